@@ -2,7 +2,7 @@
 
 #include <benchmark/benchmark.h>
 
-// Shows how often each iteration of a benchmark allocates, from where this stands on.
+// Reports the number of allocations per iteration, counted from the construction of this object.
 class Allocations {
 public:
     explicit Allocations(benchmark::State& state) : state(state), before(Count()) {}

@@ -6,5 +6,6 @@ pkg_check_modules(packages REQUIRED IMPORTED_TARGET
 add_library(libraries INTERFACE)
 target_link_libraries(libraries INTERFACE PkgConfig::packages Threads::Threads)
 
-# ICU names a language standard of its own here, and SDL a macro that -pthread sets.
+# Ignore the packages' own compile options. ICU's would change the language standard, and SDL's define a macro that -pthread
+# already defines.
 set_target_properties(PkgConfig::packages PROPERTIES INTERFACE_COMPILE_OPTIONS "")

@@ -1,12 +1,12 @@
-# A precompiled header of system and library headers, for all checkouts: it is named by what went into it. CMake's own
-# lie in each build folder, so that ccache never finds an object of another checkout.
+# Precompiles cmake/precompiled.h, and adds it to everything that links `target`. Further arguments are additional headers,
+# for example <gtest/gtest.h>. Uses the compiler flags of the folder that calls this function.
 #
-# All that link `target` get it: what cmake/precompiled.h includes, and more headers if a folder's sources share them. It
-# is made for the flags of the folder that calls this.
+# All checkouts share the result, which is in the cache folder. Its name is a hash of everything that it depends on. CMake's
+# own precompiled headers are different in each build folder, so ccache couldn't share object files between checkouts.
 function(precompile target)
     file(READ ${CMAKE_SOURCE_DIR}/cmake/precompiled.h text)
     if(packages_fmt_VERSION VERSION_GREATER_EQUAL 11)
-        string(APPEND text "#include <fmt/ranges.h>\n")   # fmt::join has moved there
+        string(APPEND text "#include <fmt/ranges.h>\n")   # contains fmt::join since version 11
     endif()
     set_property(DIRECTORY APPEND PROPERTY CMAKE_CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/cmake/precompiled.h)
     foreach(more ${ARGN})
@@ -22,16 +22,16 @@ function(precompile target)
     string(TOUPPER "${CMAKE_BUILD_TYPE}" type)
     separate_arguments(flags UNIX_COMMAND "${CMAKE_CXX_FLAGS} ${CMAKE_CXX_FLAGS_${type}}")
     get_target_property(folders PkgConfig::packages INTERFACE_INCLUDE_DIRECTORIES)
-    list(REMOVE_ITEM folders /usr/include)   # newer CMakes have it there: C's headers would come before C++'s, which miss them then
+    list(REMOVE_ITEM folders /usr/include)   # newer versions of CMake list it; C headers would then hide those of C++
     list(TRANSFORM folders PREPEND "-isystem")
-    # What the headers instantiate is compiled here, once, instead of in every file: half a second each.
+    # Compiles template instantiations once here, instead of in every file. This saves half a second per file.
     set(options -x c++-header -Xclang -fno-pch-timestamp -fpch-instantiate-templates)
     set(ingredients "${text}${flags}${folders}${options}${CMAKE_CXX_COMPILER}${CMAKE_CXX_COMPILER_VERSION}")
 
-    # An update of the system changes headers, and gives them dates in the past.
+    # Hash the contents of all included headers. Their dates aren't reliable, because system updates install files with old dates.
     execute_process(COMMAND ${CMAKE_CXX_COMPILER} ${flags} ${folders} -x c++-header -M ${header}
         OUTPUT_VARIABLE rule COMMAND_ERROR_IS_FATAL ANY)
-    string(REPLACE "\\ " "?" rule "${rule}")   # a blank within a path
+    string(REPLACE "\\ " "?" rule "${rule}")   # a space in a path
     string(REPLACE "$$" "$" rule "${rule}")
     string(REGEX MATCHALL "/[^ \n]+" parts "${rule}")
     foreach(part ${parts})

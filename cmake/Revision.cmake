@@ -1,5 +1,5 @@
-# Notes of which revision of the sources a build is made, and when that was committed, in a file beside the program: within it,
-# each commit would have something compiled anew. Without git there is no such file.
+# Writes the commit's hash and date to the file `manifest`. They aren't compiled into the program, because every commit would then
+# trigger a build. Without git, there is no such file.
 execute_process(
     COMMAND git log -1 "--format={\"scmCommitId\": \"%h\", \"committed\": %ct}"
     WORKING_DIRECTORY ${CMAKE_CURRENT_LIST_DIR}

@@ -1,4 +1,4 @@
-// Exits with 0 when the compiler destroys what a yielded callable captured exactly once.
+// Checks for a bug in GCC 12, which destroys the captures of a yielded lambda twice. Exits with 0 if the compiler is correct.
 #include <coroutine>
 #include <functional>
 #include <initializer_list>

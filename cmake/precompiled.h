@@ -1,4 +1,4 @@
-// Headers of the system and of libraries that most files use. Each file still includes what it needs.
+// System and library headers that most files use. Source files still have to include all headers that they need.
 #pragma once
 #include <algorithm>
 #include <any>
@@ -53,7 +53,7 @@
 #include <glm/gtc/quaternion.hpp>
 #include <nlohmann/json.hpp>
 
-// Nearly every file needs these, and what templates have become here needs no compiling there.
+// Instantiates templates that nearly every file uses, so that they are only compiled once.
 inline void UseCommonTemplates() {
     std::optional<bool> flag(true);
     std::optional<int> small(1);

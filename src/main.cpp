@@ -11,7 +11,7 @@
 #include "game/tutorials/FTUEManager.h"
 #include "services/Services.h"
 
-// It may be given a link, as a phone would open it: lantern-harbor https://…
+// An argument is treated as a link that has opened the game: lantern-harbor https://…
 int main(int count, char** arguments) {
     try {
         Corvex::Logger::Start();
@@ -20,7 +20,9 @@ int main(int count, char** arguments) {
             Engine::ShowNotice("Lantern Harbor", Corvex::Translate("gameIsOpen_text"));
             return 0;
         }
-        Engine::Platform::GetDeviceId();   // a new folder is a new phone, before anything else is written there
+        // Creates the device's id at the first start. Keep this call before everything that saves preferences: if a data folder
+        // has preferences but no id, GetDeviceId() assumes that it is from an older version of the game.
+        Engine::Platform::GetDeviceId();
         if (count > 1) Engine::Platform::SetLaunchUrl(arguments[1]);
         Services::Install();
         Corvex::FTUEManager::GetInstance()->isTeaching = true;
@@ -28,7 +30,7 @@ int main(int count, char** arguments) {
         window.asksBeforeClosing = &Corvex::Zuzivaz::GameController::AskBeforeClosing;
         Engine::World::Get().LoadScene("LoadingScene");
         window.Run();
-        Engine::World::Reset();   // everything says goodbye while it can still write what it has
+        Engine::World::Reset();   // destroys all scene objects before the program ends, so that they can save their state
         return 0;
     } catch (const std::exception& error) {
         fmt::print(stderr, "Lantern Harbor can't start: {}\n", error.what());

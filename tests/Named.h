@@ -4,7 +4,7 @@
 
 #include "engine/core/Enum.h"
 
-// The value of an enumeration as a test's parameter. GoogleTest prints its name, in place of its bytes.
+// An enum value for parameterized tests. GoogleTest prints its name instead of its bytes.
 template <class E>
 class Named {
 public:

@@ -2,9 +2,9 @@
 
 namespace {
 
-// What the game shows, and asks for, differs from country to country. So all tests run in the same one, whoever starts them, and
-// need no display or loudspeaker. This comes before any static object.
-[[gnu::constructor(101)]] void Settle() {
+// Runs all tests with the same language and time zone, because the game differs between countries. SDL and OpenAL get drivers that
+// need no display or loudspeaker. The priority makes this run before any static object is created.
+[[gnu::constructor(101)]] void SetEnvironment() {
     setenv("LC_ALL", "C.UTF-8", 1);
     setenv("TZ", "Etc/UTC", 1);
     setenv("SDL_VIDEODRIVER", "offscreen", 1);

@@ -1,8 +1,10 @@
-// Touches the window of a program that knows nothing of it: preloaded, it lays touches among the events that SDL tells.
+// Simulates touches in any program that uses SDL. Preload this library:
 //
-//     LD_PRELOAD=libfinger.so FINGER="0.5,0.7 0.5,0.9" program
+//     export FINGER="0.5,0.7 0.5,0.9"
+//     LD_PRELOAD=build/release/tests/libfinger.so build/release/lantern-harbor
 //
-// Places are parts of the screen, from its upper left. They are touched in turn, one each half a second.
+// FINGER lists places as fractions of the screen's size, from its upper left. They are touched one after another, with pauses of
+// half a second. After the last place, the list starts again.
 #include <SDL.h>
 #include <dlfcn.h>
 
@@ -11,7 +13,7 @@
 
 namespace {
 
-constexpr Uint32 between = 500, length = 80;   // milliseconds
+constexpr Uint32 pause = 500, duration = 80;   // milliseconds
 
 void Touch(Uint32 type, const char*& at) {
     SDL_Event event = {};
@@ -34,7 +36,7 @@ extern "C" int SDL_PollEvent(SDL_Event* event) {
         if (!*at) at = places;
         Touch(isDown ? SDL_FINGERUP : SDL_FINGERDOWN, at);
         isDown = !isDown;
-        next = SDL_GetTicks() + (isDown ? length : between);
+        next = SDL_GetTicks() + (isDown ? duration : pause);
     }
     return poll(event);
 }

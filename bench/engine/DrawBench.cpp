@@ -32,7 +32,7 @@ SpriteRef MakePicture(const std::shared_ptr<Texture>& texture, float size) {
         Sprite{.texture = texture, .area = {{0, 0}, {0.1f, 0.1f}}, .size = Vector2(size), .border = Vector4(20)});
 }
 
-// Ten rows of six cards: a panel, nine pictures of the world on it, and a text. A third of the pictures moves.
+// Creates 60 cards in ten rows. Each card has a panel, nine sprites and a text. A third of the sprites moves.
 void ShowCards() {
     World::Reset();
     const SpriteRef panel = MakePicture(std::make_shared<Texture>(2048, 2048), 80),
@@ -63,7 +63,7 @@ void ShowCards() {
 
 }  // namespace
 
-// The frame's own work: all but the graphics card's. In the second case something appears or goes in each frame.
+// Measures the CPU time of a frame. If `changes` is 1, an object appears or disappears in each frame.
 static void Frame(benchmark::State& state) {
     ShowCards();
     SceneObject& blinking = *World::Get().Find("Canvas/Card/Label");

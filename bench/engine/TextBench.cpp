@@ -8,7 +8,7 @@
 
 using namespace Engine;
 
-// A counter that runs: its text is another one in every frame.
+// A counter whose text changes in every frame.
 static void CountUp(benchmark::State& state) {
     World::Reset();
     SceneObject& camera = SceneObject::Create("Camera");

@@ -24,7 +24,7 @@ struct Listener : AnalyticsDataDispatcherBase {
 
 }  // namespace
 
-static void FireALevel(benchmark::State& state) {
+static void SendWonLevel(benchmark::State& state) {
     const auto tree = Engine::Templates::Parse("<object><AnalyticsDataDispatcher/></object>");
     auto& analytics = *Engine::SceneObject::Instantiate(*tree).GetComponent<AnalyticsDataDispatcher>();
     Listener listener;
@@ -54,11 +54,11 @@ static void FireALevel(benchmark::State& state) {
     }
     Engine::World::Reset();
 }
-BENCHMARK(FireALevel);
+BENCHMARK(SendWonLevel);
 
-// Each event says how the player stands, and four services pass it on, in 110 µs; 300 at most, since a won level fires ten in a
-// frame.
-static void TellEveryService(benchmark::State& state) {
+// Each event contains data about the player, and is passed to four services. That takes 110 µs. It must stay below 300 µs,
+// because a won level sends ten events in one frame.
+static void SendToAllServices(benchmark::State& state) {
     const auto folder = std::filesystem::temp_directory_path() / "analytics-bench";
     Engine::Files::SetDataFolder(folder);
     Engine::Log::SetPrinting(false);
@@ -71,9 +71,9 @@ static void TellEveryService(benchmark::State& state) {
     const auto analytics = DataFramework::Get<AnalyticsDataDispatcher>();
     for (auto _ : state) analytics->FireAppRated(AnalyticsRateMeData().SetStars(3));
     state.counters["bytes"] = benchmark::Counter(static_cast<double>(bytes), benchmark::Counter::kAvgIterations);
-    if (bytes == 0) state.SkipWithError("nobody was told");
+    if (bytes == 0) state.SkipWithError("no event was sent");
     Engine::World::Reset();
 }
-BENCHMARK(TellEveryService)->Unit(benchmark::kMicrosecond);
+BENCHMARK(SendToAllServices)->Unit(benchmark::kMicrosecond);
 
 }  // namespace Corvex::AnalyticsDataDispatching

@@ -25,7 +25,7 @@ UserDataBehaviour& StartGame() {
 
 }  // namespace
 
-// Two frames: in the first the backend within the program answers, and the second takes the answer in.
+// Fetching the configuration takes two frames: one for the built-in backend's answer, and one in which the game reads it.
 static void FetchTheConfiguration(benchmark::State& state) {
     StartGame();
     GameConfigLoader& loader = *DataFramework::Get<GameConfigLoader>();
@@ -37,7 +37,7 @@ static void FetchTheConfiguration(benchmark::State& state) {
 }
 BENCHMARK(FetchTheConfiguration)->Unit(benchmark::kMillisecond);
 
-// Of somebody who has won a thousand levels.
+// Syncs the state of a player who has won 1000 levels.
 static void SyncAPlayer(benchmark::State& state) {
     UserDataBehaviour& userData = StartGame();
     UserProgress& progress = userData.GetProgress();

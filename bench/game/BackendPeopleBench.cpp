@@ -23,7 +23,7 @@ Json Ask(Services::Backend& backend, std::string Lambdas::*function, const Json&
     return Json::parse(backend.Answer(*request, paths.*function).body);
 }
 
-// Somebody who has won all cities, in a club that talks a lot.
+// Returns a backend with a player who has won all cities, and has joined a lively club.
 Services::Backend& GetBackend() {
     static Services::Backend backend;
     static const bool isReady = [] {
@@ -40,10 +40,10 @@ Services::Backend& GetBackend() {
         }
         Ask(backend, &Lambdas::SyncUser,
             {{"userData", {{"maxEngagedLevel", 240}, {"maxWorld", 3}, {"maxLevel", 59}, {"worlds", worlds}}}});
-        Ask(backend, &Lambdas::GetConfiguration, Json::object());   // as each session begins
+        Ask(backend, &Lambdas::GetConfiguration, Json::object());   // the game does this early in each session
         const auto& clubs = Services::Crowd::Get().GetClubs();
         const auto club = std::ranges::find_if(clubs, [](const auto& each) {
-            return each.data.clubIsPublic && each.linesADay > 25 && each.seatCount > 24 && each.seatCount < 29;
+            return each.data.clubIsPublic && each.linesPerDay > 25 && each.seatCount > 24 && each.seatCount < 29;
         });
         Ask(backend, &Lambdas::ClubsApiJoinClub, {{"clubId", club->id}});
         return true;
@@ -54,7 +54,8 @@ Services::Backend& GetBackend() {
 
 }  // namespace
 
-// An answer is made within a frame, while a page slides in: 8 ms at most, the first one included.
+// Pages request answers from the backend while they slide in. So each answer must be ready in less than 8 ms, including
+// the first one.
 static void Answer(benchmark::State& state, std::string Lambdas::*function, Json parameters) {
     Services::Backend& backend = GetBackend();
     const auto begin = std::chrono::steady_clock::now();
@@ -83,8 +84,8 @@ BENCHMARK_CAPTURE(Answer, HallOfFame, &Lambdas::GetHallOfFame, Json::object())->
 BENCHMARK_CAPTURE(Answer, Inbox, &Lambdas::GetInbox, Json{{"excludedCodes", Json::array()}})
     ->Unit(benchmark::kMillisecond);
 
-// Where everybody stands, which most of these begin with.
-static void LookAtFiveThousandPeople(benchmark::State& state) {
+// Most backend functions calculate the progress of all invented players. This measures only that part.
+static void CalculateProgressOfAllPeople(benchmark::State& state) {
     const auto& crowd = Services::Crowd::Get();
     std::int64_t time = 20'600LL * 86'400'000;
     for (auto _ : state) {
@@ -94,6 +95,6 @@ static void LookAtFiveThousandPeople(benchmark::State& state) {
         benchmark::DoNotOptimize(sum);
     }
 }
-BENCHMARK(LookAtFiveThousandPeople)->Unit(benchmark::kMillisecond);
+BENCHMARK(CalculateProgressOfAllPeople)->Unit(benchmark::kMillisecond);
 
 }  // namespace Corvex

@@ -7,7 +7,7 @@
 
 using namespace Corvex::Zuzivaz;
 
-// Five layers, each a little smaller, of 120 tiles in all.
+// A level with 120 tiles in five layers. Each layer is smaller than the one below.
 static LevelData MakePyramid() {
     LevelData level;
     for (int z = 0, columns = 8, rows = 6; z < 5; ++z, --columns, --rows) {

@@ -19,7 +19,8 @@ namespace {
 using Extension::DateTimeExtension;
 using Extension::Int64Extension;
 
-// What managers and the map's buttons ask each frame while all events of the calendar run: the record, its end, the time left.
+// Starts all events. Then measures how long it takes to get the configuration, the end and the remaining time of each event,
+// as the game does in each frame.
 void AskAllEvents(benchmark::State& state) {
     Engine::Log::SetPrinting(false);
     Engine::Files::SetDataFolder(std::filesystem::temp_directory_path() / "calendar-bench");

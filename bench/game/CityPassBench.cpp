@@ -21,7 +21,7 @@ namespace {
 
 constexpr int stages = 60;
 
-// A longer pass, whose rewards are those of the real one again and again.
+// Starts a city pass with 60 stages. The real pass has only 21 stages, so their rewards are repeated.
 void BeginLongPass() {
     GameConfigurationWrapper& configuration = *DataFramework::Get<GameConfigBehaviour>()->GetGameConfiguration();
     std::string points = "0";
@@ -37,7 +37,8 @@ void BeginLongPass() {
     configuration.bundles.insert(configuration.bundles.end(), rewards.begin(), rewards.end());
     configuration.events = {Engine::Json::parse(fmt::format(
         R"({{"type": "BattlePass", "id": "long", "numericId": 9, "skin": "lanterns", "pointsRequired": [{}],
-             "RewardsFreeBundlePrefix": "longFree", "RewardsPaidBundlePrefix": "longPaid", "goldenPassBundleId": "cityPassTicket"}})", points))};
+             "RewardsFreeBundlePrefix": "longFree", "RewardsPaidBundlePrefix": "longPaid",
+             "goldenPassBundleId": "cityPassTicket"}})", points))};
     configuration.PrepareData();
     const auto events = DataFramework::Get<EventManager>();
     events->ParseEvents();
@@ -47,7 +48,8 @@ void BeginLongPass() {
     BattlePassManager::GetInstance()->AddCollectedPoints(stages * 5);
 }
 
-// A thumb's throw from the first stage to the last. A frame's own work takes under 1 ms in the middle, and 4 ms at worst.
+// Scrolls from the first stage to the last within 4 seconds. The CPU time per frame is usually below 1 ms, and at most 4
+// ms.
 void GlideOverCityPass(benchmark::State& state) {
     const NewPlayer player;
     Engine::Screen::SetSize(Engine::Canvas::referenceSize);

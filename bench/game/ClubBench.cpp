@@ -12,7 +12,7 @@ using namespace Corvex::Clubs;
 
 namespace {
 
-// 150 entries: what 30 members have said in a week, and whom they can help.
+// A club with 30 members, 135 messages and 15 requests for hearts.
 PrivateClubProfile MakeClub() {
     const std::int64_t now = Engine::Clock::GetUnixMilliseconds();
     PrivateClubProfile club;
@@ -38,7 +38,7 @@ PrivateClubProfile MakeClub() {
     return club;
 }
 
-// Each answer of the backend builds the feed anew while the player reads: 8 ms at most.
+// The chat is rebuilt after each answer of the backend, while the player is reading. That must take less than 8 ms.
 void RebuildFeed(benchmark::State& state) {
     const NewPlayer player;
     const PrivateClubProfile club = MakeClub();

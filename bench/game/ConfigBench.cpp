@@ -23,13 +23,13 @@ void Prepare() {
     Engine::World::Reset();
 }
 
-// From the files that the game comes with to what answers.
+// Reads the configuration from the game's own files.
 void ReadDocuments(benchmark::State& state) {
     Prepare();
     for (auto _ : state) {
         state.PauseTiming();
         Engine::World::Reset();
-        Engine::Preferences::Delete("gameVersion");   // as after an update
+        Engine::Preferences::Delete("gameVersion");   // makes the game read its own files, as after an update
         Engine::SceneObject& object = Engine::SceneObject::Create("Hub");
         object.AddComponent<DataFramework>();
         state.ResumeTiming();
@@ -38,12 +38,13 @@ void ReadDocuments(benchmark::State& state) {
 }
 BENCHMARK(ReadDocuments)->Unit(benchmark::kMillisecond);
 
-// What the backend sends after each level, where it takes the last document's place, and where that stays.
+// Measures the longest frame while the game receives the configuration, which happens after each level: once for a new
+// configuration, and once for an unchanged one.
 void ReceiveDocuments(benchmark::State& state) {
     const NewPlayer player;
     const auto config = DataFramework::Get<GameConfigBehaviour>();
     const auto loader = DataFramework::Get<GameConfigLoader>();
-    double longest[2] = {};
+    double sum[2] = {};
     for (auto _ : state) {
         for (const bool isSame : {false, true}) {
             if (!isSame) config->UpdateGameConfiguration("");
@@ -56,16 +57,16 @@ void ReceiveDocuments(benchmark::State& state) {
                 Engine::World::Get().Step(1.0 / 60);
                 longestFrame = std::max(longestFrame, GetWorkedMilliseconds() - begin);
             }
-            longest[isSame] += longestFrame;
+            sum[isSame] += longestFrame;
         }
     }
-    state.counters["replaced_ms"] = longest[0] / static_cast<double>(state.iterations());
-    state.counters["same_ms"] = longest[1] / static_cast<double>(state.iterations());
+    state.counters["replaced_ms"] = sum[0] / static_cast<double>(state.iterations());
+    state.counters["same_ms"] = sum[1] / static_cast<double>(state.iterations());
 }
 BENCHMARK(ReceiveDocuments)->Iterations(20)->Unit(benchmark::kMillisecond);
 
-// With the player's state, as rules look at it.
-void AskAsALevelDoes(benchmark::State& state) {
+// Asks for everything that a level needs from the configuration. Some of the answers depend on the player.
+void ReadLevelConfiguration(benchmark::State& state) {
     Prepare();
     const auto config = DataFramework::Get<GameConfigBehaviour>();
     for (int frame = 0; frame < 5; ++frame) Engine::World::Get().Step(0.02);
@@ -83,11 +84,11 @@ void AskAsALevelDoes(benchmark::State& state) {
         benchmark::DoNotOptimize(document.GetGoldValue(GoodType::PowerUpHint, 1));
         benchmark::DoNotOptimize(document.consumablesConfiguration.boostBombs.tileCount);
     };
-    ask();   // some is worked out once
+    ask();   // fills the caches
     Allocations allocations(state);
     for (auto _ : state) ask();
 }
-BENCHMARK(AskAsALevelDoes);
+BENCHMARK(ReadLevelConfiguration);
 
 }  // namespace
 }  // namespace Corvex

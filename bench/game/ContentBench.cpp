@@ -20,14 +20,15 @@ using Corvex::AddressableManager;
 using Corvex::DataFramework;
 using Engine::World;
 
-double GetOwnWork() {   // seconds of this thread alone
+// CPU time of this thread, in seconds.
+double GetOwnWork() {
     timespec time{};
     clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
     return static_cast<double>(time.tv_sec) + static_cast<double>(time.tv_nsec) * 1e-9;
 }
 
-// A city comes from its host, is checked, unpacked and read while the game goes on: how much of a frame that takes.
-void BringACity(benchmark::State& state) {
+// Downloads, checks, unpacks and reads a city while the game is running. Reports the longest frame.
+void DownloadCity(benchmark::State& state) {
     Engine::Log::SetPrinting(false);
     Services::Install();
     std::filesystem::remove_all(Engine::Files::GetDataFolder() / "content");
@@ -41,7 +42,8 @@ void BringACity(benchmark::State& state) {
         bool isRead = false;
         const Corvex::RuntimeCityAddressable city("Venice");
         const auto download = manager->CacheBundles({std::make_shared<Corvex::CityAddressable>("Venice")}, 0);
-        city.GetDataAsync([&](const auto&) { isRead = true; }, [&] { state.SkipWithError("it can't be had"), isRead = true; });
+        city.GetDataAsync([&](const auto&) { isRead = true; },
+                          [&] { state.SkipWithError("the download has failed"), isRead = true; });
         while (!isRead || !download->IsDone()) {
             const double start = GetOwnWork();
             World::Get().Step();
@@ -53,6 +55,6 @@ void BringACity(benchmark::State& state) {
     state.counters["longest_frame_ms"] = longest * 1000;
     World::Reset();
 }
-BENCHMARK(BringACity)->Iterations(1)->Unit(benchmark::kMillisecond);
+BENCHMARK(DownloadCity)->Iterations(1)->Unit(benchmark::kMillisecond);
 
 }  // namespace

@@ -11,7 +11,7 @@ using namespace Corvex;
 
 namespace {
 
-constexpr double slow = 8;   // milliseconds
+constexpr double slowFrame = 8;   // in milliseconds
 
 bool IsTileSeen() {
     const float top = Engine::Screen::GetSize().y;
@@ -21,8 +21,8 @@ bool IsTileSeen() {
     });
 }
 
-// From "Play" to the tiles, as the player waits for them: a frame takes 1/60 s, or its own work if that is more. What a
-// software painter does instead of a graphics card isn't counted.
+// The time from "Play" until the player sees tiles. A frame takes 1/60 s, or its CPU time if that is longer. Drawing is
+// left out, because benchmarks draw with the CPU, and not with a graphics card.
 void PlayUntilTiles(benchmark::State& state) {
     std::vector<double> waits, slows;
     for (auto _ : state) {
@@ -46,7 +46,7 @@ void PlayUntilTiles(benchmark::State& state) {
         Tour::isPaintingSkipped = false;
         waits.push_back(getWait());
         double inSlowFrames = 0;
-        for (const double work : tour.works) inSlowFrames += work > slow ? work : 0;
+        for (const double work : tour.works) inSlowFrames += work > slowFrame ? work : 0;
         slows.push_back(inSlowFrames);
         state.counters["closes_ms"] = closes;
         state.counters["opens_ms"] = opens;

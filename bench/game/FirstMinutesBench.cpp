@@ -16,8 +16,8 @@ using Engine::World;
 namespace {
 
 constexpr int frameCount = 15 * 60 * 60;
-constexpr double slow = 8;   // times as long as most frames
-constexpr int toldCount = 10;
+constexpr double slow = 8;   // a frame is slow if it takes more than 8 times as long as the median frame
+constexpr int reportedCount = 10;
 
 struct Frame {
     double work;   // in milliseconds
@@ -31,9 +31,8 @@ std::string GetPlace() {
     return popups.empty() ? scene : scene + ", " + popups;
 }
 
-// What a new player sees in his first quarter of an hour, and for which frames the game itself works much longer than for most,
-// so that they come late on a cheap phone: a painter in software isn't counted. What most frames take is of this machine,
-// and of this run. The longest are told, with their place.
+// Plays like a new player for 15 minutes. Reports which frames take much longer than the median, because these would be
+// dropped on a slow phone. Drawing is left out, because benchmarks draw with the CPU, and not with a graphics card.
 void FirstMinutes(benchmark::State& state) {
     const NewPlayer account;
     AcceptTerms();
@@ -52,18 +51,19 @@ void FirstMinutes(benchmark::State& state) {
             World::Get().Step(Tour::frame);
             Engine::Renderer::Draw(&screen, Engine::Painting::Needed);
             frames.push_back({GetWorkedMilliseconds() - begin, i, GetPlace()});
-            if (Engine::Texture::IsLoadingAhead()) std::this_thread::sleep_for(std::chrono::milliseconds(16));
+            if (Engine::Texture::IsPreloading()) std::this_thread::sleep_for(std::chrono::milliseconds(16));
         }
     }
     Tour::isPaintingSkipped = false;
-    FTUEManager::GetInstance()->isTeaching = false;   // nobody taps in the tours that follow
+    FTUEManager::GetInstance()->isTeaching = false;   // benchmarks that run after this one can't play tutorials
     std::ranges::sort(frames, std::greater(), &Frame::work);
-    const double usual = frames[frames.size() / 2].work;
-    const auto end = std::ranges::find_if(frames, [&](const Frame& frame) { return frame.work <= slow * usual; });
+    const double median = frames[frames.size() / 2].work;
+    const auto end = std::ranges::find_if(frames, [&](const Frame& frame) { return frame.work <= slow * median; });
     state.counters["slow_frames"] = static_cast<double>(end - frames.begin());
-    state.counters["worst_ratio"] = frames.front().work / usual;
-    for (const Frame& frame : frames | std::views::take(toldCount)) {
-        fmt::print("{:6.1f} times the usual frame, after {:5.1f} s: {}\n", frame.work / usual, frame.index * Tour::frame, frame.place);
+    state.counters["worst_ratio"] = frames.front().work / median;
+    for (const Frame& frame : frames | std::views::take(reportedCount)) {
+        fmt::print("{:6.1f} times the median frame, after {:5.1f} s: {}\n", frame.work / median, frame.index * Tour::frame,
+                   frame.place);
     }
 }
 BENCHMARK(FirstMinutes)->Iterations(1)->Unit(benchmark::kMillisecond);

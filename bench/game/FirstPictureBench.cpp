@@ -15,25 +15,26 @@
 #include "engine/scene/World.h"
 #include "services/Services.h"
 
-// Windows show their pictures by this call. Here the first that isn't black ends the program.
+// Replaces SDL's function that shows a finished frame. Ends the program at the first frame that isn't black.
 extern "C" void SDL_GL_SwapWindow(SDL_Window*) {
     std::uint8_t pixel[4] = {};
-    glReadPixels(100, 100, 1, 1, GL_RGBA, GL_UNSIGNED_BYTE, pixel);   // waits until it is painted
+    glReadPixels(100, 100, 1, 1, GL_RGBA, GL_UNSIGNED_BYTE, pixel);   // waits until the frame is drawn
     if (pixel[0] + pixel[1] + pixel[2] > 0) _exit(0);
 }
 
 namespace {
 
 struct Cost {
-    double waited = 1e9, worked = 1e9;   // milliseconds
+    double waited = 1e9, worked = 1e9;   // in milliseconds
 
-    void KeepLeast(const Cost& other) {
+    void KeepMinimum(const Cost& other) {
         waited = std::min(waited, other.waited);
         worked = std::min(worked, other.worked);
     }
 };
 
-// What a process of its own takes. The libraries have been loaded for it.
+// Measures how long a function takes to show the first picture. Runs it in a forked process, which inherits all loaded
+// libraries.
 Cost Measure(void (*run)()) {
     const auto begin = std::chrono::steady_clock::now();
     const pid_t child = fork();
@@ -44,7 +45,7 @@ Cost Measure(void (*run)()) {
     int status = 0;
     rusage usage{};
     wait4(child, &status, 0, &usage);
-    if (status != 0) throw std::runtime_error("no picture came");
+    if (status != 0) throw std::runtime_error("the process has failed");
     const auto toMilliseconds = [](timeval time) { return time.tv_sec * 1e3 + time.tv_usec * 1e-3; };
     return {std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now() - begin).count(),
             toMilliseconds(usage.ru_utime) + toMilliseconds(usage.ru_stime)};
@@ -57,7 +58,7 @@ void ShowEmptyWindow() {
     SDL_GL_SwapWindow(nullptr);
 }
 
-void StartGame() {   // as main does
+void StartGame() {   // does everything in the same order as main()
     Engine::Platform::GetDeviceId();
     Services::Install();
     Engine::Window window("Lantern Harbor", "icon/harbor");
@@ -65,17 +66,17 @@ void StartGame() {   // as main does
     window.Run();
 }
 
-// From `main` to the first picture, and how much of that the system takes to open a window. Run it alone: what was
-// started before would be there for it.
+// Measures the time from main() to the first picture, with and without the time for opening a window. Run this
+// benchmark alone, because other benchmarks load files that the game should load within the measured time.
 void FirstPicture(benchmark::State& state) {
-    if (SDL_WasInit(0)) return state.SkipWithError("something has been started before");
+    if (SDL_WasInit(0)) return state.SkipWithError("run this benchmark alone");
     setenv("SDL_VIDEODRIVER", "offscreen", 1);
     const auto folder = std::filesystem::temp_directory_path() / fmt::format("first-picture-{}", getpid());
     Engine::Files::SetDataFolder(folder);
     Cost game, window;
     for (auto _ : state) {
-        game.KeepLeast(Measure(StartGame));
-        window.KeepLeast(Measure(ShowEmptyWindow));
+        game.KeepMinimum(Measure(StartGame));
+        window.KeepMinimum(Measure(ShowEmptyWindow));
     }
     std::filesystem::remove_all(folder);
     state.counters["waited_ms"] = game.waited;

@@ -36,7 +36,7 @@ std::vector<double> Measure(int frameCount) {
     return frames;
 }
 
-// `show` returns what each frame took.
+// `show` returns the duration of each frame.
 template <class Show>
 void Report(benchmark::State& state, const Show& show) {
     std::vector<double> frames;
@@ -52,7 +52,7 @@ std::vector<double> OpenBox() {
     data.gift.giftType = Corvex::GiftType::IAP;
     data.gift.goods.Set(Corvex::GoodType::Gold, 5000);
     auto& popup = PopupManager::GetInstance().ShowPU<GiftEffect>(OpenFlags::None, data);
-    const auto frames = Measure(7 * 60);   // until 32 coins have been counted
+    const auto frames = Measure(7 * 60);   // 7 seconds, until all 32 coins have been counted
     popup.ClosePU();
     Measure(60);
     return frames;
@@ -63,12 +63,12 @@ void GiftOf5000Gold(benchmark::State& state) {
     Engine::Clock::Stop();
     DataFramework::GetInstance()->Init();
     while (!DataFramework::Get<Corvex::UserDataBehaviour>()->IsInitialized()) World::Get().Step(frame);
-    OpenBox();   // templates, pictures and sounds are loaded once
+    OpenBox();   // the first box isn't measured, because it loads templates, pictures and sounds
     Report(state, OpenBox);
 }
 BENCHMARK(GiftOf5000Gold)->Iterations(5)->Unit(benchmark::kMillisecond);
 
-// What a hard level brings at most leaves its tile on the map within half a second.
+// Shows 250 gold, the largest reward of a hard level. The coins leave the level's tile on the map within half a second.
 void TrailOf250Gold(benchmark::State& state) {
     using Corvex::MainScreenRewardItem;
     Engine::Clock::Stop();

@@ -22,7 +22,7 @@ struct Ladder : Zuzivaz::PopupLadderOffer {
     static constexpr void (PopupBaseOffer::*rebuild)() = &Ladder::RebuildView;
 };
 
-// Fifteen steps, which each purchase builds anew while the player looks on: 16 ms at most.
+// An offer with 15 steps. It is rebuilt after each purchase, which must take less than 16 ms.
 void RebuildLadder(benchmark::State& state) {
     Engine::Log::SetPrinting(false);
     Services::Install();

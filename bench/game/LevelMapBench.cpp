@@ -24,7 +24,7 @@ void StepUntil(const Condition& isReached) {
     while (!isReached()) World::Get().Step(frame);
 }
 
-// Lisbon, of which the player has won as much as he can before events begin, whose popups would wait for him.
+// Opens the map of Lisbon. The player has only won 24 levels, because popups of events would open after that.
 class OpenMap {
 public:
     OpenMap() {
@@ -36,12 +36,12 @@ public:
         World::Get().FindComponent<TitleTransition>()->PlayTitleTransition(0);
         map = World::Get().FindComponent<LevelMapBehaviour>(true);
         StepUntil([this] { return map->IsActivated() && !map->IsLocked(); });
-        Engine::Renderer::Prepare();   // the game draws its first frame of the map behind the curtain
+        Engine::Renderer::Prepare();   // the game prepares the first frame while the map is still hidden
     }
     LevelMapBehaviour& Get() const { return *map; }
 
 private:
-    static void TakeDailyGift() {   // its popup would wait for him, too
+    static void TakeDailyGift() {   // so that the popup of the daily gift doesn't open
         const auto calendar = DataFramework::Get<EventManager>();
         WelcomeWeekSetting& week = GetPlayer().GetProgress().GetEvent<WelcomeWeekSetting>();
         calendar->ActivateEvent(week, *calendar->GetEvent<WelcomeWeek>([](const WelcomeWeek&) { return true; }),
@@ -69,7 +69,7 @@ void ScrollMap(benchmark::State& state) {
     ReportFrames(state, std::move(frames));
 }
 
-// As the return from each level does.
+// Builds the map again, as the game does after each level.
 void BuildMapAgain(benchmark::State& state) {
     const OpenMap opened;
     LevelMapBehaviour& map = opened.Get();

@@ -7,7 +7,7 @@ using namespace Corvex::Zuzivaz;
 
 namespace {
 
-// Each case begins when the tiles have landed, and fonts, sounds and templates have been loaded by a first match.
+// Plays the first match before measuring, so that fonts, sounds and templates are already loaded.
 template <class Act>
 void MeasureFrames(benchmark::State& state, const Act& act) {
     PlayedLevel level;

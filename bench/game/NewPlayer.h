@@ -19,15 +19,15 @@
 
 namespace Corvex {
 
-inline void AcceptTerms() {   // else the title asks for it, and waits
+inline void AcceptTerms() {   // so that the title screen doesn't wait for the player
     auto& settings = GetPlayer().GetSettings();
     settings.SetLastAcknowledgedToS(1);
     settings.SetLastAcknowledgedPrivacy(1);
     settings.SetLastAcknowledgedSummary(1);
 }
 
-// Somebody who plays for the first time, in frames that are stepped by hand. The cities' pictures are there as soon as
-// they are asked for, as on a phone that has them: else a level would be measured without its background.
+// Starts the game for a new player. Frames must be stepped by hand. Pictures of cities are loaded at once, as on a phone
+// that has already downloaded them. Otherwise, levels would be measured without their background.
 class NewPlayer {
 public:
     NewPlayer() {
@@ -36,7 +36,7 @@ public:
         Engine::Files::SetDataFolder(folder);
         Services::Install();
         ContentTroubles::Get().refused = 1;
-        BackgroundWork::holdsFrames = true;
+        BackgroundWork::blocksFrames = true;
         DataFramework::GetInstance()->Init();
         const auto isReady = [] {
             return GetPlayer().IsInitialized() &&
@@ -50,7 +50,7 @@ public:
         Engine::Preferences::Close();
         std::filesystem::remove_all(folder);
         ContentTroubles::Get() = {};
-        BackgroundWork::holdsFrames = false;
+        BackgroundWork::blocksFrames = false;
     }
 
 private:

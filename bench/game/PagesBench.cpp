@@ -11,7 +11,7 @@ using namespace Corvex::Clubs;
 
 namespace {
 
-// Thirty members, of whom some have spoken and some ask for lives.
+// A club with 30 members, 40 messages and 7 requests for hearts.
 std::shared_ptr<PrivateClubProfile> MakeClub() {
     const std::int64_t now = Engine::Clock::GetUnixMilliseconds();
     auto club = std::make_shared<PrivateClubProfile>();
@@ -38,7 +38,7 @@ std::shared_ptr<PrivateClubProfile> MakeClub() {
     return club;
 }
 
-// The worst frame while each page of the menu comes into view for the first time: 15 ms at most.
+// Opens each page of the menu for the first time, and reports the longest frame. It must be below 15 ms.
 void OpenPages(benchmark::State& state) {
     Tour::isPaintingSkipped = true;
     for (auto _ : state) {

@@ -19,13 +19,14 @@ using Engine::Painting;
 
 namespace {
 
-// The graphics card counts what it paints only for the desktop's interface, whose shaders are read as newer ones.
+// Counts the pixels that are drawn. OpenGL ES can't do this, so Open() uses desktop OpenGL, and makes it read the
+// shaders as GLSL 1.30.
 struct Counter {
     void (*begin)(unsigned, unsigned) = nullptr;
     void (*end)(unsigned) = nullptr;
     void (*getResult)(unsigned, unsigned, unsigned*) = nullptr;
     unsigned query = 0;
-    std::int64_t pixels = -1;   // negative: doesn't count
+    std::int64_t pixels = -1;   // negative while counting is off
 
     static constexpr unsigned samplesPassed = 0x8914, queryResult = 0x8866;
 
@@ -50,7 +51,7 @@ struct Counter {
     template <class F>
     void Count(const F& draw) {
         if (Corvex::Tour::isPaintingSkipped) return;
-        GLboolean paints[4] = {};   // else it only tells depths
+        GLboolean paints[4] = {};   // whether red, green, blue and alpha are drawn; all false while only the depth buffer is filled
         if (pixels >= 0) glGetBooleanv(GL_COLOR_WRITEMASK, paints);
         if (!paints[0]) return draw();
         begin(samplesPassed, query);
@@ -64,7 +65,7 @@ struct Counter {
 
 }  // namespace
 
-// The engine's calls come by here.
+// These functions replace OpenGL's, so that all calls of the engine are counted.
 extern "C" void glDrawElements(GLenum mode, GLsizei count, GLenum type, const void* indices) {
     static const auto draw = reinterpret_cast<decltype(&glDrawElements)>(dlsym(RTLD_NEXT, "glDrawElements"));
     counter.Count([&] { draw(mode, count, type, indices); });
@@ -76,7 +77,8 @@ extern "C" void glDrawArrays(GLenum mode, GLint first, GLsizei count) {
 
 namespace {
 
-constexpr int framesForEachCount = 8;   // counting takes time, so these frames aren't measured
+// Pixels are counted in every 8th frame. The time of these frames isn't measured, because counting makes them slower.
+constexpr int framesForEachCount = 8;
 
 std::int64_t CountDifferences(const std::vector<std::uint8_t>& one, const std::vector<std::uint8_t>& other) {
     std::int64_t count = 0;
@@ -84,7 +86,7 @@ std::int64_t CountDifferences(const std::vector<std::uint8_t>& one, const std::v
     return count;
 }
 
-// Of all threads, since the picture is made by several; whatever else the machine does.
+// CPU time of all threads, because several of them draw.
 double GetWorkedSeconds() {
     timespec time;
     clock_gettime(CLOCK_PROCESS_CPUTIME_ID, &time);
@@ -114,7 +116,7 @@ void Paint(Engine::Texture& screen, Painting painting, bool counts, Cost& cost) 
     }
 }
 
-// Each frame is painted twice: all of it, and as the window does. Run it on one processor core.
+// Draws each frame twice: completely, and only what has changed, as the game's window does. Run this on one CPU core.
 template <class Act>
 void MeasurePainting(benchmark::State& state, const Act& act) {
     counter.Open();
@@ -131,10 +133,10 @@ void MeasurePainting(benchmark::State& state, const Act& act) {
             Engine::World::Get().Step(PlayedLevel::frame);
             Engine::Renderer::Prepare();
             const bool counts = i % framesForEachCount == framesForEachCount - 1;
-            Cost warmUp;   // the first pictures also load what they show
+            Cost warmUp;   // cost of the first 10 frames; not reported, because they load textures
             Paint(screen, Painting::All, counts, i < 10 ? warmUp : all);
             std::vector<std::uint8_t> whole;
-            if (counts) {   // a text settles on whole pixels one drawing after it stops
+            if (counts) {   // draw again, because texts that have just stopped are aligned to whole pixels one frame later
                 Engine::Renderer::Draw(&screen, Painting::All);
                 whole = Engine::Gpu::Get().ReadPixels(screen);
             }
@@ -163,7 +165,8 @@ void PaintCameraMove(benchmark::State& state) {
         camera.SetPosition(camera.GetPosition() + Engine::Vector3(frame % 40 < 20 ? 0.01f : -0.01f, 0, 0));
     });
 }
-// A map that nobody touches, stepped and painted in turn as each picture that differs needs it, and as somebody would miss it.
+// Shows a map without any input. Compares the CPU time of Painting::Needed, which skips frames without important changes,
+// with that of Painting::Changed.
 void PaintUntouchedMap(benchmark::State& state) {
     counter.Open();
     Tour tour;

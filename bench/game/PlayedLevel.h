@@ -16,7 +16,7 @@
 
 namespace Corvex::Zuzivaz {
 
-// A level of 152 tiles, and how long the processor works for each of its frames.
+// Plays a level with 152 tiles, and measures the CPU time of each frame.
 class PlayedLevel : NewPlayer {
 public:
     PlayedLevel() {
@@ -36,7 +36,7 @@ public:
         }
     }
 
-    // What begins it belongs to the first frame.
+    // `act` is measured as part of the first frame.
     template <class Act>
     void Play(double seconds, const Act& act) {
         for (double time = 0; time < seconds; time += frame) {

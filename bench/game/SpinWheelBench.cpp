@@ -19,15 +19,15 @@ using namespace Corvex;
 
 namespace {
 
-// The golden wheel with the one inside, lamps and pointer, from the first push until both rest. A frame's own work takes under 1 ms
-// in the middle, and 4 ms at worst: each dropped one would be seen as a jerk.
+// Turns both golden wheels until they stop. The CPU time per frame is usually below 1 ms, and at most 4 ms. Players would
+// notice each dropped frame.
 void TurnBothWheels(benchmark::State& state) {
     const NewPlayer player;
     Engine::Screen::SetSize(Engine::Canvas::referenceSize);
     const auto events = DataFramework::Get<EventManager>();
     const auto record = events->GetEvent<LuckyWheel>([](const LuckyWheel& wheel) { return wheel.superLuckyWheelId > 0; });
     events->ActivateEvent(GetPlayer().GetProgress().GetEvent<LuckyWheelSetting>(), *record, Placements::DebugMenu, "", true);
-    AudioController::GetInstance();   // which the title has made long before
+    AudioController::GetInstance();   // in the real game, the title screen creates the AudioController
     SpinWheel::Open(true);
     for (int i = 0; i < 120; ++i) Engine::World::Get().Step(1.0 / 60);
     Engine::Renderer::Prepare();

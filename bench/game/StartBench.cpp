@@ -9,8 +9,8 @@ namespace {
 
 constexpr double frame = 1.0 / 60;
 
-// From the first frame until the title offers to play, as a new player waits for it who needn't read the terms: a frame takes
-// 1/60 s, or its own work if that is more.
+// The time from the first frame until a new player can press "Play". The terms are already accepted. A frame takes 1/60 s,
+// or its CPU time if that is longer.
 void StartUntilPlay(benchmark::State& state) {
     Engine::Log::SetPrinting(false);
     const auto folder = std::filesystem::temp_directory_path() / fmt::format("start-bench-{}", getpid());

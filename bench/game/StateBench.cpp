@@ -14,7 +14,7 @@ namespace {
 
 using Extension::PreferenceStoreExtension;
 
-// Who has won 600 levels.
+// A player who has won 600 levels, or none.
 class Player {
 public:
     explicit Player(bool hasPlayed) {
@@ -37,7 +37,7 @@ public:
     Setting<>::Roots trees = {&progress, &consumables};
 };
 
-// The main thread's share.
+// Only measures the work on the main thread.
 void SaveToFile(benchmark::State& state) {
     Player player(true);
     for (auto _ : state) {
@@ -61,7 +61,7 @@ void LoadFromFile(benchmark::State& state) {
 }
 BENCHMARK(LoadFromFile)->Unit(benchmark::kMillisecond);
 
-// What changes when a level is won.
+// Saves the changes after a won level.
 void SaveToPrefs(benchmark::State& state) {
     Player player(true);
     SettingTexts changes;

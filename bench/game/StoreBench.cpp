@@ -15,7 +15,7 @@ using namespace Corvex;
 
 namespace {
 
-// The long page with 30 entries, which every purchase and every video builds anew: 8 ms at most.
+// The expanded shop with 30 products. It is rebuilt after each purchase and each video, which must take less than 8 ms.
 void RebuildShop(benchmark::State& state) {
     Engine::Log::SetPrinting(false);
     Services::Install();

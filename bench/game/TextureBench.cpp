@@ -9,7 +9,8 @@ namespace {
 
 constexpr int cityCount = 4;
 
-// What the graphics card holds in the last city's level, compared with the first one's, and what the map needs to show itself.
+// Measures the texture memory of levels and maps. Compares the level that needs the most memory with the level of the
+// first city.
 void TextureMemory(benchmark::State& state) {
     const auto toMegabytes = [](std::size_t bytes) { return static_cast<double>(bytes) / (1 << 20); };
     for (auto _ : state) {

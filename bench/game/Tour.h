@@ -20,13 +20,14 @@
 
 namespace Corvex {
 
-// From title to map to board, as a player goes who sees no ads. The frames are drawn as a window shows them.
+// Goes from the title to the map and into a level, for a player who sees no ads. Frames are drawn in the same way as in a
+// window.
 class Tour {
 public:
-    static constexpr int level = 30;   // from there on all power-ups are open
+    static constexpr int level = 30;   // all power-ups are unlocked at this level
     static constexpr double frame = 1.0 / 60;
 
-    static inline bool isPaintingSkipped = false;   // pictures are loaded, and nothing is painted with them
+    static inline bool isPaintingSkipped = false;   // if set, textures are loaded, but nothing is drawn
 
     explicit Tour(int framesForEachPicture = 1) : framesForEachPicture(framesForEachPicture) {
         GetPlayer().GetSettings().SetIsPayer(true);
@@ -42,7 +43,7 @@ public:
         Engine::World::Get().FindComponent<TitleTransition>()->PlayTitleTransition(city);
         map = Engine::World::Get().FindComponent<LevelMapBehaviour>(true);
         StepUntil([&] { return map->IsActivated(); });
-        HearNews();
+        ClosePopups();
     }
     void ChooseLevel() {
         auto& popups = Popup::PopupManager::GetInstance();
@@ -70,17 +71,17 @@ public:
         while (!isReached()) Step(1);
     }
 
-    bool isInTime = false;   // frames take as long as they would, so that workers get as far meanwhile
-    std::vector<double> works;   // of each frame, in milliseconds
+    bool isInTime = false;   // if set, each frame takes 1/60 s as in the real game, so that other threads can do their work
+    std::vector<double> works;   // CPU time of each frame, in milliseconds
     Engine::Texture screen{750, 1334};
 
 private:
-    // Closes whatever opens by itself, some of it only after an answer, until nothing has come for three seconds.
-    void HearNews() {
+    // Closes all popups that open by themselves, until none has opened for 3 seconds.
+    void ClosePopups() {
         auto& popups = Popup::PopupManager::GetInstance();
         for (int quiet = 0; quiet < 180; ++quiet) {
             if (popups.HasOpenPu()) popups.ClosePU();
-            if (!popups.IsQuiet() || map->IsLocked()) quiet = 0;
+            if (!popups.IsIdle() || map->IsLocked()) quiet = 0;
             Step(1);
         }
     }

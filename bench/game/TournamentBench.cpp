@@ -18,7 +18,7 @@
 namespace Corvex {
 namespace {
 
-// What the tournaments and the race do in each frame of the map, for a player far into the game.
+// Measures what tournaments and the regatta do in each frame on the map, for a player who has won many levels.
 void StepTournaments(benchmark::State& state) {
     Engine::Log::SetPrinting(false);
     Engine::Files::SetDataFolder(std::filesystem::temp_directory_path() / "tournament-bench");

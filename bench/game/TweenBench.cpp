@@ -4,7 +4,7 @@
 
 using namespace CommandLibrary;
 
-// One frame of a screen on which a thousand things change.
+// Measures a frame in which 1000 values or objects are animated.
 template <class MakeTween>
 static void UpdateThousand(benchmark::State& state, MakeTween makeTween) {
     Engine::World::Reset();

@@ -8,13 +8,13 @@
 
 namespace Corvex {
 
-inline double GetWorkedMilliseconds() {   // by this thread, whatever else the machine does
+inline double GetWorkedMilliseconds() {   // CPU time of this thread
     timespec time;
     clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
     return time.tv_sec * 1e3 + time.tv_nsec * 1e-6;
 }
 
-// What each frame took, in milliseconds.
+// Reports the median and the maximum of the frames' durations, which are in milliseconds.
 inline void ReportFrames(benchmark::State& state, std::vector<double> frames) {
     std::ranges::sort(frames);
     state.counters["median_ms"] = frames[frames.size() / 2];

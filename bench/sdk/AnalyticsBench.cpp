@@ -27,7 +27,8 @@ const std::filesystem::path folder = std::filesystem::temp_directory_path() / "s
 
 }  // namespace
 
-// Nearly every event of the game says so much about the player. It takes 22 µs; 50 at most.
+// Sends an event with 200 entries. Nearly every event of the game is that large, because it contains data about the player.
+// Sending takes 22 µs, and must stay below 50 µs.
 static void SendAnEventWith200Entries(benchmark::State& state) {
     Engine::Files::SetDataFolder(folder);
     const auto app = std::make_shared<CommonAppBehavior>();
@@ -59,7 +60,8 @@ static void SendAnEventWith200Entries(benchmark::State& state) {
 }
 BENCHMARK(SendAnEventWith200Entries)->Unit(benchmark::kMicrosecond);
 
-// All that may wait. The first frame waits for the queue: 27 ms; 50 at most.
+// Starts the queue with 10,000 unsent message boxes, which is the maximum. The first frame waits until they are read. That
+// takes 27 ms, and must stay below 50 ms.
 static void StartWith10000Boxes(benchmark::State& state) {
     std::filesystem::create_directories(folder / "boxes");
     const std::string bytes(10'000, 'a');

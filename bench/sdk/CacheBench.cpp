@@ -29,7 +29,7 @@ private:
 
 }  // namespace
 
-// A fresh answer of 10 KB is read on the main thread.
+// Reads an answer of 10 KB from the cache. This happens on the main thread.
 static void AnswerFromTheCache(benchmark::State& state) {
     using Cache = FileSystemCache<HttpCacheEntry>;
     const auto folder = std::filesystem::temp_directory_path() / "sdk-bench";
@@ -41,7 +41,7 @@ static void AnswerFromTheCache(benchmark::State& state) {
     const HttpRequest<> request{.uri = "https://example.com/a"};
     service.Request(request);
     for (auto _ : state) {
-        if (!IsFromCache(service.Request(request).GetValue())) state.SkipWithError("it was asked for again");
+        if (!IsFromCache(service.Request(request).GetValue())) state.SkipWithError("the answer didn't come from the cache");
     }
     std::filesystem::remove_all(folder);
 }

@@ -29,7 +29,7 @@ static void ChainOnACompletedFuture(benchmark::State& state) {
 }
 BENCHMARK(ChainOnACompletedFuture);
 
-// Of all that a million futures took, nothing may be left.
+// Checks that a million futures leave no memory allocated.
 static void AMillionFutures(benchmark::State& state) {
     const Frames frames;
     std::size_t before = 0;

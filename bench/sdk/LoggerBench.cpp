@@ -3,8 +3,9 @@
 
 using namespace Vantor::CommonSdk;
 
-// The SDKs log in every request and cache access, and nearly always nobody listens. In the game a filter sees it first.
-static void LogForNobody(benchmark::State& state) {
+// Measures a log message that isn't written anywhere. The SDKs log each request and each access to the cache, so there are
+// many such messages.
+static void LogUnwrittenMessage(benchmark::State& state) {
     const Logger& log = LoggerManager::GetLogger("Vantor.CommonSdk.Http.CachedHttpService");
     LoggerManager::SetLogFilter([](LogInfo& info) {
         static const auto getContext = [] { return std::string(100, 'a'); };
@@ -15,4 +16,4 @@ static void LogForNobody(benchmark::State& state) {
     const Allocations allocations(state);
     for (auto _ : state) log.Debug([&] { return "Cache miss for " + uri; });
 }
-BENCHMARK(LogForNobody);
+BENCHMARK(LogUnwrittenMessage);

@@ -7,7 +7,7 @@
 
 using namespace Vantor::CommonSdk;
 
-// The loading screen stands still while the SDKs start, and the log of the last time may not have arrived.
+// The loading screen waits while the SDKs start. In this benchmark, 100 log entries of the last run are still unsent.
 static void StartWithAHundredLogEntries(benchmark::State& state) {
     Engine::Files::SetDataFolder(std::filesystem::temp_directory_path() / "sdk-bench");
     const auto start = [] {

@@ -11,11 +11,11 @@ void CrashReports::Init(const std::string&, const std::string& newVersion, const
 
 void CrashReports::Log(const std::string& text) {
     texts.push_back(text);
-    if (texts.size() > keptTexts) texts.pop_front();
+    if (texts.size() > maxTexts) texts.pop_front();
 }
 
 void CrashReports::LogException(const Corvex::CrashlyticsException& exception) {
-    if (++errorCount > keptErrors) return;
+    if (++errorCount > maxErrors) return;
     for (const auto& text : texts) reports += text + "\n\n";
     texts.clear();
     const std::string player = userId.empty() ? std::string() : ", player " + userId;

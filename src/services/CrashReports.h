@@ -8,8 +8,8 @@
 
 namespace Services {
 
-// Keeps the reports where the player can find them: crash-reports.txt in the data folder holds the first errors of the
-// last run that had any, each after what was logged before it.
+// Writes error reports to crash-reports.txt in the data folder, where players can find them. The first error of a run
+// replaces the reports of earlier runs. Each report begins with the messages that were logged before the error.
 class CrashReports : public Corvex::ICrashReporter {
 public:
     void Init(const std::string& projectId, const std::string& version, const std::string& userId) override;
@@ -20,8 +20,8 @@ public:
     void LogException(const Corvex::CrashlyticsException& exception) override;
 
 private:
-    static constexpr std::size_t keptTexts = 20;
-    static constexpr int keptErrors = 50;   // one may come back each frame
+    static constexpr std::size_t maxTexts = 20;
+    static constexpr int maxErrors = 50;   // so that an error in every frame doesn't fill the disk
 
     std::string version, userId;
     std::map<std::string, std::string> customKeys;

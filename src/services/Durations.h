@@ -4,8 +4,8 @@
 
 namespace Services {
 
-// In milliseconds, as all of the services' times are.
+// In milliseconds, like all times in the services.
 constexpr std::int64_t second = 1000, minute = 60 * second, hour = 60 * minute, day = 24 * hour, week = 7 * day;
-constexpr std::int64_t firstMonday = 4 * day;   // of Unix time
+constexpr std::int64_t firstMonday = 4 * day;   // January 5, 1970, in Unix time
 
 }  // namespace Services

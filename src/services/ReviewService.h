@@ -6,7 +6,7 @@
 
 namespace Services {
 
-// The store's dialog for ratings. It answers in a later frame, and with an error if it is told to.
+// Stands in for the store's rating dialog. It answers in a later frame. Tests can set an `errorCode`.
 class ReviewService : public Corvex::IReviewService {
 public:
     int errorCode = 0;

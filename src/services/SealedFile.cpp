@@ -22,7 +22,9 @@ using Engine::Json;
 
 namespace {
 
-constexpr int longestHold = 1000;   // milliseconds, of a program that stands still
+// How long to wait for the lock, in milliseconds. After that, the lock is ignored, because the program that holds it
+// probably hangs.
+constexpr int lockTimeout = 1000;
 
 }  // namespace
 
@@ -35,22 +37,22 @@ std::filesystem::path GetServicesFolder() {
 }
 
 bool Keep(const std::filesystem::path& path, std::string_view bytes) {
-    return Engine::Guard([&] { Files::Commit(path, bytes); }, "while a service writes down what it knows");
+    return Engine::Guard([&] { Files::Commit(path, bytes); }, "while saving the state of a service");
 }
 
 bool SealedFile::Take(const std::function<void(const Json&)>& read) const {
     const auto text = Files::Read(path);
     if (!text) return false;
     const auto open = [&] { read(CompressionWrapper::Unwrap(Corvex::Extension::JsonExtension::GetDecryptedJson(*text))); };
-    const bool isSound = Engine::Guard(open, "while reading what a service knows");
+    const bool isSound = Engine::Guard(open, "while reading the state of a service");
     if (!isSound) Files::SetAside(path);
     return isSound;
 }
 
 std::shared_ptr<void> SealedFile::Hold() const {
     const int lock = open((path.string() + ".lock").c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0600);
-    if (lock < 0) return nullptr;   // nobody can write here
-    for (int attempt = 0; flock(lock, LOCK_EX | LOCK_NB) != 0 && attempt < longestHold; ++attempt) usleep(1000);
+    if (lock < 0) return nullptr;   // the folder isn't writable, so there is nothing to protect
+    for (int attempt = 0; flock(lock, LOCK_EX | LOCK_NB) != 0 && attempt < lockTimeout; ++attempt) usleep(1000);
     return {nullptr, [lock](void*) { close(lock); }};
 }
 

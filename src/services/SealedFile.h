@@ -8,29 +8,31 @@
 
 namespace Services {
 
-// Where the services keep what they know: the player's data folder, or that of LANTERN_HARBOR_SERVICES. Several data folders
-// that share one are phones on which the same people play.
+// The folder in which the services save their state: LANTERN_HARBOR_SERVICES, or the data folder if that isn't set. To
+// simulate several phones, start the game with a different data folder for each, and the same LANTERN_HARBOR_SERVICES.
 std::filesystem::path GetServicesFolder();
 
-// For what a service should still know at the next start. If it can't be written, as on a full disk, whoever waits for an
-// answer gets that all the same.
+// Saves a file that a service needs after a restart. Logs an error and returns false if that fails, for example because the
+// disk is full.
 bool Keep(const std::filesystem::path& path, std::string_view bytes);
 
-// A document that is enciphered as the saved game is. A damaged one makes way, and a new one begins. One that can't be read
-// just now, for instance with too many files open, throws: a new one would be written over it.
+// A JSON document that is encrypted in the same way as the saved game. If the file is damaged, it is renamed, and Read()
+// returns a default document. If the file can't be opened, for example because too many files are open, Read() throws, so
+// that the caller doesn't overwrite an intact file.
 class SealedFile {
 public:
     explicit SealedFile(std::filesystem::path path) : path(std::move(path)) {}
 
     template <class T>
-    T Read() const {   // a new one if there is none
+    T Read() const {   // returns a default T if the file is missing or damaged
         T content{};
         if (!Take([&](const Engine::Json& json) { Engine::ReadJson(json, content); })) content = T{};
         return content;
     }
     void Write(const Engine::Json& content) const;
 
-    // Another phone's services may share it: none but this one changes it as long as that is held.
+    // Locks the file until the result is destroyed, because several simulated phones may share it. Each of them is a
+    // separate process.
     std::shared_ptr<void> Hold() const;
 
 private:

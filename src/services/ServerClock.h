@@ -8,13 +8,15 @@
 
 namespace Services {
 
-// The backend's own time. It runs on the phone, and so goes by that, whatever the game takes for the date.
+// The date according to the backend. The built-in backend runs on the player's device, so it uses the device's clock, even
+// if the game knows that this clock is wrong.
 inline Engine::UtcTime GetServerDate() {
     const std::chrono::duration<double> clockAhead(Corvex::BackendTroubles::Get().clockAhead);
     return Engine::Clock::GetPhoneUtc() - std::chrono::round<Engine::UtcTime::duration>(clockAhead);
 }
 
-// In Unix milliseconds. While the phone's clock isn't set it stays where nobody was in a club yet.
+// The date according to the backend in Unix milliseconds, but never earlier than `earliestNow`. Devices whose clock isn't
+// set start in 1970.
 inline std::int64_t GetServerTime() {
     using namespace Corvex::Extension;
     return DateTimeExtension::ToUnixMS(std::max(GetServerDate(), earliestNow));

@@ -15,27 +15,27 @@
 #include "services/logs/LogService.h"
 #include "services/partners/AdNetwork.h"
 #include "services/partners/ConsentPlatform.h"
-#include "services/partners/Measurers.h"
 #include "services/partners/Reminders.h"
+#include "services/partners/SimulatedTrackers.h"
 #include "services/partners/SupportDesk.h"
 #include "services/partners/WebPage.h"
 #include "services/phone/FrontCamera.h"
 #include "services/phone/PermissionService.h"
 #include "services/phone/ShareSheet.h"
-#include "services/store/StoreWithin.h"
+#include "services/store/SimulatedStore.h"
 
 namespace Services {
 namespace {
 
 using enum Corvex::ThirdPartyLoginTypes;
 
-// Answers where the settings name no other backend. The game's whole network is then within this program, so it can
-// always be reached.
+// Installs the built-in backend, which needs no network. So if the settings name no other backend, the game behaves as if a
+// network were always reachable.
 void InstallBackend() {
-    constexpr const char* host = Corvex::JsonCredentials::hostWithin;
+    constexpr const char* host = Corvex::JsonCredentials::simulatedHost;
     const auto backend = std::make_shared<Backend>();
     for (const auto provider : {Facebook, PlayService, SignInWithGoogle}) {
-        backend->vouchers[provider] = [provider](const std::string& person, const std::string& token) {
+        backend->loginVerifiers[provider] = [provider](const std::string& person, const std::string& token) {
             return LoginServer::Get().IsGenuine(provider, person, token);
         };
     }
@@ -48,10 +48,10 @@ void InstallBackend() {
     }
 }
 
-// Answers where the settings name no other log service.
+// Installs the built-in log service, unless the settings name a real one.
 void InstallLogService() {
     const auto& hosts = Vantor::CommonSdk::ServiceHosts::Get();
-    if (hosts.logServiceDomain != hosts.domainWithin) return;
+    if (hosts.logServiceDomain != hosts.simulatedDomain) return;
     for (const char* environment : {"prd", "stg"}) {
         Engine::WebRequest::Serve(
             fmt::format("https://{}{}.{}/", hosts.logServicePrefix, environment, hosts.logServiceDomain),
@@ -59,10 +59,10 @@ void InstallLogService() {
     }
 }
 
-// Answers where the settings name no other host of the maker's services.
+// Installs the built-in analytics collector, unless the settings name a real one.
 void InstallCollector() {
     const auto& hosts = Vantor::CommonSdk::ServiceHosts::Get();
-    if (hosts.serviceDomain != hosts.domainWithin) return;
+    if (hosts.serviceDomain != hosts.simulatedDomain) return;
     Engine::WebRequest::Serve("https://analytics-", [](const auto& request, const std::string& path) {
         return Collector::Get().Answer(request, path);
     });
@@ -74,10 +74,10 @@ void Install() {
     Corvex::ICrashReporter::instance = std::make_shared<CrashReports>();
     Corvex::IReviewService::instance = std::make_shared<ReviewService>();
     InstallBackend();
-    Engine::Guard(InstallLogins, "in the logins");
-    Engine::Guard([] { Corvex::Ads::IAdNetwork::instance = std::make_shared<AdNetwork>(); }, "in the ad network");
+    Engine::Guard(InstallLogins, "while installing the logins");
+    Engine::Guard([] { Corvex::Ads::IAdNetwork::instance = std::make_shared<AdNetwork>(); }, "while installing the ad network");
     Corvex::IConsentPlatform::instance = std::make_shared<ConsentPlatform>();
-    Engine::Guard([] { Corvex::IFirebase::instance = std::make_shared<Firebase>(); }, "in Firebase");
+    Engine::Guard([] { Corvex::IFirebase::instance = std::make_shared<Firebase>(); }, "while installing Firebase");
     Corvex::IFacebookEvents::instance = std::make_shared<FacebookEvents>();
     Corvex::IAdjust::instance = std::make_shared<Adjust>();
     Engine::Platform::ServeUrls(WebPage::site, WebPage::Show);
@@ -86,10 +86,10 @@ void Install() {
     Corvex::IPermissionService::instance = std::make_shared<PermissionService>();
     Corvex::IFrontCamera::instance = std::make_shared<FrontCamera>();
     Corvex::IShareSheet::instance = std::make_shared<ShareSheet>();
-    Engine::Guard([] { Corvex::IStore::instance = std::make_shared<StoreWithin>(); }, "in the store");
-    Engine::Guard(InstallLogService, "in the maker's log service");
-    Engine::Guard(IdentityServices::Install, "in the maker's services");
-    Engine::Guard(InstallCollector, "in the maker's collector");
+    Engine::Guard([] { Corvex::IStore::instance = std::make_shared<SimulatedStore>(); }, "while installing the store");
+    Engine::Guard(InstallLogService, "while installing the log service");
+    Engine::Guard(IdentityServices::Install, "while installing the identity services");
+    Engine::Guard(InstallCollector, "while installing the analytics collector");
 }
 
 }  // namespace Services

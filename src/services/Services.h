@@ -2,7 +2,7 @@
 
 namespace Services {
 
-// Puts a stand-in in the place of each service outside the program. Each is added here.
+// Installs a stand-in for each service outside the program, such as the backend, the store and the ad network.
 void Install();
 
 }  // namespace Services

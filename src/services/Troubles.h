@@ -4,15 +4,15 @@
 
 namespace Services {
 
-// What goes wrong at one of the maker's services, for tests and for people who want to see what the game makes of it.
+// Simulates problems of one of our services, for tests and for developers who want to see how the game reacts.
 struct Troubles {
-    double delay = 0.3;      // seconds
-    bool isSilent = false;
-    int status = 0;          // in place of every answer, if set
-    bool isGarbled = false;
-    bool isLost = false;     // it does what it is asked, but the sender never learns it
+    double delay = 0.3;       // seconds
+    bool isSilent = false;    // if set, there is no answer
+    int status = 0;           // if set, every request is answered with this HTTP status
+    bool isGarbled = false;   // if set, the second half of the answer is missing
+    bool isLost = false;      // if set, the request is processed, but the connection breaks before the answer arrives
 
-    // The answer that arrives in place of `work`'s, which isn't done if the service is down.
+    // Returns the answer of `work`, changed by the problems above. `work` isn't called if isSilent or `status` is set.
     template <class Work>
     Engine::WebAnswer Spoil(Work work) const {
         if (isSilent) return {.delay = 1e9};

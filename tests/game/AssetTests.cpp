@@ -29,9 +29,9 @@ void PlayEveryState(SceneObject& tree) {
     });
 }
 
-// Loads all that authors wrote. Whatever is missing or can't be read is an error in the log, with its file and line: a
-// reference, a component type, a picture, a field, an animation, what a clip moves and calls.
-std::vector<std::string> FindFaults() {
+// Loads all templates and scenes. Returns an error, with file and line, for everything that is missing or can't be read:
+// references, component types, pictures, fields, animations, and objects or functions that a clip uses.
+std::vector<std::string> FindErrors() {
     std::vector<std::string> errors;
     Log::SetPrinting(false);
     const int listener = Log::AddListener([&](auto& message, auto&, LogType type) {
@@ -41,22 +41,23 @@ std::vector<std::string> FindFaults() {
     for (const std::string& path : Resources::List("templates", ".xml")) all += *Resources::ReadText(path);
     for (const std::string& name : Templates::GetNames()) {
         SceneObject& tree = Templates::Get(name);
-        const bool isExtended = all.find("extends=\"" + name + '"') != all.npos;   // and may lack what its clips call
+        // Templates that other templates extend may lack objects that their clips use.
+        const bool isExtended = all.find("extends=\"" + name + '"') != all.npos;
         if (!isExtended) PlayEveryState(tree);
     }
     for (const std::string& path : Resources::List("scenes", ".xml")) PlayEveryState(*Templates::Load(path));
-    Material::Find("");
+    Material::Find("");   // the first call loads all materials
     Log::RemoveListener(listener);
     return errors;
 }
 
-TEST(Assets, EverythingThatTemplatesAndScenesNameIsThere) { EXPECT_THAT(FindFaults(), testing::IsEmpty()); }
+TEST(Assets, TemplatesAndScenesOnlyReferToExistingAssets) { EXPECT_THAT(FindErrors(), testing::IsEmpty()); }
 
-TEST(Assets, EverythingThatTheStoresDownloadNamesIsInIt) {
+TEST(Assets, StoreDownloadHasAllAssetsThatItRefersTo) {
     const auto download = Resources::FindFolderBeside("download");
-    ASSERT_TRUE(download) << "all has to be built";
+    ASSERT_TRUE(download) << "build the target 'download' first";
     Resources::SetFolders({*download / "assets"});
-    EXPECT_THAT(FindFaults(), testing::IsEmpty());
+    EXPECT_THAT(FindErrors(), testing::IsEmpty());
 }
 
 constexpr const char* languages[] = {"en", "de", "fr", "es", "it", "pt-BR", "ru", "ja", "ko", "zh-CN", "zh-TW"};
@@ -64,15 +65,15 @@ constexpr const char* languages[] = {"en", "de", "fr", "es", "it", "pt-BR", "ru"
 std::map<std::string, std::string> ReadTexts(const std::string& language) {
     AuthoredJson authored;
     for (const std::string& path : Resources::List("texts/" + language, ".json")) {
-        if (path.ends_with("names.json")) continue;   // they are the same everywhere
+        if (path.ends_with("names.json")) continue;   // names are the same in all languages
         authored.Read(path, *Resources::ReadText(path));
     }
     if (!authored.GetMistakes().empty()) throw std::runtime_error(authored.GetMistakes()[0]);
     return authored.Get();
 }
 
-// And fill the same places. Of a text with forms for different numbers, each language has at least that for any others.
-TEST(Assets, TranslationsSayWhatTheEnglishTextsSay) {
+// Placeholders must be the same, too. Plural forms may differ, but each language needs the form "_other".
+TEST(Assets, EachTextIsTranslatedIntoAllLanguages) {
     const auto getPlaces = [](const std::string& text) {
         std::set<std::string> places;
         for (std::size_t at = 0; (at = text.find('{', at)) != text.npos; ++at) places.insert(text.substr(at, 3));
@@ -90,8 +91,8 @@ TEST(Assets, TranslationsSayWhatTheEnglishTextsSay) {
     }
 }
 
-// A plain blank would let a line begin with the mark.
-TEST(Assets, FrenchMarksStayWithTheirWords) {
+// Normal spaces would allow a line break between the word and the mark.
+TEST(Assets, FrenchPunctuationHasNonBreakingSpaces) {
     for (const auto& [key, text] : ReadTexts("fr")) {
         for (const char* mark : {" !", " ?", " :", " ;", " %", " »", "« "}) {
             EXPECT_EQ(text.find(mark), text.npos) << key << ": " << text;
@@ -99,8 +100,8 @@ TEST(Assets, FrenchMarksStayWithTheirWords) {
     }
 }
 
-// A misspelt key would show itself on the screen.
-TEST(Assets, EveryTextThatATemplateNamesExists) {
+// Misspelled keys would appear on the screen.
+TEST(Assets, TextsOfTemplatesAndScenesExist) {
     std::vector<std::string> missing;
     for (const char* folder : {"templates", "scenes"}) {
         for (const std::string& path : Resources::List(folder, ".xml")) {
@@ -116,7 +117,7 @@ TEST(Assets, EveryTextThatATemplateNamesExists) {
     EXPECT_THAT(missing, testing::IsEmpty());
 }
 
-TEST(Assets, EveryTextThatTheGameAsksForExists) {
+TEST(Assets, TextsThatTheCodeUsesExist) {
     std::set<std::string> missing;
     for (const auto& file : std::filesystem::recursive_directory_iterator("src")) {
         if (file.path().extension() != ".cpp") continue;
@@ -127,7 +128,7 @@ TEST(Assets, EveryTextThatTheGameAsksForExists) {
             at += call.size();
             const std::size_t end = code.find('"', at);
             const std::string key = code.substr(at, end - at);
-            const bool isWhole = code[end + 1] == ')' || code[end + 1] == ',';   // others are put together
+            const bool isWhole = code[end + 1] == ')' || code[end + 1] == ',';   // false if the code appends something to the key
             if (isWhole && Corvex::Translate(key) == key && Corvex::Translate(key + "_other") == key + "_other") {
                 missing.insert(key);
             }
@@ -136,16 +137,16 @@ TEST(Assets, EveryTextThatTheGameAsksForExists) {
     EXPECT_THAT(missing, testing::IsEmpty());
 }
 
-// Also when it has become as small as it may.
+// Returns true if the text fits, if necessary in its smallest size.
 bool HasRoom(Text& text) {
     const Vector2 size = text.GetTransform().GetSize();
-    if (size.x < 10 || size.y < 10) return true;   // it goes by the screen
+    if (size.x < 10 || size.y < 10) return true;   // the text is stretched, so its size is only known on the screen
     if (text.autoSize) text.SetFontSize(text.minSize);
     const Vector2 needed = text.GetPreferredSize(text.wraps ? size.x : 0);
     return needed.x <= size.x + 1 && needed.y <= size.y + text.GetFontSize() / 2;
 }
 
-TEST(Assets, TextsHaveRoomInEachLanguage) {
+TEST(Assets, TextsFitInEachLanguage) {
     std::vector<std::string> tooLong;
     for (const char* language : languages) {
         Corvex::SetTextLanguage(language);

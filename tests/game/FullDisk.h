@@ -6,7 +6,7 @@
 
 namespace Corvex {
 
-// As long as it lasts, no file grows beyond so many bytes, which is what a full disk looks like.
+// Simulates a full disk during its lifetime: no file can grow beyond `room` bytes.
 class FullDisk {
 public:
     explicit FullDisk(rlim_t room = 0) {

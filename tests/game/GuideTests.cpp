@@ -1,4 +1,4 @@
-// What ARCHITECTURE.md shows of code is compiled here, out of the guides themselves.
+// Compiles the code samples of ARCHITECTURE.md.
 #include <gtest/gtest.h>
 
 #include "guides/popup.inc"
@@ -15,7 +15,7 @@
 
 namespace Corvex::Guide {
 
-// What the guide tells to add elsewhere.
+// Stands for declarations that the guide doesn't show in full: readers add them to existing files, or write them themselves.
 struct CorvexEvent : Corvex::CorvexEvent {
     struct EventTypes {
         Corvex::CorvexEvent::EventTypes value;

@@ -20,11 +20,11 @@
 
 namespace Corvex {
 
-int RunApart(const std::function<int()>& life) {
+int RunInChildProcess(const std::function<int()>& life) {
     const pid_t child = fork();
     if (child == 0) {
         const int result = life();
-        std::fflush(nullptr);   // what has failed is told
+        std::fflush(nullptr);   // _exit() wouldn't print failures
         _exit(result);
     }
     int status = 0;
@@ -32,8 +32,8 @@ int RunApart(const std::function<int()>& life) {
     return WIFEXITED(status) ? WEXITSTATUS(status) : -WTERMSIG(status);
 }
 
-bool LivesThrough(const std::function<void()>& life) {
-    return RunApart([&] { return life(), 1; }) == -SIGKILL;
+bool RunUntilKilled(const std::function<void()>& life) {
+    return RunInChildProcess([&] { return life(), 1; }) == -SIGKILL;
 }
 
 void StartGame(Engine::UtcTime now) {

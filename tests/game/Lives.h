@@ -6,22 +6,29 @@
 
 #include "engine/core/Clock.h"
 
-// For players whose game is killed: each life is a process of its own, and finds what those before it have saved.
+// Helpers for tests that kill the game. Each run of the game is a child process, and loads what earlier runs have saved.
 namespace Corvex {
 
-int RunApart(const std::function<int()>& life);          // what that returns; or the signal that ended it, below zero
-bool LivesThrough(const std::function<void()>& life);    // until it kills itself
+// Returns the result of `life`, or minus the signal that killed the child process.
+int RunInChildProcess(const std::function<int()>& life);
 
-void StartGame(Engine::UtcTime now);   // as far as the backend's configuration
-void EndGame();                        // all of it is on the disk then
+// Runs `life` in a child process. It must end with raise(SIGKILL), as if the player's device had killed the game. Returns false if
+// it ended in any other way.
+bool RunUntilKilled(const std::function<void()>& life);
 
-// What is saved now, on the phone and by the services that stand in for the world outside.
+void StartGame(Engine::UtcTime now);   // waits until the backend's configuration has arrived
+
+// Destroys the game, and waits for saves that have already begun. Changes of the last 0.6 seconds may get lost. To keep them, call
+// UserDataBehaviour::SaveNow() first.
+void EndGame();
+
+// A copy of the player's current state, and of everything that the simulated services have saved.
 class SavedGame {
 public:
     SavedGame();
     ~SavedGame();
 
-    void Restore() const;   // once the game has ended
+    void Restore() const;   // call between EndGame() and the next start
 
 private:
     const std::filesystem::path copy;

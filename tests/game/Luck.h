@@ -5,14 +5,15 @@
 
 namespace Corvex {
 
-// What a player without a plan does next. SEED makes him another one, who tells what he does, and MINUTES a patient one.
+// Random numbers for tests that play at random. The environment variable SEED selects another sequence, and makes the test print
+// its steps. MINUTES sets the length of the test.
 class Luck {
 protected:
     int Draw(int low, int high) { return std::uniform_int_distribution(low, high)(random); }
-    bool OneOf(int count) { return Draw(1, count) == 1; }
+    bool OneOf(int count) { return Draw(1, count) == 1; }   // true with a probability of 1 in `count`
 
-    const int seed = GetNumber("SEED", 1), minutes = GetNumber("MINUTES", 1);   // of the game's time
-    const bool isTelling = std::getenv("SEED");
+    const int seed = GetNumber("SEED", 1), minutes = GetNumber("MINUTES", 1);   // `minutes` is game time
+    const bool printsSteps = std::getenv("SEED");
     std::mt19937 random{static_cast<unsigned>(seed)};
 
 private:

@@ -39,15 +39,15 @@ void Remove() {
     ((Service::instance = nullptr), ...);
 }
 
-// What a test saves is no other's, and gone afterwards, as are its world, its time and its services. It finds no network, unless it
-// brings its own.
+// Gives each test its own data folder, and turns off the network. After the test, deletes the folder, the scene and all services,
+// and lets the clock run again.
 class OwnDataFolder : public testing::EmptyTestEventListener {
     void OnTestStart(const testing::TestInfo&) override {
-        std::filesystem::remove_all(folder);   // of a killed test that had the same number
+        std::filesystem::remove_all(folder);   // left over from a killed test with the same process ID
         Engine::Files::SetDataFolder(folder);
         Engine::Platform::SetNetworkReachability(Engine::NetworkReachability::NotReachable);
-        BackgroundWork::holdsFrames = true;
-        ContentTroubles::Get() = {.refused = 1};   // what lies among the sources is there at once
+        BackgroundWork::blocksFrames = true;
+        ContentTroubles::Get() = {.refused = 1};   // no server for content, so the game uses its built-in content
     }
     void OnTestEnd(const testing::TestInfo&) override {
         FTUEManager::GetInstance()->EndFTUE();

@@ -22,11 +22,11 @@ using Engine::World;
 namespace {
 
 double averageFrame = std::getenv("FRAMES") ? std::atof(std::getenv("FRAMES")) / 1000 : 0;
-double ahead = 0;   // how much of the last frame nobody has waited for yet
-constexpr int framesOfTap = 3;   // down, up, answered
+double ahead = 0;   // seconds by which the drawn frames are ahead of the time passed to Step()
+constexpr int framesPerTap = 3;   // finger down, finger up, reaction
 
 double DrawFrame() {
-    static std::mt19937 random;   // of its own: the game draws the same on each phone
+    static std::mt19937 random;   // a separate generator, so that the game's random numbers stay the same
     const double share = std::uniform_real_distribution(0.0, 1.0)(random);
     return share < 0.01 ? Engine::Clock::longestFrame : averageFrame * (0.7 + 0.6 * share);
 }
@@ -47,7 +47,8 @@ void Step(double seconds) {
 
 void For(double seconds) {
     int frames = std::max(1, static_cast<int>(std::lround(seconds / frame)));
-    const int answered = Engine::Clock::GetFrame() + std::min(frames, framesOfTap);   // later on a slow phone
+    // On slow devices, Step() doesn't always draw a frame. So this waits until the game has had enough frames to react to a tap.
+    const int answered = Engine::Clock::GetFrame() + std::min(frames, framesPerTap);
     for (; frames > 0 || Engine::Clock::GetFrame() < answered; --frames) Step();
 }
 
@@ -68,7 +69,7 @@ Engine::Handle<SceneObject> Find(std::string_view path) {
     const auto look = [&](SceneObject& each) {
         if (each.GetName() != first || !each.IsActive()) return;
         const auto object = first == path ? Engine::Handle(&each) : each.Find(path.substr(first.size() + 1));
-        if (object && object->IsActive()) found = object;   // the last one lies on top
+        if (object && object->IsActive()) found = object;   // later objects are drawn on top
     };
     for (const auto& scene : World::Get().GetScenes()) {
         for (const auto& root : scene->GetRoots()) root->ForEachInTree(look);
@@ -80,7 +81,7 @@ std::string DescribeScreen() {
     std::string scenes;
     for (const auto& scene : World::Get().GetScenes()) scenes += scene->GetName() + ' ';
     const std::string popups = Popup::PopupManager::IsNull() ? "" : Popup::PopupManager::GetInstance().GetStackedPopupNames();
-    return fmt::format("he sees {}and {}", scenes, popups.empty() ? "no popup" : popups);
+    return fmt::format("the screen shows {}and {}", scenes, popups.empty() ? "no popup" : popups);
 }
 
 void Tap(std::string_view path, Line line) {

@@ -8,7 +8,8 @@
 
 #include "engine/scene/Component.h"
 
-// Plays as a person would: waits, looks, and taps what he sees. Time passes as fast as frames do.
+// Helpers that play the game like a person: they wait, look, and tap on what is visible. Game time passes as fast as frames can be
+// computed.
 //
 //     Play::For(1);
 //     Play::Tap("PopupYesNo/Panel/Yes");
@@ -17,8 +18,9 @@ namespace Corvex::Play {
 
 inline constexpr double frame = 1.0 / 60;
 
-// As long as there is one: sixty even frames pass in a second on others. On this they last so long on average, no two are alike, and
-// now and then the phone stands still. FRAMES=50 gives one to any test, with 50 milliseconds a frame.
+// Simulates a slow device during its lifetime. Frames then have different lengths, `averageFrame` on average, and sometimes there
+// is a very long frame. Normally there are 60 even frames per second. FRAMES=50 runs any test on a slow device with 50 milliseconds
+// per frame.
 class SlowPhone {
 public:
     explicit SlowPhone(double averageFrame = 0.05);
@@ -28,24 +30,26 @@ private:
     const double former;
 };
 
-void Step(double seconds = frame);   // on a slow phone one frame answers several calls
+void Step(double seconds = frame);   // on slow devices, one frame covers several calls
 
-using Line = std::source_location;                                           // of the test, which its failure names
+using Line = std::source_location;                                           // the line of the test that a failure reports
 
-void For(double seconds);                                                    // one frame at least
-bool Happens(const std::function<bool()>& isReached, double atMost = 30);    // tells, and fails nothing
+void For(double seconds);                                                    // plays for this time, but at least for one frame
+bool Happens(const std::function<bool()>& isReached, double atMost = 30);    // returns false after a timeout, without a failure
 
-// Or the test has failed.
+// Like Happens(), but a timeout fails the test.
 bool Until(const std::function<bool()>& isReached, double atMost = 30, Line line = Line::current());
 
-// Paths begin at any object of the screen: "Menu/Title/Play", "PopupYesNo/Panel/Yes".
-Engine::Handle<Engine::SceneObject> Find(std::string_view path);             // what is shown there, if anything
+// A path can begin at any object on the screen, for example "Menu/Title/Play" or "PopupYesNo/Panel/Yes".
+Engine::Handle<Engine::SceneObject> Find(std::string_view path);             // null if the object isn't visible
 inline bool IsShown(std::string_view path) { return static_cast<bool>(Find(path)); }
-std::string DescribeScreen();                                                // for who wonders why a test has failed
+std::string DescribeScreen();                                                // describes the screen for messages of failed tests
 
-// The middle of it, wherever its camera shows that.
+// Taps on the center of the object, even if something else covers it. Then plays for 0.1 seconds, so that the game can react.
 void Tap(std::string_view path, Line line = Line::current());
 void Tap(const Engine::Transform& place);
-std::optional<Engine::Vector2> FindTouchPoint(const Engine::Component& control);   // none: a touch there would meet something else
+
+// Returns the center of the object on the screen. Empty if the object is off the screen, or if a touch would hit something else.
+std::optional<Engine::Vector2> FindTouchPoint(const Engine::Component& control);
 
 }  // namespace Corvex::Play

@@ -40,13 +40,13 @@ using Engine::Vector3;
 
 namespace {
 
-constexpr int betweenTaps = 20, untilRead = 100;   // frames
+constexpr int framesBetweenTaps = 20, framesToRead = 100;
 
-// What he presses first, if a popup has it.
+// Words in the names of buttons that the player prefers, in this order.
 constexpr std::array<std::string_view, 10> wanted = {"Play", "Yes", "Accept", "Go", "Continue", "NextCloseButton",
                                                      "Claim", "Collect", "Ok", "Close"};
 
-bool HasWord(std::string_view name, std::string_view word) {   // "GoCloseButton" has "Go", "Gold" hasn't
+bool HasWord(std::string_view name, std::string_view word) {   // true for "Go" in "GoCloseButton", but not in "Gold"
     const auto at = name.find(word), end = at + word.size();
     return at != name.npos && (end == name.size() || !std::islower(static_cast<unsigned char>(name[end])));
 }
@@ -56,13 +56,13 @@ auto GetRank(std::string_view button) {
     return found - wanted.begin();
 }
 
-// Friends and help only lead away from the game.
+// Returns true for buttons that only distract from playing: friends and help.
 bool LeadsAway(const Engine::Button& button) {
     const std::string& name = button.GetObject().GetName();
     return name.starts_with("Help") || name.starts_with("Info") || button.GetComponentInParent<FBFriendsRanking>();
 }
 
-// What he has earned on the way: a landmark, or a gate.
+// Returns the button of a landmark or a gate that can be claimed.
 Handle<MapWidget> FindClaimable(const LevelMapBehaviour& map) {
     const auto landmark = map.GetComponentInChildren<InterfaceLandmarkUi>();
     if (landmark && landmark->IsClaimable()) return landmark;
@@ -81,7 +81,7 @@ Handle<GameController> FindBoard() {
 void Player::Update() {
     ++frame;
     if (--pause > 0) return;
-    pause = betweenTaps;
+    pause = framesBetweenTaps;
     if (!LeaveTitle() && !CloseAd() && !LeavePartner() && !FollowTutorial() && !PressPopup() && !PlayBoard()) StartLevel();
 }
 
@@ -99,11 +99,11 @@ bool Player::Tap(const Engine::SceneObject& object) {
 }
 
 void Player::Tell(const std::string& now) {
-    if (now == told) {
+    if (now == lastMessage) {
         if (++sameTaps % 50 == 0 && !tell) fmt::print("{:6} no change after {} taps: {}\n", frame, sameTaps, now);
         return;
     }
-    told = now;
+    lastMessage = now;
     sameTaps = 0;
     if (tell) return tell(now);
     fmt::print("{:6} {}\n", frame, now);
@@ -118,11 +118,12 @@ bool Player::LeaveTitle() {
     return true;
 }
 
-// He gets what was promised for watching all of it.
+// Waits for about 17 seconds before it closes the ad. Otherwise the player would get no reward.
 bool Player::CloseAd() {
     const auto close = Engine::World::Get().Find("AdScreen/Close");
     if (!close || !close->IsActive()) {
-        const auto back = Engine::World::Get().Find("DataFramework/AdTimeOut/Overlay/Button");   // from one that has vanished
+        // This button closes ads that have ended without a callback.
+        const auto back = Engine::World::Get().Find("DataFramework/AdTimeOut/Overlay/Button");
         return back && back->IsActive() && Tap(*back);
     }
     Tell("ad");
@@ -130,7 +131,7 @@ bool Player::CloseAd() {
     return true;
 }
 
-// It lies above all that the game shows.
+// Closes login and payment windows, which cover everything else.
 bool Player::LeavePartner() {
     const auto partner = Engine::World::Get().FindComponent<Services::PartnerScreen>();
     const auto close = partner ? partner->GetObject().Find("Panel/CloseButton") : nullptr;
@@ -146,16 +147,17 @@ bool Player::FollowTutorial() {
     const bool hasTiles = tutorial->allowedTiles && !tutorial->allowedTiles->empty();
     if (target && (overlay.HasNewPopup() || !overlay.CanTouch(*target))) return PressPopup();
     if (!target && !hasTiles) {
-        if (Popup::PopupManager::GetInstance().HasOpenPu()) return PressPopup();   // the lesson waits for its end
+        if (Popup::PopupManager::GetInstance().HasOpenPu()) return PressPopup();   // the lesson waits until the popup closes
         const auto board = FindBoard();
         const bool throwsDart = board && board->GetPowerUpManager()->GetDart()->IsExecuting();
         return tutorial->isGameBlocked && !throwsDart;
     }
 
-    const std::string now = fmt::format("{}: {} > {}", tutorial->name, overlay.GetPopup().IsShown() ? said : "", target ? target->GetName() : "tile");
-    if (now != told) {   // he reads it first
+    const std::string now = fmt::format("{}: {} > {}", tutorial->name, overlay.GetPopup().IsShown() ? said : "",
+                                        target ? target->GetName() : "tile");
+    if (now != lastMessage) {   // the text is new, so the player needs time to read it
         Tell(now);
-        pause = untilRead;
+        pause = framesToRead;
         return true;
     }
     if (sameTaps == 0) look();
@@ -176,12 +178,12 @@ bool Player::PressPopup() {
     const auto popup = popups.GetCurrentPopup();
     if (!popup || popups.IsAnimating()) return true;
     const std::string name(popup->GetTypeName());
-    if (name == "PopupShop" && name != told) tooDear.insert(pressed);
+    if (name == "PopupShop" && name != lastMessage) tooExpensive.insert(pressed);
     Tell(name);
     auto buttons = popup->GetComponentsInChildren<Engine::Button>();
     std::erase_if(buttons, [&](const auto& each) {
         const std::string& button = each->GetObject().GetName();
-        return !each->IsInteractable() || !each->IsActiveAndEnabled() || LeadsAway(*each) || tooDear.contains(name + button) ||
+        return !each->IsInteractable() || !each->IsActiveAndEnabled() || LeadsAway(*each) || tooExpensive.contains(name + button) ||
                (!startsLevels && name == "PopupPlay" && button == "Play");
     });
     if (buttons.empty()) {
@@ -192,14 +194,14 @@ bool Player::PressPopup() {
     const auto& button = buttons[sameTaps / 3 % buttons.size()]->GetObject();
     pressed = name + button.GetName();
     Tap(button);
-    pause = 3 * betweenTaps;
+    pause = 3 * framesBetweenTaps;
     return true;
 }
 
 bool Player::PlayBoard() {
     const auto board = FindBoard();
     if (!board) return false;
-    pause = betweenTaps / 3;
+    pause = framesBetweenTaps / 3;
     Tell(fmt::format("level {}, {} tiles", board->GetCurrentLevel()->absoluteLevelNumber,
                      board->GetModel()->GetAvailableTiles().size()));
     if (board->GetBlockInput()) return true;
@@ -222,8 +224,8 @@ void Player::StartLevel() {
     const auto map = Engine::World::Get().FindComponent<LevelMapBehaviour>(true);
     if (!isInWorld && (!map || !map->GetObject().IsActive() || !map->IsLevelMapReady())) return;
     Tell(fmt::format("{}, level {}", isInWorld ? "world" : "map", GetPlayer().GetProgress().GetCurrentLevelNumber()));
-    if (sameTaps < 10) return;   // it may open by itself
-    tooDear.clear();
+    if (sameTaps < 10) return;   // first waits for popups that open by themselves
+    tooExpensive.clear();
     const auto claimable = isInWorld ? nullptr : FindClaimable(*map);
     if (claimable && sameTaps < 15 && Tap(claimable->GetObject())) return;
     if (playsOn && !playsOn()) return;

@@ -8,17 +8,17 @@
 #include "engine/scene/SceneObject.h"
 #include "engine/ui/Button.h"
 
-// Plays the game as a person would: by taps, one after another, on what tutorials point at, the buttons of popups, the tiles of
-// boards and the next level on the map. He tells what he meets.
+// Plays the game by taps, like a person: follows tutorials, presses the buttons of popups, plays boards, and starts the next level
+// on the map. Reports what is on the screen.
 class Player {
 public:
-    explicit Player(std::function<void()> look) : look(std::move(look)) {}   // called before he does what he is told
+    explicit Player(std::function<void()> look) : look(std::move(look)) {}   // `look` is called before each step of a tutorial
 
-    std::function<void(const std::string&)> tell;   // else he prints it
-    std::function<bool()> playsOn;                  // asked on the map, once nothing else wants him
-    bool startsLevels = true;                       // when one is offered; else he goes back to the map
+    std::function<void(const std::string&)> tell;   // receives the reports; if it is empty, they are printed
+    std::function<bool()> playsOn;                  // called before each level; if it returns false, the player stays on the map
+    bool startsLevels = true;                       // false: closes the popup of a level instead of starting it
 
-    void Update();   // each frame
+    void Update();   // call before each frame
 
 private:
     bool LeaveTitle();
@@ -28,11 +28,11 @@ private:
     bool PressPopup();
     bool PlayBoard();
     void StartLevel();
-    static bool Tap(const Engine::SceneObject& object);   // false: it can't be seen
+    static bool Tap(const Engine::SceneObject& object);   // returns false if the object isn't visible
     void Tell(const std::string& now);
 
     std::function<void()> look;
     int frame = 0, pause = 0, sameTaps = 0;
-    std::string told, pressed;
-    std::set<std::string> tooDear;   // what led to the shop, until the next level
+    std::string lastMessage, pressed;
+    std::set<std::string> tooExpensive;   // buttons that led to the shop; not pressed again before the next level
 };

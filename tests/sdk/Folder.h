@@ -8,7 +8,7 @@
 
 namespace Vantor::CommonSdk {
 
-// An empty folder for one test, which goes with it.
+// A temporary folder that is deleted together with this object.
 struct Folder {
     Folder() { std::filesystem::create_directories(path); }
     ~Folder() { std::filesystem::remove_all(path); }

@@ -1,7 +1,7 @@
 #!/usr/bin/env python3
-"""Draws whom players can be, avatars/NUMBER, and what frames them, frames/NUMBER.
+"""Draws the pictures for player profiles, avatars/NUMBER, and their frames, frames/NUMBER.
 
-A picture is a disc of 160; a frame of 200 lies on it, both with the same middle.
+A picture is a disc with a diameter of 160. Its frame is drawn above it, with the same centre and a diameter of 200.
 """
 from cast import FUR, INK, L, dog_head, face, girl_hair_before, girl_hair_behind, outlined, save, scarf
 from compose import embed
@@ -89,7 +89,7 @@ PICTURES = [
 
 DISC = '<clipPath id="disc"><circle cx="80" cy="80" r="77"/></clipPath><radialGradient id="light" cx="0.5" cy="0.35" r="0.7"><stop offset="0" stop-color="#fff" stop-opacity="0.55"/><stop offset="1" stop-color="#fff" stop-opacity="0"/></radialGradient>'
 
-# light, base, dark, and what sits on the frame
+# colours of the frame (light, base, dark), and its ornaments
 FRAMES = [
     ("#ffd888", "#c9762d", "#7a3f16", ""),
     ("#6fe6ee", "#178ca8", "#0a4257", ""),
@@ -117,7 +117,7 @@ ORNAMENTS = {
 
 
 def wreath():
-    """What the winner of the latest tournament wears around his frame: two branches that meet below."""
+    """A laurel wreath for the winner of the latest tournament. It surrounds the frame."""
     side = "".join(G(f"rotate({a}) translate(0 96) rotate({t})", P("M-15 0 C-8 -13 10 -12 16 0 C10 12 -8 13 -15 0 Z", "gold", w=3.5))
                    for a in range(8, 96, 16) for t in (-28, 34))
     return G("translate(115 14)", side, f'  <g transform="scale(-1 1)">\n{side}  </g>\n', C(0, 97, 12, "red", w=4))

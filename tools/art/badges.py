@@ -1,11 +1,11 @@
 #!/usr/bin/env python3
-"""Draws club badges, badges/NUMBER, those of the leagues, leagues/NAME, and the icons of tournaments."""
+"""Draws club badges (badges/NUMBER), league badges (leagues/NAME) and the icons of tournaments."""
 from cast import save
 from compose import embed
 from gift_boxes import COLOURS as BOXES, EMBLEMS
 from shapes import COLOURS, C, G, L, P, Shine, star
 
-# Their outlines differ, so that one's own club is found in a list at a glance.
+# Badges have different outlines, so that players quickly find their own club in a list.
 SHAPES = {
     "shield": "M70 6 L126 22 V66 C126 102 100 124 70 134 C40 124 14 102 14 66 V22 Z",
     "round": "M70 6 A64 64 0 0 1 70 134 A64 64 0 0 1 70 6 Z",
@@ -45,7 +45,7 @@ def emblem(name, size, x=70, y=70):
             f'{EMBLEMS[name].replace("{dark}", "#123f7c")}</g>\n')
 
 
-# Each league adds something to the one before.
+# Each badge adds an ornament to that of the previous league.
 LEAGUES = ["wood", "bronze", "silver", "gold", "diamond"]
 
 

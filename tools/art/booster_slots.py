@@ -1,10 +1,10 @@
 #!/usr/bin/env python3
-"""Draws the states of a booster's slot before a level: level/slot_STATE, and what moves behind one that a video brought."""
+"""Draws the button of a booster before a level, level/slot_STATE, and moving stripes for boosters from a video."""
 from pathlib import Path
 
 FOLDER = Path(__file__).parents[2] / "assets/art/level"
 
-# outline, lip, frame's light and base, hollow, face's light and base
+# colours: outline, lip, frame (light, base), hollow, face (light, base)
 STATES = {
     "idle": ("#6b3512", "#a5591f", "#ffcf7a", "#cf7f33", "#b3682a", "#fff9ea", "#ffe2ad"),
     "empty": ("#6b3512", "#a5591f", "#ffcf7a", "#cf7f33", "#b3682a", "#f3dcb4", "#e3bf88"),
@@ -31,7 +31,7 @@ SLOT = """<svg xmlns="http://www.w3.org/2000/svg" width="132" height="140" viewB
 </svg>
 """
 
-# What moves behind a booster that a video brought: lines that go on at their edges, and the shape through which they are seen.
+# Stripes that move behind a booster that the player got for a video. They can be repeated sideways. FACE masks them.
 LINES = '<g fill="#fff" opacity="0.35"><path d="M-16 64 L48 0 H80 L16 64 Z M48 64 L112 0 H144 L80 64 Z"/></g>'
 FACE = '<rect width="96" height="88" rx="22" fill="#fff"/>'
 

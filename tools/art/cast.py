@@ -1,7 +1,7 @@
 #!/usr/bin/env python3
-"""Draws who lives in the harbour: the dog in all his moods, the girl of the lessons with what she shows, and others.
+"""Draws the characters of the game: the dog in all his moods, the girl who explains the game, and others.
 
-Every new pose begins here: a mood changes eyes and mouth, what somebody wears and how he is built stays.
+Add new poses here. A mood only changes the eyes and the mouth.
 """
 from math import cos, pi, sin
 
@@ -21,7 +21,7 @@ def outlined(d, fill, width=5, colour=BARK):
     return f'  <path d="{d}" fill="{fill}" stroke="{colour}" stroke-width="{width}" stroke-linejoin="round"/>\n'
 
 
-# The dog's head is 108 wide, his nose at 54 80.
+# The dog's head is 108 wide. His nose is at (54, 80).
 DOG_EYES = {
     "happy": C(38, 64, 8, INK) + C(70, 64, 8, INK) + C(41, 61, 3, "#fff") + C(73, 61, 3, "#fff"),
     "joy": line("M29 66 Q38 54 47 66 M61 66 Q70 54 79 66", 5.5, INK),
@@ -47,14 +47,14 @@ def dog_head(mood="happy"):
 
 
 def scarf(width=6, knot=True):
-    """Around a neck at 0 0, 100 wide."""
+    """A scarf for a neck at (0, 0). It is 100 wide."""
     blue = '<linearGradient id="scarf" x1="0" y1="0" x2="0" y2="1"><stop offset="0" stop-color="#5fb8ff"/><stop offset="1" stop-color="#1f7ad6"/></linearGradient>'
     return (f"  <defs>{blue}</defs>\n" + (outlined("M16 12 L46 60 L8 48 Z", "url(#scarf)", width, "#123f7c") if knot else "")
             + outlined("M-52 -18 C-20 6 20 6 52 -18 L46 10 C16 28 -16 28 -46 10 Z", "url(#scarf)", width, "#123f7c"))
 
 
 def dog(mood="happy", paw=False):
-    """He sits on 0 0 and is 228 high."""
+    """The sitting dog. He is 228 high, and his feet are at (0, 0)."""
     tail = outlined("M62 -24 C100 -30 112 -64 98 -86 C92 -70 76 -60 56 -58 Z", "#e39a48", 6)
     body = (outlined("M-62 0 C-84 -60 -50 -130 0 -130 C50 -130 84 -60 62 0 Z", "url(#fur)", 6)
             + P("M-26 -2 C-40 -60 -24 -104 0 -104 C24 -104 40 -60 26 -2 Z", "#fff8ea")
@@ -66,7 +66,7 @@ def dog(mood="happy", paw=False):
     return tail + body + G("translate(0 -104)", scarf()) + raised + G("translate(-78 -262) scale(1.45)", dog_head(mood))
 
 
-# People: the face's middle is 120 100, and 104 wide. What is drawn before the face is hair behind it.
+# Faces of people are 104 wide, with the centre at (120, 100). Hair behind the face is drawn first.
 EYES = {
     "open": "".join(E(x, 101, 8, 11, INK) + C(x + 3, 96, 3.6, "#fff") + C(x - 3, 105, 1.8, "#fff") for x in (98, 142)),
     "joy": L("M87 104 Q98 90 109 104 M131 104 Q142 90 153 104", INK, 5.5),
@@ -107,12 +107,12 @@ def arm(path, hand, colour="teal", skin="skin"):
     return L(path, dark, 42) + L(path, base, 32) + C(x, y, 17, skin, w=5)
 
 
-# Of a ship: she leans on it, since she ends at her belt.
+# A ship's rail in front of the girl. It hides that her picture ends at the belt.
 RAIL = R(14, 252, 212, 28, 14, "wood", w=5) + L("M30 261 H210", "#ffd79a", 4)
 
 
 def girl(eyes="open", mouth="open", held=""):
-    """From her belt up, in 280 x 290; what she holds stands on her raised hand, at 226 150."""
+    """The girl from the belt up, 280 x 290. `held` is drawn on her raised hand, at (226, 150)."""
     raised = arm("M158 214 Q202 236 216 186", (222, 164))
     if not held:
         raised = (arm("M158 214 Q206 226 216 168", (222, 142)) + L("M212 130 L207 118 M221 126 V111 M231 129 L237 116", "#8a4a1c", 14)
@@ -137,7 +137,7 @@ LESSONS = {
     "girl": girl("open", "open"),
     "shuffle": girl("joy", "open", goods("shuffle")),
     "hint": girl("open", "smile", goods("hint")),
-    "bomb": girl("wow", "o", " "),   # what she holds goes off: see below
+    "bomb": girl("wow", "o", " "),   # the bomb in her hand is animated; see BOMB
     "combo": girl("joy", "open", goods("combo")),
     "starts": girl("joy", "grin", embed("ui/star.svg", 176, 44, 1.28)),
     "ticket": girl("open", "open", goods("battle_pass_ticket")),
@@ -153,12 +153,12 @@ def burst(rays, radius, inner, fill, outline=None):
 
 
 def held_bomb(scale, turn, spark):
-    """Its fuse ends at 34 -29 of a bomb that is 96 large."""
+    """A bomb with a diameter of 96. The spark is at the end of the fuse, (34, -29)."""
     tip = f"rotate({turn}) scale({scale}) translate(34 -29) scale({spark})"
     return embed("goods/bomb.svg", -48 * scale, -48 * scale, scale, turn=turn) + G(tip, burst(8, 15, 8, "#fff3a0", "#e0560c"))
 
 
-# From the spark to the smoke, in 140 x 140.
+# The frames of the explosion, from the spark to the smoke. Each is 140 x 140.
 BOMB = [
     held_bomb(0.98, 0, 1),
     held_bomb(0.98, -4, 1.4),
@@ -181,7 +181,7 @@ def save(path, width, height, content, scale=None, defs="", border=""):
 def main():
     for mood, paw in (("happy", False), ("joy", True), ("sad", False), ("wow", False), ("wink", True)):
         save(f"cast/dog_{mood}.svg", 260, 240, G("translate(120 235)", dog(mood, paw)))
-    for name in ("popups/dog", "PU_CatchTheDog/dog"):   # the second comes with its popup
+    for name in ("popups/dog", "PU_CatchTheDog/dog"):   # the second one is downloaded together with its popup
         save(name + ".svg", 260, 240, G("translate(120 235)", dog("joy", True)))
     save("tiles/face_44.svg", 108, 140, G("translate(3.5 -3) scale(0.94)", G("translate(54 112) scale(0.66)", scarf(7, knot=False)), dog_head()), 1.5)
     save("goods/boost_bunny.svg", 96, 96, G("translate(5 -16) scale(0.8)", G("translate(54 112) scale(0.72)", scarf(7, knot=False)), dog_head()), 3)

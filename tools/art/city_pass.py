@@ -1,5 +1,6 @@
 #!/usr/bin/env python3
-"""Draws what a city pass is dressed in: art/city_pass_NAME, a picture for each part that a skin may replace; its ticket and points."""
+"""Draws the skin of a city pass, art/city_pass_NAME, with a picture for each part that a skin can replace. Also draws the tickets
+and the points."""
 from math import cos, pi, sin
 
 from cast import dog, save
@@ -15,7 +16,7 @@ NIGHT = ('<linearGradient id="night" x1="0" y1="0" x2="0" y2="1"><stop offset="0
 DARK = {"red": "#74131b", "yellow": "#7d2c08", "teal": "#0a4257", "violet": "#2a0f63"}
 DEFS = GLOW + PAPER + NIGHT
 
-BODIES = {   # around 0 0, 80 wide
+BODIES = {   # lanterns with the centre (0, 0). They are 80 wide.
     "red": "M-38 0 C-38 -26 -18 -34 0 -34 C18 -34 38 -26 38 0 C38 26 18 34 0 34 C-18 34 -38 26 -38 0 Z",
     "yellow": "M-27 -36 H27 C36 -14 36 14 27 36 H-27 C-36 14 -36 -14 -27 -36 Z",
     "teal": "M-18 -36 H18 L38 0 L18 36 H-18 L-38 0 Z",
@@ -30,7 +31,7 @@ RIBS = {
 
 
 def lantern(kind, lit=True):
-    """A paper lantern around 0 0, 80 wide and 110 high. One that is None has its colours, but no light."""
+    """A paper lantern with the centre (0, 0), 80 wide and 110 high. If `lit` is False, it has its colours, but no light."""
     if lit is None:
         return lantern(kind) + f'  <path d="{BODIES[kind]}" fill="#3a1030" opacity="0.55"/>\n'
     fill = f"url(#lit_{kind})" if lit else "#6d6a9c"
@@ -50,12 +51,12 @@ def glow(x, y, r, opacity=1.0):
 
 
 def token(r=40):
-    """The pass's coin: a little lantern on gold."""
+    """The symbol for points of the city pass: a coin with a small lantern."""
     return C(0, 0, r, "gold", w=5) + C(0, 0, r * 0.76, "#b52a2e", "#74131b", 4) + G(f"translate(0 0) scale({r / 70:.3f})", lantern("yellow")) + Shine(f"M{-r * 0.74:.0f} {-r * 0.3:.0f} Q{-r * 0.6:.0f} {-r * 0.68:.0f} {-r * 0.2:.0f} {-r * 0.78:.0f}", 5)
 
 
 def garland(width, sag, count, scale=0.5, y=0):
-    """A rope with lanterns, hung up at both ends."""
+    """A hanging rope with lanterns, fastened at both ends."""
     at = lambda t: (width * t, y + sag * 4 * t * (1 - t))
     rope = "M" + " L".join(f"{x:.0f} {v:.0f}" for x, v in (at(i / 24) for i in range(25)))
     kinds = list(BODIES)
@@ -64,7 +65,7 @@ def garland(width, sag, count, scale=0.5, y=0):
 
 
 def houses(width, base, seed=3, height=90):
-    """The town behind the water, with lights in its windows."""
+    """The town on the other side of the water, with lights in the windows."""
     out, x, i = "", -10, seed
     while x < width:
         w, h = 44 + (i * 37) % 40, height * (0.55 + ((i * 53) % 45) / 100)
@@ -79,12 +80,12 @@ def houses(width, base, seed=3, height=90):
 
 
 def around(width, part, name):
-    """What touches the left edge goes on at the right one."""
+    """Draws `part` also on the left and right of the picture, so that it continues there when the picture is repeated."""
     return f'  <use href="#{name}" x="{-width}"/>\n  <g id="{name}">\n{part}  </g>\n  <use href="#{name}" x="{width}"/>\n'
 
 
 def sky(width, height, lanterns, horizon, repeats=False):
-    """An evening harbour with lanterns on the wind, and on the water."""
+    """A harbour in the evening, with lanterns in the air and on the water."""
     drift = "".join(glow(x, y, 54 * s, 0.85) + G(f"translate({x} {y}) scale({s * 0.5:.2f})", lantern(list(BODIES)[i % 4])) for i, (x, y, s) in enumerate(lanterns))
     stars = "".join(C((i * 173 + i * i * 29) % width, (i * 61 + i * i * 13) % int(horizon * 0.6), 1.5 + i % 3 * 0.8, "#fff") for i in range(26))
     lights = "".join(f'  <path d="M{(i * 97 + 30) % width} {horizon + 16 + (i * 29) % max(int(height - horizon - 24), 1)} h{24 + i % 4 * 12}" stroke="#ffcf7a" stroke-width="4" stroke-linecap="round" opacity="0.55"/>\n' for i in range(int(width / 34)))
@@ -98,7 +99,7 @@ def framed(width, height, content, radius=34):
 
 
 def ticket(colour, symbol=""):
-    """160 x 100, with a bite out of both ends."""
+    """A ticket, 160 x 100, with a notch at both ends."""
     shape = "M10 8 H150 Q156 8 156 14 V34 A17 17 0 0 0 156 66 V86 Q156 92 150 92 H10 Q4 92 4 86 V66 A17 17 0 0 0 4 34 V14 Q4 8 10 8 Z"
     return P(shape, colour, w=5) + L("M44 18 V82", "#ffffff", 4).replace("/>", ' stroke-dasharray="7 9" opacity="0.7"/>') + Shine("M16 24 Q17 19 24 18 H36", 5) + symbol
 
@@ -114,12 +115,12 @@ def bar(fill, dark, lip):
 
 
 def rope(core, twist, width=26):
-    """Hangs down; its middle is stretched, so it has no pattern but edges."""
+    """A vertical rope. The middle part is stretched, so it only has a pattern at the edges."""
     return R(1, 0, width - 2, 60, 0, "#1c1040") + R(4, 0, width - 8, 60, 0, core) + R(7, 0, 4, 60, 0, twist)
 
 
 def scarf_of_light(colour, width=250, height=70):
-    """What lies below a reward: leaves and small lights."""
+    """Leaves and small lights below a reward."""
     leaves = "".join(P("M0 0 Q14 -16 34 -6 Q20 10 0 0 Z", colour, w=3).replace("<path", f'<path transform="translate({width / 2 + s * (30 + i * 26):.0f} {40 + i * 3}) scale({s} 1) rotate({10 - i * 9})"') for s in (-1, 1) for i in range(3))
     lights = "".join(glow(width / 2 + s * (44 + i * 30), 34 + i * 5, 20) + C(width / 2 + s * (44 + i * 30), 34 + i * 5, 6, "yellow", w=3) for s in (-1, 1) for i in range(2))
     return leaves + lights
@@ -132,14 +133,14 @@ def pictures():
         yield f"StationInactive{i + 1}", 130, 130, G("translate(65 60) scale(0.96)", lantern(kind, False))
     yield "CityPassCurrency", 96, 96, G("translate(48 48)", token(42))
 
-    # The bar
+    # The progress bar
     yield "TopMeterBack", 64, 48, bar("#191245", "#0c0828", 0.08), "24 20 24 20"
     yield "TopMeterFront", 64, 48, bar("url(#yellow)", "#8a4a08", 0.6), "24 20 24 20"
     yield "LoadingBarPanel", 120, 110, card("#3d2a80", "url(#violet)", "#1d0a47", 120, 110), "50 50 50 50"
     yield "ProgressBarDecoration", 110, 60, "".join(P("M0 0 Q14 -18 38 -8 Q24 12 0 0 Z", "green", w=3).replace("<path", f'<path transform="translate(55 34) scale({s} 1) rotate({a})"') for s in (-1, 1) for a in (-8, 18)) + C(55, 34, 9, "yellow", w=4)
     yield "ProgressBarDecorationBack", 110, 60, glow(55, 30, 30, 0.9)
 
-    # The way
+    # The path between the rewards
     yield "Tracks", 26, 60, rope("#4a3f86", "#6d62ad"), "10 20 10 20"
     yield "WiderTrack", 26, 60, rope("#ffb32a", "#fff3a0"), "10 20 10 20"
     yield "StationStart", 120, 60, P("M8 30 Q60 -14 112 30 L104 42 Q60 10 16 42 Z", "gold", w=5) + C(60, 32, 17, "red", w=5) + Shine("M50 28 Q54 21 62 21")
@@ -156,7 +157,8 @@ def pictures():
         yield f"UnderButtonImg{name}", 250, 70, scarf_of_light(colour)
         yield f"UnderButtonImg{name}Back", 250, 70, E(125, 36, 118, 26, "url(#light)")
     yield "UnderButtonImgFinalBackV2", 250, 70, E(125, 36, 118, 30, "url(#light)")
-    yield "UnderButtonImgSwitchable", 8, 8, C(4, 4, 4, "#fff")   # that it is there makes both sides take turns
+    # This picture is never shown. If it exists, the decorations of both sides are swapped in every other stage.
+    yield "UnderButtonImgSwitchable", 8, 8, C(4, 4, 4, "#fff")
     for part, old in (("Lid", "lid"), ("Bottom", "body")):
         size = (160, 100) if part == "Lid" else (160, 112)
         yield f"GiftBox{part}", *size, embed(f"gifts/battle_pass_brand_{old}.svg", 0, 0)
@@ -167,7 +169,7 @@ def pictures():
     yield "TicketVIP", 160, 100, ticket("gold", glow(100, 50, 40) + G("translate(100 50) scale(0.62)", lantern("red")))
     yield "ShuffleVIPTicket", 136, 136, C(68, 68, 62, "gold", w=5) + C(68, 68, 49, "navy", w=4) + embed("goods/shuffle.svg", 26, 26, 0.88) + Shine("M18 52 Q26 26 52 18", 5)
 
-    # Above
+    # The title
     hung = [(120, 96, 0.9), (250, 46, 0.6), (610, 60, 0.7), (860, 100, 0.9), (980, 46, 0.55), (430, 30, 0.45)]
     yield "BackgroundTitle", 1100, 430, sky(1100, 430, hung, 340, True), "", 1
     yield "TopPanel", 120, 110, card("#2c1f66", "url(#wood)", "#3d1a08", 120, 110), "50 50 50 50"
@@ -190,7 +192,7 @@ def pictures():
     yield "PopupBannerIlluBack", 560, 120, "".join(glow(56 + i * 112, 56, 54, 0.7) for i in range(5))
     yield "ShopSkin", 660, 170, card("#241a5c", "yellow", "#8a4a08", 660, 170) + G("translate(17 17)", framed(626, 130, sky(626, 130, [(40, 40, 0.7), (590, 40, 0.7), (330, 26, 0.4)], 104), 24)), "", 1.5
 
-    # On the map
+    # The button on the map
     face = lambda lit: G("translate(60 53) scale(0.98)", lantern("red", lit))
     yield "EnterButton", 120, 120, face(True)
     yield "EnterButtonBack", 120, 120, face(None)

@@ -1,5 +1,5 @@
 #!/usr/bin/env python3
-"""Draws what the clubs' page shows: bubbles, tabs, medals and small signs, clubs/NAME. The medals are for all rankings."""
+"""Draws the pictures of the club page, clubs/NAME: speech bubbles, tabs, medals and small icons. All rankings use the medals."""
 from cast import save
 from shapes import COLOURS, C, E, G, L, P, Shine
 
@@ -7,7 +7,7 @@ HEART = "M48 88 C30 76 5 58 5 33 C5 17 16 8 28 8 C37 8 44 13 48 21 C52 13 59 8 6
 
 
 def box(name, width, height, border, radius, light, base, edge, lip, extra=""):
-    """A soft box that is stretched; its lip makes it stand out of the page."""
+    """A box with round corners, for 9-slices. The dark lip at its lower edge makes it look raised."""
     defs = f'<linearGradient id="face" x1="0" y1="0" x2="0" y2="1"><stop offset="0" stop-color="{light}"/><stop offset="1" stop-color="{base}"/></linearGradient>'
     content = (f'  <rect x="2" y="5" width="{width - 4}" height="{height - 7}" rx="{radius}" fill="{lip}"/>\n'
                f'  <rect x="2" y="2" width="{width - 4}" height="{height - 8}" rx="{radius}" fill="{edge}"/>\n'
@@ -17,13 +17,13 @@ def box(name, width, height, border, radius, light, base, edge, lip, extra=""):
 
 
 def medal(colour, ribbon):
-    """On a ribbon, with room for its number."""
+    """A medal on a ribbon, with room for a number."""
     return (P("M22 4 H44 L56 40 H36 Z", ribbon, w=4) + P("M78 4 H56 L44 40 H64 Z", ribbon, w=4) + C(50, 62, 34, colour, w=5)
             + C(50, 62, 24, COLOURS[colour][0], COLOURS[colour][1], 4) + Shine("M25 54 Q29 40 42 35", 5))
 
 
 def helping_heart(face, ring, band):
-    """A heart in a life belt."""
+    """A heart in a lifebelt."""
     belt = C(56, 58, 51, ring, w=5) + "".join(
         G(f"rotate({turn} 56 58)", P("M42 9 A51 51 0 0 1 70 9 L66 28 A32 32 0 0 0 46 28 Z", band, w=4)) for turn in (45, 135, 225, 315))
     return belt + C(56, 58, 30, "sky" if ring == "white" else "silver", w=5) + G("translate(20 24) scale(0.75)", P(HEART, face, w=6), Shine("M16 36 C15 25 21 19 29 18", 8))
@@ -46,7 +46,7 @@ def main():
     save("clubs/heart_help.svg", 112, 116, helping_heart("red", "white", "orange"))
     save("clubs/heart_wait.svg", 112, 116, helping_heart("grey", "silver", "stone"))
 
-    # Signs on round buttons, and beside texts.
+    # Icons for round buttons and beside texts
     save("clubs/write.svg", 80, 80, P("M20 10 H60 C70 10 75 16 75 24 V42 C75 50 70 56 60 56 H40 L22 73 V56 H20 C10 56 5 50 5 42 V24 C5 16 10 10 20 10 Z", "white", "#17559c", 5) + C(24, 34, 4.5, "#17559c") + C(40, 34, 4.5, "#17559c") + C(56, 34, 4.5, "#17559c"))
     save("clubs/pen.svg", 64, 64, G("translate(32 32) rotate(45)", P("M-8 -28 H8 V-18 H-8 Z", "red", w=4), P("M-8 -18 H8 V16 H-8 Z", "yellow", w=4), P("M-8 16 H8 L0 30 Z", "tan", w=4)))
     save("clubs/pin.svg", 56, 56, G("translate(28 26) rotate(20)", L("M0 6 V26", "#5a2a0c", 5), C(0, -4, 14, "red", w=4), Shine("M-6 -8 Q-4 -12 1 -13", 4)))

@@ -1,10 +1,10 @@
 #!/usr/bin/env python3
-"""Draws the ten buttons of the combo counter into assets/art/hud: the hotter, the higher."""
+"""Draws the ten buttons of the combo counter into assets/art/hud. Higher combos have warmer colours."""
 from pathlib import Path
 
 FOLDER = Path(__file__).parents[2] / "assets/art/hud"
 
-# light, base, outline
+# colours: light, base, outline
 COLOURS = [
     ("#7fe3f2", "#1f9dbd", "#0a4257"),
     ("#7df0cf", "#17a884", "#084a3c"),

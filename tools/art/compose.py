@@ -1,4 +1,4 @@
-"""Pictures put together from others."""
+"""Helps to build pictures from other pictures."""
 import re
 from itertools import count
 from pathlib import Path
@@ -13,7 +13,8 @@ def get_size(path):
 
 
 def embed(path, x, y, scale=1.0, opacity=1, turn=0):
-    """A picture within another; its ids become its own, so that several can be. It turns about its middle."""
+    """Returns the content of an SVG, to be used in another one. Its ids are changed, so that several pictures can be embedded.
+    `turn` rotates the picture around its centre."""
     prefix = f"p{next(numbers)}"
     content = re.sub(r"^.*?<svg[^>]*>|</svg>\s*$", "", (ART / path).read_text(), flags=re.S)
     content = re.sub(r'(id="|url\(#|href="#)', rf"\g<1>{prefix}", content)

@@ -1,5 +1,5 @@
 #!/usr/bin/env python3
-"""Draws what a lost level offers to go on with: level/continue_POWER."""
+"""Draws the power-ups that the game offers for continuing a lost level: level/continue_POWER."""
 from math import cos, pi, sin
 
 from compose import embed, tile, write

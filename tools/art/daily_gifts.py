@@ -1,6 +1,6 @@
 #!/usr/bin/env python3
-"""Draws the gift for each day: the harbour in which seven lanterns lead to a boat with the large one. And the jetty on which those
-are welcomed who come back after a long time."""
+"""Draws the popup for daily gifts: a harbour in which seven lanterns lead to a boat with the large gift. Also draws the jetty
+for players who come back after a long time."""
 from cast import save
 from compose import embed
 from offers import put, scene, sparks
@@ -8,9 +8,9 @@ from shapes import C, E, G, L, P, R, Shine
 
 FOLDER = "daily_gifts"
 WIDTH, HEIGHT = 630, 850
-LEFT, TOP = 250, 270   # of what is seen of the town
+LEFT, TOP = 250, 270   # upper left corner of the visible part of the town
 
-# Light to dark of the disc, its outline, and its rim's light and shade.
+# colours: disc (light, base, dark), its outline, and the rim (light, shade)
 DAYS = {
     "day": (("#5fe3ee", "#1b8fbe", "#0d4f80"), "#0a3a55", ("#fffaf0", "#f2b95c")),
     "today": (("#fff6b8", "#ffc233", "#f08a12"), "#8a4a08", ("#ffffff", "#ffd777")),
@@ -27,7 +27,7 @@ def harbour():
 
 
 def float_(name):
-    """A round float on the water, seen a little from above."""
+    """A round float on the water, seen slightly from above."""
     (light, base, low), dark, (rim, shade) = DAYS[name]
     defs = (f'<radialGradient id="face" cx="0.42" cy="0.22" r="0.9"><stop offset="0" stop-color="{light}"/><stop offset="0.55" stop-color="{base}"/><stop offset="1" stop-color="{low}"/></radialGradient>'
             f'<linearGradient id="rim" x1="0" y1="0" x2="0" y2="1"><stop offset="0" stop-color="{rim}"/><stop offset="1" stop-color="{shade}"/></linearGradient>')
@@ -37,7 +37,7 @@ def float_(name):
 
 
 def boat():
-    """It carries the large gift, which stands on its thwart; the front hides the gift's foot."""
+    """The boat with the large gift, which stands on a thwart. The front of the boat hides the lower end of the gift."""
     ripple = E(140, 104, 132, 20, "#0b143077") + L("M8 112 q30 14 70 16 M200 128 q44 -2 72 -16", "#ffffff66", 5)
     save(f"{FOLDER}/boat_back.svg", 280, 140, ripple + P("M22 50 Q140 22 258 50 L240 76 H40 Z", "brown", w=5), 2)
     hull = (P("M12 46 Q140 84 268 46 C262 92 232 120 140 120 C48 120 18 92 12 46 Z", "wood", w=5) + L("M26 70 Q140 104 254 70", "#ffdc9c", 7)
@@ -46,14 +46,14 @@ def boat():
 
 
 def light():
-    """One of those between the floats."""
+    """A small light between two floats."""
     glow = '<radialGradient id="glow"><stop offset="0" stop-color="#fff3b0"/><stop offset="0.4" stop-color="#ffc95a" stop-opacity="0.65"/><stop offset="1" stop-color="#ffae3c" stop-opacity="0"/></radialGradient>'
     save(f"{FOLDER}/light.svg", 44, 44, C(22, 22, 22, "url(#glow)") + C(22, 22, 8, "#fffbe0", "#f08a12", 3), 2, glow)
     save(f"{FOLDER}/light_off.svg", 44, 44, C(22, 22, 8, "#2d6f9a", "#0a3a55", 3) + C(19, 19, 2.4, "#bfe8f7"), 2)
 
 
 def preview():
-    """What the large gift holds so far: it is stretched, and its tail points at the gift."""
+    """A 9-slice bubble that shows the content of the large gift. Its tail points at the gift."""
     tail = P("M90 50 L120 74 L90 98 Z", "#8a4a08", "#8a4a08", 6)
     save(f"{FOLDER}/preview.svg", 126, 130, tail + R(3, 3, 94, 124, 30, "#8a4a08") + R(7, 6, 86, 114, 27, "gold", "#ffe9a0", 3)
          + P("M91 58 L111 74 L91 90 Z", "#f9bd4a") + L("M93 59 L112 74 L93 89", "#ffe9a0", 3) + R(13, 12, 74, 102, 21, "#fff8e8", "#c98b46", 3), 2, border="38 38 64 82")

@@ -1,14 +1,14 @@
 #!/usr/bin/env python3
-"""Draws the paper flaps of envelopes around tiles into assets/art/tiles.
+"""Draws the paper flaps of the envelopes around tiles: assets/art/tiles.
 
-A flap is given by its corners around the middle of the tile, whose face reaches from -60, -77 to 60, 77. Open flaps lie
-beyond the face: those on the left and at the top behind the tile, the others in front of it.
+The corners of a flap are relative to the centre of the tile. The face of the tile reaches from (-60, -77) to (60, 77). Open
+flaps are outside the face. Those on the left and at the top are drawn behind the tile, the others in front of it.
 """
 from pathlib import Path
 
 FOLDER = Path(__file__).parents[2] / "assets/art/tiles"
 
-# paper lit from above left, its shaded side, stripe, outline
+# colours: lit paper, paper in the shade, stripe, outline
 PAPERS = {
     "normal": ("#c4e3fb", "#8fc1ec", "#e8434a", "#17407a"),
     "super": ("#ff9a84", "#e8604f", "#ffd14a", "#6b1018"),
@@ -41,7 +41,7 @@ COVER = {
     "bottom": [(-54, 71), (-43, 77), (43, 77), (54, 71), (6, -8), (-6, -8)],
 }
 
-# Only the left and the right neighbour hold a normal envelope, so that its other sides never change.
+# Normal envelopes only depend on the neighbours on the left and on the right. So the other two sides always look the same.
 KINDS = {
     "normal_envelope_closed": ("normal", FRAME | HEM),
     "normal_envelope_open": ("normal", OPEN | HEM),

@@ -1,5 +1,5 @@
 #!/usr/bin/env python3
-"""Draws daily tasks and super boosters: art/tasks and art/super_boosters."""
+"""Draws the icons of daily tasks and super boosters: art/tasks and art/super_boosters."""
 from math import cos, pi, sin
 
 from cast import save
@@ -13,7 +13,7 @@ def fit(path, size, x=44, y=44):
     return embed(path, x - width * scale / 2, y - height * scale / 2, scale)
 
 
-# In the order of the tasks' icons, 88 x 88.
+# icons of the daily tasks, 88 x 88
 TASKS = {
     "score": R(6, 50, 20, 32, 4, "blue", w=4.5) + R(34, 32, 20, 50, 4, "green", w=4.5) + R(62, 14, 20, 68, 4, "orange", w=4.5) + G("translate(24 24)", P(star(19), "yellow", w=4.5)),
     "matches": fit("hud/goal_tiles.svg", 84),
@@ -41,7 +41,7 @@ COLOURS = {"bomb": ("#ffd27a", "#ff6a3a", "#7a1440"), "storm": ("#bfe6ff", "#6a6
 
 
 def badge(name):
-    """240 x 220: the symbol on a medal with wings."""
+    """A medal with wings and the symbol of a super booster, 240 x 220."""
     wing = P("M0 0 C26 8 66 0 84 -44 C88 -58 74 -62 66 -50 C70 -72 52 -78 44 -62 C42 -78 22 -76 20 -56 C8 -44 -4 -22 0 0 Z", "gold", w=5) + L("M18 -14 Q44 -18 64 -50 M10 -28 Q30 -34 44 -62", "#8a4a08", 4)
     return (G("translate(154 128) scale(0.96)", wing) + G("translate(86 128) scale(-0.96 0.96)", wing) + C(120, 112, 78, "gold", w=6) + C(120, 112, 60, "violet" if name == "storm" else "navy", w=5)
             + "".join(G(f"rotate({a} 120 112)", C(120, 43, 4, "#fff6c4")) for a in range(0, 360, 30)) + G("translate(66 58) scale(1.12)", SYMBOLS[name]) + Shine("M56 92 Q64 62 88 48", 6))
@@ -60,7 +60,7 @@ def background(name, active):
 
 
 def grey(content):
-    """The button's back, which fills with the front's colours."""
+    """The grey background of a button. It is covered by the coloured picture as the player makes progress."""
     return ('<filter id="grey" x="-0.1" y="-0.1" width="1.2" height="1.2"><feColorMatrix values="0.36 0.08 0.04 0 0.03  0.06 0.32 0.06 0 0.03  0.07 0.1 0.38 0 0.08  0 0 0 1 0"/></filter>',
             f'  <g filter="url(#grey)">\n{content}  </g>\n')
 

@@ -1,4 +1,4 @@
-"""The tile set Bakery: breads, cakes, what stands in the kitchen, sweets, where bread comes from, fruit and iced biscuits."""
+"""The faces of the tile set "Bakery": bread, cakes, kitchen tools, sweets, ingredients, fruit and iced biscuits."""
 from shapes import C, E, G, L, P, R, Shine, star
 
 INK = "#2b1204"
@@ -36,7 +36,7 @@ FACES = [
     P("M44 2 C40 10 48 16 56 16 C56 26 64 32 74 28 C84 52 66 80 40 80 C16 80 0 62 0 40 C0 16 20 -2 44 2 Z", "gold") + "".join(P(f"M{x - r} {y} L{x} {y - r} L{x + r} {y} L{x} {y + r} Z", "brown", w=3) for x, y, r in ((24, 22, 8), (62, 48, 8), (40, 42, 9), (18, 50, 7), (46, 66, 7))) + Shine("M9 32 Q12 20 22 12") + C(70, 10, 4, "gold", w=3),
     L("M40 -14 V8", "#123f7c", 12) + L("M40 -14 V8", "#ffe36b", 5) + P("M40 -32 C48 -22 48 -14 40 -14 C32 -14 32 -22 40 -32 Z", "orange", w=3.5) + R(12, 6, 56, 32, 6, "pink") + R(-2, 36, 84, 42, 7, "white") + L("M14 10 q7 14 14 2 q6 14 13 0 q7 14 13 0 q7 12 12 0", "#fff", 6) + L("M2 42 q8 16 16 2 q8 18 16 2 q8 14 14 0 q8 18 16 2 q8 12 14 0", "#ec5a9c", 7) + C(20, 66, 4, "#ffb21f") + C(40, 66, 4, "#3fb236") + C(60, 66, 4, "#2a8de0") + R(-10, 74, 100, 10, 5, "teal"),
     P("M28 66 H52 L56 88 H24 Z", "sky") + C(24, 20, 17, "pink") + C(56, 20, 17, "green") + C(40, 8, 17, "white") + P("M2 30 H78 C76 58 62 70 40 70 C18 70 4 58 2 30 Z", "sky") + P("M9 40 H71 C66 56 56 63 40 63 C24 63 14 56 9 40 Z", "#ff8fa8") + L("M60 14 L76 -18", "#7d2c08", 9) + L("M60 14 L76 -18", "#ffc068", 4) + C(40, -12, 6, "red", w=3.5),
-    # the kitchen
+    # kitchen tools
     G("rotate(-38 40 40)", L("M-26 40 H106", "#5a2a0c", 17) + L("M-26 40 H106", "#e03a34", 9) + R(2, 22, 76, 36, 9, "gold") + Shine("M14 32 H50", 5)),
     G("rotate(28 40 40)", L("M40 44 V94", "#5a2a0c", 16) + L("M40 48 V94", "#e5a35c", 8) + P("M40 48 C8 30 8 -22 40 -22 C72 -22 72 30 40 48 Z", "none", "#3a4c63", 9) + P("M40 48 C8 30 8 -22 40 -22 C72 -22 72 30 40 48 Z", "none", "#dce8f4", 4) + L("M40 46 C26 30 26 -10 40 -21 C54 -10 54 30 40 46", "#3a4c63", 8) + L("M40 46 C26 30 26 -10 40 -21 C54 -10 54 30 40 46", "#dce8f4", 3.5)),
     P("M18 62 C14 36 8 20 14 4 C20 -16 56 -18 60 6 C62 14 62 22 60 28 C72 18 84 26 78 38 C74 50 66 54 62 62 Z", "red") + R(12, 58, 56, 24, 7, "white") + P(HEART, "#fff").replace("<path", '<path transform="translate(37 26) scale(.46)"') + Shine("M20 18 Q22 4 32 0"),
@@ -51,7 +51,7 @@ FACES = [
     G("rotate(-20 40 40)", P("M14 40 L-18 18 L-10 40 L-18 62 Z M66 40 L98 18 L90 40 L98 62 Z", "green") + E(40, 40, 32, 25, "green") + L("M26 20 Q36 40 26 60 M44 16 Q54 40 44 64", "#fff", 7) + E(40, 40, 32, 25, "none", "#15591a", 4)),
     G("rotate(8 40 40)", R(10, -14, 60, 76, 4, "brown") + "".join(R(x, y, 20, 16, 3, "#8a5030") + L(f"M{x + 3} {y + 3} h14", "#b9805a", 3) for x in (17, 43) for y in (-8, 13, 34)) + P("M6 44 L16 52 L28 44 L40 52 L52 44 L64 52 L74 44 V92 H6 Z", "red") + L("M16 70 H64", "#ffe36b", 8)),
     G("rotate(14 40 40)", L("M34 92 V14 C34 -16 74 -16 74 14", "#74131b", 24) + L("M34 92 V14 C34 -16 74 -16 74 14", "#fff", 15) + '  <path d="M34 94 V14 C34 -16 74 -16 74 18" fill="none" stroke="#e03a34" stroke-width="15" stroke-dasharray="11 13"/>\n'),
-    # where bread comes from
+    # ingredients, and how they are made
     L("M40 30 V96", "#8a4a08", 8) + L("M40 30 V96", "#f2b53a", 3.5) + "".join(P(f"M{40} {y + 20} C{40 + s * 6} {y + 4} {40 + s * 18} {y - 6} {40 + s * 26} {y - 8} C{40 + s * 30} {y + 8} {40 + s * 20} {y + 20} 40 {y + 20} Z", "gold", w=3.5) for y in (48, 30, 12) for s in (-1, 1)) + P("M40 16 C28 4 30 -14 40 -22 C50 -14 52 4 40 16 Z", "gold", w=3.5),
     P("M22 34 H58 L68 92 H12 Z", "cream") + P("M18 36 C20 12 60 12 62 36 Z", "red") + P("M32 92 V76 A8 8 0 0 1 48 76 V92 Z", "brown", w=3.5) + R(34, 48, 12, 12, 3, "sky", w=3.5) + "".join(G(f"rotate({a} 40 26)", L("M40 26 V-26", "#5a2a0c", 5) + P("M42 -26 H56 V10 H42 Z", "white", w=3.5)) for a in (25, 115, 205, 295)) + C(40, 26, 5.5, "gold", w=3.5),
     P("M-2 84 V44 C-2 8 18 -4 40 -4 C62 -4 82 8 82 44 V84 Z", "red") + L("M4 24 H22 M58 24 H76 M0 44 H12 M68 44 H80 M0 64 H12 M68 64 H80 M32 8 H48", "#f2b0a0", 4) + P("M16 84 V50 C16 28 64 28 64 50 V84 Z", "hair") + P("M40 44 C46 54 60 60 56 74 C54 82 26 82 24 74 C20 62 34 58 40 44 Z", "orange", w=3) + P("M40 60 C44 66 48 70 46 76 C44 80 36 80 34 76 C32 70 38 66 40 60 Z", "#fff0a0") + P("M-8 80 H88 V92 H-8 Z", "grey") + P("M32 -4 V-22 H48 V-4 Z", "red"),

@@ -1,15 +1,15 @@
 #!/usr/bin/env python3
-"""Draws the looks of the gift box: gifts/LOOK_body, LOOK_lid and LOOK_glow.
+"""Draws the gift boxes: gifts/LOOK_body, LOOK_lid and LOOK_glow.
 
-All bodies are 160 x 112, all lids 160 x 100, so that a box changes its look by changing three sprites. A closed
-box has its lid 54 above its body, upper edge to upper edge.
+All bodies are 160 x 112, and all lids 160 x 100. So the game can change the look of a box by replacing three sprites. If the
+box is closed, the upper edge of the lid is 54 above that of the body.
 """
 import re
 from pathlib import Path
 
 FOLDER = Path(__file__).parents[2] / "assets/art/gifts"
 
-# light, base, dark
+# colours: light, base, dark
 COLOURS = {
     "teal": ("#5fe0ea", "#15809f", "#0a4257"),
     "blue": ("#6fd3ff", "#2a7fe0", "#123f7c"),
@@ -40,7 +40,7 @@ def star(radius, inner=0.5):
 
 HEART = "M0 17 C-25 -1 -19 -18 -9 -17 C-4 -17 -1 -14 0 -10 C1 -14 4 -17 9 -17 C19 -18 25 -1 0 17 Z"
 
-# What a look is known by: drawn within 20 units of the middle, on a seal or standing on the lid.
+# The emblem of each look. It is drawn within 20 units of the centre, on a seal or on top of the lid.
 EMBLEMS = {
     "star": f'<path d="{star(20)}" fill="#ffe36b" stroke="#8a4a08"/>',
     "blue_star": f'<path d="{star(20)}" fill="#8fe0ff" stroke="#123f7c"/>',
@@ -102,7 +102,7 @@ PATTERNS = {
     "plain": "",
 }
 
-# Each look: (colour, ribbon, pattern, seal on the front, what stands on the lid, shape)
+# Each look has a colour, a ribbon, a pattern, an emblem for the seal, an emblem on top of the lid, and a shape.
 LOOKS = {
     "level_won_1": ("teal", "yellow", "dots", None, "bow", "box"),
     "level_won_2": ("violet", "yellow", "stars", None, "bow", "box"),
@@ -173,7 +173,7 @@ def emblem(name, x, y, size, dark):
             f'stroke-linecap="round">{EMBLEMS[name].replace("{dark}", dark)}</g>')
 
 
-# The outline of a front, the opening behind it, and the strip on which the lid rests.
+# For each shape: the outline of the front, the opening behind it, and the edge on which the lid rests.
 FRONTS = {
     "box": "M9 30 H151 L145 99 Q144 107 136 107 H24 Q16 107 15 99 Z",
     "round": "M10 30 Q80 46 150 30 L145 94 Q144 99 138 101 Q80 115 22 101 Q16 99 15 94 Z",
@@ -312,7 +312,7 @@ def draw_glow(colour):
 
 
 def draw_closed(*parts):
-    """One picture of a whole box, for lists: what shares a name in its two halves gets one of its own."""
+    """Returns one picture of the whole closed box, for lists. Ids that occur in several parts are made unique."""
     halves = []
     for half, (picture, y) in enumerate(parts):
         inner = picture[picture.index(">") + 1:picture.rindex("</svg>")]

@@ -1,5 +1,5 @@
 #!/usr/bin/env python3
-"""Draws gold in sizes: the six piles that the shop sells, and what flies for ten, a hundred and a thousand coins."""
+"""Draws six piles of gold for the shop, and the flying coins that stand for 10, 100 and 1000 gold."""
 from pathlib import Path
 
 FOLDER = Path(__file__).parents[2] / "assets/art/goods"

@@ -1,5 +1,5 @@
 #!/usr/bin/env python3
-"""Draws the star coin that golden tiles bear: on the tile, on its face alone, and as a goal."""
+"""Draws the coin with a star for golden tiles: on a tile, without the tile, and as the goal of a level."""
 from math import cos, pi, sin
 
 from compose import ART
@@ -9,14 +9,14 @@ TILE = ART / "tiles/golden_tile.svg"
 
 
 def scallops(radius, count=12):
-    """A coin whose rim waves, since round things are many."""
+    """The wavy outline of the coin. Many other tiles show round things, so a circle could be confused with them."""
     points = [(radius * cos(2 * pi * i / count - pi / 2), radius * sin(2 * pi * i / count - pi / 2)) for i in range(count)]
     bow = radius * 2 * sin(pi / count) * 0.56
     return f"M{points[-1][0]:.1f} {points[-1][1]:.1f} " + " ".join(f"A{bow:.1f} {bow:.1f} 0 0 1 {x:.1f} {y:.1f}" for x, y in points) + " Z"
 
 
 def coin(x, y, size):
-    """48 around its middle, times size."""
+    """A coin with the centre (x, y). It fits into a circle with the radius 48 * `size`."""
     return (f'  <g transform="translate({x} {y}) scale({size})" stroke="#7a4208" stroke-linejoin="round">\n'
             f'    <path d="{scallops(43)}" fill="url(#gold)" stroke-width="{5 / size:.2f}"/>\n'
             f'    <circle r="34" fill="#ffd84f" stroke="#d9860f" stroke-width="3.5"/>\n'

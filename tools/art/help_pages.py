@@ -1,5 +1,5 @@
 #!/usr/bin/env python3
-"""Puts pictures of the game together for the help pages, into assets/art/HelpSystem."""
+"""Combines pictures of the game for the help pages in assets/art/HelpSystem."""
 from compose import embed, get_size, tile, write
 
 

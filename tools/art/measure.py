@@ -1,11 +1,11 @@
-"""Finds out how much room a drawing takes, by drawing it."""
+"""Measures the size of a drawing by rendering it."""
 import struct
 import subprocess
 import zlib
 
 
 def read_png(data):
-    """Width, height and rows of red, green, blue, alpha."""
+    """Returns the width, the height, and the rows of a PNG. Each pixel has red, green, blue and alpha."""
     at, packed = 8, b""
     while at < len(data):
         length, kind = struct.unpack(">I4s", data[at:at + 8])
@@ -38,7 +38,7 @@ def read_png(data):
 
 
 def get_bounds(defs, content, room=(-60, -60, 200, 200)):
-    """Left, top, right and lower edge of what one sees of the drawing."""
+    """Returns the left, top, right and bottom edges of the visible part of a drawing."""
     x, y, width, height = room
     svg = (f'<svg xmlns="http://www.w3.org/2000/svg" width="{width}" height="{height}" viewBox="{x} {y} {width} {height}">'
            f"<defs>{defs}</defs>{content}</svg>")

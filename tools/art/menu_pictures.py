@@ -1,5 +1,6 @@
 #!/usr/bin/env python3
-"""Draws the menu: what stands on its bottom bar, beside its maps and in its settings, and what hangs behind its pages."""
+"""Draws the pictures of the menu: the icons of the bottom bar, buttons beside the map, icons of the settings, and backgrounds of
+the pages."""
 from math import cos, pi, sin
 
 from cast import save
@@ -16,14 +17,14 @@ def gear(teeth, outer, inner, hole):
 
 
 def awning(x, y, width, height, stripes):
-    """Red and white cloth whose lower edge hangs in bows."""
+    """A red and white awning with a scalloped lower edge."""
     step = width / stripes
     cloth = "".join(P(f"M{x + i * step:g} {y} h{step:g} v{height} a{step / 2:g} {step / 2:g} 0 0 1 {-step:g} 0 Z", "red" if i % 2 == 0 else "white", w=0.01) for i in range(stripes))
     edge = f"M{x} {y} H{x + width} V{y + height} " + "".join(f"a{step / 2:g} {step / 2:g} 0 0 1 {-step:g} 0 " for _ in range(stripes)) + "Z"
     return cloth + f'  <path d="{edge}" fill="none" stroke="#74131b" stroke-width="5" stroke-linejoin="round"/>\n'
 
 
-# 104 x 104: the pages
+# icons of the pages, 104 x 104
 PAGES = {
     "store": R(14, 46, 76, 48, 5, "wood", w=5) + R(24, 52, 56, 22, 3, "#5a2a0c") + C(52, 60, 14, "gold", w=4) + P(star(7), "#fff4b8").replace("<path", '<path transform="translate(52 60)"') + L("M18 84 H86", "#5a2a0c", 4)
     + awning(8, 12, 88, 26, 5),
@@ -39,7 +40,7 @@ PAGES = {
     + P("M22 10 H82 C84 44 74 68 52 68 C30 68 20 44 22 10 Z", "gold", w=5) + G("translate(52 36)", P(star(15), "white", w=4)) + Shine("M31 20 Q31 34 36 44", 5),
 }
 
-# 104 x 104: beside the maps
+# icons of the buttons beside the map, 104 x 104
 BESIDE = {
     "inbox": R(8, 22, 88, 64, 10, "white", w=5) + L("M12 80 L42 52 M92 80 L62 52", "#3d5a78", 4) + P("M10 28 Q12 22 18 22 H86 Q92 22 94 28 L58 60 Q52 64 46 60 Z", "white", w=5) + C(52, 60, 14, "red", w=4) + P("M52 68 C41 60 44 52 48 53 C51 53 52 56 52 56 C52 56 53 53 56 53 C60 52 63 60 52 68 Z", "#fff"),
     "challenges": R(16, 14, 72, 84, 10, "wood", w=5) + R(26, 26, 52, 62, 4, "cream", w=3.5) + R(36, 6, 32, 18, 7, "silver", w=4.5) + "".join(L(f"M33 {y} l5 5 l9 -10", "#248a28", 6) + L(f"M55 {y} H70", "#b98d5e", 5) for y in (40, 57)) + L("M33 74 H45 M55 74 H70", "#d9b98a", 5),
@@ -50,7 +51,7 @@ BESIDE = {
     "world": C(52, 54, 42, "blue", w=5) + P("M30 22 C44 18 54 28 46 36 C40 44 44 50 34 56 C26 58 20 50 14 46 C16 36 20 28 30 22 Z M60 52 C74 42 88 50 90 62 C86 78 74 88 62 90 C54 80 64 70 58 64 C54 60 54 56 60 52 Z M62 16 C70 18 80 26 84 34 C74 38 62 32 62 16 Z", "green", w=3.5) + Shine("M20 44 Q24 30 36 22", 5),
 }
 
-# 64 x 64: the settings' list
+# icons in the list of settings, 64 x 64
 SYMBOLS = {
     "privacy": P("M32 4 L56 12 V32 C56 48 45 56 32 61 C19 56 8 48 8 32 V12 Z", "green") + L("M21 32 L29 40 L44 24", "#fff", 7),
     "notifications": C(32, 54, 7, "orange") + P("M32 6 C48 6 50 20 50 32 C50 40 54 44 58 50 H6 C10 44 14 40 14 32 C14 20 16 6 32 6 Z", "yellow") + Shine("M22 24 Q23 16 29 14"),
@@ -73,7 +74,7 @@ SYMBOLS = {
 
 
 
-# The bar at the bottom of the menu: all of its parts are 168 high and stretch sideways.
+# Parts of the bar at the bottom of the menu. All of them are 168 high, and are stretched sideways.
 BAR_DEFS = ('<linearGradient id="sea" x1="0" y1="0" x2="0" y2="1"><stop offset="0" stop-color="#1f86a8"/><stop offset="1" stop-color="#0b4260"/></linearGradient>'
             '<linearGradient id="rim" x1="0" y1="0" x2="0" y2="1"><stop offset="0" stop-color="#ffdf97"/><stop offset="1" stop-color="#d0803a"/></linearGradient>'
             '<linearGradient id="lit" x1="0" y1="0" x2="0" y2="1"><stop offset="0" stop-color="#7fe9f5"/><stop offset="1" stop-color="#1a8fb0"/></linearGradient>'
@@ -93,7 +94,8 @@ BAR = {
 
 
 def background(top, middle, bottom, light):
-    """A page's wall at dusk, with lanterns far away; soft, so that half its size is enough. It goes on beside itself."""
+    """The background of a page, with blurred lanterns. It is so soft that half the resolution is enough, and can be repeated
+    sideways."""
     spots = "".join(f'  <circle cx="{x}" cy="{y}" r="{r}" fill="{light}" opacity="{o}" filter="url(#far)"/>\n'
                     for x, y, r, o in ((240, 260, 60, 0.25), (860, 190, 80, 0.22), (560, 420, 46, 0.18), (160, 700, 70, 0.14), (930, 640, 54, 0.2), (380, 980, 60, 0.12), (800, 1060, 84, 0.13), (560, 1380, 60, 0.1)))
     waves = "".join(f'  <path d="M-60 {y} ' + "q45 -30 90 0 t90 0 " * 7 + f'" fill="none" stroke="#fff" stroke-width="5" opacity="0.05"/>\n' for y in range(90, 1700, 84))

@@ -1,5 +1,5 @@
 #!/usr/bin/env python3
-"""Draws the skins of small tasks and bargains: art/MicroEvents/NAME, and art/MicroEventsInfo/NAME for the pages that explain them."""
+"""Draws the skins of micro events, art/MicroEvents/NAME, and the pictures that explain them, art/MicroEventsInfo/NAME."""
 from math import cos, pi, sin
 
 from cast import save
@@ -12,7 +12,8 @@ def big_star(x, y, size, turn=0):
 
 
 def firefly(x, y, size, turn=0, glow=True):
-    """A dark beetle with a lamp for a tail: without stripes, since a tile set has a bee. It must be known at the size of a fingernail."""
+    """A dark beetle with a glowing tail. It has no stripes, because a tile set has a bee. It must be recognizable at a very small
+    size."""
     light = '<circle cx="0" cy="24" r="60" fill="url(#fly)"/>\n' if glow else ""
     return G(f"translate({x} {y}) scale({size / 100:g}) rotate({turn})", light,
              E(-25, -8, 25, 12, "white", w=4.5).replace("/>", ' transform="rotate(30 -25 -8)"/>'), E(25, -8, 25, 12, "white", w=4.5).replace("/>", ' transform="rotate(-30 25 -8)"/>'),
@@ -40,14 +41,15 @@ def compass(x, y, size):
     return G(f"translate({x} {y}) scale({size / 120:g})", C(0, 0, 57, "gold", w=6), C(0, 0, 45, "blue", w=4), marks, G("rotate(34)", needle), Shine("M-43 -24 A50 50 0 0 1 -24 -43", 6))
 
 
-# Who is there, on a stage of 690 x 320; what lies below 262 is hidden by the ribbon.
+# The characters and objects in the picture of each skin, which is 690 x 320. A ribbon hides everything below 262.
 CASTS = {
     "stars": lambda: "".join(big_star(x, y, s, t) for x, y, s, t in ((96, 96, 74, -14), (586, 84, 84, 12), (240, 52, 44, 8), (478, 48, 48, -10))) + waves(216, 690, "#2c2276", "#b98af0") + big_star(400, 128, 150, 8) + put("cast/dog_wow.svg", 262, 172, 190) + sparks((330, 44, 1.4), (520, 150, 1.3), (150, 160, 1.2), (636, 160, 1)),
     "journey": lambda: put("lisbon/sailboat.svg", 120, 150, 190) + waves(214, 690, "#1a8fb0", "#9af4f4") + put("map/figure.svg", 300, 156, 190) + put("shop/pack_trunk.svg", 450, 192, 170) + put("cast/dog_happy.svg", 584, 186, 150) + sparks((390, 60, 1.5), (226, 56, 1), (520, 66, 1.2)),
     "fireflies": lambda: waves(218, 690, "#221b66", "#7ad0a8") + reeds(262, (60, -8, 120), (92, 6, 150), (122, 12, 104), (590, -10, 140), (624, 4, 164), (654, 12, 110)) + put("cast/dog_happy.svg", 345, 178, 180) + "".join(firefly(*f) for f in ((176, 110, 104, -14), (510, 92, 120, 16), (420, 50, 58, 8), (262, 46, 64, -8), (610, 60, 50, 12), (84, 54, 52, -12))),
-    "happyHours": lambda: put("lisbon/sailboat.svg", 78, 178, 110) + waves(226, 690, "#4a3390", "#f0a0b8") + clock(345, 160, 236) + put("goods/hint.svg", 158, 178, 172, -8) + put("goods/shuffle.svg", 532, 178, 172, 8) + sparks((236, 60, 1.5), (458, 54, 1.6), (628, 80, 1.2)),   # no ribbon hides its lower part
+    # this picture has no ribbon
+    "happyHours": lambda: put("lisbon/sailboat.svg", 78, 178, 110) + waves(226, 690, "#4a3390", "#f0a0b8") + clock(345, 160, 236) + put("goods/hint.svg", 158, 178, 172, -8) + put("goods/shuffle.svg", 532, 178, 172, 8) + sparks((236, 60, 1.5), (458, 54, 1.6), (628, 80, 1.2)),
 }
-GOALS = {   # the same with joy
+GOALS = {   # the picture after the player has reached the goal
     "stars": lambda: big_star(345, 110, 190) + big_star(196, 130, 110, -14) + big_star(494, 130, 110, 14) + waves(226, 690, "#2c2276", "#b98af0") + put("cast/dog_joy.svg", 345, 196, 150) + sparks((120, 60, 1.8), (570, 60, 1.8), (345, 20, 1.2)),
     "journey": lambda: put("lisbon/sailboat.svg", 130, 146, 200) + put("lisbon/sailboat.svg", 580, 150, 170) + waves(218, 690, "#1a8fb0", "#9af4f4") + put("cast/dog_joy.svg", 345, 162, 210) + sparks((240, 60, 1.8), (450, 60, 1.8), (345, 30, 1.2)),
 }
@@ -59,7 +61,7 @@ ICONS = {
 }
 SKINS = {"stars": ("night", "violet"), "journey": ("morning", "teal"), "fireflies": ("night", "teal"), "happyHours": ("evening", "gold")}
 
-# The pages that explain: what the player does, and what it brings.
+# Pictures that explain a micro event: what the player must do, an arrow, and the reward.
 ARROW = "M0 -12 H26 V-26 L54 0 L26 26 V12 H0 Z"
 
 
@@ -89,7 +91,8 @@ def main():
             picture(f"{home}/GoalComplete.svg", hour, colours, GOALS[name]())
         save(f"{home}/IconFront.svg", 100, 100, ICONS[name](), defs=FLY)
     save("MicroEvents/fireflies/ProgressBarWatermark.svg", 100, 100, firefly(50, 52, 92), defs=FLY)
-    save("MicroEvents/fireflies/TileWatermark.svg", 170, 170, firefly(85, 84, 168, glow=False), 1)   # shown at a third
+    # the game shows this picture at a third of its size
+    save("MicroEvents/fireflies/TileWatermark.svg", 170, 170, firefly(85, 84, 168, glow=False), 1)
     save("MicroEvents/fireflies/LoseWatermark.svg", 88, 88, C(44, 44, 37, "navy", w=6) + firefly(44, 46, 66), defs=FLY)
     for name, (hour, colours, draw) in PAGES.items():
         picture(f"MicroEventsInfo/{name}/EventInfo.svg", hour, colours, draw(), 270)

@@ -1,5 +1,5 @@
 #!/usr/bin/env python3
-"""Draws what stands for people without a picture."""
+"""Draws placeholders for people who have no photo."""
 from cast import save
 from compose import embed
 from shapes import C, G, P

@@ -1,6 +1,6 @@
 #!/usr/bin/env python3
-"""Draws the skins of offers: art/StandardOffers/NAME and the like. A skin is a row of the table: its hour of the day, its colours,
-and who is there."""
+"""Draws the skins of offers, for example art/StandardOffers/NAME. SKINS has the time of day and the colours of each skin, and
+CASTS has its characters and objects."""
 from math import cos, pi, sin
 
 from cast import save
@@ -10,7 +10,7 @@ from shop_pictures import burst, card
 
 SPARK = "M0 -12 Q2 -2 12 0 Q2 2 0 12 Q-2 2 -12 0 Q-2 -2 0 -12 Z"
 
-# sky from above to the horizon, the sea near and far, the light in the sky
+# colours for each time of day: the sky (from the top), the sea (near, far), and the light in the sky
 HOURS = {
     "morning": (("#3fb4ea", "#a8ecf6", "#fff2c0"), ("#0f7f9f", "#5fdbe0"), "#fffbe0"),
     "noon": (("#1f86e0", "#7fd6ff", "#e6fbff"), ("#0d5fa6", "#49c4ea"), "#ffffff"),
@@ -20,7 +20,7 @@ HOURS = {
     "gold": (("#5a22b0", "#b45ae0", "#ffe27a"), ("#6a30b8", "#d89ae6"), "#fff6c4"),
 }
 
-# The rim, its dark line, and the paper of the panels; see shop_pictures.card.
+# colours of panels: the rim, its dark line, and the paper; see shop_pictures.card()
 PANELS = {
     "blue": ("#8fe0ff", "#2a8de0", "#123f7c", "#f2fcff", "#c4e9fb"),
     "violet": ("#cfaaff", "#6a35cc", "#2a0f63", "#faf3ff", "#dfc8fb"),
@@ -31,11 +31,11 @@ PANELS = {
     "bronze": ("#ffc79a", "#c0682f", "#5e2410", "#fff5ea", "#f7d6b8"),
     "silver": ("#ffffff", "#9fb2c8", "#3a4c63", "#fbfdff", "#d9e4ef"),
 }
-FRAMES = ("wood", "bronze", "silver", "gold")   # of the steps of a ladder, the higher the dearer
+FRAMES = ("wood", "bronze", "silver", "gold")   # for the steps of a ladder. More expensive steps have better frames.
 
 
 def put(path, x, y, size, turn=0):
-    """A picture by its middle, and the longer of its sides."""
+    """Embeds a picture with the centre (x, y). `size` is the length of its longer side."""
     width, height = get_size(path)
     scale = size / max(width, height)
     return embed(path, x - width * scale / 2, y - height * scale / 2, scale, turn=turn)
@@ -56,14 +56,14 @@ def hills(y, width, colour):
 
 
 def scene(hour, width, height, horizon, light=(0.5, 0.55), rays=True):
-    """Sky, hills and sea: definitions, and the picture."""
+    """Returns the definitions and the content of a landscape with sky, hills and sea."""
     (top, middle, low), (near, far), glow = HOURS[hour]
     x, y = light[0] * width, light[1] * horizon
     defs = (f'<linearGradient id="sky" x1="0" y1="0" x2="0" y2="{horizon}" gradientUnits="userSpaceOnUse"><stop offset="0" stop-color="{top}"/><stop offset="0.6" stop-color="{middle}"/><stop offset="1" stop-color="{low}"/></linearGradient>'
             f'<linearGradient id="sea" x1="0" y1="{horizon}" x2="0" y2="{height}" gradientUnits="userSpaceOnUse"><stop offset="0" stop-color="{far}"/><stop offset="1" stop-color="{near}"/></linearGradient>'
             f'<radialGradient id="light"><stop offset="0" stop-color="{glow}" stop-opacity="0.95"/><stop offset="0.35" stop-color="{glow}" stop-opacity="0.5"/><stop offset="1" stop-color="{glow}" stop-opacity="0"/></radialGradient>')
     reach = width
-    first = pi / 16 - 0.08   # none lies flat: two edges in line would cut the sky
+    first = pi / 16 - 0.08   # no beam is horizontal, because two of them would form a line across the sky
     beams = " ".join(f"M{x:g} {y:g} L{x + reach * cos(a):.0f} {y + reach * sin(a):.0f} L{x + reach * cos(a + 0.16):.0f} {y + reach * sin(a + 0.16):.0f} Z" for a in [first + 2 * pi * i / 16 for i in range(16)])
     content = f'  <rect width="{width}" height="{height}" fill="url(#sky)"/>\n'
     if rays:
@@ -75,7 +75,7 @@ def scene(hour, width, height, horizon, light=(0.5, 0.55), rays=True):
 
 
 def framed(defs, content, width, height, colours, radius=44):
-    """The same behind a rim, like a window."""
+    """Adds a frame with round corners around the picture."""
     light, base, dark = colours[:3]
     defs += (f'<clipPath id="window"><rect x="12" y="10" width="{width - 24}" height="{height - 26}" rx="{radius}"/></clipPath>'
              f'<linearGradient id="edge" x1="0" y1="0" x2="0" y2="1"><stop offset="0" stop-color="{light}"/><stop offset="1" stop-color="{base}"/></linearGradient>'
@@ -87,14 +87,14 @@ def framed(defs, content, width, height, colours, radius=44):
 
 
 def ring(x, y, size):
-    """A life ring."""
+    """A lifebelt."""
     parts = "".join(f'  <path d="M0 0 L{120 * cos(a):.1f} {120 * sin(a):.1f} L{120 * cos(a + 0.78):.1f} {120 * sin(a + 0.78):.1f} Z" fill="#f0453a"/>\n' for a in (0.4 + pi / 2 * i for i in range(4)))
     return G(f"translate({x} {y}) scale({size})", '  <mask id="ring"><circle r="70" fill="#fff"/><circle r="32" fill="#000"/></mask>\n', '  <g mask="url(#ring)"><circle r="72" fill="#fff4e0"/>', parts, '</g>\n',
              C(0, 0, 70, "none", "#74131b", 7), C(0, 0, 32, "none", "#74131b", 7), Shine("M-52 -18 A56 56 0 0 1 -18 -52", 8))
 
 
 def lighthouse(x, y, height, lit=True):
-    """By its foot."""
+    """A lighthouse whose foot is at (x, y)."""
     scale = height / 400
     glow = '  <circle cx="0" cy="-330" r="150" fill="url(#light)"/>\n' if lit else ""
     bands = "".join(P(f"M{-w1} {y1} L{w1} {y1} L{w2} {y2} L{-w2} {y2} Z", colour, "#4a1d2c", 5) for w1, y1, w2, y2, colour in ((36, -276, 42, -210, "white"), (42, -210, 48, -140, "red"), (48, -140, 54, -70, "white"), (54, -70, 62, 0, "red")))
@@ -111,7 +111,7 @@ def coins(*places):
     return "".join(G(f"translate({x} {y})", C(0, 0, 21, "gold", w=4.5), P(star(9.5), "#fff4b8")) for x, y in places)
 
 
-# Who is there, on a stage of 690 x 320; the ribbon with the words hides what lies below 262.
+# The characters and objects of each skin. The picture is 690 x 320, but a ribbon with texts hides everything below 262.
 CASTS = {
     "starter": lambda: put("lisbon/sailboat.svg", 92, 172, 150) + waves(214, 690, "#1a8fb0", "#9af4f4") + put("cast/dog_wink.svg", 206, 158, 206) + put("shop/pack_trunk.svg", 392, 170, 290) + put("popups/captain.svg", 574, 180, 170) + sparks((302, 66, 1.4), (486, 58, 1.7), (62, 60, 1), (640, 84, 1.1)),
     "lanterns": lambda: "".join(put("fx/sky_lantern.svg", x, y, s) for x, y, s in ((90, 70, 92), (186, 118, 66), (286, 52, 74), (424, 62, 96), (530, 112, 70), (618, 58, 88))) + waves(216, 690, "#2c2276", "#b98af0") + put("goods/gold_pile_6.svg", 345, 176, 240) + put("fx/lantern.svg", 190, 190, 120) + put("fx/lantern.svg", 500, 190, 120) + sparks((345, 70, 1.5), (240, 100, 1), (470, 140, 1)),
@@ -128,7 +128,7 @@ def rope_ladder():
     return L(rope, "#7a4a1c", 13) + L(rope, "#ffe9bd", 6) + rungs + put("goods/gold.svg", 66, 64, 58)
 
 
-# What stands on the button beside the map, 100 x 100: none is like that of an event, beside which it may stand.
+# Icons for the buttons beside the map, 100 x 100. They differ from those of events, which may be shown next to them.
 ICONS = {
     "starter": lambda: put("shop/pack_trunk.svg", 50, 54, 104),
     "lanterns": lambda: put("goods/gold_pile_4.svg", 50, 50, 104),
@@ -163,7 +163,7 @@ def stage(path, name, hour, colours, width=690, height=320):
 
 
 def warning(path, hour, colours):
-    """The dog sees the offer sail away."""
+    """The last warning before the offer ends: the dog watches it sail away."""
     defs, content = scene(hour, 480, 300, 190, (0.72, 0.5))
     content += put("shop/pack_boat.svg", 350, 150, 170) + waves(206, 480, HOURS[hour][1][0], "#ffffff") + put("cast/dog_sad.svg", 140, 176, 210)
     defs, content = framed(defs, content, 480, 300, PANELS[colours])
@@ -177,7 +177,7 @@ def key(full):
 
 
 def mask(path):
-    """The list fades out where it leaves the view."""
+    """The mask of a list. It fades out the list at the upper and lower edges."""
     fade = ('<linearGradient id="fade" x1="0" y1="0" x2="0" y2="1"><stop offset="0" stop-color="#fff" stop-opacity="0"/><stop offset="0.035" stop-color="#fff"/>'
             '<stop offset="0.93" stop-color="#fff"/><stop offset="1" stop-color="#fff" stop-opacity="0"/></linearGradient>')
     save(path, 64, 1024, '  <rect width="64" height="1024" fill="url(#fade)"/>\n', 1, fade)
@@ -188,7 +188,7 @@ def shore(path, near):
 
 
 def ladder(folder, name, hour, colours):
-    """A tower in the night that the list climbs."""
+    """The pictures for a list of offers that looks like a tower at night."""
     defs, content = scene(hour, 1100, 1700, 1430, (0.5, 0.3), False)
     stars = "".join(f'  <circle cx="{(i * 271) % 1100}" cy="{(i * 167) % 1180}" r="{1.6 + i % 3}" fill="#fff" opacity="{0.35 + 0.15 * (i % 4)}"/>\n' for i in range(90))
     content += stars + "".join(put("fx/sky_lantern.svg", x, y, s) for x, y, s in ((90, 300, 90), (1010, 240, 100), (60, 760, 70), (1040, 700, 80), (130, 1100, 60), (980, 1060, 66)))
@@ -243,7 +243,7 @@ def rescue(folder, name, hour, colours):
 
 
 def steps():
-    """Of ladders in all skins: the panels, stamps and curtains of their frames, and keys."""
+    """Pictures for the steps of all ladders: panels, stamps, curtains and keys."""
     for number, frame in enumerate(FRAMES):
         light, base, dark = PANELS[frame][:3]
         panel(f"ladder/panel_{number}.svg", frame)

@@ -1,5 +1,6 @@
 #!/usr/bin/env python3
-"""Draws the round option buttons: switches as art/ui/option_NAME_on.svg and option_NAME_off.svg, others as option_NAME.svg."""
+"""Draws the round option buttons. Switches have two pictures, art/ui/option_NAME_on.svg and option_NAME_off.svg. Other buttons
+only have option_NAME.svg."""
 from pathlib import Path
 
 SYMBOLS = {

@@ -1,5 +1,5 @@
 #!/usr/bin/env python3
-"""Takes the photos of the people who play: assets/backend/photos/NAME.png, 160 x 160, as a login service would send them."""
+"""Draws photos for invented people, as a login service would send them: assets/backend/photos/NAME.png, 160 x 160."""
 import subprocess
 
 from avatars import BEARD, CURLS, FRINGE, HAIR_SIDES, cap, dress, person

@@ -1,5 +1,5 @@
 #!/usr/bin/env python3
-"""Draws the piggy bank: pink, and of gold, which rises in the pink one; and on sale."""
+"""Draws the piggy bank: the pink one, the golden one that covers it as it fills up, and the one for the sale."""
 from cast import save
 from shapes import C, COLOURS, E, G, L, P, R, Shine, star
 
@@ -9,7 +9,7 @@ def coin(x, y, size=1.0, turn=0):
 
 
 def pig(colour="pink", heart="#ffd6e6", inside=""):
-    """220 x 190. What lies inside looks out of the slot."""
+    """The piggy bank, 220 x 190. The top of `inside` is visible in the slot."""
     light, _, dark = COLOURS[colour]
     return (L("M178 92 Q204 84 192 66", dark, 12) + L("M178 92 Q204 84 192 66", light, 5) + R(58, 138, 30, 40, 9, colour, w=5) + R(132, 138, 30, 40, 9, colour, w=5)
             + P("M64 46 L46 14 L92 30 Z", colour, w=5)

@@ -1,5 +1,6 @@
 #!/usr/bin/env python3
-"""Draws who looks over the edge of a popup before a level, and what hangs beside it: level/friends…, level/lantern…"""
+"""Draws the characters that look over the upper edge of the popup before a level, and the lanterns beside it: level/friends…,
+level/lantern…"""
 from cast import dog_head, face, girl_hair_before, girl_hair_behind, save, scarf
 from compose import embed, tile
 from shapes import C, E, G, L, P, R, Shine
@@ -14,7 +15,7 @@ def wing_tip(x, y, turn):
 
 
 def dog(x, mood="happy"):
-    """Up to his chin behind the edge, which lies at 176."""
+    """The dog behind the edge of the popup, which is at 176. He is visible down to his chin."""
     return G(f"translate({x} 176)", G("translate(0 -6)", scarf(6, knot=False)), G("translate(-68 -152) scale(1.26)", dog_head(mood)), paw(-66, -4), paw(66, -4))
 
 
@@ -27,7 +28,7 @@ def girl(x, eyes="open", mouth="open"):
 
 
 def lantern(colour):
-    """It hangs from the popup's upper corner, and swings about the end of its rope."""
+    """A lantern that hangs from an upper corner of the popup. It swings around the upper end of its rope."""
     glow = {"red": "#ffb05a", "violet": "#d9a0ff"}[colour]
     return (L("M50 0 V40 M50 112 V132", "#3d1a08", 5) + E(50, 78, 41, 34, colour, w=5) + E(50, 80, 17, 26, glow).replace("/>", ' opacity="0.7"/>') + L("M50 44 C24 56 24 100 50 112 C76 100 76 56 50 44", "#74131b" if colour == "red" else "#2a0f63", 4)
             + R(32, 38, 36, 12, 5, "gold", w=4) + R(32, 106, 36, 12, 5, "gold", w=4) + L("M42 132 V154 M50 132 V160 M58 132 V154", "#ffc93a", 4.5) + Shine("M17 72 Q20 58 32 52", 5))

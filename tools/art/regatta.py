@@ -1,13 +1,12 @@
 #!/usr/bin/env python3
-"""Draws the race against boats: the boats as one sees them from behind, their water with its finish, and the picture that
-announces it."""
+"""Draws the regatta: the boats, seen from behind, the water with the finish line, and the picture that announces the event."""
 from math import sin
 from pathlib import Path
 
 from shapes import C, E, G, L, P, R, Shine, colours_used, define, star
 
 FOLDER = Path(__file__).parents[2] / "assets/art/regatta"
-SAILS = ["red", "blue", "green", "violet", "orange"]   # the first is the player's
+SAILS = ["red", "blue", "green", "violet", "orange"]   # the first one is for the player's boat
 WIDTH, HEIGHT = 620, 660
 LANES = 5
 
@@ -19,7 +18,7 @@ def write(name, width, height, content, extra="", attributes=""):
 
 
 def boat(sail):
-    """100 x 122, its hull in the water at the lower edge."""
+    """A boat, 100 x 122. The lower edge of the hull is in the water."""
     emblem = P(star(11), "yellow", w=3) if sail == "red" else C(0, 0, 8, "white", w=3)
     return (E(50, 112, 40, 8, "#ffffff55") + P("M50 10 V92", "none", "#7a3f16", 6)
             + P("M46 16 C20 34 12 60 12 82 L46 86 Z", sail) + P("M54 24 C76 40 84 62 86 80 L54 84 Z", "cream")

@@ -1,8 +1,8 @@
-"""Shapes for pictures that scripts draw: each has its colour's gradient and an outline in the same family."""
+"""Shapes for pictures that are drawn by scripts. Each shape has a gradient and a matching outline."""
 import re
 from math import cos, pi, sin
 
-# light, base, dark
+# colours: light, base, dark
 COLOURS = {
     "red": ("#ff7a6b", "#d92f32", "#74131b"),
     "wine": ("#c2405c", "#7a1230", "#3d0616"),
@@ -33,7 +33,8 @@ COLOURS = {
 
 
 def _paint(fill, dark, width):
-    """A name is a gradient with its outline, a plain colour has none."""
+    """Returns the attributes for filling a shape. Names from COLOURS give a gradient with an outline. Other colours have no
+    outline."""
     if fill in COLOURS:
         return f'fill="url(#{fill})" stroke="{dark or COLOURS[fill][2]}" stroke-width="{width}" stroke-linejoin="round"'
     return f'fill="{fill}"' + (f' stroke="{dark}" stroke-width="{width}"' if dark else "")

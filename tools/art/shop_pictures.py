@@ -1,5 +1,5 @@
 #!/usr/bin/env python3
-"""Draws the shop: cards and ribbons for what is sold, lives in sizes, packs, and the market at the top of the page."""
+"""Draws the pictures of the shop: cards and ribbons for products, lives, packs, and the market at the top of the page."""
 from cast import save
 from compose import embed
 from menu_pictures import awning
@@ -23,7 +23,7 @@ def infinity(x, y, size=1.0):
              f'  <path d="{loop}" fill="none" stroke="#fff" stroke-width="9"/>\n')
 
 
-# 220 x 190
+# products with lives, 220 x 190
 LIVES = {
     "heart": heart(110, 98, 1.5),
     "hearts": heart(56, 96, 0.92, -14) + heart(164, 96, 0.92, 14) + heart(110, 56, 0.92) + heart(82, 126, 0.92, -6) + heart(138, 126, 0.92, 6),
@@ -38,7 +38,7 @@ LIVES = {
 
 
 def card(light, base, dark, paper, shade, glow="#fff"):
-    """What is sold lies on a card: 9-slice, with room for a button at its lower edge."""
+    """A 9-slice card for a product, with room for a button at the lower edge."""
     defs = (f'<linearGradient id="rim" x1="0" y1="0" x2="0" y2="1"><stop offset="0" stop-color="{light}"/><stop offset="1" stop-color="{base}"/></linearGradient>'
             f'<linearGradient id="paper" x1="0" y1="0" x2="0" y2="1"><stop offset="0" stop-color="{paper}"/><stop offset="1" stop-color="{shade}"/></linearGradient>'
             '<filter id="soft" x="-20%" y="-20%" width="140%" height="140%"><feGaussianBlur stdDeviation="4"/></filter>')
@@ -60,7 +60,7 @@ BURSTS = {"red": ("#ff8a6b", "#d92f32", "#74131b"), "violet": TAGS["violet"]}
 
 
 def tag(light, base, dark):
-    """A ribbon over a card's upper edge, for a few words: 9-slice."""
+    """A 9-slice ribbon for a few words, at the upper edge of a card."""
     defs = f'<linearGradient id="cloth" x1="0" y1="0" x2="0" y2="1"><stop offset="0" stop-color="{light}"/><stop offset="1" stop-color="{base}"/></linearGradient>'
     return defs, (f'  <path d="M4 16 H26 V56 H4 L14 36 Z M156 16 H134 V56 H156 L146 36 Z" fill="{base}" stroke="{dark}" stroke-width="4" stroke-linejoin="round"/>\n'
                   f'  <path d="M16 46 L28 56 V44 Z M144 46 L132 56 V44 Z" fill="{dark}"/>\n  <rect x="16" y="4" width="128" height="43" rx="10" fill="url(#cloth)" stroke="{dark}" stroke-width="4"/>\n'
@@ -68,7 +68,7 @@ def tag(light, base, dark):
 
 
 def burst(light, base, dark):
-    """A jagged star for a number: what one gets on top, or saves."""
+    """A jagged star for a number, such as a discount or an extra amount."""
     return (
         f'<radialGradient id="face" cx="0.4" cy="0.3" r="0.8"><stop offset="0" stop-color="{light}"/><stop offset="1" stop-color="{base}"/></radialGradient>',
         G("translate(65 65)", *(f'  <path d="{star(s, 0.8)}" transform="rotate({a})" fill="{c}" stroke="{c}" stroke-width="{w}" stroke-linejoin="round"/>\n'
@@ -76,7 +76,7 @@ def burst(light, base, dark):
           '  <circle r="41" fill="none" stroke="#fff" stroke-width="2.5" stroke-dasharray="5 5" opacity="0.7"/>\n'))
 
 
-# 330 x 230: what lies in packs of several goods, from little to much
+# packs with several goods, 330 x 230, from the smallest to the largest
 def coins(*places):
     return "".join(G(f"translate({x} {y})", C(0, 0, 21, "gold", w=4.5), P(star(9.5), "#fff4b8")) for x, y in places)
 
@@ -96,12 +96,12 @@ PACKS = {
 
 
 def heap(x, y, *rows):
-    """Coins in rows, the topmost first."""
+    """A pile of coins. `rows` starts at the top."""
     return coins(*((x + (i - (count - 1) / 2) * 30, y + 17 * row) for row, count in enumerate(rows) for i in range(count)))
 
 
 def market():
-    """The captain behind his stall."""
+    """The market at the top of the page, with the captain behind his stall."""
     counter = (R(70, 266, 610, 104, 12, "wood", w=5) + L("M84 300 H666 M84 334 H666", "#5a2a0c", 4) + P("M56 250 H694 V272 Q694 278 688 278 H62 Q56 278 56 272 Z", "orange", w=5))
     posts = "".join(R(x, 60, 22, 210, 4, "wood", w=5) for x in (84, 644))
     return (posts + embed("popups/captain.svg", 275, 90, 0.94) + embed("goods/gold_pile_4.svg", 116, 132, 0.9) + embed("goods/gold_pile_6.svg", 488, 126, 0.96) + heart(262, 226, 0.46, -8) + heart(292, 234, 0.38, 10)
@@ -109,7 +109,7 @@ def market():
 
 
 def boat(*load):
-    """What it carries looks out of the hull."""
+    """A boat whose load is visible above the hull."""
     waves = "M6 178 q17 -13 34 0 t34 0 t34 0 t34 0 t34 0 t34 0"
     return ("".join(load) + P("M8 104 Q110 138 212 104 C206 150 186 170 152 170 H68 C34 170 14 150 8 104 Z", "wood", w=5) + L("M26 134 Q110 158 194 132", "#5a2a0c", 4)
             + G("translate(110 149)", P(star(13), "yellow", w=4)) + L(waves, "#0a4257", 12) + L(waves, "#6fe6ee", 6))
@@ -120,7 +120,7 @@ def mast(x, top):
 
 
 def gold():
-    """220 x 190: little, more, a boat full, and what larger boats carry."""
+    """Piles of gold, 220 x 190, from a few coins to a fully loaded ship."""
     flag = P("M116 10 L172 28 L116 46 Z", "red", w=5)
     sail = P("M117 8 C176 20 190 56 184 84 H117 Z", "yellow", w=5) + G("translate(144 56)", P(star(15), "orange", w=4))
     jib = P("M103 18 L44 84 H103 Z", "red", w=5)

@@ -1,8 +1,8 @@
 #!/usr/bin/env python3
-"""Draws the souvenirs of the cities: souvenirs/CITY/NAME, and NAME_missing for one that is still to be found.
+"""Draws the souvenirs of the cities: souvenirs/CITY/NAME, and NAME_missing for souvenirs that the player hasn't found yet.
 
-They stand in the order in which the gates of a city ask for them. Each is known by its outline alone, since that is
-all one sees of it at first.
+They are listed in the order in which the gates of a city need them. Each souvenir must be recognizable by its outline, because
+players only see the outline at first.
 """
 from pathlib import Path
 
@@ -190,7 +190,7 @@ NAGASAKI = {
 
 CITIES = {"lisbon": LISBON, "venice": VENICE, "istanbul": ISTANBUL, "nagasaki": NAGASAKI}
 
-# Only the outline tells, with a breath of what is within.
+# turns the colours of a souvenir into a flat brown, so that only the outline is clearly visible
 MISSING = ('<filter id="missing" x="-0.2" y="-0.2" width="1.4" height="1.4"><feColorMatrix values="0.05 0.08 0.02 0 0.53  0.05 0.08 0.02 0 0.37  '
            '0.05 0.08 0.02 0 0.22  0 0 0 1 0"/></filter>')
 

@@ -1,15 +1,16 @@
 #!/usr/bin/env python3
-"""Draws the day's wheel, a ship's wheel with lamps around it, and the golden one with a smaller wheel inside. A wedge is an eighth."""
+"""Draws the daily wheel, which is a ship's wheel with lamps, and the golden wheel, which has a smaller wheel inside. Each has
+eight wedges."""
 from math import cos, pi, sin
 from pathlib import Path
 
 from shapes import C, COLOURS, E, G, L, P, R, Shine, colours_used, define, star
 
 FOLDER = Path(__file__).parents[2] / "assets/art/wheel"
-RIM, HOLE, HANDLES = 288, 238, 346   # radii; wedges end below the rim
+RIM, HOLE, HANDLES = 288, 238, 346   # radii. The outer ends of the wedges are hidden by the rim.
 INNER, INNER_HOLE = 104, 88
 
-WEDGES = {   # from the hub to the rim, lines
+WEDGES = {   # colours from the hub to the rim, and of the lines
     "bright": ("#fffaf0", "#ffe3b0", "#c98b46"), "dark": ("#8ce6ee", "#2a9fbd", "#0a4257"), "jackpot": ("#fff3a0", "#ffab1f", "#8a4a08"),
     "gray": ("#d7dce4", "#a3adbd", "#5b6678"),
     "golden_bright": ("#e2ccff", "#9a63f0", "#2a0f63"), "golden_dark": ("#8a55e0", "#4a1fa3", "#1d0a47"),
@@ -19,7 +20,7 @@ WEDGES = {   # from the hub to the rim, lines
 
 
 def polar(angle, radius, x=0, y=0):
-    """Degrees clockwise from the top."""
+    """Returns a point on a circle. `angle` is in degrees, clockwise from the top."""
     a = angle * pi / 180
     return x + radius * sin(a), y - radius * cos(a)
 
@@ -55,7 +56,7 @@ def wedges():
 
 
 def ring(outer, inner, middle):
-    """Even-odd, so that its hole is open."""
+    """A ring. Its path needs the fill rule "evenodd", so that the hole stays open."""
     def circle(r):
         return f"M{middle - r} {middle} a{r} {r} 0 1 0 {2 * r} 0 a{r} {r} 0 1 0 {-2 * r} 0 Z"
     return circle(outer) + circle(inner)
@@ -115,14 +116,14 @@ def pointer():
 
 
 def night():
-    """Behind the wheel, stretched over the screen: dusk above, the harbour's water below."""
+    """The background behind the wheel, stretched over the screen: the evening sky and the harbour."""
     paint = ('<linearGradient id="dusk" x1="0" y1="0" x2="0" y2="1"><stop offset="0" stop-color="#171142"/><stop offset="0.45" stop-color="#3d2a7d"/>'
              '<stop offset="0.72" stop-color="#2c4f94"/><stop offset="1" stop-color="#0c2f55"/></linearGradient>')
     write("night", 16, 320, R(0, 0, 16, 320, 0, "url(#dusk)"), paint, scale="1")
 
 
 def helm(colours, rim_colour, star_colour):
-    """The wheel as a button, 68 x 68."""
+    """An icon of the wheel for buttons, 68 x 68."""
     turns = "".join(G(f"translate(34 34) rotate({45 * i + 22.5})", R(-3.6, -33, 7.2, 14, 3.6, rim_colour, w=3)) for i in range(8))
     disc = "".join(G(f"rotate({45 * i} 34 34)", P(sector(20, 34, 34), colours[i % len(colours)])) for i in range(8))
     return turns + C(34, 34, 24, rim_colour, w=3.6) + disc + C(34, 34, 19.5, "none", "#00000030", 2) + C(34, 34, 8.5, "gold", w=3) + G("translate(34 34.4)", P(star(4.6), star_colour))

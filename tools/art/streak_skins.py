@@ -1,5 +1,5 @@
 #!/usr/bin/env python3
-"""Dresses the lighthouse of art/streak for a season: art/streak_NAME. What a skin lacks stays as it is."""
+"""Draws skins for the lighthouse in art/streak: art/streak_NAME. If a skin lacks a picture, the game shows the normal one."""
 import re
 
 from compose import ART
@@ -8,7 +8,7 @@ SNOW = 'fill="#f6fbff" stroke="#a9c0de" stroke-width="4" stroke-linejoin="round"
 
 
 def snow(x0, x1, y, depth=15):
-    """Lies on an edge, and hangs over it a little."""
+    """Snow on an edge, from which it hangs down a little."""
     step = (x1 - x0) / round((x1 - x0) / 46)
     count = round((x1 - x0) / step)
     drips = "".join(f" q{-step / 2:g} {(depth * 2, depth * 0.9)[i % 2]:g} {-step:g} 0" for i in range(count))
@@ -38,7 +38,7 @@ def main():
             for old, new in skin["colours"].items():
                 text = text.replace(old, new)
             more = skin[picture]
-            if picture == "base":   # its tower stands in the middle, whatever the rocks need
+            if picture == "base":   # the tower must stay in the middle, whatever the width of the rocks is
                 middle = int(re.search(r'width="(\d+)"', text)[1]) // 2
                 more = snow(middle - 164, middle + 164, 47)
             (folder / f"{picture}.svg").write_text(text.replace("</svg>", more + "</svg>"))

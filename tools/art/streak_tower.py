@@ -1,10 +1,11 @@
 #!/usr/bin/env python3
-"""Draws the lighthouse that wins in a row climb, floor by floor, and the balloons that losses burst: art/streak."""
+"""Draws the event in which players climb a lighthouse, one floor for each win in a row, and lose a balloon for each lost level:
+art/streak."""
 from cast import dog_head, save, scarf
 from compose import embed
 from shapes import C, E, G, L, P, R, Shine, star
 
-# Light comes from the left, round the tower.
+# shades the round tower, with light from the left
 DEFS = ('<linearGradient id="round" x1="0" y1="0" x2="1" y2="0"><stop offset="0" stop-color="#2a1a50" stop-opacity="0.25"/><stop offset="0.22" stop-color="#fff" stop-opacity="0.28"/>'
         '<stop offset="0.55" stop-color="#2a1a50" stop-opacity="0.02"/><stop offset="1" stop-color="#2a1a50" stop-opacity="0.5"/></linearGradient>'
         '<radialGradient id="warm"><stop offset="0" stop-color="#fff0a8" stop-opacity="0.95"/><stop offset="0.5" stop-color="#ffd06a" stop-opacity="0.4"/><stop offset="1" stop-color="#ffb84a" stop-opacity="0"/></radialGradient>'
@@ -17,7 +18,7 @@ def box(x, y, width, height, fill, r=0, more=""):
 
 
 def wall(height, lit):
-    """300 wide from x = 60; a red band and a white one."""
+    """The wall of a floor, 300 wide, starting at x = 60. It has a red stripe and a white one."""
     white, red = ("#fff3dc", "#f0584a") if lit else ("#b9b4d6", "#8f4a78")
     return (box(60, 0, 300, height, white) + box(60, 0, 300, height * 0.46, red) + box(60, 0, 300, height, "url(#round)")
             + L(f"M62 0 V{height} M358 0 V{height}", EDGE, 6).replace("round", "butt", 1) + L(f"M64 {height * 0.46:g} H356", EDGE, 3.5).replace('"/>', '" opacity="0.45"/>'))
@@ -63,7 +64,7 @@ def balloon(colour):
 
 
 def basket(mood="happy"):
-    """The player's seat under the balloons: the dog looks out."""
+    """The basket below the balloons, with the dog in it."""
     return (L("M22 92 L60 6 M138 92 L100 6", "#5a2a0c", 5) + G("translate(80 96)", G("translate(-46 -98) scale(0.85)", dog_head(mood))) + P("M12 90 H148 L134 158 H26 Z", "wood", w=5) + R(6, 82, 148, 18, 8, "gold", w=5)
             + L("M22 114 H138 M27 134 H133 M52 102 L58 156 M80 102 V156 M108 102 L102 156", "#5a2a0c", 3.5))
 

@@ -1,5 +1,5 @@
 #!/usr/bin/env python3
-"""Draws the light in which a special tile goes up, a colour for each kind, into assets/art/fx."""
+"""Draws the glow of special tiles that are used up, with a colour for each type, into assets/art/fx."""
 from pathlib import Path
 
 FOLDER = Path(__file__).parents[2] / "assets/art/fx"

@@ -1,7 +1,7 @@
 #!/usr/bin/env python3
-"""Dresses the title and the menu for the seasons: theme_NAME/ThemeSLOT.
+"""Draws the seasonal decorations of the title screen and the menu: theme_NAME/ThemeSLOT.
 
-The title's picture and lettering stay those of art/title: a season changes their colours and adds its own things.
+The title screen uses the pictures from art/title. Each season changes their colours and adds decorations.
 """
 import re
 
@@ -13,7 +13,7 @@ GARDEN, SEA, WINTER, TILES = "tiles_garden/face_{:02}.svg", "tiles_sea/face_{:02
 
 
 def put(pattern, number, x, y, size=1.0, turn=0):
-    """A tile's picture with its middle at x y."""
+    """The face of a tile, with the centre (x, y)."""
     return embed(pattern.format(number), x - 54 * size, y - 70 * size, size, turn=turn)
 
 
@@ -31,7 +31,7 @@ def leaf(x, y, size, turn, colour):
 
 
 def fir(x, y, size, turn):
-    """A twig full of needles."""
+    """A fir twig."""
     needles = "".join(f"M{i * 11} 0 L{i * 11 + 14} {-18 + i} M{i * 11} 0 L{i * 11 + 14} {18 - i} " for i in range(9))
     return G(f"translate({x} {y}) rotate({turn}) scale({size})", L("M0 0 H104 " + needles, "#15591a", 11), L("M0 0 H104 " + needles, "#4fae3c", 5.5))
 
@@ -42,7 +42,7 @@ def pot(x, y, size, *flowers):
 
 
 def scatter(shapes, count, top, bottom):
-    """What falls through the air, always at the same places."""
+    """Falling leaves, snowflakes or petals. They are always at the same places."""
     return "".join(shapes(37 + (i * 397) % 1040, top + (i * 211) % (bottom - top), 0.5 + (i * 7) % 10 / 12, (i * 47) % 360) for i in range(count))
 
 
@@ -59,14 +59,14 @@ def drift(y, colour="#f4f9ff", shade="#b9cfe6"):
     return f'  <path d="M-10 {y + 14} {bumps}V{y + 34} H-10 Z" fill="{colour}" stroke="{shade}" stroke-width="5" stroke-linejoin="round"/>\n'
 
 
-# On the dog's head, whose top is at 478 1052.
+# Hats for the dog. The top of his head is at (478, 1052).
 WOOLLY_HAT = G("translate(478 1052) rotate(-5) scale(1.25)", C(0, -44, 14, "white"), P("M-42 6 C-46 -30 -24 -42 0 -42 C24 -42 46 -30 42 6 Z", "red"), L("M-18 -34 Q-24 -16 -22 2 M0 -40 V2 M18 -34 Q24 -16 22 2", "#74131b", 3.5), R(-48, 0, 96, 21, 10, "white"))
 STRAW_HAT = G("translate(478 1062) rotate(-6) scale(1.15)", E(0, 4, 72, 15, "gold"), P("M-38 2 V-20 C-38 -40 38 -40 38 -20 V2 C38 12 -38 12 -38 2 Z", "gold"), P("M-38 -8 Q0 6 38 -8 V2 C38 12 -38 12 -38 2 Z", "red", w=3.5))
 WREATH = G("translate(478 1056)", L("M-58 10 Q0 -22 58 10", "#15591a", 13), L("M-58 10 Q0 -22 58 10", "#5cc83c", 6), *(blossom(x, y, 0.62, c) for x, y, c in ((-54, 8, "pink"), (-28, -4, "yellow"), (0, -8, "pink"), (28, -4, "white"), (54, 8, "pink"))))
 SUNGLASSES = G("translate(478 1096) scale(1.02)", L("M-58 -8 L-46 -4 M58 -8 L46 -4", "#0c1038", 6), P("M-50 -12 H50 C52 12 44 22 28 22 C12 22 6 10 0 0 C-6 10 -12 22 -28 22 C-44 22 -52 12 -50 -12 Z", "navy"), L("M-38 -2 L-28 -8 M14 -2 L24 -8", "#8fd8ff", 4.5))
 
 QUAY = 1254
-BAR = 240   # what lies on the menu's bar is repeated after so many units
+BAR = 240   # width after which the decorations on the bottom bar are repeated
 
 
 def frond(turn):
@@ -74,13 +74,14 @@ def frond(turn):
 
 
 def heap(fill, shade, *things):
-    """What has gathered: low bumps, and on them a few things."""
+    """A low heap, for example of snow or leaves, with a few objects on it."""
     bumps = "".join(f"a{r} {h} 0 0 1 {2 * r} 0 " for r, h in ((34, 13), (22, 8), (40, 15), (24, 9)))
     return [f'  <path d="M0 24 {bumps}V60 H0 Z" fill="{fill}"/>\n', L(f"M0 24 {bumps}", shade, 4), *things]
 
 
-# What each season does to the title's colours, and what it adds; the clusters decorate corners, 220 x 150, from the lower left.
-# Twigs look out from behind buttons, to the upper right; the ground lies on the menu's bar.
+# Each season has new colours for the title, and its own decorations. `cluster` is for corners. It is 220 x 150, and starts
+# at the lower left. `twig` is drawn behind buttons, and points to the upper right. `ground` is on top of the menu's bottom
+# bar.
 THEMES = {
     "spring": dict(
         colours={"#1a2358": "#2a4f9c", "#4f3f88": "#6a7fd0", "#c25f80": "#f2a0b8", "#ffb668": "#ffe0b0", "#e8906f": "#f0b0a0", "#8f5f94": "#7f9fc8", "#345c94": "#3a86b8", "#173a68": "#1c5a88", "#7a4a74": "#5f8a5a"},
@@ -122,7 +123,7 @@ def title(theme):
 
 
 def logo(name, theme):
-    """Its letters carry snow, or things of the season lie in its corners."""
+    """The logo with snow on its letters, or with decorations in its corners."""
     content = embed("title/logo.svg", 0, 0)
     if name == "winter":
         letters = re.findall(r'<path id="(lantern|harbor)" d="([^"]+)"', (ART / "title/logo.svg").read_text())
@@ -139,8 +140,8 @@ def mirror(width, *shapes):
 
 
 def dress_city_pass(folder, corner, twigs):
-    """Things lie at the ends of its banner and its panel, twigs stick out behind the bar; a little of each stands on rewards."""
-    corner = G("translate(10 -8)", corner)   # whole: no screen ends here
+    """Draws decorations for the city pass: at the ends of the banner and the panel, behind the progress bar, and on rewards."""
+    corner = G("translate(10 -8)", corner)   # moved inwards, so that it isn't cut off
     pairs = {"Banner": (130, 84, G("scale(0.56)", corner)), "TopPanel": (148, 96, G("scale(0.64)", corner)), "LoadingBarPanel": (82, 82, G("translate(14 66) scale(0.6)", twigs))}
     for place, (width, height, content) in pairs.items():
         save(f"{folder}/ThemeCityPass{place}Left.svg", width, height, content)
@@ -165,7 +166,7 @@ def main():
         mirrored = mirror(220, corner)
         for side, content in (("Left", corner), ("Right", mirrored)):
             save(f"{folder}/ThemeBottomBar{side}.svg", 220, 150, content)
-            save(f"{folder}/ThemeTopBar{side}.svg", 220, 190, content)   # nothing stands before its lower edge
+            save(f"{folder}/ThemeTopBar{side}.svg", 220, 190, content)   # the top bar needs room below the decoration
         save(f"{folder}/ThemeRectangleButtonOverlay.svg", 200, 116, G("translate(2 40) scale(0.5)", corner))
         save(f"{folder}/ThemeSquareButtonOverlay.svg", 120, 120, G("translate(0 52) scale(0.45)", corner))
         twigs = "".join(theme["twig"](turn) for turn in (-74, -42, -10))

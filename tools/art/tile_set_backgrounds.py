@@ -1,7 +1,7 @@
 #!/usr/bin/env python3
-"""Draws where each tile set is played: art/backgrounds/NAME. A shore above, calm water behind the tiles.
+"""Draws the background for each tile set, art/backgrounds/NAME: a shore at the top, and calm water behind the tiles.
 
-Everything stands on the water's edge at y 560, between 300 and there; the middle 600 are seen on every phone.
+Objects on the shore are between y = 300 and the waterline at y = 560. All phones show at least the middle 600 units of the width.
 """
 import random
 
@@ -25,7 +25,7 @@ def at(x, y, size, *content):
 
 
 def hill(points, fill):
-    """Soft ridges through the points, down to the water."""
+    """A hill whose outline goes through the points. It reaches down to the water."""
     d = f"M-10 570 V{points[0][1]}"
     for (x0, y0), (x1, y1) in zip([(-10, points[0][1])] + points, points):
         middle = (x0 + x1) / 2
@@ -72,7 +72,7 @@ GARDEN = (hill([(150, 420), (380, 470), (600, 400), (860, 460), (1110, 410)], "#
 # --- The bakery: a quay of shops with awnings, roofs like icing
 
 def shop(width, height, wall, roof, awning, kind):
-    """One of three roofs: a gable with icing, a cupcake, a loaf."""
+    """A shop. Its roof looks like a gable with icing, a cupcake or a loaf of bread."""
     half = width / 2
     top = {"icing": shape(f"M{-half - 10} {-height} L0 {-height - 74} L{half + 10} {-height} Z", roof) + line(f"M{-half - 8} {-height} " + " ".join(f"q{(width + 16) / 12:g} 16 {(width + 16) / 6:g} 0" for _ in range(6)), "#fff0dc", 9),
            "cupcake": shape(f"M{-half - 6} {-height} C{-half - 20} {-height - 40} {-half * 0.5:g} {-height - 50} {-half * 0.5:g} {-height - 54} C{-half * 0.5:g} {-height - 90} {half * 0.5:g} {-height - 90} {half * 0.5:g} {-height - 54} C{half * 0.5:g} {-height - 50} {half + 20} {-height - 40} {half + 6} {-height} Z", roof) + dot(0, -height - 88, 13, "#d8606a"),
@@ -104,7 +104,7 @@ WINTER = ("".join(f'<path d="M-20 {y} C220 {y - 120} 420 {y + 90} 640 {y - 30} S
           + "".join(at(x, 548, s, cottage(c)) for x, s, c in ((200, 0.9, "#a8748c"), (340, 1, "#8c7aa8"), (560, 1.1, "#b5808c"), (720, 0.95, "#8c7aa8"), (830, 0.8, "#a8748c"))) + hill([(140, 548), (420, 540), (700, 546), (1110, 540)], "#dfe9fb"))
 
 
-# sky from above to the horizon, its light, water from the horizon down, haze over the shore
+# Each place has the colours of the sky (from the top), the light, the water (from the horizon) and the haze above the shore.
 PLACES = {
     "sea": (("#2f6fb0", "#6fb4d8", "#ffd0a8", "#ffe6b8"), "#fff0c0", ("#bfe0d8", "#5fb4c4", "#2a8aa8", "#125a80"), "#ffd8b8", SEA),
     "garden": (("#4a6f9c", "#8fb0b8", "#f2c8b0", "#ffe6b0"), "#fff0c0", ("#c2d0a8", "#7fa894", "#4a7f80", "#24505c"), "#f0dcb8", GARDEN),
@@ -121,8 +121,8 @@ def streaks(rng, count, spread, grow):
     return " ".join(f"M{rng.uniform(*spread(i)):.0f} {590 + i * grow} h{rng.uniform(60, 180):.0f}" for i in range(count))
 
 
-# No screen's edge cuts off a light, be it a tall phone, a short one or a tablet; none lies behind the buttons, and none near
-# another.
+# Places lanterns on the water. None of them is cut off by the edge of a phone's or tablet's screen, hidden by buttons, or
+# close to another lantern.
 def lanterns(rng):
     xs = []
     for i in range(10):

@@ -1,7 +1,7 @@
 #!/usr/bin/env python3
-"""Draws the tile sets that players collect: for each, art/tiles_NAME with all that covers a board, and tilesets/NAME.json.
+"""Draws the tile sets that players can collect. Each set has a folder art/tiles_NAME and a file tilesets/NAME.json.
 
-A set has its faces, the body that they lie on and the shadows in one folder, so that a board is drawn with one texture.
+The folder has the faces, the body of a tile, and the shadows, so that the whole board can be drawn with one texture.
 """
 import importlib
 import json
@@ -16,7 +16,7 @@ SETS = ["sea", "garden", "bakery", "winter"]
 
 
 def place(content, width, height, largest=1.34):
-    """In the middle of the tile, as large as it may be."""
+    """Puts a face in the middle of the tile, and makes it as large as possible."""
     left, top, right, bottom = get_bounds(define(colours_used(content)), content)
     size = min(largest, width / (right - left), height / (bottom - top))
     return G(f"translate(54 70) scale({size:.3f}) translate({-(left + right) / 2:g} {-(top + bottom) / 2:g})", content)
@@ -31,7 +31,7 @@ def card(fill, dark):
 
 
 def draw_body(name, colours):
-    """The shared body in the set's own colours, from its face's light to its outline."""
+    """Draws the body of a tile with the colours of the set, from the light of its face to its outline."""
     body = (ART / "tiles/face_tile.svg").read_text()
     for old, new in zip(("#fffdf6", "#fff5de", "#fbe8c3", "#e8a04a", "#c9762d", "#5e2c0d"), colours):
         body = body.replace(old, new)

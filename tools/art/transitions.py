@@ -1,7 +1,8 @@
 #!/usr/bin/env python3
-"""Draws the clouds and bushes that close over the screen into assets/art/transition.
+"""Draws the clouds and bushes that cover the screen when it changes, into assets/art/transition.
 
-Each bank has an edge of round bumps, which repeats upwards, and a body behind it, which repeats both ways.
+They come from both sides. Each side has an edge with round bumps, which is repeated vertically, and an area behind it, which
+is repeated in both directions.
 """
 from math import cos, sin, tau
 from pathlib import Path
@@ -10,7 +11,7 @@ from random import Random
 FOLDER = Path(__file__).parents[2] / "assets/art/transition"
 WIDTH, HEIGHT, EDGE_WIDTH = 320, 640, 220
 
-# x, y, radius
+# the bumps of the edges: x, y, radius
 CLOUD = [(70, 60, 92), (96, 200, 104), (62, 345, 84), (104, 470, 98), (74, 590, 78)]
 BUSH = [(88, 40, 60), (112, 120, 66), (84, 205, 58), (118, 290, 64), (90, 375, 62), (116, 455, 60), (86, 530, 56), (108, 600, 58)]
 
@@ -36,7 +37,8 @@ def draw_edge(name, bumps, face, outline, gloss, shade, solid, decoration="", *,
     content = (f'  <g fill="{outline}">{circles(0, 0, 5)}</g>\n  <g fill="{shade}">{circles(0, 0, 0)}</g>\n'
                f'  <g fill="url(#lit)">{circles(-5, -7, -5)}<rect width="{solid}" height="{HEIGHT}"/></g>\n'
                f'  <g fill="{gloss}" opacity="0.8">{shine}</g>\n{decoration}')
-    # Lighter towards the seam, and fading into the body below it, whose lanterns and puffs end anywhere.
+    # The edge is lighter where both sides meet. On the other side it fades out, because the lanterns and clouds behind it
+    # don't continue there.
     content = ('  <defs>\n'
                f'    <linearGradient id="lit" gradientUnits="userSpaceOnUse" x1="80" y1="0" x2="{EDGE_WIDTH - 40}" y2="0">'
                f'<stop offset="0" stop-color="{face}"/><stop offset="1" stop-color="{lit}"/></linearGradient>\n'
@@ -52,14 +54,14 @@ def draw_body(name, face, content):
 
 
 def puffs(light, shade):
-    """Small clouds, lit from above left. Those over a seam stand on both of its sides."""
+    """Small clouds, lit from the upper left. Clouds that cross the edge of the picture are drawn on both sides."""
     cloud = ('<path d="M-74 20 A22 22 0 0 1 -66 -20 A34 34 0 0 1 -6 -36 A30 30 0 0 1 46 -22 A22 22 0 0 1 62 20 Z" fill="{}" transform="translate({} {}) scale({})"/>')
     return "".join(cloud.format(colour, x + dx, y + dy, size)
                    for x, y, size in PUFFS for colour, dx, dy in ((shade, 4, 7), (light, 0, 0))).join(("  <g>", "</g>\n"))
 
 
 def scatter(chance, count, distance, width, margin=25):
-    """Places that keep away from each other, also across the seams."""
+    """Returns random places that aren't close to each other, even if the picture is repeated."""
     places = []
     while len(places) < count:
         x, y = chance.uniform(margin, width - margin), chance.uniform(margin, HEIGHT - margin)
@@ -76,7 +78,7 @@ def leaves(chance, count, face, outline, width=WIDTH, distance=52):
 
 
 def lanterns(chance, count, width=WIDTH):
-    """They glow among the leaves."""
+    """Lanterns that glow between the leaves."""
     glow = ('  <defs><radialGradient id="glow"><stop offset="0" stop-color="#ffd98a" stop-opacity="0.85"/>'
             '<stop offset="1" stop-color="#ffb04a" stop-opacity="0"/></radialGradient></defs>\n')
     return glow + "".join(
@@ -94,7 +96,7 @@ draw_edge("cloud_front", CLOUD, "#ffd2c2", "#a06fae", "#ffffff", "#f0b0bd", 60, 
 draw_edge("cloud_back", shift(CLOUD, 6, 110), "#c896cd", "#6b4796", "#f6def0", "#a877ba", 60, lit="#e6c2e2")
 draw_body("cloud_front_body", "#ffd2c2", puffs("#ffdfd1", "#f8c2b8"))
 draw_body("cloud_back_body", "#c896cd", puffs("#d3a6d6", "#ba87c2"))
-# An evening wood: dark towards the screen's edges, lit where the two banks meet.
+# The bushes are a dark forest in the evening. It is lighter where both sides meet.
 draw_edge("bush_front", BUSH, "#1c4a66", "#0a1c36", "#8fe0d0", "#1f6a7a", 100,
           leaves(chance, 9, "#2f7c8c", "#123a54", 130, 44) + lanterns(chance, 2, 180), lit="#35a094")
 draw_edge("bush_back", shift(BUSH, 8, 40), "#352a66", "#120e33", "#b08fe8", "#4a3a8a", 100,

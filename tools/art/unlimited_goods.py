@@ -1,6 +1,5 @@
 #!/usr/bin/env python3
-"""Draws the goods that never run out for a while: the picture of the good with a sign of infinity,
-above the place where a count stands."""
+"""Draws goods that are unlimited for some time: the picture of the good, with an infinity sign above the place for the amount."""
 from pathlib import Path
 
 FOLDER = Path(__file__).parents[2] / "assets/art/goods"

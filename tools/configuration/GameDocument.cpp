@@ -31,27 +31,32 @@ using City = ContentContainer::City;
 
 void CheckTasks(AuthoredJson& authored, const GameConfigurationData& document) {
     using Goal = MicroEvent::Goal;
-    constexpr Goal uncounted[] = {Goal::WinHardLevels, Goal::WinHardLevelsWithoutLosing, Goal::MakeClubDonations, Goal::OpenPiggyBank};
+    constexpr Goal uncounted[] = {Goal::WinHardLevels, Goal::WinHardLevelsWithoutLosing, Goal::MakeClubDonations,
+                                  Goal::OpenPiggyBank};
     for (std::size_t i = 0; i < document.microEvents.size(); ++i) {
         const auto& goal = document.microEvents[i].goal;
         if (!goal || !goal->goal) continue;
         const bool isMissing = goal->goal == Goal::CollectWatermarks && document.watermarks.empty();
         if (isMissing || std::ranges::find(uncounted, *goal->goal) != std::end(uncounted)) {
-            authored.Report(fmt::format("microEvents.{}.goal.goal", i), "nothing can fulfil it");
+            authored.Report(fmt::format("microEvents.{}.goal.goal", i),
+                            isMissing ? "there are no watermarks to collect" : "the game never counts this goal");
         }
-        if (goal->target <= 0) authored.Report(fmt::format("microEvents.{}.goal.target", i), "it is fulfilled at once");
+        if (goal->target <= 0) authored.Report(fmt::format("microEvents.{}.goal.target", i), "must be greater than 0");
     }
     const std::size_t cities = document.contentContainer->cities.size();
     for (std::size_t i = 0; i < document.dynamicChallenges.size(); ++i) {
         const DynamicChallenge& task = document.dynamicChallenges[i];
         const std::string row = fmt::format("dynamicChallenges.{}", i);
-        if (task.goals.size() < 3) authored.Report(row + ".goals", "a day has three tasks");
-        if (task.minWorld > static_cast<int>(cities)) authored.Report(row + ".minWorld", "there is no such city");
+        if (task.goals.size() < 3) authored.Report(row + ".goals", "needs at least 3 goals, one for each task of the day");
+        if (task.minWorld > static_cast<int>(cities)) {
+            authored.Report(row + ".minWorld", fmt::format("there are only {} cities", cities));
+        }
     }
 }
 
 // --- Looks
 
+// Checks that there are pictures for all skins, tile sets and cities.
 class Looks {
 public:
     explicit Looks(AuthoredJson& authored) : authored(authored) {}
@@ -77,13 +82,15 @@ public:
         const Json world = Read("worlds/", content.GetCityDataAssetAddress());
         const Json pictures = Read("souvenirs/", content.GetCityAssetsAssetAddress());
         if (world.is_null() || pictures.is_null()) return;
-        const auto check = [&](const char* key, std::size_t count, const Json& drawn) {
-            if (count > drawn.size()) authored.Report(row + key, fmt::format("{} are asked for, and {} drawn", count, drawn.size()));
+        const auto check = [&](const char* key, std::size_t needed, const char* things, const char* folder, const Json& drawn) {
+            if (needed <= drawn.size()) return;
+            authored.Report(row + key, fmt::format("needs {} {}, but the city's file in assets/{} has {}", needed, things, folder,
+                                                   drawn.size()));
         };
         std::size_t souvenirs = 0;
         for (const auto& gate : city.gates) souvenirs += gate.usedCollectablesAmount;
-        check(".levelCount", city.levelCount, world["levels"]);
-        check(".gates", souvenirs, pictures);
+        check(".levelCount", city.levelCount, "levels", "worlds", world["levels"]);
+        check(".gates", souvenirs, "souvenirs", "souvenirs", pictures);
     }
 
 private:
@@ -127,36 +134,37 @@ void CheckLooks(AuthoredJson& authored, const GameConfigurationData& document) {
     checkCities("cityOverrider", document.cityOverrider);
 }
 
-// What comes behind a city is found by its number: in another order, players miss cities, and are at the festival too soon.
+// Cities must be sorted by their numbers. Otherwise, players would skip cities, and reach the festival too early.
 void CheckOrder(AuthoredJson& authored, const char* list, const std::vector<City>& cities) {
     for (std::size_t i = 1; i < cities.size(); ++i) {
         if (cities[i - 1].cityId < cities[i].cityId) continue;
         authored.Report(fmt::format("contentContainer.{}.{}.cityId", list, i),
-                        fmt::format("cities stand in the order of their numbers, and {} comes behind {}", cities[i].cityId, cities[i - 1].cityId));
+                        fmt::format("cities must be sorted by cityId: {} comes after {}", cities[i].cityId, cities[i - 1].cityId));
     }
 }
 
-// Who sees the short cities must come as far as all others.
+// In the A/B test with short cities, the last city must be the same as for all other players.
 void CheckShortCities(AuthoredJson& authored, const ContentContainer& content) {
     const std::string& last = content.cities.back().cityName;
     if (content.shortCities.empty() || content.shortCities.back().cityName == last) return;
-    authored.Report("contentContainer.shortCities", "nobody comes to " + last);
+    authored.Report("contentContainer.shortCities", "the last city must be the same as in contentContainer.cities: " + last);
 }
 
-// The shop leaves out a pack without one.
+// The shop doesn't show packs without a layout.
 void CheckPackLayouts(AuthoredJson& authored, const GameConfigurationData& document) {
     const auto& products = document.ui.shopPopup.products;
     for (std::size_t i = 0; i < products.size(); ++i) {
         const std::string& id = products[i].bundlePackGoodsLayoutId;
         const bool isPack = products[i].productType == UserInterface::ProductType::Bundle;
         if (!isPack || std::ranges::count(document.bundlePackGoodsLayout, id, &BundlePackGoodsLayout::layoutId)) continue;
-        authored.Report(fmt::format("ui.shopPopup.products.{}.bundlePackGoodsLayoutId", i), fmt::format("no such layout: \"{}\"", id));
+        authored.Report(fmt::format("ui.shopPopup.products.{}.bundlePackGoodsLayoutId", i),
+                        fmt::format("no such layout: \"{}\"", id));
     }
 }
 
 void CheckLives(AuthoredJson& authored) {
     if (authored.Get().value("consumablesConfiguration", Json::object()).contains("heart")) return;
-    authored.Report("consumablesConfiguration", "it doesn't say how many lives there are");
+    authored.Report("consumablesConfiguration", "the group \"heart\" is missing, which has the number of lives");
 }
 
 }  // namespace

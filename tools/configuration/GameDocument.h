@@ -2,6 +2,6 @@
 
 #include "engine/core/AuthoredJson.h"
 
-// Reports what is wrong with the game document: rows that it can't hold, what the game would refuse, and what it could live with
-// though nobody meant it.
+// Reports mistakes in the game's configuration: fields that don't exist or have the wrong type, values that the game would
+// refuse, and values that are allowed but make no sense.
 void CheckGameDocument(Engine::AuthoredJson& authored);

@@ -41,7 +41,8 @@ Test IsOneOf(std::set<std::string> names) {
     return [names = std::move(names)](const std::string& text) { return names.contains(text); };
 }
 
-const std::set<std::string> reports = {   // to analytics
+// Names of analytics events.
+const std::set<std::string> reports = {
 #define EVENT(name, Record) #name,
 #define PLAIN_EVENT(name) #name,
 #include "game/analytics/hub/AnalyticsEvents.inc"
@@ -52,7 +53,7 @@ bool HoldsSomething(const Json& value) {
     return value.is_string() || value > 0;
 }
 
-// Whoever is given this bundle finds something in it. What doesn't exist is another mistake.
+// Tests that a bundle isn't empty. Bundles that don't exist pass this test, because another rule reports them.
 Test IsFilled(const Json& bundles) {
     std::set<std::string> empty;
     for (Json bundle : bundles) {
@@ -74,7 +75,7 @@ bool IsSchedule(const std::string& text) {
 
 bool IsDuration(const std::string& text) { return Corvex::Duration{text}.IsReadable(); }
 
-// The products in the catalogue of the store.
+// Returns the products of the store, or null if their file has mistakes.
 Json ReadStore(Engine::AuthoredJson& authored) {
     const std::string path = "store/catalogue.json";
     Engine::AuthoredJson catalogue;
@@ -96,17 +97,17 @@ std::vector<Rule> GetRules(const Json& document, const Json& store) {
         R"(((ui|contentContainer)\..*([pP]roductIds?(\.\d+)?|tier\d_id|final|ByType\.\w+)|bundles\..*clubBundleId)"
         R"(|(?!bundles\.).*(bundleId|BundleId|undleIds\.\d+|tier\dId|onusBundles\.\w+))"
         R"(|events\..*(rewardBundles|consolationPrize|goldenRewardActivation)))";
-    // These ask for a price alone, or fill the bundle themselves.
+    // These features only need the bundle's price, or fill the bundle themselves. So the bundle may be empty.
     const std::string exceptOfFeatures = R"((?!ui\.(continuePopup|giftPopup|piggyBank|tileSetEvent)\.))";
     return {
         {std::regex(R"((.*\.)?segmentationId|core\.config\.\d+\.segmentation)"), "no such rule", isRule},
         {std::regex(R"(products\..*storeId)"), "not in assets/store/catalogue.json", IsIdIn(store, "storeId")},
-        {std::regex(R"(.*\.(start|end)Cron)"), "no schedule", IsSchedule},
-        {std::regex(R"(.*Duration\.time)"), "no length of time, as 00:30:00 is", IsDuration},
+        {std::regex(R"(.*\.(start|end)Cron)"), "not a cron schedule", IsSchedule},
+        {std::regex(R"(.*Duration\.time)"), "not a duration such as 00:30:00", IsDuration},
         {std::regex(R"(bundles\.\d+\.productId|baseProductIds\..*|ui\.(piggyBank|tileSetEvent)\..*ProductId)"),
          "no such product", isProduct},
         {std::regex(bundles), "no such bundle", isBundle},
-        {std::regex(exceptOfFeatures + bundles), "it gives nothing", IsFilled(document.at("bundles"))},
+        {std::regex(exceptOfFeatures + bundles), "the bundle is empty", IsFilled(document.at("bundles"))},
         {std::regex(R"(.*cityLocaTag)"), "no such text", IsText("worldName_")},
         {std::regex(R"(.*tileSetLocaTag)"), "no such text", IsText("tileSet_")},
         {std::regex(R"(.*(tagLocId|LocTag|LocalTag|textTopTag|textBottomTag|rewardTag|buttonTag|DesLoc|HeaderLoc))"),
@@ -118,7 +119,7 @@ std::vector<Rule> GetRules(const Json& document, const Json& store) {
         {std::regex(R"(oomWithExtraBooster\..*booster\d)"), "no such booster", IsOneOf({"None", "Bomb", "Hint", "Dog"})},
         {std::regex(R"(filteredMobileAnalyticEvents\.\d+)"), "no such event", IsOneOf(reports)},
         {std::regex(R"(dynamicChallenges\..*challengeType)"), "no such task", IsNameOf<Corvex::Zuzivaz::ChallengeType>},
-        {std::regex(R"(events\..*botType)"), "no such kind", IsNameOf<Corvex::MiniTournament::BotType>},
+        {std::regex(R"(events\..*botType)"), "no such type of bot", IsNameOf<Corvex::MiniTournament::BotType>},
     };
 }
 
@@ -128,11 +129,11 @@ void Check(Engine::AuthoredJson& authored, const std::vector<Rule>& rules, const
             Check(authored, rules, value, path.empty() ? key : path + "." + key);
         }
     }
-    static const std::regex unread(   // documents may have them all the same
+    static const std::regex unread(   // the game's types have these fields, but no code uses them
         R"((.*\.)?(adUnitIdRewarded|adUnitId\w+IOS|additionalHeartProductId|boost5ProductId|finalRewardBundleId|finalTileSet)"
         R"(|firstFreeGoldProductId|freeExtraGift\w+|freeGiftCooldownSeconds|freeHeartAdCooldownMinutes|hardLevels|logGlyphWarnings)"
         R"(|minimumLevelIndexToWatchAd|minimumProgress|newHeartsPopup|winStreakCount))");
-    if (std::regex_match(path, unread)) authored.Report(path, "nobody reads it");
+    if (std::regex_match(path, unread)) authored.Report(path, "the game ignores this key");
     if (!json.is_string() || json.get_ref<const std::string&>().empty()) return;
     const std::string text = json;
     for (const Rule& rule : rules) {
@@ -142,24 +143,26 @@ void Check(Engine::AuthoredJson& authored, const std::vector<Rule>& rules, const
     }
 }
 
-// The document's own description knows of an event no more than that it is one.
+// Checks the fields of each event. They depend on the event's type, so the check of the whole configuration doesn't cover
+// them.
 void CheckEvents(Engine::AuthoredJson& authored) {
     const auto report = [&](const std::string& path, const std::string& mistake) { authored.Report(path, mistake); };
     const Json& document = authored.Get();
-    std::map<std::pair<const Engine::JsonType*, Json>, Json> owners;   // of a number: it ties the player's progress to an event
+    // The ids of events, by type and numericId. A player's progress is saved under that number, so it must be unique.
+    std::map<std::pair<const Engine::JsonType*, Json>, Json> owners;
     for (std::size_t i = 0; i < document.at("events").size(); ++i) {
         const Json& event = document["events"][i];
         const std::string path = fmt::format("events.{}", i);
         if (const Engine::JsonType* type = Corvex::CorvexEvent::FindType(event)) {
             type->Check(event, path, report);
             const auto record = authored.GetMistakes().empty() ? Corvex::CorvexEvent::Read(event) : nullptr;
-            if (const char* fault = record ? record->FindFault() : nullptr) report(path, std::string("it ") + fault);
+            if (const char* fault = record ? record->FindFault() : nullptr) report(path, std::string("the event ") + fault);
             const Json number = event.value("numericId", Json()), id = event.value("id", Json());
             const auto [owner, isOwn] = owners.try_emplace({type, number}, id);
             if (number.is_null()) {
-                report(path, "it needs a numericId");
+                report(path, "the event needs a numericId");
             } else if (!isOwn) {
-                report(path + ".numericId", fmt::format("{} has this one, too", owner->second.dump()));
+                report(path + ".numericId", fmt::format("already used by the event {}", owner->second.dump()));
             }
         } else {
             authored.Report(path + ".type", "no such event");
@@ -167,7 +170,7 @@ void CheckEvents(Engine::AuthoredJson& authored) {
     }
 }
 
-// The game finds a record by these keys: of two that have the same, it knows but one.
+// Reports records with the same keys. The game would only find one of them.
 void CheckThatAllDiffer(Engine::AuthoredJson& authored, const std::string& path, const Json& records,
                         std::initializer_list<const char*> keys) {
     const auto getKey = [&](const Json& record) {
@@ -180,7 +183,8 @@ void CheckThatAllDiffer(Engine::AuthoredJson& authored, const std::string& path,
     for (std::size_t i = 0; i < records.size(); ++i) {
         const Json key = getKey(records[i]);
         if (counts[key] == 1) continue;
-        authored.Report(fmt::format("{}.{}.{}", path, i, *keys.begin()), "another one has this, too: " + key[0].dump());
+        const char* name = *keys.begin();
+        authored.Report(fmt::format("{}.{}.{}", path, i, name), fmt::format("duplicate {}: {}", name, key[0].dump()));
     }
 }
 
@@ -200,7 +204,7 @@ void CheckThatRulesAreUsed(Engine::AuthoredJson& authored) {
         const std::string id = rules[i]["id"].dump();
         const auto refers = [&](const char* key) { return text.find(fmt::format("\"{}\":{}", key, id)) != std::string::npos; };
         if (!refers("segmentationId") && !refers("segmentation")) {
-            authored.Report(fmt::format("core.segmentations.{}", i), "nobody refers to the rule " + id);
+            authored.Report(fmt::format("core.segmentations.{}", i), "unused rule: " + id);
         }
     }
 }

@@ -2,6 +2,6 @@
 
 #include "engine/core/AuthoredJson.h"
 
-// Reports what the texts of the game document name and nobody defines: bundles, products, rules, kinds of events, and
-// schedules that are none.
+// Reports references to things that don't exist, such as bundles, products and segmentation rules. Also reports unknown
+// types of events, and invalid schedules.
 void CheckReferences(Engine::AuthoredJson& authored);

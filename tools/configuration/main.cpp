@@ -1,8 +1,9 @@
-// Builds the documents that tune the game from the texts in assets/config:
+// Builds the game's configuration files from the texts in assets/config:
 //
 //     configuration OUT
 //
-// Each folder of texts becomes one document, enciphered in OUT. It stops at mistakes, and tells file, line and key.
+// Each folder becomes one encrypted file in OUT. Mistakes are reported with their file, line and key. Files with mistakes
+// aren't written.
 #include <cstdio>
 #include <filesystem>
 
@@ -32,7 +33,7 @@ bool Build(const AuthoredJson& authored, const std::filesystem::path& file) {
     for (const std::string& mistake : authored.GetMistakes()) std::fprintf(stderr, "%s\n", mistake.c_str());
     if (!authored.GetMistakes().empty()) return false;
     const std::string text = Json{{"Content", ToBase64(Corvex::AESUtility::Encrypt(authored.Get().dump()))}}.dump();
-    if (Files::Read(file) != text) Files::Write(file, text);   // what is made of it stays, too
+    if (Files::Read(file) != text) Files::Write(file, text);   // keep the date of unchanged files, so that the build has less to do
     return true;
 }
 

@@ -110,10 +110,10 @@ namespace {
 
 Corvex::UserProgress& GetProgress() { return Corvex::DataFramework::Get<Corvex::UserDataBehaviour>()->GetProgress(); }
 
-// The one that the player has reached: the 20th is a hard one.
+// Returns the level that the player has reached. Use `--reached 20` for a hard one.
 std::shared_ptr<LevelData> MakeLevel() {
     const auto config = Corvex::DataFramework::Get<Corvex::GameConfigLoader>();
-    // Then others have results, too.
+    // The configuration is needed for the results of other players.
     for (int i = 0; i < 100 && !config->GetServerConfigurationsReceived(); ++i) Engine::World::Get().Step(0.02);
     const int index = std::max(GetProgress().GetMaxLevel(), 11);
     const auto level = std::make_shared<LevelData>(LoadLevel(fmt::format("lisbon/{:02}", index + 1)));
@@ -153,7 +153,7 @@ PopupData MakeMissingLandmarkStars() {
 
 constexpr int sea = 101, garden = 102;
 
-// Levels are also won for a tile set, and beyond the last city.
+// Creates the context of a level. Some types of context also need a tile set, or the number of a level after the last city.
 template <class Context>
 std::shared_ptr<Context> MakeContext() {
     const auto context = std::make_shared<Context>();
@@ -170,7 +170,7 @@ PopupData MakeWin() {
     data.playedTileSetId = garden;
     data.levelResult = result;
     data.winCount = 1;
-    Corvex::DataFramework::Get<Corvex::UserDataBehaviour>()->GetConsumables().SetGold(150);   // enough for another gift
+    Corvex::DataFramework::Get<Corvex::UserDataBehaviour>()->GetConsumables().SetGold(150);   // enough to buy another gift
     return data;
 }
 
@@ -202,12 +202,13 @@ PopupData MakePigGift() {
     return data;
 }
 
-// A player who is far enough for all events of the calendar, and one that has begun.
+// Starts an event, for a player who has reached the level for it.
 void Begin(Corvex::EventSetting& setting) {
     setting.GetUserProgress().SetMaxLevel(39);
     setting.GetUserProgress().SetMaxEngagedLevel(40);
     const auto manager = Corvex::DataFramework::Get<Corvex::EventManager>();
-    auto event = manager->GetFittingConfiguration(setting.GetEventType());   // that of the day, if there is one
+    // The event that is scheduled for today, if there is one.
+    auto event = manager->GetFittingConfiguration(setting.GetEventType());
     if (!event) event = manager->GetEvent<Corvex::CorvexEvent>([&](auto& each) { return each.type == setting.GetEventType(); });
     if (event && !setting.IsAssigned()) manager->ActivateEvent(setting, *event, Corvex::Placements::DebugMenu, "", true);
 }
@@ -219,12 +220,13 @@ PopupData MakePiggyBank() {
     Corvex::GetPlayer().GetConsumables().SetPiggyBankGold(gold);
     Corvex::FTUEManager::GetInstance()->SaveAsPlayed("PiggyBankFTUE", false);
     if (isOnSale) Begin(GetProgress().GetEvent<Corvex::PiggySaleSetting>());
-    auto& ads = Corvex::DataFramework::Get<Corvex::Ads::IAdProvider>()->GetRewarded();   // that shake a full one
+    // If the piggy bank is full, the popup offers a video. It must be loaded first.
+    auto& ads = Corvex::DataFramework::Get<Corvex::Ads::IAdProvider>()->GetRewarded();
     while (gold == 5000 && !ads.IsLoaded()) Engine::World::Get().Step(0.05);
     return {};
 }
 
-// Who has come far has something to lose.
+// Creates the data for a lost level. Use `--reached` to add events in which the player loses progress.
 template <class Data>
 Data MakeLostLevel() {
     Data data;
@@ -271,7 +273,7 @@ PopupData MakePlay() {
     PlayPUData data;
     data.level = MakeLevel();
     auto& player = *Corvex::DataFramework::Get<Corvex::UserDataBehaviour>();
-    player.GetProgress().SetMaxLevel(21);   // the last booster is still to come
+    player.GetProgress().SetMaxLevel(21);   // the last booster isn't unlocked yet
     player.GetProgress().SetPlayedFTUEs({"UndoFTUE", "HighlightPrelevelBoostFTUE"});
     player.GetConsumables().GetGoodSetting(Corvex::GoodType::BoostBombs)->SetValue(3);
     auto& luck = player.GetProgress().GetEvent<Corvex::LuckyStreakSetting>();
@@ -286,7 +288,8 @@ PopupData MakePlay() {
     return data;
 }
 
-// After so many floors that the player has seen, he won and lost levels.
+// Starts the lighthouse event. The player has reached the floor `floors`, and hasn't seen the wins and losses after that
+// yet.
 template <int floors, int wins, int losses>
 PopupData MakeLighthouse() {
     auto& lighthouse = Corvex::DataFramework::Get<Corvex::UserDataBehaviour>()->GetProgress().GetEvent<Corvex::StreakEventSetting>();
@@ -304,11 +307,12 @@ PopupData MakeSuperBooster() {
     Begin(booster);
     for (int i = 0; i < wins; ++i) booster.IncreaseCurrentWins();
     SuperBoosterEventPopupData data;
-    data.badgePos = {2.9f, 1.5f, 0};   // where the map has its button
+    data.badgePos = {2.9f, 1.5f, 0};   // the position of the button on the map
     return data;
 }
 
-// The player has seen so many points of the city pass, has taken what all get for them but the latest, and has won more.
+// Starts a city pass with `seen` points. The player has taken all free rewards except the latest. Then adds `won` points,
+// which the player hasn't seen yet.
 template <int seen, int won = 0, bool isGolden = false>
 PopupData MakeCityPass() {
     auto& pass = GetProgress().GetEvent<Corvex::BattlePassSetting>();
@@ -354,7 +358,7 @@ PopupData MakeTicketSale() {
     return data;
 }
 
-// On a day on which that wheel stops at its jackpot, or doesn't.
+// Finds a seed with which the wheel stops at the jackpot, or at another prize if `isJackpot` isn't set.
 template <Corvex::LuckyWheelSetting::Wheel of, bool isJackpot, bool isPaid = false>
 PopupData MakeWheel() {
     Corvex::LuckyWheelSetting& wheel = GetProgress().GetEvent<Corvex::LuckyWheelSetting>();
@@ -444,7 +448,7 @@ PopupData MakeReturn() {
     return data;
 }
 
-// He has come on so many days before.
+// A week of daily gifts. The player has already taken the gifts of `days` days.
 template <int days>
 PopupData MakeWeek() {
     auto& week = GetProgress().GetEvent<Corvex::WelcomeWeekSetting>();
@@ -525,7 +529,7 @@ PopupData MakeProgressSelection() {
     return data;
 }
 
-// One that the player leads, or another.
+// Returns a sample club. If `isMine` is set, the player is its leader.
 template <bool isMine>
 std::shared_ptr<Corvex::Clubs::PrivateClubProfile> MakeClub() {
     const auto club = std::make_shared<Corvex::Clubs::PrivateClubProfile>();
@@ -571,7 +575,7 @@ PopupData MakeShop() {
     return ShopPopupData();
 }
 
-// An offer of the document, of which so many bundles are bought.
+// Shows an offer from the configuration. The player has already bought some of its bundles.
 PopupData MakeOffer(std::string_view id, int bought = 0, const std::function<void(Corvex::CorvexOffer&)>& change = {}) {
     const auto content = Corvex::DataFramework::Get<Corvex::AddressableManager>();
     while (!Corvex::IAPHandler::IsInitialized() || !content->IsInitialized()) Engine::World::Get().Step(0.02);
@@ -614,7 +618,7 @@ std::shared_ptr<Corvex::MicroEvent> FindTask(std::string_view id) {
     return task;
 }
 
-// Half of it is done, and a third was seen.
+// Starts a task that is half done. The player has already seen a third of the progress.
 PopupData MakeTask(std::string_view id, const std::string& infoId = "") {
     const auto task = FindTask(id);
     task->infoId = infoId;
@@ -654,7 +658,7 @@ PopupData MakeLadder() {
     return MakeOffer("ladder", bought);
 }
 
-// Under the question whether a level goes on.
+// The popup that asks whether to continue a level, with offers below.
 PopupData MakeContinueWithOffers(std::initializer_list<std::string_view> ids) {
     auto data = MakeLostLevel<ContinuePUData>();
     data.specialType = SpecialType::Time;
@@ -669,7 +673,7 @@ PopupData MakeContinueWithOffers(std::initializer_list<std::string_view> ids) {
 }
 
 PopupData MakeContinueWithCityPass(std::initializer_list<std::string_view> ids) {
-    MakeCityPass<30>();   // or its offer would be over
+    MakeCityPass<30>();   // the pass's offer is only available while the pass is running
     return MakeContinueWithOffers(ids);
 }
 
@@ -725,9 +729,9 @@ PopupData MakeFriends() {
     return make();
 }
 
-// One row of each kind, once a friend's name and picture can be had.
+// Fills the inbox with one message of each type. Messages from friends need a login.
 Engine::Routine FillInbox() {
-    Corvex::BackendTroubles::Get().refused = 1;   // whose own letters would take their place
+    Corvex::BackendTroubles::Get().refused = 1;   // the backend would replace these messages by its own
     Corvex::LoginTroubles::Get().person = "lena";
     co_await Engine::Seconds{0.2};
     Corvex::DataFramework::Get<Corvex::FBHandler>()->Login([] {}, [] {}, [] {});
@@ -792,15 +796,16 @@ PopupData MakeTrackingQuestion() {
     return IdfaData();
 }
 
-// A tournament that runs since yesterday, or another part of its life, in the silver league.
+// A tournament in the silver league that started yesterday. Change `hoursLeft` for a tournament that starts later or has
+// ended.
 template <Corvex::TournamentTypes type, int hoursLeft = 30>
 Corvex::TournamentHandler& MakeTournament() {
-    Corvex::BackendTroubles::Get().refused = 1;   // nobody else tells of ranks
+    Corvex::BackendTroubles::Get().refused = 1;   // the backend would send its own ranking
     GetProgress().SetMaxLevel(50);
     auto& tournament = Corvex::DataFramework::Get<Corvex::LeaderboardBehaviour>()->GetTournament(type);
     constexpr int silver = 2;
     Corvex::TournamentData definition;
-    for (const auto& each : Corvex::GetConfiguration().tournaments) {   // the backend tells only of his own league
+    for (const auto& each : Corvex::GetConfiguration().tournaments) {   // finds the silver league, or the next lower one
         if (each.tournamentInfo.type == type && each.tournamentInfo.league <= silver) definition = each;
     }
     definition.tournamentInfo.league = silver;
@@ -828,7 +833,7 @@ Corvex::TournamentHandler& MakeTournament() {
     return tournament;
 }
 
-// The second of its stars is new to the tournament.
+// The player has won a second star in a level. The new star counts for the tournament.
 PopupData MakeWinForTournament() {
     MakeTournament<Corvex::TournamentTypes::UserBlueStar>();
     PopupData data = MakeWin<LevelContext>();
@@ -844,7 +849,7 @@ PopupData MakeTournamentStart() {
     return data;
 }
 
-// Risen from there; or fallen.
+// Shows that the player has moved from `lastLeague` to the silver league.
 template <int lastLeague>
 PopupData MakeTournamentResult() {
     PopupTournamentEndData data;
@@ -855,7 +860,7 @@ PopupData MakeTournamentResult() {
     return data;
 }
 
-// He took no part.
+// The result of a tournament in which the player didn't take part.
 PopupData MakeMissedTournament() {
     PopupData data = MakeTournamentResult<2>();
     data.As<PopupTournamentEndData>()->ownEntry.reset();
@@ -875,7 +880,7 @@ PopupData MakeRules() {
     return data;
 }
 
-// The regatta's race of a stage, in which the player has won that often since he last looked; or one that is over.
+// A race of the regatta. The player has won `wins` levels since they last looked.
 template <int stage, int wins, bool isOver = false>
 PopupData MakeRace() {
     auto& race = GetProgress().GetEvent<Corvex::MiniTournamentSetting>();
@@ -911,7 +916,7 @@ PopupData MakeLostRace() {
     return nullptr;
 }
 
-// The week behind the last city, in which the player stands there.
+// The tournament after the last city, in which the player has the rank `ownRank`.
 template <int ownRank>
 PopupData MakeSeaWeek() {
     Corvex::BackendTroubles::Get().refused = 1;
@@ -1053,7 +1058,7 @@ const std::map<std::string, PopupData (*)()> samples = {
     {"PopUpStorm", MakeStorm<false>},              {"PopUpStorm.over", MakeStorm<true>},
 };
 
-// What other programs show on the same phone.
+// --- Screens that aren't part of the game itself, such as ads and web pages
 
 Corvex::Ads::IAdProvider& GetAds() { return *Corvex::DataFramework::Get<Corvex::Ads::IAdProvider>(); }
 
@@ -1078,7 +1083,7 @@ const std::map<std::string, void (*)()> partnerScreens = {
     {"AdScreen", [] { ShowAd(GetAds().GetRewarded()); }},
     {"AdInterstitial",
      [] {
-         Corvex::GetPlayer().GetProgress().SetMaxEngagedLevel(20);   // a new player is left in peace
+         Corvex::GetPlayer().GetProgress().SetMaxEngagedLevel(20);   // new players see no ads
          ShowAd(GetAds().GetInterstitial());
      }},
     {"AdTimeOut", [] { Corvex::DataFramework::Get<Corvex::AdTimeOutHelper>()->StartListeningForTimeOut(nullptr); }},

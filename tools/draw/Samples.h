@@ -5,11 +5,13 @@
 
 #include "game/popups/framework/PopupData.h"
 
-// What a popup is opened with for its picture, where it needs more than nothing. A new one is a line in the source.
+// Returns sample data for a popup, so that the popup can be drawn. To add a sample, add a line to the list in Samples.cpp.
 Corvex::Zuzivaz::PopupData GetSample(const std::string& popup);
-std::vector<std::string> GetSampleNames();   // "PopupFail.tileSet": the popup, and its situation
+// Returns the names of all samples. For example, "PopupFail.tileSet" shows the popup PopupFail in a certain situation.
+std::vector<std::string> GetSampleNames();
 
-void BeginStorm();   // as an event does
+void BeginStorm();   // starts the storm event
 
-// What shows a screen of an ad, the desk or another program; none if the name is none of theirs.
+// Returns a function that opens a screen which isn't part of the game itself, such as an ad or a web page. Returns null if there is
+// no such screen with this name.
 void (*GetPartnerScreen(const std::string& name))();

@@ -1,24 +1,24 @@
-// Draws a scene, a template, a popup or a level ("lisbon/01") as the game would show it, without a display:
+// Draws a scene, a template, a popup or a level ("lisbon/01") as it looks in the game. Needs no display.
 //
 //     draw NAME OUT.png [--size 750x1334] [--frames 60] [--tap X,Y@FRAME]…
-//                       [--swipe X,Y,X,Y@FRAME]…   from there to there in a quarter of a second, as lists are scrolled
-//                       [--film 5]         every fifth frame as well, as OUT-0005.png and so on
-//                       [--play 200]       from this frame on, somebody plays: that level, or the whole game, and each thing
-//                                          that he is taught becomes a picture, too
-//                       [--map 1]          somebody has opened the game and closed what the map had to say, before frame 0
-//                       [--lose 200]       in this frame the player has no moves left
-//                       [--gift 200]       in this frame he is given something of each kind
-//                       [--stock 0]        of each power-up in a level: he has gold for more
-//                       [--reached 12]     the player has won the levels before
-//                       [--piggy 1500]     so much gold is in his piggy bank
-//                       [--days 3]         later than the 20th of December 2019, a Friday: other events run
-//                       [--notch 96]       pixels at the top that the screen doesn't have
+//                       [--swipe X,Y,X,Y@FRAME]…   drags from the first place to the second within 15 frames
+//                       [--film 5]         also saves every 5th frame as OUT-0005.png and so on
+//                       [--play 200]       from frame 200 on, the level or the whole game plays itself. Each lesson is saved
+//                                          as a picture, too.
+//                       [--map 1]          with LoadingScene: frame 0 is on the map, after all popups were closed
+//                       [--lose 200]       in frame 200, the player has no moves left
+//                       [--gift 200]       in frame 200, the player gets goods of all kinds
+//                       [--stock 0]        how many of each power-up the player has in a level
+//                       [--reached 12]     the player has won all levels before this one
+//                       [--piggy 1500]     gold in the piggy bank
+//                       [--days 3]         days since Friday, December 20, 2019. Other events are running then.
+//                       [--notch 96]       height of the notch in pixels
 //                       [--language German]
-//                       [--currency IDR]   prices are long there
-//                       [--lessons 1]      tutorials run, as for a player
-//                       [--packages 12]    cities come in packages, as to a player, at so many megabytes a second
+//                       [--currency IDR]   this currency has long prices
+//                       [--lessons 1]      tutorials are enabled
+//                       [--packages 12]    cities are downloaded in packages, at 12 MB per second
 //
-// Places are pixels of the picture, from its upper left.
+// X and Y are in pixels, from the upper left corner of the picture.
 #include <unistd.h>
 
 #include <charconv>
@@ -68,7 +68,7 @@ using namespace Engine;
 
 namespace {
 
-constexpr int levelNumber = 20;   // of a level by itself: all power-ups are known
+constexpr int levelNumber = 20;   // used for single levels. All power-ups are unlocked at this level.
 
 struct Tap {
     float x, y;
@@ -76,7 +76,7 @@ struct Tap {
 };
 
 struct Swipe {
-    static constexpr int length = 15;   // frames
+    static constexpr int length = 15;   // in frames
 
     Vector2 from{}, to{};
     int frame = 0;
@@ -110,8 +110,9 @@ struct Options {
     std::vector<Swipe> swipes;
 };
 
+// Reads texts such as "1080x2400" or "375,600@30".
 template <class... T>
-bool ReadParts(std::string_view text, T&... parts) {   // "1080x2400", "375,600@30"
+bool ReadParts(std::string_view text, T&... parts) {
     const char* at = text.data();
     const char* const end = at + text.size();
     const auto read = [&](auto& part) {
@@ -188,11 +189,11 @@ void Reach(int levelNumber) {
     if (levelNumber > 13) known.insert("PiggyBankFTUE");
     if (levelNumber > 40) known.insert({"DogBoostFTUE", "BombBoostFTUE", "HighlightPrelevelBoostFTUE"});
     progress.SetPlayedFTUEs(known);
-    if (levelNumber - 1 > config.GetLastAbsoluteLevelIndex(true)) {   // all have been won
+    if (levelNumber - 1 > config.GetLastAbsoluteLevelIndex(true)) {   // the player has won all levels
         progress.GetLevel(level).Won(1000, 1, levelNumber - 1, false);
         return progress.GetWorld(level.worldIndex).GetCollection().SetNextWorldClaimed(true);
     }
-    progress.GetLevel(level).SetMaxScore(-1);   // it is still to be won, and a gate behind it closed
+    progress.GetLevel(level).SetMaxScore(-1);   // the level isn't won yet, and a gate after it is closed
     if (level.levelIndex == 19) progress.GetWorld(level.worldIndex).GetCollection().SetFirstGateClaimed(false);
     if (level.levelIndex == 39) progress.GetWorld(level.worldIndex).GetCollection().SetSecondGateClaimed(false);
 }
@@ -220,33 +221,33 @@ void ShowLevel(const std::string& name, int stock, bool isStormy) {
     controller.StartLevel(level, context);
 }
 
-// Pictures neither show nor change how far somebody has come who plays here.
-struct PlayerOfItsOwn {
+// A new player with a temporary folder. So this tool neither uses nor changes the saved game on this computer.
+struct TemporaryPlayer {
     std::filesystem::path folder = std::filesystem::temp_directory_path() / fmt::format("lantern-harbor-{}", getpid());
 
-    PlayerOfItsOwn() {
+    TemporaryPlayer() {
         Files::SetDataFolder(folder);
         Services::Install();
-        Corvex::ContentTroubles::Get().refused = 1;   // what lies among the sources is there at once
-        Corvex::BackgroundWork::holdsFrames = true;
+        Corvex::ContentTroubles::Get().refused = 1;   // no downloads are needed, because all content is among the source files
+        Corvex::BackgroundWork::blocksFrames = true;
     }
-    ~PlayerOfItsOwn() {
+    ~TemporaryPlayer() {
         World::Get().Quit();
         World::Reset();
-        Corvex::EncryptedJsonFileStorage::Wait();   // what is still being saved
+        Corvex::EncryptedJsonFileStorage::Wait();   // waits until everything is saved
         Corvex::Extension::PreferenceStoreExtension::WaitForBackup();
         Preferences::Close();
         std::filesystem::remove_all(folder);
     }
 };
 
-// A template stands on a canvas before a camera, unless it brings its own.
+// Shows a scene, a level, a popup or another template. Templates without a canvas or a camera get one.
 void Show(const std::string& name, int stock) {
     if (Resources::Find("scenes/" + name + ".xml")) {
         World::Get().LoadScene(name);
         return;
     }
-    const std::string type = name.substr(0, name.find('.'));   // "PopupFail.hard": in another situation
+    const std::string type = name.substr(0, name.find('.'));   // a name such as "PopupFail.hard" selects one of the popup's samples
     if (Resources::Find("levels/" + type + ".json")) return ShowLevel(type, stock, name == type + ".storm");
     if (const auto open = GetPartnerScreen(name)) {
         LoadPlayer();
@@ -271,7 +272,7 @@ void Show(const std::string& name, int stock) {
 }
 
 void LoseLevel() {
-    constexpr const char* testing = "LANTERN_HARBOR_DEVELOPMENT";   // only testers lose at will
+    constexpr const char* testing = "LANTERN_HARBOR_DEVELOPMENT";   // OnLoseButtonTriggered() only works in development runs
     const bool isTesting = getenv(testing);
     setenv(testing, "1", 0);
     const auto& controller = Corvex::Zuzivaz::ZuzivazSceneManager::GetInstance().GetGameController();
@@ -297,20 +298,20 @@ void GiveGift() {
 
 bool Save(const std::string& file) {
     if (Screen::Save(file)) return true;
-    fmt::print(stderr, "{} can't be written\n", file);
+    fmt::print(stderr, "Cannot write {}\n", file);
     return false;
 }
 
 bool OpenMap() {
-    constexpr int longest = 5 * 60 * 60;   // frames
+    constexpr int maxFrames = 5 * 60 * 60;
     Player player([] {});
     bool isCalm = false;
     player.playsOn = [&] { return !(isCalm = true); };
-    for (int frame = 0; !isCalm && frame < longest; ++frame) {
+    for (int frame = 0; !isCalm && frame < maxFrames; ++frame) {
         player.Update();
         World::Get().Step(1.0 / 60);
     }
-    if (!isCalm) fmt::print(stderr, "nobody came to a map: the game begins with LoadingScene\n");
+    if (!isCalm) fmt::print(stderr, "The game hasn't reached the map. --map only works with LoadingScene.\n");
     return isCalm;
 }
 
@@ -334,7 +335,7 @@ bool Play(const Options& options) {
     return Save(options.file);
 }
 
-// Who plays here needs not read them first.
+// Accepts the terms. Otherwise, the title screen would ask the player to do so.
 void AcceptTerms() {
     auto& settings = Corvex::DataFramework::Get<Corvex::UserDataBehaviour>()->GetSettings();
     settings.SetLastAcknowledgedToS(1);
@@ -345,7 +346,7 @@ void AcceptTerms() {
 }  // namespace
 
 int main(int count, char** arguments) {
-    setenv("ALSOFT_DRIVERS", "null", 0);   // nobody listens
+    setenv("ALSOFT_DRIVERS", "null", 0);   // no sound
     Options options;
     if (!Read(count, arguments, options)) {
         fmt::print(stderr,
@@ -356,13 +357,13 @@ int main(int count, char** arguments) {
     }
     Clock::Stop();
     Clock::Advance(options.days * 24 * 60 * 60);
-    const PlayerOfItsOwn player;
+    const TemporaryPlayer player;
     Screen::SetSize(options.size);
     if (options.packages > 0) Corvex::ContentTroubles::Get() = {.bytesPerSecond = options.packages * 1e6};
     if (options.notch > 0) Screen::SetSafeArea({{0, 0}, options.size - Vector2(0, options.notch)});
     Corvex::StoreTroubles::Get().currency = options.currency;
     if (!options.language.empty()) Corvex::LocalizationInitializer::SetCurrentLanguage(options.language);
-    AcceptTerms();   // in that language, which the game speaks from now on
+    AcceptTerms();   // this loads the player and the texts, so the language must be set before
     Corvex::FTUEManager::GetInstance()->isTeaching = options.lessons != 0;
     if (options.reached > 1) Reach(options.reached);
     if (options.piggy > 0) LoadPlayer().GetConsumables().SetPiggyBankGold(options.piggy);

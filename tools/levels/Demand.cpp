@@ -9,7 +9,7 @@ namespace {
 
 using Corvex::Zuzivaz::TilesDefinition;
 
-// Between two of these numbers, levels lie between them in everything.
+// Requirements for some levels. The values for other levels are interpolated.
 constexpr struct {
     double number;
     Demand demand;
@@ -67,7 +67,7 @@ TilesDefinition ChooseSuits(int tileCount, const PlannedLevel& plan) {
         if (plan.number >= fromLevel && !IsHard(plan)) suits.*count += tiles;
     }
 
-    // Another one comes first each time, and gets half of the tiles, so that all faces are seen.
+    // The first suit gets half of the tiles. It changes with each level, so that players see all faces over time.
     const int largeCount = plan.number < 4 ? 2 : 3;
     const int quartets = static_cast<int>(std::lround((1 - GetDemand(plan).winChance) * 6));
     for (int i = 0; i < largeCount; ++i) {

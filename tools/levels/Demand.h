@@ -5,20 +5,20 @@
 
 namespace Levels {
 
-// What is asked of a level by its number.
+// The requirements for a level, which depend on its number.
 struct Demand {
     double tileCount;
     double layers;
-    double winChance;   // of the player that measures seeds; people do better
+    double winChance;   // for a simulated player. Real players win more often.
 };
 
-// Levels grow and become harder, in waves of ten: up to a hard one, with a rest after it and one in the middle. What is
-// new comes in an easy one.
+// Levels become larger and harder, in waves of ten. Each wave ends with a hard level. The levels in the middle of a wave, and those
+// after a hard level, are easier. Levels with new kinds of tiles are always easy.
 Demand GetDemand(const PlannedLevel& plan);
 bool IsHard(const PlannedLevel& plan);
 
-// Deals so many tiles from the suits that are known by then. The harder the level, the more often a face comes again,
-// and the more there is to decide.
+// Distributes the tiles among the suits that players know at this level. In harder levels, more faces occur four times, so
+// that players have more to decide.
 Corvex::Zuzivaz::TilesDefinition ChooseSuits(int tileCount, const PlannedLevel& plan);
 
 }  // namespace Levels

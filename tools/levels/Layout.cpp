@@ -34,14 +34,15 @@ bool IsFree(const Tiles& tiles, const TileData& tile) {
     return (sides & UpperLayer) == None && (sides & (Left | Right)) != (Left | Right);
 }
 bool IsHeld(const Tiles& tiles, const TileData& tile) { return !IsFree(tiles, tile); }
-bool IsShut(const Tiles& tiles, const TileData& tile) { return IsSeen(tiles, tile) && IsHeld(tiles, tile); }   // as envelopes
-bool IsHeldOnGround(const Tiles& tiles, const TileData& tile) {   // luggage on a trunk would keep it shut
+// Returns true if the tile is visible, but not free. The player's first envelopes are placed there.
+bool IsShut(const Tiles& tiles, const TileData& tile) { return IsSeen(tiles, tile) && IsHeld(tiles, tile); }
+bool IsHeldOnGround(const Tiles& tiles, const TileData& tile) {   // for luggage, which could block a trunk from a higher layer
     return tile.bounds.position.z == 0 && IsHeld(tiles, tile);
 }
 bool IsAny(const Tiles&, const TileData&) { return true; }
 
-// What stays until both its sides are open, or for good. Two of them in a row would hold all that lies between them,
-// and each other, forever.
+// Blocks never disappear, and envelopes only open when both of their sides are free. If two such tiles were in the same row, they
+// would block each other and everything between them forever.
 bool HoldsRow(const TileData& tile) {
     return tile.type == TileType::Block || TileData::IsEnvelopeStoneType(tile.stoneType);
 }
@@ -62,12 +63,12 @@ bool IsOpenAllAround(const Tiles& tiles, const TileData& tile) {
     });
     return !isNextToHolder && IsRowOpen(tiles, tile);
 }
-bool IsOpenGround(const Tiles& tiles, const TileData& tile) {   // nothing may lie under what never leaves
+bool IsOpenGround(const Tiles& tiles, const TileData& tile) {   // blocks never disappear, so nothing may lie below them
     return tile.bounds.position.z == 0 && IsOpenAllAround(tiles, tile);
 }
 
-// Where each kind may lie, also when it is new to the player, and what it makes of the tile there, the index-th of its
-// kind.
+// Where tiles of a kind can be placed. If the kind is new to the player, `fitsNew` must be true, too. `change` turns a
+// plain tile into this kind. `index` counts the tiles of the same kind.
 struct Rule {
     bool (*fits)(const Tiles& tiles, const TileData& tile);
     bool (*fitsNew)(const Tiles& tiles, const TileData& tile);
@@ -151,7 +152,8 @@ std::vector<Layout::Group> Layout::GetPlainGroups() {
     return groups;
 }
 
-// What must be won lies deep, unless it adorns the picture.
+// Replaces plain tiles by this kind. Begins with conspicuous parts of the picture, and continues with tiles that are covered
+// or blocked, so that players have to free them first.
 int Layout::Put(Kind kind, int count, bool isNew) {
     if (kind == Kind::BigTeddy) {
         int done = 0;
@@ -187,7 +189,8 @@ int Layout::Put(Kind kind, int count, bool isNew) {
     return done;
 }
 
-// Takes the place of several plain tiles, on the ground or above it: best of accents, else near the middle.
+// Replaces several plain tiles by a large one. Prefers conspicuous parts of the picture, and then places near the middle. If
+// `isHigh` is false, it only uses the lowest layer.
 bool Layout::PutLarge(int columns, int rows, bool isHigh, const TileData& large) {
     const auto getParts = [=](TilePosition corner) {
         std::vector<TilePosition> parts;

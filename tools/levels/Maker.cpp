@@ -22,15 +22,15 @@ namespace {
 
 using namespace Corvex::Zuzivaz;
 
-constexpr double maxRelief = 2.1;   // tiles for each that can be seen: more would hide what is played for
+constexpr double maxRelief = 2.1;   // maximum number of tiles per visible tile. With more, players couldn't see enough.
 constexpr float secondsForTile = 3;
 constexpr int timeSpecials = 2, scatteredOfKind = 2, dealtDogs = 4;
 
-// How many of a kind there are: one for so many tiles, within limits.
+// How many tiles of a kind a level has: one for every `tilesForOne` tiles, within these limits.
 struct Amount {
     int tilesForOne;
-    int least;
-    int most;
+    int minCount;
+    int maxCount;
 };
 const std::map<Kind, Amount> amounts = {
     {Kind::Special, {22, 2, 4}},   {Kind::Seasons, {1, 4, 4}},     {Kind::Teddy, {20, 2, 7}},
@@ -43,15 +43,16 @@ const std::map<Kind, Amount> amounts = {
 
 bool Contains(const std::vector<Kind>& kinds, Kind kind) { return std::ranges::find(kinds, kind) != kinds.end(); }
 
-// The first kind of a level adorns its picture.
+// Adds the planned kinds of tiles. The first one is placed on the picture's accents. Returns false if there is too little
+// room.
 bool AddKinds(const PlannedLevel& plan, Layout& layout) {
     const int tileCount = static_cast<int>(layout.GetTiles().size());
     int accents = layout.CountAccents();
     for (const Kind kind : plan.kinds) {
-        if (!amounts.contains(kind)) continue;   // its tiles come with the board
-        const auto& [tilesForOne, least, most] = amounts.at(kind);
-        const int count = std::max(std::clamp(tileCount / tilesForOne, least, most), accents > 2 * most ? 0 : accents);
-        if (layout.Put(kind, count / 2 * 2, Contains(plan.newKinds, kind)) < least) return false;
+        if (!amounts.contains(kind)) continue;   // this kind is added when the board is built
+        const auto& [tilesForOne, minCount, maxCount] = amounts.at(kind);
+        const int count = std::max(std::clamp(tileCount / tilesForOne, minCount, maxCount), accents > 2 * maxCount ? 0 : accents);
+        if (layout.Put(kind, count / 2 * 2, Contains(plan.newKinds, kind)) < minCount) return false;
         accents = 0;
     }
     layout.MakeFacesEven();
@@ -67,7 +68,7 @@ std::optional<LevelData> Try(const PlannedLevel& plan, const Picture& picture, R
 
     LevelData level;
     level.tileData = layout.GetTiles();
-    std::ranges::sort(level.tileData, {}, [](const TileData& tile) {   // as level files have them
+    std::ranges::sort(level.tileData, {}, [](const TileData& tile) {   // the order in level files
         const auto [x, y, z] = tile.bounds.position;
         return std::tuple(z, y, x);
     });
@@ -97,8 +98,7 @@ std::optional<LevelData> Try(const PlannedLevel& plan, const Picture& picture, R
     return level;
 }
 
-// Most of its boards can be cleared, some are won by whoever takes what he sees, and nothing leaves them before the
-// first move.
+// Returns true if most boards can be solved, a simple player wins some games, and no tiles disappear before the first move.
 bool IsGood(const LevelData& level) {
     constexpr int boards = 10, gamesOnBoard = 10;
     const Sampling::DumbSamplerLogic player;
@@ -119,11 +119,11 @@ LevelData MakeLevel(const PlannedLevel& plan, const Gallery& gallery) {
     constexpr int attempts = 100;
     const Picture picture = gallery.Compose(plan.picture);
     Random random(static_cast<std::int32_t>(Hash(plan.name)));
-    std::string reason = "it has no place for everything";
+    std::string reason = "there is too little room";
     for (int i = 0; i < attempts; ++i) try {
         const auto level = Try(plan, picture, random);
         if (level && IsGood(*level)) return *level;
-    } catch (const std::runtime_error& error) {   // of tiles that hold each other forever
+    } catch (const std::runtime_error& error) {   // for example if tiles block each other forever
         reason = error.what();
     }
     throw std::runtime_error(fmt::format("{}, \"{}\": {}", plan.name, plan.picture, reason));

@@ -8,7 +8,7 @@ namespace Levels {
 
 using Corvex::Zuzivaz::LevelData;
 
-// The same plan gives the same level.
+// The same plan always gives the same level.
 LevelData MakeLevel(const PlannedLevel& plan, const Gallery& gallery);
 
 }  // namespace Levels

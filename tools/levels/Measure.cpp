@@ -23,15 +23,15 @@ using namespace Corvex::Zuzivaz;
 using namespace Corvex::Zuzivaz::Sampling;
 using Corvex::Extension::GenericEnumerableExtensions;
 
-constexpr int mostSeeds = 20000;
-constexpr int mostVainSeeds = 300;   // one after another that fill no gap
-constexpr int leastHardSeeds = 3;    // that are never won, for a hard level
-constexpr int playsAtOnce = 20;
-constexpr int playsToKnow = 200;
-constexpr int playsToDespair = 600;   // without a single win
-constexpr int leastFirstPairs = 3;    // nobody likes to begin with a riddle
+constexpr int maxSeeds = 20000;
+constexpr int maxUselessSeeds = 300;   // the search ends after this many seeds in a row that weren't useful
+constexpr int minUnwonSeeds = 3;       // hard levels need at least this many seeds that are never won
+constexpr int playsPerStep = 20;
+constexpr int minPlays = 200;             // games until the win chance of a seed is known
+constexpr int minPlaysWithoutWin = 600;   // games without a win until a seed counts as never won
+constexpr int minFirstPairs = 3;          // free pairs at the start, so that the first moves are easy to find
 
-// Plays each game in another way. Who finds no pair any more takes special tiles.
+// Plays each game with a random strategy. If the strategy finds no pair, the player uses special tiles.
 class Player : public SamplerLogic {
 public:
     SelectResult Select(const GameModel& model) const override {
@@ -53,7 +53,7 @@ private:
     mutable int way = 0;
 };
 
-// Looks for a while before each move, as people do, so that scores have combos like theirs.
+// Waits before each move like a real player, so that combos and scores are realistic.
 class SlowPlayer : public Player {
 public:
     SelectResult Select(const GameModel& model) const override {
@@ -67,7 +67,7 @@ private:
     mutable std::lognormal_distribution<> pause{std::log(3.2), 0.5};
 };
 
-// What boards are built from, and whether it is still what it was.
+// Returns a hash of everything from which boards are built. If it has changed, the level must be measured again.
 std::string GetContentHash(const LevelData& level) {
     LevelData content;
     content.tileData = level.tileData;
@@ -85,7 +85,7 @@ bool IsFair(LevelData& level, int seed) {
     for (const auto& group : board.GetFaceLookupTable().AllPlayableMatchingTilesWithMatches()) {
         pairs += static_cast<int>(group.size()) / 2;
     }
-    return board.IsSolvable() && pairs >= leastFirstPairs;
+    return board.IsSolvable() && pairs >= minFirstPairs;
 }
 
 bool HasRoom(const LevelData& level, float winChance) {
@@ -93,7 +93,7 @@ bool HasRoom(const LevelData& level, float winChance) {
     return level.seedIntervals.intervals[index].seeds.size() < SeedInterval::AbsoluteMaxSeedsPerInterval;
 }
 
-// Whether the seed can still turn out to be one that is missing.
+// Returns true if the level still needs seeds like this one. The seed's win chance is only known roughly so far.
 bool IsPromising(const LevelData& level, const SampleResult& result) {
     const float uncertainty = 0.5f / std::sqrt(static_cast<float>(result.GetSampleAmount()));
     const float least = result.winAmount > 0 ? 0.001f : 0;
@@ -110,11 +110,11 @@ bool AddSeed(LevelData& level, int seed) {
     if (!IsFair(level, seed)) return false;
     const Player player;
     const Sampler sampler(level, player, true);
-    SampleResult result = sampler.Sample(seed, playsAtOnce);
+    SampleResult result = sampler.Sample(seed, playsPerStep);
     const auto isKnown = [&] {
-        return result.GetSampleAmount() >= (result.winAmount > 0 ? playsToKnow : playsToDespair);
+        return result.GetSampleAmount() >= (result.winAmount > 0 ? minPlays : minPlaysWithoutWin);
     };
-    while (!isKnown() && IsPromising(level, result)) result.AddResult(sampler.Sample(seed, playsAtOnce));
+    while (!isKnown() && IsPromising(level, result)) result.AddResult(sampler.Sample(seed, playsPerStep));
     if (!HasRoom(level, result.GetWinChance())) return false;
 
     const bool isAlwaysWon = result.lostAmount == 0;
@@ -133,13 +133,14 @@ bool AddSeed(LevelData& level, int seed) {
 void FindSeeds(LevelData& level) {
     level.seedIntervals = {};
     const std::vector<Seed>& neverWon = level.seedIntervals.intervals[0].seeds;
-    for (int seed = 1, vain = 0; seed <= mostSeeds; ++seed) {
+    for (int seed = 1, vain = 0; seed <= maxSeeds; ++seed) {
         vain = AddSeed(level, seed) ? 0 : vain + 1;
-        if (vain > mostVainSeeds && (!level.isHard || neverWon.size() >= leastHardSeeds)) break;
+        if (vain > maxUselessSeeds && (!level.isHard || neverWon.size() >= minUnwonSeeds)) break;
     }
 }
 
-// How many times the least score winners get: a value for each percentile of them.
+// Plays games, and saves how high the winners' scores are, as multiples of the lowest possible score. There is a value for
+// each of several percentiles. One of them is the score for three stars.
 void SetStars(LevelData& level) {
     constexpr int boards = 20, gamesOnBoard = 10;
     const SlowPlayer player;
@@ -161,7 +162,7 @@ void SetStars(LevelData& level) {
         level.percentileNames.push_back(std::to_string(percentile));
         level.percentileThreeStarScoreMultipliers.push_back(std::max(1.2f, Round(share)));
     }
-    level.SetTargetPercentileName("40");   // most who win get three stars
+    level.SetTargetPercentileName("40");   // 60 % of all winners get three stars
 }
 
 }  // namespace
@@ -182,7 +183,7 @@ void Measure(LevelData& level) {
 }
 
 bool IsHardEnough(const LevelData& level) {
-    return !level.isHard || level.seedIntervals.intervals[0].seeds.size() >= leastHardSeeds;
+    return !level.isHard || level.seedIntervals.intervals[0].seeds.size() >= minUnwonSeeds;
 }
 
 void Adjust(LevelData& level) {

@@ -6,18 +6,18 @@ namespace Levels {
 
 using Corvex::Zuzivaz::LevelData;
 
-// Whether the level still has the tiles that it was measured with, or isn't to be measured.
+// Returns true if the level hasn't changed since it was measured, or if it must not be measured.
 bool IsMeasured(const LevelData& level);
 
-// Plays boards of the level in all ways that the sampler knows, and keeps seeds for every chance to win that it finds.
-// Scores of won games set the stars.
+// Plays many boards with different strategies. Saves seeds with different win chances, and the scores that are needed for
+// stars.
 void Measure(LevelData& level);
-bool IsHardEnough(const LevelData& level);   // a hard one has boards that nobody wins
+bool IsHardEnough(const LevelData& level);   // false if a hard level has too few boards that are never won
 
-// Hands out three of its seeds, those nearest to its aim, in place of all others: for players of an experiment.
+// Limits the level to the three seeds that are closest to its planned win chance. This is for players in an experiment.
 void Adjust(LevelData& level);
 
-// What was found for the same tiles still holds.
+// Copies the measured values from `old` if the level has the same tiles.
 void KeepMeasurement(const LevelData& old, LevelData& level);
 
 }  // namespace Levels

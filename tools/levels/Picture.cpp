@@ -24,7 +24,8 @@ void ReadRow(std::string_view row, int y, Picture& picture) {
         const bool isAccent = symbol >= 'a' && symbol <= 'f';
         const bool isWhole = x + 1 < row.size() && row[x + 1] == symbol;
         if (!isWhole || (!isAccent && (symbol < '1' || symbol > '6'))) {
-            throw std::runtime_error(fmt::format("column {}: no whole tile in \"{}\"", x + 1, row));
+            throw std::runtime_error(
+                fmt::format("column {}: a tile needs two equal characters, 1 to 6 or a to f: \"{}\"", x + 1, row));
         }
         const int height = isAccent ? symbol - 'a' + 1 : symbol - '0';
         picture.columns.push_back({static_cast<int>(x++), y, height, isAccent});
@@ -51,7 +52,7 @@ Picture Picture::Mirror() const {
     return mirrored;
 }
 
-// Without the margin that it was drawn with.
+// Removes the empty margin on the left.
 void Picture::Trim() {
     const auto leftmost = std::ranges::min_element(columns, {}, &Column::x);
     const int margin = leftmost == columns.end() ? 0 : leftmost->x;
@@ -81,7 +82,7 @@ void Gallery::Read(const std::filesystem::path& path) {
             picture = nullptr;
         } else if (!picture) {
             picture = &pictures[line];
-            if (!picture->columns.empty()) throw std::runtime_error(fmt::format("{}: two are named {}", path, line));
+            if (!picture->columns.empty()) throw std::runtime_error(fmt::format("{}: two pictures are named {}", path, line));
             y = 0;
         } else {
             try {
@@ -103,7 +104,7 @@ Picture Gallery::Compose(std::string_view description) const {
             const bool isMirrored = name.starts_with('<');
             name.remove_prefix(isMirrored);
             const auto found = pictures.find(name);
-            if (found == pictures.end()) throw std::runtime_error(fmt::format("no picture \"{}\"", name));
+            if (found == pictures.end()) throw std::runtime_error(fmt::format("unknown picture \"{}\"", name));
             const Picture part = isMirrored ? found->second.Mirror() : found->second;
             whole.Add(part, whole.columns.empty() ? 0 : whole.GetWidth() + gapBeside, 0);
         }

@@ -8,17 +8,17 @@
 
 namespace Levels {
 
-// Tiles that lie on each other. Places are in half tiles, so that rows may stand half a tile aside.
+// A stack of tiles. Coordinates are in half tiles, because rows can be shifted by half a tile.
 struct Column {
     int x = 0;
     int y = 0;
     int height = 1;
-    bool isAccent = false;   // an eye, a flame, a jewel: what is special in a level stands here first
+    bool isAccent = false;   // for conspicuous parts of the picture, such as an eye. Special tiles are placed here first.
 };
 
-// What a layout shows, seen from above.
+// The shape of a level, as seen from above.
 struct Picture {
-    static constexpr int MaxWidth = 18;   // that fits the screen beside the interface
+    static constexpr int MaxWidth = 18;   // leaves room for the UI on the screen
     static constexpr int MaxHeight = 22;
 
     std::vector<Column> columns;
@@ -30,7 +30,7 @@ struct Picture {
     void Add(const Picture& other, int x, int y);
 };
 
-// The drawings of a folder. In their texts a name stands above each, and an empty line below:
+// The pictures in a folder. Each text file has a name, the picture below it, and an empty line:
 //
 //     crown
 //     aa......aa......aa
@@ -38,12 +38,14 @@ struct Picture {
 //     1111..111111..1111
 //     222222222222222222
 //
-// A line is a row of tiles, two characters a tile: how many lie on each other, or as a letter (a: 1, b: 2) an accent.
+// Each line is a row of tiles. Each tile has two equal characters: the height of the stack, or a letter for an accent. "a" is an
+// accent with the height 1, "b" with the height 2.
 class Gallery {
 public:
     explicit Gallery(const std::filesystem::path& folder);
 
-    // "fish": as drawn; "<fish": turned round; "sun / fish": one above the other; "bell + bell": side by side.
+    // Combines pictures. "fish" is the picture itself, and "<fish" is mirrored. "sun / fish" has one picture above the other,
+    // and "bell + bell" has them side by side.
     Picture Compose(std::string_view description) const;
 
 private:

@@ -28,7 +28,7 @@ PlannedLevel ReadLevelLine(std::string_view line) {
     if (parts.size() < 2) return level;
     for (const std::string_view word : Split(parts[1], ',')) {
         const auto kind = Engine::FromName<Kind>(word);
-        if (!kind) throw std::runtime_error(fmt::format("\"{}\": no kind \"{}\"", line, word));
+        if (!kind) throw std::runtime_error(fmt::format("\"{}\": unknown kind \"{}\"", line, word));
         level.kinds.push_back(*kind);
     }
     return level;

@@ -8,19 +8,19 @@
 namespace Levels {
 namespace {
 
-// How a layer lies on the one below, row by row.
+// How the tiles of a layer are placed on the layer below.
 struct Style {
-    bool isBetweenRows;   // its tiles lie half on one row and half on the next
-    int inset;            // half tiles left free at both ends of a row
-    int mostInRow;        // tiles, in the middle of the row
-    int rowStep;          // 2: every other row stays free
-    int shortestRow;      // below, in half tiles: small parts of a picture would be hidden
+    bool isBetweenRows;   // tiles cover two rows of the layer below
+    int inset;            // half tiles that stay free at both ends of a row
+    int maxInRow;         // maximum number of tiles in a row. They are in the middle of the row.
+    int rowStep;          // 2 leaves every other row free
+    int minRowLength;     // in half tiles. Shorter rows stay free, so that small parts of the picture remain visible.
 };
 constexpr int any = Picture::MaxWidth;
-constexpr Style again = {false, 0, any, 1, 2};
+constexpr Style sameAsBelow = {false, 0, any, 1, 2};
 constexpr Style styles[] = {
     {true, 1, any, 1, 8},    // bricks
-    {false, 1, any, 1, 8},   // rows that are a tile shorter
+    {false, 1, any, 1, 8},   // rows are one tile shorter than in the layer below
     {false, 2, any, 1, 6},   // a terrace
     {true, 3, any, 1, 8},
     {false, 0, 2, 1, 6},   // a ridge
@@ -29,7 +29,7 @@ constexpr Style styles[] = {
     {true, 1, 4, 1, 8},
 };
 
-// What can be seen from above: the uppermost tile of each cell.
+// The uppermost tile in each cell, as seen from above.
 class Terrain {
 public:
     explicit Terrain(const Picture& picture)
@@ -43,14 +43,15 @@ public:
 
     void AddLayer(int z, const Style& style) {
         int row = 0;
-        const int highest = static_cast<int>(liftOfLayer * z) - spareHeight;   // or it would leave the screen
+        // Higher layers are drawn further up, and must not leave the screen.
+        const int highest = static_cast<int>(liftOfLayer * z) - spareHeight;
         for (int y = std::max(highest, 0); y + 1 < Picture::MaxHeight; ++y) {
             bool hasRow = false;
             for (int x = 0, end = 0; x < Picture::MaxWidth; x = end + 1) {
                 end = x;
                 while (end < Picture::MaxWidth && IsFree(end, y, z, style)) ++end;
-                if (end - x < style.shortestRow) continue;
-                if (row % style.rowStep == 0) FillRow(x + style.inset, end - style.inset, y, z, style.mostInRow);
+                if (end - x < style.minRowLength) continue;
+                if (row % style.rowStep == 0) FillRow(x + style.inset, end - style.inset, y, z, style.maxInRow);
                 hasRow = true;
             }
             row += hasRow;
@@ -62,7 +63,7 @@ public:
 private:
     struct Cell {
         int height = 0;
-        int row = 0;   // where its tile begins
+        int row = 0;   // the first row of the tile in this cell
         bool isAccent = false;
     };
 
@@ -81,17 +82,17 @@ private:
         return isFlat && (upper.row == lower.row) != style.isBetweenRows;
     }
 
-    // Whatever half tile is left over lies outside, so that both sides of a picture stay alike.
-    void FillRow(int begin, int end, int y, int z, int most) {
+    // If half a tile stays free, it is on the outer side, so that the picture remains symmetric.
+    void FillRow(int begin, int end, int y, int z, int maxCount) {
         int count = (end - begin) / 2;
-        if (count > most) count = most - (count - most) % 2;
+        if (count > maxCount) count = maxCount - (count - maxCount) % 2;
         const int spare = end - begin - 2 * count;
         const bool isOnLeft = begin + end < width;
         const int first = begin + (spare + isOnLeft) / 2;
         for (int i = 0; i < count; ++i) Put({{first + 2 * i, y, z}});
     }
 
-    static constexpr double liftOfLayer = 0.21;   // half tiles that one lies above the other on the screen
+    static constexpr double liftOfLayer = 0.21;   // half tiles by which a layer is drawn higher than the one below
 
     int width;
     int spareHeight;
@@ -99,7 +100,7 @@ private:
     std::vector<Place> places;
 };
 
-// Tries all ways to pile up layers, and keeps the one that comes nearest to what is wanted.
+// Tries all combinations of layers, and keeps the combination whose number of tiles is closest to `tileCount`.
 class Search {
 public:
     Search(int tileCount, int maxLayers, Random& random)
@@ -107,13 +108,14 @@ public:
 
     void Try(const Terrain& terrain, int z) {
         const int count = static_cast<int>(terrain.GetPlaces().size());
-        const int distance = std::abs(count - tileCount) + random.Next(0, 6);   // so that levels of one size differ
+        // The random part makes levels of the same size different.
+        const int distance = std::abs(count - tileCount) + random.Next(0, 6);
         if (distance < bestDistance) {
             bestDistance = distance;
             best = terrain.GetPlaces();
         }
         if (z == maxLayers || count >= tileCount) return;
-        if (z == 1) TryLayer(terrain, z, again);   // only once, since nobody can see what lies under it
+        if (z == 1) TryLayer(terrain, z, sameAsBelow);   // more than one such layer would only hide tiles
         for (const Style& style : styles) TryLayer(terrain, z, style);
     }
 

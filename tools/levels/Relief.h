@@ -16,8 +16,8 @@ struct Place {
     bool isAccent = false;
 };
 
-// A picture with more tiles on it, layer by layer: about as many as wanted in all, and as high as allowed. They follow
-// its outline, leave accents free, and are symmetric where it is.
+// Adds layers of tiles to a picture, until it has about `tileCount` tiles. The layers follow the picture's outline, and
+// leave accents free. They are symmetric if the picture is.
 std::vector<Place> Raise(const Picture& picture, int tileCount, int maxLayers, Random& random);
 
 }  // namespace Levels

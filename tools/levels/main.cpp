@@ -1,10 +1,11 @@
-// Makes the levels of the game, and measures how hard they are:
+// Creates the game's levels, and measures how hard they are:
 //
-//     levels make [NAME …]         what world.txt plans and isn't there yet, with the drawings in pictures; those named anew
-//     levels measure [PROCESSES]   seeds for levels that are new or have changed; stop it and go on whenever you like
-//     levels chart                 how the world grows from level to level
+//     levels make [NAME …]         creates missing levels from world.txt and the drawings in `pictures`. Levels with these names
+//                                  are created again.
+//     levels measure [PROCESSES]   finds seeds for new and changed levels. It can be stopped and continued at any time.
+//     levels chart                 shows the size and the win chance of all levels
 //
-// It works in the checkout that it is started in, and measures on all cores unless told otherwise.
+// Run it in the root folder of the checkout. It uses all CPU cores, unless you limit the number of processes.
 #include <sys/wait.h>
 #include <unistd.h>
 
@@ -36,7 +37,7 @@ const fs::path assets = "assets";
 
 fs::path GetFile(const PlannedLevel& plan) { return assets / "levels" / (plan.name + ".json"); }
 
-// Whatever goes wrong with a level is told with its name.
+// Returns the result of `step`. If that throws, the name of the level is added to the error.
 template <class Step>
 auto With(const PlannedLevel& plan, const Step& step) {
     try {
@@ -48,7 +49,7 @@ auto With(const PlannedLevel& plan, const Step& step) {
 
 LevelData Read(const PlannedLevel& plan) {
     const auto text = Engine::Files::Read(GetFile(plan));
-    if (!text) throw std::runtime_error(plan.name + " isn't there");
+    if (!text) throw std::runtime_error(plan.name + " doesn't exist");
     return With(plan, [&] { return Corvex::Zuzivaz::ReadLevel(*text); });
 }
 
@@ -63,7 +64,8 @@ void WriteWorld(const PlannedCity& city) {
     Engine::Files::Write(assets / "worlds" / (city.fileName + ".json"), world.dump(2) + '\n');
 }
 
-// Events choose from it, so that it has no levels that some players never see.
+// Writes the list from which events choose levels. Cities that replace others are left out, because not all players have
+// them.
 void WriteCatalogue(const std::vector<PlannedCity>& cities) {
     std::string lines;
     for (int world = 0; const PlannedCity& city : cities) {
@@ -77,7 +79,7 @@ void WriteCatalogue(const std::vector<PlannedCity>& cities) {
     Engine::Files::Write(assets / "worlds/all_levels.json", "{\"levels\": [\n" + lines + "\n]}\n");
 }
 
-void CheckThatPicturesShow(const std::set<std::string_view>& names, const std::vector<PlannedCity>& cities) {
+void CheckPictures(const std::set<std::string_view>& names, const std::vector<PlannedCity>& cities) {
     std::set<std::string_view> shown;
     for (const PlannedCity& city : cities) {
         for (const PlannedLevel& plan : city.levels) {
@@ -85,13 +87,14 @@ void CheckThatPicturesShow(const std::set<std::string_view>& names, const std::v
         }
     }
     for (const std::string_view name : names) {
-        if (!shown.contains(name)) throw std::runtime_error(fmt::format("{}: world.txt has no picture for such a level", name));
+        if (!shown.contains(name)) throw std::runtime_error(fmt::format("{}: world.txt has no picture for this level", name));
     }
 }
 
-// Levels that are there keep what they are, whatever others come before them. Nothing is written before all are made.
+// Creates missing levels, and those in `anew`. All other levels stay the same. Files are only written if all levels could
+// be created.
 void Make(const std::vector<PlannedCity>& cities, const std::set<std::string_view>& anew) {
-    CheckThatPicturesShow(anew, cities);
+    CheckPictures(anew, cities);
     const Gallery gallery(sources / "pictures");
     std::vector<std::pair<const PlannedLevel*, LevelData>> made;
     for (const PlannedCity& city : cities) {
@@ -125,16 +128,17 @@ void MeasureOne(const PlannedLevel& plan, std::string_view progress) {
     std::fflush(stdout);
 }
 
-void NameTooEasy(const std::vector<PlannedCity>& cities) {
+void ListTooEasyLevels(const std::vector<PlannedCity>& cities) {
     for (const PlannedCity& city : cities) {
         for (const PlannedLevel& plan : city.levels) {
             if (IsHardEnough(Read(plan))) continue;
-            fmt::print("{} is to be hard, but nearly all of its boards can be won: give it another picture, or other kinds\n", plan.name);
+            fmt::print("{} should be hard, but nearly all of its boards can be won. Try another picture or other kinds.\n",
+                       plan.name);
         }
     }
 }
 
-// One process a level, since what draws at random is shared within a process.
+// Measures each level in a separate process, because the random generator is shared within a process.
 void MeasureAll(const std::vector<PlannedCity>& cities, int processes) {
     std::vector<const PlannedLevel*> plans;
     for (const PlannedCity& city : cities) {
@@ -161,7 +165,7 @@ void MeasureAll(const std::vector<PlannedCity>& cities, int processes) {
     while (running > 0) waitForOne();
     if (failed > 0) throw std::runtime_error(fmt::format("{} levels could not be measured", failed));
     WriteCatalogue(cities);
-    NameTooEasy(cities);
+    ListTooEasyLevels(cities);
 }
 
 void ShowChart(const std::vector<PlannedCity>& cities) {

@@ -1,15 +1,14 @@
-// Makes the packages in which cities, tile sets and other content travel, and the catalog that lists them:
+// Creates the packages with which cities, tile sets and other content are downloaded, and the catalog that lists them:
 //
 //     packages ASSETS BUILT_ASSETS PICTURES_TOOL OUTPUT_FOLDER
 //     packages ASSETS BUILT_ASSETS PICTURES_TOOL OUTPUT_FOLDER DOWNLOAD_FOLDER
 //
-// The second also makes what a store hands out with the game. What comes in packages isn't among its assets, but for the first
-// city and its tiles, so that there is something to play without a network. Beside them lie the packages: they
-// stand for the network, from which that game gets the rest.
+// The second command also creates the assets of the game that players download from a store. They only contain the first city
+// and its tiles, so that players can start without a network. The folder also has all packages, which stand in for the server.
 //
-// ASSETS is the folder of the sources. A package has the files of its own under the names that they have there, and what
-// their texts name of the pictures that only content shows; all else stays in the game. The same sources give the same
-// bytes, and only what changed is written.
+// ASSETS is the folder with the source files. Files in a package have the same names as there. A package also contains the
+// pictures that its files mention, unless the game already has them. The same sources always give the same bytes, and only
+// changed files are written.
 #include <sys/wait.h>
 #include <unistd.h>
 
@@ -33,24 +32,25 @@ using Corvex::ContentCatalog;
 using Corvex::Package;
 using Engine::Resources;
 
-// Folders of pictures that come in packages alone. Those of a city bear its name.
+// Folders whose pictures are only in packages, and not in the game itself. The same is true for the folders of cities.
 constexpr std::string_view contentPictures[] = {"backgrounds",  "souvenirs",        "tile_sets",
                                                 "world",        "MicroEvents",      "StandardOffers",
                                                 "LadderOffers", "PageLadderOffers", "ImmediateOffers"};
 
-// What a game has from its start, and an older one fetches: how addresses, packages and folders of it begin.
-struct OfSeason {
+// Seasonal content. It is part of the game, but older versions of the game download it. The fields are the prefixes of its
+// addresses, packages and picture folders.
+struct Season {
     std::string_view address, package, folder;
 };
-constexpr OfSeason ofSeasons[] = {{"themes/", "theme-", "theme_"},
-                                  {"battlepass/", "pass-", "city_pass_"},
-                                  {"streakevents/", "streak-", "streak_"},
-                                  {"microeventsinfo/", "info-", "MicroEventsInfo"}};
+constexpr Season seasons[] = {{"themes/", "theme-", "theme_"},
+                              {"battlepass/", "pass-", "city_pass_"},
+                              {"streakevents/", "streak-", "streak_"},
+                              {"microeventsinfo/", "info-", "MicroEventsInfo"}};
 
 bool IsOfContent(const std::string& picture) {
     const std::string folder = picture.substr(0, picture.find('/'));
     return std::ranges::find(contentPictures, folder) != std::end(contentPictures) || folder.starts_with("tiles_") ||
-           std::ranges::any_of(ofSeasons, [&](const OfSeason& each) { return folder.starts_with(each.folder); }) ||
+           std::ranges::any_of(seasons, [&](const Season& each) { return folder.starts_with(each.folder); }) ||
            Resources::Find("worlds/" + folder + ".json");
 }
 
@@ -65,7 +65,8 @@ std::vector<std::string> GetQuoted(const std::string& text) {
     return quoted;
 }
 
-// Those of all languages, as LanguageTexts. What is wrong in them the game tells.
+// Joins the texts of all languages into one document, in the format of LanguageTexts. Mistakes in the texts are ignored
+// here, because the game reports them.
 std::string JoinTexts() {
     std::map<std::string, Engine::AuthoredJson> languages;
     for (const std::string& path : Resources::List("texts", ".json")) {
@@ -80,7 +81,7 @@ std::string JoinTexts() {
     return Engine::Json(all).dump();
 }
 
-// What lies in one package: files, and the pictures that their texts name.
+// The content of a package: files, and the pictures that they mention.
 class Content {
 public:
     const std::string& Add(const std::string& path) {
@@ -96,7 +97,7 @@ public:
         const bool isName = !name.empty() && name.size() < 100 && name.find('/') != name.npos;
         if (isName && IsOfContent(name) && Resources::Find("art/" + name + ".svg")) pictures.insert(name);
     }
-    void AddPictures(const std::string& folder) {   // all that it has
+    void AddPictures(const std::string& folder) {   // adds all pictures in the folder
         for (const std::string& picture : Resources::List("art/" + folder, ".svg")) {
             pictures.insert(picture.substr(4, picture.size() - 8));
         }
@@ -135,8 +136,8 @@ void Content::AddAsset(const ContentCatalog::Entry& entry) {
     }
 }
 
-// In which package of its content an address lies: the world map asks for signs, and the game for levels, without the
-// rest of a city.
+// Returns the name of the package that contains an address. A city's sign and its levels have their own packages, because
+// they are also needed without the rest of the city.
 std::string GetPackageName(std::string address) {
     const std::size_t slash = address.find('/'), end = address.find('/', slash + 1);
     if (slash == address.npos) return address;
@@ -144,7 +145,7 @@ std::string GetPackageName(std::string address) {
     std::string name = address.substr(slash + 1, end - slash - 1);
     std::ranges::replace(name, ' ', '_');
     if (address.starts_with("tilesets/")) return "tiles-" + name;
-    for (const OfSeason& each : ofSeasons) {
+    for (const Season& each : seasons) {
         if (address.starts_with(each.address)) return std::string(each.package) + name;
     }
     if (part == "CitySign.prefab") return name + "-sign";
@@ -166,7 +167,8 @@ void Run(const std::vector<std::string>& command) {
     if (status != 0) throw std::runtime_error(command[0] + " fails");
 }
 
-// They are packed anew: a page that the game's other pictures share would be many times as large.
+// Packs the package's pictures into texture pages of their own. The game's pages have the same pictures, but are much
+// larger, because they also have others.
 void AddPages(Content& content, const fs::path& assets, const std::string& tool, const fs::path& folder) {
     if (content.pictures.empty()) return;
     std::string names;
@@ -180,20 +182,20 @@ void AddPages(Content& content, const fs::path& assets, const std::string& tool,
 }
 
 constexpr std::string_view ownPackages[] = {"lisbon", "lisbon-levels", "lisbon-sign", "tiles-basic2"};
-constexpr std::string_view sources[] = {"art", "config", "sounds"};   // of what the build makes
+constexpr std::string_view sources[] = {"art", "config", "sounds"};   // not copied, because the build has converted these folders
 
-// Whether the game has all of it from the start.
+// Returns true if the game contains the whole package.
 bool IsOwn(const std::pair<const std::string, Content>& package) {
     const auto& [name, content] = package;
-    const bool isOfSeason = std::ranges::any_of(ofSeasons, [&](const OfSeason& each) { return name.starts_with(each.package); });
+    const bool isSeasonal = std::ranges::any_of(seasons, [&](const Season& each) { return name.starts_with(each.package); });
     const bool isOfPopup = name.starts_with("pu_");
     const bool isTable = name == "alllevels" || name == "avatarsprovider" || name == "localization";
     const bool isEmpty = content.files.empty() && content.pictures.empty();
-    return isOfSeason || isOfPopup || isTable || isEmpty || std::ranges::find(ownPackages, name) != std::end(ownPackages);
+    return isSeasonal || isOfPopup || isTable || isEmpty || std::ranges::find(ownPackages, name) != std::end(ownPackages);
 }
 
-// What comes in packages, and what the backend knows of it: the levels of all cities.
-void LayNetworkBeside(const std::map<std::string, Content>& packages, const fs::path& made, const fs::path& folder) {
+// Creates the folder that stands in for the server. It has all packages, and the levels of all cities for the backend.
+void MakeServerFolder(const std::map<std::string, Content>& packages, const fs::path& made, const fs::path& folder) {
     fs::remove_all(folder);
     fs::create_directories(folder);
     fs::copy(made, folder, fs::copy_options::recursive | fs::copy_options::create_hard_links);
@@ -206,8 +208,8 @@ void LayNetworkBeside(const std::map<std::string, Content>& packages, const fs::
     }
 }
 
-// The packages' pictures are packed by themselves; here all others are, with those of the packages that stay and those that
-// a template of the game itself names.
+// Creates the game's own assets. Pictures that are only in packages are left out, unless a template of the game mentions
+// them.
 void MakeAssets(const std::map<std::string, Content>& packages, const fs::path& assets, const fs::path& built,
                 const std::string& tool, const fs::path& folder) {
     std::set<std::string> comingPictures, comingFiles, ownPictures;
@@ -222,7 +224,8 @@ void MakeAssets(const std::map<std::string, Content>& packages, const fs::path& 
     }
     fs::create_directories(folder);
     for (const auto& part : fs::directory_iterator(folder)) {
-        if (part.path().filename() != "pictures") fs::remove_all(part);   // of those, only pages that changed are made anew
+        // Keep the pictures, because only changed pages are written.
+        if (part.path().filename() != "pictures") fs::remove_all(part);
     }
     for (const auto& entry : fs::recursive_directory_iterator(assets)) {
         const fs::path path = fs::relative(entry.path(), assets);
@@ -264,11 +267,11 @@ std::int64_t GetTimeOfSources(const fs::path& built) {
 
 using Packages = std::map<std::string, Content>;
 
-// Notes in the catalog where everything lies.
+// Collects the content of all packages. Adds all addresses to the catalog.
 Packages FindContent(const fs::path& assets, ContentCatalog& catalog) {
     Resources::SetFolders({assets});
     Packages packages;
-    std::map<std::string, std::set<std::string>> bases;   // their packages
+    std::map<std::string, std::set<std::string>> bases;   // package names by city, tile set or skin
     for (auto [address, entry] : ContentCatalog::ListOwnFiles().entries) {
         if (entry.type == "Package") continue;
         const bool isPicture = entry.type == "Background" || entry.type == "Sprite";
@@ -293,7 +296,8 @@ void MakePackages(const fs::path& assets, const fs::path& built, const std::stri
     for (auto& package : packages) {
         auto& [name, content] = package;
         const bool isInGame = IsOwn(package);
-        AddPages(content, assets, picturesTool, output.parent_path() / "pages" / name);   // kept for the next time
+        // The folder is kept, so that the next run is faster.
+        AddPages(content, assets, picturesTool, output.parent_path() / "pages" / name);
         const std::string packed = Package::Pack(content.files);
         const std::string hash = Package::GetHashOf(packed);
         catalog.packages[name] = {hash, static_cast<std::int64_t>(packed.size()), GetSize(content.files), isInGame};
@@ -312,7 +316,7 @@ void MakeDownload(const fs::path& assets, const fs::path& built, const std::stri
                   const fs::path& download) {
     ContentCatalog catalog;
     const Packages packages = FindContent(assets, catalog);
-    LayNetworkBeside(packages, made, download / "packages");
+    MakeServerFolder(packages, made, download / "packages");
     MakeAssets(packages, assets, built, picturesTool, download / "assets");
     fs::copy_file(made / ContentCatalog::fileName, download / "assets" / ContentCatalog::fileName);
 }

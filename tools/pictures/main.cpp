@@ -1,14 +1,18 @@
-// Renders the SVGs below assets/art at twice their size and packs them into pages for the graphics card:
+// Renders the SVGs in assets/art at twice their size, and packs them into texture pages:
 //
 //     pictures ART_FOLDER OUTPUT_FOLDER [NAMES [LEVEL]]
 //
-// NAMES is a file with the only ones that are wanted, one a line, LEVEL how hard they are compressed.
+// NAMES is a file with the names of the pictures that are needed, one per line. Without it, all pictures are packed. LEVEL
+// is the compression level.
 //
-// The pictures of one folder share pages, which are small, since whoever shows one of them loads its whole page; large
-// ones have a page each. The tiles of a set are seen together, and drawn at once if they lie on one page. Whatever was
-// rendered once is kept by its content in the user's cache, and a page whose pictures are the same is not written
-// again. On the root element, data-border="left top right bottom" marks what a 9-slice leaves unstretched,
-// data-pivot="x y" the pivot, and data-scale="1" a soft picture that needs no more than a pixel for each unit.
+// Pictures in the same folder share pages. These are small, because the game loads a whole page to show one of its
+// pictures. Large pictures have their own pages. The tiles of a set are on one large page, so that they can be drawn
+// together. Rendered pictures are kept in the user's cache, and unchanged pages aren't written again.
+//
+// The root element of an SVG can have these attributes:
+//     data-border="left top right bottom"   parts that a 9-slice doesn't stretch
+//     data-pivot="x y"                      the pivot
+//     data-scale="1"                        pixels per unit, for blurred pictures that don't need two
 #include <librsvg/rsvg.h>
 #include <zstd.h>
 #include <pugixml.hpp>
@@ -26,26 +30,26 @@ namespace {
 namespace fs = std::filesystem;
 
 constexpr int smallPage = 512, tilesPage = 2048;
-constexpr int margin = 4;   // the edge's colours go on, so that its neighbours never show, not even in smaller copies
-constexpr int alone = 4;    // a picture that takes this part of a page has one to itself
+constexpr int margin = 4;   // the colours at the edge are repeated here, so that neighbours never show through, not even in mipmaps
+constexpr int alone = 4;    // pictures that cover 1/4 of a page or more get their own page
 constexpr char version[] = "1", pageVersion[] = "4";
-constexpr int pageStep = 8;   // pages are halved to smaller copies without a remainder, so that nothing moves in them
-constexpr int mostSolids = 5, smallestSolid = 24;   // rectangles, and pixels on each side
-constexpr int overlap = 40;                         // of these, so that no gap is left where each ends a little sooner
+constexpr int pageStep = 8;   // page sizes are multiples of this, so that mipmaps have exactly half the size
+constexpr int maxSolids = 5, minSolidSize = 24;   // opaque rectangles per picture, and their minimum size in pixels
+constexpr int overlap = 40;   // rectangles may overlap by this many pixels, so that there are no gaps when they are made smaller
 
 using Pixels = std::vector<std::uint8_t>;
 
 struct Picture {
-    std::string name;   // "tiles/face_01"
+    std::string name;   // for example "tiles/face_01"
     fs::path file, cached;
     bool isReady = false;
     std::uint64_t hash = 0;
     double size[2] = {0, 0};   // in canvas units
     std::string pivot = "0.5 0.5", border = "0 0 0 0";
-    double scale = 2;            // pixels for each canvas unit
+    double scale = 2;            // pixels per canvas unit
     int width = 0, height = 0;   // in pixels
-    int x = 0, y = 0;            // on its page, from the lower left
-    std::string solids;          // what nothing shines through, as lines of the index
+    int x = 0, y = 0;            // position on the page, from the lower left corner
+    std::string solids;          // opaque rectangles, in the format of the index
 };
 
 struct Page {
@@ -59,7 +63,7 @@ std::string ReadFile(const fs::path& path) {
     return std::string(std::istreambuf_iterator<char>(file), {});
 }
 
-// Whole or not at all: checkouts that build at the same time share the cache.
+// Writes a temporary file and renames it, because several checkouts may use the cache at the same time.
 void WriteFile(const fs::path& path, const std::string& content) {
     static std::atomic<int> count = 0;
     const fs::path temporary = fmt::format("{}.{}-{}", path.string(), getpid(), ++count);
@@ -72,9 +76,9 @@ std::uint64_t Hash(std::string_view text, std::uint64_t hash = 14695981039346656
     return hash;
 }
 
-int level = 3;   // of compression: pages that are made for a download take longer, and a sixth less room
+int level = 3;   // compression level. Downloads use a higher one, which takes longer, but saves a sixth of the size.
 
-// Who unpacks it looks back no further than over these bits, so that it all happens within the processor's cache.
+// Uses a window of 256 KiB, which fits into the processor's cache. So the game decompresses pages faster.
 std::string Compress(const Pixels& pixels) {
     constexpr int windowBits = 18;
     const std::unique_ptr<ZSTD_CCtx, decltype(&ZSTD_freeCCtx)> packer(ZSTD_createCCtx(), ZSTD_freeCCtx);
@@ -100,7 +104,7 @@ void Check(bool isGood, const std::string& problem) {
     if (!isGood) throw std::runtime_error(problem);
 }
 
-// Red first, rows from the bottom up.
+// Converts the picture to RGBA, beginning with the lowest row.
 Pixels ToTextureOrder(cairo_surface_t* surface, int width, int height) {
     cairo_surface_flush(surface);
     Pixels pixels(std::size_t(4) * width * height);
@@ -123,28 +127,31 @@ Pixels ReadPixels(const Picture& picture) {
     return pixels;
 }
 
-// What nothing shines through: the largest rectangle of pixels without any transparency, and then those that add most to it,
-// as lines of the index. These keep near to what they add, since it takes time to fill them. Row by row, each column knows for
-// how many rows it has been solid, and each height looks how far its neighbours reach as high.
+// Finds opaque rectangles. The engine doesn't draw what is behind them. The first rectangle is the largest one. Each of the
+// next ones covers as many of the remaining opaque pixels as possible, and stays near them.
+//
+// To find the largest rectangle, the loop goes through the rows. For each column, `heights` has the number of successive opaque
+// pixels that end in the current row. `steps` has the rectangles that may still become wider.
 std::string FindSolids(const Picture& picture) {
     const int width = picture.width, height = picture.height;
     const Pixels pixels = ReadPixels(picture);
     const auto isSolid = [&](int x, int y) { return pixels[4 * (std::size_t(y) * width + x) + 3] == 255; };
-    std::vector<std::uint8_t> isLeft(std::size_t(width) * height);
+    std::vector<std::uint8_t> isUncovered(std::size_t(width) * height);
     for (int y = 0; y < height; ++y) {
-        for (int x = 0; x < width; ++x) isLeft[std::size_t(y) * width + x] = isSolid(x, y);
+        for (int x = 0; x < width; ++x) isUncovered[std::size_t(y) * width + x] = isSolid(x, y);
     }
 
     std::string lines;
-    for (int round = 0; round < mostSolids; ++round) {
-        std::vector<int> sums(std::size_t(width + 1) * (height + 1));   // of what is left, from the corner to each pixel
+    for (int round = 0; round < maxSolids; ++round) {
+        // For each pixel, the number of uncovered pixels in the rectangle between the picture's corner and this pixel.
+        std::vector<int> sums(std::size_t(width + 1) * (height + 1));
         const auto sum = [&](int x, int y) -> int& { return sums[std::size_t(y) * (width + 1) + x]; };
         for (int y = 0; y < height; ++y) {
             for (int x = 0; x < width; ++x) {
-                sum(x + 1, y + 1) = isLeft[std::size_t(y) * width + x] + sum(x, y + 1) + sum(x + 1, y) - sum(x, y);
+                sum(x + 1, y + 1) = isUncovered[std::size_t(y) * width + x] + sum(x, y + 1) + sum(x + 1, y) - sum(x, y);
             }
         }
-        const auto isNearLeft = [&](int x, int y) {
+        const auto isNearUncovered = [&](int x, int y) {
             const int from = std::max(x - overlap, 0), to = std::min(x + overlap, width);
             const int low = std::max(y - overlap, 0), high = std::min(y + overlap, height);
             return sum(to, high) - sum(from, high) - sum(to, low) + sum(from, low) > 0;
@@ -159,7 +166,7 @@ std::string FindSolids(const Picture& picture) {
         std::vector<int> heights(width + 1, 0);
         for (int y = 0; y < height; ++y) {
             for (int x = 0; x <= width; ++x) {
-                heights[x] = x < width && isSolid(x, y) && isNearLeft(x, y) ? heights[x] + 1 : 0;
+                heights[x] = x < width && isSolid(x, y) && isNearUncovered(x, y) ? heights[x] + 1 : 0;
                 int from = x;
                 while (!steps.empty() && steps.back().height >= heights[x]) {
                     from = steps.back().from;
@@ -172,25 +179,25 @@ std::string FindSolids(const Picture& picture) {
             }
             steps.clear();
         }
-        if (best.gain < smallestSolid * smallestSolid) break;
+        if (best.gain < minSolidSize * minSolidSize) break;
         for (int y = best.y; y < best.top; ++y) {
-            std::fill_n(&isLeft[std::size_t(y) * width + best.x], best.right - best.x, 0);
+            std::fill_n(&isUncovered[std::size_t(y) * width + best.x], best.right - best.x, 0);
         }
-        // Where pixels are mixed with their neighbours, those beside it would take part. Beyond the picture's edge its own
-        // colours go on.
+        // Texture filtering mixes pixels with their neighbours, which may be transparent. So rectangles become smaller,
+        // except at the picture's edge, where its colours are repeated.
         constexpr int reach = 2;
         if (best.x > 0) best.x += reach;
         if (best.y > 0) best.y += reach;
         if (best.right < width) best.right -= reach;
         if (best.top < height) best.top -= reach;
         const int size[2] = {best.right - best.x, best.top - best.y};
-        if (std::min(size[0], size[1]) < smallestSolid) continue;
+        if (std::min(size[0], size[1]) < minSolidSize) continue;
         lines += fmt::format("solid {} {} {} {}\n", best.x, best.y, size[0], size[1]);
     }
     return lines;
 }
 
-// Reads what the file says of itself, and renders it unless that was done before.
+// Reads the attributes of the SVG, and renders it if it isn't in the cache.
 void Render(Picture& picture, const fs::path& cache) {
     const std::string svg = ReadFile(picture.file);
     pugi::xml_document document;
@@ -198,7 +205,7 @@ void Render(Picture& picture, const fs::path& cache) {
     Check(parsed, "line " + std::to_string(1 + std::count(svg.begin(), svg.begin() + parsed.offset, '\n')) + ": " +
                       parsed.description());
     Check(svg.find("feDropShadow") == std::string::npos,
-          "feDropShadow is not drawn here: blur, offset and flood make a shadow");
+          "feDropShadow isn't supported: use feGaussianBlur, feOffset and feFlood for a shadow");
     const auto root = document.document_element();
     picture.pivot = root.attribute("data-pivot").as_string(picture.pivot.c_str());
     picture.border = root.attribute("data-border").as_string(picture.border.c_str());
@@ -229,7 +236,7 @@ void Render(Picture& picture, const fs::path& cache) {
     picture.solids = ReadFile(solids);
 }
 
-// Pictures stand side by side on shelves, the tallest first.
+// Places pictures side by side in rows, beginning with the tallest ones.
 std::vector<Page> Pack(const std::string& group, std::vector<Picture*> pictures) {
     std::ranges::sort(pictures,
                       [](auto a, auto b) { return std::tie(b->height, a->name) < std::tie(a->height, b->name); });
@@ -286,7 +293,7 @@ void Paste(const Picture& picture, Page& page, Pixels& pixels) {
     }
 }
 
-// The page and its copies of half the size, down to one pixel.
+// Writes a page with all its mipmaps.
 void Write(Page& page, const fs::path& folder) {
     if (fs::exists(folder / page.name)) return;
     Pixels level(std::size_t(4) * page.width * page.height);
@@ -358,10 +365,12 @@ int main(int count, char** arguments) {
         }
     };
     InParallel(pictures, [&](Picture& each) {
-        each.isReady = guard(each.file.string(), [&] { Render(each, cache); });   // the game shows the others
+        // If a picture can't be rendered, the game still gets the other pictures.
+        each.isReady = guard(each.file.string(), [&] { Render(each, cache); });
     });
 
-    if (count == 5) level = std::stoi(arguments[4]);   // the cache's own files needn't be small
+    // This level is only for pages. Pictures in the cache are compressed with the default level.
+    if (count == 5) level = std::stoi(arguments[4]);
     std::map<std::string, std::vector<Picture*>> groups;
     for (Picture& picture : pictures) {
         if (picture.isReady) groups[picture.name.substr(0, picture.name.find('/'))].push_back(&picture);

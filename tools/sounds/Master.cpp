@@ -7,20 +7,20 @@
 
 namespace {
 
-// How loud sounds are beside each other, music included.
+// How loud different kinds of sounds are.
 struct Kind {
     std::string_view name;
     float loudness;   // LUFS
-    float seconds;    // of its loudest part of this length; 0: of all of it
+    float seconds;    // the loudness is measured in the loudest part with this length; 0 to measure the whole sound
 };
 constexpr Kind kinds[] = {
     {"", -15, 0.1f},
-    {"tap", -16, 0.1f},       // answers a finger, again and again
-    {"swarm", -25, 0.1f},     // comes ten at a time
-    {"fanfare", -17, 1},      // it plays above the music, and not just its last bell
+    {"tap", -16, 0.1f},       // plays very often
+    {"swarm", -25, 0.1f},     // up to ten of them play at the same time
+    {"fanfare", -17, 1},      // plays above the music. A shorter part would only contain the last bell.
     {"loop", -20, 0},
 };
-constexpr float highestPeak = 0.89f;
+constexpr float maxPeak = 0.89f;
 constexpr float silence = 0.0005f;
 constexpr std::size_t fade = sampleRate / 50;
 
@@ -35,11 +35,12 @@ struct Filter {
     }
 };
 
-// The ear's own weights (ITU-R BS.1770, for this rate): heads make high tones louder, and nobody hears the lowest.
+// Filters that weight frequencies like the human ear. They are defined in ITU-R BS.1770, and only right for this sample
+// rate.
 constexpr Filter head = {1.53512485958697, -2.69169619938640, 1.19839281085285, -1.69065929318241, 0.73248077421585};
 constexpr Filter bottom = {1, -2, 1, -1.99004745483398, 0.99007225036621};
 
-// Of the loudest `window` samples in a row.
+// Measures the loudest part of `window` samples.
 float MeasureLoudness(const Samples& samples, std::size_t window) {
     std::vector<double> power(samples.size());
     for (int side = 0; side < 2; ++side) {
@@ -63,15 +64,15 @@ float FindPeak(const Samples& samples) {
     return peak;
 }
 
-// Turns down the few milliseconds around a peak, instead of the whole sound.
+// Lowers the volume for a few milliseconds around each peak, instead of the whole sound.
 void Limit(Samples& samples) {
     constexpr std::size_t length = sampleRate / 200;
     std::vector<float> gains;
     for (std::size_t begin = 0; begin < samples.size(); begin += length) {
         const Samples part(samples.begin() + begin, samples.begin() + std::min(begin + length, samples.size()));
-        gains.push_back(std::min(1.0f, highestPeak / std::max(FindPeak(part), silence)));
+        gains.push_back(std::min(1.0f, maxPeak / std::max(FindPeak(part), silence)));
     }
-    const auto getGain = [&gains](std::size_t border) {   // between two parts
+    const auto getGain = [&gains](std::size_t border) {   // at the border between two parts
         return std::min(gains[border > 0 ? border - 1 : 0], gains[std::min(border, gains.size() - 1)]);
     };
     for (std::size_t i = 0; i < samples.size(); ++i) {
@@ -81,8 +82,8 @@ void Limit(Samples& samples) {
     }
 }
 
-// Where it is quietest, so that nobody hears how it begins.
-void BeginQuietly(Samples& loop) {
+// Moves the beginning of a loop to its quietest place, so that players don't notice the start.
+void StartAtQuietestPoint(Samples& loop) {
     constexpr std::size_t step = sampleRate / 500;
     const auto measure = [&loop](std::size_t at) {
         float sum = 0;
@@ -110,7 +111,7 @@ void Trim(Samples& samples) {
 void Finish(const Recipe& recipe, Samples& samples) {
     const bool loops = recipe.loop > 0;
     const auto kind = std::ranges::find(kinds, loops ? "loop" : recipe.kind, &Kind::name);
-    if (kind == std::end(kinds)) throw std::runtime_error(recipe.name + ": no sounds are of the kind " + recipe.kind);
+    if (kind == std::end(kinds)) throw std::runtime_error(recipe.name + ": unknown kind of sound: " + recipe.kind);
     const auto window = static_cast<std::size_t>(kind->seconds * sampleRate);
     const float loudness = MeasureLoudness(samples, window > 0 ? window : samples.size());
     const float gain = std::pow(10.0f, (kind->loudness + recipe.level - loudness) / 20);
@@ -118,6 +119,7 @@ void Finish(const Recipe& recipe, Samples& samples) {
         for (float& value : frame) value *= gain;
     }
     Limit(samples);
+    const bool isMusic = recipe.name.starts_with("music/");   // must start on its first beat, and is faded in
     if (!loops) Trim(samples);
-    else if (!recipe.name.starts_with("music/")) BeginQuietly(samples);   // that is faded in, on its first beat
+    else if (!isMusic) StartAtQuietestPoint(samples);
 }

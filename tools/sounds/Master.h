@@ -2,6 +2,5 @@
 
 #include "Synth.h"
 
-// Makes a clip ready to be heard beside all others: as loud as they are to the ear, without a step at either end, and
-// no longer than it can be heard.
+// Prepares a clip for the game: gives it the right loudness, avoids clicks at both ends, and removes silence.
 void Finish(const Recipe& recipe, Samples& samples);

@@ -33,26 +33,27 @@ void Require(bool isGood, const std::string& problem) {
 float ReadNumber(const std::string& text) {
     char* end = nullptr;
     const float number = std::strtof(text.c_str(), &end);
-    Require(!text.empty() && *end == '\0', '"' + text + "\" is no number");
+    Require(!text.empty() && *end == '\0', '"' + text + "\" isn't a number");
     return number;
 }
 
 Span ReadSpan(const std::string& text) {
     const auto numbers = Split(text, " ");
-    Require(numbers.size() == 1 || numbers.size() == 2, '"' + text + "\" is neither one number nor two");
+    Require(numbers.size() == 1 || numbers.size() == 2, '"' + text + "\" must be one or two numbers");
     return {ReadNumber(numbers.front()), ReadNumber(numbers.back())};
 }
 
-float ReadPitch(const std::string& name) {   // "F#5"
+// Reads a note such as "F#5".
+float ReadPitch(const std::string& name) {
     constexpr std::string_view letters = "C D EF G A B";
     const auto letter = letters.find(name[0]);
     const std::size_t sign = name.size() > 1 && (name[1] == '#' || name[1] == 'b');
-    Require(letter != std::string_view::npos && name[0] != ' ', '"' + name + "\" is no note");
+    Require(letter != std::string_view::npos && name[0] != ' ', '"' + name + "\" isn't a note");
     const float shift = !sign ? 0 : name[1] == '#' ? 1 : -1;
     return 12 * (ReadNumber(name.substr(1 + sign)) + 1) + static_cast<float>(letter) + shift;
 }
 
-// What is struck at once, and for how many steps it is held.
+// Notes that start at the same time, and the number of steps for which they are held.
 struct Step {
     Chord chord;
     int length = 1;
@@ -74,18 +75,19 @@ void ReadSteps(const std::string& text, const F& readTone, std::vector<Step>& st
 
 void CheckAttributes(pugi::xml_node node, std::initializer_list<std::string_view> known) {
     for (const auto& each : node.attributes()) {
-        Require(std::ranges::count(known, each.name()), "nothing reads " + std::string(each.name()));
+        Require(std::ranges::count(known, each.name()), "unknown attribute: " + std::string(each.name()));
     }
 }
 
-// What one player plays.
+// The notes of one instrument.
 struct Row {
     const Instrument* instrument;
     std::vector<Step> steps;
-    std::size_t count;    // of steps, with repetitions
-    float start;          // in beats, as all of the score
+    std::size_t count;    // number of steps, including repetitions
+    float start;          // in beats, like all times in a score
     Span every, level, pan;
-    float glide, loose;   // semitones, seconds
+    float glide;          // semitones by which the pitch changes during each note
+    float loose;          // notes start up to this many seconds too early or too late
 };
 
 class ScoreReader {
@@ -111,7 +113,7 @@ private:
     Row ReadRow(pugi::xml_node part) const {
         CheckAttributes(part, {"notes", "figure", "every", "at", "until", "glide", "level", "pan", "loose"});
         const auto instrument = instruments.find(part.name());
-        Require(instrument != instruments.end(), "nobody plays the " + std::string(part.name()));
+        Require(instrument != instruments.end(), "unknown instrument: " + std::string(part.name()));
         Row row = {
             .instrument = &instrument->second,
             .steps = ReadRowSteps(part),
@@ -166,9 +168,9 @@ private:
     float Vary(float by) { return by * (static_cast<float>(random()) / static_cast<float>(random.max()) * 2 - 1); }
 
     const Instruments& instruments;
-    std::minstd_rand random;   // the same sound each time
+    std::minstd_rand random;   // seeded with the sound's name, so that the result is always the same
     std::vector<Step> chords;
-    float beat = 1;            // seconds
+    float beat = 1;            // in seconds
 };
 
 std::vector<Partial> ReadPartials(const std::string& text, bool isNoise) {
@@ -187,7 +189,7 @@ std::vector<Partial> ReadPartials(const std::string& text, bool isNoise) {
     return partials;
 }
 
-// Calls `read` for each element, and tells an error with its place.
+// Calls `read` for each element. Adds the file and the line to errors.
 template <class F>
 void ReadEach(const std::filesystem::path& path, const F& read) {
     std::ifstream file(path);

@@ -7,8 +7,8 @@
 
 namespace {
 
-constexpr int blockSize = 32;    // samples for which a frequency stands still
-constexpr float tail = 0.7f;     // seconds for the room to fall silent
+constexpr int blockSize = 32;    // number of samples between two changes of the frequency
+constexpr float tail = 0.7f;     // seconds until the reverb is silent
 
 class Oscillator {
 public:
@@ -30,7 +30,7 @@ private:
     double x = 1, y = 0, turnX = 1, turnY = 0;
 };
 
-// White noise through two band-passes, as loud as a tone whatever the width.
+// White noise with two band-pass filters. It is as loud as a tone, whatever its width is.
 class NoiseBand {
 public:
     NoiseBand(float octaves, unsigned seed) : random(seed), damping(std::exp2(octaves / 2) - std::exp2(-octaves / 2)) {}
@@ -68,7 +68,7 @@ private:
 
 float ToHertz(float pitch) { return 440 * std::exp2((pitch - 69) / 12); }
 
-// How loud a partial is at a time of its note, and when it is over.
+// The loudness of a partial during a note.
 class Envelope {
 public:
     Envelope(const Note& note, const Partial& partial) : attack(note.instrument->attack) {
@@ -117,7 +117,7 @@ void AddPartial(const Note& note, const Partial& partial, Source source, Samples
     }
 }
 
-// Eight echoes that feed each other, a little duller each time.
+// Reverb with eight echoes that feed each other. Each echo loses high frequencies.
 class Room {
 public:
     Frame Next(const Frame& in) {
@@ -177,7 +177,7 @@ Samples Play(const Recipe& recipe) {
 
     Room room;
     if (recipe.loop > 0) {
-        for (const Frame& frame : samples) room.Next(frame);   // so that it is filled when the loop begins again
+        for (const Frame& frame : samples) room.Next(frame);   // lets the echo of the loop's end continue at its beginning
     }
     for (Frame& frame : samples) {
         const Frame echo = room.Next(frame);

@@ -10,5 +10,6 @@ constexpr int sampleRate = 48000;
 using Frame = std::array<float, 2>;   // left and right
 using Samples = std::vector<Frame>;
 
-// Plays a recipe in a small wooden room. A loop begins with what still rings from its end.
+// Plays a recipe with the reverb of a small wooden room. In a loop, notes that still ring at the end continue at the
+// beginning.
 Samples Play(const Recipe& recipe);

@@ -1,8 +1,9 @@
-// Plays the recipes below assets/sounds into clips:
+// Creates sound files from the recipes in assets/sounds:
 //
 //     sounds RECIPE_FOLDER OUTPUT_FOLDER
 //
-// Recipe.h tells how they are written. Each file is a folder of clips; instruments.xml has those who play.
+// Recipe.h describes the format. Each recipe file becomes a folder of clips. The instruments are defined in
+// instruments.xml.
 #include <sndfile.h>
 
 #include <atomic>
@@ -18,7 +19,7 @@ namespace {
 
 namespace fs = std::filesystem;
 
-// Music is long, and a fifth as large as Opus; sounds have to begin at once, which FLAC does.
+// Opus makes long music five times smaller. Other sounds use FLAC, because they must start without a delay.
 void Write(const fs::path& folder, const std::string& name, const Samples& samples) {
     const bool isMusic = name.starts_with("music/");
     const fs::path path = folder / (name + (isMusic ? ".ogg" : ".flac"));

@@ -16,10 +16,10 @@ public:
     AnimationReader(const std::string& text, const std::string& path) : file(text, path) {}
 
     std::shared_ptr<const Animation> Read() {
-        animation->startsAnew = file.GetRoot().attribute("startsAnew").as_bool();
+        animation->restartsWhenShown = file.GetRoot().attribute("restartsWhenShown").as_bool();
         for (const auto& element : file.GetRoot().children("clip")) ReadClip(element);
         for (const auto& element : file.GetRoot().children("state")) ReadState(element);
-        for (const auto& clip : animation->clips) {   // a clip that no state plays is a state of its own
+        for (const auto& clip : animation->clips) {   // clips that no state uses get a state with the same name
             if (std::ranges::count(animation->states, clip.name, &Animation::State::clip) > 0) continue;
             animation->states.push_back({clip.name, clip.name});
         }
@@ -29,7 +29,7 @@ public:
 
 private:
     using Element = pugi::xml_node;
-    using Numbers = std::vector<std::vector<Curve::Key>>;   // a list of keys for each
+    using Numbers = std::vector<std::vector<Curve::Key>>;   // a list of keys for x, a list of keys for y, and so on
 
     void ReadClip(const Element& element) {
         Animation::Clip& clip = animation->clips.emplace_back();
@@ -69,13 +69,14 @@ private:
         Numbers numbers;
         for (const auto key : Split(element.attribute("keys").value(), ';')) {
             if (!key.empty() && !ReadKey(key, numbers, track))
-                file.Report(element, fmt::format("a key can't be \"{}\"", key));
+                file.Report(element, fmt::format("invalid key \"{}\"", key));
         }
         for (auto& keys : numbers) track.curves.emplace_back(std::move(keys));
         return track;
     }
 
-    // "0.25 1.08 1.08 linear": a time, then numbers and perhaps a way, or any text.
+    // Reads a key such as "0.25 1.08 1.08 linear": a time, then one to four numbers, and optionally "linear" or "step".
+    // Anything else after the time is a text value.
     static bool ReadKey(std::string_view text, Numbers& numbers, Animation::Track& track) {
         const auto space = text.find(' ');
         float time = 0;
@@ -83,11 +84,11 @@ private:
 
         const std::string_view value = Trim(text.substr(space));
         std::string_view values = value;
-        auto way = Curve::Key::Way::Smooth;
+        auto interpolation = Curve::Key::Interpolation::Smooth;
         for (auto [word, meant] :
-             {std::pair("linear", Curve::Key::Way::Linear), std::pair("step", Curve::Key::Way::Step)}) {
+             {std::pair("linear", Curve::Key::Interpolation::Linear), std::pair("step", Curve::Key::Interpolation::Step)}) {
             if (!value.ends_with(word)) continue;
-            way = meant;
+            interpolation = meant;
             values = Trim(value.substr(0, value.rfind(word)));
         }
         const int count = 1 + static_cast<int>(std::ranges::count(values, ' '));
@@ -97,7 +98,7 @@ private:
             return true;
         }
         numbers.resize(std::max<std::size_t>(numbers.size(), count));
-        for (int i = 0; i < count; ++i) numbers[i].push_back({time, parts[i], way});
+        for (int i = 0; i < count; ++i) numbers[i].push_back({time, parts[i], interpolation});
         return true;
     }
 
@@ -114,8 +115,8 @@ private:
                                  .to = element.attribute("to").value(),
                                  .on = element.attribute("on").value(),
                                  .seconds = element.attribute("seconds").as_float()};
-        change.isDown = change.on.starts_with('!');
-        if (change.isDown) change.on.erase(0, 1);
+        change.isNegated = change.on.starts_with('!');
+        if (change.isNegated) change.on.erase(0, 1);
         for (const std::string& state : {change.from, change.to}) {
             if (state != "*" && !animation->FindState(state))
                 file.Report(element, fmt::format("there is no state {}", state));

@@ -10,7 +10,7 @@
 
 namespace Engine {
 
-// Clips, the states that play them, and what leads from one state to another: a file of assets/animations.
+// An animation from assets/animations: clips, states that play clips, and changes between states.
 //
 //     <animation>
 //       <clip name="Open" length="0.4" loops="false">
@@ -22,16 +22,20 @@ namespace Engine {
 //       <change from="*" to="Opened" on="Show" seconds="0.1"/>
 //     </animation>
 //
-// A key is a time and its value: numbers (one serves for all axes), or a text for fields that can't change gradually.
-// The field "active" shows and hides the target. A change happens on a trigger or flag ("!IsLow" when it is down), or
-// when the clip is over if it names none; "from" is any state if "*". The first state is where it begins, and begins
-// again each time its object appears if the animation "startsAnew"; else it goes on where it was.
+// A key is a time and a value. The value is one to four numbers (a single number applies to all axes), or a text for
+// fields that can't change gradually. The field "active" shows and hides the target.
+//
+// A change happens when the trigger or flag in "on" is set. For example, on="!IsLow" waits until the flag IsLow isn't
+// set. Without "on", the change happens when the clip is over. A change from "*" is possible in any state.
+//
+// The animation begins with the first state. When its object is shown again later, the animation continues where it
+// was. With <animation restartsWhenShown="true">, the animation begins with the first state again.
 struct Animation {
     struct Track {
-        std::string place;                            // in the file
+        std::string place;                            // file and line, for error messages
         std::string target, component, field;
-        int part = -1;                                // of a vector or colour: only this number
-        std::vector<Curve> curves;                    // one for each number, or one for all
+        int part = -1;                                // index of the animated number, such as 1 for y; -1 for all numbers
+        std::vector<Curve> curves;                    // one for each number, or a single curve for all numbers
         std::vector<std::pair<float, std::string>> texts;
     };
     struct ClipEvent {
@@ -51,19 +55,19 @@ struct Animation {
     };
     struct Change {
         std::string from, to, on;
-        bool isDown = false;                          // on a flag that is not set
-        float seconds = 0;
+        bool isNegated = false;                       // true for "!IsLow": the change happens while the flag isn't set
+        float seconds = 0;                            // how long the fields blend from their old values to the new clip
     };
 
     std::vector<Clip> clips;
     std::vector<State> states;
     std::vector<Change> changes;
-    bool startsAnew = false;
+    bool restartsWhenShown = false;
 
     const State* FindState(std::string_view name) const;
     const Clip* FindClip(std::string_view name) const;
 
-    static std::shared_ptr<const Animation> Find(const std::string& name);   // loaded once; none if it is missing
+    static std::shared_ptr<const Animation> Find(const std::string& name);   // cached; null if the file is missing
     static std::shared_ptr<const Animation> Parse(const std::string& text, const std::string& path);
 };
 

@@ -13,14 +13,14 @@
 namespace Engine {
 namespace {
 
-// Where a track writes. Found once for each clip that an animator plays.
+// The field that a track animates. It is looked up when an animator plays the clip for the first time.
 struct Binding {
     const Animation::Track* track;
     Handle<SceneObject> object;
     Handle<Component> component;
     Field field{};
-    Vector4 start{0};   // the numbers when a transition began
-    const std::string* text = nullptr;   // written last
+    Vector4 start{0};   // the field's value when the current state began, for blending
+    const std::string* text = nullptr;   // the text that was last written to the field
 
     void Write(float time, float share) {
         if (!track->texts.empty()) return WriteText(time);
@@ -93,14 +93,15 @@ std::vector<Binding> Bind(const Animation::Clip& clip, SceneObject& root) {
     for (auto& event : clip.events) {
         if (std::ranges::any_of(root.GetComponents(), [&](auto& each) { return HasMethod(*each, event.call); }))
             continue;
-        AuthoredXml::Report(event.place, fmt::format("nothing on {} hears {}", root.GetName(), event.call));
+        AuthoredXml::Report(event.place, fmt::format("no component on {} has a method {}", root.GetName(), event.call));
     }
     return bindings;
 }
 
 }  // namespace
 
-// All enabled ones. Each knows its place here, for a level brings and takes hundreds at once.
+// Updates all enabled animators. Each animator stores its index in `running`, so that it is fast to remove hundreds of
+// animators at once.
 class Animators {
 public:
     static Animators& Get() {
@@ -108,12 +109,12 @@ public:
         return animators;
     }
     void Add(Animator& animator) {
-        if (animator.place >= 0) return;
-        animator.place = static_cast<int>(running.size());
+        if (animator.runningIndex >= 0) return;
+        animator.runningIndex = static_cast<int>(running.size());
         running.push_back(&animator);
     }
     void Remove(Animator& animator) {
-        if (animator.place >= 0) running[std::exchange(animator.place, -1)] = nullptr;
+        if (animator.runningIndex >= 0) running[std::exchange(animator.runningIndex, -1)] = nullptr;
     }
 
 private:
@@ -127,7 +128,7 @@ private:
             running[i]->Update(static_cast<float>(delta));
         }
         if (std::erase(running, nullptr) == 0) return;
-        for (std::size_t i = 0; i < running.size(); ++i) running[i]->place = static_cast<int>(i);
+        for (std::size_t i = 0; i < running.size(); ++i) running[i]->runningIndex = static_cast<int>(i);
     }
 
     std::vector<Animator*> running;
@@ -142,11 +143,11 @@ struct Animator::Player {
     const Animation::State* state = nullptr;
     const Animation::Clip* clip = nullptr;
     std::vector<Binding>* bound = nullptr;
-    float time = 0;              // of the clip, with its rounds
+    float time = 0;              // seconds since the clip began, including earlier loops
     bool loops = false;
     float blend = 0, blended = 0;
-    bool isResting = true;       // nothing moves until somebody asks for something
-    int entered = 0;             // changes with each state that begins
+    bool isResting = true;       // nothing to update until a state, flag or trigger is set
+    int entered = 0;             // counts the states that have begun, so that Update() notices when an event changes the state
 
     void Enter(Animator& animator, const Animation::State& next, float seconds, float normalizedTime) {
         const std::string exited = state ? state->name : "";
@@ -168,18 +169,21 @@ struct Animator::Player {
         if (!exited.empty()) animator.stateExited(exited);
     }
 
+    // Returns true if the change should happen now. A trigger only causes a single change, so it is removed.
     bool Take(const Animation::Change& change, bool isOver) {
         if (change.on.empty()) return isOver;
         if (const auto trigger = std::ranges::find(triggers, change.on); trigger != triggers.end()) {
-            if (!change.isDown) triggers.erase(trigger);
-            return !change.isDown;
+            if (!change.isNegated) triggers.erase(trigger);
+            return !change.isNegated;
         }
         const auto value = values.find(change.on);
-        return (value != values.end() && value->second != 0) != change.isDown;
+        return (value != values.end() && value->second != 0) != change.isNegated;
     }
 
     const Animation::Change* FindChange(bool isOver) {
         for (auto& change : animation->changes) {
+            // A change from "*" can also restart the current state, but only because of a trigger. A flag stays set, so it
+            // would restart the state in every frame.
             const bool isFromHere =
                 change.from == "*" ? change.to != state->name || !change.on.empty() : change.from == state->name;
             const bool isFlag = values.contains(change.on);
@@ -209,7 +213,7 @@ void Animator::SetAnimation(std::string_view name) {
 
 void Animator::OnEnable() {
     Animators::Get().Add(*this);
-    if (!player->state || player->animation->startsAnew) Rewind();
+    if (!player->state || player->animation->restartsWhenShown) Rewind();
 }
 
 void Animator::OnDisable() { Animators::Get().Remove(*this); }
@@ -228,7 +232,7 @@ void Animator::Rewind() {
     if (!player->animation && !animation.empty()) player->animation = Animation::Find(animation);
     if (!player->animation || player->animation->states.empty()) return;
     player->Enter(*this, player->animation->states.front(), 0, 0);
-    Update(0);   // its first picture is already right
+    Update(0);   // applies the beginning of the clip before the next frame is drawn
 }
 
 void Animator::CrossFade(std::string_view state, float seconds) {
@@ -284,8 +288,9 @@ void Animator::Update(float seconds) {
     Player& now = *player;
     const auto* clip = now.clip;
     const int entered = now.entered;
-    constexpr float longestCount = 3600;   // seconds: within days its steps would be too small to be added
-    if (now.loops && clip && clip->length > 0 && now.time > longestCount) {
+    // After days, `time` would be too large to add a frame's length precisely. So looping clips reduce it every hour.
+    constexpr float maxTime = 3600;
+    if (now.loops && clip && clip->length > 0 && now.time > maxTime) {
         now.time = clip->length + std::fmod(now.time, clip->length);
     }
     const float from = now.time;
@@ -300,8 +305,9 @@ void Animator::Update(float seconds) {
         const float share = now.blend > 0 ? now.blended / now.blend : 1;
         for (auto& binding : *now.bound) binding.Write(at, share);
 
-        // An event at the very start belongs to the first step.
+        // Events at time 0 are sent by the first update that advances the time.
         const float length = std::max(clip->length, 1e-6f);
+        // A looping clip may have begun several new rounds in this update. Send the events of each round.
         for (int round = static_cast<int>(from / length); round <= static_cast<int>(now.time / length); ++round) {
             for (auto& event : clip->events) {
                 const float due = event.at + (now.loops ? round * length : 0);

@@ -11,16 +11,17 @@
 
 namespace Engine {
 
-struct Animation;   // a file of assets/animations: clips, states, and what leads from one to another
+struct Animation;
 
-// Moves described fields of its tree by authored clips. A state plays a clip; triggers and flags lead from state to
-// state; a clip's events call methods of the components on this object.
+// Plays an animation from assets/animations, which changes fields of components on this object and the objects below
+// it. Each state plays a clip. Triggers and flags change the state. Events in a clip call methods of the components on
+// this object.
 class Animator : public Component {
 public:
     void Play(std::string_view state, float normalizedTime = 0);
     void CrossFade(std::string_view state, float seconds);
-    void Rewind();                               // to the beginning of the first state
-    void SetLoops(bool loops);                   // the state that plays, whatever its clip says
+    void Rewind();                               // restarts the first state
+    void SetLoops(bool loops);                   // for the current state only; overrides the clip's own setting
     void SetTrigger(std::string_view name);
     void ResetTrigger(std::string_view name);
     void SetBool(std::string_view name, bool value);
@@ -29,17 +30,20 @@ public:
     int GetInteger(std::string_view name) const;
 
     std::string_view GetState() const;
-    float GetNormalizedTime() const;             // whole part: times that a looping clip has run
+    float GetNormalizedTime() const;             // 0 to 1; looping clips continue beyond 1
     bool IsInTransition() const;
-    float GetClipLength(std::string_view name) const;   // of the first clip whose name contains it; 0 if none does
-    bool HasEvent(std::string_view clip, std::string_view call) const;   // whoever waits for one asks this first
-    void Update(float seconds);                  // moves it at once, also while disabled
+    // Returns the length of the first clip whose name contains `name`. Returns 0 if there is no such clip, or if the animator
+    // was never enabled.
+    float GetClipLength(std::string_view name) const;
+    // Tells whether a clip calls a method. Check this before you wait for the call. Otherwise the game may wait forever.
+    bool HasEvent(std::string_view clip, std::string_view call) const;
+    void Update(float seconds);                  // advances the animation, even while the animator is disabled
 
-    void SetAnimation(std::string_view name);    // another file's clips and states
+    void SetAnimation(std::string_view name);    // replaces the animation; flags keep their values
     float speed = 1;
-    bool isUnscaled = false;                     // runs on while the game's time stands still
+    bool isUnscaled = false;                     // ignores the time scale, so it keeps playing while the game is paused
 
-    Event<std::string_view> stateExited;         // with the state's name
+    Event<std::string_view> stateExited;         // passes the name of the state
 
     void Describe(Fields& fields) override;
 
@@ -56,7 +60,7 @@ private:
 
     std::string animation;
     std::unique_ptr<Player> player;
-    int place = -1;   // among all that are enabled
+    int runningIndex = -1;   // in Animators::running; -1 if disabled
 };
 
 }  // namespace Engine

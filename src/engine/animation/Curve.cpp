@@ -8,7 +8,7 @@
 namespace Engine {
 namespace {
 
-// The slope at a key, limited so that the curve never swings beyond its keys.
+// The slope at a key. It is limited so that the curve doesn't overshoot the values of its keys.
 float GetSlope(const std::vector<Curve::Key>& keys, std::size_t i) {
     if (i == 0 || i + 1 == keys.size()) return 0;
     const float before = (keys[i].value - keys[i - 1].value) / std::max(keys[i].time - keys[i - 1].time, 1e-6f);
@@ -29,10 +29,10 @@ float Curve::Evaluate(float time) const {
     const std::size_t i = next - keys.begin() - 1;
     const Key &from = keys[i], &to = keys[i + 1];
     const float length = to.time - from.time, t = (time - from.time) / length;
-    switch (from.way) {
-        case Key::Way::Step: return from.value;
-        case Key::Way::Linear: return from.value + (to.value - from.value) * t;
-        case Key::Way::Smooth: break;
+    switch (from.interpolation) {
+        case Key::Interpolation::Step: return from.value;
+        case Key::Interpolation::Linear: return from.value + (to.value - from.value) * t;
+        case Key::Interpolation::Smooth: break;
     }
     const float t2 = t * t, t3 = t2 * t;
     return (2 * t3 - 3 * t2 + 1) * from.value + (t3 - 2 * t2 + t) * length * GetSlope(keys, i) +
@@ -45,9 +45,9 @@ bool FieldText<Curve>::Read(const FieldSource& source, Curve& value) {
         if (word.empty()) continue;
 
         Curve::Key key;
-        if (word.ends_with(":linear")) key.way = Curve::Key::Way::Linear;
-        if (word.ends_with(":step")) key.way = Curve::Key::Way::Step;
-        if (key.way != Curve::Key::Way::Smooth) word = word.substr(0, word.rfind(':'));
+        if (word.ends_with(":linear")) key.interpolation = Curve::Key::Interpolation::Linear;
+        if (word.ends_with(":step")) key.interpolation = Curve::Key::Interpolation::Step;
+        if (key.interpolation != Curve::Key::Interpolation::Smooth) word = word.substr(0, word.rfind(':'));
         const auto colon = word.find(':');
         if (colon == std::string_view::npos || !ReadNumbers(word.substr(0, colon), &key.time, 1) ||
             !ReadNumbers(word.substr(colon + 1), &key.value, 1)) {

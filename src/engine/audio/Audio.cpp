@@ -21,19 +21,19 @@
 
 namespace Engine {
 
-// Unpacked when it is first played, beside the frames.
+// A sound file. It is decoded on a worker thread when it is played for the first time.
 struct AudioClip {
     std::string path;
     float length = 0;   // seconds
-    mutable bool isUnpacked = false;         // or will soon be
-    mutable std::atomic<ALuint> buffer = 0;   // from then on
+    mutable bool isDecodeQueued = false;
+    mutable std::atomic<ALuint> buffer = 0;   // 0 until the file is decoded
 };
 
 namespace {
 
 constexpr std::string_view endings[] = {".ogg", ".flac", ".wav"};
 
-void Unpack(const AudioClip& clip) {
+void Decode(const AudioClip& clip) {
     SF_INFO info{};
     SNDFILE* file = sf_open(clip.path.c_str(), SFM_READ, &info);
     std::vector<short> samples(static_cast<std::size_t>(info.frames) * info.channels);
@@ -47,10 +47,11 @@ void Unpack(const AudioClip& clip) {
     clip.buffer = buffer;
 }
 
-// Without a sound card voices still run and end, as far as the game's clock has gone on.
+// The opened sound device. Without a sound card, this is a loopback device, whose output is discarded. PassSilence()
+// advances the loopback device with the game's clock, so that sounds still end on time.
 struct Output {
     static constexpr int silenceRate = 8000;
-    ALCdevice *device = nullptr, *silence = nullptr;   // one of them
+    ALCdevice *device = nullptr, *silence = nullptr;   // the sound card or the loopback device; the other pointer is null
 
     static Output Open() {
         Output output{.device = alcOpenDevice(nullptr)};
@@ -75,12 +76,16 @@ struct Output {
     }
 };
 
-// It is made before all that plays, and so it closes after that: a card that stays open is an error to the sound library.
+// Opens the sound device in the background. Closes it when the program ends, because the sound library would otherwise
+// report an error.
+//
+// Call GetOpening() before GetWorker(). Static objects are destroyed in reverse order, so the worker thread then ends
+// before the device is closed.
 class Opening {
 public:
     Opening() {
-        constexpr bool replacesHis = false;   // who names a configuration of his own knows why
-        if (const auto path = Resources::Find("settings/openal.conf")) setenv("ALSOFT_CONF", path->c_str(), replacesHis);
+        constexpr bool overwrites = false;   // the player's own ALSOFT_CONF takes precedence
+        if (const auto path = Resources::Find("settings/openal.conf")) setenv("ALSOFT_CONF", path->c_str(), overwrites);
         output = std::async(std::launch::async, &Output::Open);
     }
     ~Opening() { output.get().Close(); }
@@ -99,7 +104,7 @@ struct PlayingVoice {
     AudioClipRef clip;
     float startOffset = 0;
     double startsAt = 0;
-    bool isSilent = true;   // until it is time, and the clip is there
+    bool isSilent = true;   // true until the delay is over and the clip is decoded
 
     void Begin() {
         if (!isSilent || !clip || !clip->buffer || startsAt > Clock::GetUnscaledTime()) return;
@@ -110,7 +115,7 @@ struct PlayingVoice {
     }
 };
 
-// Of music that nobody hears: without a sound card it goes by the game's clock.
+// The position of the music if there is no sound card. It advances with the game's clock.
 struct SilentMusic {
     AudioClipRef clip;
     float start = 0;
@@ -137,10 +142,11 @@ public:
         ALuint source = 0;
         alGetError();
         alGenSources(1, &source);
-        return alGetError() == AL_NO_ERROR ? source : 0;   // the card's voices are used up
+        return alGetError() == AL_NO_ERROR ? source : 0;   // 0 if the device can't play more sounds at once
     }
 
-    // It falls silent first: a step would click.
+    // Stopping a sound that can still be heard causes a click. So this function mutes the sound, which OpenAL does
+    // gradually, and stops it 20 ms later.
     void Stop(PlayingVoice& voice) {
         alSourcef(voice.source, AL_GAIN, 0);
         stopping.push_back({voice.source, Clock::GetUnscaledTime() + stopLength});
@@ -177,7 +183,7 @@ public:
     }
 
     void Prepare(const AudioClipRef& clip) {
-        if (!std::exchange(clip->isUnpacked, true)) GetWorker().Run([clip] { Unpack(*clip); });
+        if (!std::exchange(clip->isDecodeQueued, true)) GetWorker().Run([clip] { Decode(*clip); });
     }
 
     void PlayMusic(const AudioClipRef& clip, float position) {
@@ -214,7 +220,7 @@ private:
     static constexpr double stopLength = 0.02;
 
     static Worker& GetWorker() {
-        static Worker worker;   // its end waits for what it does
+        static Worker worker;   // its destructor waits until all jobs are done
         return worker;
     }
 
@@ -241,10 +247,10 @@ private:
     }
 
     const Output output = GetOpening().output.get();
-    std::vector<std::shared_ptr<MusicStream>> leavingMusic;   // until it has faded out
+    std::vector<std::shared_ptr<MusicStream>> leavingMusic;   // earlier music that is still fading out
     std::vector<Stopping> stopping;
     SilentMusic silentMusic;
-    double musicDueAt = 0;   // the next part of it
+    double musicDueAt = 0;   // when to load the next part of the music
 
     Player() {
         World::Get().animationPhase.Add([this] { Update(); });

@@ -6,8 +6,8 @@
 namespace Engine {
 namespace {
 
-constexpr std::size_t mostBuffers = 4;   // of half a second each
-constexpr float fadeLength = 0.1f;       // from silence to all of it
+constexpr std::size_t maxBuffers = 4;   // half a second each
+constexpr float fadeLength = 0.1f;      // seconds from silence to full volume
 
 }  // namespace
 
@@ -43,7 +43,7 @@ void MusicStream::Fill() {
         begins.push_back(begin);
         ALint state = 0;
         alGetSourcei(source, AL_SOURCE_STATE, &state);
-        if (state != AL_PLAYING) alSourcePlay(source);   // it begins, or had waited for this
+        if (state != AL_PLAYING) alSourcePlay(source);   // starts the music, or resumes it if the buffers had run out
     }
 }
 
@@ -51,7 +51,7 @@ bool MusicStream::Read(std::vector<short>& samples) {
     bool isRewound = false;
     for (std::size_t count = 0; count < samples.size();) {
         const auto read = sf_read_short(file, &samples[count], static_cast<sf_count_t>(samples.size() - count));
-        if (read <= 0 && (isRewound || sf_seek(file, 0, SEEK_SET) != 0)) return false;   // there is nothing in it
+        if (read <= 0 && (isRewound || sf_seek(file, 0, SEEK_SET) != 0)) return false;   // the file has no samples
         isRewound = read <= 0;
         count += static_cast<std::size_t>(std::max<sf_count_t>(read, 0));
     }
@@ -66,7 +66,7 @@ ALuint MusicStream::TakeFree() {
     if (played > 0) {
         alSourceUnqueueBuffers(source, 1, &buffer);
         begins.pop_front();
-    } else if (buffers.size() < mostBuffers) {
+    } else if (buffers.size() < maxBuffers) {
         alGenBuffers(1, &buffer);
         buffers.push_back(buffer);
     }
@@ -76,9 +76,9 @@ ALuint MusicStream::TakeFree() {
 void MusicStream::Update(float seconds) {
     ALint heard = 0;
     alGetSourcei(source, AL_SAMPLE_OFFSET, &heard);
-    if (heard == 0) return;   // it begins with the loudness of that moment, at once: with none
-    const float most = seconds / fadeLength;
-    gain += std::clamp(volume - gain, -most, most);
+    if (heard == 0) return;   // not playing yet; the gain stays 0, so that the music fades in
+    const float maxStep = seconds / fadeLength;
+    gain += std::clamp(volume - gain, -maxStep, maxStep);
     alSourcef(source, AL_GAIN, gain);
 }
 

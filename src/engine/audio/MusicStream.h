@@ -10,17 +10,18 @@
 
 namespace Engine {
 
-// A piece of music that is read as it plays, since unpacked it would take 17 MB. It begins anew at its end. A worker keeps two
-// seconds ready, and each change of its loudness takes a moment, its beginning and end included: a step would click.
+// Plays a piece of music in a loop. The file is decoded step by step, because a whole piece would take 17 MB of memory.
+// A worker thread always keeps the next two seconds ready. Each change of the volume takes up to 0.1 seconds, because
+// an abrupt change causes a click.
 class MusicStream {
 public:
-    MusicStream(std::string path, float length, float position);   // in seconds
+    MusicStream(std::string path, float length, float position);   // length and position in seconds
     ~MusicStream();
     MusicStream(const MusicStream&) = delete;
     MusicStream& operator=(const MusicStream&) = delete;
 
-    void Fill();                   // on the worker, a few times a second
-    void Update(float seconds);    // each frame
+    void Fill();                   // loads the next part; call this on the worker thread, a few times a second
+    void Update(float seconds);    // call this in each frame
     void SetVolume(float newVolume) { volume = newVolume; }
 
     bool IsHeard() const { return gain > 0; }
@@ -29,18 +30,18 @@ public:
 private:
     void Open();
     bool Read(std::vector<short>& samples);
-    ALuint TakeFree();   // a buffer that is to be filled; 0: all are full
+    ALuint TakeFree();   // returns a buffer to fill, or 0 if all are full
 
     const std::string path;
     const float length, start;
     ALuint source = 0;
-    float volume = 1, gain = 0;   // the second follows the first
+    float volume = 1, gain = 0;   // the gain moves towards the volume gradually
 
-    SNDFILE* file = nullptr;      // the worker's
+    SNDFILE* file = nullptr;      // used only by the worker thread
     SF_INFO info{};
 
-    std::mutex mutex;             // for what follows, and what the source plays
-    std::deque<float> begins;     // where in the piece each buffer begins that is queued
+    std::mutex mutex;             // protects `begins`, `buffers` and the source's queue
+    std::deque<float> begins;     // for each queued buffer: its start in seconds from the beginning of the music
     std::vector<ALuint> buffers;
 };
 

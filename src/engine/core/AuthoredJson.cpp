@@ -8,7 +8,8 @@
 namespace Engine {
 namespace {
 
-// Counts lines while the parser reads. It may have read the character behind a number already.
+// Counts lines while the parser reads. To find the end of a number, the parser also reads the character after it. If
+// that character is a line break, GetLine() still returns the line of the number.
 struct LineCounter {
     int lines = 1;
     char last = 0;
@@ -105,7 +106,7 @@ private:
         } else if (!at.is_structured() || at.type() != value.type() || place->second.file == file) {
             const std::string first = fmt::format("{}:{}", place->second.file, place->second.line);
             place->second = {file, counter.GetLine()};
-            authored.Report(path, "already given in " + first);
+            authored.Report(path, "already defined in " + first);
         }
         return {&at, path};
     }
@@ -123,7 +124,8 @@ void AuthoredJson::Check(const JsonType& type) {
     type.Check(root, "", [this](const std::string& path, const std::string& mistake) { Report(path, mistake); });
 }
 
-// What has no place of its own, as a value that is missing, is told with that of what it belongs to.
+// Adds a mistake about the value at `path`, with its file and line. If the key is missing in the files, uses the line
+// of the object in which the key should be.
 void AuthoredJson::Report(const std::string& path, const std::string& mistake) {
     for (std::string nearest = path;; nearest.resize(nearest.find_last_of('.'))) {
         const auto place = places.find(nearest);

@@ -11,16 +11,16 @@
 
 namespace Engine {
 
-// JSON that people write, with comments and in as many files as they like: objects and lists that several files give
-// are joined. Whoever makes a mistake is told its file, line and key.
+// Reads handwritten JSON files, which may contain comments. If several files are read, their objects and lists are
+// merged. Each mistake is reported with its file, line and key.
 class AuthoredJson {
 public:
     void Read(const std::string& file, const std::string& text);
-    void Check(const JsonType& type);                        // for keys and values that the type doesn't know
+    void Check(const JsonType& type);                        // reports unknown keys and invalid values
     void Report(const std::string& path, const std::string& mistake);
 
     const Json& Get() const { return root; }
-    // Such as "shop.json:12: bundles.2.id: unknown key".
+    // Each mistake has its file, line and path, for example "shop.json:12: bundles.2.id: unknown key".
     const std::vector<std::string>& GetMistakes() const { return mistakes; }
 
 private:
@@ -31,7 +31,7 @@ private:
     };
 
     Json root;
-    std::map<std::string, Place> places;   // by path
+    std::map<std::string, Place> places;   // by path, such as "bundles.2.id"
     std::vector<std::string> mistakes;
 };
 

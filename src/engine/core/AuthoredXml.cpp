@@ -12,7 +12,7 @@ std::vector<std::string>& GetAllMistakes() {
     return mistakes;
 }
 
-// Objects nested without end would use up the stack of whoever walks through them.
+// Rejects documents that are nested too deeply, because recursive functions would overflow the stack.
 struct NestingCheck : pugi::xml_tree_walker {
     bool for_each(pugi::xml_node&) override { return depth() < 200; }
 };
@@ -23,7 +23,7 @@ AuthoredXml::AuthoredXml(std::string givenText, std::string path) : text(std::mo
     const auto result = document.load_buffer(text.data(), text.size());
     NestingCheck check;
     if (result && document.traverse(check)) return;
-    Report(GetPlace(result.offset), result ? "nested too deep" : result.description());
+    Report(GetPlace(result.offset), result ? "nested too deeply" : result.description());
     document.reset();
 }
 

@@ -8,17 +8,17 @@
 
 namespace Engine {
 
-// XML that people write. Whoever makes a mistake is told its file and line, once.
+// A handwritten XML file. Each mistake is logged once, with its file and line.
 class AuthoredXml {
 public:
     AuthoredXml(std::string text, std::string path);
 
-    pugi::xml_node GetRoot() const { return document.document_element(); }   // holds nothing if the file can't be read
+    pugi::xml_node GetRoot() const { return document.document_element(); }   // empty if the file can't be parsed
     std::string GetPlace(const pugi::xml_node& element) const { return GetPlace(element.offset_debug()); }
     void Report(const pugi::xml_node& element, std::string_view mistake) const { Report(GetPlace(element), mistake); }
-    static void Report(std::string_view place, std::string_view mistake);   // what shows only when it is used
+    static void Report(std::string_view place, std::string_view mistake);   // `place` is a result of GetPlace()
 
-    // Of all files so far, such as "templates/Popup.xml:12: there is no component type Buton".
+    // The mistakes in all files so far, for example "templates/Popup.xml:12: there is no component type Buton".
     static const std::vector<std::string>& GetMistakes();
 
 private:

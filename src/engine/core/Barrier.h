@@ -4,7 +4,8 @@
 
 namespace Engine {
 
-// Runs one call from the engine into game code. An error ends that call alone: it is logged and the frame goes on.
+// Calls a function and logs any exception, so that a mistake in the game's code doesn't end the whole frame. Returns
+// false if there was an exception. `where` is added to the log.
 template <class F>
 bool Guard(F&& call, std::string_view where = {}) {
     try {

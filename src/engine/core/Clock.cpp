@@ -35,19 +35,20 @@ struct State {
 
 State state;
 
-// Tests move a stopped clock while other threads write the time into their logs.
+// The time while a test has stopped the clock. While the clock is running, `stoppedUtc` is `isRunning`. These variables
+// are atomic, because other threads read the time for their logs.
 constexpr UtcTime isRunning = UtcTime::max();
 std::atomic<UtcTime> stoppedUtc = isRunning;
 std::atomic<double> stoppedRealtime = 0;
-std::atomic<std::chrono::microseconds> stoppedOffset = std::chrono::microseconds(0);   // by which only the phone's clock was set
+std::atomic<std::chrono::microseconds> stoppedOffset = std::chrono::microseconds(0);   // the sum of all date changes by SetPhone()
 
-// The date at which the phone was switched on, if anybody knows it.
-constexpr UtcTime isUnknown = UtcTime::max();
-std::atomic<UtcTime> switchedOn = isUnknown;
+// When the phone was switched on, according to the server's date. `unknownTime` until SetAhead() is called.
+constexpr UtcTime unknownTime = UtcTime::max();
+std::atomic<UtcTime> bootTime = unknownTime;
 
 bool IsStopped() { return stoppedUtc.load() != isRunning; }
 
-// How long the phone has been on, asleep or not: nobody can set that.
+// How long the phone has been on, including the time when it was asleep. The player can't change this, only the date.
 std::chrono::microseconds GetUptime() {
     if (IsStopped()) return (stoppedUtc.load() - stoppedOffset.load()).time_since_epoch();
 #ifdef CLOCK_BOOTTIME
@@ -59,8 +60,8 @@ std::chrono::microseconds GetUptime() {
 #endif
 }
 
-// A name of its own each time it is switched on; none where nobody tells.
-std::string GetSwitchingOn() {
+// Returns an ID that changes each time the phone is switched on. Returns an empty text if the system has no such ID.
+std::string GetBootId() {
     if (IsStopped()) return "stopped";
     std::string id;
     std::ifstream("/proc/sys/kernel/random/boot_id") >> id;
@@ -88,32 +89,33 @@ double Clock::GetRealtime() {
 }
 
 UtcTime Clock::GetUtc() {
-    const UtcTime known = switchedOn;
-    return known == isUnknown ? GetPhoneUtc() : known + GetUptime();
+    const UtcTime known = bootTime;
+    return known == unknownTime ? GetPhoneUtc() : known + GetUptime();
 }
 
 void Clock::SetAhead(std::optional<std::chrono::microseconds> ahead) {
-    switchedOn = ahead ? GetPhoneUtc() - *ahead - GetUptime() : isUnknown;
+    bootTime = ahead ? GetPhoneUtc() - *ahead - GetUptime() : unknownTime;
 }
 
-bool KnownDate::IsThere() { return switchedOn.load() != isUnknown; }
+bool KnownDate::IsThere() { return bootTime.load() != unknownTime; }
 
 std::string KnownDate::Write() {
-    const std::string id = GetSwitchingOn();
-    const UtcTime known = switchedOn;
-    if (known == isUnknown || id.empty()) return "";
-    const auto seconds = std::chrono::round<std::chrono::seconds>(known.time_since_epoch());   // the same after each answer
+    const std::string id = GetBootId();
+    const UtcTime known = bootTime;
+    if (known == unknownTime || id.empty()) return "";
+    // Round to seconds. Otherwise the text would change slightly with each answer from the server, and be saved again.
+    const auto seconds = std::chrono::round<std::chrono::seconds>(known.time_since_epoch());
     return fmt::format("{} {}", seconds.count(), id);
 }
 
 void KnownDate::Read(const std::string& text) {
-    constexpr std::int64_t latest = 253'402'300'800;   // seconds until the year 10000
+    constexpr std::int64_t latest = 253'402'300'800;   // the beginning of the year 10000, in seconds since 1970
     std::int64_t known = 0;
     const auto end = std::from_chars(text.data(), text.data() + text.size(), known);
-    const std::string id = GetSwitchingOn();
+    const std::string id = GetBootId();
     const bool isDate = end.ec == std::errc() && -latest < known && known < latest;
     if (isDate && !id.empty() && end.ptr == text.data() + text.size() - id.size() - 1 && text.ends_with(' ' + id)) {
-        switchedOn = UtcTime(std::chrono::seconds(known));
+        bootTime = UtcTime(std::chrono::seconds(known));
     }
 }
 
@@ -150,8 +152,8 @@ void Clock::BeginFrame() {
     state.time += state.delta;
     ++state.frame;
     const UtcTime utc = GetUtc(), last = std::exchange(state.lastFrameUtc, utc);
-    const bool hasSlept = std::chrono::abs(utc - last) > std::chrono::seconds(1);   // or the clock was put right
-    if (hasSlept && !state.isZoneChosen) state.zone.reset();   // the device may wake up in another country
+    const bool hasSlept = std::chrono::abs(utc - last) > std::chrono::seconds(1);   // also true if the date was corrected
+    if (hasSlept && !state.isZoneChosen) state.zone.reset();   // the player may have travelled to another time zone
 }
 
 void Clock::BeginFrame(double unscaled) {

@@ -9,43 +9,44 @@ namespace Engine {
 
 using UtcTime = std::chrono::sys_time<std::chrono::microseconds>;
 
-// The one source of time. The frame loop begins each frame with the time that has passed; in between, frame times stand
-// still. Tests stop the clock and step it by hand, and no other code asks the system.
+// The only source of time: no other code asks the system. Frame times are updated by BeginFrame() and don't change
+// within a frame. Tests can stop the clock and advance it themselves.
 class Clock {
 public:
-    static constexpr double longestFrame = 1.0 / 3;   // after a pause the game goes on from where it stood
+    // The maximum length of a frame in seconds. Longer frames are treated as this long, so that the game doesn't jump
+    // ahead after a pause.
+    static constexpr double longestFrame = 1.0 / 3;
 
-    // Seconds, in frames.
-    static double GetDelta();             // scaled by GetScale
+    static double GetDelta();             // length of the last frame in seconds, multiplied by GetScale()
     static double GetUnscaledDelta();
-    static double GetTime();              // scaled, since the start of the game
+    static double GetTime();              // seconds since the start of the game, scaled
     static double GetUnscaledTime();
     static int GetFrame();
     static double GetScale();
     static void SetScale(double scale);
 
-    // Seconds since the start of the program, also within a frame.
+    // Seconds since the start of the program. Also advances within a frame.
     static double GetRealtime();
 
-    // By the phone's clock, unless somebody knows better and has told how far that is ahead. Then it goes on from there, whatever
-    // the phone's is set to.
+    // The correct date, as far as it is known. Until SetAhead() is called, this is the date of the phone's clock.
+    // Afterwards, the player can't change it by setting the phone's clock.
     static UtcTime GetUtc();
-    static UtcTime GetPhoneUtc();              // as it stands on the phone, which keeps the player's reminders itself
-    static void SetAhead(std::optional<std::chrono::microseconds> ahead);
+    static UtcTime GetPhoneUtc();              // the date of the phone's clock, which may be wrong
+    static void SetAhead(std::optional<std::chrono::microseconds> ahead);   // how far the phone's clock is ahead; empty if unknown
     static std::int64_t GetUnixMilliseconds();
-    static std::chrono::minutes GetLocalOffset(UtcTime at);   // of the local zone from UTC
-    static std::string GetLocalZone();                        // "Europe/Berlin"
+    static std::chrono::minutes GetLocalOffset(UtcTime at);   // local time minus UTC
+    static std::string GetLocalZone();                        // for example "Europe/Berlin"
 
-    static void BeginFrame();                  // with the real time since the last one
-    static void BeginFrame(double unscaled);   // with a chosen one
+    static void BeginFrame();                  // advances frame times by the real time since the last frame
+    static void BeginFrame(double unscaled);   // advances frame times by this many seconds
 
-    // From here on real time and the phone's clock stand still but for Advance and BeginFrame(seconds). To stop it again, at another
-    // time, is a night's sleep.
+    // Stops real time and the date. From then on, only Advance() and BeginFrame(seconds) change them. To simulate that
+    // the phone was asleep, call Stop() again with a later date.
     static void Stop(UtcTime utc = UtcTime(std::chrono::hours(24 * 365 * 50)));
     static void Advance(double seconds);
-    static void SetPhone(UtcTime utc);         // as the player may, while no time passes
+    static void SetPhone(UtcTime utc);         // sets only the phone's date, as the player can do; call Stop() first
     static void SetLocalZone(const std::string& zone);
-    static void Resume();                      // the system's clock again, and frame times from 0
+    static void Resume();                      // uses the system's clock again; frame times restart at 0
 };
 
 }  // namespace Engine

@@ -32,14 +32,14 @@ constexpr std::pair<std::string_view, std::string_view> macros[] = {
     {"@DAILY", "0 0 * * *"},  {"@MIDNIGHT", "0 0 * * *"}, {"@HOURLY", "0 * * * *"},  {"@EVERY_MINUTE", "* * * * *"},
 };
 
-// Two days of a month and weekday come together again after 40 years at most.
+// How many days to search for a matching date. Any combination of date and weekday occurs at least once in 40 years.
 constexpr days longestWait{366 * 40};
 
 int ParseNumber(std::string_view text, int lowest, int highest) {
     int number = 0;
     const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
     if (error != std::errc() || end != text.data() + text.size() || number < lowest || number > highest) {
-        throw std::invalid_argument(fmt::format("\"{}\" in a schedule", text));
+        throw std::invalid_argument(fmt::format("invalid value \"{}\" in a schedule", text));
     }
     return number;
 }
@@ -51,7 +51,7 @@ int ParseValue(std::string_view text, const Field& field) {
     return ParseNumber(text, field.lowest, field.lowest + field.count - (hasTwoSundays ? 0 : 1));
 }
 
-// "*", "5", "1-5", "*/10", "1-30/10" or "5/10". A range may go on past the highest value: "FRI-MON".
+// Parses "*", "5", "1-5", "*/10", "1-30/10" or "5/10". Ranges can wrap around, for example "FRI-MON".
 std::uint64_t ParseItem(std::string_view item, const Field& field) {
     const auto slash = item.find('/');
     const int step = slash == std::string_view::npos ? 1 : ParseNumber(item.substr(slash + 1), 1, field.count);
@@ -89,7 +89,7 @@ CronSchedule::CronSchedule(std::string_view schedule) : text(schedule) {
         const auto macro = std::ranges::find(macros, fields[0], &std::pair<std::string_view, std::string_view>::first);
         if (macro != std::end(macros)) fields = Split(macro->second, ' ');
     }
-    if (fields.size() != 5) throw std::invalid_argument(fmt::format("a schedule has five fields: \"{}\"", schedule));
+    if (fields.size() != 5) throw std::invalid_argument(fmt::format("a schedule must have five fields: \"{}\"", schedule));
 
     minutes = ParseField(fields[0], minuteField);
     hours = ParseField(fields[1], hourField);

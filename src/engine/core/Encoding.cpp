@@ -15,7 +15,7 @@ auto* Bytes(std::string_view text) { return reinterpret_cast<const unsigned char
 
 std::string RunAes(std::string_view bytes, std::string_view key, std::string_view vector, bool encrypts) {
     const bool isChained = !vector.empty();
-    if (key.size() != 32 || (isChained && vector.size() != 16)) throw std::runtime_error("wrong size of key or vector");
+    if (key.size() != 32 || (isChained && vector.size() != 16)) throw std::runtime_error("AES: wrong size of key or vector");
     const auto* cipher = isChained ? EVP_aes_256_cbc() : EVP_aes_256_ecb();
     const std::unique_ptr<EVP_CIPHER_CTX, decltype(&EVP_CIPHER_CTX_free)> owner(EVP_CIPHER_CTX_new(),
                                                                                 EVP_CIPHER_CTX_free);
@@ -26,7 +26,7 @@ std::string RunAes(std::string_view bytes, std::string_view key, std::string_vie
         EVP_CipherInit_ex(context, cipher, nullptr, Bytes(key), isChained ? Bytes(vector) : nullptr, encrypts) &&
         EVP_CipherUpdate(context, Bytes(result), &size, Bytes(bytes), static_cast<int>(bytes.size())) &&
         EVP_CipherFinal_ex(context, Bytes(result) + size, &rest);
-    if (!isWhole) throw std::runtime_error("enciphered with another key, or damaged");
+    if (!isWhole) throw std::runtime_error("AES failed: the key is wrong or the data is damaged");
     result.resize(size + rest);
     return result;
 }
@@ -43,7 +43,7 @@ std::string FromBase64(std::string_view text) {
     std::string bytes(text.size() / 4 * 3 + 3, '\0');
     const int size = EVP_DecodeBlock(Bytes(bytes), Bytes(text), static_cast<int>(text.size()));
     if (size < 0 || text.size() % 4 != 0) throw std::runtime_error("not Base64");
-    bytes.resize(size - (text.ends_with("==") ? 2 : text.ends_with("=") ? 1 : 0));   // decoded as zeros
+    bytes.resize(size - (text.ends_with("==") ? 2 : text.ends_with("=") ? 1 : 0));   // each '=' was decoded as a zero byte
     return bytes;
 }
 
@@ -79,26 +79,26 @@ std::string Gzip(std::string_view bytes) {
     stream.avail_in = static_cast<unsigned>(bytes.size());
     stream.next_out = Bytes(packed);
     stream.avail_out = static_cast<unsigned>(packed.size());
-    if (deflate(&stream, Z_FINISH) != Z_STREAM_END) throw std::runtime_error("can't be packed");
+    if (deflate(&stream, Z_FINISH) != Z_STREAM_END) throw std::runtime_error("gzip compression failed");
     packed.resize(stream.total_out);
     return packed;
 }
 
-std::string Gunzip(std::string_view bytes, std::size_t most) {
+std::string Gunzip(std::string_view bytes, std::size_t maxSize) {
     std::string unpacked;
-    Gunzipper gunzipper(most);
+    Gunzipper gunzipper(maxSize);
     gunzipper.Add(bytes, unpacked);
-    if (!gunzipper.IsWhole()) throw std::runtime_error("not a whole gzip stream");
+    if (!gunzipper.IsWhole()) throw std::runtime_error("the gzip stream is incomplete");
     return unpacked;
 }
 
-Gunzipper::Gunzipper(std::size_t most)
+Gunzipper::Gunzipper(std::size_t maxSize)
     : stream(new z_stream{},
              [](z_stream* stream) {
                  inflateEnd(stream);
                  delete stream;
              }),
-      left(most) {
+      left(maxSize) {
     inflateInit2(stream.get(), 16 + MAX_WBITS);
 }
 
@@ -106,14 +106,14 @@ void Gunzipper::Add(std::string_view piece, std::string& unpacked) {
     unsigned char buffer[16384];
     stream->next_in = const_cast<unsigned char*>(Bytes(piece));
     stream->avail_in = static_cast<unsigned>(piece.size());
-    while (!isWhole) {   // what follows the end means nothing
+    while (!isWhole) {   // ignores data after the end of the stream
         stream->next_out = buffer;
         stream->avail_out = sizeof(buffer);
         const int state = inflate(stream.get(), Z_NO_FLUSH);
-        if (state == Z_BUF_ERROR) break;   // the next piece goes on
+        if (state == Z_BUF_ERROR) break;   // all data of this piece is unpacked, but the stream goes on
         if (state != Z_OK && state != Z_STREAM_END) throw std::runtime_error("not a gzip stream");
         const std::size_t size = sizeof(buffer) - stream->avail_out;
-        if (size > left) throw std::runtime_error("unpacks to more than it may");
+        if (size > left) throw std::runtime_error("the unpacked data is larger than allowed");
         left -= size;
         unpacked.append(reinterpret_cast<const char*>(buffer), size);
         isWhole = state == Z_STREAM_END;

@@ -9,27 +9,28 @@ struct z_stream_s;
 
 namespace Engine {
 
-// Bytes travel in strings. What can't be read throws a std::runtime_error.
+// Binary data is stored in strings. Functions that decode throw a std::runtime_error if their input is invalid.
 std::string ToBase64(std::string_view bytes);
 std::string FromBase64(std::string_view text);
 
-// Everything but plain letters, digits and -_.~ as %20. What is no such code stays as it is.
+// Percent-encoding: all characters except ASCII letters, digits and -_.~ become codes such as %20. UnescapeUrl() leaves
+// invalid codes unchanged.
 std::string EscapeUrl(std::string_view text);
 std::string UnescapeUrl(std::string_view text);
 
 std::string Gzip(std::string_view bytes);
 
-// A few bytes can unpack to any number: what grows beyond the limit is refused.
-constexpr std::size_t mostUnpacked = 32 << 20;
-std::string Gunzip(std::string_view bytes, std::size_t most = mostUnpacked);
+// A small input can unpack to gigabytes. Gunzip() therefore throws if the result is larger than `maxSize`.
+constexpr std::size_t maxUnpackedBytes = 32 << 20;
+std::string Gunzip(std::string_view bytes, std::size_t maxSize = maxUnpackedBytes);
 
-// The same for bytes that come in pieces.
+// Does the same as Gunzip(), for data that arrives in pieces.
 class Gunzipper {
 public:
-    explicit Gunzipper(std::size_t most = mostUnpacked);
+    explicit Gunzipper(std::size_t maxSize = maxUnpackedBytes);
 
     void Add(std::string_view piece, std::string& unpacked);
-    bool IsWhole() const { return isWhole; }   // ended where the packer ended it
+    bool IsWhole() const { return isWhole; }   // whether the end of the gzip stream was reached
 
 private:
     std::unique_ptr<z_stream_s, void (*)(z_stream_s*)> stream;
@@ -37,12 +38,14 @@ private:
     bool isWhole = false;
 };
 
-// AES with a key of 32 bytes and PKCS#7 padding: chained from a vector of 16 bytes, or each block by itself.
+// AES-256 with PKCS#7 padding. The key must have 32 bytes. Uses CBC mode with an initialization vector of 16 bytes, or
+// ECB mode if the vector is empty.
 std::string EncryptAes(std::string_view bytes, std::string_view key, std::string_view vector = {});
 std::string DecryptAes(std::string_view bytes, std::string_view key, std::string_view vector = {});
 
-// Texts are UTF-8, while many limits count 16-bit units, of which a rarer character takes two.
+// Counts UTF-16 code units, because many length limits are defined by them. Emoji and other rare characters count as
+// two.
 int CountUnits(std::string_view text);
-std::string CutUnits(std::string_view text, int count);   // the first ones, without half a character
+std::string CutUnits(std::string_view text, int count);   // the first `count` units at most; never cuts a character in half
 
 }  // namespace Engine

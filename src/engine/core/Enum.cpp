@@ -14,7 +14,7 @@ std::optional<std::int64_t> FindValue(const EnumNames& names, auto&& isWanted) {
     return found != names.end() ? std::optional(found->first) : std::nullopt;
 }
 
-// Documents write names as they write keys: powerUpBomb.
+// Accepts lower-case letters in place of capitals, because JSON files write PowerUpBomb as powerUpBomb.
 bool IsSameOrLower(char c, char named) { return c == named || (named >= 'A' && named <= 'Z' && c == named + ('a' - 'A')); }
 
 }  // namespace

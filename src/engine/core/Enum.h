@@ -9,25 +9,28 @@
 
 namespace Engine {
 
-// The values of an enumeration and their names, as the code writes them: the compiler tells. Values from -8 to 255,
-// single bits and powers of ten are found. An underscore that only keeps a name apart from a keyword is no part of it.
-// Of several names for one value only the first is found. The others are told by a function beside the enumeration:
+// The values of an enumeration and their names. The names come from the compiler, so the enumeration needs no extra
+// declaration. Only values from -8 to 255, powers of two and powers of ten are found. If a name ends with an
+// underscore, because it would be a C++ keyword otherwise, the underscore is removed.
+//
+// If a value has several names, only the first one is found. Declare the others in a function beside the enumeration:
 //     friend std::map<std::string_view, Color> GetAliases(Color) { return {{"Crimson", Color::Red}}; }
 template <class E>
 const std::map<E, std::string_view>& GetEnumNames();
 
 template <class E>
-std::string ToName(E value);   // the number of a value without a name
+std::string ToName(E value);   // the number if the value has no name
 template <class E>
 std::optional<E> FromName(std::string_view text);
 
-// The value whose name, name in lower case or number the text is.
+// Accepts a name or a number. Capitals in the name may be written as lower-case letters.
 template <class E>
 std::optional<E> FindEnumValue(std::string_view text);
 
-// ---
+// --- Implementation
 
-// The same for enumerations of all types. The first name of a value is its own, others are aliases.
+// The names of an enumeration by their values, for functions that aren't templates. If a value has several names, the
+// first one is its main name, and the others are aliases.
 using EnumNames = std::multimap<std::int64_t, std::string_view>;
 
 template <class E>
@@ -56,13 +59,14 @@ std::optional<E> FindEnumValue(std::string_view text) {
     return ToEnum<E>(FindEnumValue(text, GetPlainEnumNames<E>()));
 }
 
-// In this order, which ReadEnumNames knows too: -8 to 255, bits from 256 on, powers of ten from 1000 on.
+// The values whose names are looked up: -8 to 255, powers of two from 256 on, and powers of ten from 1000 on.
+// ReadEnumNames() depends on this order.
 constexpr int smallestEnumValue = -8;
 constexpr int smallEnumValues = 264;
 constexpr int enumBits = 23;
 constexpr std::int32_t enumPowers[] = {1000, 10000, 100000, 1000000, 10000000, 100000000, 1000000000};
 
-// Never called in the program, where its name would take more room than all that it does.
+// This function must be consteval. Otherwise, its own name, which contains all values, would make the program much larger.
 template <class E, E... values>
 consteval std::string_view ListEnumValues() {
     return __PRETTY_FUNCTION__;   // "… values = <Color::Red, Color::Blue, (Color)2>]"

@@ -12,10 +12,12 @@
 
 namespace Engine {
 
-// Announces something to whoever listens. Raising calls those listeners that were present when it began, in the order in
-// which they came, except those whose owner was destroyed meanwhile; an error ends only that listener's call.
+// A list of callbacks. Calling the event calls all listeners in the order in which they were added. If listeners are
+// added or removed during a call, this has no effect until the next call. If a listener throws, the exception is logged
+// and the next listener is called.
 //
-// An owner that is no Object must remove itself before it dies.
+// A listener with an owner is skipped once its owner is destroyed. This only works if the owner is an Object. Other
+// owners must remove their listeners in time.
 template <class... Args>
 class Event {
 public:
@@ -30,7 +32,7 @@ public:
         Append(std::move(listener));
     }
 
-    // The latest that was added so; nothing happens when there is none.
+    // Removes the latest listener with this owner and method, if there is one.
     template <class T, class U, class... Taken>
         requires std::derived_from<T, U>
     void Remove(T* owner, void (U::*method)(Taken...)) {
@@ -42,7 +44,7 @@ public:
         Append({.token = ++lastToken, .call = std::move(call)});
         return lastToken;
     }
-    // With an owner, the call falls silent when that is destroyed.
+    // The listener is skipped once its owner is destroyed.
     Token Add(const Object& owner, std::function<void(Args...)> call) {
         Listener listener{.token = ++lastToken, .call = std::move(call)};
         listener.SetOwner(owner);
@@ -56,7 +58,8 @@ public:
     void Clear() { listeners.reset(); }
     bool IsEmpty() const { return !listeners || listeners->empty(); }
 
-    // Takes over those listeners of another event whose owner passes the test, as a copied object does.
+    // Used when an object is copied. Replaces all listeners with the listeners of `other` whose owner passes the test
+    // `isWanted`.
     template <class Test>
     void CopyFrom(const Event& other, const Test& isWanted) {
         listeners.reset();
@@ -69,7 +72,7 @@ public:
 
     void operator()(Args... args) const {
         if (!listeners) return;
-        const auto present = listeners;   // adding and removing make a new list while this one is held
+        const auto present = listeners;   // if a listener changes the list, Change() makes a copy, and this loop is not affected
         for (const Listener& listener : *present) {
             if (listener.IsSilent()) continue;
             Guard([&] { listener.call(args...); }, "in an event's listener");

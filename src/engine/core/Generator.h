@@ -10,8 +10,9 @@
 
 namespace Engine {
 
-// Yields values one after another; its code runs only while it is advanced. Arguments are taken by value, and a lambda
-// that is a generator captures nothing: captures die with the lambda, before the second step.
+// A coroutine that yields values one after another. It only runs while Advance() is called. Its parameters must be
+// passed by value. A lambda that is a generator must not capture anything, because its captures are destroyed with the
+// lambda, usually before the coroutine ends.
 template <class T>
 class Generator {
 public:
@@ -28,7 +29,8 @@ public:
             current.emplace(std::move(value));
             return {};
         }
-        // What has an answer by the time when the code goes on gives it: `const bool isYes = co_yield question`.
+        // If the yielded value has a GetAnswer() function, co_yield returns its result once the coroutine continues:
+        // const bool isYes = co_yield question;
         template <class Question> requires requires(const Question& question) { question.GetAnswer(); }
         auto yield_value(Question question) {
             struct Answer : std::suspend_always {
@@ -54,7 +56,8 @@ public:
 
     explicit operator bool() const { return static_cast<bool>(handle); }
 
-    // Runs to the next value; false once the code has ended. An error of the code is thrown here, and ends it.
+    // Runs the coroutine until it yields the next value. Returns false if it has ended. Exceptions end the coroutine
+    // and are rethrown here.
     bool Advance() {
         if (!handle || handle.done()) return false;
         handle.promise().current.reset();

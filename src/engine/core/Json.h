@@ -6,7 +6,7 @@
 
 namespace Engine {
 
-// Keeps the order of members, and tells whole and broken numbers, null and absent apart.
+// Keeps the members of objects in their original order.
 using Json = nlohmann::ordered_json;
 
 class JsonError : public std::runtime_error {

@@ -4,15 +4,18 @@
 
 namespace Engine {
 
-// Reads records, lists, maps, optionals, pointers, texts, numbers and enumerations.
+// Reads JSON into a record, list, map, optional, pointer, text, number or enumeration.
 //
-// What a record's JSON lacks keeps the value that it has; null resets it, and members that no field bears are passed
-// over. Numbers may stand in quotes, and durations are numbers of their unit. An enumeration is read from its number or
-// its name, also in lower case; what names no value reads as the one called unknown, or as 0, or as none where it is
-// optional. It is written as a number, or by name if there is a function beside it: void IsWrittenByName(Color);
+// If a member is missing in the JSON, the field keeps its value. Null resets the field. Unknown members are ignored.
+// Numbers may be quoted. A duration is a number in the unit of its type.
 //
-// What doesn't fit is refused, with all that came along. In records that other players fill it costs only its field, which then
-// reads as null, or its place in a list, if there is a function beside them: void IsFilledByOthers(const Profile&);
+// Enumerations are read from a number or a name, and the name may be in lower case. Unknown names result in the value
+// called "unknown" if there is one, or else in 0. An optional enumeration becomes null instead. Enumerations are
+// written as numbers, or as names if there is a function beside the enumeration: void MarkWrittenByName(Color);
+//
+// Throws a JsonError if a value has the wrong type. Data from other players must not cause errors, so declare a
+// function beside records with such data: void MarkUntrusted(const Profile&); Fields with a wrong type are then
+// reset, and list items that aren't objects are skipped.
 template <class T>
 void ReadJson(const Json& json, T& value) {
     GetJsonType<T>().Read(json, &value);
@@ -25,7 +28,8 @@ T FromJson(const Json& json) {
     return value;
 }
 
-// Without defaults, a record leaves out what holds 0, false or nothing, unless a new record holds something there.
+// With JsonFields::WithoutDefaults, fields that are 0, false or empty are omitted. Fields whose default is something
+// else are always written.
 template <class T>
 Json ToJson(const T& value, JsonFields fields = JsonFields::All) {
     return GetJsonType<T>().Write(&value, fields);

@@ -7,9 +7,10 @@
 namespace Engine {
 namespace {
 
-// A number or truth value, which may stand in quotes.
+// Returns the number or bool in `json`, which may be quoted.
 Json GetPlain(const Json& json) {
-    if (json.is_structured()) throw JsonError("not a number: " + std::string(json.type_name()));   // it may be too deep to be copied
+    // Don't copy or print objects and lists: they may be nested so deeply that the stack overflows.
+    if (json.is_structured()) throw JsonError("not a number: " + std::string(json.type_name()));
     if (!json.is_string()) return json;
     const auto& text = json.get_ref<const std::string&>();
     Json plain = Json::parse(text, nullptr, false);
@@ -51,7 +52,7 @@ void JsonEnum::CheckPresent(const Json& json, const std::string&, const Report&)
 void JsonList::ReadPresent(const Json& json, void* into) const {
     Reset(into);
     for (const Json& item : CheckType(json, Json::value_t::array)) {
-        if (item.is_object() || !GetItemType().IsOthers()) Add(into, item);
+        if (item.is_object() || !GetItemType().IsFromOtherPlayers()) Add(into, item);
     }
 }
 
@@ -116,7 +117,7 @@ void JsonRecord::ReadPresent(const Json& json, void* into) const {
         try {
             field.getType().Read(*member, place);
         } catch (const JsonError& error) {
-            if (!IsOthers()) throw JsonError(fmt::format("{}: {}", field.name, error.what()));
+            if (!IsFromOtherPlayers()) throw JsonError(fmt::format("{}: {}", field.name, error.what()));
             field.getType().Read(Json(), place);
         }
     }

@@ -24,31 +24,35 @@ namespace Engine {
 
 enum class JsonFields { All, WithoutDefaults };
 
-// How the values of one type are read and written. The game has hundreds of them: what those of a kind share exists
-// once, in the source, and each adds no more than the few lines that need to know it.
+// Reads and writes the values of one C++ type. The game uses hundreds of types. To keep the program small, most of the
+// code is in base classes for each kind of type, such as JsonList. The templates derived from them only contain what
+// depends on the type itself.
 class JsonType {
 public:
     virtual ~JsonType() = default;
 
     void Read(const Json& json, void* into) const;
     virtual Json Write(const void* value, JsonFields fields) const = 0;
-    virtual bool IsDefault(const void* value) const = 0;   // 0, false or nothing
-    virtual bool IsOthers() const { return false; }        // another player has filled it
+    virtual bool IsDefault(const void* value) const = 0;   // 0, false, null or empty
+    virtual bool IsFromOtherPlayers() const { return false; }
 
-    // Reports all that reading would pass over or refuse, with the keys that lead there: "bundles.2.goods.Gold".
+    // Reports everything that Read() would ignore or reject. The path consists of all keys that lead to the mistake,
+    // for example "bundles.2.goods.Gold".
     using Report = std::function<void(const std::string& path, const std::string& mistake)>;
     void Check(const Json& json, const std::string& path, const Report& report) const;
 
 protected:
     virtual void Reset(void* value) const = 0;
-    virtual void ReadPresent(const Json& json, void* into) const = 0;   // anything but null
+    virtual void ReadPresent(const Json& json, void* into) const = 0;   // only called if `json` isn't null
     virtual void CheckPresent(const Json& json, const std::string& path, const Report& report) const = 0;
 };
 
 template <class T>
 const JsonType& GetJsonType();
 
-using JsonTypeGetter = const JsonType& (*)();   // a type may hold a list of itself
+// Returns the type of a field or list item. Lists store this function instead of the type itself, because a record may
+// contain a list of its own type.
+using JsonTypeGetter = const JsonType& (*)();
 
 class JsonEnum : public JsonType {
 public:
@@ -108,7 +112,7 @@ private:
     JsonTypeGetter getItemType;
 };
 
-class JsonOptional : public JsonType {   // or a pointer
+class JsonOptional : public JsonType {   // a std::optional or a smart pointer
 public:
     explicit JsonOptional(JsonTypeGetter getHeldType) : getHeldType(getHeldType) {}
 
@@ -129,13 +133,13 @@ private:
 
 class JsonRecord : public JsonType {
 public:
-    static constexpr std::string_view unknownKey = "unknown key";   // how Check tells of one, which Read passes over
+    static constexpr std::string_view unknownKey = "unknown key";   // what Check() reports for keys that Read() ignores
 
     struct Field {
         std::string_view name;
         std::size_t offset;
         JsonTypeGetter getType;
-        bool isPreset;   // a new record holds something there: left out when empty, it would be read back as that
+        bool isPreset;   // true if the field's default isn't empty; an empty value must then be written
     };
 
     Json Write(const void* value, JsonFields which) const override;
@@ -156,9 +160,9 @@ double ReadNumber(const Json& json);
 bool ReadBool(const Json& json);
 std::string ReadText(const Json& json);
 const Json& CheckType(const Json& json, Json::value_t type);
-Json WriteFloat(float value);   // 0.1f as 0.1
+Json WriteFloat(float value);   // writes 0.1f as 0.1, not as 0.10000000149
 
-// ---
+// --- Templates for each kind of type
 
 template <class T>
 constexpr bool isText = std::convertible_to<const T&, std::string_view>;
@@ -172,7 +176,7 @@ constexpr bool isOptional = requires(T& optional) { optional.reset(), *optional;
 template <class T>
 constexpr bool isDuration = requires { typename T::rep; typename T::period; };
 
-// Adds to a kind what knows the type: T for the value behind a pointer.
+// Base class of the templates below. In() accesses a value of type T through an untyped pointer.
 template <class T, class Kind>
 class JsonTypeOf : public Kind {
 protected:
@@ -237,7 +241,7 @@ public:
     JsonEnumOf() : JsonTypeOf<T, JsonEnum>(GetPlainEnumNames<T>()) {}
 
     Json Write(const void* value, JsonFields fields) const override {
-        if constexpr (requires { IsWrittenByName(T()); }) {
+        if constexpr (requires { MarkWrittenByName(T()); }) {
             return ToName(this->In(value));
         } else {
             return JsonEnum::Write(value, fields);
@@ -350,8 +354,8 @@ public:
         current = nullptr;
     }
 
-    bool IsOthers() const override {
-        return requires(const T& record) { IsFilledByOthers(record); };
+    bool IsFromOtherPlayers() const override {
+        return requires(const T& record) { MarkUntrusted(record); };
     }
 
     template <class Field>

@@ -2,12 +2,12 @@
 
 #include <string>
 
-// What Clock::SetAhead was told, for the next start of the game. It is true until the phone is switched off, whatever that shows
-// meanwhile, with and without a network.
+// Saves the correct date that Clock::SetAhead() has received. At the next start, the game then knows the date even
+// without a network, and even if the player has changed the phone's clock. This works until the phone is switched off.
 namespace Engine::KnownDate {
 
-bool IsThere();                       // somebody has told, in this start or an earlier one
-std::string Write();                  // nothing, if nobody has told, or the phone doesn't say when it was switched on
-void Read(const std::string& text);   // nothing happens if that was before
+bool IsThere();                       // whether the correct date is known
+std::string Write();                  // returns an empty text if the correct date isn't known or can't be saved on this system
+void Read(const std::string& text);   // ignores the text if the phone was switched off since Write()
 
 }  // namespace Engine::KnownDate

@@ -21,7 +21,7 @@ struct Listeners {
 };
 
 Listeners& GetListeners() {
-    static auto& listeners = *new Listeners;   // lines may still be written while the program ends
+    static auto& listeners = *new Listeners;   // never destroyed, because the log is still used while the program ends
     return listeners;
 }
 
@@ -35,7 +35,7 @@ std::string Demangle(const char* name) {
     return status == 0 ? text.get() : name;
 }
 
-// Looking a name up takes long, and the same few thousand places come back for ever.
+// Caches the names, because looking them up is slow.
 std::string GetFunctionName(void* frame) {
     static auto& mutex = *new std::mutex;
     static auto& names = *new std::unordered_map<void*, std::string>;

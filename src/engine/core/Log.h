@@ -12,7 +12,7 @@ namespace Engine {
 
 enum class LogType { Error, Assert, Warning, Log, Exception };
 
-// The engine's log. Lines go to standard error and to every listener, on whichever thread they were written.
+// The engine's log. Each message is written to standard error and passed to all listeners, on the thread that logs it.
 class Log {
 public:
     using Listener = std::function<void(const std::string& message, const std::string& stack, LogType type)>;
@@ -36,14 +36,15 @@ public:
     static int AddListener(Listener listener);
     static void RemoveListener(int token);
 
-    // Lines that tests provoke need not fill their output.
+    // Tests call this with false before they provoke errors, to keep their output clean.
     static void SetPrinting(bool printing);
 };
 
 std::string DemangleTypeName(const std::type_info& type);
-std::string DescribeError(std::exception_ptr error);   // "type: text"
+std::string DescribeError(std::exception_ptr error);   // returns "type: message"
 
-// The calls that led here, one a line, innermost first.
+// Returns the current call stack, with one function per line. The innermost function comes first. Omits the first
+// `skip` functions.
 std::string CurrentStackTrace(int skip = 0);
 
 }  // namespace Engine

@@ -20,14 +20,14 @@ Quaternion FromEuler(Vector3 degrees) {
 }
 
 Vector3 ToEuler(Quaternion q) {
-    const glm::mat3 m = glm::mat3_cast(q);   // y · x · z
+    const glm::mat3 m = glm::mat3_cast(q);   // the product of the rotations y * x * z
     const float sinX = glm::clamp(-m[2][1], -1.0f, 1.0f);
     Vector3 radians;
     radians.x = std::asin(sinX);
     if (std::abs(sinX) < 0.99999f) {
         radians.y = std::atan2(m[2][0], m[2][2]);
         radians.z = std::atan2(m[0][1], m[1][1]);
-    } else {   // looking straight up or down: all turning is put on y
+    } else {   // gimbal lock: y and z turn about the same axis, so only y is used
         radians.y = std::atan2(-m[0][2], m[0][0]);
         radians.z = 0;
     }

@@ -22,7 +22,7 @@ struct Rect {
     bool operator==(const Rect&) const = default;
 };
 
-// Red, green, blue and opacity from 0 to 1, not multiplied.
+// Red, green, blue and opacity from 0 to 1. The colours are not premultiplied by the opacity.
 struct Color {
     float r = 1, g = 1, b = 1, a = 1;
 
@@ -39,14 +39,14 @@ inline Color Lerp(Color a, Color b, float t) {
     return {a.r + (b.r - a.r) * t, a.g + (b.g - a.g) * t, a.b + (b.b - a.b) * t, a.a + (b.a - a.a) * t};
 }
 
-// Equal but for what arithmetic with floats loses.
+// Returns true if both numbers are equal, except for rounding errors.
 bool IsNearly(float a, float b);
 
-// Rotation about z, then x, then y, in degrees.
+// Euler angles in degrees. The order of the rotations is z, x, y.
 Quaternion FromEuler(Vector3 degrees);
-Vector3 ToEuler(Quaternion rotation);   // each from 0 to 360
+Vector3 ToEuler(Quaternion rotation);   // each angle is from 0 to 360
 
-// A place in space: rotation, scale and skew, then a shift.
+// A transformation: first rotation, scale and skew, then a shift.
 struct Affine {
     glm::mat3 linear = glm::mat3(1);
     Vector3 shift = {0, 0, 0};
@@ -54,7 +54,8 @@ struct Affine {
     Vector3 operator*(Vector3 point) const { return linear * point + shift; }
     Affine operator*(const Affine& inner) const { return {linear * inner.linear, linear * inner.shift + shift}; }
 
-    // A picture squeezed flat along an axis (its z scale is often 0) still maps back in its own plane.
+    // Works even if the scale of one axis is 0, as it often is for z. Points in the plane of the other two axes are
+    // still mapped back correctly.
     Affine Inverse() const;
 };
 

@@ -7,8 +7,9 @@ namespace Engine {
 std::vector<std::uint32_t> Life::generations;
 std::vector<std::uint32_t> Life::freeSlots;
 
-// An object takes its slot when the first reference to it is made. So other threads can make and drop objects, as those do
-// that load levels: only the main thread refers to them.
+// Objects have no slot in `Life` until the first Handle to them is created. Only the main thread may create handles,
+// because `Life` isn't thread-safe. Other threads can create and delete objects without handles, for example to load
+// levels.
 constexpr std::uint32_t noSlot = UINT32_MAX;
 
 Object::Object() : slot(noSlot) {}
@@ -20,7 +21,7 @@ void Object::MarkDestroyed() {
     isDestroyed = true;
     if (slot == noSlot) return;
     if (++Life::generations[slot] != 0)
-        Life::freeSlots.push_back(slot);  // a slot that has run through its numbers rests
+        Life::freeSlots.push_back(slot);  // a slot is never reused after its generation has overflowed
 }
 
 Life::Life(const Object& object) {

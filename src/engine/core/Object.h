@@ -9,8 +9,9 @@
 
 namespace Engine {
 
-// What can be destroyed while others still refer to it. Destroying is not freeing: the memory stays for as long as
-// somebody holds it, so that a routine or a stored callable can finish, and IsDestroyed tells.
+// Base class of objects that can be destroyed while other code still refers to them. Destroying an object doesn't free
+// its memory. The memory stays valid as long as there is a shared_ptr to the object, so that routines and callbacks can
+// finish. They can check IsDestroyed().
 class Object : public std::enable_shared_from_this<Object> {
 public:
     Object();
@@ -30,7 +31,8 @@ private:
     bool isDestroyed = false;
 };
 
-// Keeps the memory of an object, as a callable must that waits in another object's queue: `self = Hold(this)`.
+// Returns a pointer that keeps the object's memory valid, even if the object is destroyed. Callbacks that may run later
+// should capture it: `self = Hold(this)`.
 template <class T>
 std::shared_ptr<T> Hold(T* object) {
     if constexpr (std::derived_from<T, Object>) {
@@ -45,7 +47,8 @@ public:
     using runtime_error::runtime_error;
 };
 
-// Tells whether an object still lives, without touching its memory. A slot is used again with a new generation.
+// Tells whether an object was destroyed, without accessing its memory. Each object has a slot with a generation number.
+// When the object is destroyed, the number changes, and another object can use the slot.
 class Life {
 public:
     Life() = default;
@@ -61,12 +64,13 @@ private:
     static std::vector<std::uint32_t> freeSlots;
 
     std::uint32_t slot = 0;
-    std::uint32_t generation = 0;   // 0: refers to nothing
+    std::uint32_t generation = 0;   // 0 if this Life doesn't belong to an object
 };
 
 [[noreturn]] void ThrowMissingReference(const std::type_info& type);
 
-// A reference to an object that may be destroyed: false from then on. T is an object, or an interface of one.
+// A weak pointer: it becomes null when the object is destroyed. T is a class derived from Object, or an interface that
+// such a class implements.
 template <class T>
 class Handle {
 public:
@@ -93,7 +97,7 @@ public:
     }
     T& operator*() const { return *operator->(); }
 
-    // Handles of destroyed objects equal none.
+    // Handles to destroyed objects are equal to null.
     friend bool operator==(const Handle& a, const Handle& b) { return a.Get() == b.Get(); }
     friend bool operator==(const Handle& a, const T* b) { return a.Get() == b; }
 
@@ -105,7 +109,8 @@ private:
     Life life;
 };
 
-// Base of the promises of coroutines: one that is a member function of an object holds that object.
+// Base class of coroutine promises. If a coroutine is a member function of an Object, the object's memory stays valid
+// as long as the coroutine exists.
 class HoldsOwner {
 public:
     HoldsOwner() = default;

@@ -8,9 +8,10 @@
 namespace Engine {
 namespace {
 
-constexpr std::size_t mostNested = 200;
+constexpr std::size_t maxDepth = 200;
 
-// The library's own reader compares each member's name with all before it: an object of 100,000 took it 14 seconds.
+// Replaces the reader of the JSON library, which compares each new key with all earlier keys. With that reader, an
+// object with 100,000 members took 14 seconds.
 class Reader : public nlohmann::json_sax<Json> {
 public:
     Json root;
@@ -24,9 +25,11 @@ public:
     bool binary(binary_t&) override { return false; }
 
     bool key(string_t& name) override {
-        constexpr std::size_t mostCompared = 1000;   // of several members with one name the last counts, but among so many the first
+        // If an object contains a key twice, the last value is used. In large objects, the first value is used, because
+        // it would take too long to search for earlier keys.
+        constexpr std::size_t maxCompared = 1000;
         auto& members = open.back()->get_ref<Json::object_t&>();
-        next = members.size() < mostCompared ? &members[name] : &members.emplace_back(std::move(name), nullptr).second;
+        next = members.size() < maxCompared ? &members[name] : &members.emplace_back(std::move(name), nullptr).second;
         return true;
     }
     bool start_object(std::size_t) override { return Open(Json::object()); }
@@ -45,7 +48,7 @@ private:
         return true;
     }
     bool Open(Json empty) {
-        if (open.size() == mostNested) throw JsonError("nested too deep");
+        if (open.size() == maxDepth) throw JsonError("nested too deeply");
         Add(std::move(empty));
         open.push_back(next);
         return true;
@@ -55,8 +58,8 @@ private:
         return true;
     }
 
-    std::vector<Json*> open;   // lists and objects
-    Json* next = &root;        // where a value comes to stand
+    std::vector<Json*> open;   // lists and objects that aren't complete yet, from the outermost to the innermost
+    Json* next = &root;        // where the next value is stored
 };
 
 }  // namespace

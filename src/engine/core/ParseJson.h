@@ -6,8 +6,8 @@
 
 namespace Engine {
 
-// For texts from outside. What is nested without end is refused: it would use up the stack of whoever walks through it. An object
-// may have any number of members.
+// Parses JSON from an untrusted source, such as the network. Throws a JsonError if the text is invalid, or nested so
+// deeply that recursive functions might overflow the stack.
 Json ParseJson(std::string_view text);
 
 }  // namespace Engine

@@ -26,8 +26,8 @@ int Random::Range(int low, int high) {
 std::string Random::MakeGuid() {
     std::random_device device;
     std::uniform_int_distribution<std::uint64_t> distribution;
-    const std::uint64_t high = (distribution(device) & ~0xF000ull) | 0x4000;         // the version
-    const std::uint64_t low = (distribution(device) & ~(3ull << 62)) | 1ull << 63;   // and the variant
+    const std::uint64_t high = (distribution(device) & ~0xF000ull) | 0x4000;         // UUID version 4
+    const std::uint64_t low = (distribution(device) & ~(3ull << 62)) | 1ull << 63;   // UUID variant 1
     return fmt::format("{:08x}-{:04x}-{:04x}-{:04x}-{:012x}", high >> 32, high >> 16 & 0xFFFF, high & 0xFFFF, low >> 48,
                        low & 0xFFFFFFFFFFFF);
 }

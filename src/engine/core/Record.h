@@ -8,15 +8,15 @@
 
 namespace Engine {
 
-// Visits the fields of a record and their names, in order: visit("tileCount", record.tileCount).
+// Calls `visit` for each field of a record, in order: visit("tileCount", record.tileCount).
 //
-// A plain struct says nothing for this: the compiler knows its fields. One with a base, with private fields or others
-// that are no data, or with more than 48, names them once more, inside:
+// Plain structs need no extra declaration, because the names come from the compiler. A struct must list its fields if
+// it has a base class, private fields, fields that aren't data, or more than 48 fields:
 //
 //     FIELDS(tileCount, secondsActive)
-//     FIELDS_AFTER(StartCondition, onlyPayers)   // those of its base come first
+//     FIELDS_AFTER(StartCondition, onlyPayers)   // visits the fields of the base class first
 //
-// Where the data has other names than the code, a Describe gives both:
+// If the data uses other names than the code, define Describe() instead:
 //
 //     template <class Fields>
 //     void Describe(Fields&& fields) { fields("AdMob", adMob); }
@@ -34,16 +34,16 @@ void ForEachField(T& record, Visit&& visit);
         Engine::VisitNamed(#__VA_ARGS__, visit __VA_OPT__(, ) __VA_ARGS__); \
     }
 
-// The same within a Describe: names authored fields as their variables are called.
+// Lists the fields of a component in its Describe(). Each field has the name of its variable:
 //
 //     void ScoreBar::Describe(Engine::Fields& fields) { AUTHORED(fields, scoreBar, scoreText); }
 //
-// One that is called otherwise there is named by itself: fields("text", key).
+// If a field has another name, add it separately: fields("text", key).
 #define AUTHORED(fields, ...) ::Engine::VisitNamed(#__VA_ARGS__, fields, __VA_ARGS__)
 
-// ---
+// --- Implementation
 
-// The first of the names, which stand as code lists them: "tileCount, secondsActive".
+// Removes the first name from a list such as "tileCount, secondsActive", and returns it.
 std::string_view TakeFieldName(std::string_view& names);
 
 template <class Visit, class... Field>
@@ -61,7 +61,8 @@ constexpr bool TakesValues(std::index_sequence<I...>) {
     return requires { T{(static_cast<void>(I), AnyValue())...}; };
 }
 
-// At least the first, and fewer than the second.
+// Counts the fields of a struct by binary search: a struct with n fields can be initialized with up to n values. The
+// result is at least `atLeast` and less than `below`.
 template <class T, std::size_t atLeast = 0, std::size_t below = 64>
 constexpr std::size_t CountFields() {
     constexpr std::size_t middle = (atLeast + below) / 2;
@@ -74,11 +75,12 @@ constexpr std::size_t CountFields() {
     }
 }
 
-// Gives all fields of a record to a function. Structured bindings want their number written out, hence the macros.
+// Calls `use` with all fields of a record. A structured binding needs the exact number of fields, so the macros define
+// 48 structured bindings: for one field, for two fields, and so on.
 template <class T, class Use>
 constexpr auto UseFields(T& record, const Use& use) {
     constexpr std::size_t count = CountFields<std::remove_const_t<T>>();
-    static_assert(count <= 48, "a record of more than 48 fields needs its FIELDS");
+    static_assert(count <= 48, "structs with more than 48 fields must list them in FIELDS()");
     if constexpr (count == 0) return use();
 #define BIND(number, ...)             \
     if constexpr (count == number) {  \
@@ -106,7 +108,8 @@ constexpr auto UseFields(T& record, const Use& use) {
 #undef BIND
 }
 
-// A record that is never made: only the addresses of its fields are named.
+// ListFieldNames() lets the compiler print the addresses of all fields, such as "&unmade.record.tileCount". The object
+// `unmade` is only declared for this purpose, and never defined.
 template <class T>
 struct Unmade {
     T record;
@@ -136,7 +139,7 @@ void ForEachField(T& record, Visit&& visit) {
     if constexpr (requires(Plain& plain) { plain.Describe(visit); }) {
         const_cast<Plain&>(record).Describe(visit);
     } else {
-        static_assert(std::is_aggregate_v<Plain>, "this type needs its FIELDS");
+        static_assert(std::is_aggregate_v<Plain>, "this type must list its fields in FIELDS()");
         UseFields(record, [&](auto&... field) {
             if constexpr (sizeof...(field) > 0) {
                 VisitNamed(ListFieldNames<GetFieldAddresses<Plain>()>(), visit, field...);

@@ -1,5 +1,5 @@
-// What the sanitizers' builds pass over: libraries that keep something for the whole run, or lock by means that the
-// thread sanitizer doesn't see.
+// Suppresses false alarms in builds with sanitizers: memory that libraries never free, and locks in libraries that the
+// thread sanitizer doesn't recognize.
 #ifdef __has_feature
 #if __has_feature(address_sanitizer)
 extern "C" const char* __lsan_default_suppressions() {

@@ -26,7 +26,7 @@ std::string Sign(std::string_view text, const std::string& privateKey) {
     if (!key || EVP_DigestSignInit(context.get(), nullptr, nullptr, nullptr, key.get()) != 1 ||
         EVP_DigestSign(context.get(), reinterpret_cast<unsigned char*>(signature.data()), &length, Bytes(text),
                        text.size()) != 1) {
-        throw std::runtime_error("this is no key to sign with");
+        throw std::runtime_error("can't sign: invalid private key");
     }
     return ToBase64(signature);
 }

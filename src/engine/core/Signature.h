@@ -5,9 +5,8 @@
 
 namespace Engine {
 
-// Signatures by a key pair of 32 bytes each (Ed25519), all of them in Base64: who has only the public key can tell whose
-// text it is, and can't make one.
+// Ed25519 signatures. Keys and signatures are encoded as Base64.
 std::string Sign(std::string_view text, const std::string& privateKey);
-bool IsSignedBy(std::string_view text, const std::string& signature, const std::string& publicKey);   // no error: false
+bool IsSignedBy(std::string_view text, const std::string& signature, const std::string& publicKey);   // never throws
 
 }  // namespace Engine

@@ -30,9 +30,9 @@ void Worker::Work() {
     while (true) {
         wake.wait(lock, [this] { return isEnding || !jobs.empty(); });
         if (jobs.empty()) return;
-        auto& job = jobs.front();   // a deque leaves it in its place while others are added
+        auto& job = jobs.front();   // stays valid while other jobs are added to the deque
         lock.unlock();
-        Guard(job, "on a worker's thread");
+        Guard(job, "on a worker thread");
         lock.lock();
         jobs.pop_front();
         if (jobs.empty()) rest.notify_all();

@@ -8,21 +8,22 @@
 
 namespace Engine {
 
-// A thread that does one job after the other, for what would hold up a frame. Its end waits for all of them.
+// A thread that runs jobs one after another, for work that would delay a frame. The destructor waits until all jobs are
+// done.
 class Worker {
 public:
     Worker() = default;
     ~Worker();
 
-    void Run(std::function<void()> job);   // an error ends that job alone and is logged
-    void Wait();                           // until there is none left
+    void Run(std::function<void()> job);   // logs exceptions of the job
+    void Wait();                           // blocks until all jobs are done
 
 private:
     void Work();
 
     std::mutex mutex;
     std::condition_variable wake, rest;
-    std::deque<std::function<void()>> jobs;   // the first is being done
+    std::deque<std::function<void()>> jobs;   // the first job is running
     bool isEnding = false;
     std::thread thread;
 };

@@ -7,13 +7,14 @@
 namespace Engine {
 namespace {
 
-constexpr int mostCorners = 32;   // of a clipped polygon
+constexpr int maxCorners = 32;   // maximum number of corners of a clipped polygon
 
-// Pictures are mixed with what lies around them as far as this from their solid part's edge, in pixels of the screen.
-constexpr float reach = 2;
-constexpr float smallestSolid = 8;   // pixels; less isn't worth it
+// Opaque areas are reduced by this many screen pixels on each side, because their edges are blended with the
+// surroundings.
+constexpr float solidMargin = 2;
+constexpr float minSolidSize = 8;   // pixels; smaller opaque areas are ignored
 
-constexpr float depthSteps = 65535;   // the least that a depth buffer tells apart
+constexpr float depthSteps = 65535;   // number of different values in the depth buffer
 
 std::array<std::uint8_t, 4> Pack(Color color) {
     const auto part = [](float value) { return static_cast<std::uint8_t>(glm::clamp(value, 0.0f, 1.0f) * 255 + 0.5f); };
@@ -26,7 +27,7 @@ struct Point {
     Point MixWith(const Point& other, float t) const { return {glm::mix(position, other.position, t)}; }
 };
 
-// Cuts off what lies beyond a line. The corners that are left are written to `cut`.
+// Clips a polygon at a line. Returns `corners` if nothing is cut off. Otherwise, the result is stored in `cut`.
 template <class Corner>
 std::span<const Corner> Cut(std::span<const Corner> corners, Vector3 line, Corner* cut) {
     const auto getSide = [&](const Corner& corner) { return glm::dot(line, Vector3(corner.position, 1)); };
@@ -42,13 +43,13 @@ std::span<const Corner> Cut(std::span<const Corner> corners, Vector3 line, Corne
 }
 
 template <class Corner>
-using Buffers = std::array<std::array<Corner, mostCorners>, 2>;
+using Buffers = std::array<std::array<Corner, maxCorners>, 2>;
 
-// Cuts off what lies beyond any of the lines, by turns into one buffer and the other.
+// Clips a polygon at all lines. Each step reads from one buffer and writes to the other.
 template <class Corner>
 std::span<const Corner> CutAll(std::span<const Corner> corners, std::span<const Vector3> lines, Buffers<Corner>& buffers) {
     for (const Vector3 line : lines) {
-        if (corners.size() == mostCorners) break;
+        if (corners.size() == maxCorners) break;
         corners = Cut(corners, line, buffers[corners.data() == buffers[0].data()].data());
     }
     return corners;
@@ -125,11 +126,12 @@ void Batch::DrawSliced(const Sprite* sprite, Rect place, Color tint, Rect shown)
     Vector2 low = {sprite->border[0], sprite->border[3]}, high = {sprite->border[2], sprite->border[1]};
     const Vector2 lowShare = low / sprite->size, highShare = high / sprite->size;
     const Vector2 space = glm::abs(place.size) / glm::max(low + high, Vector2(1e-6f));
-    const float squeeze = std::min({1.0f, space.x, space.y});   // of both axes, or round corners become ovals
+    const float squeeze = std::min({1.0f, space.x, space.y});   // the same for both axes, so that round corners stay round
     low *= squeeze;
     high *= squeeze;
-    // A middle that is squeezed more than its borders would be taken from a smaller, blurred copy. So only as much of it is
-    // shown as has room: it looks the same all along, but for the light, which falls from above.
+    // If the middle part is too large for the space between the borders, only a piece of it is drawn. Squeezing the
+    // middle part would make it blurred, because the graphics card would use a mipmap. The missing rest can't be
+    // noticed, because the middle part of a 9-slice looks the same everywhere.
     const Vector2 room = (glm::abs(place.size) - low - high) / squeeze / sprite->size;
     Vector2 leftOut = glm::max((Vector2(1) - lowShare - highShare - room) / 2.0f, Vector2(0));
     if (low.x + high.x == 0) leftOut.x = 0;
@@ -148,7 +150,8 @@ void Batch::DrawGrid(const Sprite& sprite, const std::array<Vector2, 4>& places,
             if (from.x >= to.x || from.y >= to.y) continue;
             Vector2 lowShare = {shares[column].x, shares[row].y}, highShare = {shares[column + 1].x, shares[row + 1].y};
             if (column == 1) lowShare.x += leftOut.x, highShare.x -= leftOut.x;
-            if (row == 1 && column != 1) lowShare.y += leftOut.y, highShare.y -= leftOut.y;   // between the sides only light
+            // The centre is always drawn in its full height, because it may have a gradient from top to bottom.
+            if (row == 1 && column != 1) lowShare.y += leftOut.y, highShare.y -= leftOut.y;
             const Vector2 scale = (highShare - lowShare) / (high - low);
             DrawPart(sprite, {from, to - from}, {lowShare + (from - low) * scale, (to - from) * scale}, tint);
         }
@@ -202,7 +205,7 @@ Batch::Vertex Batch::Vertex::MixWith(const Vertex& other, float t) const {
     return between;
 }
 
-bool Batch::Vertex::LooksLike(const Vertex& other) const {   // wherever they stand in the order
+bool Batch::Vertex::LooksLike(const Vertex& other) const {   // ignores the depth
     return position == other.position && uv == other.uv && share == other.share && maskUv == other.maskUv &&
            color == other.color;
 }
@@ -230,21 +233,23 @@ bool Batch::AddPolygon(const Sprite& sprite, std::span<const Vertex> corners) {
     return true;
 }
 
-// Lengths are shares of the picture here: so it may be mirrored, and stretched differently on each axis.
+// Adds the opaque areas of a picture to `solids`. Positions in the picture go from 0 to 1, even if the picture is
+// mirrored or stretched on the screen.
 void Batch::AddSolids(const Sprite& sprite, Rect place, Rect share) {
     if (isLowest || material || (clip && clip->shape) || sprite.solids.empty()) return;
     const Vector2 right = toView[0] * viewPixels / 2.0f, up = toView[1] * viewPixels / 2.0f;
-    if (std::abs(glm::dot(right, up)) > 0.01f * glm::length(right) * glm::length(up)) return;   // slanted
+    if (std::abs(glm::dot(right, up)) > 0.01f * glm::length(right) * glm::length(up)) return;   // not a rectangle on the screen
     const Vector2 pixels = Vector2(glm::length(right), glm::length(up)) * glm::abs(place.size) / share.size;
-    // A picture that is squeezed on one axis is drawn from a smaller copy, and so is mixed further on the other.
+    // If a picture is squeezed along one axis, the graphics card uses a mipmap, which is also blurred along the other
+    // axis. So the other axis needs a larger margin.
     const Vector2 density = sprite.area.size * sprite.texture->GetSize() / pixels;
     const float coarsest = std::max(density.x, density.y);
-    const Vector2 inset = reach * (coarsest > 1 ? coarsest / density : Vector2(1)) / pixels;
+    const Vector2 inset = solidMargin * (coarsest > 1 ? coarsest / density : Vector2(1)) / pixels;
     for (const Rect& solid : sprite.solids) {
         const Vector2 from = glm::max(solid.min, share.min) + inset;
         const Vector2 to = glm::min(solid.GetMax(), share.GetMax()) - inset;
         const Vector2 left = (to - from) * pixels;
-        if (!(left.x >= smallestSolid && left.y >= smallestSolid)) continue;
+        if (!(left.x >= minSolidSize && left.y >= minSolidSize)) continue;
         std::array corners = {from, Vector2(to.x, from.y), to, Vector2(from.x, to.y)};
         for (Vector2& corner : corners) {
             corner = toView * Vector3(place.min + place.size * (corner - share.min) / share.size, 1);
@@ -254,13 +259,13 @@ void Batch::AddSolids(const Sprite& sprite, Rect place, Rect share) {
 }
 
 void Batch::AddSolid(std::span<const Vector2, 4> rectangle) {
-    std::array<Point, mostCorners> buffers[2];
+    std::array<Point, maxCorners> buffers[2];
     for (std::size_t i = 0; i < rectangle.size(); ++i) buffers[0][i] = {rectangle[i]};
     std::span<const Point> corners(buffers[0].data(), rectangle.size());
     if (clip) {
         for (Vector3 line : clip->lines) {
-            if (corners.size() == mostCorners) return;
-            line.z -= reach * glm::length(Vector2(line) * 2.0f / viewPixels);
+            if (corners.size() == maxCorners) return;
+            line.z -= solidMargin * glm::length(Vector2(line) * 2.0f / viewPixels);
             corners = Cut(corners, line, buffers[corners.data() == buffers[0].data()].data());
         }
     }
@@ -303,8 +308,9 @@ bool Batch::Touches(const Call& call, const Box& box) const {
     return false;
 }
 
-// A run joins an earlier call of its state if nothing that was drawn in between lies below it: neighbours that take
-// turns, such as buttons and their texts, need two calls only.
+// Combines runs into as few draw calls as possible. A run can join an earlier call with the same state if it doesn't
+// overlap anything that is drawn in between. For example, a row of buttons with texts needs only two calls: one for all
+// buttons and one for all texts.
 void Batch::Finish() {
     for (int i = 0; i < static_cast<int>(runs.size()); ++i) {
         const Run& run = runs[i];

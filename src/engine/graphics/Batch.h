@@ -9,45 +9,45 @@ namespace Engine {
 
 class Material;
 
-// Gathers the parts of all graphics that a camera sees, so that the graphics card is called a few times only. Before it
-// calls a graphic's Draw, the renderer sets that graphic's place, colour, material and masks here; the graphic then
-// adds its parts in its own units, from back to front. No sprite (nullptr) draws plain white to be tinted.
+// Collects everything that a camera sees, so that a few draw calls are enough. Before the renderer calls Draw() of a
+// graphic, it sets the graphic's position, colour, material and masks here. The graphic then adds its parts from back
+// to front, in its own units. If a sprite is null, a white area is drawn, which can be tinted.
 class Batch {
 public:
     static constexpr Rect whole = {{0, 0}, {1, 1}};
 
-    // `shown` is the share of the place that is really drawn, the rest being cut off.
+    // `shown` is the part of the picture to draw, with coordinates from 0 to 1. Everything else is cut off.
     void Draw(const Sprite* sprite, Rect place, Color tint = Color::White(), Rect shown = whole);
-    // What the sprite's border cuts off keeps its size.
+    // Draws a 9-slice: the sprite's border isn't stretched.
     void DrawSliced(const Sprite* sprite, Rect place, Color tint = Color::White(), Rect shown = whole);
     void DrawTiled(const Sprite* sprite, Rect place, Color tint = Color::White());
 
     struct Corner {
         Vector2 position;
-        Vector2 share;   // of the picture, 0 to 1 from its lower left
+        Vector2 share;   // position in the picture: 0 to 1 from its lower left
         Color tint;
     };
     void DrawPolygon(const Sprite* sprite, std::span<const Corner> corners);     // convex, at most 8 corners
-    void DrawTriangles(const Sprite* sprite, std::span<const Corner> corners);   // three corners each
+    void DrawTriangles(const Sprite* sprite, std::span<const Corner> corners);   // three corners for each triangle
 
-    void UseWorldSpace();   // from here on places are those of the world, until the next graphic
+    void UseWorldSpace();   // the current graphic uses world coordinates from now on
 
-    // Screen pixels for each unit of the graphic: the density at which a text is drawn sharp.
+    // Screen pixels per unit of the graphic. Texts need this to be drawn sharply.
     float GetPixelsPerUnit() const { return pixelsPerUnit; }
 
-    bool IsInSight(Rect place) const;   // any of it
+    bool IsInSight(Rect place) const;   // whether any part of `place` is visible
 
-    // The nearest place that lies on the corner of a screen pixel, unless the graphic is turned.
+    // Moves a position to the nearest corner of a screen pixel. Has no effect if the graphic is rotated.
     Vector2 AlignToPixels(Vector2 place) const;
 
 private:
     friend class Renderer;
     friend class Gpu;
-    friend class KeptPicture;
+    friend class FrameCache;
 
     struct Vertex {
-        Vector2 position;   // in the view: -1 to 1
-        float depth;        // of its graphic; the nearest is the least
+        Vector2 position;   // in the camera's view: -1 to 1
+        float depth;        // the same for the whole graphic; nearer graphics have smaller values
         Vector2 uv;
         Vector2 share;
         Vector2 maskUv;
@@ -60,7 +60,7 @@ private:
         Texture* texture = nullptr;
         Texture* mask = nullptr;
         const Material* material = nullptr;
-        const Sprite* sprite = nullptr;   // only for materials that move within the picture
+        const Sprite* sprite = nullptr;   // only set if the shader needs the sprite's area, to read neighbouring pixels
 
         bool operator==(const State&) const = default;
     };
@@ -72,15 +72,15 @@ private:
             return min.x < other.max.x && other.min.x < max.x && min.y < other.max.y && other.min.y < max.y;
         }
     };
-    struct Run {   // of triangles that follow each other with one state
+    struct Run {   // consecutive triangles with the same state
         State state;
         Box box;
         int firstIndex, indexCount;
-        int next;             // in the same call
-        const void* owner;    // the graphic
-        std::uint64_t look;   // a hash of all that it is painted with
+        int next;             // index of the next run in the same draw call, or -1
+        const void* owner;    // the graphic that has added this run
+        std::uint64_t look;   // hash of the textures and the material
         bool drifts;
-        bool isWanted = true;
+        bool isWanted = true;   // false if the run needn't be drawn, because it is hidden or its area hasn't changed
     };
     struct Call {
         State state;
@@ -88,26 +88,27 @@ private:
         int firstRun, lastRun;
         int firstIndex, indexCount;
     };
-    // What the masks above a graphic leave over: the side of each line where a * x + b * y + c ≥ 0, in the view.
+    // The visible area of a graphic that is below masks in the tree. A line (a, b, c) hides all points of the view with
+    // a * x + b * y + c < 0.
     struct Clip {
         std::vector<Vector3> lines;
         const Sprite* shape = nullptr;
-        glm::mat3x2 toShape = {};   // from the view to shares of the shape
+        glm::mat3x2 toShape = {};   // from the view to positions in the shape's picture
     };
 
     void Begin(const Affine& newView, Vector2 pixels);
     void BeginGraphic(const void* newOwner, int order, const Affine& toWorld, Color newColor,
                       const Material* newMaterial, const Clip* newClip, bool newDrifts);
     void SetPlace(const Affine& toWorld);
-    void Finish();   // makes the calls, of all runs that are wanted
-    bool IsFull() const { return vertices.size() > 60000; }
+    void Finish();   // creates the draw calls, as few as possible, for all runs with `isWanted`
+    bool IsFull() const { return vertices.size() > 60000; }   // indices have 16 bits; leaves space for one more graphic
 
     void DrawGrid(const Sprite& sprite, const std::array<Vector2, 4>& places, const std::array<Vector2, 4>& shares,
                   Vector2 leftOut, Color tint, Rect shown);
     void DrawPart(const Sprite& sprite, Rect place, Rect share, Color tint);
-    bool AddPolygon(const Sprite& sprite, std::span<const Vertex> corners);   // false: none of it is seen
+    bool AddPolygon(const Sprite& sprite, std::span<const Vertex> corners);   // returns false if it isn't visible
     void AddSolids(const Sprite& sprite, Rect place, Rect share);
-    void AddSolid(std::span<const Vector2, 4> rectangle);   // in the view
+    void AddSolid(std::span<const Vector2, 4> rectangle);   // in view coordinates
     Run& GetRun(const Sprite& sprite);
     static std::uint64_t FindLook(const State& state);
     bool Touches(const Call& call, const Box& box) const;
@@ -117,7 +118,7 @@ private:
     Vector2 viewPixels = {0, 0};
     float pixelsPerUnit = 1;
 
-    glm::mat3x2 toView = {};   // of the graphic
+    glm::mat3x2 toView = {};   // transforms the graphic's units to the camera's view
     float depth = 1;
     Color color;
     const Material* material = nullptr;
@@ -128,7 +129,7 @@ private:
 
     std::vector<Vertex> vertices;
     std::vector<std::uint16_t> indices, ordered;
-    std::vector<Vector3> solids;   // triangles that nothing shines through, a little smaller than what is drawn
+    std::vector<Vector3> solids;   // triangles that cover the opaque areas, except for their edges
     std::vector<Run> runs;
     std::vector<Call> calls;
 };

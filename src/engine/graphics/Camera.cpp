@@ -28,7 +28,7 @@ void Camera::OnEnable() { cameras.push_back(this); }
 void Camera::OnDisable() { std::erase(cameras, this); }
 
 const std::vector<Camera*>& Camera::GetAll() {
-    for (auto next = cameras.begin(); next != cameras.end(); ++next) {   // they are few, and nearly always in order
+    for (auto next = cameras.begin(); next != cameras.end(); ++next) {   // insertion sort: cameras are nearly always in order
         const auto place =
             std::upper_bound(cameras.begin(), next, *next, [](auto a, auto b) { return a->depth < b->depth; });
         std::rotate(place, next, next + 1);

@@ -6,8 +6,8 @@
 
 namespace Engine {
 
-// Shows in its rectangle what another camera sees. That camera draws into a texture of as many pixels as the rectangle
-// has on the screen.
+// Shows the picture of another camera. That camera draws into a texture, which has as many pixels as this object covers
+// on the screen.
 class CameraView : public Graphic {
 public:
     Handle<Camera> camera;

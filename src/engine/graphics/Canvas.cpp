@@ -54,7 +54,7 @@ void Canvas::Fit() {
     const float aspect = seenBy ? seenBy->GetAspect() : Screen::GetSize().x / Screen::GetSize().y;
     const float height = 2 * (seenBy ? seenBy->orthographicSize : Camera::referenceSize);
     const Vector2 view = {height * aspect, height};
-    const float unit = std::min(view.x / referenceSize.x, view.y / referenceSize.y);   // in the world
+    const float unit = std::min(view.x / referenceSize.x, view.y / referenceSize.y);   // size of a canvas unit in the world
 
     Transform& transform = GetTransform();
     transform.SetSize(view / unit);

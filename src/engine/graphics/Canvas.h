@@ -6,23 +6,24 @@ namespace Engine {
 
 class Camera;
 
-// The root of interface parts: a rectangle that fills its camera's view at any zoom and screen shape, at least 750 ×
-// 1334 units. Its graphics sort with its layer and order; a canvas below another sorts by itself if it says so.
+// The root of a user interface. Its rectangle always fills the camera's view, and has at least 750 × 1334 units. The
+// graphics below it are sorted as one item, by `sortingLayer` and `sortingOrder`. If a canvas is inside another canvas,
+// these fields have no effect unless overridesSorting is set.
 class Canvas : public Component {
 public:
     static constexpr Vector2 referenceSize = {750, 1334};
 
-    Handle<Camera> camera;   // the main camera if none
+    Handle<Camera> camera;   // null for the main camera
     bool overridesSorting = false;
     SortingLayer sortingLayer;
     int sortingOrder = 0;
 
-    static float GetScaleFactor();   // screen pixels for each unit of a canvas that fills the screen, as nearly all do
+    static float GetScaleFactor();   // screen pixels per unit of a canvas that fills the screen
     Handle<Canvas> GetRoot() const;
 
     void Describe(Fields& fields) override;
 
-    void Fit();   // at once; it happens each frame
+    void Fit();   // fits the canvas to the camera's view, unless it is inside another canvas; called in each frame
 
 protected:
     void OnCreate() override { Fit(); }
@@ -30,7 +31,7 @@ protected:
     void OnDisable() override;
 };
 
-// Fades a whole tree, and lets it be touched or not.
+// Changes the opacity of all graphics below it, and decides whether the player can touch them.
 class CanvasGroup : public Component {
 public:
     float alpha = 1;

@@ -20,7 +20,7 @@ Role FindRole(const Component& component) {
     return Role::Other;
 }
 
-// Walking a large tree must be quick, so each type is looked at only once.
+// Caches the role of each component type, because FindRole() is too slow for large trees.
 Role GetRole(const Component& component) {
     struct Known {
         const std::type_info* type = nullptr;
@@ -96,8 +96,7 @@ void DisplayList::Walk(const SceneObject& object, Place place) {
     for (auto& child : object.GetChildren()) Walk(*child, place);
 }
 
-// Contents of a canvas that overrides its sorting stand among those of the nearest SortingGroup, wherever in the tree
-// of other canvases it hangs.
+// Finds out which groups sort their own contents. A canvas inside another canvas only does that if overridesSorting is set.
 void DisplayList::FindGroups() {
     for (std::size_t i = 1; i < groups.size(); ++i) {
         Group& group = groups[i];
@@ -114,7 +113,7 @@ void DisplayList::FindAlphas() {
     }
 }
 
-// A key for each entry: which group it stands in, and its order there. True if any has changed.
+// Finds the sorting keys of all entries: their group, and their order in the group. Returns true if a key has changed.
 bool DisplayList::FindKeys() {
     std::swap(keys, oldKeys);
     keys.clear();
@@ -127,8 +126,10 @@ bool DisplayList::FindKeys() {
             sortingOrder = entry.graphic->GetSortingOrder();
         } else {
             const Group& group = groups[entry.place.group];
-            if (within != entry.place.group) continue;   // it takes no part
+            if (within != entry.place.group) continue;   // skip groups that don't sort their own contents
             within = groups[group.outer].effective;
+            // A canvas that overrides its sorting ignores the canvases around it. It is sorted within the nearest
+            // SortingGroup.
             while (group.canvas && groups[within].canvas) within = groups[groups[within].outer].effective;
             layer = group.canvas ? group.canvas->sortingLayer : group.sorting->sortingLayer;
             sortingOrder = group.canvas ? group.canvas->sortingOrder : group.sorting->sortingOrder;

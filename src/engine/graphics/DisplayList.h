@@ -11,19 +11,20 @@ class Canvas;
 class CanvasGroup;
 class Mask;
 
-// All that is shown, from back to front: the renderer draws it so, and a touch looks from its end for what it meets.
-// The tree is walked again only when it has changed; orders and fading are looked up each time.
+// All visible graphics, from back to front. The renderer draws them in this order. To find what the player touches,
+// Pick() goes through them in reverse order. Refresh() only walks the whole tree if objects or components have changed.
+// It always updates sorting orders and opacity.
 class DisplayList {
 public:
     struct Item {
         Graphic* graphic;
-        float alpha;   // of the CanvasGroups above
-        int mask;      // the innermost one above, or -1
+        float alpha;   // combined opacity of all CanvasGroups above the graphic
+        int mask;      // index of the innermost mask above the graphic, or -1
         bool drifts;
     };
     struct MaskNode {
         const Mask* mask;
-        int outer;   // or -1
+        int outer;   // index of the next mask above this one, or -1
     };
 
     static const DisplayList& Refresh();
@@ -32,26 +33,26 @@ public:
     const std::vector<MaskNode>& GetMasks() const { return masks; }
 
 private:
-    // Where in the tree a graphic hangs: indexes of the nearest nodes of each kind.
+    // The position of a graphic in the tree: indexes of the nearest group, CanvasGroup and mask above it.
     struct Place {
         int group = 0, fade = -1, mask = -1;
         bool drifts = false;
     };
-    // What sorts its contents as one item among its neighbours: a SortingGroup or a Canvas; the first is the whole
-    // world.
+    // A SortingGroup or a Canvas. Other graphics are drawn either behind or in front of the whole group. The first
+    // group is the whole world.
     struct Group {
         const SortingGroup* sorting = nullptr;
         const Canvas* canvas = nullptr;
         int outer = 0;
-        int effective = 0;   // a canvas that doesn't override the sorting leaves its contents to the group around it
+        int effective = 0;   // index of the group that sorts the contents: this group or one around it
     };
     struct Fade {
         const CanvasGroup* group;
         int outer;
         float alpha;
     };
-    struct Entry {          // in tree order
-        Graphic* graphic;   // none for a group
+    struct Entry {          // a graphic or a group; `entries` has the same order as the tree
+        Graphic* graphic;   // null if the entry is a group
         Place place;
     };
     struct Key {
@@ -73,7 +74,7 @@ private:
     std::vector<MaskNode> masks;
     std::vector<Key> keys, oldKeys, sorted;
     std::vector<int> firstOfGroup;
-    std::vector<int> order;   // of entries
+    std::vector<int> order;   // indexes of `entries`, from back to front
     std::vector<Item> items;
 };
 

@@ -4,8 +4,8 @@
 
 namespace Engine {
 
-// What hangs below moves by itself, as lanterns in the wind do, and answers nobody: while nothing else changes, the window
-// shows it in every second frame only.
+// Marks decoration that moves all the time, such as lanterns in the wind. If nothing else on the screen changes, the
+// window only draws every second frame.
 class Drifting : public Component {};
 
 }  // namespace Engine

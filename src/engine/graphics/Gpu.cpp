@@ -25,7 +25,7 @@ constexpr Attribute attributes[] = {
 
 constexpr unsigned colorAttribute = std::size(attributes) - 1;
 
-// Those that no material uses.
+// Internal shaders, which materials can't use.
 constexpr Shader fill = {"Fill", {}, "color = tint;"}, copy = {"Copy", {}, "color = Picture(uv);"};
 
 void OpenHidden() {
@@ -35,7 +35,7 @@ void OpenHidden() {
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 2);
     SDL_Window* window = SDL_CreateWindow("", 0, 0, 16, 16, SDL_WINDOW_OPENGL | SDL_WINDOW_HIDDEN);
     if (!window || !SDL_GL_CreateContext(window))
-        throw std::runtime_error(std::string("can't draw: ") + SDL_GetError());
+        throw std::runtime_error(std::string("can't create an OpenGL context: ") + SDL_GetError());
 }
 
 unsigned Compile(unsigned kind, std::string_view code, std::string_view name) {
@@ -54,8 +54,9 @@ unsigned Compile(unsigned kind, std::string_view code, std::string_view name) {
     return shader;
 }
 
-// Where the driver paints in software, textures lie in the program's memory. Fresh memory costs more than all that is done
-// with it, so what one texture leaves is kept for the next.
+// Keeps freed memory for the next texture, instead of returning it to the system. If the driver renders in software,
+// textures are in the program's memory. Getting new memory from the system would take longer than everything else that
+// is done with a texture.
 void KeepFreedMemory() {
     mallopt(M_MMAP_THRESHOLD, 32 << 20);
     mallopt(M_TRIM_THRESHOLD, static_cast<int>(Texture::limit));
@@ -85,12 +86,12 @@ void Gpu::SetTarget(Texture* target, Vector2 size) {
     targetSize = size;
     glDisable(GL_SCISSOR_TEST);
     if (!target) return;
-    if (!depths) glGenRenderbuffers(1, &depths);
-    if (std::exchange(depthsSize, size) != size) {
-        glBindRenderbuffer(GL_RENDERBUFFER, depths);
+    if (!depthBuffer) glGenRenderbuffers(1, &depthBuffer);
+    if (std::exchange(depthBufferSize, size) != size) {
+        glBindRenderbuffer(GL_RENDERBUFFER, depthBuffer);
         glRenderbufferStorage(GL_RENDERBUFFER, GL_DEPTH_COMPONENT16, width, height);
     }
-    glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_DEPTH_ATTACHMENT, GL_RENDERBUFFER, depths);
+    glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_DEPTH_ATTACHMENT, GL_RENDERBUFFER, depthBuffer);
 }
 
 void Gpu::Clear(Color color) {
@@ -100,10 +101,10 @@ void Gpu::Clear(Color color) {
     glDisable(GL_DEPTH_TEST);
 }
 
-// All in one call: a clear for each of the areas takes far longer.
+// Clears all areas with a single draw call, because one glClear() for each area takes much longer.
 void Gpu::ClearOnly(std::span<const Area> areas, Color color) {
     glDepthMask(true);
-    glClearDepthf(0);   // nothing comes before that
+    glClearDepthf(0);   // the nearest depth, so that nothing can be drawn outside of the areas
     glClear(GL_DEPTH_BUFFER_BIT);
     glClearDepthf(1);
 
@@ -131,7 +132,7 @@ void Gpu::ClearOnly(std::span<const Area> areas, Color color) {
 }
 
 void Gpu::HideBehind(std::span<const Batch> batches) {
-    std::vector<Vector3> corners;   // the nearest first: what they hide needn't be written
+    std::vector<Vector3> corners;   // nearest first, because the graphics card then skips areas that are hidden by others
     for (const Batch& batch : batches | std::views::reverse) {
         corners.insert(corners.end(), batch.solids.rbegin(), batch.solids.rend());
     }
@@ -145,7 +146,8 @@ void Gpu::HideBehind(std::span<const Batch> batches) {
 }
 
 void Gpu::Copy(Texture& picture) {
-    constexpr float corners[] = {-1, -1, 0, 0, 0, 3, -1, 0, 2, 0, -1, 3, 0, 0, 2};   // one large triangle: x, y, depth, u, v
+    // A triangle that covers the whole target. Each corner has x, y, depth, u and v.
+    constexpr float corners[] = {-1, -1, 0, 0, 0, 3, -1, 0, 2, 0, -1, 3, 0, 0, 2};
     const unsigned texture = picture.GetId();
     glUseProgram(GetProgram(copy, false).id);
     glBindTexture(GL_TEXTURE_2D, texture);

@@ -11,33 +11,33 @@ namespace Engine {
 
 struct Shader;
 
-// The graphics card: this class and Texture alone speak OpenGL.
+// The graphics card. Only this class and Texture use OpenGL.
 class Gpu {
 public:
-    static Gpu& Get();   // opens a hidden context if no window brought one
+    static Gpu& Get();   // creates a hidden OpenGL context if there is no window
     static bool IsOpen();
 
-    void SetTarget(Texture* target, Vector2 size);   // the window if none
+    void SetTarget(Texture* target, Vector2 size);   // null for the window
     void Clear(Color color);
 
-    // Only these parts of the target are painted, until the next SetTarget; all else stays as it is.
     struct Area {
         int x, y, width, height;   // pixels from the lower left
     };
+    // Clears these areas of the target. Until the next SetTarget(), drawing has no effect outside of them.
     void ClearOnly(std::span<const Area> areas, Color color);
     void Draw(const Batch& batch);
 
-    // What lies behind the solid parts of these isn't painted, until the next Clear.
+    // Until the next Clear(), nothing is drawn behind the opaque areas of these batches.
     void HideBehind(std::span<const Batch> batches);
 
-    void Copy(Texture& picture);   // onto all of the target
-    std::vector<std::uint8_t> ReadPixels(Texture& target);   // from the upper left
+    void Copy(Texture& picture);   // fills the whole target with the picture
+    std::vector<std::uint8_t> ReadPixels(Texture& target);   // 4 bytes per pixel, from the upper left
 
 private:
     struct Program {
         unsigned id;
         int picture, mask, area, time;
-        std::vector<int> values;   // in the order of the shader's
+        std::vector<int> values;   // locations of Shader::values, in the same order
     };
 
     Gpu();
@@ -47,8 +47,8 @@ private:
 
     std::map<std::pair<const Shader*, bool>, Program> programs;
     unsigned buffers[2] = {};   // vertices, indices
-    unsigned depths = 0;        // shared by all textures that are drawn into
-    Vector2 depthsSize = {0, 0}, targetSize = {0, 0};
+    unsigned depthBuffer = 0;   // shared by all textures that are used as targets
+    Vector2 depthBufferSize = {0, 0}, targetSize = {0, 0};
 };
 
 }  // namespace Engine

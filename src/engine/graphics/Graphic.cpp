@@ -6,7 +6,7 @@ namespace Engine {
 namespace {
 
 constexpr std::string_view sortingLayers[] = {"Background", "Default", "UI", "Top", "Popups", "Overlay"};
-constexpr int defaultLayer = 1;   // its index is 0, those behind it count below
+constexpr int defaultLayer = 1;   // position of "Default", which has the number 0; layers behind it have negative numbers
 
 }  // namespace
 

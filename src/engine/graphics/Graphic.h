@@ -14,7 +14,7 @@ struct SortingLayer {
     SortingLayer(int index = 0) : index(index) {}
     operator int() const { return index; }
 };
-int GetSortingLayer(std::string_view name);   // "Default" if there is none of that name
+int GetSortingLayer(std::string_view name);   // returns "Default" if the name is unknown
 std::string_view GetSortingLayerName(int layer);
 
 template <>
@@ -22,8 +22,9 @@ struct FieldText<SortingLayer> {
     static bool Read(const FieldSource& source, SortingLayer& value);
 };
 
-// Whatever is drawn: pictures, texts, particles. Within a camera all of them share one order: sorting layer, sorting
-// order, then their order in the tree. Those below a Canvas or a SortingGroup take its layer and order.
+// Base class of everything that is drawn, such as pictures, texts and particles. Graphics are sorted by sorting layer,
+// then by sorting order, and then by their order in the tree. A Canvas or SortingGroup is sorted as one item with all
+// graphics below it.
 class Graphic : public Component {
 public:
     Color GetColor() const { return color; }
@@ -33,9 +34,9 @@ public:
 
     const MaterialRef& GetMaterial() const { return material; }
     void SetMaterial(MaterialRef newMaterial);
-    Material& GetOwnMaterial();   // a copy that no other graphic shares
+    Material& GetOwnMaterial();   // a copy that is only used by this graphic, so it can be changed
 
-    bool IsRaycastTarget() const { return isRaycastTarget; }   // stops touches from what lies below
+    bool IsRaycastTarget() const { return isRaycastTarget; }   // receives touches, so that they don't reach graphics behind it
     void SetRaycastTarget(bool isTarget) { isRaycastTarget = isTarget; }
 
     int GetSortingLayer() const { return sortingLayer; }
@@ -43,11 +44,11 @@ public:
     int GetSortingOrder() const { return sortingOrder; }
     void SetSortingOrder(int order) { sortingOrder = order; }
 
-    // Sorted among the neighbours of its SortingGroup instead of within: the shadow of a thing falls on what lies below
-    // all of them.
+    // If this is true, the graphic is sorted as if it were outside of its SortingGroup. For example, the shadow of an
+    // object can then be drawn behind all neighbouring objects.
     bool standsOutsideGroup = false;
 
-    // What it covers, in its own units.
+    // The area that the graphic covers, in its own units.
     virtual Rect GetLocalBounds() const;
     Rect GetWorldBounds() const;
 
@@ -57,16 +58,17 @@ public:
 
 protected:
     Color color;
-    MaterialRef material;   // none: plain
+    MaterialRef material;   // null for the default shader
     bool isRaycastTarget = false;
     SortingLayer sortingLayer;
     int sortingOrder = 0;
 
 private:
-    const Material* ownMaterial = nullptr;   // the one that GetOwnMaterial made
+    const Material* ownMaterial = nullptr;   // the copy that GetOwnMaterial() has created
 };
 
-// Sorts as one item among its neighbours, and its contents within.
+// Keeps all graphics of an object and its children together: other graphics are drawn either behind or in front of all
+// of them.
 class SortingGroup : public Component {
 public:
     SortingLayer sortingLayer;

@@ -4,7 +4,7 @@
 
 namespace Engine {
 
-// For who can do without it: Sprite::Find logs what is missing.
+// Use this for optional pictures, because Sprite::Find() logs an error if a picture is missing.
 bool HasPicture(std::string_view name);
 
 }  // namespace Engine

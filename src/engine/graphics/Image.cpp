@@ -1,7 +1,7 @@
 #include "engine/graphics/Image.h"
 
 #include "engine/graphics/Batch.h"
-#include "engine/graphics/PicturesAhead.h"
+#include "engine/graphics/PreloadPictures.h"
 #include "engine/graphics/Texture.h"
 #include "engine/scene/ComponentTypes.h"
 
@@ -43,7 +43,9 @@ void Image::Draw(Batch& batch) {
     }
 }
 
-// A picture with a border shrinks to what is filled, so that a bar's end stays round, until only its ends are left.
+// Draws the filled part of the picture, for example of a progress bar. A picture with a border becomes shorter, so that
+// both ends of the bar stay round. If the picture has no border, or if there isn't enough space for both ends, the rest
+// of the picture is cut off.
 void Image::DrawPart(Batch& batch, Rect place) const {
     const int axis = fillMethod == FillMethod::Horizontal ? 0 : 1;
     const Sprite* picture = GetSprite().get();
@@ -58,7 +60,7 @@ void Image::DrawPart(Batch& batch, Rect place) const {
     batch.DrawSliced(picture, place, Color::White(), shown);
 }
 
-// A fan around the middle, with a corner wherever the picture has one.
+// Draws triangles from the centre to the edges. Each triangle ends at the next corner of the picture.
 void Image::DrawRadial(Batch& batch, Rect place) const {
     if (fillAmount <= 0) return;
     const float turn = fillsFromEnd ? -360.0f : 360.0f, end = fillStart + turn * fillAmount;
@@ -88,11 +90,11 @@ void Mask::Describe(Fields& fields) {
     AUTHORED(fields, usesPicture, showsPicture);
 }
 
-void LoadPicturesAhead(const SceneObject& tree) {
+void PreloadPictures(const SceneObject& tree) {
     const auto image = tree.GetComponent<Image>();
-    if (image && image->GetSprite()) image->GetSprite()->texture->LoadAhead();
+    if (image && image->GetSprite()) image->GetSprite()->texture->Preload();
     for (const auto& child : tree.GetChildren()) {
-        if (child->IsActiveSelf()) LoadPicturesAhead(*child);
+        if (child->IsActiveSelf()) PreloadPictures(*child);
     }
 }
 

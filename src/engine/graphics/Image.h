@@ -8,23 +8,24 @@ namespace Engine {
 enum class ImageKind { Simple, Sliced, Tiled, Filled };
 enum class FillMethod { Horizontal, Vertical, Radial };
 
-// A picture that fills its object's rectangle. With a border it is drawn as a 9-slice unless it says otherwise.
+// A picture that fills its object's rectangle. Pictures with a border are drawn as 9-slices, except if they are tiled
+// or filled radially.
 class Image : public Graphic {
 public:
     Image() { isRaycastTarget = true; }
 
     const SpriteRef& GetSprite() const { return overrideSprite ? overrideSprite : sprite; }
     void SetSprite(SpriteRef newSprite);
-    void SetOverrideSprite(SpriteRef newSprite);   // shown instead, until it is none again
-    void SetNativeSize();                          // the rectangle takes the picture's size
+    void SetOverrideSprite(SpriteRef newSprite);   // shown instead of the normal sprite, unless it is null
+    void SetNativeSize();                          // sets the rectangle's size to the picture's size
 
     float GetFillAmount() const { return fillAmount; }
     void SetFillAmount(float amount) { fillAmount = glm::clamp(amount, 0.0f, 1.0f); }
 
     ImageKind kind = ImageKind::Simple;
     FillMethod fillMethod = FillMethod::Horizontal;
-    bool fillsFromEnd = false;   // from the right, from above, or against the clock
-    float fillStart = 0;         // radial: degrees clockwise from the top
+    bool fillsFromEnd = false;   // starts at the right or at the top, or goes counterclockwise
+    float fillStart = 0;         // for FillMethod::Radial: degrees clockwise from the top
     bool preservesAspect = false;
 
     void Draw(Batch& batch) override;
@@ -40,13 +41,13 @@ private:
     float fillAmount = 1;
 };
 
-// Shows only what lies within its rectangle, or within its picture's shape.
+// Hides the parts of all objects below it that are outside of its rectangle, or outside of its picture's shape.
 class Mask : public Component {
 public:
     bool usesPicture = false;
     bool showsPicture = false;
 
-    const Sprite* GetShape() const;   // none if it is the rectangle
+    const Sprite* GetShape() const;   // null if the rectangle is used
 
     void Describe(Fields& fields) override;
 };

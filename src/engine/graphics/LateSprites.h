@@ -7,13 +7,13 @@ namespace Engine {
 
 class ResourcePack;
 
-// Pictures that templates name before anybody has them: those of the folders "PU_…" of assets/art. They have their size
-// and show nothing, until a pack is bound that brings them. So an object needn't be made anew when its pictures arrive,
-// nor hold them while it is put away.
+// Pictures that are downloaded later: those in the folders "PU_…" of assets/art. Templates can use them before they are
+// downloaded. They already have the right size, but they are invisible until a resource pack with their pixels is
+// bound.
 class LateSprites {
 public:
-    static std::vector<std::string> GetTags();                       // the folders that somebody has asked for
-    static void Bind(const std::string& tag, ResourcePack* pack);    // none: they show nothing again
+    static std::vector<std::string> GetTags();                       // the folders of all late pictures that were used so far
+    static void Bind(const std::string& tag, ResourcePack* pack);    // null makes the pictures invisible again
 };
 
 }  // namespace Engine

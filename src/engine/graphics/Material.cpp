@@ -7,8 +7,8 @@
 
 namespace Engine {
 
-// Each shader is a material of the same name. Files of assets/materials hold any number of others, with values of their
-// own: <material name="Gold" shader="Shine" _Width="0.2"/>
+// All materials. There is one for each shader, with the same name. More materials are defined in assets/materials:
+// <material name="Gold" shader="Shine" _Width="0.2"/>
 struct MaterialLibrary {
     std::map<std::string, std::shared_ptr<Material>, std::less<>> materials;
 

@@ -9,8 +9,8 @@
 
 namespace Engine {
 
-// A shader and the values it is given. Materials are authored in assets/materials and shared; whoever changes a value
-// for one graphic alone takes that graphic's own copy (Graphic::GetOwnMaterial).
+// A shader and its values. Materials are defined in assets/materials and shared by all graphics that use them. To
+// change a value for a single graphic, use Graphic::GetOwnMaterial().
 class Material {
 public:
     static std::shared_ptr<Material> Find(std::string_view name);
@@ -21,18 +21,18 @@ public:
     void SetColor(std::string_view name, Color value);
     Vector4 GetVector(std::string_view name) const;
     void SetVector(std::string_view name, Vector4 value);
-    bool Has(std::string_view name) const;   // its shader takes such a value
+    bool Has(std::string_view name) const;   // whether the shader has this value
 
-    Color GetTint() const;   // its "_Color", which every shader multiplies with
+    Color GetTint() const;   // the value "_Color", by which the graphic's colour is multiplied
     const std::string& GetShader() const { return shader; }
-    std::uint64_t GetLook() const;   // another one whenever it may paint otherwise
+    std::uint64_t GetLook() const;   // a hash that changes whenever the material may look different
     void SetShader(std::string_view newShader) { shader = newShader; }
 
 private:
     friend struct MaterialLibrary;
 
     std::string name;
-    std::string shader = "Sprite";   // "Grey", "Dissolve", "Shine", …: the table in Shaders.cpp
+    std::string shader = "Sprite";   // one of the shaders in Shaders.cpp
     struct Value {
         std::string name;
         Vector4 number = {0, 0, 0, 0};
@@ -40,7 +40,7 @@ private:
     const Value* FindValue(std::string_view valueName) const;
     Value& Change(std::string_view valueName);
 
-    std::vector<Value> values;   // those that differ from the shader's own
+    std::vector<Value> values;   // values that override the shader's defaults
 };
 
 using MaterialRef = std::shared_ptr<Material>;

@@ -4,8 +4,8 @@
 
 namespace Engine {
 
-// Lets no other camera show the layers of this one: those of a new scene begin with all of them.
-inline void KeepLayersFor(const Camera& owner) {
+// Hides the layers of this camera from all other cameras, because cameras show all layers by default.
+inline void ReserveLayersFor(const Camera& owner) {
     for (Camera* camera : Camera::GetAll()) {
         if (camera != &owner) camera->layers = camera->layers & ~owner.layers;
     }

@@ -10,7 +10,8 @@
 namespace Engine {
 namespace {
 
-constexpr std::size_t GetRoom(std::size_t bytes) { return bytes + bytes / 16 + (64 << 10); }   // drivers round rows up
+// How much memory a texture needs. Drivers may use a little more than the pixels.
+constexpr std::size_t GetRoom(std::size_t bytes) { return bytes + bytes / 16 + (64 << 10); }
 
 }  // namespace
 
@@ -35,17 +36,17 @@ bool PackedPixels::Read(std::span<std::uint8_t> pixels) {
     return isGood;
 }
 
-std::shared_ptr<UnpackedAhead> UnpackedAhead::Begin(std::string path, std::size_t bytes,
-                                                    std::shared_ptr<const void> filesInUse) {
+std::shared_ptr<PreloadedPixels> PreloadedPixels::Begin(std::string path, std::size_t bytes,
+                                                        std::shared_ptr<const void> filesInUse) {
     static Worker worker;
-    const auto ahead = std::make_shared<UnpackedAhead>();
-    ahead->pixels = std::make_unique_for_overwrite<std::uint8_t[]>(bytes);
-    ahead->room = std::make_unique_for_overwrite<std::uint8_t[]>(GetRoom(bytes));
-    worker.Run([ahead, path = std::move(path), bytes, filesInUse = std::move(filesInUse)] { ahead->Run(path, bytes); });
-    return ahead;
+    const auto preloaded = std::make_shared<PreloadedPixels>();
+    preloaded->pixels = std::make_unique_for_overwrite<std::uint8_t[]>(bytes);
+    preloaded->room = std::make_unique_for_overwrite<std::uint8_t[]>(GetRoom(bytes));
+    worker.Run([preloaded, path = std::move(path), bytes, filesInUse = std::move(filesInUse)] { preloaded->Run(path, bytes); });
+    return preloaded;
 }
 
-void UnpackedAhead::Run(const std::string& path, std::size_t bytes) {
+void PreloadedPixels::Run(const std::string& path, std::size_t bytes) {
     auto expected = Step::Waiting;
     if (!step.compare_exchange_strong(expected, Step::Running)) return;
     if (!PackedPixels(path).Read({pixels.get(), bytes})) pixels = nullptr;
@@ -54,7 +55,7 @@ void UnpackedAhead::Run(const std::string& path, std::size_t bytes) {
     step.notify_all();
 }
 
-UnpackedAhead::Bytes UnpackedAhead::Take() {
+PreloadedPixels::Bytes PreloadedPixels::Take() {
     auto expected = Step::Waiting;
     const bool hasBegun = !step.compare_exchange_strong(expected, Step::Taken);
     if (hasBegun) step.wait(Step::Running);

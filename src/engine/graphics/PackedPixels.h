@@ -12,36 +12,38 @@ struct ZSTD_DCtx_s;
 
 namespace Engine {
 
-// A file of pixels that the build made: a picture and its smaller copies one after another, compressed as one.
+// Reads a texture file that was made by the build: a picture and its mipmaps, compressed together.
 class PackedPixels {
 public:
     explicit PackedPixels(const std::string& path);
     ~PackedPixels();
 
-    bool Read(std::span<std::uint8_t> pixels);   // the next ones; false, and clear ones, if the file is damaged
+    bool Read(std::span<std::uint8_t> pixels);   // reads the next pixels; if the file is damaged, clears them and returns false
 
 private:
     std::ifstream file;
     ZSTD_DCtx_s* unpacker;
     std::vector<char> piece;
-    std::size_t at = 0, end = 0;   // of what is left of the piece
+    std::size_t at = 0, end = 0;   // the part of `piece` that isn't decompressed yet
     bool isGood = true;
 };
 
-// Unpacks such a file on a worker's thread, for a picture that will soon be shown.
+// Decompresses a texture file on a worker thread, for a picture that will soon be shown.
 //
-// Memory that a program touches for the first time takes longer than all else here, and where the driver paints in software,
-// a texture lies in such memory. So the worker touches as much for it, too; who takes the pixels makes the texture at once.
-class UnpackedAhead {
+// If the driver renders in software, the texture needs memory of the same size. Getting new memory from the system
+// takes longer than decompressing the file. So the worker also allocates `room`, and Take() frees it again. The driver
+// can then reuse this memory for the texture.
+class PreloadedPixels {
 public:
     using Bytes = std::unique_ptr<std::uint8_t[]>;
 
-    // Keeps the files from being deleted meanwhile.
-    static std::shared_ptr<UnpackedAhead> Begin(std::string path, std::size_t bytes, std::shared_ptr<const void> filesInUse);
+    // Keeps `filesInUse` until the file is read, so that the file isn't deleted before.
+    static std::shared_ptr<PreloadedPixels> Begin(std::string path, std::size_t bytes, std::shared_ptr<const void> filesInUse);
 
     bool IsDone() const { return step == Step::Done; }
 
-    // Waits if they are just being unpacked. None if that hasn't begun, or has failed: then whoever asks does it himself.
+    // Returns the pixels, and waits for the worker if necessary. Returns null if the worker hasn't started yet or has
+    // failed. Then the caller has to read the file itself.
     Bytes Take();
 
 private:
@@ -49,8 +51,8 @@ private:
     void Run(const std::string& path, std::size_t bytes);
 
     std::atomic<Step> step = Step::Waiting;
-    Bytes pixels;   // none if the file is damaged
-    Bytes room;     // for the texture
+    Bytes pixels;   // null if the file is damaged
+    Bytes room;     // memory that Take() frees, so that the driver can use it for the texture
 };
 
 }  // namespace Engine

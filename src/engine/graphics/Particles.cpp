@@ -98,7 +98,7 @@ void ParticleEmitter::OnUpdate() {
     if (isPlaying) EmitDue(seconds);
 }
 
-Rect ParticleEmitter::GetLocalBounds() const { return {}; }   // nobody touches them
+Rect ParticleEmitter::GetLocalBounds() const { return {}; }   // particles can't be touched
 
 void ParticleEmitter::Draw(Batch& batch) {
     if (!isInLocalSpace) batch.UseWorldSpace();
@@ -138,7 +138,7 @@ void Trail::Draw(Batch& batch) {
     if (points.size() < 2) return;
     const float unit = glm::length(GetTransform().TransformVector({0, 1, 0}));
     batch.UseWorldSpace();
-    std::array<Batch::Corner, 2> before;   // the two edges of the ribbon, where the last part of it ended
+    std::array<Batch::Corner, 2> before;   // where the previous part of the ribbon ended
     for (std::size_t i = 0; i < points.size(); ++i) {
         const Vector2 way = points[std::min(i + 1, points.size() - 1)].position - points[i > 0 ? i - 1 : 0].position;
         const float length = glm::length(way), age = std::min(points[i].age / lifetime, 1.0f);

@@ -9,7 +9,7 @@
 namespace Engine {
 
 struct Span {
-    float from = 0, to = 0;   // authored as "1 2" or "1"
+    float from = 0, to = 0;   // written as "1 2", or "1" if both are equal
 };
 
 template <>
@@ -17,27 +17,27 @@ struct FieldText<Span> {
     static bool Read(const FieldSource& source, Span& value);
 };
 
-// Small pictures that fly out and fade. Lengths are in the emitter's own units: under a canvas those of the canvas.
-// Particles stay where they are in the world when the emitter moves.
+// Emits small pictures that move and fade. Lengths are in the emitter's own units. If the emitter moves, existing
+// particles don't follow it, unless isInLocalSpace is set.
 class ParticleEmitter : public Graphic {
 public:
     void Play();
-    void Stop();   // those under way live on
+    void Stop();   // doesn't remove existing particles
     void Clear();
     void Emit(int count);
 
-    Event<int> born, died;   // how many at once
+    Event<int> born, died;   // pass the number of particles
 
     SpriteRef sprite;
     bool playsOnEnable = false, loops = false, isInLocalSpace = false;
-    float delay = 0;      // seconds from Play to the first
-    float duration = 1;   // of playing; then it stops or begins again
-    float rate = 10;      // a second
-    int burst = 0;        // at once when it plays
+    float delay = 0;      // seconds between Play() and the first particle
+    float duration = 1;   // seconds after which it stops, or starts again if `loops` is set
+    float rate = 10;      // particles per second
+    int burst = 0;        // additional particles at the start, and at each repetition
     int maximum = 200;
     Span lifetime = {1, 1}, speed = {1, 1}, size = {0.2f, 0.2f}, spin = {0, 0}, startRotation = {0, 0};
     float direction = 90, spread = 360;   // degrees
-    Vector2 area = {0, 0};                // they begin anywhere within
+    Vector2 area = {0, 0};                // particles start at random places in this area
     float gravity = 0, drag = 0;
     Color startColor, endColor = {1, 1, 1, 0};
     Curve sizeOverLife;
@@ -52,21 +52,21 @@ protected:
 
 private:
     struct Particle {
-        Vector3 position, velocity;   // in the world, or local as the emitter says; so is the size
+        Vector3 position, velocity;   // in world units, or in the emitter's units if isInLocalSpace is set
         float rotation, spin, size;
         float lifetime, startLifetime;
         Color color;
     };
 
     void EmitDue(float seconds);
-    float GetUnit() const;   // of the emitter, where the particles fly
+    float GetUnit() const;   // length of one emitter unit, in the units of Particle::position
 
     std::vector<Particle> particles;
     bool isPlaying = false;
     float playedFor = 0, owed = 0;
 };
 
-// A ribbon behind whatever moves. A picture that belongs on top of it is a child of its object.
+// Draws a ribbon behind a moving object. To show a picture on top of the ribbon, add it to a child object.
 class Trail : public Graphic {
 public:
     SpriteRef sprite;

@@ -11,7 +11,7 @@ namespace Engine {
 
 namespace {
 
-// From the view back to a plane in it.
+// Inverts a transformation from an object to the view. The result maps points of the view to the plane of the object.
 glm::mat3 InvertFlat(const Affine& toView) {
     return glm::inverse(glm::mat3(Vector3(Vector2(toView.linear[0]), 0), Vector3(Vector2(toView.linear[1]), 0),
                                   Vector3(Vector2(toView.shift), 1)));
@@ -21,7 +21,7 @@ glm::mat3 InvertFlat(const Affine& toView) {
 
 std::vector<Batch> Renderer::batches;
 std::vector<Batch::Clip> Renderer::clips;
-KeptPicture& Renderer::kept = *new KeptPicture;   // its texture may not outlive the window
+FrameCache& Renderer::kept = *new FrameCache;   // never deleted, because its texture can't be deleted after the window
 
 bool Renderer::Draw(Texture* screen, Painting painting) {
     Texture::BeginFrame();
@@ -46,8 +46,8 @@ int Renderer::Prepare() {
     return calls;
 }
 
-// Pictures for others to show come before the screen that shows them. A camera that clears the screen hides all that
-// those before it drew.
+// Cameras that draw into textures come first, because the screen may show these textures. If a camera clears the
+// screen, everything from earlier cameras is discarded.
 void Renderer::GatherAll(const std::function<void(Texture* target, Vector2 size)>& paint) {
     const auto begin = [this](Color color) {
         background = color;
@@ -101,7 +101,7 @@ bool Renderer::Paint(Texture* target, Vector2 size, Painting painting) {
     const bool comparesFrames = painting >= Painting::Changed;
     const bool isKept = comparesFrames && kept.Compare(std::span(batches).first(batchCount), background, size);
     if (comparesFrames) LoadHidden();
-    if (isKept && painting == Painting::Needed && kept.TryToStay()) return false;
+    if (isKept && painting == Painting::Needed && kept.TryToReuseFrame()) return false;
     if (isKept) {
         if (!kept.GetAreas().empty()) {
             gpu.SetTarget(&kept.GetPicture(), size);
@@ -110,7 +110,7 @@ bool Renderer::Paint(Texture* target, Vector2 size, Painting painting) {
         }
         kept.Keep(batches, batchCount);
         gpu.SetTarget(target, size);
-        gpu.Clear(Color::Black());   // phones needn't fetch what was there
+        gpu.Clear(Color::Black());   // phones draw faster if they don't have to load the old contents of the target
         gpu.Copy(kept.GetPicture());
         return true;
     }
@@ -121,17 +121,17 @@ bool Renderer::Paint(Texture* target, Vector2 size, Painting painting) {
     return true;
 }
 
-// It may be seen in a moment, as when a curtain opens before it.
+// Starts to load the textures of hidden graphics, because they may soon be visible, for example when a curtain opens.
 void Renderer::LoadHidden() const {
     for (const Batch& batch : std::span(batches).first(batchCount)) {
         for (const Batch::Run& run : batch.runs) {
-            if (!run.isWanted) run.state.texture->LoadAhead();
+            if (!run.isWanted) run.state.texture->Preload();
         }
     }
 }
 
 void Renderer::PaintBatches(Painting painting) {
-    static bool isFirst = true;   // the program's first picture doesn't wait for another shader
+    static bool isFirst = true;   // draws the first frame without HideBehind(), which would have to compile another shader
     const auto shown = std::span(batches).first(batchCount);
     if (shown.empty()) return;
     if (!std::exchange(isFirst, false) && painting != Painting::All) Gpu::Get().HideBehind(shown);
@@ -141,7 +141,7 @@ void Renderer::PaintBatches(Painting painting) {
     }
 }
 
-// What a camera draws stays within its share of the target.
+// Returns the part of the target in which a camera draws, for clipping.
 Batch::Clip Renderer::GetFrame(Rect share) {
     Batch::Clip frame;
     if (share == Batch::whole) return frame;
@@ -150,7 +150,7 @@ Batch::Clip Renderer::GetFrame(Rect share) {
     return frame;
 }
 
-// Each mask leaves over what lies on the inner side of its four edges, and of those around it.
+// Finds the visible area of each mask. It is limited by the mask's four edges, and by the masks above it in the tree.
 void Renderer::FindClips(const DisplayList& list, const Affine& view, const Batch::Clip& frame) {
     const auto& masks = list.GetMasks();
     if (clips.size() < masks.size()) clips.resize(masks.size());
@@ -167,7 +167,7 @@ void Renderer::FindClips(const DisplayList& list, const Affine& view, const Batc
                                 Vector3(-rect.min / rect.size, 1));
         const glm::mat3 fromView = toShare * InvertFlat(view * mask.GetTransform().GetToWorld());
         for (const Vector3 edge : {Vector3(1, 0, 0), Vector3(-1, 0, 1), Vector3(0, 1, 0), Vector3(0, -1, 1)}) {
-            clip.lines.push_back(edge * fromView);   // a line maps by the transposed matrix
+            clip.lines.push_back(edge * fromView);   // lines are transformed by the transposed matrix
         }
         if (const Sprite* shape = mask.GetShape()) {
             clip.shape = shape;

@@ -2,27 +2,28 @@
 
 #include "engine/graphics/Batch.h"
 #include "engine/graphics/DisplayList.h"
-#include "engine/graphics/KeptPicture.h"
+#include "engine/graphics/FrameCache.h"
 
 namespace Engine {
 
 class Camera;
 
 enum class Painting {
-    All,       // to compare the others with
-    Visible,   // what nothing solid hides
-    Changed,   // and of that, what differs from the last frame that was drawn so
-    Needed,    // and only if somebody would miss it
+    All,       // everything, even behind opaque areas; the other modes must result in the same picture
+    Visible,   // everything that isn't hidden behind opaque areas
+    Changed,   // the same as Visible, but only where the picture has changed since the last frame
+    Needed,    // the same as Changed, but skips frames without changes, and every second frame if only decoration moves
 };
 
-// Draws what all cameras see. Only a window and a picture that somebody asks for call it: frames that tests step aren't
-// drawn.
+// Draws what all cameras see. This only happens for a window or a screenshot: World::Step() doesn't draw anything by
+// itself.
 class Renderer {
 public:
-    // To the window if there is no other screen. False if that can go on showing what it does.
+    // Draws to `screen`, or to the window if it is null. Returns false if the window can keep showing the last frame.
     static bool Draw(Texture* screen = nullptr, Painting painting = Painting::Visible);
 
-    // All of it but the graphics card's part, for measuring. Returns how often that would be called.
+    // Prepares a frame, but doesn't send it to the graphics card. Used to measure the time. Returns the number of draw
+    // calls.
     static int Prepare();
 
 private:
@@ -35,10 +36,10 @@ private:
     void LoadHidden() const;
     void PaintBatches(Painting painting);
 
-    // What the present target shows, from back to front. They keep their memory from frame to frame.
+    // The batches of the current target, from back to front. They are static to reuse their memory in the next frame.
     static std::vector<Batch> batches;
     static std::vector<Batch::Clip> clips;
-    static KeptPicture& kept;
+    static FrameCache& kept;
 
     Color background;
     int batchCount = 0, graphicCount = 0;

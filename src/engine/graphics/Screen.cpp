@@ -11,7 +11,7 @@ namespace Engine {
 namespace {
 
 Vector2 size = Canvas::referenceSize;
-Rect safeArea = {};   // all of it if empty
+Rect safeArea = {};   // empty if the whole screen is safe
 float dpi = 326;
 
 }  // namespace
@@ -33,7 +33,7 @@ std::vector<std::uint8_t> Screen::ReadPixels() {
 
 bool Screen::Save(const std::string& pngPath) {
     auto pixels = ReadPixels();
-    for (std::size_t i = 0; i < pixels.size(); i += 4) std::swap(pixels[i], pixels[i + 2]);   // Cairo's order
+    for (std::size_t i = 0; i < pixels.size(); i += 4) std::swap(pixels[i], pixels[i + 2]);   // Cairo expects blue first
     const int width = static_cast<int>(size.x), height = static_cast<int>(size.y);
     cairo_surface_t* surface =
         cairo_image_surface_create_for_data(pixels.data(), CAIRO_FORMAT_RGB24, width, height, 4 * width);

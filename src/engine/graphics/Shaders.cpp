@@ -13,20 +13,20 @@ using Value = Shader::Value;
 constexpr Value grey[] = {{"_EffectAmount", {1, 0, 0, 0}}};
 
 constexpr Value mist[] = {{"_MistColor", {0.75f, 0.7f, 0.92f, 1}},
-                          {"_Amount", {0.6f, 0, 0, 0}}};   // how much of the picture it hides
+                          {"_Amount", {0.6f, 0, 0, 0}}};   // how much of the picture the mist hides
 
 constexpr Value brightness[] = {{"_Brightness_Fade_1", {0, 0, 0, 0}}};
 
-constexpr Value dissolve[] = {{"_Progress", {0, 0, 0, 0}},   // 0: nothing is there yet; 1: all of it
+constexpr Value dissolve[] = {{"_Progress", {0, 0, 0, 0}},   // 0: invisible; 1: completely visible
                               {"_EdgeColor", {1, 0.85f, 0.45f, 1}},
-                              {"_Rise", {0, 0, 0, 0}}};   // 0: it comes everywhere at once; 1: from below
+                              {"_Rise", {0, 0, 0, 0}}};   // 0: appears everywhere at the same time; 1: appears from bottom to top
 
-constexpr Value shine[] = {{"_Position", {1.5f, 0, 0, 0}},   // of the light, from 1.5 to -1.5 across the picture
+constexpr Value shine[] = {{"_Position", {1.5f, 0, 0, 0}},   // position of the light: moves from 1.5 to -1.5
                            {"_ShineColor", {1, 1, 0.9f, 0.8f}},
                            {"_Width", {0.18f, 0, 0, 0}}};
 
 constexpr Value outline[] = {{"_OutlineColor", {1, 1, 1, 1}},
-                             {"_OutlineWidth", {0.03f, 0, 0, 0}}};   // as a share of the picture
+                             {"_OutlineWidth", {0.03f, 0, 0, 0}}};   // relative to the picture's size
 
 constexpr Value rimGlow[] = {{"_ShadowLight_Size_1", {1, 0, 0, 0}},
                              {"_ShadowLight_Precision_1", {12, 0, 0, 0}},
@@ -34,16 +34,16 @@ constexpr Value rimGlow[] = {{"_ShadowLight_Size_1", {1, 0, 0, 0}},
                              {"_ShadowLight_Color_1", {1, 0.9f, 0.5f, 1}},
                              {"_ShadowLight_NoSprite_1", {0, 0, 0, 0}}};
 
-constexpr Value bar[] = {{"_Alpha", {0, 0, 0, 0}},         // how much it fades
-                         {"_Value1", {0.5f, 0, 0, 0}},     // how full it is
-                         {"_Value2", {0.025f, 0, 0, 0}},   // how soft its end is
+constexpr Value bar[] = {{"_Alpha", {0, 0, 0, 0}},         // 0: opaque; 1: invisible
+                         {"_Value1", {0.5f, 0, 0, 0}},     // how full the bar is
+                         {"_Value2", {0.025f, 0, 0, 0}},   // how soft the end of the filled part is
                          {"_Value3", {0.5f, 0, 0, 0}},     // how dark the empty part is
-                         {"_Value4", {1, 0, 0, 0}},        // how strong the filled part shows
-                         {"_Value5", {0, 0, 0, 0}}};       // how bright its end glows
+                         {"_Value4", {1, 0, 0, 0}},        // brightness of the filled part
+                         {"_Value5", {0, 0, 0, 0}}};       // how much the end of the filled part glows
 
-constexpr Value scroll[] = {{"_ScrollSpeed", {0, 0, 0, 0}},   // pictures a second, to the left and down
-                            {"_MainTex_ST", {1, 1, 0, 0}},    // how often it repeats on each axis, and its offset
-                            {"_AtlasRect", {0, 0, 0, 0}}};    // the picture's place in its texture; its own if 0
+constexpr Value scroll[] = {{"_ScrollSpeed", {0, 0, 0, 0}},   // picture sizes per second, to the left and down
+                            {"_MainTex_ST", {1, 1, 0, 0}},    // number of repetitions on each axis, then the offset
+                            {"_AtlasRect", {0, 0, 0, 0}}};    // area of the texture to show; 0 for the sprite's own area
 
 constexpr Shader shaders[] = {
     {"Sprite", {}, "color = Picture(uv) * tint;"},
@@ -61,7 +61,7 @@ constexpr Shader shaders[] = {
         color = Picture(uv) * tint;
         color.rgb = mix(color.rgb, vec3(color.a), _Brightness_Fade_1.x);)"},
 
-    // Grains of a noise vanish one after another; those that go next glow.
+    // The picture consists of random grains that appear one after another. New grains glow.
     {"Dissolve", dissolve, R"(
         float grain = 0.7 * Noise(share * 14.0) + 0.3 * Noise(share * 37.0);
         grain = mix(grain, share.y, _Rise.x);
@@ -105,7 +105,7 @@ constexpr Shader shaders[] = {
         color.rgb = mix(color.rgb * (1.0 - _Value3.x), color.rgb * _Value4.x + color.a * end * _Value5.x, full);
         color *= 1.0 - _Alpha.x;)"},
 
-    // Out of one of its smaller copies, whose pixels are rounded off.
+    // Blurs the picture by averaging eight points of a small mipmap.
     {"OutOfFocus", {}, R"(
         color = vec4(0.0);
         for (int i = 0; i < 8; ++i) {
@@ -115,7 +115,7 @@ constexpr Shader shaders[] = {
         })",
      true},
 
-    // Its smaller copies stay out of it: where the picture repeats, they would smear.
+    // Never uses mipmaps, because they would be blurred where the picture repeats.
     {"Scroll", scroll, R"(
         vec4 place = _AtlasRect.z > 0.0 ? _AtlasRect : area;
         vec2 moved = fract(share * _MainTex_ST.xy + _MainTex_ST.zw + vec2(_ScrollSpeed.x, _ScrollSpeed.y) * time);

@@ -11,8 +11,9 @@ namespace Engine {
 
 class Material;
 
-// What a material can do with a picture: a few lines that make `color` out of the picture, and the values that they are
-// given. Colours are multiplied by their opacity; `share` is the place within the picture, from its lower left.
+// Decides how a picture is drawn. `code` is a part of a fragment shader that sets `color`, and can use the material's
+// values. Colours are premultiplied by their opacity. In the shader, `share` is the position in the picture, from 0 to
+// 1, starting at its lower left.
 struct Shader {
     struct Value {
         std::string_view name;
@@ -22,20 +23,20 @@ struct Shader {
     std::string_view name;
     std::span<const Value> values;
     std::string_view code;
-    bool isBoundToSprite = false;   // it reads other places of the picture, which `area` bounds in its texture
+    bool isBoundToSprite = false;   // needs `area`, the sprite's area in its texture, to read neighbouring pixels
 
-    static const Shader& Find(std::string_view name);   // the plain one if there is none of that name
+    static const Shader& Find(std::string_view name);   // returns "Sprite" if the name is unknown
     static std::vector<std::string_view> GetNames();
 
-    bool IsMoving() const { return code.find("time") != code.npos; }   // by itself
+    bool IsMoving() const { return code.find("time") != code.npos; }   // whether the result changes over time
     std::string GetFragmentCode(bool isMasked) const;
     static std::string_view GetVertexCode();
 };
 
 bool IsBoundToSprite(const Material& material);
 
-// The values of all shaders by number, for who sets them often. A name keeps its number while the program runs.
+// Numbers for the names of shader values. Each name has the same number as long as the program runs.
 int GetShaderPropertyId(std::string_view name);
-std::string_view GetShaderPropertyName(int id);   // empty if no name has it
+std::string_view GetShaderPropertyName(int id);   // empty if the number is unknown
 
 }  // namespace Engine

@@ -4,9 +4,9 @@
 
 #include <set>
 
+#include "engine/graphics/DynamicAtlas.h"
 #include "engine/graphics/HasPicture.h"
 #include "engine/graphics/LateSprites.h"
-#include "engine/graphics/PictureShelves.h"
 #include "engine/graphics/Texture.h"
 #include "engine/platform/ResourcePack.h"
 #include "engine/platform/Resources.h"
@@ -19,13 +19,15 @@ constexpr char index[] = "pictures/index.txt";
 using Pictures = std::map<std::string, SpriteRef, std::less<>>;
 
 constexpr std::string_view latePrefix = "PU_";
-constexpr int largestPage = 8192;   // pixels a side
+constexpr int largestPage = 8192;   // pixels per side
 
 using Surface = std::unique_ptr<cairo_surface_t, decltype(&cairo_surface_destroy)>;
 
-// What the build made of assets/art. A line of the index is a page, "page FILE WIDTH HEIGHT", or a picture on the last
-// page: its name, its place in pixels from the lower left, its size, pivot and border. "solid X Y WIDTH HEIGHT" is
-// a part of the last picture that nothing shines through, in pixels.
+// Reads the index of the pictures that the build has made from assets/art. There are three kinds of lines:
+//
+//     page FILE WIDTH HEIGHT       a texture that contains pictures
+//     NAME X Y WIDTH HEIGHT …      a picture on the page above, in pixels from the lower left; then its size, pivot and border
+//     solid X Y WIDTH HEIGHT       an opaque area of the picture above, in pixels
 Pictures ReadPictures(const std::string& folder, const std::shared_ptr<const void>& files) {
     Pictures pictures;
     std::istringstream lines(Resources::ReadText(folder + index).value_or(""));
@@ -36,12 +38,12 @@ Pictures ReadPictures(const std::string& folder, const std::shared_ptr<const voi
             std::string file;
             int width = 0, height = 0;
             lines >> file >> width >> height;
-            if (file.find('/') != file.npos) break;   // that of a pack lies in the pack
+            if (file.find('/') != file.npos) break;   // the file must be in the same folder
             if (std::min(width, height) < 1 || std::max(width, height) > largestPage) break;
             page = std::make_shared<Texture>(folder + "pictures/" + file, width, height, files);
             continue;
         }
-        if (!page || (name == "solid" && !last)) break;   // this is no index
+        if (!page || (name == "solid" && !last)) break;   // not a valid index
         if (name == "solid") {
             Rect solid;
             lines >> solid.min.x >> solid.min.y >> solid.size.x >> solid.size.y;
@@ -66,7 +68,7 @@ struct PicturesOfPack {
     Pictures pictures;
 };
 
-// Those that were asked for, by their folders.
+// All late pictures that are used, by their folders. See LateSprites.h.
 std::map<std::string, Pictures>& GetLatePictures() {
     static auto& pictures = *new std::map<std::string, Pictures>;
     return pictures;
@@ -78,7 +80,7 @@ const SpriteRef& GetNothing() {
     return nothing;
 }
 
-// All who show a late picture hold the same object, in which its place is exchanged.
+// Lets a late picture show `found`. All users of the late picture share its Sprite, so the Sprite itself is changed.
 void Place(const SpriteRef& late, const SpriteRef& found) {
     auto& sprite = const_cast<Sprite&>(*late);
     sprite.texture = found->texture;
@@ -108,7 +110,7 @@ SpriteRef FindQuietly(std::string_view name) {
     return found && name.starts_with(latePrefix) ? GetLate(found) : found;
 }
 
-// Cairo's pixels are blue first and from the top down.
+// Converts Cairo's pixels for a texture. Cairo begins with the top row, and stores blue before red.
 std::vector<std::uint8_t> Convert(const std::uint8_t* pixels, int width, int height, int stride, int margin) {
     const int fullWidth = width + 2 * margin;
     std::vector<std::uint8_t> converted(4 * fullWidth * (height + 2 * margin));
@@ -125,11 +127,11 @@ std::vector<std::uint8_t> Convert(const std::uint8_t* pixels, int width, int hei
     return converted;
 }
 
-// It has no more pixels than a screen shows of a photo.
+// Reduces a photo to 500 pixels at most, because the game never shows it larger.
 SpriteRef MakePhoto(cairo_surface_t* photo) {
-    constexpr float mostShown = 500;
+    constexpr float maxSize = 500;
     const Vector2 size = {cairo_image_surface_get_width(photo), cairo_image_surface_get_height(photo)};
-    const float scale = std::min(1.0f, mostShown / std::max(size.x, size.y));
+    const float scale = std::min(1.0f, maxSize / std::max(size.x, size.y));
     const Vector2 shown = glm::max(glm::round(size * scale), Vector2(1));
     const Surface small(cairo_image_surface_create(CAIRO_FORMAT_ARGB32, int(shown.x), int(shown.y)), cairo_surface_destroy);
     cairo_t* paint = cairo_create(small.get());
@@ -172,13 +174,13 @@ SpriteRef Sprite::Find(std::string_view name) {
 SpriteRef Sprite::Make(const std::uint8_t* pixels, int width, int height, int stride, float pixelsPerCanvasUnit) {
     constexpr int margin = 1;
     const Vector2 full = {width + 2 * margin, height + 2 * margin};
-    const auto place = PictureShelves::Get().Add(static_cast<int>(full.x), static_cast<int>(full.y));
+    const auto place = DynamicAtlas::Get().Add(static_cast<int>(full.x), static_cast<int>(full.y));
     place->texture->Write(place->x, place->y, static_cast<int>(full.x), static_cast<int>(full.y),
                           Convert(pixels, width, height, stride, margin));
     const Vector2 pageSize = place->texture->GetSize(), size = {width, height};
 
-    struct Kept {   // the place lives as long as the picture
-        std::shared_ptr<PictureShelves::Place> place;
+    struct Kept {   // keeps the place in the texture until the sprite is deleted
+        std::shared_ptr<DynamicAtlas::Place> place;
         Sprite sprite;
     };
     auto kept = std::make_shared<Kept>(Kept{place, {}});
@@ -194,7 +196,7 @@ SpriteRef Sprite::Make(std::shared_ptr<Texture> texture, float pixelsPerCanvasUn
 }
 
 SpriteRef Sprite::ReadPng(std::string_view content) {
-    // The header tells the size. Nobody's portrait is larger, and reading it would take seconds.
+    // Reject huge pictures by the size in their header, because reading them would take seconds.
     constexpr std::size_t sizeAt = 16;
     constexpr int largest = 4096;
     if (content.size() < sizeAt + 8) return nullptr;
@@ -217,7 +219,8 @@ SpriteRef Sprite::ReadPng(std::string_view content) {
 const SpriteRef& Sprite::GetPlain() {
     static const std::vector<std::uint8_t> white(4 * 4 * 4, 255);
     static const SpriteRef& block = *new SpriteRef(Make(white.data(), 4, 4, 16));
-    static const SpriteRef& plain = *new SpriteRef([] {   // its middle alone, which no neighbour touches
+    // Shows only the centre of the white block. At the edges, texture filtering may add colours of neighbouring pictures.
+    static const SpriteRef& plain = *new SpriteRef([] {
         auto sprite = std::make_shared<Sprite>(*block);
         sprite->area = {block->area.GetCenter(), {0, 0}};
         sprite->solids = {{{0, 0}, {1, 1}}};

@@ -10,11 +10,12 @@ REGISTER_COMPONENT(SpriteRenderer)
 
 namespace {
 
-// Large pictures take longer to unpack than a frame lasts, as the ground of a map. So that begins when they are near the view.
+// Starts to load the texture when the picture gets close to the visible area. Large pictures, such as the background of
+// the map, take longer than a frame to load.
 void LoadIfNear(Texture& texture, const Batch& batch, Rect place) {
-    constexpr float margin = 0.2f;   // of its size
+    constexpr float margin = 0.2f;   // relative to the picture's size
     if (texture.IsLoaded() || batch.IsInSight(place)) return;
-    if (batch.IsInSight({place.min - place.size * margin, place.size * (1 + 2 * margin)})) texture.LoadAhead();
+    if (batch.IsInSight({place.min - place.size * margin, place.size * (1 + 2 * margin)})) texture.Preload();
 }
 
 }  // namespace

@@ -5,7 +5,8 @@
 
 namespace Engine {
 
-// A picture in the world, in its own size around its pivot: 100 canvas units are one unit here.
+// Shows a picture in its own size. The picture's pivot is at the object's position. 100 canvas units are one world
+// unit.
 class SpriteRenderer : public Graphic {
 public:
     const SpriteRef& GetSprite() const { return sprite; }

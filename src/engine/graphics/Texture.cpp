@@ -11,18 +11,18 @@ namespace Engine {
 
 namespace {
 
-constexpr std::size_t bytesAtOnce = 256 << 10;   // while they are unpacked they stay in the processor's cache
-constexpr std::size_t mostAhead = 2 << 20;       // bytes that are handed over in a frame before they are shown
+constexpr std::size_t bytesAtOnce = 256 << 10;   // fits into the processor's cache
+constexpr std::size_t maxPreloadedBytes = 2 << 20;   // limit for copying preloaded textures to the graphics card in one frame
 
-std::vector<Texture*> loaded, expected;
-constexpr int soon = 60;   // frames in which those are shown that came ahead
+std::vector<Texture*> loaded, preloading;
+constexpr int expectedDelay = 60;   // estimated number of frames until a preloaded texture is shown
 
 int frame = 1;
 int moment = 0;
-constexpr std::size_t mostWritten = 256;
-bool isCrowded = false;
+constexpr std::size_t maxChanges = 256;
+bool isCrowded = false;   // whether the visible textures need more than Texture::limit
 
-// The picture and its halved copies, down to a single pixel.
+// Calls a function with the size of the texture and of each mipmap, down to a single pixel.
 template <class F>
 void ForEachLevel(int width, int height, const F& call) {
     for (int level = 0;; width = std::max(width / 2, 1), height = std::max(height / 2, 1)) {
@@ -34,7 +34,7 @@ void ForEachLevel(int width, int height, const F& call) {
 }  // namespace
 
 Texture::~Texture() {
-    if (ahead) std::erase(expected, this);
+    if (preloaded) std::erase(preloading, this);
     Unload();
 }
 
@@ -52,18 +52,19 @@ std::size_t Texture::GetLoadedBytes() {
     return bytes;
 }
 
-// What had to stay when another came, since it was just being shown, goes as soon as it isn't any more.
+// If the visible textures need more memory than `limit`, tries in each frame to unload those that aren't visible any more.
 void Texture::BeginFrame() {
     ++frame;
-    TakeExpected();
+    FinishPreloading();
     if (isCrowded) MakeRoom(limit, frame - 1);
 }
 void Texture::MarkShown() { shownAt = frame; }
 
 void Texture::DropUnseen() { MakeRoom(0, frame); }
 
-// Large ones go before small ones that have been away longer: a popup shows many small ones at once, while a background or a
-// page of tiles is known early enough to come ahead.
+// Unloads textures that weren't shown since the frame `unseenSince`, until the remaining textures need no more than
+// `bytes`. Begins with textures that are large and weren't shown for a long time. Small textures stay longer, because a
+// popup may need many of them at once. Large textures are usually preloaded before they are needed again.
 void Texture::MakeRoom(std::size_t bytes, int unseenSince) {
     const auto weigh = [](const Texture& texture) {
         return static_cast<double>(frame - std::max(texture.shownAt, texture.neededAt)) * static_cast<double>(texture.GetBytes());
@@ -95,7 +96,7 @@ std::uint64_t Texture::CountSerial() {
 int Texture::GetMoment() { return moment; }
 
 void Texture::MarkWritten(Rect area) {
-    if (written.size() == mostWritten) written = {{{{0, 0}, {1, 1}}, moment}};
+    if (written.size() == maxChanges) written = {{{{0, 0}, {1, 1}}, moment}};
     written.push_back({area, ++moment});
 }
 
@@ -120,29 +121,29 @@ unsigned Texture::GetId() {
     return id;
 }
 
-void Texture::LoadAhead() {
-    if (id || ahead || file.empty() || !Gpu::IsOpen()) return;
-    ahead = UnpackedAhead::Begin(Resources::Find(file).value_or(""), GetBytes(), filesInUse);
-    expected.push_back(this);
+void Texture::Preload() {
+    if (id || preloaded || file.empty() || !Gpu::IsOpen()) return;
+    preloaded = PreloadedPixels::Begin(Resources::Find(file).value_or(""), GetBytes(), filesInUse);
+    preloading.push_back(this);
 }
 
-bool Texture::IsLoadingAhead() { return !expected.empty(); }
+bool Texture::IsPreloading() { return !preloading.empty(); }
 
-void Texture::TakeExpected() {
-    for (std::size_t taken = 0; taken < mostAhead;) {
-        const auto next = std::ranges::find_if(expected, [](const Texture* each) { return each->ahead->IsDone(); });
-        if (next == expected.end()) return;
+void Texture::FinishPreloading() {
+    for (std::size_t taken = 0; taken < maxPreloadedBytes;) {
+        const auto next = std::ranges::find_if(preloading, [](const Texture* each) { return each->preloaded->IsDone(); });
+        if (next == preloading.end()) return;
         Texture& texture = **next;
         taken += texture.GetBytes();
         texture.Load();
-        texture.neededAt = frame + soon;
+        texture.neededAt = frame + expectedDelay;
     }
 }
 
 void Texture::Load() {
     MarkShown();
-    const UnpackedAhead::Bytes unpacked = ahead ? std::exchange(ahead, nullptr)->Take() : nullptr;
-    std::erase(expected, this);
+    const PreloadedPixels::Bytes unpacked = preloaded ? std::exchange(preloaded, nullptr)->Take() : nullptr;
+    std::erase(preloading, this);
     glGenTextures(1, &id);
     glBindTexture(GL_TEXTURE_2D, id);
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_S, GL_CLAMP_TO_EDGE);
@@ -157,7 +158,7 @@ void Texture::Load() {
     loaded.push_back(this);
     if (file.empty()) return;
     FillWith(unpacked.get());
-    MakeRoom(limit, frame - 1);   // this frame may be about to show what the last one did
+    MakeRoom(limit, frame - 1);   // keeps what the last frame showed, because this frame probably needs it again
 }
 
 void Texture::Unload() {
@@ -170,7 +171,8 @@ void Texture::Unload() {
     id = frameBuffer = 0;
 }
 
-// A file is read piece by piece: memory that a program touches for the first time takes longer than all else here.
+// Reads the file in small pieces, because getting much new memory from the system takes longer than everything else
+// that this function does.
 void Texture::FillWith(const std::uint8_t* unpacked) {
     const auto write = [](int level, int y, int w, int rows, const std::uint8_t* pixels) {
         glTexSubImage2D(GL_TEXTURE_2D, level, 0, y, w, rows, GL_RGBA, GL_UNSIGNED_BYTE, pixels);

@@ -9,13 +9,14 @@
 
 namespace Engine {
 
-class UnpackedAhead;
+class PreloadedPixels;
 
-// Pixels for the graphics card: red, green, blue, opacity, with the colours multiplied by the opacity; rows from the
-// bottom up. They are handed over when they are first drawn, so that the same code runs where nothing is drawn.
+// A texture of the graphics card. Its pixels are RGBA, premultiplied by the opacity, and start with the bottom row.
+// They are copied to the graphics card when the texture is drawn for the first time. Code that creates textures
+// therefore also works if nothing is drawn.
 //
-// Those that the build made can be read again, so they make room: when one is loaded and all together take more than
-// the limit, those that were shown longest ago go, and large ones sooner.
+// If all textures together need more memory than `limit`, some that aren't visible are unloaded. This is only possible
+// for textures from files, because they can be read again.
 class Texture {
 public:
     Texture(int width, int height) : width(width), height(height) {}
@@ -28,28 +29,30 @@ public:
     Vector2 GetSize() const { return {width, height}; }
 
     void Write(int x, int y, int partWidth, int partHeight, std::vector<std::uint8_t> pixels);
-    void SetExact() { isExact = true; }   // before it is drawn: pixel upon pixel, and nothing mixed
+    void SetExact() { isExact = true; }   // turns off filtering; call this before the texture is drawn
 
-    // Who will soon show it has it unpacked on another thread meanwhile.
-    void LoadAhead();
-    static bool IsLoadingAhead();   // some of them aren't there yet
+    // Starts to read the file on another thread. Call this if the texture will soon be shown.
+    void Preload();
+    static bool IsPreloading();   // whether any texture is still being read
     bool IsLoaded() const { return id != 0; }
 
-    // Who keeps what was painted with it asks whether it has changed. Moments count what is written to any texture.
-    std::uint64_t GetSerial() const { return serial; }   // no other ever has it
+    std::uint64_t GetSerial() const { return serial; }   // a unique number, which isn't used again after the texture was deleted
+
+    // To notice later changes of the texture, keep the result of GetMoment() and pass it to IsWritten(). The moment
+    // increases with each change of any texture.
     static int GetMoment();
     bool IsWritten(int since, Rect area = {{0, 0}, {1, 1}}) const;
     void MarkWritten(Rect area = {{0, 0}, {1, 1}});
 
     static constexpr std::size_t limit = 96 << 20;   // bytes
-    static std::size_t GetLoadedBytes();             // of all that the graphics card holds
-    static void DropUnseen();                        // what the last frame didn't show
+    static std::size_t GetLoadedBytes();             // size of all textures on the graphics card
+    static void DropUnseen();                        // unloads all textures that weren't shown in the last frame
 
-    // For the renderer.
+    // Used by the renderer. Other code doesn't need these functions.
     static void BeginFrame();
-    void MarkShown();   // also where it needn't be painted again
+    void MarkShown();   // call this in each frame in which the texture is visible; otherwise it may be unloaded
     unsigned GetId();
-    unsigned GetFrameBuffer();   // to draw into it
+    unsigned GetFrameBuffer();   // for drawing into the texture
 
 private:
     struct Part {
@@ -62,22 +65,22 @@ private:
     };
     void Load();
     void Unload();
-    void FillWith(const std::uint8_t* unpacked);   // none: reads the file
-    static void TakeExpected();
+    void FillWith(const std::uint8_t* unpacked);   // reads the file if `unpacked` is null
+    static void FinishPreloading();
     static void MakeRoom(std::size_t bytes, int unseenSince);
     std::size_t GetBytes() const;
     static std::uint64_t CountSerial();
 
-    std::string file;   // made by the build, with its smaller copies
+    std::string file;   // empty if the texture isn't from a file
     int width, height;
-    std::shared_ptr<const void> filesInUse;   // keeps a pack's from being deleted
-    std::shared_ptr<UnpackedAhead> ahead;
+    std::shared_ptr<const void> filesInUse;   // prevents the files of a resource pack from being deleted
+    std::shared_ptr<PreloadedPixels> preloaded;
     std::vector<Part> waiting;
-    std::vector<Written> written;   // the latest parts of it, or all
+    std::vector<Written> written;   // the latest changes
     const std::uint64_t serial = CountSerial();
     bool isExact = false;
     unsigned id = 0, frameBuffer = 0;
-    int shownAt = 0, neededAt = 0;   // frames; the latter is a guess
+    int shownAt = 0, neededAt = 0;   // the frame that last showed the texture, and the frame that will probably need it
 };
 
 }  // namespace Engine

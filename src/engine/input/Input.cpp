@@ -18,9 +18,11 @@ REGISTER_COMPONENT(TapArea)
 
 namespace {
 
-// A finger that moves less than this share of the screen's shorter side still taps.
+// If a finger moves less than this share of the screen's shorter side, it is a tap and not a drag.
 constexpr float tapShare = 1.0f / 60;
 
+// Returns the nearest object that has a handler of this type, beginning with `from`. Returns null if the TouchFilter
+// rejects that object, even if one of its parents has a handler, too.
 template <class Handler>
 SceneObject* FindHandler(SceneObject* from) {
     for (SceneObject* at = from; at; at = at->GetParent()) {
@@ -35,7 +37,7 @@ SceneObject* FindHandler(SceneObject* from) {
 template <class Handler, class... Taken, class... Args>
 void Tell(const Handle<SceneObject>& object, void (Handler::*method)(Taken...), const Args&... args) {
     if (!object) return;
-    const auto components = object->GetComponents();   // a copy: handlers may add and remove some
+    const auto components = object->GetComponents();   // a copy, because handlers may add or remove components
     for (auto& component : components) {
         auto* handler = component->IsActiveAndEnabled() ? dynamic_cast<Handler*>(component.get()) : nullptr;
         if (handler) Guard([&] { (handler->*method)(args...); }, component->GetTypeName());
@@ -47,7 +49,7 @@ bool IsAbove(const SceneObject& object, const SceneObject* below) {
     return below != nullptr;
 }
 
-// What one finger does to the objects below it.
+// Follows one finger, and calls the handlers of the objects that it touches.
 class Pointer {
 public:
     const PointerEvent& GetEvent() const { return event; }
@@ -99,14 +101,15 @@ private:
         if (!event.isDragging && glm::length(way) > threshold) {
             event.isDragging = true;
             if (dragged && dragged != event.pressed) LetGo();
-            PointerEvent begin = event;   // the finger may be far from there by now
+            PointerEvent begin = event;   // reports where the drag began, because the finger may already be far away
             if (camera) begin.worldPosition = GetWorldPosition(start + glm::normalize(way) * threshold);
             Tell(dragged, &IBeginDragHandler::OnBeginDrag, begin);
         }
         if (event.isDragging) Tell(dragged, &IDragHandler::OnDrag, event);
     }
 
-    // Whoever was pressed hears that it is over; a list that is dragged by its buttons clicks none.
+    // Reports that the pressed object was released, but not clicked. This also happens when a drag begins, so that the
+    // player can scroll a list by dragging its buttons.
     void LetGo() {
         Tell(event.pressed, &IPointerUpHandler::OnPointerUp, event);
         event.pressed = clicked = nullptr;
@@ -124,12 +127,12 @@ private:
 
     PointerEvent event;
     Handle<SceneObject> clicked, dragged, hovered;
-    Handle<Camera> camera;   // of what it went down on
+    Handle<Camera> camera;   // the camera that shows the touched object
 };
 
 struct State {
     Touches touches;
-    std::map<int, Pointer> pointers;   // of the touches that are down
+    std::map<int, Pointer> pointers;   // all touches that are down, by their ID
     std::vector<PointerEvent> scrolls;
     std::string typed;
     bool willGoBack = false, isBackPressed = false;
@@ -156,7 +159,7 @@ struct State {
         }
         if (!isBackPressed) return;
         if (selected) {
-            isBackPressed = false;   // it only ends the typing, as it puts away a phone's keyboard
+            isBackPressed = false;   // the first press only ends the typing, as on a phone, where it closes the keyboard
             Input::SetSelected(nullptr);
         } else {
             Input::backPressed();

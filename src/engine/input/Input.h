@@ -14,41 +14,41 @@ namespace Engine {
 enum class TouchPhase { Began, Moved, Stationary, Ended, Canceled };
 
 struct Touch {
-    int id = 0;                       // the mouse is 0
+    int id = 0;                       // 0 for the mouse or the first finger
     TouchPhase phase = TouchPhase::Began;
     Vector2 position = {0, 0};        // pixels from the lower left
     Vector2 startPosition = {0, 0};
-    Vector2 delta = {0, 0};           // since the last frame
+    Vector2 delta = {0, 0};           // movement since the last frame
 };
 
 struct PointerEvent {
     Touch touch;
-    Handle<SceneObject> target;       // the topmost object at its place
-    Handle<SceneObject> pressed;      // what answered when it went down
+    Handle<SceneObject> target;       // the topmost object at the touch's position
+    Handle<SceneObject> pressed;      // the object that was pressed when the touch began
     Vector3 worldPosition = {0, 0, 0};
-    bool isDragging = false;          // it has left the place where it began
-    Vector2 scroll = {0, 0};          // of a mouse wheel, in notches
+    bool isDragging = false;          // the touch has moved too far for a tap
+    Vector2 scroll = {0, 0};          // movement of the mouse wheel, in notches
 };
 
-// Components implement what they care for. A touch goes to the topmost raycast target below it: an enabled graphic that
-// is one, or a TapArea; handlers on that object or on the nearest parent that has one are called.
+// Components can implement any of these interfaces. A touch goes to the topmost raycast target: a TapArea, or a graphic
+// with isRaycastTarget. If the object has no handler for the event, the nearest parent that has one receives it.
 struct IPointerDownHandler { virtual void OnPointerDown(const PointerEvent& event) = 0; };
 struct IPointerUpHandler { virtual void OnPointerUp(const PointerEvent& event) = 0; };
-struct IPointerClickHandler { virtual void OnPointerClick(const PointerEvent& event) = 0; };   // both on one object
+struct IPointerClickHandler { virtual void OnPointerClick(const PointerEvent& event) = 0; };   // pressed and released on the object
 struct IPointerEnterHandler { virtual void OnPointerEnter(const PointerEvent& event) = 0; };
 struct IPointerExitHandler { virtual void OnPointerExit(const PointerEvent& event) = 0; };
-struct IPotentialDragHandler { virtual void OnPotentialDrag(const PointerEvent& event) = 0; };   // before any drag
-struct IBeginDragHandler { virtual void OnBeginDrag(const PointerEvent& event) = 0; };   // worldPosition: where it became one
+struct IPotentialDragHandler { virtual void OnPotentialDrag(const PointerEvent& event) = 0; };   // called when the touch begins
+struct IBeginDragHandler { virtual void OnBeginDrag(const PointerEvent& event) = 0; };   // `worldPosition` is where the drag began
 struct IDragHandler { virtual void OnDrag(const PointerEvent& event) = 0; };
 struct IEndDragHandler { virtual void OnEndDrag(const PointerEvent& event) = 0; };
 struct IScrollHandler { virtual void OnScroll(const PointerEvent& event) = 0; };
 
-// Keys that edit what is typed come among it, as the characters by which terminals know them.
+// Control characters in typed text that stand for editing keys, as in a terminal.
 struct TypedKey {
     static constexpr char home = 1, left = 2, end = 5, right = 6, backspace = '\b', enter = '\n', remove = 127;
 };
 
-// Takes what the player types while its object is selected.
+// Receives the text that the player types while the object is selected.
 struct ITypingHandler {
     virtual void OnSelect() = 0;
     virtual void OnType(std::string_view typed) = 0;
@@ -58,31 +58,33 @@ struct ITypingHandler {
 class Input {
 public:
     static const std::vector<Touch>& GetTouches();
-    static bool IsBackPressed();                        // Escape, or the phone's back button, in this frame
+    static bool IsBackPressed();                        // whether Escape or the back button was pressed in this frame
     static Event<> backPressed;
 
-    static Handle<SceneObject> Raycast(Vector2 screen); // what a touch there would meet
-    static Handle<SceneObject> GetPressed();            // what touch 0 went down on
-    static Handle<SceneObject> GetSelected();           // what takes typed text
+    static Handle<SceneObject> Raycast(Vector2 screen); // the object that a touch would hit
+    static Handle<SceneObject> GetPressed();            // the object that touch 0 is pressing
+    static Handle<SceneObject> GetSelected();           // the object that receives typed text
     static void SetSelected(Handle<SceneObject> object);
-    static inline bool isMultiTouch = true;             // or only touch 0 counts
+    static inline bool isMultiTouch = true;             // if false, all touches except 0 are ignored
 
-    // What the window reports; tests and tools call the same. They take effect in the next frame.
+    // Report the player's input, which takes effect in the next frame. These functions are called by the window, and by
+    // tests and tools that simulate a player.
     static void Press(Vector2 screen, int id = 0);
     static void Move(Vector2 screen, int id = 0);
     static void Release(Vector2 screen, int id = 0);
-    static void Cancel();                               // all touches, as when the window loses them
+    static void Cancel();                               // cancels all touches, for example if the window loses the focus
     static void Scroll(Vector2 screen, Vector2 notches);
     static void PressBack();
-    static void Type(std::string_view text);            // and each TypedKey
-    static void Paste(std::string text);                // as one line, whose characters are no keys
-    static void Tap(Vector2 screen);                    // down in the next frame, up in the one after
+    static void Type(std::string_view text);            // may contain TypedKey characters
+    static void Paste(std::string text);                // replaces line breaks and other control characters with spaces
+    static void Tap(Vector2 screen);                    // presses in the next frame, and releases one frame later
 };
 
-// Takes touches in a rectangle around its object and draws nothing. It lies where the object's first graphic is drawn.
+// Lets an object receive touches in a rectangle that may be larger than its picture. Objects in front of the picture
+// are also in front of this rectangle.
 class TapArea : public Graphic {
 public:
-    Vector2 size = {0, 0};            // the object's rectangle if 0, in its own units
+    Vector2 size = {0, 0};            // in the object's units; if 0, the object's own rectangle is used
     Vector2 offset = {0, 0};
 
     TapArea() { isRaycastTarget = true; }

@@ -11,7 +11,7 @@
 namespace Engine {
 namespace {
 
-// Every place would lie within it.
+// An object with the scale 0 can't be touched. Without this check, it would seem to cover the whole screen.
 bool IsShrunkToNothing(const Transform& transform) {
     const auto& axes = transform.GetToWorld().linear;
     return glm::dot(axes[0], axes[0]) < 1e-12f || glm::dot(axes[1], axes[1]) < 1e-12f;

@@ -8,10 +8,10 @@ class Camera;
 
 struct Picked {
     Handle<SceneObject> object;
-    Handle<Camera> camera;   // that shows it
+    Handle<Camera> camera;   // the camera that shows the object
 };
 
-// What a touch at a place of the screen meets: the topmost raycast target, in the order in which things are drawn.
+// Finds the topmost raycast target at a position on the screen.
 Picked Pick(Vector2 screen);
 
 }  // namespace Engine

@@ -6,7 +6,7 @@ namespace Engine {
 
 class SceneObject;
 
-// If there is one, touches mean nothing to objects that don't pass it.
+// If `mayAnswer` is set, only objects for which it returns true can handle touches.
 class TouchFilter {
 public:
     static inline std::function<bool(const SceneObject&)> mayAnswer;

@@ -30,10 +30,11 @@ bool Touches::Apply(const Reported& report) {
         if (report.phase == TouchPhase::Began) {
             touches.push_back({.id = report.id, .position = report.position, .startPosition = report.position});
         }
-        return true;   // a mouse also moves without touching
+        return true;   // ignores mouse movements while no button is pressed
     }
     if (touch->phase == TouchPhase::Began || IsOver(*touch)) return false;
-    if (report.phase != TouchPhase::Ended) touch->delta += report.position - touch->position;   // a finger may jump as it lifts
+    // Fingers often slip when they are lifted, so the last movement isn't added to `delta`.
+    if (report.phase != TouchPhase::Ended) touch->delta += report.position - touch->position;
     touch->position = report.position;
     if (report.phase != TouchPhase::Moved) {
         touch->phase = report.phase == TouchPhase::Began ? TouchPhase::Moved : report.phase;

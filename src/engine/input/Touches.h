@@ -7,8 +7,8 @@
 
 namespace Engine {
 
-// Turns what the window reports into the touches of a frame. A touch begins or ends once a frame at most, and what came
-// after that waits for the next one: a tap that was quicker than a frame is still seen going down and up.
+// Turns the reports of the window into the touches of each frame. A touch can't begin and end in the same frame. If the
+// player taps faster than that, the end is reported in the next frame.
 class Touches {
 public:
     void Report(TouchPhase phase, Vector2 position, int id);
@@ -23,7 +23,7 @@ private:
         Vector2 position;
         int id;
     };
-    bool Apply(const Reported& report);   // false if it has to wait
+    bool Apply(const Reported& report);   // returns false if `report` must wait until the next frame
 
     std::deque<Reported> reports;
     std::vector<Touch> touches;

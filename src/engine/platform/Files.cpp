@@ -22,7 +22,7 @@ namespace fs = std::filesystem;
 fs::path FindDataFolder() {
     if (const char* chosen = std::getenv("LANTERN_HARBOR_DATA")) return fs::absolute(chosen);
     const char* data = std::getenv("XDG_DATA_HOME");
-    if (data && fs::path(data).is_absolute()) return fs::path(data) / "lantern-harbor";   // others count as not set
+    if (data && fs::path(data).is_absolute()) return fs::path(data) / "lantern-harbor";   // relative paths are invalid
     const char* home = std::getenv("HOME");
     const passwd* user = home ? nullptr : getpwuid(getuid());
     return fs::path(home ? home : user ? user->pw_dir : ".") / ".local/share/lantern-harbor";
@@ -48,7 +48,7 @@ bool Flush(const fs::path& path) {
 }
 
 void Replace(const fs::path& path, std::string_view bytes, bool isFlushed) {
-    static std::atomic<int> count = 0;   // two threads may write the same file
+    static std::atomic<int> count = 0;   // makes the name unique, because two threads may write the same file
     const fs::path draft = path.parent_path() / fmt::format(".draft-{}-{}", getpid(), ++count);
     std::ofstream file(draft, std::ios::binary);
     file.write(bytes.data(), static_cast<std::streamsize>(bytes.size()));
@@ -63,7 +63,8 @@ void Replace(const fs::path& path, std::string_view bytes, bool isFlushed) {
     throw std::runtime_error("can't write " + path.string());
 }
 
-// What an earlier run has put there for other programs, as a picture that was shared. Caches lie in folders, and stay.
+// Deletes files that an earlier run has created for other programs, such as shared pictures. Caches are in subfolders,
+// which are kept.
 void RemoveLooseFiles(const fs::path& folder) {
     std::error_code error;
     std::vector<fs::path> files;
@@ -79,12 +80,12 @@ fs::path Files::GetDataFolder() { return Made(DataFolder()); }
 
 void Files::SetDataFolder(const fs::path& folder) { DataFolder() = folder; }
 
-// The system gives the folder free, however the program ends.
+// Uses a file lock, because the system releases it even if the program crashes.
 bool Files::ClaimDataFolder() {
     static int claim = -1;
     if (claim >= 0) return true;
     claim = open((GetDataFolder() / ".in-use").c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0600);
-    if (claim < 0) return true;   // nobody can write here
+    if (claim < 0) return true;   // the folder isn't writable, so there is nothing to protect
     if (flock(claim, LOCK_EX | LOCK_NB) != 0 && errno == EWOULDBLOCK) {
         close(std::exchange(claim, -1));
         return false;
@@ -111,9 +112,9 @@ void Files::Commit(const fs::path& path, std::string_view bytes) { Replace(path,
 
 void Files::FlushAll(const fs::path& folder) {
     const int opened = open(folder.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
-    const bool isFlushed = opened >= 0 && syncfs(opened) == 0;   // of hundreds of files, each one by itself takes longer
+    const bool isFlushed = opened >= 0 && syncfs(opened) == 0;   // faster than fsync() for each of hundreds of files
     if (opened >= 0) close(opened);
-    if (!isFlushed) throw std::runtime_error("can't write all of " + folder.string());
+    if (!isFlushed) throw std::runtime_error("can't write all files in " + folder.string());
 }
 
 bool Files::IsDiskFull() {

@@ -11,7 +11,7 @@ constexpr int width = 520, height = 190, border = 36, buttonWidth = 130, buttonH
 struct Writing {
     const char* font;
     double red, green, blue;
-    int middle;   // its height in the window
+    int middle;   // vertical position of the text's centre
 };
 constexpr Writing body{"Quicksand Bold 15", 0.42, 0.26, 0.15, 68}, label{"Quicksand Bold 16", 1, 1, 1, 148};
 
@@ -53,7 +53,7 @@ void Paint(SDL_Surface& picture, const std::string& text) {
 
 void ShowNotice(const std::string& title, const std::string& text) {
     fmt::print(stderr, "{}: {}\n", title, text);
-    if (SDL_Init(SDL_INIT_VIDEO) != 0 || SDL_GetCurrentVideoDriver() == std::string_view("offscreen")) return;   // nobody sees it
+    if (SDL_Init(SDL_INIT_VIDEO) != 0 || SDL_GetCurrentVideoDriver() == std::string_view("offscreen")) return;   // no display
     SDL_Window* window = SDL_CreateWindow(title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, width, height, 0);
     SDL_Surface* picture = SDL_CreateRGBSurfaceWithFormat(0, width, height, 32, SDL_PIXELFORMAT_RGB888);
     Paint(*picture, text);

@@ -4,8 +4,8 @@
 
 namespace Engine {
 
-// Says something in a small window of its own, until he has read it, for a program that opens no other. The system's message
-// box has no letters for Chinese or Japanese.
+// Shows a message in a small window, and waits until the player closes it. Only call this if the program has no other
+// window. The system's message box isn't used, because it can't show Chinese and Japanese.
 void ShowNotice(const std::string& title, const std::string& text);
 
 }  // namespace Engine

@@ -22,9 +22,9 @@ namespace {
 
 std::optional<NetworkReachability> pretendedReachability;
 bool isAdTrackingLimited = false;
-std::string ownClipboard;   // where there is no window
+std::string ownClipboard;   // used if there is no window
 std::string launchUrl;
-std::map<std::string, std::function<void(const std::string&)>> servedUrls;   // by how they begin
+std::map<std::string, std::function<void(const std::string&)>> servedUrls;   // by the beginning of the URL
 
 std::string ReadLine(const char* path) {
     std::string line;
@@ -45,7 +45,7 @@ bool IsConnected() {
     return isConnected;
 }
 
-// The machine's own id is meant to stay on it, so only a digest of it goes out, another one for each purpose.
+// Returns a hash of the machine's ID, which itself must stay secret. The hash is different for each purpose.
 std::string MakeId(const std::string& purpose) {
     const std::string text = Platform::GetPackageId() + ReadLine("/etc/machine-id") + purpose;
     std::array<unsigned char, EVP_MAX_MD_SIZE> digest;
@@ -56,13 +56,13 @@ std::string MakeId(const std::string& purpose) {
     return id;
 }
 
-bool IsId(std::string_view text) {   // and not what a damaged disk has made of one
+bool IsId(std::string_view text) {   // IDs are hexadecimal; a damaged file can contain anything
     return !text.empty() && text.find_first_not_of("0123456789ABCDEFabcdef-") == text.npos;
 }
 
 icu::Locale GetLocale() {
     const icu::Locale& locale = icu::Locale::getDefault();
-    return *locale.getCountry() ? locale : icu::Locale::getUS();   // "C" names no country
+    return *locale.getCountry() ? locale : icu::Locale::getUS();   // the locale "C" has no country
 }
 
 }  // namespace
@@ -84,8 +84,9 @@ std::string Platform::GetDeviceModel() {
 
 std::string Platform::GetDeviceType() { return "Handheld"; }
 
-// Kept beside what the player has, so that each data folder is a phone of its own. Where somebody has played before there
-// was such a file, he goes on with the machine's id, under which his account is known.
+// The ID is in a file in the data folder, so each data folder counts as a different device. Older versions didn't have
+// this file and used the machine's ID. If the player has already played with such a version, that ID is kept, because
+// the player's account is linked to it.
 std::string Platform::GetDeviceId() {
     static std::pair<std::filesystem::path, std::string> known;
     const auto folder = Files::GetDataFolder();
@@ -97,7 +98,7 @@ std::string Platform::GetDeviceId() {
         if (IsId(id)) return;
         id = std::filesystem::exists(folder / "preferences.db") ? MakeId("") : Random::MakeGuid();
         Files::Write(path, id);
-    }, "when the device's id is kept");
+    }, "while reading or writing the device ID");
     known = {folder, id.empty() ? MakeId("") : id};
     return known.second;
 }
@@ -127,9 +128,9 @@ void Platform::OpenUrl(const std::string& url) {
     if (served != servedUrls.end()) {
         served->second(url);
     } else if (!url.starts_with("https://") && !url.starts_with("http://")) {
-        Log::Warning("only web addresses are opened");
+        Log::Warning("can't open a URL that doesn't begin with http:// or https://");
     } else if (SDL_OpenURL(url.c_str()) != 0) {
-        Log::Warning("no browser opens: {}", SDL_GetError());
+        Log::Warning("can't open a browser: {}", SDL_GetError());
     }
 }
 

@@ -9,34 +9,35 @@ namespace Engine {
 enum class PlatformKind { Android, IPhone, Linux };
 enum class NetworkReachability { NotReachable, ReachableViaCarrierDataNetwork, ReachableViaLocalAreaNetwork };
 
-// What the game may ask of the machine it runs on. It answers as the phone would for which the game is made.
+// Information about the device. The game was made for phones, so some of these functions return what an Android phone
+// would return.
 class Platform {
 public:
     static PlatformKind GetKind() { return PlatformKind::Android; }
     static bool IsEditor() { return false; }
-    static bool IsDevelopmentBuild();            // with LANTERN_HARBOR_DEVELOPMENT=1
-    static std::string GetStore();               // the package of the store that it came from
+    static bool IsDevelopmentBuild();            // true if LANTERN_HARBOR_DEVELOPMENT is 1
+    static std::string GetStore();               // package name of the store from which the game was installed
 
-    static std::string GetAppVersion();          // "15.0.0"
+    static std::string GetAppVersion();          // for example "15.0.0"
     static std::string GetPackageId();
     static std::string GetDeviceModel();
-    static std::string GetDeviceType();          // "Handheld"
-    static std::string GetDeviceId();            // the same at every start, and another for each data folder
-    static std::optional<std::string> GetAdvertisingId();   // none if the player limits ad tracking
+    static std::string GetDeviceType();          // always "Handheld"
+    static std::string GetDeviceId();            // never changes, but is different for each data folder
+    static std::optional<std::string> GetAdvertisingId();   // empty if the player limits ad tracking
     static void LimitAdTracking(bool isLimited);
     static std::string GetSystemName();
-    static std::string GetCulture();             // "en-US"
-    static std::string GetLanguage();            // "en"
+    static std::string GetCulture();             // for example "en-US"
+    static std::string GetLanguage();            // for example "en"
 
     static NetworkReachability GetNetworkReachability();
     static bool IsNetworkReachable() { return GetNetworkReachability() != NetworkReachability::NotReachable; }
     static bool IsNetworkFree() { return GetNetworkReachability() == NetworkReachability::ReachableViaLocalAreaNetwork; }
-    static void SetNetworkReachability(std::optional<NetworkReachability> pretended);   // the real one again if none
+    static void SetNetworkReachability(std::optional<NetworkReachability> pretended);   // for tests; empty for the real state
 
-    static void OpenUrl(const std::string& url); // http and https only; no shell sees it
-    // What shows addresses that begin so, in place of a browser.
+    static void OpenUrl(const std::string& url); // only http and https
+    // From now on, URLs with this beginning are passed to `show`, and not to a browser.
     static void ServeUrls(const std::string& beginning, std::function<void(const std::string& url)> show);
-    static const std::string& GetLaunchUrl();    // the link that opened the game; empty if none did
+    static const std::string& GetLaunchUrl();    // the link that started the game, or empty
     static void SetLaunchUrl(std::string url);
     static void SetClipboard(const std::string& text);
     static std::string GetClipboard();

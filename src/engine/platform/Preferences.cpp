@@ -24,7 +24,7 @@ class DatabaseError : public std::runtime_error {
 public:
     DatabaseError(int code, const char* text)
         : std::runtime_error(text), isDamage(code == SQLITE_CORRUPT || code == SQLITE_NOTADB || code == SQLITE_ERROR) {}
-    const bool isDamage;   // a lock, a full disk and a folder of others have codes of their own
+    const bool isDamage;   // false for other errors, such as a full disk or missing permissions
 };
 
 class Database {
@@ -55,7 +55,7 @@ public:
         handle.reset(prepared);
     }
 
-    // Each row is given as its first two texts.
+    // Calls `visit` with the first two columns of each row.
     template <class Visit>
     void Run(std::initializer_list<std::string_view> values, const Visit& visit) {
         int place = 0;
@@ -82,7 +82,7 @@ private:
     std::unique_ptr<sqlite3_stmt, decltype(&sqlite3_finalize)> handle{nullptr, &sqlite3_finalize};
 };
 
-// Everything is read at the start and kept in memory; the database only follows.
+// Keeps all preferences in memory. The database is only read at the start, and all changes are written to it.
 class Store {
 public:
     using Changes = Preferences::Changes;
@@ -121,22 +121,22 @@ public:
     }
 
     void Flush() {
-        if (!isOpen) Start();   // what kept it closed may be over
+        if (!isOpen) Start();   // tries to open the database again, because the disk may have free space by now
         if (!unwritten.empty()) Write();
         if (!isOpen) return;
         try {
             Run("PRAGMA wal_checkpoint(TRUNCATE)");
         } catch (const DatabaseError& error) {
-            TellFailure("Preferences aren't on the disk yet", error);
+            LogFailure("Preferences aren't on the disk yet", error);
         }
     }
     bool IsWritten() const { return unwritten.empty(); }
 
     bool wasDamaged = false;
-    std::vector<std::string> errors;   // to be logged once the store is free: whoever listens to the log may write to it
+    std::vector<std::string> errors;   // logged after the mutex is released, because log listeners may use preferences
 
 private:
-    void TellFailure(std::string_view what, const std::exception& error) {   // the first of a row
+    void LogFailure(std::string_view what, const std::exception& error) {   // logs only the first of several failures in a row
         if (!std::exchange(hasFailed, true)) errors.push_back(fmt::format("{}: {}", what, error.what()));
     }
 
@@ -145,13 +145,13 @@ private:
             isOpen = Open();
             if (!isOpen) Replace();
         } catch (const std::exception& error) {
-            TellFailure("Preferences can't be written", error);
+            LogFailure("Preferences can't be written", error);
             database.reset();
             if (values.empty()) ReadOnly();
         }
     }
 
-    // False for a damaged store.
+    // Returns false if the database is damaged.
     bool Open() {
         bool isSound = false;
         try {
@@ -170,12 +170,13 @@ private:
         return isSound;
     }
 
-    // On a full disk, or in a folder that only others may change.
+    // Reads the preferences without writing anything. Used if the disk is full, or if the player has no permission to
+    // write.
     void ReadOnly() {
         try {
             database.emplace("file:" + EscapeUrl(path.string()) + "?immutable=1");
             Read("SELECT key, value FROM preferences");
-        } catch (const DatabaseError&) {   // there is none yet
+        } catch (const DatabaseError&) {   // there is no database yet
         }
         database.reset();
     }
@@ -196,7 +197,8 @@ private:
         Write();
     }
 
-    // From either end up to the damage. The table's definition may be what is damaged: it is known, and so is its place.
+    // Reads what is still readable in a damaged database: the entries in front of the damaged part, and then the
+    // entries behind it. First replaces the table's definition, because it may be damaged, too.
     void Salvage() {
         const std::string define = fmt::format("UPDATE sqlite_master SET type = 'table', name = 'preferences', "
                                                "tbl_name = 'preferences', rootpage = 2, sql = 'CREATE TABLE {}'", table);
@@ -204,7 +206,7 @@ private:
                                 "SELECT key, value FROM preferences ORDER BY key DESC"}) {
             try {
                 database.emplace(path);
-                Run("PRAGMA writable_schema = ON");   // reads a file that was cut, too
+                Run("PRAGMA writable_schema = ON");   // allows changes of sqlite_master, and makes incomplete files readable
                 Read(sql);
             } catch (const DatabaseError&) {
             }
@@ -221,7 +223,7 @@ private:
         Statement(*database, sql).Run({}, visit...);
     }
 
-    // What can't be written now goes with the next change, or with the Flush that opens the store.
+    // Writes all changes. If this fails, they are written together with the next change, or by the next Flush().
     void Write() {
         if (!isOpen) return;
         try {
@@ -239,7 +241,7 @@ private:
             unwritten.clear();
             hasFailed = false;
         } catch (const DatabaseError& error) {
-            TellFailure("Preferences can't be written", error);
+            LogFailure("Preferences can't be written", error);
             sqlite3_exec(database->Get(), "ROLLBACK", nullptr, nullptr, nullptr);
         }
     }
@@ -263,7 +265,7 @@ struct ErrorsToLog {
 
 template <class Call>
 auto WithStore(const Call& call) {
-    ErrorsToLog errors;   // ends after the lock
+    ErrorsToLog errors;   // logs the errors after the mutex is released
     std::scoped_lock lock(mutex);
     if (!store) store = std::make_unique<Store>();
     const std::shared_ptr<void> takeErrors(nullptr, [&](void*) { errors.texts = std::exchange(store->errors, {}); });

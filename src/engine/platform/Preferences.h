@@ -8,15 +8,16 @@
 
 namespace Engine {
 
-// Texts and whole numbers that last from one start to the next, each under its key. What was set is safe from the next
-// moment on if the program is killed, and after a Flush also if the power fails.
+// Texts and whole numbers that are saved permanently. Changes are saved at once, so they aren't lost if the program is
+// killed. After a Flush(), they also survive a power failure.
 //
-// Nothing here fails for want of a disk. What can't be written is kept in memory, and goes with the next Flush, if not before.
+// Problems with the disk don't cause exceptions. Changes that can't be written stay in memory, and are written later,
+// for example by the next Flush().
 class Preferences {
 public:
     static bool Has(const std::string& key);
     static std::string GetText(const std::string& key, const std::string& otherwise = {});
-    static std::int64_t GetNumber(const std::string& key, std::int64_t otherwise = 0);   // also of a text that is one
+    static std::int64_t GetNumber(const std::string& key, std::int64_t otherwise = 0);   // also reads texts such as "12"
 
     static void SetText(const std::string& key, const std::string& text);
     static void SetNumber(const std::string& key, std::int64_t number);
@@ -24,17 +25,17 @@ public:
     static void DeleteAll();
     static std::vector<std::string> GetKeys();
 
-    // All or none of them. A key without a text is deleted.
+    // Writes all changes or none of them. A change without a text deletes the key.
     using Changes = std::map<std::string, std::optional<std::string>>;
     static void Change(const Changes& changes);
     static void Flush();
-    static bool AreWritten();   // all of them
+    static bool AreWritten();   // false if there are changes that couldn't be written yet
 
-    // Whether this start found a store that can't be read, or not all of it. What was left is kept, and the damaged
-    // store lies beside the new one.
+    // Whether the database was damaged when the game started. All readable entries were copied to a new database, and
+    // the damaged file was renamed.
     static bool WereDamaged();
 
-    static void Close();   // the next call opens the store again
+    static void Close();   // the next call opens the database again
 };
 
 }  // namespace Engine

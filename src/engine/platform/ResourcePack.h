@@ -9,8 +9,8 @@
 
 namespace Engine {
 
-// A folder of further resources, laid out as assets is. While a Scope of it lives, everything that the thread reads by
-// name is looked for here first, and then among the game's own: texts, pictures and templates alike.
+// A folder with additional texts, pictures and templates. It has the same structure as `assets`. While a Scope of the
+// pack exists, the current thread looks for resources in the pack first, and then in the game's own folders.
 class ResourcePack : public std::enable_shared_from_this<ResourcePack> {
 public:
     explicit ResourcePack(std::filesystem::path folder)
@@ -21,11 +21,12 @@ public:
     const std::filesystem::path& GetFolder() const { return folder; }
     std::optional<std::filesystem::path> Find(const std::string& path) const;
 
-    // Pictures are read when they are first drawn, maybe long after the pack itself is gone. Its files may be deleted once
-    // nobody holds this any more.
+    // Don't delete the pack's files while there are copies of this pointer. Pictures hold a copy, because their files
+    // aren't read until the pictures are drawn for the first time. The pack may be destroyed before that.
     const std::shared_ptr<const void>& GetFilesInUse() const { return files; }
 
-    // What the engine has read of it, made at the first question: a T that is constructed from the pack.
+    // Returns the pack's object of type T, for example a cache of everything that was read from the pack. The first
+    // call creates this object.
     template <class T>
     T& GetTable() {
         auto& table = tables[typeid(T)];
@@ -35,7 +36,7 @@ public:
 
     class Scope {
     public:
-        explicit Scope(ResourcePack* pack) : before(std::exchange(current, pack)) {}   // none: the game's own alone
+        explicit Scope(ResourcePack* pack) : before(std::exchange(current, pack)) {}   // null for the game's own resources only
         ~Scope() { current = before; }
         Scope(const Scope&) = delete;
         Scope& operator=(const Scope&) = delete;

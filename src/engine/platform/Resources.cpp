@@ -12,7 +12,8 @@ namespace {
 
 namespace fs = std::filesystem;
 
-// Every folder "assets" beside the program or above it: in a checkout those of the build and of the sources.
+// Finds all folders named "assets" beside the program and in the folders above it. In a checkout, these are the assets
+// of the build and of the sources.
 std::vector<fs::path> FindFolders() {
     std::vector<fs::path> folders;
     if (const char* chosen = std::getenv("LANTERN_HARBOR_ASSETS")) folders.emplace_back(chosen);
@@ -29,7 +30,8 @@ std::vector<fs::path>& GetFolders() {
     return folders;
 }
 
-// What was downloaded names further files. They lie beside it, and nowhere else.
+// Downloaded files can contain paths of other files. Paths with ".." are rejected, because they could lead to any file
+// on the device. Absolute paths only come from the program itself.
 bool LeadsOutside(const fs::path& path) { return path.is_relative() && std::ranges::find(path, "..") != path.end(); }
 
 }  // namespace

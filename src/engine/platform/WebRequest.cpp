@@ -16,10 +16,10 @@
 namespace Engine {
 namespace {
 
-constexpr long mostRedirects = 5;
-constexpr std::size_t partSize = 1 << 15;   // bytes that a service hands over at once, as a connection does
+constexpr long maxRedirects = 5;
+constexpr std::size_t partSize = 1 << 15;   // maximum number of bytes that a local service delivers at once
 
-// Whether a request that may have arrived can be sent once more.
+// Returns true if a request can be sent again, although the server may have received it already.
 bool IsRepeatable(std::string_view method) {
     constexpr std::string_view repeatable[] = {"GET", "HEAD", "PUT", "DELETE", "OPTIONS"};
     return std::ranges::find(repeatable, method) != std::end(repeatable);
@@ -53,18 +53,18 @@ struct WebRequest::Transfer {
     CURL* curl = curl_easy_init();
     curl_slist* headers = nullptr;
     std::optional<CURLcode> end;
-    int sentAt = 0;   // frame
+    int sentAt = 0;   // the frame in which the request was sent
 
-    // The answer as it comes in.
+    // What has been sent and received so far.
     bool hasGoneOut = false, isAnswered = false, isHeadWhole = false;
     std::size_t received = 0;
     std::unique_ptr<Gunzipper> gunzipper;
-    std::string refusal;   // why it isn't taken
+    std::string refusal;   // why the answer was rejected
 
-    // Of requests that never leave the program.
-    std::function<WebAnswer()> ask;    // until it has arrived
-    std::optional<WebAnswer> answer;   // on its way back
-    std::size_t delivered = 0;         // bytes of it
+    // Only for requests to local services: see WebRequest::Serve().
+    std::function<WebAnswer()> ask;    // calls the service; null after the call
+    std::optional<WebAnswer> answer;   // the service's answer, which is delivered step by step
+    std::size_t delivered = 0;         // bytes of the answer
     double sentTime = Clock::GetRealtime();
 
     ~Transfer() {
@@ -73,11 +73,11 @@ struct WebRequest::Transfer {
     }
 };
 
-// The requests under way. They move on while frames run, without a thread of their own.
+// All requests in progress. They are processed on the main thread, once per frame.
 class WebRequests {
 public:
-    std::map<std::string, WebService> services;   // by the beginning of their addresses
-    std::weak_ptr<void> holding;
+    std::map<std::string, WebService> services;   // by the beginning of the URL
+    std::weak_ptr<void> blocker;   // exists while BlockRequests() is in effect
     std::string trusted;
 
     static WebRequests& Get() {
@@ -88,12 +88,12 @@ public:
     void Add(std::shared_ptr<WebRequest> request) {
         request->transfer = std::make_shared<WebRequest::Transfer>();
         request->transfer->sentAt = Clock::GetFrame();
-        const bool isHeldBack = !holding.expired();
-        if (!isHeldBack) request->transfer->ask = FindService(*request);
-        if (isHeldBack) {
+        const bool isBlocked = !blocker.expired();
+        if (!isBlocked) request->transfer->ask = FindService(*request);
+        if (isBlocked) {
             request->transfer->end = CURLE_COULDNT_CONNECT;
         } else if (request->transfer->ask) {
-            // Nothing goes out.
+            // Nothing is sent, because a local service answers.
         } else if (SetUp(*request)) {
             curl_multi_add_handle(multi, request->transfer->curl);
         } else {
@@ -110,7 +110,7 @@ private:
     }
 
     std::function<WebAnswer()> FindService(const WebRequest& request) const {
-        for (auto& [beginning, service] : services | std::views::reverse) {   // the longer ones first
+        for (auto& [beginning, service] : services | std::views::reverse) {   // the longest matching beginning comes first
             if (!request.url.starts_with(beginning)) continue;
             const std::string path = request.url.substr(beginning.size());
             return [&request, service, path] { return service(request, path); };
@@ -122,7 +122,7 @@ private:
         WebRequest::Transfer& transfer = *request.transfer;
         if (transfer.ask) {
             transfer.answer = WebAnswer{.isCut = true};
-            Guard([&] { transfer.answer = transfer.ask(); }, "in a service within the program");
+            Guard([&] { transfer.answer = transfer.ask(); }, "in a local web service");
             transfer.ask = nullptr;
         }
         if (!transfer.answer) return;
@@ -151,7 +151,7 @@ private:
     static void Take(WebRequest& request, std::string_view bytes, long status) {
         if (request.receives && status < 400) {
             request.status = static_cast<int>(status);
-            Guard([&] { request.receives(bytes); }, "in what receives a web request's answer");
+            Guard([&] { request.receives(bytes); }, "in WebRequest::receives");
         } else {
             request.response += bytes;
         }
@@ -164,8 +164,9 @@ private:
         };
         curl_slist*& headers = request.transfer->headers;
         headers = curl_slist_append(headers, "Expect:");
-        headers = curl_slist_append(headers, "Content-Type:");   // unless it is given below: curl would call all a web form
-        // Curl would take half a stream for a whole one. What is received in parts comes as it is.
+        headers = curl_slist_append(headers, "Content-Type:");   // removes curl's default type; request.headers may set another
+        // The answer is decompressed by a Gunzipper and not by curl, because curl doesn't notice if the end is missing.
+        // Answers that are received in parts aren't compressed.
         if (!request.receives) headers = curl_slist_append(headers, "Accept-Encoding: gzip");
         for (auto& [name, value] : request.headers) {
             if (HasControlCharacter(name) || HasControlCharacter(value)) return false;
@@ -174,9 +175,9 @@ private:
         set(CURLOPT_HTTPHEADER, headers);
         set(CURLOPT_PRIVATE, &request);
         set(CURLOPT_NOSIGNAL, 1L);
-        set(CURLOPT_QUICK_EXIT, 1L);   // who gives up doesn't wait for an address that is being looked up
+        set(CURLOPT_QUICK_EXIT, 1L);   // after a timeout, don't wait for an unfinished DNS lookup
         set(CURLOPT_FOLLOWLOCATION, request.followsRedirects ? 1L : 0L);
-        set(CURLOPT_MAXREDIRS, mostRedirects);
+        set(CURLOPT_MAXREDIRS, maxRedirects);
         set(CURLOPT_POSTREDIR, static_cast<long>(CURL_REDIR_POST_301 | CURL_REDIR_POST_302));
         set(CURLOPT_PREREQFUNCTION, &MayGoOut);
         set(CURLOPT_PREREQDATA, &request);
@@ -193,12 +194,13 @@ private:
             set(CURLOPT_POSTFIELDS, request.body.data());
             set(CURLOPT_CUSTOMREQUEST, request.method.c_str());
         }
-        const char* const next = request.url.starts_with("https:") ? "https" : "http,https";   // no secret in the clear
+        const char* const next = request.url.starts_with("https:") ? "https" : "http,https";   // never from https to http
         return set(CURLOPT_PROTOCOLS_STR, "http,https") && set(CURLOPT_REDIR_PROTOCOLS_STR, next) &&
                set(CURLOPT_URL, request.url.c_str());
     }
 
-    // Curl sends again by itself what a kept connection lost.
+    // Curl sends a request again if a reused connection breaks. This function prevents that for requests that must not
+    // arrive twice.
     static int MayGoOut(void* sender, char*, char*, int, int) {
         WebRequest& request = *static_cast<WebRequest*>(sender);
         WebRequest::Transfer& transfer = *request.transfer;
@@ -213,7 +215,7 @@ private:
         WebRequest::Transfer& transfer = *request.transfer;
         try {
             transfer.received += size;
-            if (transfer.received > request.mostReceived) throw std::runtime_error("larger than it may be");
+            if (transfer.received > request.maxReceivedBytes) throw std::runtime_error("larger than allowed");
             if (transfer.gunzipper) {
                 transfer.gunzipper->Add({data, size}, request.response);
             } else {
@@ -223,7 +225,7 @@ private:
             }
             return size;
         } catch (const std::exception& error) {
-            transfer.refusal = fmt::format("the answer is {}", error.what());
+            transfer.refusal = fmt::format("invalid answer: {}", error.what());
             return 0;
         }
     }
@@ -232,12 +234,12 @@ private:
         WebRequest& request = *static_cast<WebRequest*>(taker);
         WebRequest::Transfer& transfer = *request.transfer;
         std::string_view line(data, size);
-        if (line.starts_with("HTTP/")) {   // a redirect's came before
+        if (line.starts_with("HTTP/")) {   // a new answer begins, so forget the headers of an earlier redirect
             request.responseHeaders.clear();
             transfer.gunzipper.reset();
             transfer.isAnswered = true;
             transfer.isHeadWhole = false;
-            const bool isElsewhere = line.substr(line.find(' ') + 1).starts_with("303");   // to be read, not sent to
+            const bool isElsewhere = line.substr(line.find(' ') + 1).starts_with("303");   // the new URL must be requested with GET
             if (isElsewhere) curl_easy_setopt(transfer.curl, CURLOPT_CUSTOMREQUEST, nullptr);
         }
         if (Trim(line).empty()) transfer.isHeadWhole = true;
@@ -252,7 +254,7 @@ private:
             if (date != -1) request.date = UtcTime(std::chrono::seconds(date));
         }
         if (name == "content-encoding" && value.ends_with("gzip")) {
-            transfer.gunzipper = std::make_unique<Gunzipper>(request.mostUnpacked);
+            transfer.gunzipper = std::make_unique<Gunzipper>(request.maxUnpackedBytes);
         }
         return size;
     }
@@ -267,7 +269,7 @@ private:
             curl_easy_getinfo(message->easy_handle, CURLINFO_PRIVATE, &request);
             if (!request->transfer->end) request->transfer->end = message->data.result;
         }
-        const auto now = running;   // a callback may send the next one
+        const auto now = running;   // a copy, because callbacks may send new requests
         for (auto& request : now) {
             const auto& transfer = *request->transfer;
             if (transfer.sentAt == Clock::GetFrame()) continue;
@@ -288,10 +290,10 @@ private:
         if (size > 0) request.progress = std::min(1.0f, static_cast<float>(got) / static_cast<float>(size));
     }
 
-    // Curl takes some answers for whole that broke off.
+    // Returns curl's result, or an error for incomplete answers that curl hasn't noticed.
     static CURLcode GetEnd(const WebRequest& request, const WebRequest::Transfer& transfer) {
         if (*transfer.end != CURLE_OK) return *transfer.end;
-        if (transfer.answer) return request.response.size() > request.mostUnpacked ? CURLE_FILESIZE_EXCEEDED : CURLE_OK;
+        if (transfer.answer) return request.response.size() > request.maxUnpackedBytes ? CURLE_FILESIZE_EXCEEDED : CURLE_OK;
         const bool isCut = transfer.gunzipper && transfer.received > 0 && !transfer.gunzipper->IsWhole();
         return transfer.isHeadWhole && !isCut ? CURLE_OK : CURLE_PARTIAL_FILE;
     }
@@ -342,18 +344,18 @@ WebService WebRequest::Serve(const std::string& beginning, WebService service) {
     return std::exchange(WebRequests::Get().services[beginning], std::move(service));
 }
 
-std::shared_ptr<void> WebRequest::HoldBack() {
-    auto& holding = WebRequests::Get().holding;
-    std::shared_ptr<void> held = holding.lock();
-    if (!held) holding = held = std::make_shared<bool>();
-    return held;
+std::shared_ptr<void> WebRequest::BlockRequests() {
+    auto& blocker = WebRequests::Get().blocker;
+    std::shared_ptr<void> block = blocker.lock();
+    if (!block) blocker = block = std::make_shared<bool>();
+    return block;
 }
 
 void WebRequest::TrustOnly(const std::string& certificates) { WebRequests::Get().trusted = certificates; }
 
 void WebRequest::Send(std::function<void(WebRequest&)> newCompleted) {
     if (transfer || IsDone()) {
-        Log::Warning("a web request can be sent once only");
+        Log::Warning("a web request can only be sent once");
         return;
     }
     completed = std::move(newCompleted);

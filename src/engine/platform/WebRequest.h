@@ -17,65 +17,67 @@ enum class WebResult { InProgress, Success, ConnectionError, ProtocolError, Data
 
 class WebRequest;
 
-// What a service within this program answers.
+// The answer of a local service: see WebRequest::Serve().
 struct WebAnswer {
     int status = 200;
     std::string body;
-    double delay = 0;     // seconds until it comes
-    bool isCut = false;   // the connection breaks instead
-    std::optional<UtcTime> date = {};   // by the service's own clock
+    double delay = 0;     // seconds until the answer arrives
+    bool isCut = false;   // simulates a broken connection
+    std::optional<UtcTime> date = {};   // the date of the service's clock
 
-    // A large one comes from a file, and is read as it goes out.
+    // Large answers can be in a file instead of `body`. The file is read step by step.
     std::filesystem::path file;
-    std::size_t beginning = 0;   // in the file
-    double bytesPerSecond = 0;   // all at once if 0
-    std::size_t cutAfter = std::numeric_limits<std::size_t>::max();
+    std::size_t beginning = 0;   // offset in the file where the answer begins
+    double bytesPerSecond = 0;   // 0 for no limit
+    std::size_t cutAfter = std::numeric_limits<std::size_t>::max();   // bytes until the connection breaks
 
     std::size_t GetSize() const;
     std::string Read(std::size_t from, std::size_t count) const;
 };
 using WebService = std::function<WebAnswer(const WebRequest& request, const std::string& path)>;
 
-// One request to a web server. It completes on the main thread, at the beginning of a later frame, never within Send.
+// A request to a web server. It is completed on the main thread at the beginning of a later frame, and never within
+// Send().
 //
-// A success is an answer that came whole: one that was cut, damaged or too large ends in a ConnectionError. Only what
-// may arrive twice without harm goes out again by itself when a connection breaks: never a POST.
+// If the answer is incomplete, damaged or too large, the result is a ConnectionError. If a connection breaks, some
+// requests are sent again automatically. This never happens for a POST, because it might arrive twice.
 class WebRequest : public std::enable_shared_from_this<WebRequest> {
 public:
     static std::shared_ptr<WebRequest> Make(std::string method, std::string url);   // http and https only
 
     std::map<std::string, std::string> headers;
-    std::string GetHeader(const std::string& name) const;  // empty if it isn't sent
+    std::string GetHeader(const std::string& name) const;  // empty if there is no such header
     std::string body;
-    int timeout = 0;                                       // whole seconds; none if 0
-    bool followsRedirects = true;                          // headers go along; if not, a redirect is a ProtocolError
-    std::size_t mostReceived = 16 << 20;                   // bytes of the answer, as it comes
-    std::size_t mostUnpacked = Engine::mostUnpacked;       // and as it is read
-    std::function<bool(const std::string& body)> accepts;  // a body that it refuses is a DataError
+    int timeout = 0;                                          // seconds; 0 for no timeout
+    bool followsRedirects = true;                             // sends the same headers; if false, redirects are ProtocolErrors
+    std::size_t maxReceivedBytes = 16 << 20;                  // maximum number of bytes in the answer
+    std::size_t maxUnpackedBytes = Engine::maxUnpackedBytes;  // maximum number of bytes after decompression
+    std::function<bool(const std::string& body)> accepts;     // if this returns false, the result is a DataError
 
-    // Takes the body of a success as it comes, so that nobody has to hold it whole, and so that what came before the
-    // connection broke isn't lost. GetStatus tells already; GetResponse stays empty.
+    // If this function is set, it is called with each part of the body as it arrives, and GetResponse() stays empty.
+    // Use it for files that are too large for the memory, or to keep the first parts if the connection breaks. The
+    // function can call GetStatus(). It isn't called if the server reports an error.
     std::function<void(std::string_view part)> receives;
 
-    // Requests to addresses that begin so never leave this program, and end in the same ways as all others. Of two
-    // beginnings that fit, the longer one answers. Returns who has answered there so far.
+    // From now on, a local service answers all requests to URLs with this beginning, and nothing is sent. If several
+    // services match, the one with the longest beginning answers. Returns the previous service for this beginning.
     static WebService Serve(const std::string& beginning, WebService service);
-    // As long as that is held, none goes out: each new one ends as it does without a network.
-    [[nodiscard]] static std::shared_ptr<void> HoldBack();
-    static void TrustOnly(const std::string& certificates);   // a PEM file, in place of the system's authorities
+    // All new requests fail as if there were no network, as long as the returned object exists.
+    [[nodiscard]] static std::shared_ptr<void> BlockRequests();
+    static void TrustOnly(const std::string& certificates);   // a PEM file that replaces the system's certificates
 
     void Send(std::function<void(WebRequest&)> completed = {});
     void Abort();                                          // completes with a ConnectionError
 
     WebResult GetResult() const { return result; }
     bool IsDone() const { return result != WebResult::InProgress; }
-    int GetStatus() const { return status; }               // 0 without an answer
+    int GetStatus() const { return status; }               // 0 if there is no answer
     const std::string& GetResponse() const { return response; }
     using Headers = std::map<std::string, std::string>;
     const Headers& GetResponseHeaders() const { return responseHeaders; }   // names in lower case
-    const std::optional<UtcTime>& GetDate() const { return date; }          // by the server's clock, if it tells
+    const std::optional<UtcTime>& GetDate() const { return date; }          // the date of the server's clock, if known
     const std::string& GetError() const { return error; }
-    float GetProgress() const { return progress; }         // 0 to 1, of the answer
+    float GetProgress() const { return progress; }         // how much of the answer has arrived: 0 to 1
 
 private:
     friend class WebRequests;
@@ -84,7 +86,7 @@ private:
 
     std::string method, url;
     std::function<void(WebRequest&)> completed;
-    std::shared_ptr<Transfer> transfer;                    // while it is under way
+    std::shared_ptr<Transfer> transfer;                    // null unless the request is in progress
     WebResult result = WebResult::InProgress;
     int status = 0;
     std::string response, error;

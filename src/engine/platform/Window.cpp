@@ -20,13 +20,14 @@ namespace Engine {
 namespace {
 
 constexpr double frameLength = 1.0 / 60;
-constexpr double frameLengthAside = 1.0 / 20;   // while he looks at another window
+constexpr double backgroundFrameLength = 1.0 / 20;   // while another window has the focus
 constexpr std::int64_t noFinger = -1;
-constexpr double answerLength = 1;   // seconds after a touch, or whatever else happens to the window: it shows each frame
+constexpr double activeLength = 1;   // seconds after the last event, such as a touch, during which no frames are skipped
 
-constexpr int titleBarHeight = 40;   // with the border below; none is much higher
+constexpr int titleBarHeight = 40;   // pixels; an estimate that includes the window's lower border
 
-// As on a phone, as large as the desktop has room for beside its panels.
+// Places a window with the shape of a phone in the centre of the desktop. It is as large as possible, but has 750 ×
+// 1334 pixels at most.
 SDL_Rect ChooseArea() {
     SDL_Rect room = {0, 0, 1280, 1024};
     SDL_GetDisplayUsableBounds(0, &room);
@@ -37,26 +38,27 @@ SDL_Rect ChooseArea() {
     return {room.x + (room.w - width) / 2, room.y + (room.h - height) / 2, width, height};
 }
 
-// Who closes the terminal in which he has started the game has his last save, too: SDL answers this one signal.
+// If the player closes the terminal in which the game was started, the game must still save and quit normally. SDL does
+// this for SIGTERM, but not for SIGHUP.
 void QuitWithTerminal() {
     const auto before = std::signal(SIGHUP, [](int) { std::raise(SIGTERM); });
-    if (before == SIG_IGN) std::signal(SIGHUP, SIG_IGN);   // nohup
+    if (before == SIG_IGN) std::signal(SIGHUP, SIG_IGN);   // started with nohup
 }
 
 }  // namespace
 
 Window::Window(const std::string& title, std::string_view icon) : icon(icon) {
-    SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");   // touches come as touches alone
+    SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");   // don't report touches as mouse events
     SDL_SetHint(SDL_HINT_MOUSE_TOUCH_EVENTS, "0");
-    SDL_SetHint(SDL_HINT_OPENGL_ES_DRIVER, "1");   // EGL knows OpenGL ES everywhere, the desktop's own interface not
-    SDL_SetHint(SDL_HINT_VIDEO_ALLOW_SCREENSAVER, "1");   // a game that waits keeps no screen awake
-    SDL_SetHint(SDL_HINT_IME_INTERNAL_EDITING, "1");      // who types Japanese sees what, before the word is done
-    SDL_SetHint(SDL_HINT_QUIT_ON_LAST_WINDOW_CLOSE, "0");   // it may ask first
+    SDL_SetHint(SDL_HINT_OPENGL_ES_DRIVER, "1");   // always use EGL, because GLX doesn't support OpenGL ES everywhere
+    SDL_SetHint(SDL_HINT_VIDEO_ALLOW_SCREENSAVER, "1");   // let the screen turn off while the player is away
+    SDL_SetHint(SDL_HINT_IME_INTERNAL_EDITING, "1");      // show Japanese words while they are being typed
+    SDL_SetHint(SDL_HINT_QUIT_ON_LAST_WINDOW_CLOSE, "0");   // asksBeforeClosing may keep the window open
     const bool isFound = SDL_Init(SDL_INIT_VIDEO) == 0;
     const bool isSeen =
         isFound && (SDL_GetCurrentVideoDriver() != std::string_view("offscreen") || SDL_GetHint(SDL_HINT_VIDEODRIVER));
     if (!isSeen)
-        throw std::runtime_error("there is no display here, but build/release/tools/draw makes pictures of screens");
+        throw std::runtime_error("there is no display (build/release/tools/draw can create pictures of the game's screens)");
     QuitWithTerminal();
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_ES);
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 2);
@@ -80,7 +82,7 @@ void Window::ShowIcon() {
     if (!picture) return;
     std::vector<std::uint8_t> pixels = Gpu::Get().ReadPixels(*picture->texture);
     const Vector2 page = picture->texture->GetSize(), size = picture->area.size * page;
-    const Vector2 corner = Vector2(picture->area.min.x, 1 - picture->area.GetMax().y) * page;   // the upper left
+    const Vector2 corner = Vector2(picture->area.min.x, 1 - picture->area.GetMax().y) * page;   // the icon's upper left corner
     const int row = 4 * static_cast<int>(page.x);
     SDL_Surface* surface = SDL_CreateRGBSurfaceWithFormatFrom(
         &pixels[std::lround(corner.y) * row + 4 * std::lround(corner.x)], static_cast<int>(std::lround(size.x)),
@@ -101,8 +103,8 @@ void Window::Run() {
     World& world = World::Get();
     bool isPainted = false;
     const auto drawing = world.drawPhase.Add([&] {
-        const bool isAnswering = Clock::GetRealtime() < heardAt + answerLength;
-        isPainted = Renderer::Draw(nullptr, isAnswering ? Painting::Changed : Painting::Needed);
+        const bool isActive = Clock::GetRealtime() < lastEventAt + activeLength;
+        isPainted = Renderer::Draw(nullptr, isActive ? Painting::Changed : Painting::Needed);
     });
     while (!world.IsQuitting()) {
         const double start = Clock::GetRealtime();
@@ -113,18 +115,19 @@ void Window::Run() {
         const bool isShown = !Camera::GetAll().empty();
         world.Step();
         FollowField();
-        if (!isShown) continue;   // the first scene is on its way, and nothing holds it up
+        if (!isShown) continue;   // run the next frame at once, because the first scene is still being loaded
         if (isPainted) SDL_GL_SwapWindow(window);
-        if (!icon.empty()) ShowIcon();   // the first picture doesn't wait for it
-        // Displays that are faster, or that don't hold us back, must not make the game run ahead: parts of it count
-        // frames.
-        const double left = (isAside ? frameLengthAside : frameLength) - 0.0005 - (Clock::GetRealtime() - start);
+        if (!icon.empty()) ShowIcon();   // after the first frame, so that reading the icon doesn't delay it
+        // Never run faster than 60 frames per second, because parts of the game count frames. The display may be
+        // faster, or not wait for VSync.
+        const double left = (isInBackground ? backgroundFrameLength : frameLength) - 0.0005 - (Clock::GetRealtime() - start);
         if (left > 0) SDL_Delay(static_cast<Uint32>(left * 1000));
     }
     world.drawPhase.Remove(drawing);
 }
 
-// Words that are composed before they are typed, as in Japanese, show up beside the field, and nowhere without one.
+// Turns on text input while a text field is selected, and tells the system where the field is. While the player types
+// Japanese, for example, the system shows suggestions beside the field.
 void Window::FollowField() {
     const auto field = Input::GetSelected();
     const auto canvas = field ? field->GetComponentInParent<Canvas>() : nullptr;
@@ -147,7 +150,7 @@ void Window::FollowField() {
 }
 
 void Window::Handle(const SDL_Event& event) {
-    heardAt = Clock::GetRealtime();
+    lastEventAt = Clock::GetRealtime();
     const Vector2 screen = Screen::GetSize();
     const auto fromMouse = [&](int x, int y) {
         int width = 1, height = 1;
@@ -156,14 +159,14 @@ void Window::Handle(const SDL_Event& event) {
     };
     const auto fromFinger = [&] { return Vector2(event.tfinger.x, 1 - event.tfinger.y) * screen; };
     switch (event.type) {
-        case SDL_QUIT: World::Get().Quit(); break;   // the system asks for it, and soon won't ask any more
+        case SDL_QUIT: World::Get().Quit(); break;   // the system may be shutting down, so don't ask the player
         case SDL_WINDOWEVENT: HandleWindow(event.window.event); break;
         case SDL_APP_LOWMEMORY:
             World::Get().ReportLowMemory();
             Texture::DropUnseen();
             break;
         case SDL_KEYDOWN: {
-            // On a Russian keyboard, as on all without Latin letters, shortcuts go by the place of the key.
+            // If a keyboard has no Latin letters, such as a Russian one, shortcuts depend on the position of the key.
             const auto [place, key, modifiers, _] = event.key.keysym;
             const bool isForeign = key > 127 && !(key & SDLK_SCANCODE_MASK);
             isShortcut = modifiers & KMOD_CTRL && !(modifiers & KMOD_ALT);
@@ -220,17 +223,17 @@ void Window::HandleWindow(int change) {
     switch (change) {
         case SDL_WINDOWEVENT_SIZE_CHANGED: FollowSize(); break;
         case SDL_WINDOWEVENT_FOCUS_GAINED:
-            isAside = false;
+            isInBackground = false;
             world.SetFocus(true);
             break;
         case SDL_WINDOWEVENT_FOCUS_LOST:
             Input::Cancel();
-            isAside = true;
+            isInBackground = true;
             world.SetFocus(false);
             break;
         case SDL_WINDOWEVENT_CLOSE:
             if (!asksBeforeClosing || !asksBeforeClosing()) world.Quit();
-            else if (isPaused) SDL_RestoreWindow(window);   // he can't answer what he doesn't see
+            else if (isPaused) SDL_RestoreWindow(window);   // show the window, so that the player can answer the question
             break;
         case SDL_WINDOWEVENT_MINIMIZED: setPaused(true); break;
         case SDL_WINDOWEVENT_RESTORED: setPaused(false); break;

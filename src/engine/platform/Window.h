@@ -11,17 +11,19 @@ union SDL_Event;
 
 namespace Engine {
 
-// The game's window. It runs the frames at 60 a second, shows them, and hands over what the player does.
+// The game's window. Runs and shows 60 frames per second, and reports the player's touches and keys to Input.
 class Window {
 public:
-    Window(const std::string& title, std::string_view icon);   // a picture's address; throws if there is no display
+    Window(const std::string& title, std::string_view icon);   // throws if there is no display
     ~Window();
     Window(const Window&) = delete;
     Window& operator=(const Window&) = delete;
 
-    void Run();   // until the game quits
+    void Run();   // returns when the game quits
 
-    std::function<bool()> asksBeforeClosing;   // whether something has asked him just now, and the window stays
+    // Called when the player closes the window. May ask the player whether to quit. Returns true to keep the window
+    // open.
+    std::function<bool()> asksBeforeClosing;
 
 private:
     void Handle(const SDL_Event& event);
@@ -30,17 +32,17 @@ private:
     void FollowSize();
     void FollowField();
     void ShowIcon();
-    int GetTouch(std::int64_t finger);   // 0 for the first one down, as for the mouse
+    int GetTouch(std::int64_t finger);   // converts SDL's finger ID to a touch ID: 0 for the first finger, as for the mouse
 
     SDL_Window* window = nullptr;
     void* context = nullptr;
-    std::string icon;   // until it is shown
-    Rect fieldArea;     // in the window, from its upper left
-    std::vector<std::int64_t> fingers;   // by touch; -1 where one was lifted
+    std::string icon;   // name of the icon's picture; empty after ShowIcon()
+    Rect fieldArea;     // area of the selected text field, measured from the window's upper left corner
+    std::vector<std::int64_t> fingers;   // SDL's number for each touch, or -1 if the finger was lifted
     bool isPaused = false;
-    bool isAside = false;   // another window has his attention
-    double heardAt = 0;   // the last event
-    bool isShortcut = false;   // the key that he holds down: foreign keyboards also have a letter for it
+    bool isInBackground = false;   // another window has the focus
+    double lastEventAt = 0;
+    bool isShortcut = false;   // Ctrl and another key are held down, so letters aren't typed
 };
 
 }  // namespace Engine

@@ -59,7 +59,7 @@ void Component::Destroy() {
     }
     StopAllRoutines();
     if (isCreated) Guard([this] { OnDestroy(); }, GetTypeName());
-    StopAllRoutines();   // also what its farewell began
+    StopAllRoutines();   // stops routines that OnDestroy() has started
     MarkDestroyed();
 }
 

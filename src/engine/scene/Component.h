@@ -13,42 +13,48 @@ class Fields;
 class SceneObject;
 class Transform;
 
-// What gives a scene object its behaviour. The calls come in this order: OnCreate for every component of a new tree,
-// parents before children, inactive ones included; OnEnable, before Instantiate returns; OnStart when the next updates
-// begin, then OnUpdate and OnLateUpdate each frame; OnDisable; OnDestroy at the end of the frame in which it is destroyed.
+// Base class of everything that gives a scene object its behaviour. The functions are called in this order:
+//
+// - OnCreate, for all components of a new tree, even if they are inactive. Parents come before their children.
+// - OnEnable, before Instantiate() returns
+// - OnStart, before the first OnUpdate
+// - OnUpdate and OnLateUpdate, in each frame
+// - OnDisable
+// - OnDestroy, at the end of the frame in which the component is destroyed
 class Component : public Object {
 public:
     SceneObject& GetObject() const { return *object; }
     Transform& GetTransform() const;
-    const std::string& GetName() const;   // of the object
+    const std::string& GetName() const;   // name of the object
 
     bool IsEnabled() const { return isEnabled; }
     void SetEnabled(bool enabled);
-    bool IsActiveAndEnabled() const { return isRunning; }   // between OnEnable and OnDisable
+    bool IsActiveAndEnabled() const { return isRunning; }   // true between OnEnable and OnDisable
 
     template <class T> Handle<T> GetComponent() const;
     template <class T> Handle<T> GetComponentInChildren(bool withInactive = false) const;
     template <class T> Handle<T> GetComponentInParent() const;
     template <class T> std::vector<Handle<T>> GetComponentsInChildren(bool withInactive = false) const;
 
-    // The first step runs at once. It ends when the object is deactivated or destroyed.
+    // Starts a coroutine and runs its first step at once. The routine is stopped when the object is deactivated or
+    // destroyed.
     RunningRoutine StartRoutine(Routine routine);
     void StopAllRoutines();
 
-    // Names each authored field and each method that messages may call. Loading, copying, animation and the check of all
-    // templates go by this.
+    // Lists all fields that templates can set, and all methods that can be called by name. Templates, copies and
+    // animations only know what is listed here.
     virtual void Describe(Fields& fields);
 
-    // After fields were loaded, copied or animated.
+    // Called after fields were loaded, copied or animated.
     virtual void OnFieldsChanged() {}
 
-    std::string_view GetTypeName() const;   // "PopupPause"
+    std::string_view GetTypeName() const;   // for example "PopupPause"
 
 protected:
     virtual void OnCreate() {}
     virtual void OnEnable() {}
     virtual void OnStart() {}
-    virtual void OnUpdate();       // a component that doesn't override these is asked once, and then no more
+    virtual void OnUpdate();       // called in each frame; the default version turns off further calls
     virtual void OnLateUpdate();
     virtual void OnDisable() {}
     virtual void OnDestroy() {}
@@ -72,7 +78,7 @@ private:
     bool isCreated = false;
     bool isRunning = false;
     bool isStarted = false;
-    bool isListed = false;   // among those that World calls each frame
+    bool isListed = false;   // whether World::listed contains this component
     bool hasUpdate = true;
     bool hasLateUpdate = true;
 };

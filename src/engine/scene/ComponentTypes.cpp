@@ -39,7 +39,7 @@ std::string_view ComponentTypes::GetName(const std::type_info& type) {
     const auto found = GetTypes().names.find(type);
     if (found != GetTypes().names.end()) return found->second;
 
-    // Types that no template names: the plain name without its namespaces.
+    // Types that aren't registered are named after their class, without namespaces.
     static std::unordered_map<std::type_index, std::string> others;
     auto& name = others[type];
     if (name.empty()) {

@@ -9,18 +9,18 @@ namespace Engine {
 
 class Component;
 
-// Component types by the names that templates use. A type registers itself in its .cpp file:
+// All component types by the names that are used in templates. Register each type in its .cpp file:
 //
 //     REGISTER_COMPONENT(PopupPause)
 //
-// One that extends a type of the same name takes its place, so that every template gets it:
+// A derived class can replace an engine type of the same name in all templates:
 //
 //     REPLACE_COMPONENT(Button, Corvex::UI::Button)
 class ComponentTypes {
 public:
     using Factory = std::shared_ptr<Component> (*)();
 
-    static std::shared_ptr<Component> Make(std::string_view name);   // none if there is no such type
+    static std::shared_ptr<Component> Make(std::string_view name);   // null if the type is unknown
     static std::string_view GetName(const std::type_info& type);
     static std::vector<std::string_view> GetNames();
 

@@ -20,7 +20,7 @@ public:
 protected:
     void Visit(const Field&) override {}
     void VisitMethod(std::string_view name, const MethodCall& call) override {
-        if (name == wanted) found = call;   // the most derived type describes last
+        if (name == wanted) found = call;   // a derived class's method comes later, and replaces the method of the base class
     }
 
 private:
@@ -79,7 +79,7 @@ void GuardStart(Component& component, const std::function<void()>& start) {
     for (const Field& field : FieldList(component)) {
         if (field.type->isMissing(field.address)) names += (names.empty() ? "" : ", ") + std::string(field.name);
     }
-    if (!names.empty()) Log::Warning("{} was left without {}", component.GetTypeName(), names);
+    if (!names.empty()) Log::Warning("{} has null references: {}", component.GetTypeName(), names);
 }
 
 bool HasMethod(Component& component, std::string_view method) {
@@ -100,7 +100,7 @@ bool ReadNumbers(std::string_view text, float* numbers, int count) {
         while (at != end && (*at == ' ' || *at == ',')) ++at;
         const auto result = std::from_chars(at, end, numbers[i]);
         if (result.ec != std::errc()) {
-            if (i == 2 && count == 3 && at == end) return true;   // a place without depth
+            if (i == 2 && count == 3 && at == end) return true;   // z is optional
             return false;
         }
         at = result.ptr;

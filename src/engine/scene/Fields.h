@@ -19,23 +19,24 @@ namespace Engine {
 
 class AuthoredXml;
 
-// The authored text of one field, or the element of a record or list, and where it stands.
+// The value of a field in an XML file: a text, or an element if the field is a record or a list.
 class FieldSource {
 public:
     std::string_view text;
-    const void* element = nullptr;      // of the parser
-    SceneObject* object = nullptr;      // references count from here
+    const void* element = nullptr;      // the XML element; null if the value is only a text
+    SceneObject* object = nullptr;      // the object that paths are relative to
     SceneObject* root = nullptr;
     const AuthoredXml* file = nullptr;
 
-    std::vector<FieldSource> GetItems() const;                      // child elements, or what stands between commas
-    bool Get(std::string_view name, FieldSource& member) const;     // an attribute or a child element of that name
+    std::vector<FieldSource> GetItems() const;                      // child elements, or the parts of a comma-separated text
+    bool Get(std::string_view name, FieldSource& member) const;     // finds an attribute or a child element
 
-    // "Panel/Quit" below the object, "/Panel" below the root of the template, "@Other" another template.
+    // Interprets the text as a path: "Panel/Quit" is below `object`, "/Panel" is below the root of the template, and
+    // "@Other" is another template.
     SceneObject* FindObject() const;
 };
 
-// The original objects and components of a copied tree, and their copies.
+// Finds the copy of each object and component after a tree was copied.
 class CopiedObjects {
 public:
     void Add(const Object& original, Object& copy);
@@ -45,15 +46,15 @@ private:
     std::unordered_map<const Object*, Object*> copies;
 };
 
-// How a kind of value is read from text. Specialise it beside a type to let fields of that type be authored.
+// Reads a value from text. Specialize this template for each type that is used for fields in XML files.
 template <class T>
-struct FieldText;   // static bool Read(const FieldSource& source, T& value);
+struct FieldText;   // must have: static bool Read(const FieldSource& source, T& value);
 
 struct FieldType {
     bool (*read)(const FieldSource& source, void* field);
     void (*copy)(const void* from, void* to, const CopiedObjects& copied);
-    int numbers;   // how many floats it consists of; 0 if it can't change gradually
-    bool (*isMissing)(const void* field);   // a reference to nothing
+    int numbers;   // number of floats that can be animated gradually, or 0
+    bool (*isMissing)(const void* field);   // whether the field is a null reference
 };
 
 struct Field {
@@ -65,7 +66,7 @@ struct Field {
 template <class T>
 const FieldType& GetFieldType();
 
-// Visits what a component (or a record within one) describes.
+// Base class of visitors, which are passed to Describe() of a component or of a record in it.
 class Fields {
 public:
     virtual ~Fields() = default;
@@ -75,7 +76,8 @@ public:
         Visit({name, &field, &GetFieldType<T>()});
     }
 
-    // A method that messages and animations may call, with a text or a number if it takes one.
+    // Adds a method that can be called by name, for example by animations. It may have one parameter, which is read
+    // from text.
     template <class C>
     void Method(std::string_view name, void (C::*method)()) {
         VisitMethod(name,
@@ -97,7 +99,6 @@ protected:
     virtual void VisitMethod(std::string_view name, const MethodCall& call) {}
 };
 
-// Collects the fields, to go through them or to find one.
 class FieldList : public Fields {
 public:
     explicit FieldList(Component& component) { component.Describe(*this); }
@@ -116,18 +117,19 @@ private:
     std::vector<Field> fields;
 };
 
-// A component that fails at its start mostly lacks what its template left out: those references are named.
+// Runs a function that initializes a component. If it throws, this also logs all null references of the component,
+// because the usual cause is a reference that is missing in the template.
 void GuardStart(Component& component, const std::function<void()>& start);
 bool HasMethod(Component& component, std::string_view method);
 bool CallMethod(Component& component, std::string_view method, std::string_view argument);
 
-// ---
+// --- Implementation
 
 template <class T>
 concept Record = requires(T& value, Fields& fields) { value.Describe(fields); } && !std::derived_from<T, Object>;
 
 bool ReadNumbers(std::string_view text, float* numbers, int count);
-bool ReadRecord(const FieldSource& source, const FieldList& fields);   // what is wrong within one is told with its line
+bool ReadRecord(const FieldSource& source, const FieldList& fields);   // reports mistakes with their line
 
 template <class T>
     requires std::is_arithmetic_v<T>
@@ -171,7 +173,7 @@ struct FieldText<V> {
 };
 
 template <>
-struct FieldText<Color> {   // "#ffe0a0", "#ffe0a080" or four numbers
+struct FieldText<Color> {   // "#ffe0a0", "#ffe0a080" or four numbers from 0 to 1
     static bool Read(const FieldSource& source, Color& value);
 };
 
@@ -212,7 +214,7 @@ struct FieldTypeFor {
         if constexpr (requires { FieldText<T>::Read(source, value); }) {
             return FieldText<T>::Read(source, value);
         } else {
-            static_assert(Record<T>, "specialise FieldText for this type, or give it a Describe");
+            static_assert(Record<T>, "specialize FieldText for this type, or add a Describe() function");
             FieldList fields;
             value.Describe(fields);
             return ReadRecord(source, fields);
@@ -260,7 +262,8 @@ struct FieldTypeFor {
     }
 };
 
-// Listeners within the copied tree belong to the original; the copies add their own.
+// When a tree of objects is copied, the events in the copy only keep listeners from outside of the tree. Objects in the
+// tree are copied, too, and the copies add themselves as listeners.
 template <class... Args>
 struct FieldTypeFor<Event<Args...>> {
     static bool Read(const FieldSource&, void*) { return false; }

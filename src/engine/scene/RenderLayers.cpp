@@ -22,7 +22,7 @@ int GetRenderLayer(std::string_view name) {
     const auto found = std::ranges::find(names, name);
     if (found != names.end()) return static_cast<int>(found - names.begin());
     if (names.size() == 32) {
-        Log::Error("there is no room for the render layer {}", name);
+        Log::Error("can't add the render layer {}: there are already 32", name);
         return 0;
     }
     names.emplace_back(name);

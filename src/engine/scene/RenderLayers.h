@@ -5,8 +5,9 @@
 
 namespace Engine {
 
-// Render layers say which cameras see an object. There are 32; a name that is asked for first gets the next free one.
+// Render layers decide which cameras show an object. A new name gets the next free number. There can be 32 layers at
+// most.
 int GetRenderLayer(std::string_view name);
-std::uint32_t GetRenderLayerMask(std::string_view names);   // "Default, UI"
+std::uint32_t GetRenderLayerMask(std::string_view names);   // for example "Default, UI"
 
 }  // namespace Engine

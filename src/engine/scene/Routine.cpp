@@ -51,7 +51,7 @@ void Routine::promise_type::Nested::await_suspend(std::coroutine_handle<promise_
 }
 
 bool Routine::promise_type::IsOver(bool isEndOfFrame) const {
-    // Summed frame times miss the exact moment by a hair; a frame more would be seen.
+    // The sum of frame times has rounding errors. Without this tolerance, some waits would take one frame too long.
     const auto hasCome = [this](double now) { return now >= until - 1e-9; };
     switch (wait) {
         case Wait::EndOfFrame: return isEndOfFrame;
@@ -84,8 +84,7 @@ void Routine::ThrowError() {
 struct RunningRoutine::State {
     const Object* owner;
     Routine routine;
-    int steppedIn =
-        0;  // the frame; a routine that starts in a frame's update waits for the next frame, not for this one
+    int steppedIn = 0;   // the last frame in which the routine ran; prevents a second run in the same frame
     bool isStepping = false;
     bool isStopped = false;
 

@@ -12,17 +12,19 @@ namespace Engine {
 
 class RunningRoutine;
 
-// What a routine can wait for: `co_await Seconds{0.5};`
+// What a routine can wait for, for example `co_await Seconds{0.5};`
 struct NextFrame {};
 struct EndOfFrame {};                                 // after drawing
-struct Seconds { double seconds; };                   // of the game's own time
-struct RealSeconds { double seconds; };               // whatever the time scale is
+struct Seconds { double seconds; };                   // in game time, which depends on the time scale
+struct RealSeconds { double seconds; };               // not affected by the time scale
 struct Until { std::function<bool()> condition; };
 struct While { std::function<bool()> condition; };
 
-// Code that runs over several frames. Its owner starts it with StartRoutine; others wait for it with `co_await`.
-// A member function holds its object by itself. Arguments are taken by value, and a lambda that is a routine captures
-// nothing: captures and references die before the second step.
+// A coroutine that runs over several frames. Components start it with StartRoutine(). Other routines can wait for it
+// with co_await.
+//
+// Parameters must be passed by value, and a lambda that is a routine must not capture anything. References and captures
+// become invalid after the first step. If the routine is a member function of an Object, `this` remains valid.
 class Routine {
 public:
     struct promise_type;
@@ -39,11 +41,12 @@ public:
 
     explicit operator bool() const { return static_cast<bool>(handle); }
 
-    // Goes on if what it waits for has come; false once it has ended. Waits for a frame's end are over only when told.
+    // Continues the routine if it has finished waiting. Returns false if the routine has ended. `isEndOfFrame` is only
+    // true for the step after drawing, which continues routines that wait for EndOfFrame.
     bool Step(bool isEndOfFrame = false);
     bool IsDone() const { return !handle || handle.done(); }
 
-    // The error that ended it, thrown once.
+    // Throws the exception that has ended the routine, if any. Further calls do nothing.
     void ThrowError();
 
 private:
@@ -57,7 +60,7 @@ struct Routine::promise_type : HoldsOwner {
 
     enum class Wait { NextFrame, EndOfFrame, GameTime, RealTime, Condition, Nested };
     Wait wait = Wait::NextFrame;
-    double until = 0;                  // a time
+    double until = 0;                  // end of the wait, in seconds
     std::function<bool()> condition;
     std::shared_ptr<Routine> nested;
     std::exception_ptr error;
@@ -88,13 +91,13 @@ struct Routine::promise_type : HoldsOwner {
     Nested await_transform(Routine routine);
 };
 
-// A routine that was started. It may be kept after its end.
+// Refers to a routine that was started. It can still be used after the routine has ended.
 class RunningRoutine {
 public:
     RunningRoutine() = default;
 
     bool IsRunning() const;
-    void Stop();   // one that is stopped within its own step runs on to its next wait
+    void Stop();   // if the routine stops itself, it still runs until its next co_await
 
     bool operator==(const RunningRoutine&) const = default;
 
@@ -107,7 +110,7 @@ private:
     std::shared_ptr<State> state;
 };
 
-// All running routines, stepped once a frame in the order in which they were started.
+// All running routines. Each frame continues them in the order in which they were started.
 class Routines {
 public:
     RunningRoutine Start(const Object& owner, Routine routine);   // runs the first step at once

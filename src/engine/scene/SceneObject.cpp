@@ -30,7 +30,7 @@ SceneObject& SceneObject::Instantiate(const SceneObject& original, Transform* pa
     const auto copy = Templates::Copy(original);
     SceneObject* above = parent ? &parent->GetObject() : nullptr;
     copy->Attach(above, above ? above->scene : &World::Get().GetActiveScene());
-    if (above && copy->layer == 0) {   // who draws the parent draws the copy, but for what its template gives to others
+    if (above && copy->layer == 0) {   // objects without a render layer get the parent's, so that the same camera shows them
         copy->ForEachInTree([above](SceneObject& each) { each.layer = each.layer == 0 ? above->layer : each.layer; });
     }
     if (keepWorldPlace) copy->GetTransform().SetPosition(original.GetTransform().GetPosition());
@@ -80,7 +80,8 @@ void SceneObject::RefreshActive() {
     isActive = active;
     ++World::Get().treeRevision;
 
-    // Callbacks may change the lists under way; what they add is brought up to date by itself.
+    // Callbacks may change `components` and `children`, so use indexes. New objects and components are refreshed when
+    // they are added.
     for (std::size_t i = 0; i < components.size(); ++i) std::shared_ptr(components[i])->RefreshRunning();
     for (std::size_t i = 0; i < children.size(); ++i) std::shared_ptr(children[i])->RefreshActive();
     if (!active) {
@@ -115,12 +116,12 @@ void SceneObject::Attach(SceneObject* newParent, Scene* newScene) {
     RefreshActive();
     if (oldParent != newParent) {
         for (auto* above : {oldParent, newParent}) {
-            if (above && above->isCreated) above->TellChildrenChanged();
+            if (above && above->isCreated) above->NotifyChildrenChanged();
         }
     }
 }
 
-void SceneObject::TellChildrenChanged() {
+void SceneObject::NotifyChildrenChanged() {
     for (std::size_t i = 0; i < components.size(); ++i) {
         const auto component = components[i];
         Guard([&] { component->OnChildrenChanged(); }, component->GetTypeName());

@@ -13,54 +13,56 @@ namespace Engine {
 
 class Scene;
 
-// A named node of the tree that carries components. The tree owns it: it lives until it is destroyed.
+// A node in the tree of a scene. It has a name and a list of components. The tree owns it, so it exists until Destroy()
+// is called.
 class SceneObject final : public Object {
 public:
     static SceneObject& Create(std::string name, SceneObject* parent = nullptr);
 
-    // A copy of a template or of any live object, below the parent or in the active scene.
+    // Copies a template or any other object. The copy is added to the parent, or to the active scene if there is none.
     static SceneObject& Instantiate(const SceneObject& original, Transform* parent = nullptr, bool keepWorldPlace = false);
     static SceneObject& Instantiate(std::string_view templateName, Transform* parent = nullptr);
     template <class T>
     static T& Instantiate(const Handle<T>& original, Transform* parent = nullptr);
 
-    void Destroy(double delay = 0);   // at the end of the frame, or later
+    void Destroy(double delay = 0);   // at the end of the frame, or after `delay` seconds
     void DestroyImmediately();
 
     const std::string& GetName() const { return name; }
     void SetName(std::string newName) { name = std::move(newName); }
     const std::string& GetTag() const { return tag; }
     void SetTag(std::string newTag) { tag = std::move(newTag); }
-    std::string GetPath() const;      // "Popup/Panel/Quit"
+    std::string GetPath() const;      // for example "Popup/Panel/Quit"
 
-    // The render layer, which cameras choose by.
+    // The render layer decides which cameras show the object.
     int GetLayer() const { return layer; }
     void SetLayer(int newLayer) { layer = newLayer; }
     void SetLayerOfTree(int newLayer);
 
     bool IsActiveSelf() const { return isActiveSelf; }
-    bool IsActive() const { return isActive; }   // with all its parents, in a scene
+    bool IsActive() const { return isActive; }   // true if the object and all its parents are active; always false for templates
     void SetActive(bool active);
 
     Transform& GetTransform() const { return *transform; }
     SceneObject* GetParent() const { return parent; }
     const std::vector<std::shared_ptr<SceneObject>>& GetChildren() const { return children; }
     Scene* GetScene() const { return scene; }
-    void KeepAcrossScenes();          // moves its whole tree out of its scene
-    Handle<SceneObject> Find(std::string_view path) const;   // "Panel/Quit", "..", "." below this object; inactive ones too
+    void KeepAcrossScenes();          // moves the object's whole tree to World::GetLastingScene()
+    // Finds an object by its relative path, such as "Panel/Quit" or "../Panel", even if it is inactive.
+    Handle<SceneObject> Find(std::string_view path) const;
 
     template <class T> T& AddComponent();
     Component& AddComponent(std::shared_ptr<Component> component);
     void DestroyComponent(Component& component);
 
-    // T is a component type, or an interface that components implement.
+    // T is a component type, or an interface that is implemented by components.
     template <class T> Handle<T> GetComponent() const;
     template <class T> Handle<T> GetComponentInChildren(bool withInactive = false) const;
     template <class T> Handle<T> GetComponentInParent() const;
     template <class T> std::vector<Handle<T>> GetComponentsInChildren(bool withInactive = false) const;
     const std::vector<std::shared_ptr<Component>>& GetComponents() const { return components; }
 
-    // Calls the method of that name of every component that describes one; false if none does.
+    // Calls a method of all components that list it in Describe(). Returns false if there is no such component.
     bool SendMessage(std::string_view method, std::string_view argument = {});
 
     template <class F> void ForEachInTree(const F& call);   // parents before children
@@ -80,7 +82,7 @@ private:
     std::vector<std::shared_ptr<SceneObject>>& GetSiblings();
     void Attach(SceneObject* newParent, Scene* newScene);
     void SetScene(Scene* newScene);
-    void TellChildrenChanged();
+    void NotifyChildrenChanged();
     void CreateTree();
     void RefreshActive();
     void DestroyTree();
@@ -90,7 +92,7 @@ private:
     int layer = 0;
     bool isActiveSelf = true;
     bool isActive = false;
-    bool isCreated = false;   // templates never are
+    bool isCreated = false;   // whether OnCreate was called; always false for templates
 
     Scene* scene = nullptr;
     SceneObject* parent = nullptr;
@@ -114,7 +116,7 @@ Handle<T> SceneObject::GetComponent() const {
     T* found = nullptr;
     for (auto& component : components) {
         const Component& each = *component;
-        if (typeid(each) == typeid(T)) return dynamic_cast<T*>(component.get());   // before types derived from it
+        if (typeid(each) == typeid(T)) return dynamic_cast<T*>(component.get());   // the exact type has priority over derived types
         if (!found) found = dynamic_cast<T*>(component.get());
     }
     return found;

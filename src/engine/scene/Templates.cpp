@@ -17,7 +17,7 @@ namespace Engine {
 namespace {
 
 struct Library {
-    std::map<std::string, std::string, std::less<>> paths;   // by name
+    std::map<std::string, std::string, std::less<>> paths;   // the file of each template, by the template's name
     std::map<std::string, std::shared_ptr<SceneObject>, std::less<>> loaded;
 
     Library() : Library(Resources::List("templates", ".xml")) {}
@@ -32,9 +32,9 @@ private:
     }
 };
 
-// A pack may bring templates of names that the game has too.
+// Finds the library that contains a template. Templates of the current resource pack have priority over the game's own.
 Library& GetLibrary(std::string_view name) {
-    static auto& library = *new Library;   // templates hold components of every kind, whose statics may be gone at exit
+    static auto& library = *new Library;   // never destroyed, because static objects that its components use may be destroyed first
     auto* pack = ResourcePack::GetCurrent();
     if (pack && pack->GetTable<Library>().paths.contains(name)) return pack->GetTable<Library>();
     return library;
@@ -42,7 +42,7 @@ Library& GetLibrary(std::string_view name) {
 
 }  // namespace
 
-// Builds the tree first and reads its fields afterwards, when every object that they may refer to stands.
+// Creates all objects first, and reads their fields afterwards, because fields can refer to any object in the tree.
 class TemplateReader {
 public:
     TemplateReader(const std::string& text, const std::string& path) : file(text, path) {}
@@ -122,7 +122,8 @@ private:
         });
     }
 
-    // `sprite` and `text` bring their component, unless the object or something that it inherited shows one.
+    // Adds an Image for the attribute `sprite`, or a Text for the attribute `text`. Does nothing if the object or one
+    // of its children already has a field with this name.
     void AddShown(SceneObject& object, const Element& element, const char* attribute, std::string_view type) {
         if (!element.attribute(attribute) || FindField(object, attribute).field) return;
         if (auto component = ComponentTypes::Make(type)) object.AddComponent(std::move(component));
@@ -158,7 +159,7 @@ private:
             } else {
                 const auto found = FindField(object, name);
                 if (!found.field) {
-                    file.Report(element, fmt::format("nothing here has a field {}", name));
+                    file.Report(element, fmt::format("no component has a field {}", name));
                 } else if (!found.field->type->read({attribute.value(), nullptr, found.object, &root, &file},
                                                     found.field->address)) {
                     file.Report(element, fmt::format("{} can't be \"{}\"", name, attribute.value()));
@@ -167,7 +168,7 @@ private:
         }
     }
 
-    // One place ("0.5 1") or two corners ("0 0 1 1"); or a word.
+    // Sets the anchors of an object. `value` is a point ("0.5 1"), two corners ("0 0 1 1"), or a word such as "top".
     void ReadAnchors(SceneObject& object, const Element& element, std::string_view value) {
         static const std::map<std::string_view, std::array<float, 4>> words = {
             {"center", {.5f, .5f, .5f, .5f}}, {"all", {0, 0, 1, 1}},       {"top", {.5f, 1, .5f, 1}},
@@ -207,8 +208,8 @@ public:
     }
 
 private:
-    // Where the fields of a type lie, counted from its component. That is the same in all of them, and describing each took
-    // half of the time.
+    // Field offsets within a component type. They are cached, because calling Describe() for each component doubled the
+    // time to copy a tree.
     struct FieldPlace {
         std::ptrdiff_t offset;
         const FieldType* type;
@@ -264,9 +265,9 @@ SceneObject* Templates::Find(std::string_view name) {
     const auto path = library.paths.find(name);
     if (path == library.paths.end()) return nullptr;
 
-    library.loaded[std::string(name)] = nullptr;   // a template that extends itself finds nothing
+    library.loaded[std::string(name)] = nullptr;   // so that a template can't extend itself
     const bool isOfPack = &library != &GetLibrary({});
-    const ResourcePack::Scope scope(isOfPack ? ResourcePack::GetCurrent() : nullptr);   // the game's own know no pack
+    const ResourcePack::Scope scope(isOfPack ? ResourcePack::GetCurrent() : nullptr);   // the game's own templates use no pack
     auto object = Load(path->second);
     object->SetName(std::string(name));
     return (library.loaded[std::string(name)] = std::move(object)).get();

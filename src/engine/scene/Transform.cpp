@@ -162,7 +162,8 @@ void Transform::SetOffsets(Vector2 min, Vector2 max) {
     MarkResized();
 }
 
-// What has that size already keeps it to the last digit, whatever rounding does to others.
+// Changes sizeDelta by the difference to the old size, to avoid rounding errors. If the size stays the same, sizeDelta
+// doesn't change.
 void Transform::SetSize(Vector2 newSize) { SetSizeDelta(sizeDelta + (newSize - GetSize())); }
 
 void Transform::SetInsetFromParentEdge(Edge edge, float inset, float newSize) {

@@ -10,8 +10,9 @@ namespace Engine {
 
 enum class Edge { Left, Right, Top, Bottom };
 
-// An object's place, and its rectangle. There is one kind for interface and world alike: a rectangle lies in that of its
-// parent by anchors; a sprite's is empty, so that its anchored position is simply its local one.
+// The position, rotation, scale and rectangle of an object. In a user interface, anchors place the rectangle relative
+// to the parent's rectangle. In the world, rectangles are usually empty, and the anchored position is the same as the
+// local position.
 class Transform final : public Component {
 public:
     Vector3 GetLocalPosition() const;
@@ -41,35 +42,36 @@ public:
     int GetChildCount() const;
     Transform& GetChild(int index) const;
     Handle<Transform> Find(std::string_view path) const;
-    bool IsChildOf(const Transform& other) const;                 // itself included
+    bool IsChildOf(const Transform& other) const;                 // also true if both are the same transform
     int GetSiblingIndex() const;
     void SetSiblingIndex(int index);
     void SetAsFirstSibling() { SetSiblingIndex(0); }
     void SetAsLastSibling();
 
-    // The rectangle. Anchors are shares of the parent's, from its lower left; the pivot a share of this one.
+    // Anchors are positions in the parent's rectangle. The pivot is a position in the object's own rectangle. Both go
+    // from (0, 0) at the lower left to (1, 1) at the upper right.
     Vector2 GetAnchorMin() const { return anchorMin; }
     Vector2 GetAnchorMax() const { return anchorMax; }
     void SetAnchors(Vector2 min, Vector2 max);
     Vector2 GetPivot() const { return pivot; }
     void SetPivot(Vector2 newPivot);
-    Vector2 GetAnchoredPosition() const { return Vector2(position); }   // of the pivot, from the anchors
+    Vector2 GetAnchoredPosition() const { return Vector2(position); }   // position of the pivot relative to the anchors
     void SetAnchoredPosition(Vector2 newPosition);
     void SetAnchoredPosition3D(Vector3 newPosition);
-    Vector2 GetSizeDelta() const { return sizeDelta; }                  // the size beyond that of the anchors
+    Vector2 GetSizeDelta() const { return sizeDelta; }                  // size minus the distance between the anchors
     void SetSizeDelta(Vector2 delta);
     Vector2 GetOffsetMin() const { return Vector2(position) - sizeDelta * pivot; }
     Vector2 GetOffsetMax() const { return Vector2(position) + sizeDelta * (Vector2(1) - pivot); }
     void SetOffsets(Vector2 min, Vector2 max);
-    void SetSize(Vector2 size);                                         // keeps the anchors
+    void SetSize(Vector2 size);                                         // doesn't change the anchors
     void SetWidth(float width) { SetSize({width, GetSize().y}); }
     void SetHeight(float height) { SetSize({GetSize().x, height}); }
     void SetInsetFromParentEdge(Edge edge, float inset, float size);
 
     Vector2 GetSize() const;
-    Rect GetRect() const { return {-GetSize() * pivot, GetSize()}; }    // in local units, around the pivot
+    Rect GetRect() const { return {-GetSize() * pivot, GetSize()}; }    // in local units; the pivot is at (0, 0)
 
-    int GetRevision() const { return revision; }   // changes with the place or rectangle in the world
+    int GetRevision() const { return revision; }   // changes whenever the object moves or its rectangle changes
 
     void Describe(Fields& fields) override;
     void OnFieldsChanged() override;
@@ -77,7 +79,7 @@ public:
 private:
     friend class SceneObject;
 
-    Vector2 GetAnchorReference() const;   // where the anchored position counts from, in the parent's local units
+    Vector2 GetAnchorReference() const;   // the anchored position (0, 0) in the parent's local units
     void MarkMoved();
     void MarkResized();
 
@@ -88,16 +90,17 @@ private:
     Vector2 pivot = {0.5f, 0.5f};
     Vector2 sizeDelta = {0, 0};
 
-    // A clean one has clean parents, so marking stops where it meets a mark.
+    // Whether the cached values `toWorld` and `size` are outdated. If isMoved is true, it is also true for all children.
+    // MarkMoved() depends on this.
     mutable bool isMoved = true, isResized = true;
     mutable Affine toWorld;
     mutable Vector2 size = {0, 0};
     int revision = 0;
 
-    Vector3 euler = {0, 0, 0};   // the rotation's authored form, which loading and animating change
+    Vector3 euler = {0, 0, 0};   // the rotation as it is written in templates and animations
 };
 
-// Interface code speaks of rectangles.
+// An alias that is used in code for the user interface.
 using RectTransform = Transform;
 
 }  // namespace Engine

@@ -8,13 +8,13 @@
 namespace Engine {
 
 World& World::Get() {
-    static World& world = *new World;   // never freed: components may outlast every static object
+    static World& world = *new World;   // never destroyed, because components may still exist when static objects are destroyed
     return world;
 }
 
 void World::Reset() {
     World& old = Get();
-    old.isQuitting = true;   // nobody wonders about what ends with it
+    old.isQuitting = true;   // turns off warnings about routines that can't be started
     for (std::size_t i = old.scenes.size(); i-- > 0;) {
         while (!old.scenes[i]->roots.empty()) old.scenes[i]->roots.back()->DestroyImmediately();
     }
@@ -94,7 +94,7 @@ void World::LateUpdate() {
             Guard([&] { component.OnLateUpdate(); }, "in OnLateUpdate");
         }
     }
-    // Those that need no calls leave the list; disabled ones come back when they are enabled.
+    // Remove components that don't need further calls. Disabled components are added again when they are enabled.
     std::erase_if(listed, [](Component* component) {
         const bool stays =
             component->isRunning && (!component->isStarted || component->hasUpdate || component->hasLateUpdate);

@@ -10,7 +10,7 @@
 
 namespace Engine {
 
-// The roots of what was loaded together.
+// A group of objects that are loaded and unloaded together.
 class Scene {
 public:
     explicit Scene(std::string name) : name(std::move(name)) {}
@@ -26,13 +26,13 @@ private:
     std::vector<std::shared_ptr<SceneObject>> roots;
 };
 
-// A scene on its way in or out; it moves on once a frame.
+// The progress of loading or unloading a scene. Each step takes one frame.
 class SceneOperation {
 public:
     float GetProgress() const { return progress; }
     bool IsDone() const { return isDone; }
 
-    // While false, loading rests at 0.9 with nothing of the scene awake.
+    // If this is false, loading stops at 0.9, before the scene's objects become active.
     bool allowActivation = true;
 
 private:
@@ -40,46 +40,48 @@ private:
 
     std::string sceneName;
     bool isUnload = false, isAdditive = false;
-    std::shared_ptr<SceneObject> content;   // loaded, not yet awake
+    std::shared_ptr<SceneObject> content;   // loaded, but not active yet
     float progress = 0;
     bool isDone = false;
 };
 
-// Everything that is alive, and the frame that moves it: finished requests and input, OnStart, OnUpdate, routines,
-// animation, OnLateUpdate, layout, drawing, end-of-frame routines, destruction.
+// Contains all scenes, and runs the frames. The order within a frame is: web requests and input, OnStart, OnUpdate,
+// routines, animations, OnLateUpdate, layout, drawing, end-of-frame routines, destruction of objects.
 class World {
 public:
     static World& Get();
-    static void Reset();   // destroys everything; tests begin so
+    static void Reset();   // destroys everything; tests call this first
 
-    // The whole frame. What other parts of the engine do in it, they hang into these phases.
-    void Step();                    // with the time that has passed
-    void Step(double seconds);      // with a chosen one
+    // Run one frame. During the frame, the events from `inputPhase` to `drawPhase` are called, so that other parts of
+    // the engine can do their work.
+    void Step();                    // advances the clock by the real time since the last frame
+    void Step(double seconds);      // advances the clock by this time
     Event<> inputPhase, animationPhase, layoutPhase, drawPhase;
 
     std::shared_ptr<SceneOperation> LoadScene(const std::string& name, bool additive = false);
     std::shared_ptr<SceneOperation> UnloadScene(const std::string& name);
-    Scene& AddScene(const std::string& name);          // an empty one
+    Scene& AddScene(const std::string& name);          // adds an empty scene
     Scene* FindScene(std::string_view name) const;
-    Scene& GetActiveScene() const { return *activeScene; }   // new roots go there
+    Scene& GetActiveScene() const { return *activeScene; }   // new objects without a parent are added to this scene
     void SetActiveScene(Scene& scene);
     const std::vector<std::unique_ptr<Scene>>& GetScenes() const { return scenes; }
-    Scene& GetLastingScene() const { return *scenes.front(); }   // of objects that survive scene changes
-    Event<Scene&, Scene&> activeSceneChanged;                    // from, to
+    Scene& GetLastingScene() const { return *scenes.front(); }   // contains objects that stay when scenes change
+    Event<Scene&, Scene&> activeSceneChanged;                    // passes the old and the new scene
     Event<Scene&> sceneLoaded;
 
-    Handle<SceneObject> Find(std::string_view path) const;       // active or not, from the roots
-    Handle<SceneObject> FindByTag(std::string_view tag) const;   // active ones
+    Handle<SceneObject> Find(std::string_view path) const;       // starts at the roots; also finds inactive objects
+    Handle<SceneObject> FindByTag(std::string_view tag) const;   // only finds active objects
     template <class T> Handle<T> FindComponent(bool withInactive = false) const;
     template <class T> std::vector<Handle<T>> FindComponents(bool withInactive = false) const;
 
     void SetFocus(bool hasFocus);
     void SetPaused(bool pauses);
     void ReportLowMemory();
-    void Quit();                    // a last pause, then OnQuit for all; the loop ends after this frame
+    void Quit();                    // calls OnPause and OnQuit; the game ends after this frame
     bool IsQuitting() const { return isQuitting; }
 
-    int GetTreeRevision() const { return treeRevision; }   // changes when objects or components come, go, move or (de)activate
+    // Changes whenever objects or components are added, removed, sorted, activated or deactivated.
+    int GetTreeRevision() const { return treeRevision; }
 
     Routines routines;
 
@@ -100,16 +102,17 @@ private:
     void RemoveScene(Scene& scene);
     template <class F> void ForEachComponent(const F& call);
 
-    std::vector<std::unique_ptr<Scene>> scenes;
+    std::vector<std::unique_ptr<Scene>> scenes;   // the first is GetLastingScene()
     Scene* activeScene = nullptr;
     std::vector<std::shared_ptr<SceneOperation>> operations;
 
-    // Components whose objects die in this frame stay in memory until its end, so plain pointers serve here.
+    // Components that need calls in each frame. Plain pointers are safe here, because destroyed components stay in
+    // memory until the end of the frame.
     std::vector<Component*> listed;
     std::vector<Component*> newlyListed;
     struct Doomed {
         std::shared_ptr<SceneObject> object;
-        std::shared_ptr<Component> component;   // only this one, if set
+        std::shared_ptr<Component> component;   // if set, only this component is destroyed
         double due;
     };
     std::vector<Doomed> doomed;

@@ -14,14 +14,15 @@
 namespace Engine {
 namespace {
 
-constexpr std::string_view space = "<size=80%>\u00a0</size>";   // between groups, also those that somebody has made before
-constexpr std::size_t mostDigits = 15;
+constexpr std::string_view space = "<size=80%>\u00a0</size>";   // separates groups of digits in languages that use a space
+constexpr std::size_t maxDigits = 15;
 
 bool IsDigit(char letter) { return letter >= '0' && letter <= '9'; }
 bool IsLetterOrDigit(char letter) { return std::isalnum(static_cast<unsigned char>(letter)); }
 
-// "x1500" is an amount, "Bernd1986" a name, "1-5020" an error.
-bool MayStandBefore(std::string_view before) {
+// Returns true if a number after this text is an amount, whose digits should be grouped. For example, "x1500" contains
+// an amount, but "Bernd1986" is a name and "1-5020" an error code.
+bool CanPrecedeAmount(std::string_view before) {
     if (before.empty()) return true;
     if (before.ends_with(MarkedText::noAmount)) return false;
     const char last = before.back();
@@ -29,7 +30,8 @@ bool MayStandBefore(std::string_view before) {
     return isTimes || (!IsLetterOrDigit(last) && std::string_view(".,:#-").find(last) == std::string_view::npos);
 }
 
-// One can't see the blank of French.
+// In languages such as French, groups of digits are separated by a space that is too narrow to be seen. This function
+// replaces it with the constant `space`.
 icu::number::LocalizedNumberFormatter MakeFormatter() {
     UErrorCode error = U_ZERO_ERROR;
     const icu::Locale language = icu::Locale::forLanguageTag(TextLayout::GetLanguage(), error);
@@ -57,7 +59,7 @@ std::string Write(std::int64_t number) {
     return text;
 }
 
-// The digits from there on, without blanks between them; and where they end.
+// Reads the digits at `at`, and moves `at` to their end. Skips separators between groups.
 std::string ReadDigits(std::string_view text, std::size_t& at) {
     std::string digits;
     while (at < text.size()) {
@@ -88,7 +90,7 @@ std::string GroupDigits(const std::string& markup) {
             end = at;
             const std::string digits = ReadDigits(text, end);
             const bool isAmount =
-                digits.size() > 3 && digits.size() <= mostDigits && digits[0] != '0' && MayStandBefore(text.substr(0, at));
+                digits.size() > 3 && digits.size() <= maxDigits && digits[0] != '0' && CanPrecedeAmount(text.substr(0, at));
             std::int64_t number = 0;
             std::from_chars(digits.data(), digits.data() + digits.size(), number);
             result += isAmount ? Write(number) : std::string(text.substr(at, end - at));

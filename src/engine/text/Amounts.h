@@ -4,8 +4,8 @@
 
 namespace Engine {
 
-// Numbers of four and more digits in a marked text as the language writes them that texts are laid out in: "12500" is "12,500" for
-// some readers and "12 500" for others. What belongs to a word or an escaped text stays as it is.
+// Separates the digits of large numbers according to the player's language. For example, "12500" becomes "12,500" or
+// "12 500". Numbers are unchanged if they have fewer than four digits, belong to a word, or come from Text::Escape().
 std::string GroupDigits(const std::string& markup);
 
 }  // namespace Engine

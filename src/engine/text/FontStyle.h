@@ -9,16 +9,16 @@ namespace Engine {
 
 class Fields;
 
-// The look of a lettering, authored in assets/fonts/styles.xml. Lengths are shares of the font size.
+// A style for texts, defined in assets/fonts/styles.xml. Lengths are relative to the font size.
 struct FontStyle {
     std::string name;
-    std::string family = "Quicksand";     // with those that stand in for missing letters, between commas
+    std::string family = "Quicksand";     // may be followed by fallback fonts, separated by commas
     int weight = 700;
-    float spacing = 0;                    // between letters
-    float fatness = 0;                    // thickens them beyond what the typeface has
+    float spacing = 0;                    // additional space between letters
+    float fatness = 0;                    // makes letters bolder than the font's own weight
 
-    Color color;                          // from the top …
-    Color lowerColor = Color::Clear();    // … to the bottom; the same if clear
+    Color color;                          // colour at the top of the letters
+    Color lowerColor = Color::Clear();    // colour at the bottom; if transparent, `color` is used everywhere
 
     float outline = 0;
     Color outlineColor = Color::Black();
@@ -26,7 +26,7 @@ struct FontStyle {
     Vector2 shadowOffset = {0, -0.08f};
     float shadowBlur = 0;
 
-    static const FontStyle& Get(std::string_view name);   // "Body" if there is none of that name, which is logged once
+    static const FontStyle& Get(std::string_view name);   // if the name is unknown, logs an error and returns "Body"
 
     void Describe(Fields& fields);
 };

@@ -31,7 +31,7 @@ std::vector<std::size_t> FindBoundaries(std::string_view text, icu::BreakIterato
     return ends;
 }
 
-// The letters around a boundary, 0 where the text ends.
+// The two letters before a position in a text, and the two letters after it. They are 0 beyond the ends of the text.
 struct Joint {
     Joint(std::string_view text, std::size_t at) {
         const auto* bytes = reinterpret_cast<const std::uint8_t*>(text.data());
@@ -60,27 +60,29 @@ Kind GetKind(UChar32 letter) {
 
 bool IsOneOf(UChar32 letter, std::u32string_view letters) { return letters.find(static_cast<char32_t>(letter)) != letters.npos; }
 
-// The dictionary takes endings for words: 挑戦|しま|しょう. A phrase begins where kanji or katakana follow hiragana, and among
-// hiragana only behind a particle.
+// Returns true if a Japanese phrase ends at this word boundary. Not every word boundary ends a phrase, because the
+// dictionary also splits words before their grammatical endings: 挑戦|しま|しょう. A new phrase usually begins where kanji or
+// katakana follow hiragana. Between two hiragana, a new phrase only begins after a particle.
 bool IsPhraseEnd(const Joint& at) {
     const Kind before = GetKind(at.before), after = GetKind(at.after);
     const bool followsKanji = GetKind(at.earlier) == Kind::Kanji, leadsKanji = GetKind(at.later) == Kind::Kanji;
     if (before == Kind::Mark || after == Kind::Mark) return true;
     if (after == Kind::Hiragana) {
-        if (leadsKanji && IsOneOf(at.after, U"おご")) return true;   // お願い
+        if (leadsKanji && IsOneOf(at.after, U"おご")) return true;   // for example お願い
         const bool isParticle = IsOneOf(at.before, U"をがはにでへとのもて") && GetKind(at.earlier) != Kind::Mark;
         return isParticle && !(at.before == U'で' && at.after == U'し');
     }
     if (before == Kind::Hiragana) {
-        const bool isVerb = followsKanji && after == Kind::Kanji && IsOneOf(at.before, U"きぎしちびみり");   // 読み込む
-        const bool isEnding = !leadsKanji && IsOneOf(at.after, U"目中");                                     // ふたつ目
+        const bool isVerb = followsKanji && after == Kind::Kanji && IsOneOf(at.before, U"きぎしちびみり");   // for example 読み込む
+        const bool isEnding = !leadsKanji && IsOneOf(at.after, U"目中");                                     // for example ふたつ目
         return !isVerb && !isEnding && !IsOneOf(at.before, U"おご");
     }
-    if (before == Kind::Kanji) return followsKanji && (after == Kind::Katakana || at.before == U'度');   // もう一度
+    if (before == Kind::Kanji) return followsKanji && (after == Kind::Katakana || at.before == U'度');   // for example もう一度
     return leadsKanji && before == Kind::Katakana && after == Kind::Kanji;
 }
 
-// Where one ends though the dictionary doesn't see it: nothing but the particle has を, and 一度お is no word.
+// Returns true if a phrase ends here, although the dictionary sees no word boundary. This is the case after を, which is
+// always a particle, and before polite prefixes: 一度|お願い.
 bool IsHiddenEnd(const Joint& at) {
     const bool isPolite = IsOneOf(at.after, U"おご") && GetKind(at.before) == Kind::Kanji && GetKind(at.later) == Kind::Kanji;
     return isPolite || (at.before == U'を' && GetKind(at.after) != Kind::Mark);
@@ -99,7 +101,7 @@ std::vector<std::size_t> FindPhrases(std::string_view text, icu::BreakIterator& 
     return ends;
 }
 
-// Numbers keep what they count: 第25关.
+// Finds the ends of Chinese words, but keeps numbers together with the word they count: 第25关.
 std::vector<std::size_t> FindWords(std::string_view text, icu::BreakIterator& iterator) {
     std::vector<std::size_t> ends = FindBoundaries(text, iterator);
     std::erase_if(ends, [=](std::size_t end) {

@@ -6,8 +6,8 @@
 
 namespace Engine {
 
-// Behind which bytes a reader expects a line to end, where that isn't after any letter or blank: in Japanese behind a phrase, in
-// Chinese behind a word, in Korean at a space. Empty for other languages.
+// Returns the byte positions where a line may end: after phrases in Japanese, after words in Chinese, and after spaces
+// in Korean. Returns an empty list for other languages, because they need no special treatment.
 std::vector<std::size_t> FindLineEnds(std::string_view text, std::string_view language);
 
 }  // namespace Engine

@@ -30,7 +30,7 @@ std::optional<Color> ReadColor(std::string_view value) {
     return color;
 }
 
-// "#80", as the last part of a colour.
+// Reads an opacity such as "#80", from #00 to #FF.
 std::optional<float> ReadAlpha(std::string_view value) {
     int alpha = 0;
     if (value.size() != 3 || value[0] != '#') return std::nullopt;
@@ -163,11 +163,11 @@ private:
 MarkedText MarkedText::Parse(std::string_view markup) { return Parser(markup).Parse(); }
 
 std::string MarkedText::Escape(std::string_view text) {
-    constexpr std::size_t fewestGrouped = 4;
+    constexpr std::size_t minGroupedDigits = 4;
     std::string escaped;
     for (; !text.empty(); text.remove_prefix(1)) {
         const std::size_t digits = std::min(text.find_first_not_of("0123456789"), text.size());
-        if (digits >= fewestGrouped) escaped += noAmount;
+        if (digits >= minGroupedDigits) escaped += noAmount;
         escaped += text.substr(0, digits);
         text.remove_prefix(digits);
         if (text.empty()) break;

@@ -10,37 +10,37 @@
 
 namespace Engine {
 
-// What tags change about a stretch of text.
+// The format of a part of a text, as set by tags.
 struct TextFormat {
-    const FontStyle* font = nullptr;   // that of the whole text if none
-    float sizeShare = 1;               // of the text's size …
-    float size = 0;                    // … or this one, if not 0
+    const FontStyle* font = nullptr;   // null for the font of the whole text
+    float sizeShare = 1;               // relative to the size of the whole text
+    float size = 0;                    // absolute size; 0 to use sizeShare
     bool isBold = false, isItalic = false, isUnderlined = false;
-    std::optional<Color> color;        // instead of the font's own
+    std::optional<Color> color;        // overrides the font's colour
     float alpha = 1;
-    int link = -1;
-    SpriteRef picture;                 // stands for the whole stretch
+    int link = -1;                     // index of MarkedText::links
+    SpriteRef picture;                 // shown instead of the text
 
     bool operator==(const TextFormat&) const = default;
 };
 
-// A text taken apart: what is read, and the formats of its stretches.
+// A text without its tags, and the format of each part.
 struct MarkedText {
-    // Stands in the text for a picture.
+    // A character in `text` that represents a picture.
     static constexpr std::string_view pictureMark = "\uFFFC";
 
     std::string text;
     struct Stretch {
-        std::size_t end;               // byte after its last one
+        std::size_t end;               // byte position in `text` where this part ends
         TextFormat format;
     };
     std::vector<Stretch> stretches;
     std::vector<std::string> links;
 
-    // Stands before digits that are no amount, in escaped texts: those of a name, for example.
+    // Escape() adds this in front of numbers. It prevents GroupDigits() from changing numbers in names, for example.
     static constexpr std::string_view noAmount = "&;";
 
-    // Tags that it doesn't know stay as they stand, as "<3" does.
+    // Unknown tags remain part of the text, for example "<3".
     static MarkedText Parse(std::string_view markup);
     static std::string Escape(std::string_view text);
 

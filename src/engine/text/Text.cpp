@@ -16,55 +16,58 @@ REGISTER_COMPONENT(Text)
 
 namespace {
 
-constexpr float largestLetter = 400;              // pixels; beyond that they are drawn larger than they are
-constexpr float capitalHeight = 0.7f;             // over which a style's colours run, as a share of the size
-constexpr float sizeStep = 0.5f;                  // of texts that find their size
-constexpr float mostOverhang = 1.1f;              // of a line that can't be made to fit
-constexpr float densitySteps = 256;               // a pixel's place in the world is never quite exact
-constexpr int framesUntilRest = 4;                // what bounces holds still for a frame or two at its turns
+constexpr float largestLetter = 400;              // pixels; larger letters are created in this size and enlarged
+constexpr float gradientHeight = 0.7f;            // height of each letter's colour gradient, relative to the font size
+constexpr float sizeStep = 0.5f;                  // precision of automatic font sizes
+constexpr float maxOverhang = 1.1f;               // a line may be wider than its room by this factor before it is cut
+constexpr float densitySteps = 256;               // the scale of texts is rounded to 1/256, because it always has small errors
 
-// A letter is drawn up to three times, one upon the other. Lengths are shares of its size.
-struct Coat {
+// A text has its final size if it stays the same for 4 frames. Two frames aren't enough, because a bouncing text can keep
+// the same size for that long.
+constexpr int framesUntilRest = 4;
+
+// Each letter is drawn in up to three layers: shadow, outline and face. Lengths are relative to the font size.
+struct LetterLayer {
     float fatness = 0, blur = 0;
     Vector2 shift = {0, 0};
     Color upper, lower;
 };
 
-// Typefaces that stand in for missing letters are heavy enough as they are.
+// Fallback fonts are bold enough, so they don't get the style's additional weight.
 float GetFatness(const TextLayout::Glyph& glyph) {
     return glyph.font->family.starts_with(glyph.typeface->GetFamily()) ? glyph.font->fatness : 0;
 }
 
-std::optional<Coat> GetShadow(const TextLayout::Glyph& glyph) {
+std::optional<LetterLayer> GetShadow(const TextLayout::Glyph& glyph) {
     const FontStyle& font = *glyph.font;
     if (font.shadowColor.a <= 0 || glyph.typeface->IsColored()) return std::nullopt;
-    return Coat{GetFatness(glyph) + font.outline, font.shadowBlur, font.shadowOffset, font.shadowColor,
-                font.shadowColor};
+    return LetterLayer{GetFatness(glyph) + font.outline, font.shadowBlur, font.shadowOffset, font.shadowColor,
+                       font.shadowColor};
 }
 
-std::optional<Coat> GetOutline(const TextLayout::Glyph& glyph) {
+std::optional<LetterLayer> GetOutline(const TextLayout::Glyph& glyph) {
     const FontStyle& font = *glyph.font;
     if (font.outline <= 0 || glyph.typeface->IsColored()) return std::nullopt;
-    return Coat{GetFatness(glyph) + font.outline, 0, {0, 0}, font.outlineColor, font.outlineColor};
+    return LetterLayer{GetFatness(glyph) + font.outline, 0, {0, 0}, font.outlineColor, font.outlineColor};
 }
 
-std::optional<Coat> GetFace(const TextLayout::Glyph& glyph) {
+std::optional<LetterLayer> GetFace(const TextLayout::Glyph& glyph) {
     const FontStyle& font = *glyph.font;
-    if (glyph.typeface->IsColored()) return Coat{};
-    if (glyph.format->color) return Coat{GetFatness(glyph), 0, {0, 0}, *glyph.format->color, *glyph.format->color};
-    return Coat{GetFatness(glyph), 0, {0, 0}, font.color, font.lowerColor.a > 0 ? font.lowerColor : font.color};
+    if (glyph.typeface->IsColored()) return LetterLayer{};
+    if (glyph.format->color) return LetterLayer{GetFatness(glyph), 0, {0, 0}, *glyph.format->color, *glyph.format->color};
+    return LetterLayer{GetFatness(glyph), 0, {0, 0}, font.color, font.lowerColor.a > 0 ? font.lowerColor : font.color};
 }
 
 }  // namespace
 
-// What is kept of a text, each step made anew only when what it goes by has changed: its stretches, its lines, and its
-// letters as they were drawn for the present zoom.
+// The cached results of each step: the parsed markup, the lines, and the letters for the current zoom. A step is only
+// repeated if its input has changed.
 struct Text::Layout {
     std::string markup;
-    int languageRevision = -1;                    // of the language in which amounts are written
+    int languageRevision = -1;                    // TextLayout::GetLanguageRevision() when amounts were formatted
     MarkedText marked;
 
-    Wish wish = {};
+    Options options = {};
     Rect room;
     TextLayout lines;
     Vector2 origin = {0, 0};
@@ -72,21 +75,21 @@ struct Text::Layout {
 
     struct Part {
         std::shared_ptr<const Typeface::Letter> letter;
-        Vector2 start;                            // on the baseline
-        Rect place;                               // from there
+        Vector2 start;                            // position of the letter on the baseline
+        Rect place;                               // the letter's rectangle, relative to `start`
         Color upper, lower;
     };
     std::vector<Part> parts;                      // from back to front
-    float density = 0, lastDensity = 0;           // pixels for each unit
+    float density = 0, lastDensity = 0;           // screen pixels per unit of the text
     int restedFrames = 0;
-    int lastRevision = -1;                        // of the text's place
+    int lastRevision = -1;                        // revision of the text's Transform
 
     void Place();
     float FindSize(TextLayout::Request request, Vector2 size) const;
     void Cut(TextLayout::Request request, Vector2 size);
     void ChooseDensity(float wanted);
     void Compose();
-    void AddPart(const TextLayout::Glyph& glyph, const Coat& coat);
+    void AddPart(const TextLayout::Glyph& glyph, const LetterLayer& layer);
 };
 
 std::function<std::string(const std::string&)> Text::translate;
@@ -106,10 +109,10 @@ void Text::OnFieldsChanged() {
         shownKey = key;
         if (!key.empty()) markup = translate ? translate(key) : key;
     }
-    if (layout->markup != markup || layout->wish != GetWish()) TellLayout();
+    if (layout->markup != markup || layout->options != GetOptions()) NotifyLayoutChanged();
 }
 
-void Text::TellLayout() const {
+void Text::NotifyLayoutChanged() const {
     const SceneObject* parent = GetObject().GetParent();
     if (const auto group = parent ? parent->GetComponent<LayoutGroup>() : nullptr) group->MarkChanged();
 }
@@ -124,7 +127,7 @@ void Text::SetText(std::string newMarkup) {
     shownKey.clear();
     if (markup == newMarkup) return;
     markup = std::move(newMarkup);
-    TellLayout();
+    NotifyLayoutChanged();
 }
 
 std::string Text::Escape(std::string_view text) { return MarkedText::Escape(text); }
@@ -152,7 +155,7 @@ void Text::SetAlignment(TextAlignment newAlignment) {
     OnFieldsChanged();
 }
 
-Text::Wish Text::GetWish() const {
+Text::Options Text::GetOptions() const {
     return {&FontStyle::Get(font), fontSize,    alignment, anchor, wraps, autoSize, minSize,
             maxSize,               lineSpacing, margins,   TextLayout::GetLanguageRevision()};
 }
@@ -170,10 +173,10 @@ const MarkedText& Text::Parse() const {
 
 const Text::Layout& Text::Arrange() const {
     Parse();
-    const Wish wish = GetWish();
+    const Options options = GetOptions();
     const Rect room = GetTransform().GetRect();
-    if (!layout->isPlaced || layout->wish != wish || layout->room != room) {
-        layout->wish = wish;
+    if (!layout->isPlaced || layout->options != options || layout->room != room) {
+        layout->options = options;
         layout->room = room;
         layout->Place();
     }
@@ -181,19 +184,19 @@ const Text::Layout& Text::Arrange() const {
 }
 
 void Text::Layout::Place() {
-    const Vector4 margins = wish.margins;
+    const Vector4 margins = options.margins;
     const Vector2 start = room.min + Vector2(margins.x, margins.w);
     const Vector2 size = room.size - Vector2(margins.x + margins.z, margins.y + margins.w);
-    const float share = static_cast<float>(wish.alignment) / 2;
-    TextLayout::Request request{wish.font, wish.fontSize, wish.wraps ? std::max(size.x, 1.0f) : 0, share,
-                                wish.lineSpacing};
-    if (wish.autoSize) {
+    const float share = static_cast<float>(options.alignment) / 2;
+    TextLayout::Request request{options.font, options.fontSize, options.wraps ? std::max(size.x, 1.0f) : 0, share,
+                                options.lineSpacing};
+    if (options.autoSize) {
         request.fontSize = FindSize(request, size);
-        request.breaksWords = request.fontSize <= wish.minSize;   // else each has its room
+        request.breaksWords = request.fontSize <= options.minSize;   // at larger sizes, all words fit without being split
     }
     lines = TextLayout(marked, request);
-    if (wish.autoSize && request.breaksWords) Cut(request, size);
-    const float below = (size.y - lines.GetSize().y) * (1 - static_cast<float>(wish.anchor) / 2);
+    if (options.autoSize && request.breaksWords) Cut(request, size);
+    const float below = (size.y - lines.GetSize().y) * (1 - static_cast<float>(options.anchor) / 2);
     origin = start + Vector2(size.x * share, below + lines.descent);
     isPlaced = true;
     density = 0;
@@ -206,7 +209,7 @@ float Text::Layout::FindSize(TextLayout::Request request, Vector2 size) const {
         const Vector2 needed = TextLayout(marked, request).GetSize();
         return needed.x <= size.x + 0.5f && needed.y <= size.y + 0.5f;
     };
-    float low = wish.minSize, high = wish.maxSize;
+    float low = options.minSize, high = options.maxSize;
     if (fits(high)) return high;
     while (high - low > sizeStep) {
         const float middle = (low + high) / 2;
@@ -215,18 +218,19 @@ float Text::Layout::FindSize(TextLayout::Request request, Vector2 size) const {
     return low;
 }
 
-// What can't be made to fit ends in an ellipsis: it would lie over its neighbours. Half a letter more than its room is no harm.
+// Shortens a text with an ellipsis if it doesn't fit even in the smallest font size. Texts that are only slightly too
+// large aren't shortened.
 void Text::Layout::Cut(TextLayout::Request request, Vector2 size) {
     if (size.x <= 0 || size.y <= 0) return;
     const Vector2 needed = lines.GetSize();
-    if (wish.wraps) {
+    if (options.wraps) {
         const float height = size.y + request.fontSize / 2;
         if (needed.y <= height) return;
-        request.mostLines = std::max(1, static_cast<int>(height / needed.y * static_cast<float>(lines.lineCount)));
+        request.maxLines = std::max(1, static_cast<int>(height / needed.y * static_cast<float>(lines.lineCount)));
     } else {
-        request.width = size.x * mostOverhang;
+        request.width = size.x * maxOverhang;
         if (needed.x <= request.width) return;
-        request.mostLines = 1;
+        request.maxLines = 1;
     }
     lines = TextLayout(marked, request);
 }
@@ -254,8 +258,9 @@ std::size_t Text::GetByteAt(Vector2 localPoint) const {
     return at.lines.GetByteAt(localPoint - at.origin);
 }
 
-// While a text grows or shrinks from frame to frame its letters are stretched, and drawn anew only when it rests. One
-// that pops up from nothing is drawn at once for the size that it will most likely have.
+// Chooses the resolution of the letters. While the text is growing or shrinking, they are only scaled, because creating
+// them takes long. They are created again for the final size. A text that grows from nothing immediately gets letters
+// for the normal size.
 void Text::Layout::ChooseDensity(float wanted) {
     restedFrames = wanted == std::exchange(lastDensity, wanted) ? restedFrames + 1 : 0;
     const bool isResting = restedFrames >= framesUntilRest;
@@ -267,30 +272,30 @@ void Text::Layout::ChooseDensity(float wanted) {
 
 void Text::Layout::Compose() {
     parts.clear();
-    for (const auto getCoat : {&GetShadow, &GetOutline, &GetFace}) {
+    for (const auto getLayer : {&GetShadow, &GetOutline, &GetFace}) {
         for (auto& glyph : lines.glyphs) {
-            if (const auto coat = getCoat(glyph)) AddPart(glyph, *coat);
+            if (const auto layer = getLayer(glyph)) AddPart(glyph, *layer);
         }
     }
 }
 
-void Text::Layout::AddPart(const TextLayout::Glyph& glyph, const Coat& coat) {
-    // In whole pixels, so that texts of nearly the same size share their letters, and each stays sharp.
+void Text::Layout::AddPart(const TextLayout::Glyph& glyph, const LetterLayer& layer) {
+    // Letters are only created in sizes of whole pixels, so that texts of similar size can share them.
     const float wanted = glyph.size * density, pixels = std::clamp(std::round(wanted), 1.0f, largestLetter);
     const float unitsPerPixel = (wanted > largestLetter ? wanted / largestLetter : 1) / density;
-    auto letter = glyph.typeface->Draw(glyph.index, {pixels, coat.fatness * pixels, coat.blur * pixels});
+    auto letter = glyph.typeface->Draw(glyph.index, {pixels, layer.fatness * pixels, layer.blur * pixels});
     if (!letter->sprite) return;
-    const Rect place = {coat.shift * glyph.size + letter->place.min * unitsPerPixel,
+    const Rect place = {layer.shift * glyph.size + letter->place.min * unitsPerPixel,
                         letter->place.size * unitsPerPixel};
     const auto colorAt = [&](float y) {
-        const Color color = Lerp(coat.lower, coat.upper, std::clamp(y / (glyph.size * capitalHeight), 0.0f, 1.0f));
+        const Color color = Lerp(layer.lower, layer.upper, std::clamp(y / (glyph.size * gradientHeight), 0.0f, 1.0f));
         return color.WithAlpha(color.a * glyph.format->alpha);
     };
     parts.push_back({std::move(letter), glyph.origin, place, colorAt(place.GetMax().y), colorAt(place.min.y)});
 }
 
-// Where its letters may stand at most, before anything is known of them but their number: lines that are too long or too many
-// run over the edges of its rectangle.
+// A rough estimate of the area that the text may cover. It depends only on the number of letters, so it needs no
+// layout. The area is larger than the rectangle, because long texts may exceed it.
 Rect Text::GetReach() const {
     const Rect room = GetTransform().GetRect();
     const float size = autoSize ? minSize : fontSize, length = size * static_cast<float>(markup.size());
@@ -321,7 +326,7 @@ void Text::Draw(Batch& batch) {
         batch.DrawTriangles(letter->sprite.get(), corners);
     }
     for (auto& [place, format] : layout->lines.underlines) {
-        batch.Draw(nullptr, {origin + place.min, place.size}, format->color.value_or(layout->wish.font->color));
+        batch.Draw(nullptr, {origin + place.min, place.size}, format->color.value_or(layout->options.font->color));
     }
     for (auto& [place, format] : layout->lines.pictures) {
         batch.Draw(format->picture.get(), {origin + place.min, place.size}, Color::White().WithAlpha(format->alpha));

@@ -14,23 +14,25 @@ struct MarkedText;
 enum class TextAlignment { Left, Center, Right };
 enum class TextAnchor { Top, Middle, Bottom };
 
-// A text in its object's rectangle, lettered in a style of assets/fonts/styles.xml. Its colour tints that of the style.
+// A text in its object's rectangle, with a style from assets/fonts/styles.xml. The colours of the style are multiplied
+// by the colour of this graphic.
 //
 // Markup: <size=75%>, <size=40>, <color=#ffe0a0>, <alpha=#80>, <b>, <i>, <u>, <font=Headline> (or
-// <material="Headline">), <sprite="ShopCoin" index=0> for the picture inline/ShopCoin, <link=id>, and line feeds.
+// <material="Headline">), <sprite="ShopCoin" index=0> for the picture inline/ShopCoin, <link=id>, and line breaks.
 class Text : public Graphic, public IMeasured {
 public:
-    // What the player reads: a key is looked up in the player's language, which also says how amounts are written, "12,500" or
-    // "12 500". Texts from outside are escaped, and stay as they are.
+    // SetKey() shows the translation of a key. SetText() shows a text with markup. In both cases, amounts are written
+    // as in the player's language, for example "12,500" or "12 500". SetPlainText() shows a text exactly as it is. Use
+    // it for names and other texts that aren't part of the game.
     void SetKey(std::string newKey);
     void SetText(std::string newMarkup);
     void SetPlainText(std::string text) { SetText(Escape(text)); }
     const std::string& GetText() const { return markup; }
     static std::string Escape(std::string_view text);
 
-    // Turns a key into a text of the player's language; the game sets it, and what has no translation stays as it is.
+    // Returns the translation of a key, or the key itself if there is none. This is set by the game.
     static std::function<std::string(const std::string& key)> translate;
-    static void SetLanguage(const std::string& culture);   // "ja", "zh-CN": looks up all keys again
+    static void SetLanguage(const std::string& culture);   // for example "ja" or "zh-CN"; updates all texts
 
     float GetFontSize() const { return fontSize; }
     void SetFontSize(float size);
@@ -38,15 +40,15 @@ public:
     const std::string& GetFont() const { return font; }
     void SetAlignment(TextAlignment newAlignment);
 
-    Vector2 GetPreferredSize(float maxWidth = 0) const;    // in its units; no limit if 0
+    Vector2 GetPreferredSize(float maxWidth = 0) const;    // 0 for no limit
     float GetContentSize(int axis) const override;
-    std::string GetLinkAt(Vector2 localPoint) const;       // the id of the link there
-    std::size_t GetByteAt(Vector2 localPoint) const;       // of what is read, without markup: where a caret set there stands
+    std::string GetLinkAt(Vector2 localPoint) const;       // the ID in the link's tag, or empty
+    std::size_t GetByteAt(Vector2 localPoint) const;       // where a click places the caret, in bytes without markup
 
     TextAlignment alignment = TextAlignment::Center;
     TextAnchor anchor = TextAnchor::Middle;
     bool wraps = true;
-    bool autoSize = false;                                 // as large as fits, between these
+    bool autoSize = false;                                 // uses the largest size that fits, from minSize to maxSize
     float minSize = 10, maxSize = 72;
     Vector4 margins = {0, 0, 0, 0};                        // left, top, right, bottom
     float lineSpacing = 1;
@@ -60,7 +62,7 @@ public:
 
 private:
     struct Layout;
-    struct Wish {   // all that its lines go by, besides the text itself
+    struct Options {   // everything that affects the lines, except the text itself
         const FontStyle* font;
         float fontSize;
         TextAlignment alignment;
@@ -70,13 +72,13 @@ private:
         Vector4 margins;
         int languageRevision;
 
-        bool operator==(const Wish&) const = default;
+        bool operator==(const Options&) const = default;
     };
 
-    Wish GetWish() const;
+    Options GetOptions() const;
     const MarkedText& Parse() const;
     const Layout& Arrange() const;
-    void TellLayout() const;
+    void NotifyLayoutChanged() const;
     Rect GetReach() const;
 
     std::string markup;

@@ -12,9 +12,9 @@
 namespace Engine {
 namespace {
 
-// Pango counts in whole numbers, so it always works at this size; its results are scaled.
+// Pango rounds to whole numbers. To be precise enough, it always uses this font size, and the results are scaled.
 constexpr float workSize = 64;
-constexpr float pictureHeight = 1.12f, pictureCenter = 0.35f;   // shares of the font size, from the baseline
+constexpr float pictureHeight = 1.12f, pictureCenter = 0.35f;   // relative to the font size; the centre is above the baseline
 constexpr float underlineHeight = 0.07f, underlineDepth = 0.17f;
 
 int languageRevision = 0;
@@ -30,16 +30,16 @@ PangoContext* GetContext() {
         pango_cairo_context_set_font_options(made, options);
         cairo_font_options_destroy(options);
         pango_context_set_round_glyph_positions(made, false);
-        pango_context_set_base_dir(made, PANGO_DIRECTION_LTR);   // that of texts that don't choose theirs
+        pango_context_set_base_dir(made, PANGO_DIRECTION_LTR);   // direction of texts that have none themselves, such as numbers
         return made;
     }();
     return context;
 }
 
-// Playful typefaces have kana at most. A text with any such letter is wholly left to those that stand in for them, or its
-// words would be of two kinds.
+// Whether a text contains Chinese, Japanese or Korean letters. Such texts only use fallback fonts. The first font of a
+// style has only a few of these letters, so the text would be a mix of two fonts.
 bool IsEastAsian(const std::string& text) {
-    const char* end = text.c_str() + text.size();   // the last letter may be cut off
+    const char* end = text.c_str() + text.size();   // if the last character is incomplete, `at` jumps beyond the end
     for (const char* at = text.c_str(); at < end; at = g_utf8_next_char(at)) {
         const gunichar letter = g_utf8_get_char(at);
         const bool isHangul = (letter >= 0x1100 && letter < 0x1200) || (letter >= 0xAC00 && letter < 0xD7A4);
@@ -48,9 +48,10 @@ bool IsEastAsian(const std::string& text) {
     return false;
 }
 
-// A sentence runs on as it does, though it may begin with a name in Arabic letters. So does a name behind a picture.
+// Whether a text goes from left to right. This isn't decided by its first letters, because an English sentence may
+// begin with an Arabic name. Texts with pictures always go from left to right.
 bool IsLeftToRight(const std::string& text) {
-    constexpr int weight = 3;   // a name may be longer than the rest
+    constexpr int weight = 3;   // a left-to-right letter counts 3 times, because an Arabic name may be longer than the rest
     if (text.find(MarkedText::pictureMark) != text.npos) return true;
     int count = 0;
     const char* end = text.c_str() + text.size();
@@ -73,7 +74,8 @@ PangoFontDescription* Describe(const FontStyle& font, const TextFormat& format, 
     return description;
 }
 
-// Lines are as high as the style's first typeface says, whichever others stand in for missing letters.
+// The height of lines, relative to the font size. It always depends on the style's first font, even if letters come
+// from fallback fonts.
 struct Metrics {
     float ascent, descent;
 };
@@ -102,13 +104,14 @@ public:
     void Build() {
         PangoLayout* layout = pango_layout_new(GetContext());
         std::string letters = text.text;
-        if (request.mostLines > 0) std::ranges::replace(letters, '\n', ' ');   // else each paragraph has that many
+        // Pango limits the lines of each paragraph, and not of the whole text. So all paragraphs are joined.
+        if (request.maxLines > 0) std::ranges::replace(letters, '\n', ' ');
         pango_layout_set_text(layout, letters.data(), static_cast<int>(letters.size()));
         pango_layout_set_wrap(layout, request.breaksWords ? PANGO_WRAP_WORD_CHAR : PANGO_WRAP_WORD);
         if (request.width > 0) pango_layout_set_width(layout, std::max(1, static_cast<int>(request.width / toUnits)));
         if (IsLeftToRight(text.text)) pango_layout_set_auto_dir(layout, false);
-        if (request.mostLines > 0) {
-            pango_layout_set_height(layout, -request.mostLines);
+        if (request.maxLines > 0) {
+            pango_layout_set_height(layout, -request.maxLines);
             pango_layout_set_ellipsize(layout, PANGO_ELLIPSIZE_END);
         }
         PangoFontDescription* description = Describe(*request.font, {}, workSize, isEastAsian);
@@ -126,19 +129,20 @@ public:
     }
 
 private:
-    // A word left alone in the last line of a centered text looks lost: the lines above give it company.
+    // Makes the lines of a centered text narrower if the last line is very short, so that all lines have a similar
+    // length.
     void ShareWords(PangoLayout* layout) const {
         constexpr float shortLine = 0.4f;
-        constexpr int mostLines = 6, steps = 5;
+        constexpr int maxLines = 6, steps = 5;
         const int lines = pango_layout_get_line_count(layout);
-        if (request.width <= 0 || request.alignment != 0.5f || lines < 2 || lines > mostLines) return;
+        if (request.width <= 0 || request.alignment != 0.5f || lines < 2 || lines > maxLines) return;
         PangoRectangle last, all;
         pango_layout_line_get_extents(pango_layout_get_line_readonly(layout, lines - 1), nullptr, &last);
         pango_layout_get_extents(layout, nullptr, &all);
         if (static_cast<float>(last.width) > shortLine * static_cast<float>(all.width)) return;
 
         const PangoWrapMode wrap = pango_layout_get_wrap(layout);
-        pango_layout_set_wrap(layout, PANGO_WRAP_WORD);   // narrower lines never cut a word
+        pango_layout_set_wrap(layout, PANGO_WRAP_WORD);   // narrower lines must not split words
         int width = pango_layout_get_width(layout), tooNarrow = width / 2;
         for (int step = 0; step < steps; ++step) {
             const int between = (width + tooNarrow) / 2;
@@ -270,8 +274,8 @@ TextLayout::TextLayout(const MarkedText& text, const Request& request) : end(tex
 }
 
 std::size_t TextLayout::GetByteAt(Vector2 point) const {
-    constexpr float middle = 0.3f, halfLine = 0.6f;   // shares of the size, from the baseline
-    constexpr float otherLine = 1000;                 // counts more than any way along a line
+    constexpr float middle = 0.3f, halfLine = 0.6f;   // heights above the baseline, relative to the font size
+    constexpr float otherLine = 1000;                 // factor for vertical distances, so that the clicked line comes first
     const Glyph* nearest = nullptr;
     float least = 0;
     for (const Glyph& glyph : glyphs) {

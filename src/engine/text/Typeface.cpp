@@ -4,11 +4,12 @@
 #include <pango/pangocairo.h>
 
 #include "engine/core/Clock.h"
-#include "engine/graphics/PictureShelves.h"
+#include "engine/graphics/DynamicAtlas.h"
 
 namespace Engine {
 namespace {
 
+// Unused letters are deleted after 5 minutes, or after 30 seconds if there is no space for new ones.
 constexpr int keptFrames = 18000, keptFramesInNeed = 1800;
 constexpr int framesBetweenChecks = 300;
 
@@ -31,7 +32,7 @@ struct Surface {
     Surface(const Surface&) = delete;
 };
 
-// Three box filters one after the other come close to a soft shadow.
+// Three box filters, which together are similar to a Gaussian blur.
 void Blur(std::uint8_t* pixels, int width, int height, int stride, int radius) {
     std::vector<std::uint8_t> line(std::max(width, height));
     const auto blurLine = [&](std::uint8_t* first, int count, int step) {
@@ -49,7 +50,8 @@ void Blur(std::uint8_t* pixels, int width, int height, int stride, int radius) {
     }
 }
 
-// The same font at another size; its matrix also slants those without an italic of their own.
+// Returns the font in another size. The font's matrix is kept, because it slants the letters if the font has no italic
+// style.
 cairo_scaled_font_t* Resize(cairo_scaled_font_t* font, float size) {
     cairo_matrix_t shape, upright;
     cairo_scaled_font_get_font_matrix(font, &shape);
@@ -109,7 +111,7 @@ std::shared_ptr<Typeface::Letter> Make(cairo_scaled_font_t* anySize, std::uint32
 
 Typeface::Typeface(std::string family, cairo_scaled_font_t* font)
     : family(std::move(family)), font(cairo_scaled_font_reference(font)) {
-    PictureShelves::Get().makeRoom = [] { ForgetUnused(keptFramesInNeed); };
+    DynamicAtlas::Get().makeRoom = [] { ForgetUnused(keptFramesInNeed); };
     if (const FT_Face face = cairo_ft_scaled_font_lock_face(font)) {
         isColored = FT_HAS_COLOR(face);
         cairo_ft_scaled_font_unlock_face(font);

@@ -12,7 +12,7 @@ REGISTER_COMPONENT(ToggleGroup)
 
 namespace {
 
-constexpr float stiffness = 1400, damping = 42;   // swings back a little past its rest
+constexpr float stiffness = 1400, damping = 42;   // buttons move like a spring with these values, which overshoots slightly
 constexpr float springStep = 1.0f / 240;
 
 }  // namespace
@@ -85,7 +85,8 @@ void Button::Dim() {
 void Button::Undim() {
     const MaterialRef grey = Material::Find("Disabled");
     for (auto& [graphic, before, during, material] : std::exchange(dimmed, {})) {
-        if (!graphic) continue;   // and what others have changed meanwhile stays
+        if (!graphic) continue;
+        // Other code may have changed the colour or the material while the button was disabled. Keep such changes.
         if (graphic->GetColor() == during) graphic->SetColor(before);
         if (graphic->GetMaterial() == grey) graphic->SetMaterial(material);
     }
@@ -107,7 +108,7 @@ void Toggle::OnCreate() {
 void Toggle::Set(bool on, bool notifies) {
     if (isOn == on) return;
     if (group) {
-        if (!on && !group->allowsNone && IsActiveAndEnabled()) return;   // until another one takes its place
+        if (!on && !group->allowsNone && IsActiveAndEnabled()) return;   // the player must choose another toggle instead
         const auto last = std::exchange(group->active, Handle<Toggle>(on ? this : nullptr));
         if (last && last != this) last->Turn(false, notifies);
     }

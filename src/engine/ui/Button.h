@@ -7,15 +7,18 @@
 
 namespace Engine {
 
-// Answers a touch at once with a small move, and tells when it was clicked.
+// A button that becomes smaller while it is pressed, as if it were on a spring.
 class Button : public Selectable, public IPointerDownHandler, public IPointerUpHandler, public IPointerClickHandler,
                public IPointerEnterHandler, public IPointerExitHandler {
 public:
     Event<> clicked;
 
     float pressedScale = 0.94f;
-    Color disabledColor = {0.88f, 0.88f, 0.88f, 1};   // tints all graphics of its tree, or only the target, which
-    Handle<Graphic> target;                           // also turn grey with the material "Disabled"
+
+    // Disabled buttons are tinted with this colour, and drawn with the material "Disabled". This applies to all
+    // graphics of the button, or only to `target` if it is set.
+    Color disabledColor = {0.88f, 0.88f, 0.88f, 1};
+    Handle<Graphic> target;
 
     void OnPointerDown(const PointerEvent& event) override;
     void OnPointerUp(const PointerEvent& event) override;
@@ -33,7 +36,7 @@ private:
     void Dim();
     void Undim();
 
-    float push = 0, speed = 0;                     // how far it is pushed in, on a spring
+    float push = 0, speed = 0;                     // `push` is 0 if the button is released, and 1 if it is completely pressed
     Vector3 restScale = {1, 1, 1};
     struct Dimmed {
         Handle<Graphic> graphic;
@@ -53,7 +56,7 @@ public:
     void SetOn(bool on) { Set(on, true); }
     void SetOnWithoutNotify(bool on) { Set(on, false); }
 
-    Handle<SceneObject> onObject, offObject;       // shown while it is on, or off
+    Handle<SceneObject> onObject, offObject;       // shown while the toggle is on, or off
     Handle<ToggleGroup> group;
 
     void OnPointerClick(const PointerEvent& event) override;
@@ -71,7 +74,8 @@ private:
     bool isOn = false;
 };
 
-// Of its toggles one is on at a time: the last one goes off before the next tells that it is on.
+// Only one toggle of a group can be on. When the player turns on another toggle, the old toggle is turned off first.
+// Both toggles call `changed`.
 class ToggleGroup : public Component {
 public:
     bool allowsNone = false;

@@ -7,16 +7,17 @@
 
 namespace Engine {
 
-// Shows one of several options, and all of them while it is open. A touch elsewhere or the back button closes it.
+// Shows the selected option. A click opens a list of all options. The list closes when the player chooses an option,
+// touches anything else, or presses the back button.
 class Dropdown : public Selectable, public IPointerClickHandler, public ITypingHandler {
 public:
     Event<int> changed;
     Handle<Text> label;
-    Handle<SceneObject> list;   // shown while it is open
-    Handle<Button> row;         // in the list, and copied there for each option
+    Handle<SceneObject> list;   // only active while the dropdown is open
+    Handle<Button> row;         // an object in the list, which is copied for each option
 
     const std::vector<std::string>& GetOptions() const { return options; }
-    void SetOptions(std::vector<std::string> newOptions);   // the first one is chosen
+    void SetOptions(std::vector<std::string> newOptions);   // selects the first option
     int GetValue() const { return value; }
     void SetValue(int index);
     void SetValueWithoutNotify(int index);

@@ -29,7 +29,8 @@ void InputField::Describe(Fields& fields) {
     AUTHORED(fields, changed, submitted, selected, deselected, label, placeholder, characterLimit, kind);
 }
 
-// A listener that only mends what was typed leaves the caret in its place.
+// Keeps the caret in front of the same letters if possible, because listeners of `changed` may correct what the player
+// has typed.
 void InputField::SetText(std::string newText) {
     const std::size_t behind = newText.ends_with(std::string_view(text).substr(caret)) ? text.size() - caret : 0;
     const std::size_t newCaret = newText.size() - behind;
@@ -41,7 +42,7 @@ void InputField::Change(std::string newText, std::size_t newCaret) {
     const bool isOther = text != newText;
     text = std::move(newText);
     caret = newCaret;
-    selectedAt = Clock::GetUnscaledTime();   // it is seen while it moves
+    selectedAt = Clock::GetUnscaledTime();   // restarts the blinking, so that the caret is visible while it moves
     Show();
     if (isOther) changed(text);
 }
@@ -77,7 +78,7 @@ void InputField::OnPointerClick(const PointerEvent& event) {
 std::size_t InputField::GetPlaceAt(const Vector3& worldPosition) const {
     if (!label) return text.size();
     std::size_t place = label->GetByteAt(Vector2(label->GetTransform().InverseTransformPoint(worldPosition)));
-    if (IsSelected() && place > caret) --place;   // the caret is a letter there
+    if (IsSelected() && place > caret) --place;   // the label contains the caret as an additional letter
     return std::min(place, text.size());
 }
 
@@ -109,7 +110,7 @@ void InputField::Type(std::string_view typed) {
             case TypedKey::enter:
                 Change(next, at);
                 submitted(text);
-                next = text;   // a listener may have emptied it
+                next = text;   // listeners may have changed the text
                 at = caret;
                 break;
             default:
@@ -140,7 +141,8 @@ void InputField::Show() {
     if (placeholder) placeholder->SetEnabled(text.empty() && !isSelected);
     if (!label) return;
     const std::string_view shown = text;
-    const char* mark = !isSelected ? "" : hasCaret ? "|" : "<alpha=#00>|</alpha>";   // it keeps its room while it is hidden
+    // A blinking caret becomes transparent, but still takes the same space, so that the text doesn't move.
+    const char* mark = !isSelected ? "" : hasCaret ? "|" : "<alpha=#00>|</alpha>";
     label->SetText(Text::Escape(shown.substr(0, caret)) + mark + Text::Escape(shown.substr(caret)));
 }
 

@@ -9,15 +9,15 @@ namespace Engine {
 
 enum class TypedKind { Any, Digits, Decimal };
 
-// A line of text that the player types. A click selects it and sets the caret; a touch elsewhere or the back button ends that.
-// What is typed comes before the caret.
+// A line of text that the player can edit. A click selects the field and places the caret. The back button or a touch
+// elsewhere ends the input.
 class InputField : public Selectable, public ITypingHandler, public IPointerDownHandler, public IPointerUpHandler,
                    public IPointerClickHandler {
 public:
     Event<const std::string&> changed, submitted;
     Event<> selected, deselected;
     Handle<Text> label, placeholder;
-    int characterLimit = 0;   // none if 0
+    int characterLimit = 0;   // 0 for no limit
     TypedKind kind = TypedKind::Any;
 
     const std::string& GetText() const { return text; }
@@ -25,7 +25,7 @@ public:
     void Select();
     void Deselect();
     bool IsSelected() const;
-    void Type(std::string_view typed);   // and each TypedKey
+    void Type(std::string_view typed);   // may contain TypedKey characters
 
     void OnSelect() override;
     void OnType(std::string_view typed) override { Type(typed); }
@@ -47,7 +47,7 @@ private:
     void Show();
 
     std::string text;
-    std::size_t caret = 0;   // bytes before it
+    std::size_t caret = 0;   // number of bytes before the caret
     double selectedAt = 0;
     bool hasCaret = false;
 };

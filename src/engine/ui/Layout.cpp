@@ -15,7 +15,7 @@ REGISTER_COMPONENT(GridLayout)
 
 namespace {
 
-struct Wish {
+struct SizeRequest {
     float min, preferred, flexible;
 };
 
@@ -26,20 +26,20 @@ float GetContentSize(const Transform& child, int axis) {
     return child.GetSize()[axis];
 }
 
-Wish GetWish(const Transform& child, int axis, bool isControlled) {
+SizeRequest GetSizeRequest(const Transform& child, int axis, bool isControlled) {
     if (!isControlled) {
         const auto group = child.GetComponent<LayoutGroup>();
         const float size = group && group->Fits(axis) ? group->GetContentSize(axis) : child.GetSize()[axis];
         return {size, size, 0};
     }
-    Wish wish{0, -1, 0};
+    SizeRequest request{0, -1, 0};
     if (const auto element = child.GetComponent<LayoutElement>()) {
-        wish = {std::max(0.0f, element->minSize[axis]), element->preferredSize[axis],
-                std::max(0.0f, element->flexibleSize[axis])};
+        request = {std::max(0.0f, element->minSize[axis]), element->preferredSize[axis],
+                   std::max(0.0f, element->flexibleSize[axis])};
     }
-    if (wish.preferred < 0) wish.preferred = GetContentSize(child, axis);
-    wish.preferred = std::max(wish.preferred, wish.min);
-    return wish;
+    if (request.preferred < 0) request.preferred = GetContentSize(child, axis);
+    request.preferred = std::max(request.preferred, request.min);
+    return request;
 }
 
 void SetPlace(Transform& child, int axis, float start, float size) {
@@ -48,7 +48,7 @@ void SetPlace(Transform& child, int axis, float start, float size) {
 
 }  // namespace
 
-// Arranges what changed once a frame, each set of nested groups from the outermost one.
+// Updates all layout groups that have changed, once per frame. If groups are nested, it begins with the outermost one.
 class LayoutPass {
 public:
     static LayoutPass& Get() {
@@ -157,7 +157,7 @@ float LinearLayout::Measure(int axis) const {
     const auto children = GetPlacedChildren();
     float sum = 0, largest = 0;
     for (const Transform* child : children) {
-        const float size = GetWish(*child, axis, Controls(axis)).preferred;
+        const float size = GetSizeRequest(*child, axis, Controls(axis)).preferred;
         sum += size;
         largest = std::max(largest, size);
     }
@@ -176,25 +176,26 @@ void LinearLayout::Place(int axis, float start, float size) {
 void LinearLayout::PlaceAlong(float start, float size) {
     const auto children = GetPlacedChildren();
     if (children.empty()) return;
-    std::vector<Wish> wishes;
-    Wish sum{0, 0, 0};
+    std::vector<SizeRequest> requests;
+    SizeRequest sum{0, 0, 0};
     for (const Transform* child : children) {
-        Wish wish = GetWish(*child, along, Controls(along));
-        if (Expands(along)) wish.flexible = std::max(wish.flexible, 1.0f);
-        sum = {sum.min + wish.min, sum.preferred + wish.preferred, sum.flexible + wish.flexible};
-        wishes.push_back(wish);
+        SizeRequest request = GetSizeRequest(*child, along, Controls(along));
+        if (Expands(along)) request.flexible = std::max(request.flexible, 1.0f);
+        sum = {sum.min + request.min, sum.preferred + request.preferred, sum.flexible + request.flexible};
+        requests.push_back(request);
     }
 
-    // Too little room shrinks those that can, too much goes to those that want it or stays around all of them.
+    // If there isn't enough space, children shrink towards their minimum size. Additional space is given to flexible
+    // children. Without flexible children, the additional space remains empty.
     const float room = size - spacing * static_cast<float>(children.size() - 1);
     const float spare = std::max(0.0f, room - sum.preferred);
     const float shrink =
         sum.preferred > sum.min ? std::clamp((room - sum.min) / (sum.preferred - sum.min), 0.0f, 1.0f) : 1;
     if (sum.flexible == 0) start += (room - sum.preferred) * GetAlignment(along);
     for (std::size_t i = 0; i < children.size(); ++i) {
-        const Wish& wish = wishes[i];
-        const float own = wish.min + (wish.preferred - wish.min) * shrink;
-        const float cell = own + (sum.flexible > 0 ? spare * wish.flexible / sum.flexible : 0);
+        const SizeRequest& request = requests[i];
+        const float own = request.min + (request.preferred - request.min) * shrink;
+        const float cell = own + (sum.flexible > 0 ? spare * request.flexible / sum.flexible : 0);
         if (Controls(along)) {
             SetPlace(*children[i], along, start, cell);
         } else {
@@ -207,9 +208,9 @@ void LinearLayout::PlaceAlong(float start, float size) {
 void LinearLayout::PlaceAcross(float start, float size) {
     const int axis = 1 - along;
     for (Transform* child : GetPlacedChildren()) {
-        const Wish wish = GetWish(*child, axis, Controls(axis));
-        const bool grows = Controls(axis) && (wish.flexible > 0 || Expands(axis));
-        const float own = !Controls(axis) ? wish.preferred : grows ? size : std::clamp(size, wish.min, wish.preferred);
+        const SizeRequest request = GetSizeRequest(*child, axis, Controls(axis));
+        const bool grows = Controls(axis) && (request.flexible > 0 || Expands(axis));
+        const float own = !Controls(axis) ? request.preferred : grows ? size : std::clamp(size, request.min, request.preferred);
         SetPlace(*child, axis, start + (size - own) * GetAlignment(axis), own);
     }
 }

@@ -9,7 +9,8 @@ enum class ChildAlignment {
     UpperLeft, UpperCenter, UpperRight, MiddleLeft, MiddleCenter, MiddleRight, LowerLeft, LowerCenter, LowerRight
 };
 
-// What an object asks of the layout group above it; -1 leaves it to its contents.
+// Settings for a child of a layout group. If a preferred size is -1, it depends on the child's contents. For the other
+// sizes, -1 means the same as 0.
 class LayoutElement : public Component {
 public:
     Vector2 minSize = {-1, -1}, preferredSize = {-1, -1}, flexibleSize = {-1, -1};
@@ -19,19 +20,20 @@ public:
     void OnFieldsChanged() override;
 };
 
-// Places its active children before the frame is drawn, when their number, order or sizes changed; Rebuild does so at
-// once. Whoever changes a field from code calls MarkChanged.
+// Arranges its active children. This happens before a frame is drawn if the children, their order or their sizes have
+// changed. Call Rebuild() to update the layout at once. After changing a field of this class from code, call
+// MarkChanged().
 class LayoutGroup : public Component, public IMeasured {
 public:
     Vector4 padding = {0, 0, 0, 0};   // left, top, right, bottom
     ChildAlignment alignment = ChildAlignment::UpperLeft;
-    bool fitsWidth = false, fitsHeight = false;   // its own rectangle takes the size of its contents
+    bool fitsWidth = false, fitsHeight = false;   // adapts the group's own size to its contents
 
     Vector2 GetPreferredSize() const { return {GetContentSize(0), GetContentSize(1)}; }
     float GetContentSize(int axis) const override;
     bool Fits(int axis) const { return axis == 0 ? fitsWidth : fitsHeight; }
-    void Rebuild();                   // with the groups below it
-    void Refresh();                   // likewise, if something changed
+    void Rebuild();                   // updates this group and all groups below it
+    void Refresh();                   // calls Rebuild() if something has changed
     void MarkChanged() { isChanged = true; }
 
     void Describe(Fields& fields) override;
@@ -43,12 +45,12 @@ protected:
     void OnEnable() override;
     void OnDisable() override;
 
-    // Widths are settled before heights, since the height of a text depends on its width. A place counts from the left
-    // or from the top.
-    virtual float Measure(int axis) const = 0;   // of the contents, without padding
+    // Axis 0 is the width, starting at the left. Axis 1 is the height, starting at the top. All widths are measured and
+    // set before any height, because the height of a text depends on its width.
+    virtual float Measure(int axis) const = 0;   // size of the contents, without padding
     virtual void Place(int axis, float start, float size) = 0;
     std::vector<Transform*> GetPlacedChildren() const;
-    float GetAlignment(int axis) const;          // 0 to 1, from the left or the top
+    float GetAlignment(int axis) const;          // 0: left or top; 0.5: centre; 1: right or bottom
 
 private:
     void Arrange(int axis);
@@ -56,14 +58,14 @@ private:
     bool HasChanged() const { return isChanged || GetFingerprint() != fingerprint; }
 
     bool isChanged = true;
-    std::size_t fingerprint = 0;   // of what the children were when they were placed
+    std::size_t fingerprint = 0;   // hash of the children and their sizes when they were arranged
 };
 
 class LinearLayout : public LayoutGroup {
 public:
     float spacing = 0;
-    bool controlsWidth = false, controlsHeight = false;   // gives children their preferred size
-    bool expandsWidth = false, expandsHeight = false;     // shares out what is left over
+    bool controlsWidth = false, controlsHeight = false;   // sets the children's sizes to their preferred sizes
+    bool expandsWidth = false, expandsHeight = false;     // distributes additional space among the children
 
     void Describe(Fields& fields) override;
 
@@ -94,7 +96,7 @@ public:
 class GridLayout : public LayoutGroup {
 public:
     Vector2 cellSize = {100, 100}, spacing = {0, 0};
-    int columns = 0;   // as many as fit if 0
+    int columns = 0;   // 0 for as many as fit
 
     void Describe(Fields& fields) override;
 

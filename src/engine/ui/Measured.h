@@ -2,9 +2,9 @@
 
 namespace Engine {
 
-// A component that knows how much room its contents ask for; layout groups give it to them.
+// Implemented by components that know how much space their contents need. Layout groups use this.
 struct IMeasured {
-    virtual float GetContentSize(int axis) const = 0;   // 0: width; 1: height, at the present width
+    virtual float GetContentSize(int axis) const = 0;   // 0: width; 1: height for the current width
 };
 
 }  // namespace Engine

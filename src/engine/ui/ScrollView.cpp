@@ -12,9 +12,9 @@ REGISTER_COMPONENT(ScrollView)
 namespace {
 
 constexpr float unitsPerNotch = 90;
-constexpr float slowest = 1;   // units a second; less is rest
+constexpr float slowest = 1;   // units per second; the content stops if it moves more slowly
 
-// Towards a goal in about the given time, without a jolt at either end.
+// Moves a value smoothly towards a goal. `seconds` is roughly the time it takes. Returns the new value.
 float Approach(float at, float goal, float& speed, float seconds, float delta) {
     const float omega = 2 / std::max(seconds, 0.0001f), x = omega * delta;
     const float decay = 1 / (1 + x + 0.48f * x * x + 0.235f * x * x * x);
@@ -39,12 +39,12 @@ void ScrollView::OnCreate() {
     if (verticalScrollbar) verticalScrollbar->dragged.Add(*this, [this](float share) { FollowScrollbar(1, share); });
 }
 
-// Code that has just filled a list asks for its place before the frame lays it out.
+// Updates the layout of the content, because code may ask for the scroll position right after it has filled a list.
 void ScrollView::RefreshContent() const {
     if (const auto group = content->GetComponent<LayoutGroup>()) group->Refresh();
 }
 
-// A short content counts as long as the view, stretched away from its pivot's side.
+// If the content is smaller than the view, it is treated as if it filled the view.
 Rect ScrollView::GetContentRect() const {
     const Rect own = content->GetRect();
     const Vector2 scale = content->GetLocalScale();
@@ -103,7 +103,7 @@ void ScrollView::OnPotentialDrag(const PointerEvent&) {
 
 void ScrollView::OnBeginDrag(const PointerEvent& event) {
     if (!CanScroll()) return;
-    isDragging = isFirstWay = true;
+    isDragging = isFirstMove = true;
     contentStart = content->GetAnchoredPosition();
     pointerStart = GetTransform().InverseTransformPoint(event.worldPosition);
 }
@@ -126,12 +126,13 @@ void ScrollView::OnEndDrag(const PointerEvent&) {
     isDragging = false;
 }
 
-// The finger came and lifts amid a frame: its first and last way count half, and a short last one doesn't mean that it slowed down.
-void ScrollView::TakeSpeed(float time, bool isLastWay) {
+// Updates the velocity from the finger's movement in this frame. The first and the last movement of a drag only count
+// half, because they don't last for the whole frame. If the last movement is slower than the velocity, it is ignored.
+void ScrollView::TakeSpeed(float time, bool isLastMove) {
     if (!hasInertia || time <= 0) return;
     const Vector2 speed = (content->GetAnchoredPosition() - lastPosition) / time;
-    if (isLastWay && glm::length(speed) < glm::length(velocity)) return;
-    const float moved = std::exchange(isFirstWay, false) || isLastWay ? time / 2 : time;
+    if (isLastMove && glm::length(speed) < glm::length(velocity)) return;
+    const float moved = std::exchange(isFirstMove, false) || isLastMove ? time / 2 : time;
     velocity += (speed - velocity) * std::min(moved * 10, 1.0f);
 }
 

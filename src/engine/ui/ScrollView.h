@@ -7,13 +7,15 @@
 
 namespace Engine {
 
-enum class MovementType { Unrestricted, Elastic, Clamped };   // how the content moves when it is dragged beyond its end
+// What happens if the player drags the content beyond its end: it moves freely, it pulls back like a rubber band, or it
+// stops.
+enum class MovementType { Unrestricted, Elastic, Clamped };
 
-// Whether the scrollbar hides while the whole content is visible, and whether the view then takes its room.
+// Whether the scrollbar hides while the whole content is visible, and whether the view then uses the scrollbar's room.
 enum class ScrollbarVisibility { Permanent, AutoHide, AutoHideAndExpandViewport };
 
-// Lets its content be dragged within its rectangle, with inertia, and with a rubber band at the ends. Something in it,
-// or its own object, has to be a raycast target; a Mask on it hides what lies outside.
+// Lets the player scroll `content` by dragging. The object or one of its children must be a raycast target. Add a Mask
+// to hide the content outside of the view.
 class ScrollView : public Component, public IPotentialDragHandler, public IBeginDragHandler, public IDragHandler,
                    public IEndDragHandler, public IScrollHandler {
 public:
@@ -21,9 +23,9 @@ public:
     bool isHorizontal = false, isVertical = true;
     MovementType movementType = MovementType::Elastic;
     bool hasInertia = true;
-    float elasticity = 0.1f;         // seconds to swing back
-    float decelerationRate = 0.135f; // the share of its speed that is left after a second
-    float rubberDamping = 0.55f;     // how far it follows a finger past its end
+    float elasticity = 0.1f;         // seconds that the rubber band takes to return
+    float decelerationRate = 0.135f; // how much of the speed is left after one second
+    float rubberDamping = 0.55f;     // how easily the rubber band stretches; 0 if it doesn't stretch at all
     float scrollSensitivity = 1;     // for the mouse wheel
 
     // Optional. The horizontal scrollbar must be below the view, and the vertical one to its right.
@@ -31,13 +33,13 @@ public:
     ScrollbarVisibility horizontalScrollbarVisibility = ScrollbarVisibility::Permanent;
     ScrollbarVisibility verticalScrollbarVisibility = ScrollbarVisibility::Permanent;
 
-    Event<Vector2> changed;          // with the normalised position
+    Event<Vector2> changed;          // passes GetNormalizedPosition()
 
-    Vector2 GetNormalizedPosition() const;   // 0 to 1, from the lower left
+    Vector2 GetNormalizedPosition() const;   // from (0, 0) at the lower left end of the content to (1, 1) at the upper right end
     void SetNormalizedPosition(Vector2 share);
     void StopMovement() { velocity = {0, 0}; }
     bool IsDragging() const { return isDragging; }
-    Vector2 velocity = {0, 0};       // canvas units a second
+    Vector2 velocity = {0, 0};       // canvas units per second
 
     void OnPotentialDrag(const PointerEvent& event) override;
     void OnBeginDrag(const PointerEvent& event) override;
@@ -54,16 +56,16 @@ protected:
 
 private:
     void RefreshContent() const;
-    Rect GetContentRect() const;               // at least as large as the view, in its units
-    Vector2 GetOvershoot(Vector2 delta) const; // what brings the content back into the view once it has moved by that
+    Rect GetContentRect() const;               // in the view's units; at least as large as the view
+    Vector2 GetOvershoot(Vector2 delta) const; // how far the content must move back if it moves by `delta` and gets beyond its end
     void MoveTo(Vector2 position);
-    void TakeSpeed(float time, bool isLastWay);
+    void TakeSpeed(float time, bool isLastMove);
     void Glide(float time);
     void FollowScrollbar(int axis, float share);
     void ShowScrollbar(int axis);
-    void GiveRoomTo(const Scrollbar& bar, int axis, bool isShown);   // or takes the room back
+    void GiveRoomTo(const Scrollbar& bar, int axis, bool isShown);   // makes the view smaller, or larger again if the bar is hidden
 
-    bool isDragging = false, isFirstWay = false;
+    bool isDragging = false, isFirstMove = false;
     Vector2 contentStart = {0, 0}, pointerStart = {0, 0}, lastPosition = {0, 0};
 };
 

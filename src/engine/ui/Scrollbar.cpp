@@ -28,7 +28,7 @@ float Scrollbar::GetShare(const PointerEvent& event) const {
 
 void Scrollbar::OnPotentialDrag(const PointerEvent& event) {
     grip = GetShare(event) - handle->GetAnchorMin()[isVertical] - size / 2;
-    if (std::abs(grip) > size / 2) grip = 0;   // the handle comes to the finger
+    if (std::abs(grip) > size / 2) grip = 0;   // a touch beside the handle moves the middle of the handle to the finger
     OnDrag(event);
 }
 

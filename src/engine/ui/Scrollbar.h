@@ -6,13 +6,13 @@
 
 namespace Engine {
 
-// Belongs to a ScrollView, which names it. The handle shows which part of the content is visible. The player drags the handle, or
-// touches the bar beside it, to scroll.
+// The scrollbar of a ScrollView. Its handle shows which part of the content is visible. To scroll, the player drags the
+// handle, or touches the bar beside it.
 class Scrollbar : public Component, public IPotentialDragHandler, public IDragHandler {
 public:
-    Event<float> dragged;   // passes the new position: 0 at the left or lower end, 1 at the other
+    Event<float> dragged;   // passes the new position: 0 is left or bottom, 1 is right or top
 
-    void Show(float position, float newSize);   // newSize: the visible share of the content, 0 to 1
+    void Show(float position, float newSize);   // newSize is the visible part of the content, from 0 to 1
 
     void OnPotentialDrag(const PointerEvent& event) override;
     void OnDrag(const PointerEvent& event) override;
@@ -24,7 +24,7 @@ private:
     Handle<Transform> handle;   // a child of the bar
     bool isVertical = true;
     float size = 1;
-    float grip = 0;             // from the middle of the handle to the finger
+    float grip = 0;             // distance from the middle of the handle to the finger
 };
 
 }  // namespace Engine

@@ -29,7 +29,8 @@ void Selectable::SetPressed(bool pressed) {
     RefreshState();
 }
 
-// A group is locked while something moves: what it holds keeps its look for that moment.
+// If only a CanvasGroup prevents interaction, the object doesn't look disabled. Groups are often locked for a short
+// time, for example during an animation.
 void Selectable::RefreshState(bool instant) {
     const bool isOff = DoGroupsAllow() ? !IsInteractable() : !isInteractable;
     const State next = isOff ? State::Disabled : isPressed ? State::Pressed : State::Normal;

@@ -4,10 +4,11 @@
 
 namespace Engine {
 
-// What the player can operate: buttons, toggles, text fields.
+// Base class of controls, such as buttons, toggles and text fields.
 class Selectable : public Component {
 public:
-    // Its own setting; it answers only if every CanvasGroup above allows it, too.
+    // GetInteractable() returns the control's own setting. IsInteractable() is only true if all CanvasGroups above the
+    // control allow interaction, too.
     bool GetInteractable() const { return isInteractable; }
     virtual void SetInteractable(bool interactable);
     virtual bool IsInteractable() const;
@@ -17,7 +18,7 @@ public:
 protected:
     enum class State { Normal, Pressed, Disabled };
     virtual void DoStateTransition(State state, bool instant) {}
-    void RefreshState(bool instant = false);   // each frame, and whenever something changed
+    void RefreshState(bool instant = false);   // called in each frame, and after each change
     void SetPressed(bool pressed);
     bool IsPressed() const { return isPressed; }
 

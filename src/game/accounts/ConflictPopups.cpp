@@ -23,8 +23,9 @@ REGISTER_COMPONENT(ConflictPopups)
 
 namespace {
 
-// By then he may have won a level here, or been given what he had paid for.
-CommandLibrary::CommandEnumerator AskOnceFree(Zuzivaz::ProgressSelectPuData data) {
+// Asks which progress the player wants to keep, as soon as they aren't busy. Updates the progress of this device before that,
+// because the player may have continued to play since the conflict was found.
+CommandLibrary::CommandEnumerator AskWhenFree(Zuzivaz::ProgressSelectPuData data) {
     const auto tournaments = DataFramework::Get<LeaderboardBehaviour>();
     ProgressData& local = data.choice.local;
     local.maxWorld = GetPlayer().GetProgress().GetMaxWorld();
@@ -32,7 +33,7 @@ CommandLibrary::CommandEnumerator AskOnceFree(Zuzivaz::ProgressSelectPuData data
     local.gold = GetPlayer().GetConsumables().GetGold();
     local.blueStars = tournaments->GetTournament(TournamentTypes::UserBlueStar).GetLocalScore();
     PopupManager& popups = PopupManager::GetInstance();
-    if (!(co_yield popups.ShowUnasked<Zuzivaz::PopupProgressSelection>(data))) popups.EnqueueUiBlockingCommands(AskOnceFree(data));
+    if (!(co_yield popups.ShowIfFree<Zuzivaz::PopupProgressSelection>(data))) popups.EnqueueUiBlockingCommands(AskWhenFree(data));
 }
 
 }  // namespace
@@ -42,7 +43,7 @@ class ConflictPopups::Dialogs : public ConflictDialogs {
     void ShowMessage(const std::string& header, const std::string& text) override;
     void AskYesNo(const std::string& headerKey, const std::string& text,
                   std::function<void(bool yes)> answered) override;
-    void ShowVersionUpdate() override;   // which can't be closed
+    void ShowVersionUpdate() override;   // opens a popup that can't be closed
     void AskForProgress(const ProgressSelectData& data, bool atOnce) override;
 };
 
@@ -70,7 +71,7 @@ void ConflictPopups::Dialogs::ShowVersionUpdate() {
     PopupManager::GetInstance().ShowPU<Zuzivaz::PopupVersionUpdate>(OpenFlags::IsUnclearable, data);
 }
 
-// The map is where the player has time for it, since both states would change while he plays.
+// If `atOnce` is true, asks immediately. Otherwise waits until the player isn't busy on the map.
 void ConflictPopups::Dialogs::AskForProgress(const ProgressSelectData& choice, bool atOnce) {
     Zuzivaz::ProgressSelectPuData data;
     data.choice = choice;
@@ -78,7 +79,7 @@ void ConflictPopups::Dialogs::AskForProgress(const ProgressSelectData& choice, b
     if (atOnce) {
         popups.ShowPopupSafe<Zuzivaz::PopupProgressSelection>(std::move(data));
     } else {
-        popups.EnqueueUiBlockingCommands(AskOnceFree(std::move(data)));
+        popups.EnqueueUiBlockingCommands(AskWhenFree(std::move(data)));
     }
 }
 

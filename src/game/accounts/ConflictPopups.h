@@ -4,7 +4,7 @@
 
 namespace Corvex {
 
-// Gives the sync of the player's state its dialogs.
+// Provides the dialogs that CloudSync needs, for example to ask which progress the player wants to keep.
 class ConflictPopups : public Engine::Component {
 protected:
     void OnCreate() override;

@@ -22,7 +22,7 @@ void UserDataFacebookValidator::OnCreate() {
 
 void UserDataFacebookValidator::OnSocialAccountError(const SocialAccountErrorEventArgs& e) {
     if (e.errorType != AccountLinks::accountError) return;
-    const bool isConflict = e.errorMessage.find("cognito") != e.errorMessage.npos;   // with the games service, or with Facebook
+    const bool isConflict = e.errorMessage.find("cognito") != e.errorMessage.npos;   // the login belongs to a different account
     ErrorType error = ErrorType::Unknown;
     if (e.thirdPartyLoginType == ThirdPartyLoginTypes::Facebook) {
         error = isConflict ? ErrorType::FacebookConflictGooglePlayAccountError : ErrorType::FacebookAccountError;

@@ -6,7 +6,7 @@ namespace Corvex {
 
 struct SocialAccountErrorEventArgs;
 
-// Tells the player why the backend doesn't take a login.
+// Tells the player why the server hasn't accepted a login.
 class UserDataFacebookValidator : public Engine::Component {
 protected:
     void OnCreate() override;

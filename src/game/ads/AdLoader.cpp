@@ -23,7 +23,7 @@ AdsConfiguration& GetAdsConfiguration() { return DataFramework::Get<GameConfigBe
 
 }  // namespace
 
-// --- Loading
+// --- Loading ads
 
 void AdLoader::Step() {
     const double now = Clock::GetRealtime();
@@ -58,8 +58,8 @@ void AdLoader::Load() {
     IAdNetwork::instance->Load(
         type, origin.unitId, MakeRequest(),
         OnMainThread([this, load = Begin()](const std::shared_ptr<IAd>& loaded, const std::string& error) {
-            if (!Ends(load)) {
-                if (loaded) loaded->Destroy();   // too late
+            if (!EndLoad(load)) {
+                if (loaded) loaded->Destroy();   // the ad has arrived after the timeout
             } else if (loaded) {
                 Take(loaded);
             } else {
@@ -84,23 +84,23 @@ void AdLoader::Take(const std::shared_ptr<IAd>& loaded) {
 
 int AdLoader::Begin() {
     isLoading = true;
-    loadEndsAt = Clock::GetRealtime() + longestLoad;
+    loadEndsAt = Clock::GetRealtime() + loadTimeout;
     return ++latestLoad;
 }
 
-bool AdLoader::Ends(int load) { return load == latestLoad && std::exchange(isLoading, false); }
+bool AdLoader::EndLoad(int load) { return load == latestLoad && std::exchange(isLoading, false); }
 
 void AdLoader::OnFailed(const std::string& error) {
     Log("FailedToLoad", error);
     AnalyticsAdData record = MakeRecord();
     record.SetMessage(error);
     Fire(&AnalyticsHub::FireAdFailedToLoad, std::move(record));
-    if (currentTestAdGroup) return;   // a tester wants to see this one, or none
+    if (currentTestAdGroup) return;   // if a tester has chosen an ad unit, don't try any others
 
     const int count = static_cast<int>(GetAdsConfiguration().GetAdIds(AdNetworkType::AdMob, type).size());
     flowIndex = count > 0 ? (flowIndex + 1) % count : 0;
     if (flowIndex != 0) return Load();
-    nextLoadAt = Clock::GetRealtime() + std::min(failedCount, longestPause) * pause;
+    nextLoadAt = Clock::GetRealtime() + std::min(failedCount, maxPauseFactor) * pause;
     ++failedCount;
 }
 
@@ -111,14 +111,15 @@ void AdLoader::Probe(const std::string& unit, std::function<void(bool hasAd)> an
         OnMainThread([this, load = Begin(), answer = std::move(answer)](const std::shared_ptr<IAd>& probed,
                                                                         const std::string&) {
             if (probed) probed->Destroy();
-            if (!Ends(load)) return;
+            if (!EndLoad(load)) return;
             answer(probed != nullptr);
             Load();
         }));
 }
 
 void AdLoader::DropAd() {
-    if (std::exchange(isLoading, false)) nextLoadAt = Clock::GetRealtime();   // another one comes in its place
+    // Load another ad at once, because the one that is being loaded will be ignored.
+    if (std::exchange(isLoading, false)) nextLoadAt = Clock::GetRealtime();
     if (const auto dropped = std::exchange(ad, nullptr)) dropped->Destroy();
 }
 
@@ -138,7 +139,7 @@ IAdNetwork::Request AdLoader::MakeRequest() const {
     return request;
 }
 
-// --- What is told of it
+// --- Reports for analytics
 
 AnalyticsAdData AdLoader::MakeRecord() const {
     AnalyticsAdData record;

@@ -12,16 +12,18 @@ namespace Corvex::Ads::AdMob {
 
 class AdProvider;
 
-// Has an ad of one kind ready. It asks for the ad units in turn until one has an ad; after a whole pass without any it
-// pauses, longer each time. What the network answers after the time is up goes back to it.
+// Loads ads of one type, so that one is always ready. It tries all ad units one after another until it
+// gets an ad. If no ad unit has one, it pauses before it tries again. These pauses get longer, up to
+// one minute. Ads that arrive after the timeout are destroyed.
 class AdLoader : public std::enable_shared_from_this<AdLoader> {
 public:
     AdLoader(AdProvider& provider, AdType type) : provider(provider), type(type) {}
     virtual ~AdLoader() = default;
 
-    void Step();   // each frame
+    void Step();   // call this each frame
 
-    static inline std::optional<TestAdGroup> currentTestAdGroup;   // of a tester: its ad unit takes the place of those of its type
+    // An ad unit that testers can choose. It replaces all other ad units of the same type.
+    static inline std::optional<TestAdGroup> currentTestAdGroup;
 
 protected:
     using AnalyticsAdData = AnalyticsDataDispatching::AnalyticsAdData;
@@ -32,14 +34,17 @@ protected:
     void Load();
     bool IsBusy() const { return isLoading; }
     const std::shared_ptr<IAd>& GetAd() const { return ad; }
-    void DropAd();   // and what is on its way
-    void Probe(const std::string& unitId, std::function<void(bool hasAd)> answer);   // whether a unit has any
+    void DropAd();   // destroys the loaded ad, and ignores an ad that is still being loaded
+    // Finds out if an ad unit has an ad, without showing it. Does nothing while an ad is being loaded, and then never calls
+    // `answer`.
+    void Probe(const std::string& unitId, std::function<void(bool hasAd)> answer);
 
     virtual bool MayShow() const { return true; }
     virtual void OnLoaded() = 0;
     virtual void OnMessage(const std::string& message) = 0;
 
-    // A callable that any thread may call, and that does its work in a later frame, if this is still there.
+    // Returns a function that can be called from any thread. It runs `call` on the main thread
+    // in a later frame, unless this object has been destroyed.
     template <class Call>
     auto OnMainThread(Call call) {
         return [self = weak_from_this(), call = std::move(call)](const auto&... told) {
@@ -49,7 +54,7 @@ protected:
         };
     }
 
-    virtual std::string GetPlacement() const = 0;   // of the ad that is shown; empty if none is
+    virtual std::string GetPlacement() const = 0;   // placement of the visible ad; empty if there is none
     AnalyticsAdData MakeRecord() const;
     void Fire(FireRecord fire, AnalyticsAdData record) const;
     void Log(const std::string& event, const std::string& details = {});
@@ -58,14 +63,15 @@ protected:
     const AdType type;
 
 private:
-    static constexpr double secondsBetweenChecks = 5, longestLoad = 30;
-    static constexpr double pause = 15;   // after a pass without an ad, times the passes before
-    static constexpr int longestPause = 4;
+    static constexpr double secondsBetweenChecks = 5, loadTimeout = 30;
+    static constexpr double pause = 15;   // in seconds; multiplied by `failedCount`
+    static constexpr int maxPauseFactor = 4;
 
     bool CanLoad() const;
     std::string GetUnitId() const;
     int Begin();
-    bool Ends(int load);   // whether it is the one that runs
+    // `load` is the number from Begin(). Returns false if that load has already ended, for example by a timeout.
+    bool EndLoad(int load);
     void Take(const std::shared_ptr<IAd>& loaded);
     void OnFailed(const std::string& error);
     IAdNetwork::Request MakeRequest() const;
@@ -74,14 +80,14 @@ private:
     struct {
         std::string unitId, adGuid, waterfallGuid;
         int flowIndex = 0;
-    } origin;                       // of the ad, or of the load that shall bring one
+    } origin;              // the source of the current ad, or of the ad that is being loaded
 
     bool isLoading = false;
     int latestLoad = 0;
     double loadEndsAt = 0;
     std::optional<double> nextLoadAt;
     int flowIndex = 0;
-    int failedCount = 0;            // passes since there was an ad
+    int failedCount = 0;   // how many rounds through all ad units have failed in a row
 };
 
 }  // namespace Corvex::Ads::AdMob

@@ -27,21 +27,21 @@ namespace {
 
 const SmartAd* GetSmartAd() { return GetConfiguration().GetSmartAd(); }
 
-// What each of the networks behind the service wants to know, and in which words.
-enum class Told { Consent, Sharing, NoSharing };
+// The privacy flags that each ad network expects.
+enum class FlagMeaning { Consent, Sharing, NoSharing };
 struct PrivacyFlag {
     const char *adapter, *name;
-    Told value;
+    FlagMeaning meaning;
 };
 constexpr PrivacyFlag privacyFlags[] = {
-    {"ironSource", "consent", Told::Consent},
-    {"ironSource", "do_not_sell", Told::NoSharing},
-    {"metadata", "privacy.consent", Told::Sharing},
-    {"metadata", "gdpr.consent", Told::Consent},
-    {"Liftoff Monetize", "ccpa", Told::Consent},
-    {"Liftoff Monetize", "gdpr 1.0", Told::Consent},
-    {"AppLovin", "has_user_consent", Told::Consent},
-    {"AppLovin", "do_not_sell", Told::NoSharing},
+    {"ironSource", "consent", FlagMeaning::Consent},
+    {"ironSource", "do_not_sell", FlagMeaning::NoSharing},
+    {"metadata", "privacy.consent", FlagMeaning::Sharing},
+    {"metadata", "gdpr.consent", FlagMeaning::Consent},
+    {"Liftoff Monetize", "ccpa", FlagMeaning::Consent},
+    {"Liftoff Monetize", "gdpr 1.0", FlagMeaning::Consent},
+    {"AppLovin", "has_user_consent", FlagMeaning::Consent},
+    {"AppLovin", "do_not_sell", FlagMeaning::NoSharing},
 };
 
 }  // namespace
@@ -74,9 +74,10 @@ void AdProvider::OnUpdate() {
     rewarded->Step();
 }
 
-// --- The start
+// --- Starting the ads service
 
-// The player may take his time.
+// Waits for the player's consent, or until the consent platform fails. There is no
+// timeout, because the player may take some time to decide.
 Engine::Routine AdProvider::StartWithConsent() {
     const auto cmp = DataFramework::Get<CmpUtils>();
     const auto isSettled = std::make_shared<bool>(false);
@@ -91,12 +92,12 @@ Engine::Routine AdProvider::StartWithConsent() {
 }
 
 void AdProvider::Initialize() {
-    constexpr double patience = 60;   // seconds
+    constexpr double retryDelay = 60;   // in seconds
     const double now = Engine::Clock::GetRealtime();
     if (initialized || !IAdNetwork::instance || now < nextStartAt) return;
-    nextStartAt = now + patience;
-    TellConsent();
-    Engine::Guard([] { IAdNetwork::instance->InitializeAudienceNetwork(); }, "when the Audience Network starts");
+    nextStartAt = now + retryDelay;
+    SendConsent();
+    Engine::Guard([] { IAdNetwork::instance->InitializeAudienceNetwork(); }, "while starting the Audience Network");
     IAdNetwork::instance->Initialize([self = Hold(this)](const std::map<std::string, IAdNetwork::Adapter>& adapters) {
         MainThreadDispatcher::Enqueue([self, adapters] {
             for (const auto& [name, adapter] : adapters) {
@@ -108,11 +109,12 @@ void AdProvider::Initialize() {
     });
 }
 
-// The first ads are asked for five seconds later: until then the game has enough to load.
 void AdProvider::OnInitialized() {
     if (IsDestroyed() || initialized) return;
     const std::string bidder = AdsConfiguration::GetAmazonAppId();
     if (!bidder.empty()) IAdNetwork::instance->InitializeBidding(bidder, AdsConfiguration::EnableAmazonTesting());
+    // `initialized` is still false, so LoadAd() loads nothing yet, and tries again after five seconds. This delay is on purpose,
+    // because the game has enough other things to load at the start.
     banner->LoadAd();
     interstitial->LoadAd();
     rewarded->LoadAd();
@@ -123,30 +125,30 @@ void AdProvider::OnInitialized() {
         banner->DestroyLoadedAds();
         interstitial->DestroyLoadedAds();
     });
-    GetPlayer().GetSettings().ShowPersonalizedAdsChanged().Add(*this, [this](Setting<>&) { TellConsent(); });
+    GetPlayer().GetSettings().ShowPersonalizedAdsChanged().Add(*this, [this](Setting<>&) { SendConsent(); });
     const auto cmp = DataFramework::Get<CmpUtils>();
-    cmp->onCmpInitializeSuccess.Add(this, &AdProvider::TellConsent);   // it may come late
-    cmp->onCmpConsent.Add(this, &AdProvider::TellConsent);
-    ComplianceService::GetService().onComplianceStateChanged.Add(*this, [this](auto&&) { TellConsent(); });
-    CcpaService::GetService().ccpaStateChange.Add(*this, [this](bool) { TellConsent(); });
-    TellConsent();   // what has changed while the network started
+    cmp->onCmpInitializeSuccess.Add(this, &AdProvider::SendConsent);   // the consent platform may start after the ads service
+    cmp->onCmpConsent.Add(this, &AdProvider::SendConsent);
+    ComplianceService::GetService().onComplianceStateChanged.Add(*this, [this](auto&&) { SendConsent(); });
+    CcpaService::GetService().ccpaStateChange.Add(*this, [this](bool) { SendConsent(); });
+    SendConsent();   // the player's consent may have changed since the ads service was started
 
     ProbeSmartAd();
     DataFramework::Get<GameConfigLoader>()->getConfigurationEnded.Add(this, &AdProvider::UpdateSmartAds);
 }
 
-// Once he has taken back what he had allowed, the ads that were chosen by what is known of him go, and others come.
-void AdProvider::TellConsent() {
+// If the player has withdrawn their consent, all loaded ads are replaced, because they may be personalized.
+void AdProvider::SendConsent() {
     const bool isGiven =
         GetPlayer().GetSettings().GetShowPersonalizedAds() && DataFramework::Get<CmpUtils>()->AllowsPersonalizedAds();
     const bool isSharing = ComplianceService::GetService().GetState().IsPermitted(ComplianceOption::DataSharing) &&
                            CcpaService::GetService().ShouldShowAds();
     const std::pair choices(isGiven, isSharing);
-    const auto before = std::exchange(told, choices);
+    const auto before = std::exchange(sentChoices, choices);
     if (before == choices) return;
-    for (const auto& [adapter, name, value] : privacyFlags) {
-        const bool told = value == Told::Consent ? isGiven : isSharing == (value == Told::Sharing);
-        IAdNetwork::instance->SetPrivacy(adapter, name, told ? "true" : "false");
+    for (const auto& [adapter, name, meaning] : privacyFlags) {
+        const bool isSet = meaning == FlagMeaning::Consent ? isGiven : isSharing == (meaning == FlagMeaning::Sharing);
+        IAdNetwork::instance->SetPrivacy(adapter, name, isSet ? "true" : "false");
     }
     const bool isTakenBack = before && ((before->first && !isGiven) || (before->second && !isSharing));
     if (!initialized || !isTakenBack) return;
@@ -159,7 +161,7 @@ void AdProvider::TellConsent() {
     renew(*rewarded);
 }
 
-// --- Who may become a payer
+// --- SmartAd: finding players who may pay soon
 
 void AdProvider::UpdateSmartAds() {
     const SmartAd* smartAd = GetSmartAd();

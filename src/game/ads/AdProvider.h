@@ -14,7 +14,7 @@ class BannerAdIntegration;
 class InterstitialAdIntegration;
 class RewardedAdIntegration;
 
-// Starts the ads service with what the player allows it to know, and keeps an ad of each kind ready.
+// Starts the ads service, tells it what the player has consented to, and keeps an ad of each type ready.
 class AdProvider : public Engine::Component, public IAdProvider, public IAdsStart {
 public:
     AdProvider();
@@ -25,14 +25,16 @@ public:
     IRewardedAdIntegration& GetRewarded() const override;
 
     Engine::Routine StartWithConsent() override;
-    void Initialize();   // again only if there was no answer
+    void Initialize();   // starts the ads service; tries again if there is no answer
     bool IsInitialized() const override { return initialized; }
     bool IsShowingFullscreenAd() const override;
 
-    // Whether the player sees ads that he didn't ask for: payers don't, unless theirs may come back.
+    // Whether the player may see ads that they didn't ask for. Players who have paid don't
+    // see them, unless the configuration brings the ads back.
     bool MayDisturbPlayer() const;
 
-    // The network has no ad in a unit that only expensive players miss: he may buy something, and is left alone.
+    // True if the player is likely to pay for something soon, so they shouldn't see ads. The game
+    // assumes this if the special ad unit from the SmartAd configuration has no ad for the player.
     bool GetPotentialPayerInterstitialAd() const { return potentialPayerInterstitialAd; }
     void UpdateSmartAds() override;
 
@@ -41,7 +43,7 @@ protected:
     void OnUpdate() override;
 
 private:
-    void TellConsent();
+    void SendConsent();
     void OnInitialized();
     void ProbeSmartAd();
 
@@ -49,9 +51,10 @@ private:
     std::shared_ptr<InterstitialAdIntegration> interstitial;
     std::shared_ptr<RewardedAdIntegration> rewarded;
     bool initialized = false;
-    double nextStartAt = 0;                      // when a network that hasn't answered is asked again
-    std::optional<std::pair<bool, bool>> told;   // what the networks know of the player's consent, and whether data is shared
-    std::optional<std::string> smartAdId; // that was asked for last
+    double nextStartAt = 0;   // when to try again if the ads service doesn't answer
+    // The choices that were last sent to the ad networks: whether the player has given consent, and whether data may be shared.
+    std::optional<std::pair<bool, bool>> sentChoices;
+    std::optional<std::string> smartAdId;   // ID of the last SmartAd that was checked
     bool potentialPayerInterstitialAd = false;
 };
 

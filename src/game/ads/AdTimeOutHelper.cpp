@@ -13,7 +13,7 @@ void AdTimeOutHelper::Describe(Engine::Fields& fields) { AUTHORED(fields, timeOu
 
 void AdTimeOutHelper::OnCreate() { timeOutButton->clicked.Add(this, &AdTimeOutHelper::ReleaseAll); }
 
-// It lies above all else, and so it is asked first.
+// Ads cover everything else, so this component handles the phone's back button before all others.
 void AdTimeOutHelper::OnStart() {
     DataFramework::Get<GoogleBackButtonManager>()->RegisterListener(*this, BackButtonListener::AdmobInterstitial);
 }

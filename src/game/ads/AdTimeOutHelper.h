@@ -7,8 +7,8 @@
 
 namespace Corvex {
 
-// The way out when an ad has gone and never says so: a button that lies below each ad while it is seen. Ads are told apart
-// by their address.
+// Lets the player continue if an ad disappears without reporting that it has been closed. While an ad is open, there is a button
+// behind it, which the player can only tap if the ad has disappeared. Pointers to ads are only used as IDs.
 class AdTimeOutHelper : public Engine::Component, public IBackButtonListener {
 public:
     void StartListeningForTimeOut(const void* ad);

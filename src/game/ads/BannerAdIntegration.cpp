@@ -8,7 +8,7 @@ bool BannerAdIntegration::MayShow() const {
     return provider.MayDisturbPlayer() && !provider.GetPotentialPayerInterstitialAd();
 }
 
-// A tap on it opens a page, and the player comes back: it stays.
+// A banner fires `opened` when the player taps it, and `closed` when they return to the game. The banner stays visible.
 void BannerAdIntegration::OnLoaded() {
     GetAd()->Hide();
     GetAd()->opened = OnMainThread([this] { Fire(&AnalyticsHub::FireAdOpening, MakeRecord()); });
@@ -31,25 +31,26 @@ void BannerAdIntegration::ShowAd(const std::string& placement, Callback newCallb
     callback = newCallback;
     Fire(&AnalyticsHub::FireAdShowAttempt, MakeRecord());
     showingAdChanged(true);
-    Tell(BannerResult::Available);
+    Report(BannerResult::Available);
 }
 
-void BannerAdIntegration::Tell(BannerResult result) const {
-    if (const auto told = callback) told(result);   // a copy: it may ask for another
+void BannerAdIntegration::Report(BannerResult result) const {
+    const auto current = callback;   // a copy, because the callback may call ShowAd(), which replaces `callback`
+    if (current) current(result);
 }
 
 void BannerAdIntegration::Show() {
     if (!isAvailable) return;
     Log("Show");
     GetAd()->Show();
-    Tell(BannerResult::Shown);
+    Report(BannerResult::Shown);
 }
 
 void BannerAdIntegration::Hide() {
     if (!isAvailable) return;
     Log("Hide");
     GetAd()->Hide();
-    Tell(BannerResult::Hidden);
+    Report(BannerResult::Hidden);
 }
 
 void BannerAdIntegration::Destroy() {
@@ -61,7 +62,7 @@ void BannerAdIntegration::DestroyLoadedAds() {
     DropAd();
     if (!std::exchange(isAvailable, false)) return;
     showingAdChanged(false);
-    if (const auto told = std::exchange(callback, {})) told(BannerResult::Destroyed);
+    if (const auto last = std::exchange(callback, {})) last(BannerResult::Destroyed);
 }
 
 Engine::Rect BannerAdIntegration::GetRect() const {

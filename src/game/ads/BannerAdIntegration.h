@@ -31,9 +31,9 @@ private:
     std::string GetPlacement() const override { return isAvailable ? shownPlacement : ""; }
     void OnLoaded() override;
     void OnMessage(const std::string& message) override { messageLogged(message); }
-    void Tell(BannerResult result) const;
+    void Report(BannerResult result) const;
 
-    bool isAvailable = false;   // somebody has asked for it
+    bool isAvailable = false;   // true from ShowAd() until the banner is destroyed
     std::string shownPlacement;
     Callback callback;
 };

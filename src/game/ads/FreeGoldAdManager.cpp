@@ -34,13 +34,13 @@ bool IsPauseOver() {
 
 Bundle FindBundle(const std::string& id) {
     const auto bundle = GetConfiguration().GetBundleById(id);
-    Assertions::Assert::IsTrue(bundle && (*bundle)[GoodType::Gold] > 0, "a video pays gold");
+    Assertions::Assert::IsTrue(bundle && (*bundle)[GoodType::Gold] > 0, "The reward for a video has no gold");
     return bundle.value_or(Bundle());
 }
 
 }  // namespace
 
-// --- Whether it is offered
+// --- Checking if the player can watch a video
 
 void FreeGoldAdManager::HandleLoadingChange(RewardedAdLaodingState state) {
     isLoaded = state == RewardedAdLaodingState::Loaded;
@@ -58,7 +58,7 @@ void FreeGoldAdManager::Refresh() {
     freeGoldAdStateChanged();
 }
 
-// --- A row of videos
+// --- A series of videos
 
 void FreeGoldAdManager::OnFreeGoldButtonPressed() {
     if (!isAllowed) return;
@@ -74,7 +74,7 @@ bool FreeGoldAdManager::HasNextAd() const {
 
 void FreeGoldAdManager::StartNextAd() {
     if (IsShowingAd()) return;
-    attention = Attention::TakeOnAllPages();   // no news between a video and its gift
+    attention = Attention::TakeOnAllPages();   // prevents other popups between a video and its reward
     popupsBefore = PopupManager::GetInstance().GetStackedPopupNames();
     isPlaying = true;
     Refresh();
@@ -116,11 +116,12 @@ Engine::Routine FreeGoldAdManager::OfferNextAd() {
     const double end = Engine::Clock::GetRealtime() + AdsLoadingTimeout;
     const bool isLast = adsWatched >= GetConfig().GetUI().GetFreeGoldAdMaxAdCount();
     while (!isLast && !isLoaded && !attention.IsOver() && Engine::Clock::GetRealtime() < end) co_await Engine::NextFrame{};
-    if (IsElsewhere() || !HasNextAd() || !Engine::Templates::Find("PopupMoreAds")) {
+    if (HasPlayerMovedOn() || !HasNextAd() || !Engine::Templates::Find("PopupMoreAds")) {
         ShowReward();
         co_return;
     }
-    attention = Attention::Ask();   // the popup keeps him itself, as long as it is there
+    // `attention` needn't prevent other popups any longer, because the popup that opens now does that.
+    attention = Attention::Ask();
     DataFramework::Get<AnalyticsDataDispatcher>()->FireFreeGoldAdNextAdOffered(
         AnalyticsFreeGoldAdData().SetWatchedCount(adsWatched));
     PopupMoreAdsData data;
@@ -129,19 +130,19 @@ Engine::Routine FreeGoldAdManager::OfferNextAd() {
     popups.ShowPU(popups.GetPu("PopupMoreAds"), OpenFlags::ShowBGRays, data);
 }
 
-// He has set off for a level since, plays on in the one in which he had opened the shop, or has opened something in which nothing
-// disturbs him.
-bool FreeGoldAdManager::IsElsewhere() const {
+// Returns true if the player is busy with something else now. They may have started a level, or
+// closed the shop to continue their level, or opened another popup.
+bool FreeGoldAdManager::HasPlayerMovedOn() const {
     const std::string popups = PopupManager::GetInstance().GetStackedPopupNames();
     const bool isInLevel = DataFramework::Get<ScreenObserver>()->GetCurrentSceneName() == "ZuzivazScene";
     const bool playsOn = isInLevel && popups.empty() && !popupsBefore.empty();
     return attention.IsOver() || playsOn || !popupsBefore.ends_with(popups);
 }
 
-// Who is elsewhere by then sees it when he is back.
+// Shows all the gold from this series of videos. If the player is busy now, they see the gold when they are back on the map.
 void FreeGoldAdManager::ShowReward() {
-    const bool isElsewhere = IsElsewhere();
-    const Attention row = std::exchange(attention, {});
+    const bool isElsewhere = HasPlayerMovedOn();
+    const Attention series = std::exchange(attention, {});   // prevents other popups until GiftEffect opens
     const Bundle reward = std::exchange(currentBundle, {});
     if (reward.goods.empty()) return;
     DataFramework::Get<AnalyticsDataDispatcher>()->FireFreeGoldAdRewarded(

@@ -7,22 +7,23 @@
 
 namespace Corvex::Zuzivaz {
 
-// Gold for videos: players who have never paid may watch a few in a row, then there is a pause. What each brought is
-// theirs at once; at the end they see all of it.
+// Offers gold for watching videos. The player can watch a series of videos, and then has to wait for some time. Each reward is
+// granted at once. At the end of the series, the player sees all the gold together.
 class FreeGoldAdManager : public RewardedAdLoadingBehaviour {
 public:
     bool ShowButton() const { return isAllowed; }
     Engine::Event<> freeGoldAdStateChanged;
 
-    void OnFreeGoldButtonPressed();   // begins a row
-    bool HasNextAd() const;           // that may follow
+    void OnFreeGoldButtonPressed();   // starts a series of videos
+    bool HasNextAd() const;           // whether another video in this series is available
     void StartNextAd();
-    void ShowReward();                // ends it
+    void ShowReward();                // ends the series, and shows what the player has won
 
-    // What the first and each further video bring. That stands from when the row is offered, whatever a new configuration says.
+    // The rewards for the first video, and for each further video. They don't change during a series, even if
+    // a new configuration arrives.
     const Bundle& GetBaseBundle() const { return baseBundle; }
     const Bundle& GetAdditionalBundle() const { return additionalBundle; }
-    const Bundle& GetCurrentBundle() const { return currentBundle; }   // that the row has brought
+    const Bundle& GetCurrentBundle() const { return currentBundle; }   // what the player has won in this series
 
 protected:
     void OnUpdate() override { Refresh(); }
@@ -33,21 +34,24 @@ protected:
     void OnAdError() override;
 
 private:
-    static constexpr double AdsLoadingTimeout = 4;   // seconds that the player waits for the next one
+    // How many seconds the player waits for another video before the series ends.
+    static constexpr double AdsLoadingTimeout = 4;
 
     void Refresh();
     void Grant(const Bundle& bundle);
     Engine::Routine OfferNextAd();
-    bool IsElsewhere() const;
+    bool HasPlayerMovedOn() const;
 
     bool isLoaded = false, isPlaying = false, isAllowed = false;
-    Attention attention;   // for the row, until he sets off for a level
-    std::string popupsBefore;   // in which he has tapped on it, from the top down: he may close some meanwhile
+    Attention attention;   // prevents other popups during the series, until the player starts a level
+    // Names of the popups that were open when the video started, from top to bottom. HasPlayerMovedOn() compares them with
+    // the popups that are open now.
+    std::string popupsBefore;
     int adsWatched = 0;
     Bundle baseBundle, additionalBundle, currentBundle;
 };
 
-// What the popup between two videos is opened with.
+// Data for the popup between two videos.
 struct PopupMoreAdsData : PopupDataBase {
     Engine::Handle<FreeGoldAdManager> adManager;
 };

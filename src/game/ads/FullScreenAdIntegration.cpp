@@ -26,7 +26,7 @@ void FullScreenAdIntegration<Interface>::ShowAd(const std::string& placement, Ca
     Present(std::make_shared<Showing>(placement, std::move(callback)));
 }
 
-// The ad covers the screen a moment later.
+// Shows the ad. Blocks the screen first, because it takes a moment until the ad covers it.
 template <class Interface>
 void FullScreenAdIntegration<Interface>::Present(const Shown& shown) {
     showing = shown;
@@ -44,7 +44,7 @@ void FullScreenAdIntegration<Interface>::Present(const Shown& shown) {
         Log("FailedToShow", error);
         End(shown, notShown, &AnalyticsHub::FireAdFailedToShow, error);
     });
-    if (!Engine::Guard([&] { ad.Show(); }, "when an ad is shown")) {
+    if (!Engine::Guard([&] { ad.Show(); }, "while showing an ad")) {
         End(shown, AdResult::NotLoaded, &AnalyticsHub::FireAdFailedToShow, "an error");
     }
 }
@@ -90,11 +90,11 @@ Engine::Routine FullScreenAdIntegration<Interface>::WaitForReward(Shown shown) {
 
 template <class Interface>
 Engine::Routine FullScreenAdIntegration<Interface>::WaitForOpening(Shown shown) {
-    co_await Engine::RealSeconds{longestOpening};
+    co_await Engine::RealSeconds{openingTimeout};
     End(shown, AdResult::TimedOut, &AnalyticsHub::FireAdOpeningTimedOut);
 }
 
-// The overlay lies below the ad: who can press its button sees no ad any more.
+// Waits until the player taps AdTimeOutHelper's button. It is behind the ad, so they can only tap it if the ad has disappeared.
 template <class Interface>
 Engine::Routine FullScreenAdIntegration<Interface>::WaitForClosing(Shown shown) {
     co_await Engine::RealSeconds{secondsUntilTimeOut};
@@ -104,7 +104,7 @@ Engine::Routine FullScreenAdIntegration<Interface>::WaitForClosing(Shown shown) 
     End(shown, AdResult::TimedOut, &AnalyticsHub::FireAdClosedTimedOut);
 }
 
-// The next ad is on its way before anybody hears of the end.
+// Ends an ad. Starts to load the next ad before calling the callback.
 template <class Interface>
 void FullScreenAdIntegration<Interface>::End(const Shown& shown, AdResult result, FireRecord fire, const std::string& error) {
     if (showing != shown) return;

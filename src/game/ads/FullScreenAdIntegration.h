@@ -7,8 +7,8 @@
 
 namespace Corvex::Ads::AdMob {
 
-// Ads that cover the screen. Each request has an ad of its own, and ends once: when that ad closes, fails to show, or
-// stays silent for too long. What it tells after that changes nothing.
+// Base class for ads that cover the whole screen. An ad can only be shown once. It is over when it has been closed, can't be
+// shown, or doesn't answer in time. Anything that the ad reports after that is ignored.
 template <class Interface>
 class FullScreenAdIntegration : public AdLoader, public Interface {
 public:
@@ -25,21 +25,22 @@ public:
 
     void ShowAd(const std::string& placement, Callback callback) override;
     void LoadAd() override { Load(); }
-    void DestroyLoadedAds() override;   // but for the one that is seen, which ends by itself
+    void DestroyLoadedAds() override;   // doesn't destroy a visible ad, which ends by itself
 
 private:
-    static constexpr double longestOpening = 3;      // seconds
-    static constexpr double secondsUntilTimeOut = 2; // that the player can choose
-    static constexpr int MaxDestroyFrameDelay = 30;  // for a reward that comes after the end
+    static constexpr double openingTimeout = 3;     // in seconds
+    // An ad must be open for this many seconds before the player can leave it with AdTimeOutHelper's button.
+    static constexpr double secondsUntilTimeOut = 2;
+    static constexpr int MaxDestroyFrameDelay = 30; // how many frames to wait for a late reward after the ad has closed
 
     struct Showing {
         std::string placement;
         Callback callback;
         bool isRewarded = false;
         Engine::RunningRoutine timeOut;
-        CommandLibrary::Token screen;    // nothing else begins there from now on
-        CommandLibrary::Token spinner;   // until it opens
-        CommandLibrary::Token silence;   // from then on
+        CommandLibrary::Token screen;    // blocks everything else on the screen
+        CommandLibrary::Token spinner;   // shown until the ad has opened
+        CommandLibrary::Token silence;   // mutes the game while the ad is open
     };
     using Shown = std::shared_ptr<Showing>;
 

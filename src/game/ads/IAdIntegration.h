@@ -7,8 +7,8 @@
 
 namespace Corvex::Ads {
 
-// Ads of one kind. A request to show one never waits: it is answered at once that there is none, or later how the ad ended,
-// in that order of the results, each once.
+// Ads of one type. ShowAd() never waits for an ad to load. If none is ready, it calls the callback at once with the reason.
+// Otherwise the callback is called whenever there is a new result, for example first with Rewarded, and then with Closed.
 template <class AdResult>
 class IAdIntegration {
 public:
@@ -17,7 +17,7 @@ public:
 
     virtual ~IAdIntegration() = default;
 
-    virtual bool AllowShow() const = 0;   // to this player, now
+    virtual bool AllowShow() const = 0;   // whether the player may see an ad now
     virtual bool IsLoading() const = 0;
     virtual bool IsLoaded() const = 0;
     virtual bool IsShowingAd() const = 0;

@@ -8,7 +8,7 @@ class IBannerAdIntegration;
 class IInterstitialAdIntegration;
 class IRewardedAdIntegration;
 
-// Where ads come from: one that is ready at a time, of each kind.
+// Provides ads. For each type, one ad is loaded in advance.
 class IAdProvider {
 public:
     virtual ~IAdProvider() = default;
@@ -21,7 +21,8 @@ public:
     virtual bool IsShowingFullscreenAd() const = 0;
     Engine::Event<bool> showingFullscreenAdChanged;
 
-    virtual void UpdateSmartAds() = 0;   // when the player's progress or the configuration has changed
+    // Call this when the player's progress or the configuration has changed.
+    virtual void UpdateSmartAds() = 0;
 };
 
 }  // namespace Corvex::Ads

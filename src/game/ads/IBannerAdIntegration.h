@@ -7,7 +7,8 @@ namespace Corvex::Ads {
 
 enum class BannerResult { NotAllowed, NotLoaded, Available, Shown, Hidden, Destroyed };
 
-// The strip below a level. It is available once it was asked for, and seen between Show and Hide, each of which reports.
+// The banner below a level. ShowAd() only makes it available. Show() and Hide() then control whether
+// the player sees it. Both functions report their result to the callback of ShowAd().
 class IBannerAdIntegration : public IAdIntegration<BannerResult> {
 public:
     virtual void Show() = 0;
@@ -15,7 +16,7 @@ public:
     virtual void Destroy() = 0;
 
     virtual bool IsAvailable() const = 0;
-    virtual Engine::Rect GetRect() const = 0;   // pixels
+    virtual Engine::Rect GetRect() const = 0;   // in pixels
 };
 
 }  // namespace Corvex::Ads

@@ -7,12 +7,12 @@ namespace Corvex::Ads {
 
 enum class InterstitialResult { NotAllowed, NotLoaded, Closed, TimedOut, FailedToShow };
 
-// Ads between two screens.
+// Ads that appear between two screens.
 class IInterstitialAdIntegration : public IAdIntegration<InterstitialResult> {};
 
 class IInterstitialAdIntegrationExtensions {
 public:
-    // `co_await ShowAdAndWait(ad, "LevelEnd");` goes on when the ad is over, or when there is none to show.
+    // `co_await ShowAdAndWait(ad, "LevelEnd");` waits until the ad is over. If there is no ad, it continues at once.
     static Engine::Until ShowAdAndWait(IInterstitialAdIntegration& interstitialAd, const std::string& placement) {
         const auto isOver = std::make_shared<bool>(false);
         interstitialAd.ShowAd(placement, [isOver](InterstitialResult) { *isOver = true; });

@@ -15,14 +15,15 @@ enum class RewardedResult { NotAllowed, NotLoaded, NotShown, Rewarded, Closed, T
 // Videos that the player watches for a reward.
 class IRewardedAdIntegration : public IAdIntegration<RewardedResult> {
 public:
-    // A button that offers one is seen, or was pressed: only reported.
+    // These functions are only for analytics. They report that a button for a
+    // video is visible, and that the player has tapped it.
     virtual void OnAdButtonReady(AdPlacement placement, RewardedVideoType rewardType) = 0;
     virtual void OnAdButtonClicked(AdPlacement placement, RewardedVideoType rewardType) = 0;
 };
 
 class IRewardedAdIntegrationExtensions {
 public:
-    // One of the two is called, and then the wait is over.
+    // Shows an ad and waits until it is over. At the end, calls either onRewarded or onNotRewarded.
     static Engine::Until ShowAdAndWait(IRewardedAdIntegration& rewardedAd, const std::string& placement,
                                        std::function<void()> onRewarded, std::function<void()> onNotRewarded);
 };

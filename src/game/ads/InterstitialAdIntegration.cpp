@@ -9,7 +9,7 @@ namespace Corvex::Ads::AdMob {
 
 namespace {
 
-constexpr int firstLevel = 15;   // a new player is left in peace
+constexpr int firstLevel = 15;   // players see no interstitials before they reach this level
 
 }  // namespace
 

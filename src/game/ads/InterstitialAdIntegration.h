@@ -5,8 +5,8 @@
 
 namespace Corvex::Ads::AdMob {
 
-// Players who have paid see none, unless they may again. Nor do those for whom the network has so little to offer that they
-// look like future payers.
+// Ads between two screens. Players who have paid don't see them, unless the configuration brings the ads back. Players who are
+// likely to pay soon don't see them either: see AdProvider::GetPotentialPayerInterstitialAd().
 class InterstitialAdIntegration : public FullScreenAdIntegration<IInterstitialAdIntegration> {
 public:
     explicit InterstitialAdIntegration(AdProvider& provider)

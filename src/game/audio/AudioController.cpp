@@ -26,10 +26,10 @@ namespace {
 
 constexpr float musicChangeDuration = 1;
 constexpr double puSoundBlockDuration = 0.3;
-constexpr double moment = 0.06;   // in which the ear hears one sound
-constexpr float hurriedVolume = 0.5f;
+constexpr double minSoundInterval = 0.06;   // sounds that start within this time are heard as one
+constexpr float fastForwardVolume = 0.5f;
 
-// Puts what was authored for each type in its place. Every type has one entry, if only an empty one.
+// Converts a list into a map. The list must have exactly one entry for each type.
 template <class Type, class Entry, class Value>
 void Collect(const std::vector<Entry>& list, Value Entry::* value, std::map<Type, Value>& byType) {
     for (const auto& [type, name] : Engine::GetEnumNames<Type>()) {
@@ -55,7 +55,7 @@ REGISTER_COMPONENT(AudioController)
 Engine::Handle<AudioController> AudioController::instance;
 
 AudioController& AudioController::GetInstance() {
-    if (!instance) Engine::SceneObject::Instantiate("AudioController").KeepAcrossScenes();   // OnCreate sets it
+    if (!instance) Engine::SceneObject::Instantiate("AudioController").KeepAcrossScenes();   // OnCreate() sets `instance`
     return *instance;
 }
 
@@ -101,9 +101,11 @@ AudioController::Source AudioController::PlayAudio(SoundEffectType type, float p
 
 AudioController::Source AudioController::PlayPitchedAudio(SoundEffectType type, const Engine::AudioClipRef& clip,
                                                           Engine::SoundSettings settings) {
-    if (Clock::GetScale() > TimeHelper::GetBaseScale()) {   // what should follow one another comes at once, like a shot
+    // In fast forward, sounds that normally follow one another start almost together. So they are quieter, and a clip isn't
+    // played if it has already started twice within minSoundInterval.
+    if (Clock::GetScale() > TimeHelper::GetBaseScale()) {
         if (HasJustBegunTwice(clip)) return 0;
-        settings.volume *= hurriedVolume;
+        settings.volume *= fastForwardVolume;
     }
     currentSoundEffectType = type;
     const Source source = Audio::Play(clip, settings);
@@ -113,14 +115,15 @@ AudioController::Source AudioController::PlayPitchedAudio(SoundEffectType type, 
             Remove(source);
             currentSoundEffectType = SoundEffectType::None;
         });
-        Commands::RunOnUnscaled(Commands::Delayed(2 * Audio::GetLength(clip), end), *this);   // a low pitch takes longer
+        // Waits for twice the length of the clip, because the clip takes longer if its pitch is lowered.
+        Commands::RunOnUnscaled(Commands::Delayed(2 * Audio::GetLength(clip), end), *this);
     }
     return source;
 }
 
 bool AudioController::HasJustBegunTwice(const Engine::AudioClipRef& clip) const {
     const auto hasJustBegun = [&](const PlayingSound& sound) {
-        return sound.clip == clip && Clock::GetUnscaledTime() - sound.begin < moment;
+        return sound.clip == clip && Clock::GetUnscaledTime() - sound.begin < minSoundInterval;
     };
     return std::ranges::count_if(playing, hasJustBegun) >= 2;
 }
@@ -182,7 +185,7 @@ void AudioController::FadeOutMenuMusic() {
 
 void AudioController::FadeInGameMusic() { ChangeMusic(MusicType::Game, volumeInGame); }
 
-// Another piece fades out first; the menu's goes on later where it was left.
+// Fades out the current music if it is different, and then starts the new music. The menu music continues where it was stopped.
 void AudioController::ChangeMusic(MusicType type, float volume) {
     nextMusic.Stop();
     const bool isOtherHeard = playingMusic && playingMusic != type && musicVolume > 0;

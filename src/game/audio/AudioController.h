@@ -13,41 +13,42 @@ namespace Corvex {
 
 enum class MusicType : int { Menu, Game };
 
-// Plays the game's sounds, named by what happens, and its two pieces of music, as far as the player wants to hear them:
+// Plays the game's sounds and music. Sounds are named after what happens in the game:
 //
 //     AudioController::GetInstance().PlayAudio(SoundEffectType::GetStar, 1, starIndex);
 //
-// A sound may have several clips; an index beyond the last one plays the last.
+// A sound may have several clips, and `index` chooses one of them. If `index` is too high, the last clip is played.
 class AudioController : public Engine::Component {
 public:
-    using Source = Engine::Audio::Voice;   // what plays a sound; 0 when nothing does
+    using Source = Engine::Audio::Voice;   // identifies a playing sound; 0 if there is none
 
-    static AudioController& GetInstance();   // made on first use, and kept across scenes
+    static AudioController& GetInstance();   // created on first use, and kept across scenes
     static bool IsNull() { return !instance; }
 
     Source PlayAudio(SoundEffectType type, float pitch = 1, int index = 0, float volume = 1, float time = 0,
-                     bool loop = false);   // from `time` seconds into the clip
+                     bool loop = false);   // skips the first `time` seconds of the clip
     void PlayRandomAudio(SoundEffectType type, float pitch = 1, float volume = 1);
     void PlayAudioDelayed(SoundEffectType type, float delay, float pitch = 1, int index = 0, float volume = 1,
                           float time = 0);
     void PlayRandomAudioDelayed(SoundEffectType type, float delay, float pitch = 1, float volume = 1);
     void StopAudio(SoundEffectType type, int index = 0);
-    SoundEffectType GetCurrentSoundEffect() const { return currentSoundEffectType; }   // the latest, until it is over
+    SoundEffectType GetCurrentSoundEffect() const { return currentSoundEffectType; }   // None if the latest sound has ended
 
-    // A popup that opens right after a button was pressed is silent, for the button's click has told it.
+    // Play the sounds of buttons and popups (PU). If a popup opens within 0.3 seconds after a button was pressed, the popup
+    // makes no sound.
     Source PlayButtonSound(SoundEffectType type, float pitch = 1, int index = 0, float volume = 1, float time = 0);
     Source PlayPUSound(SoundEffectType type, float pitch = 1, int index = 0, float volume = 1, float time = 0);
 
-    // The menu's music goes on where it was faded out, that of a level begins anew.
+    // The menu music continues where it was faded out. The game music starts from the beginning.
     void FadeInMenuMusic();
     void FadeOutMenuMusic();
     void FadeInGameMusic();
     void FadeInMusic();
     void FadeOutMusic();
 
-    // The player's switches, which are saved with his settings. Without these, everything is heard.
+    // The player's settings. Sounds and music are enabled until the settings are loaded.
     bool GetSoundEnabled() const;
-    void SetSoundEnabled(bool enabled);   // what already plays goes on
+    void SetSoundEnabled(bool enabled);   // doesn't stop sounds that already play
     bool GetMusicEnabled() const;
     void SetMusicEnabled(bool enabled);
 
@@ -98,13 +99,13 @@ private:
 
     std::vector<PlayingSound> playing;
     SoundEffectType currentSoundEffectType = SoundEffectType::None;
-    Engine::RunningRoutine puSoundBlock;   // popups are silent while it runs
+    Engine::RunningRoutine puSoundBlock;   // popups make no sound while this is running
 
     float musicVolume = 0;
-    float lastMenuPosition = 0;   // seconds
+    float lastMenuPosition = 0;   // where the menu music was stopped, in seconds
     Engine::RunningRoutine musicVolumeChange;
     std::optional<MusicType> playingMusic;
-    Engine::RunningRoutine nextMusic;   // waits until the present piece has faded out
+    Engine::RunningRoutine nextMusic;   // starts the next music when the current one has faded out
 };
 
 }  // namespace Corvex

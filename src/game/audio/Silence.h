@@ -4,7 +4,8 @@
 
 namespace Corvex {
 
-// Until the token goes, nothing is heard of the game, as beside a video with its own sound. Music then goes on where it was.
+// Mutes the game until the token is destroyed, for example during a video with sound. After that, the music continues where
+// it was interrupted.
 CommandLibrary::Token SilenceGame();
 
 }  // namespace Corvex

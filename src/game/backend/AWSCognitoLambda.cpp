@@ -36,10 +36,10 @@ REGISTER_COMPONENT(AWSCognitoLambda)
 
 namespace {
 
-constexpr const char* knownDate = "knownDate";   // the key of a preference
+constexpr const char* knownDate = "knownDate";   // key in Preferences; its value tells the correct date at the next start
 constexpr const char* notReachable = "The internet is currently not reachable.";
 
-// Errors of the client itself.
+// Creates errors in the backend's format, for problems that the game itself has found.
 Json MakeError(const char* errorType, const char* errorMessage) {
     return {{"errorType", errorType}, {"errorMessage", errorMessage}};
 }
@@ -126,7 +126,7 @@ AWSCognitoLambda::Request AWSCognitoLambda::RunLambdaFunction(const std::string&
         refuse(MakeError("no Internet Connection Error", notReachable, ErrorCodes::internetIsUnreachable));
         GetAnalytics().FireLambdaSkipped(
             AnalyticsLambdaData().SetARN(functionPath).SetGUID(guid).SetError(notReachable));
-        if (functionPath == GetLambdas().GetConfiguration) NoteWhetherReached(false);
+        if (functionPath == GetLambdas().GetConfiguration) SetBackendReached(false);
         return nullptr;
     }
     AddCommonFields(parameters, guid);
@@ -152,7 +152,7 @@ void AWSCognitoLambda::AddCommonFields(Json& parameters, const std::string& guid
     auto* document = DataFramework::Get<GameConfigBehaviour>()->GetGameConfiguration();
     parameters["progressLevelNumber"] = 1 + document->GetAbsoluteLevelIndex(IPlayerFacts::Get().GetMax());
     parameters["gameLanguage"] = LocalizationInitializer::GetCurrentLanguage();
-    parameters["tileSets"] = Extension::JsonExtension::ToJson(IPlayerFacts::Get().GetOwnedTileSets());   // a text
+    parameters["tileSets"] = Extension::JsonExtension::ToJson(IPlayerFacts::Get().GetOwnedTileSets());   // a JSON text
     const Json& remoteConfig = GetAnalytics().GetFirebaseRemoteConfigJson();
     if (!remoteConfig.empty()) parameters["firebaseRemoteConfig"] = remoteConfig;
 }
@@ -178,13 +178,13 @@ AWSCognitoLambda::Request AWSCognitoLambda::Send(const std::string& functionPath
     if (hasFinishedGetConfiguration || functionPath == GetLambdas().GetConfiguration) {
         cfr->Send();
     } else {
-        StartRoutine(SendOnceConfigured(pending, timeout));
+        StartRoutine(SendWhenConfigured(pending, timeout));
         configurationNeeded();
     }
     return cfr;
 }
 
-Engine::Routine AWSCognitoLambda::SendOnceConfigured(Pending pending, int timeout) {
+Engine::Routine AWSCognitoLambda::SendWhenConfigured(Pending pending, int timeout) {
     const double deadline = Engine::Clock::GetUnscaledTime() + timeout;
     co_await Engine::Until{[=, this] { return hasFinishedGetConfiguration || Engine::Clock::GetUnscaledTime() >= deadline; }};
     if (hasFinishedGetConfiguration) {
@@ -207,7 +207,7 @@ void AWSCognitoLambda::OnReply(const Pending& pending, const std::string& text) 
         const std::string message = fmt::format("The answer can't be read: {}", error.what());
         return OnFailed(pending, {message, pending->cfr->GetResponseCode(), text});
     }
-    NoteWhetherReached(true);
+    SetBackendReached(true);
 
     for (const auto& [key, log] : {std::pair("unhandledError", &LambdaLog::UnhandledError),
                                    std::pair("handledError", &LambdaLog::HandledError)}) {
@@ -231,7 +231,7 @@ std::shared_ptr<const Json> AWSCognitoLambda::ReadConfiguration(const std::strin
 
 void AWSCognitoLambda::OnResult(const Pending& pending, const Json& result, const std::string& text) {
     if (pending->functionPath == GetLambdas().GetConfiguration) hasFinishedGetConfiguration = true;
-    PutClockRight(*pending);
+    CorrectClock(*pending);
     if (!std::exchange(hadSeenServerThisSession, true)) serverSeen();
     End(pending, [&](const Callbacks<Json>& caller) {
         try {
@@ -244,8 +244,10 @@ void AWSCognitoLambda::OnResult(const Pending& pending, const Json& result, cons
     });
 }
 
-// An answer takes a moment and tells whole seconds: what is right to a minute stays. And the phone may have slept before it was read.
-void AWSCognitoLambda::PutClockRight(const PendingLambdaRequest& answered) {
+// Sets the game's clock to the date of an answer, if they differ by more than a minute. Smaller differences are normal,
+// because answers take some time. Answers that took more than a minute are ignored, because the device may have been asleep
+// before it read them.
+void AWSCognitoLambda::CorrectClock(const PendingLambdaRequest& answered) {
     const Engine::UtcTime now = Engine::Clock::GetUtc();
     const auto isNow = [=](Engine::UtcTime time) { return std::chrono::abs(time - now) <= std::chrono::minutes(1); };
     const auto date = answered.cfr->GetDate();
@@ -258,7 +260,7 @@ void AWSCognitoLambda::PutClockRight(const PendingLambdaRequest& answered) {
 void AWSCognitoLambda::OnFailed(const Pending& pending, const CloudFrontException& exception) {
     pending->error = LambdaLog::Exception(pending->functionPath, exception);
     Fail(pending, ComposedErrorCode(exception));
-    if (pending->functionPath == GetLambdas().GetConfiguration) NoteWhetherReached(false);
+    if (pending->functionPath == GetLambdas().GetConfiguration) SetBackendReached(false);
 }
 
 void AWSCognitoLambda::Fail(const Pending& pending, const ComposedErrorCode& failure) {
@@ -267,19 +269,20 @@ void AWSCognitoLambda::Fail(const Pending& pending, const ComposedErrorCode& fai
     });
 }
 
-// One call may get lost. Without the configuration, which is asked for again and again, the backend counts as out of reach.
-void AWSCognitoLambda::NoteWhetherReached(bool isReached) {
+// Tells the game whether the backend can be reached: yes after each answer, and no after a failed request for the
+// configuration. Failures of other requests change nothing, because they may happen by chance.
+void AWSCognitoLambda::SetBackendReached(bool isReached) {
     if (const auto network = DataFramework::Find<NetworkReachabilityChecker>()) network->SetLastLambdaReached(isReached);
 }
 
-// The next call of the function may run already when the callers of this one are told.
+// Ends a request and tells its callers. The request is removed first, so that callers can repeat it at once.
 void AWSCognitoLambda::End(const Pending& pending, const std::function<void(const Callbacks<Json>&)>& tell) {
     auto& calls = runningRequests[pending->functionPath];
     std::erase(calls, pending);
     if (calls.empty()) runningRequests.erase(pending->functionPath);
 
     for (const auto& caller : pending->callers) {
-        Engine::Guard([&] { tell(caller); }, "in what a caller of the backend does with its answer");
+        Engine::Guard([&] { tell(caller); }, "in the callback of a backend call");
     }
     AnalyticsLambdaData data;
     data.SetARN(pending->functionPath).SetGUID(pending->cfr->GetGuid()).SetSuccess(!pending->error);

@@ -44,19 +44,21 @@ struct PublicClubProfile;
 struct SearchFilter;
 }  // namespace Clubs
 
-enum class LambdaInvocationType { RunInParallel, SubscribeToPending, IgnoreNewWhenRunning };   // while one is pending
+// What to do if the same function is already running.
+enum class LambdaInvocationType { RunInParallel, SubscribeToPending, IgnoreNewWhenRunning };
 enum class RankingZones { Global, Local };
 enum class RankingTypes { Players, Clubs };
 enum class StoreTypes { None, AppleAppStore, GooglePlayStore, AmazonAppStore, Editor, Facebook };
 
-// The game's client of its backend, a set of functions behind one host.
+// Calls the functions of the game's backend:
 //
 //     lambda->JoinClub(clubId, {.onResult = ShowClub, .onFailure = ShowError});
 //
-// The configuration opens the way for all others. A call that is made before it has come waits, as long as it may wait for its
-// own answer, and is sent then; after that it fails. Refused at once, with no request to wait for, is what is called offline,
-// or while another call of such a function is pending. That is told before the function returns, everything else in a later
-// frame. Nothing is tried again.
+// The configuration must be requested first. Other calls wait until it has arrived, and fail after their timeout.
+//
+// A call fails at once if there is no network, or if the function is already running and doesn't allow a second call. Then
+// onFailure is called immediately, and the call returns null. In all other cases, callbacks are called in a later frame.
+// Failed calls aren't repeated.
 class AWSCognitoLambda : public Engine::Component {
 public:
     using Json = Engine::Json;
@@ -67,9 +69,9 @@ public:
     template <class T>
     using List = std::vector<T>;
 
-    static constexpr int progressVersion = 2;   // of the player's state, as this client writes it
+    static constexpr int progressVersion = 2;   // the format of the player's state that this version of the game writes
 
-    // The player.
+    // --- The player
     Request GetConfigurationAsync(bool isAtEndOfCurrentContent, bool isAdOriented, Callbacks<Json> callbacks);
     Request SyncUserAsync(const Json& userData, const List<LevelScore>& levelScores, bool forceOverride,
                           bool isThirdPartyLogin, Callbacks<SyncProgressResult> callbacks,
@@ -82,21 +84,21 @@ public:
     Request OnlineLoggerAsync(const Json& parameters, Callbacks<Json> callbacks);
     Request BuyWithVCAsync(const std::string& productId, const Json& additionalData, Callbacks<PurchaseResult> callbacks);
 
-    // Gifts and friends.
+    // --- Gifts and friends
     Request GetInboxAsync(const Texts& excludedCodes, Callbacks<Json> callbacks);
     Request RedeemGiftCodesAsync(const Texts& giftCodes, Callbacks<void> callbacks);
     Request GetFriendsProgressAsync(const std::string& accessToken, Callbacks<Json> callbacks);
     Request SendHeartAsync(const Texts& userIds, const std::string& fromId, Callbacks<void> callbacks);
     Request AskFriendsAsync(const Texts& userIds, const std::string& fromId, Callbacks<void> callbacks);
 
-    // Rankings.
+    // --- Rankings
     Request GetRankingAsync(RankingZones zone, RankingTypes type, Callbacks<Json> callbacks);
     Request GetLevelRankingAsync(int absoluteLevelIndex, int count, Callbacks<List<RankingUserProfile>> callbacks);
     Request GetLeaderboardRankingAsync(TournamentTypes tournamentType, const std::string& leaderboardId, int limit,
                                        Callbacks<std::optional<LeaderboardRanking>> callbacks);
     Request GetHallOfFameAsync(Callbacks<List<HallOfFameEntry>> callbacks);
 
-    // Clubs. Their answers also tell whether clubs are under maintenance.
+    // --- Clubs. The answers also tell whether clubs are under maintenance: see GetClubsMaintenance().
     Request GetPublicClubProfiles(const Texts& clubIds, Callbacks<List<Clubs::BasicClubProfile>> callbacks);
     Request GetPublicClubProfile(const std::string& clubId, Callbacks<Clubs::PublicClubProfile> callbacks);
     Request GetPrivateClubProfile(Clubs::ClubInformation projectedAttributes,
@@ -124,16 +126,17 @@ public:
     Request ClaimGiftBox(const std::string& giftBoxUUID, Callbacks<Clubs::ClubGiftBox> callbacks);
 
     bool HasFinishedGetConfiguration() const { return hasFinishedGetConfiguration; }
-    bool HadSeenServerThisSession() const { return hadSeenServerThisSession; }   // since the player came (back)
+    // Returns true if the backend has answered since the game was started or came back to the foreground.
+    bool HadSeenServerThisSession() const { return hadSeenServerThisSession; }
     bool GetClubsMaintenance() const { return clubsMaintenance; }
     std::optional<std::int64_t> GetClubsMaintenanceUntil() const { return clubsMaintenanceUntil; }
     Engine::Event<> serverSeen, maintenanceChange;
-    Engine::Event<> configurationNeeded;   // a call waits for it
+    Engine::Event<> configurationNeeded;   // a call is waiting for the configuration
 
     const Lambdas& GetLambdas();
     static StoreTypes GetStoreType();
 
-    // All of the above go through this one, with a limit in whole seconds.
+    // Every backend call goes through this function. The timeout is in seconds.
     virtual Request RunLambdaFunction(const std::string& functionPath, Json parameters,
                                       LambdaInvocationType invocationType, int timeout, Callbacks<Json> callbacks);
 
@@ -146,9 +149,9 @@ protected:
 private:
     struct PendingLambdaRequest {
         std::string functionPath;
-        Json asked;                             // what others have to ask as well to join it
+        Json asked;                             // the parameters, if calls with equal parameters share this request; otherwise null
         Request cfr;
-        std::vector<Callbacks<Json>> callers;   // the later ones have joined it
+        std::vector<Callbacks<Json>> callers;   // the callbacks of all calls that share this request
         std::optional<std::string> error = {};
         Engine::UtcTime begun = Engine::Clock::GetUtc();
     };
@@ -164,26 +167,26 @@ private:
     void AddCommonFields(Json& parameters, const std::string& guid) const;
     Request Send(const std::string& functionPath, const Json& asked, const Json& parameters, const std::string& guid,
                  int timeout, Callbacks<Json> callbacks);
-    Engine::Routine SendOnceConfigured(Pending pending, int timeout);
+    Engine::Routine SendWhenConfigured(Pending pending, int timeout);
     void OnReply(const Pending& pending, const std::string& text);
     std::shared_ptr<const Json> ReadConfiguration(const std::string& text);
     void OnResult(const Pending& pending, const Json& result, const std::string& text);
-    static void PutClockRight(const PendingLambdaRequest& answered);
+    static void CorrectClock(const PendingLambdaRequest& answered);
     void OnFailed(const Pending& pending, const CloudFrontException& exception);
     void Fail(const Pending& pending, const ComposedErrorCode& failure);
-    static void NoteWhetherReached(bool isReached);
+    static void SetBackendReached(bool isReached);
     void End(const Pending& pending, const std::function<void(const Callbacks<Json>& caller)>& tell);
 
-    std::string BeginPurchase(const std::string& productId);   // its id
+    std::string BeginPurchase(const std::string& productId);   // returns the purchase's id
     void OnClubsApiError(const Json& error);
     void SetClubsMaintenance(bool isOn);
     AnalyticsDataDispatching::AnalyticsDataDispatcher& GetAnalytics() const;
 
     std::optional<Lambdas> lambdas;
     std::map<std::string, std::vector<Pending>> runningRequests;   // by path
-    std::string configurationText;   // the last one is kept, since mostly the same comes after each level
+    std::string configurationText;   // the text of `configuration`; if the next answer is equal, it isn't parsed
     std::shared_ptr<const Json> configuration;
-    std::set<std::string> runningPurchases;   // their ids
+    std::set<std::string> runningPurchases;   // purchase ids
     bool hasFinishedGetConfiguration = false;
     bool hadSeenServerThisSession = false;
     bool clubsMaintenance = false;

@@ -11,7 +11,7 @@
 #include "game/config/GameConfigBehaviour.h"
 #include "game/config/GameConfigurationWrapper.h"
 
-// What each function of the backend takes, and what it answers.
+// The parameters and results of all backend functions.
 namespace Corvex {
 
 using Engine::Json;
@@ -20,10 +20,13 @@ using enum LambdaInvocationType;
 
 namespace {
 
-constexpr char purchasePrefix[] = "unansweredPurchase.";   // then the id; its product is kept there
+// Purchases are saved in the preferences until the backend has answered. The key is this prefix, followed by the purchase's
+// id. The value is the product's id.
+constexpr char purchasePrefix[] = "unansweredPurchase.";
 
-// He gets what he ordered. Of the answer only the amounts of goods count, which may have been drawn by chance.
-PurchaseResult HoldAgainstOrder(PurchaseResult answer, Bundle ordered) {
+// Returns the ordered bundle, but with the amounts from the backend's answer, because the backend may draw them at random.
+// If the answer has an impossible amount, the ordered amounts are used.
+PurchaseResult MergeWithOrder(PurchaseResult answer, Bundle ordered) {
     const auto isOdd = [&](const auto& good) {
         return good.second < 0 || good.second > std::max(ordered[good.first], ordered.randomizer.maxValue);
     };
@@ -34,7 +37,7 @@ PurchaseResult HoldAgainstOrder(PurchaseResult answer, Bundle ordered) {
     return answer;
 }
 
-// What is missing is an empty text here, and null to the backend.
+// For optional texts: the backend expects null if there is no text.
 Json NullIfEmpty(const Json& text) { return text == "" ? Json() : text; }
 
 template <class T>
@@ -140,8 +143,8 @@ Request AWSCognitoLambda::OnlineLoggerAsync(const Json& parameters, Callbacks<Js
     return Run(&Lambdas::OnlineLogger, parameters.is_object() ? parameters : Json::object(), std::move(callbacks));
 }
 
-// The backend may have sold what it couldn't tell of. Whoever then buys the same again, even after a new start, asks for that
-// purchase by its id.
+// If the answer to a purchase gets lost, the backend may have sold the product anyway. So each purchase has an id. If the
+// player buys the same product again, even after a restart, the call has the same id, and the backend recognizes the retry.
 Request AWSCognitoLambda::BuyWithVCAsync(const std::string& productId, const Json& additionalData,
                                          Callbacks<PurchaseResult> callbacks) {
     const std::string purchaseId = BeginPurchase(productId);
@@ -153,9 +156,10 @@ Request AWSCognitoLambda::BuyWithVCAsync(const std::string& productId, const Jso
         };
     };
     if (callbacks.onResult) {
-        const Bundle ordered = GetConfiguration().GetBundleByProductId(productId).value_or(Bundle());   // it may soon be sold out
+        // Read the bundle now, because it may be missing in the configuration when the answer arrives.
+        const Bundle ordered = GetConfiguration().GetBundleByProductId(productId).value_or(Bundle());
         callbacks.onResult = [ordered, tell = std::move(callbacks.onResult)](const PurchaseResult& answer) {
-            tell(HoldAgainstOrder(answer, ordered));
+            tell(MergeWithOrder(answer, ordered));
         };
     }
     callbacks.onResult = endBefore(std::move(callbacks.onResult), true);

@@ -4,17 +4,17 @@
 
 namespace Corvex {
 
-// What goes wrong at the backend within this program: for tests, and for people who want to see what the game makes of
-// it. Shares are of all calls, from 0 to 1.
+// Simulates problems of the built-in backend, for tests and for developers who want to see how the game reacts. The
+// problems with type `float` are probabilities from 0 to 1.
 struct BackendTroubles {
-    double delay = 0.3;     // seconds until an answer comes, as on a good line
-    float hasty = 0;        // it comes at once, before older ones
-    float refused = 0;      // nothing is done, and the status tells so
-    float lost = 0;         // it is done, but the answer never arrives
-    float garbled = 0;      // it is done, but nobody can read the answer
+    double delay = 0.3;     // seconds until the answer arrives
+    float hasty = 0;        // the answer arrives at once, even before the answers to earlier calls
+    float refused = 0;      // the call fails without being processed
+    float lost = 0;         // the call is processed, but the answer never arrives
+    float garbled = 0;      // the call is processed, but the answer is damaged
     bool isUnderMaintenance = false;
-    double clockAhead = 0;  // seconds by which the phone shows a later date than the backend has
-    std::int64_t clubsRestUntil = 0;   // Unix milliseconds: clubs alone are under maintenance, and say until when
+    double clockAhead = 0;  // seconds by which the device's clock is ahead of the backend's clock
+    std::int64_t clubMaintenanceUntil = 0;   // if set, only clubs are under maintenance, until this Unix time in milliseconds
 
     static BackendTroubles& Get() {
         static BackendTroubles troubles;

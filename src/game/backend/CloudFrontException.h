@@ -6,14 +6,14 @@
 
 namespace Corvex {
 
-// Why no answer came from the backend, or none that makes sense.
+// Describes a backend call that has failed because there was no answer, or because the answer couldn't be read.
 class CloudFrontException : public std::runtime_error {
 public:
     CloudFrontException(const std::string& message, std::int64_t responseCode, std::string responseText)
         : runtime_error(message), responseCode(responseCode), responseText(std::move(responseText)) {}
 
-    std::int64_t responseCode;   // the HTTP status, 0 without an answer
-    std::string responseText;    // what came
+    std::int64_t responseCode;   // the HTTP status; 0 if there was no answer
+    std::string responseText;    // the answer, if there was one
 };
 
 }  // namespace Corvex

@@ -9,7 +9,8 @@ namespace Corvex {
 namespace {
 
 constexpr int requestTimeout = 408;
-constexpr float externalExtraTime = 10;   // seconds beyond the limit that the engine keeps
+// If the engine doesn't end a request at its timeout, the request fails this many seconds later.
+constexpr float externalExtraTime = 10;
 
 }  // namespace
 
@@ -22,7 +23,7 @@ std::shared_ptr<CloudFrontRequest> CloudFrontRequest::Make(const std::string& ap
     request->webRequest->headers = std::move(headers);
     request->webRequest->body = std::move(payload);
     request->webRequest->timeout = timeout;
-    request->webRequest->followsRedirects = false;   // the headers tell who the player is
+    request->webRequest->followsRedirects = false;   // the headers contain the player's id, which no other host may see
     return request;
 }
 
@@ -36,7 +37,7 @@ void CloudFrontRequest::Send() {
 
 void CloudFrontRequest::OnTransferEnded() {
     if (isCompleted) return;
-    const auto ended = webRequest;   // a listener may dispose of this
+    const auto ended = webRequest;   // keeps the request alive if a listener calls Dispose()
     responseCode = ended->GetStatus();
     date = ended->GetDate();
     if (ended->GetResult() == Engine::WebResult::Success) {

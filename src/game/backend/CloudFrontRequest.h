@@ -17,26 +17,26 @@ class WebRequest;
 
 namespace Corvex {
 
-// One call of a function of the backend. It ends once, in an answer or a failure: should the engine never report the
-// end, the request fails by itself ten seconds of game time after its limit.
+// A call of a backend function. It ends with exactly one answer or failure. If the engine doesn't report its end, the
+// request fails 10 seconds after its timeout.
 class CloudFrontRequest : public ICloudFrontRequest, public std::enable_shared_from_this<CloudFrontRequest> {
 public:
     using Headers = std::map<std::string, std::string>;
 
     static std::shared_ptr<CloudFrontRequest> Make(const std::string& apiUrl, const std::string& apiEndpoint,
                                                    std::string payload, std::string guid, Headers headers,
-                                                   int timeout);   // whole seconds
+                                                   int timeout);   // in seconds
 
     void Send();
     bool Update() override;
-    void Dispose();   // nobody is told any more
+    void Dispose();   // aborts the request without calling any listener
 
     const std::string& GetGuid() const { return guid; }
     bool IsCompleted() const { return isCompleted; }
     int GetResponseCode() const { return responseCode; }
-    const std::optional<Engine::UtcTime>& GetDate() const { return date; }   // of the answer, by the backend's clock
+    const std::optional<Engine::UtcTime>& GetDate() const { return date; }   // date of the answer, according to the backend's clock
 
-    // Raised in this order.
+    // If the request succeeds, the first three events are raised in this order.
     Engine::Event<const Headers&> headersSucceeded;
     Engine::Event<const std::string&> textSucceeded, dataSucceeded;
     Engine::Event<const CloudFrontException&> failed;
@@ -48,14 +48,14 @@ private:
     void End();
 
     std::string guid;
-    std::shared_ptr<Engine::WebRequest> webRequest;   // until it is disposed of
+    std::shared_ptr<Engine::WebRequest> webRequest;   // null after Dispose()
     int responseCode = 0;
     std::optional<Engine::UtcTime> date;
     float remainingExternalTimeout = 0;
     bool isSent = false, isCompleted = false;
 };
 
-// What a routine waits for: `co_await CloudFrountRequestExtension::Wait(request);`
+// Lets a routine wait for a request: `co_await CloudFrountRequestExtension::Wait(request);`
 class CloudFrountRequestExtension {
 public:
     static Engine::Until Wait(std::shared_ptr<const CloudFrontRequest> cfr) {

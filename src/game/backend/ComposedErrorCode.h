@@ -12,8 +12,8 @@ namespace Corvex {
 
 enum class LambdaErrorType { Unknown, Error, Exception };
 
-// Why the backend didn't do something: it has refused, which is an error that somebody names, or no answer came that makes
-// sense, which is an exception. The player reads it, and can tell the support desk.
+// Describes why a backend call has failed. `Error` means that the backend or the game has refused the call. `Exception`
+// means that there was no readable answer. The game shows the code to the player, who can tell it to the support desk.
 class ComposedErrorCode {
 public:
     explicit ComposedErrorCode(std::int64_t errorCode, LambdaErrorType errorType = LambdaErrorType::Error)
@@ -31,13 +31,13 @@ public:
     }
 
     std::string Localize(bool useLongDescription) const;
-    std::optional<std::string> GetDetailedDescription() const;   // the key of a text for this very error
-    std::string ToString() const;                                // "1-903"
+    std::optional<std::string> GetDetailedDescription() const;   // the key of a text about this error, if there is one
+    std::string ToString() const;                                // for example "1-903"
 
     LambdaErrorType errorType;
     std::int64_t errorCode;
-    Engine::Json originJsonData;                             // the error as it came: {"identifier": 903, "message": …}
-    std::optional<CloudFrontException> originCFException;    // or why nothing came
+    Engine::Json originJsonData;   // the error in the backend's format, such as {"identifier": 903, "message": …}
+    std::optional<CloudFrontException> originCFException;   // only set if `errorType` is Exception
 };
 
 }  // namespace Corvex

@@ -7,7 +7,8 @@ namespace Corvex {
 
 using Engine::Json;
 
-// A text may have been cut within a letter: what is left of it is replaced, not refused.
+// If a text was cut in the middle of a UTF-8 character, the rest of the character is replaced. Without `replace`, dump()
+// would throw.
 Json CompressionWrapper::Wrap(const Json& content) {
     return {{"gzip", Engine::ToBase64(Engine::Gzip(content.dump(-1, ' ', false, Json::error_handler_t::replace)))}};
 }

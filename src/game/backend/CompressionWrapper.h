@@ -4,11 +4,11 @@
 
 namespace Corvex {
 
-// How JSON travels to the backend and back, and lies in the save file: {"gzip": the packed text in Base64}.
+// The format for JSON in backend calls and in the saved game: {"gzip": …}, with the compressed JSON text in Base64.
 class CompressionWrapper {
 public:
     static Engine::Json Wrap(const Engine::Json& content);
-    static Engine::Json Unwrap(const Engine::Json& wrapper);   // fails for what is none
+    static Engine::Json Unwrap(const Engine::Json& wrapper);   // throws if `wrapper` has another format
 };
 
 }  // namespace Corvex

@@ -4,7 +4,7 @@
 
 namespace Corvex {
 
-// The "identifier" of an error: those of the game itself come first, the backend's from 100 on.
+// The "identifier" of an error. Identifiers below 100 are errors of the game itself. All others come from the backend.
 enum class ErrorCodes : std::int32_t {
     genericPairsError = 0, internetIsUnreachable, thirdPartyLoginUnsuccessful, addressableDownloadFailed,
     facebookIsUnreacheable, noAdsAvailable, configurationNotRecieved, lambdaIsAlreadyRunning, serverNotSeenThisSession,

@@ -28,8 +28,8 @@ using Extension::JsonDataExtension;
 
 REGISTER_COMPONENT(GameConfigLoader)
 
-// The game document that the backend sent last, and what was made of it.
-struct GameConfigLoader::Taken {
+// The last game configuration from the backend, and the object that was made of it.
+struct GameConfigLoader::AppliedDocument {
     Json document;
     std::weak_ptr<GameConfigurationWrapper> made;
 };
@@ -47,19 +47,19 @@ void GameConfigLoader::OnCreate() {
 
 void GameConfigLoader::OnStart() {
     if (const auto network = DataFramework::Find<NetworkReachabilityChecker>()) {
-        network->lambdaSought.Add(*this, [this] {
+        network->backendRetryDue.Add(*this, [this] {
             if (Engine::Platform::IsNetworkReachable()) TryToGetConfiguration();
         });
-        network->networkReachabilityChanged.Add(*this, [this](const auto&) { AskAgain(); });
+        network->networkReachabilityChanged.Add(*this, [this](const auto&) { RetryIfDue(); });
     }
-    DataFramework::Get<AWSCognitoLambda>()->configurationNeeded.Add(*this, [this] { AskAgain(); });
-    StartRoutine(FetchOncePlayerIsLoaded());
+    DataFramework::Get<AWSCognitoLambda>()->configurationNeeded.Add(*this, [this] { RetryIfDue(); });
+    StartRoutine(FetchWhenPlayerIsLoaded());
 }
 
 void GameConfigLoader::OnUpdate() { secondsSinceLastUpdate += Engine::Clock::GetUnscaledDelta(); }
 
-// After a start without a network.
-void GameConfigLoader::AskAgain() {
+// Requests the configuration if the backend hasn't sent one yet, for example because there was no network.
+void GameConfigLoader::RetryIfDue() {
     const bool isDue = !serverConfigurationsReceived && secondsSinceLastUpdate > minSecondsBetweenUpdates;
     if (isDue && IPlayerFacts::Get().IsLoaded() && Engine::Platform::IsNetworkReachable()) TryToGetConfiguration();
 }
@@ -69,7 +69,7 @@ void GameConfigLoader::OnFocus(bool hasFocus) {
     if (hasFocus && isDue && !GameConfigBehaviour::blockConfigReload) TryToGetConfiguration();
 }
 
-Engine::Routine GameConfigLoader::FetchOncePlayerIsLoaded() {
+Engine::Routine GameConfigLoader::FetchWhenPlayerIsLoaded() {
     co_await Engine::Until{[] { return IPlayerFacts::Get().IsLoaded(); }};
     IPlayerFacts::Get().GiveDefaultTileSet(ContentContainer::defaultTileSetId);
     const bool isDeprecated = !Engine::Platform::IsNetworkReachable() && IPlayerFacts::Get().IsUpdateRequired();
@@ -81,12 +81,12 @@ Engine::Routine GameConfigLoader::FetchOncePlayerIsLoaded() {
 void GameConfigLoader::TryToGetConfiguration(Handler onFinished) {
     if (gettingConfiguration) return;
     gettingConfiguration = true;
-    if (Engine::Guard([&] { Ask(onFinished); }, "when a configuration is asked for")) return;
-    StartWaiting();
+    if (Engine::Guard([&] { Ask(onFinished); }, "while requesting the configuration")) return;
+    EndRequest();
     Finish(ComposedErrorCode::GetConfigNotRecievedError(), onFinished);
 }
 
-void GameConfigLoader::GetConfigurationOfNewAccount() {
+void GameConfigLoader::RequestConfigurationForNewAccount() {
     isOutdated = gettingConfiguration;
     TryToGetConfiguration();
 }
@@ -100,21 +100,21 @@ void GameConfigLoader::Ask(const Handler& onFinished) {
         IPlayerFacts::Get().IsAtEndOfCurrentContent(), isAdOriented,
         {.onResult =
              [self, this, onFinished](const Json& reply) {
-                 StartWaiting();
-                 const bool isTaken = Engine::Guard([&] { OnGetConfigurationResult(reply); }, "in a new configuration");
-                 Finish(isTaken ? ComposedErrorCode(0, LambdaErrorType::Unknown)
+                 EndRequest();
+                 const bool isApplied = Engine::Guard([&] { OnGetConfigurationResult(reply); }, "while applying a configuration");
+                 Finish(isApplied ? ComposedErrorCode(0, LambdaErrorType::Unknown)
                                 : ComposedErrorCode::GetConfigNotRecievedError(),
                         onFinished);
              },
          .onFailure =
              [self, this, onFinished](const ComposedErrorCode& failure) {
-                 StartWaiting();
-                 Engine::Guard([&] { OnGetConfigurationFailure(failure); }, "in the refusal of a configuration");
+                 EndRequest();
+                 Engine::Guard([&] { OnGetConfigurationFailure(failure); }, "after a failed configuration request");
                  Finish(failure, onFinished);
              }});
 }
 
-void GameConfigLoader::StartWaiting() {
+void GameConfigLoader::EndRequest() {
     gettingConfiguration = false;
     secondsSinceLastUpdate = 0;
 }
@@ -130,7 +130,7 @@ void GameConfigLoader::OnGetConfigurationResult(const Json& reply) {
     config->GetTileSetEventConfiguration().UpdateContent(getSection("tileSetEventConfiguration"));
     static const Json none;
     const auto game = reply.find("gameConfiguration");
-    TakeGameDocument(game != reply.end() ? *game : none);
+    ApplyGameDocument(game != reply.end() ? *game : none);
     config->documentsReplaced();
     if (const auto levels = config->GetCommonLoggerData()) AddSdkLogLevels(*levels);
 
@@ -140,17 +140,18 @@ void GameConfigLoader::OnGetConfigurationResult(const Json& reply) {
     serverConfigurationsReceived = true;
 }
 
-// It is large, and the same comes after each level: what is in place then stays. But a city may open today.
-void GameConfigLoader::TakeGameDocument(const Json& document) {
+// Applies the game's configuration, unless it is the same as before. In that case, only clears the cached list of open cities,
+// because a city may have opened since the last request.
+void GameConfigLoader::ApplyGameDocument(const Json& document) {
     const auto before = config->GetGameConfiguration();
-    if (taken && taken->made.lock().get() == before && taken->document == document) {
+    if (applied && applied->made.lock().get() == before && applied->document == document) {
         return before->contentContainer->ClearCachedRunningCities();
     }
     config->UpdateGameConfiguration(document.is_null() ? std::string() : document.dump());
-    taken = std::make_shared<Taken>(Taken{document, config->GetGameConfiguration()->weak_from_this()});
+    applied = std::make_shared<AppliedDocument>(AppliedDocument{document, config->GetGameConfiguration()->weak_from_this()});
 }
 
-// Without a network nothing is known of versions; any other error tells.
+// Checks if the backend has refused the request because the game must be updated. Ignores connection errors.
 void GameConfigLoader::OnGetConfigurationFailure(const ComposedErrorCode& failure) {
     if (failure.errorType != LambdaErrorType::Error) return;
     const Json& error = failure.originJsonData;
@@ -185,7 +186,7 @@ void GameConfigLoader::CheckVersion() {
     }
     Engine::Preferences::SetText(lastSavedVersionPref, version);
 
-    // Players from before the default tile set get it once.
+    // Players who update from a version before 14.3.0 get the default tile set.
     const auto last = Version::Parse(lastVersion);
     if (last && last->HasThreeParts() && *last < *Version::Parse("14.3.0")) IPlayerFacts::Get().ResetSelectedTileSet();
 }

@@ -13,31 +13,30 @@ namespace Corvex {
 
 class GameConfigBehaviour;
 
-// Asks the backend for the documents, when the player's state is there and whenever he comes back, and gives each to its
-// holder. The answer also tells whether this version of the game may still be played.
+// Requests the configuration from the backend, after the player's state was loaded and whenever the game comes back to the
+// foreground. The answer also tells whether this version of the game can still be played.
 class GameConfigLoader : public Engine::Component {
 public:
     enum class VersionStatus { Running, RunningButNewVersionAvailable, Deprecated, NotLiveYet, Maintenance = 21 };
 
-    // One request at a time: while one runs, nothing happens and nobody is called. The handler learns whether it
-    // succeeded.
+    // If a request is already running, this does nothing, and onFinished isn't called.
     void TryToGetConfiguration(std::function<void(bool succeeded)> onFinished = {});
-    void GetConfigurationOfNewAccount();   // after the present one, which may still speak of the old account
+    void RequestConfigurationForNewAccount();   // if a request for the old account is running, sends another one afterwards
     bool IsGettingConfiguration() const { return gettingConfiguration; }
     double GetSecondsSinceLastUpdate() const { return secondsSinceLastUpdate; }
 
     VersionStatus GetStatus() const { return status; }
     void SetVersionCheckResult(VersionStatus newStatus);
     bool GetServerConfigurationsReceived() const { return serverConfigurationsReceived; }
-    ComposedErrorCode GetServerConfigurationErrorCode() const;   // of the last request
+    ComposedErrorCode GetServerConfigurationErrorCode() const;   // the error of the last request
 
     Engine::Event<> getConfigurationBegan;
 
-    // In this order, once all documents are in place.
+    // These events are raised in this order, after all parts of the configuration have been replaced.
     Engine::Event<> versionCheckFinished;
     Engine::Event<> configurationValueChanged;
     Engine::Event<> serverConfigurationsLoaded;
-    Engine::Event<> getConfigurationEnded;   // however it ended
+    Engine::Event<> getConfigurationEnded;   // raised even if the request has failed
 
 protected:
     void OnCreate() override;
@@ -50,24 +49,24 @@ private:
 
     using Handler = std::function<void(bool succeeded)>;
 
-    Engine::Routine FetchOncePlayerIsLoaded();   // what is saved of versions counts from then on
-    void AskAgain();
+    Engine::Routine FetchWhenPlayerIsLoaded();
+    void RetryIfDue();
     void Ask(const Handler& onFinished);
-    void StartWaiting();   // for the next request
+    void EndRequest();
     void OnGetConfigurationResult(const Engine::Json& reply);
-    void TakeGameDocument(const Engine::Json& document);
+    void ApplyGameDocument(const Engine::Json& document);
     void OnGetConfigurationFailure(const ComposedErrorCode& failure);
     void Finish(const ComposedErrorCode& error, const Handler& onFinished);
 
-    void CheckVersion();                                         // whether the game was updated
-    void CheckVersion(const Engine::Json& possibleUpdateError);   // whether it has to be
+    void CheckVersion();                                          // checks if the game was updated
+    void CheckVersion(const Engine::Json& possibleUpdateError);   // checks if the game must be updated
     VersionStatus ReadVersionStatus(const Engine::Json& possibleUpdateError) const;
 
     Engine::Handle<GameConfigBehaviour> config;
-    struct Taken;
-    std::shared_ptr<const Taken> taken;
+    struct AppliedDocument;
+    std::shared_ptr<const AppliedDocument> applied;
     bool gettingConfiguration = false;
-    bool isOutdated = false;   // already before it comes
+    bool isOutdated = false;   // the running request is for an old account
     double secondsSinceLastUpdate = 0;
     VersionStatus status = VersionStatus::Running;
     bool serverConfigurationsReceived = false;

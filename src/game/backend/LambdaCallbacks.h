@@ -17,15 +17,15 @@ struct LambdaResultHandlerOf<void> {
     using Type = std::function<void()>;
 };
 
-// What the caller of the backend wants to hear: a result, or why there is none. Exactly one of them is called; each may be
-// left out.
+// The callbacks of a backend call. Exactly one of them is called, unless onResult throws a LambdaResultError. Both may be
+// empty.
 template <class T>
 struct LambdaCallbacks {
     LambdaResultHandlerOf<T>::Type onResult;
     LambdaFailureHandler onFailure;
 };
 
-// What onResult throws that can't read the result: then there was none for this caller.
+// onResult throws this if it can't read the result. The backend call then counts as failed, and onFailure is called.
 class LambdaResultError : public std::runtime_error {
 public:
     using runtime_error::runtime_error;

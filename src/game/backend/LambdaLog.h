@@ -7,8 +7,8 @@
 
 namespace Corvex {
 
-// Writes what went wrong with a call of the backend. A network that comes and goes would fill the log: of what only
-// tells that, the first line counts. All return the message.
+// Logs errors of backend calls, and returns their messages. Connection errors are only logged once, because they would fill
+// the log while there is no network.
 class LambdaLog {
 public:
     static std::string UnhandledError(const Engine::Json& error);

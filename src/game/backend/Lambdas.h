@@ -7,7 +7,7 @@
 
 namespace Corvex {
 
-// Where the backend has each of its functions: paths on its host.
+// The path of each backend function.
 struct Lambdas {
     std::string AskFriends, BuyWithVC;
     std::string ClubsApiClaimGiftBox, ClubsApiCreateClub, ClubsApiFetchSuitableClubs, ClubsApiFlagChatMessage,
@@ -19,14 +19,14 @@ struct Lambdas {
         GetRanking;
     std::string OnlineLogger, RedeemGiftCodes, SendHeart, SendSNSToken, SetPredictions, SyncUser, ThirdPartyLogin;
 
-    // The document that they come from.
+    // The format of the JSON document from which the paths are read.
     struct Table {
         struct Entry {
             std::string FunctionName, FunctionPath;
         };
         std::vector<Entry> Lambda;
     };
-    static Lambdas CreateFromJson(const Engine::Json& data);   // fails if a function is missing
+    static Lambdas CreateFromJson(const Engine::Json& data);   // throws if a function is missing
     void CheckValidation() const;
 };
 

@@ -22,8 +22,8 @@ REGISTER_COMPONENT(OnlineLogger)
 namespace {
 
 constexpr const char* cachedLogsKey = "CachedLogs";
-constexpr std::string_view doNotLog[] = {"Argument cannot be null. Parameter name: baseStream"};
-constexpr std::string_view passingTroubles[] = {"no Internet Connection Error", "Credentials not ready"};
+constexpr std::string_view ignoredErrors[] = {"Argument cannot be null. Parameter name: baseStream"};
+constexpr std::string_view temporaryErrors[] = {"no Internet Connection Error", "Credentials not ready"};
 
 std::string Write(const Json& json) { return json.dump(-1, ' ', false, Json::error_handler_t::replace); }
 
@@ -31,7 +31,7 @@ void WriteOutcome(std::string_view type, std::string_view text, const Json& log)
     Engine::Log::Info("OnlineLogger {}: {}\nOf parameters: {}", type, text, Write(log));
 }
 
-// The error that led to this one.
+// Returns the exception that has caused `error`, or null.
 std::exception_ptr GetInner(const std::exception& error) {
     const auto* nested = dynamic_cast<const std::nested_exception*>(&error);
     return nested ? nested->nested_ptr() : nullptr;
@@ -57,7 +57,7 @@ bool OnlineLogger::CheckDoNotLog(const Json& log) {
     const Json exception = log.value("exception", Json());
     const Json& source = exception.is_object() && exception.contains("message") ? exception : log;
     const std::string message = source.contains("message") ? Write(source["message"]) : "";
-    return std::ranges::any_of(doNotLog, [&](auto phrase) { return message.find(phrase) != message.npos; });
+    return std::ranges::any_of(ignoredErrors, [&](auto phrase) { return message.find(phrase) != message.npos; });
 }
 
 void OnlineLogger::EnqueueLog(Json log) {
@@ -66,7 +66,7 @@ void OnlineLogger::EnqueueLog(Json log) {
     queue.push_back(std::move(log));
 }
 
-// What the last run had left is sent first.
+// Loads the entries that the last run couldn't send. The game sends them before new entries.
 void OnlineLogger::OnCreate() {
     lambda = DataFramework::Get<AWSCognitoLambda>();
     ASSERT_PRESENT(lambda);
@@ -93,7 +93,7 @@ void OnlineLogger::OnUpdate() {
     if (logs.empty() || !GetConfiguration().useOnlineLogger) {
         return;
     }
-    for (const Json& log : logs) Ship(log);
+    for (const Json& log : logs) Send(log);
 }
 
 std::deque<Json> OnlineLogger::TakeDue() {
@@ -104,9 +104,9 @@ std::deque<Json> OnlineLogger::TakeDue() {
     return std::exchange(queue, {});
 }
 
-void OnlineLogger::Ship(const Json& log) {
-    const auto sendLaterAfter = [log, self = Engine::Hold(this)](std::string_view trouble) {
-        if (std::ranges::count(passingTroubles, trouble) > 0) self->EnqueueLog(log);
+void OnlineLogger::Send(const Json& log) {
+    const auto sendLaterAfter = [log, self = Engine::Hold(this)](std::string_view error) {
+        if (std::ranges::count(temporaryErrors, error) > 0) self->EnqueueLog(log);
     };
     lambda->OnlineLoggerAsync(
         {{"log", log}},

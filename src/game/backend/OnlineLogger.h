@@ -11,11 +11,11 @@ namespace Corvex {
 
 class AWSCognitoLambda;
 
-// Sends what the maker should know of to the backend, one call an entry, if the configuration wants it. Entries wait for
-// the configuration and the network, if need be until the next start.
+// Sends log entries to the backend if the configuration enables that. Entries wait for the configuration and the network,
+// if necessary until the next start.
 class OnlineLogger : public Engine::Component {
 public:
-    // From any thread.
+    // These functions can be called from any thread.
     void EnqueueLog(Engine::Json log);
     void EnqueueLog(std::exception_ptr exception) { EnqueueLog(ConvertExceptionToJsonData(exception)); }
 
@@ -29,7 +29,7 @@ protected:
 
 private:
     std::deque<Engine::Json> TakeDue();
-    void Ship(const Engine::Json& log);
+    void Send(const Engine::Json& log);
 
     Engine::Handle<AWSCognitoLambda> lambda;
     std::mutex locker;

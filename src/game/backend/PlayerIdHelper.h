@@ -6,7 +6,8 @@
 
 namespace Corvex {
 
-// The identity under which the backend knows the player: that of the device, unless an older version stored another.
+// The id by which the backend knows the player. It is the device's id, unless an older version of the game has saved
+// another one.
 class PlayerIdHelper : public Engine::Component {
 public:
     std::string GetPlayerId() const;

@@ -141,22 +141,22 @@ std::string GameConfigurationWrapper::GetTileSetName(int tileSetId) {
 
 int GameConfigurationWrapper::GetSelectedCityId() { return IPlayerFacts::Get().GetSelectedCity(); }
 
-// His own may be missing for a while.
-static int GetKnownOrUsual(GameConfigurationWrapper& document, int tileSetId) {
+// Returns `tileSetId`, or the ID of the default tile set if the configuration doesn't have a tile set with this ID.
+static int GetKnownOrDefault(GameConfigurationWrapper& document, int tileSetId) {
     return document.HasTileSet(tileSetId) ? tileSetId : ContentContainer::defaultTileSetId;
 }
 
 const TileSet* GameConfigurationWrapper::GetSelectedTileSet() {
-    return GetTileSet(GetKnownOrUsual(*this, IPlayerFacts::Get().GetSelectedTileSet()));
+    return GetTileSet(GetKnownOrDefault(*this, IPlayerFacts::Get().GetSelectedTileSet()));
 }
 std::string GameConfigurationWrapper::GetSelectedTileSetName() {
-    return GetTileSetName(GetKnownOrUsual(*this, IPlayerFacts::Get().GetSelectedTileSet()));
+    return GetTileSetName(GetKnownOrDefault(*this, IPlayerFacts::Get().GetSelectedTileSet()));
 }
 const TileSet* GameConfigurationWrapper::GetUserSelectedTileSet() {
-    return GetTileSet(GetKnownOrUsual(*this, IPlayerFacts::Get().GetUserSelectedTileSet()));
+    return GetTileSet(GetKnownOrDefault(*this, IPlayerFacts::Get().GetUserSelectedTileSet()));
 }
 std::string GameConfigurationWrapper::GetUserSelectedTileSetName() {
-    return GetTileSetName(GetKnownOrUsual(*this, IPlayerFacts::Get().GetUserSelectedTileSet()));
+    return GetTileSetName(GetKnownOrDefault(*this, IPlayerFacts::Get().GetUserSelectedTileSet()));
 }
 
 }  // namespace Corvex

@@ -16,7 +16,7 @@ const CoreConfig::ConfigValues& CoreConfig::GetCurrentConfig() {
         return rule != segmentations.end() && rule->IsInRange();
     };
     const auto last = std::ranges::find_if(config.rbegin(), config.rend(), fits);
-    if (last == config.rend()) throw std::runtime_error("no core values fit the player");
+    if (last == config.rend()) throw std::runtime_error("the configuration has no core values for this player");
     lastConfig = &*last;
     lastGotFrame = Engine::Clock::GetFrame();
     return *lastConfig;

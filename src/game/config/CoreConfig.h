@@ -11,23 +11,23 @@
 
 namespace Corvex {
 
-// The rules that everything targeted in the document refers to, and what is set for all players.
+// Contains the segmentation rules, which describe groups of players. Other entries of the configuration refer to them by ID.
 class CoreConfig {
 public:
     struct ConfigValues {
-        std::string segmentation;   // the id of a rule
+        std::string segmentation;   // ID of a segmentation rule
         std::optional<bool> logGlyphWarnings;
-        std::string addressableBaseUrl;   // {0} stands for the backend's host
+        std::string addressableBaseUrl;   // {0} is replaced with the backend's host
     };
 
-    std::optional<ConfigurationDelta> globalConfig;   // where no experiment decides
+    std::optional<ConfigurationDelta> globalConfig;   // defaults for values that no experiment sets
     std::vector<ConfigValues> config;
     std::vector<SegmentationData> segmentations;
 
     void FillSegmentationsLookup(bool soft);
     const SegmentationData* GetSegmentation(const std::string& id) const { return segmentationsLookup.Find(id); }
 
-    const ConfigValues& GetCurrentConfig();   // the last that fits the player, or an error; worked out once a frame
+    const ConfigValues& GetCurrentConfig();   // last element of `config` that fits the player; throws if none does
 
     FIELDS(globalConfig, config, segmentations)
 

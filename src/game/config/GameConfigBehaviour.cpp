@@ -18,7 +18,8 @@ void GameConfigBehaviour::OnCreate() {
     LoadDocuments();
 }
 
-// A new version of the game brings its own documents, which its server then replaces. Only experiments and the calendar go on.
+// Uses the documents that were saved last time. After an update of the game, uses the built-in documents instead, until the
+// server sends new ones. Only the saved experiments and the saved event calendar are still used in that case.
 void GameConfigBehaviour::LoadDocuments() {
     constexpr const char* versionKey = "gameVersion";
     const std::string version = Engine::Platform::GetAppVersion();

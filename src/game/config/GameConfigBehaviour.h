@@ -19,7 +19,7 @@
 
 namespace Corvex {
 
-// Whether a value of a configuration delta counts as set.
+// Returns true if a value of a ConfigurationDelta is set.
 struct IsSet {
     template <class T>
     bool operator()(const T& value) const {
@@ -31,16 +31,17 @@ struct IsSet {
     }
 };
 
-// For flags that count only when they are set to true, so that a later experiment can still turn them on.
+// For flags that an experiment can only turn on. If an experiment sets such a flag to false, a later experiment can still set it to
+// true.
 struct IsTrue {
     bool operator()(const std::optional<bool>& value) const { return value == true; }
 };
 
-// Owns the documents that tune the game: those that it comes with or that were kept, until GameConfigLoader brings newer
-// ones.
+// Owns the configuration documents. At first, these are the documents that were saved last time, or that are included in
+// the game. GameConfigLoader replaces them when it receives newer ones.
 class GameConfigBehaviour : public Engine::Component {
 public:
-    // The game document, which each reload replaces: nobody keeps it.
+    // Don't store this pointer, because each reload replaces the document.
     GameConfigurationWrapper* GetGameConfiguration() const { return gameConfiguration.GetConfiguration(); }
     UserInterface& GetUI() const { return GetGameConfiguration()->ui; }
     const std::vector<Product>& GetProducts() const { return GetGameConfiguration()->products; }
@@ -50,11 +51,12 @@ public:
     const IdfaConfiguration& GetIdfaConfig() const { return GetUI().idfaPrePopup; }
     std::optional<std::string> GetCommonLoggerData() const;
 
-    // What experiments change, in their order, and then the document's own delta:
+    // Returns the value that the first experiment sets. If no experiment sets it, returns the document's general value, which
+    // can be empty:
     //
     //     GetConfigValue(&ConfigurationDelta::removeAdsDays).value_or(7)
     //
-    // The test tells whether a value counts; without one it is whether it is set at all.
+    // `hasValue` decides whether a value counts as set.
     template <class Extract, class HasValue = IsSet>
     auto GetConfigValue(const Extract& extract, const HasValue& hasValue = {}) const {
         for (const Experiment& experiment : experimentConfiguration.GetExperiments()) {
@@ -76,7 +78,7 @@ public:
     TileSetEventConfiguration& GetTileSetEventConfiguration() { return tileSetEventConfiguration; }
     void UpdateGameConfiguration(const std::string& rawJson);
 
-    Engine::Event<> documentsReplaced;   // by those that are kept, or by the server's
+    Engine::Event<> documentsReplaced;   // called when saved documents were loaded, or new ones came from the server
     Engine::Event<const FocusEventArgs&> focusChanged;
     static bool blockConfigReload;   // set by tutorials that a reload would disturb
 
@@ -98,7 +100,7 @@ private:
     GameConfiguration gameConfiguration;
 };
 
-// The same without a hub, where nothing is changed.
+// Like GetConfigValue(), but returns an empty value if the hub (DataFramework) doesn't exist, for example in tools.
 template <class Extract, class HasValue = IsSet>
 auto FindConfigValue(const Extract& extract, const HasValue& hasValue = {}) {
     const auto config = DataFramework::Find<GameConfigBehaviour>();
@@ -106,7 +108,7 @@ auto FindConfigValue(const Extract& extract, const HasValue& hasValue = {}) {
                   : std::decay_t<std::invoke_result_t<Extract, const ConfigurationDelta&>>();
 }
 
-GameConfigurationWrapper& GetConfiguration();    // the game document of this moment
-GameConfigurationWrapper* FindConfiguration();   // none without a hub
+GameConfigurationWrapper& GetConfiguration();    // the current game document; don't store the reference
+GameConfigurationWrapper* FindConfiguration();   // null if the hub (DataFramework) doesn't exist
 
 }  // namespace Corvex

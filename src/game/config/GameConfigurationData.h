@@ -27,10 +27,10 @@ namespace Clubs {
 struct PrivateClubProfile;
 }
 
-// The keys of the game document, which tunes the whole game.
+// The fields of the game document, which is the main part of the configuration.
 struct GameConfigurationData {
-    std::string clientVersion;   // the version of the game that kept it
-    bool isBuiltIn = false;      // the game comes with it: nothing in it is from the backend
+    std::string clientVersion;   // the version of the game that saved this document
+    bool isBuiltIn = false;      // true if the document is included in the game, and has nothing from the backend
     bool useOnlineLogger = true;
 
     std::vector<Product> products;
@@ -46,7 +46,7 @@ struct GameConfigurationData {
     UserInterface ui;
     std::vector<BoostWinChanceGainDefinition> boostWinChanceChanges;
     ConsumablesConfiguration consumablesConfiguration;
-    std::map<GoodType, std::string> baseProductIds;   // whose price is that of one such good
+    std::map<GoodType, std::string> baseProductIds;   // for each type of good, the product that defines the price of one item
     int pricePerSouvenir = 10;
     std::vector<LevelRetryInformation> levelRetryInformation;
     std::vector<ProfileSelectionData> profileSelectionData;
@@ -67,13 +67,13 @@ struct GameConfigurationData {
     std::vector<SegmentableSettings> segmentableSettings;
     std::vector<PlbSegmentation> plbSegmentation;
     std::optional<int> clubMinLevelIndex;
-    std::shared_ptr<Clubs::PrivateClubProfile> clubProfile;   // the player's, when this was asked for; ClubSettings knows more
+    std::shared_ptr<Clubs::PrivateClubProfile> clubProfile;   // may be outdated: use ClubSettings instead
     std::string country;
     std::vector<AutoPopup> autoPopups;
     std::optional<ContentContainer> contentContainer;
     std::optional<CoreConfig> core;
-    std::vector<Engine::Json> events;   // see CorvexEvent::Read
-    std::map<int, float> offersExtraGoldSinceLastPurchase;   // by days
+    std::vector<Engine::Json> events;   // parsed by CorvexEvent::Read()
+    std::map<int, float> offersExtraGoldSinceLastPurchase;   // maximum days since the last purchase -> factor for gold
     std::vector<TournamentData> tournaments;
     std::vector<CorvexOffer> offers;
     std::vector<MicroEvent> microEvents;
@@ -81,7 +81,7 @@ struct GameConfigurationData {
 
 }  // namespace Corvex
 
-// Those that are large are described in sources of their own, or the document's would take too long to compile.
+// Large types are instantiated in their own source files. A single file with all of them would take too long to compile.
 namespace Engine {
 extern template const JsonType& GetJsonType<Corvex::UserInterface>();
 extern template const JsonType& GetJsonType<Corvex::SegmentationData>();

@@ -18,7 +18,7 @@ using Zuzivaz::SpecialType;
 
 namespace {
 
-// The first entry that passes, or none.
+// Returns the first entry that passes the test, or null.
 template <class T, class Test>
 const T* Find(const std::vector<T>& entries, Test&& test) {
     const auto found = std::ranges::find_if(entries, test);
@@ -57,7 +57,7 @@ const SegmentationData* GameConfigurationWrapper::GetSegmentationDataById(const 
     Assert::IsFalse(core->segmentations.empty(), "segmentations");
     const SegmentationData* rule = core->GetSegmentation(segmentationId);
     if (!rule && !segmentationId.empty() && unknownRules.insert(segmentationId).second) {
-        Engine::Log::Error("The configuration has no segmentation {}. What refers to it fits nobody.", segmentationId);
+        Engine::Log::Error("Unknown segmentation rule '{}': entries with this rule fit no player", segmentationId);
     }
     return rule;
 }
@@ -174,7 +174,7 @@ int GameConfigurationWrapper::GetAmountCap(GoodType type) const {
 int GameConfigurationWrapper::GetAmountCapForPowerUp(SpecialType type) const { return GetAmountCapFor(*this, type); }
 int GameConfigurationWrapper::GetAmountCapForBoost(BoostTypes type) const { return GetAmountCapFor(*this, type); }
 
-// Of the entries that begin at or before the level, the last to begin.
+// Returns the last entry that starts at or before this level.
 LevelRetryInformation GameConfigurationWrapper::GetLevelRetryInformation(int levelNumber) const {
     const int levelIndex = levelNumber - 1;
     LevelRetryInformation found;

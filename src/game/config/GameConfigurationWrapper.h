@@ -21,15 +21,15 @@ enum class SpecialType : std::int32_t;
 struct FitsSegmentation {
     bool operator()(const Segmentable& entry) const { return entry.FitsSegmentation(); }
 };
-// The entries of a list that fit the player, each tested as one walks it.
+// The entries of a list that fit the player. Each entry is only tested when the iteration reaches it.
 template <class T>
 using Fitting = std::ranges::filter_view<std::ranges::ref_view<const std::vector<T>>, FitsSegmentation>;
 
-// The game document and the questions that features ask it. Each reload replaces it: ask for it anew each time, and
-// hold a record that has to outlive a reload by Keep.
+// The game's configuration, with functions to query it. Each reload replaces this object. So always call GetConfiguration()
+// again, and use Keep() for records that you need after a reload.
 //
-// Answers are its own records, not to be changed; only bundles are handed out as copies. An entry of a targeted list
-// fits when the player fits its segmentation rule, or when it has none.
+// The functions return the configuration's own records, which must not be changed. Only bundles are copied. If an entry has a
+// segmentation rule, it is only returned if the player fits the rule.
 class GameConfigurationWrapper : public GameConfigurationData,
                                  public std::enable_shared_from_this<GameConfigurationWrapper> {
 public:
@@ -37,17 +37,18 @@ public:
     using TileSet = ContentContainer::TileSet;
     using Cities = ContentContainer::Cities;
 
-    static constexpr const char* endOfContentName = "RoderozAdevoza";
+    static constexpr const char* endOfContentName = "RoderozAdevoza";   // used instead of a city name for the Lantern Festival
 
     template <class T>
     std::shared_ptr<const T> Keep(const T& record) const { return {shared_from_this(), &record}; }
 
-    // After each load.
+    // Call this after each load.
     void PrepareData();
 
-    const SegmentationData* GetSegmentationDataById(const std::string& segmentationId);   // logs what is no rule
+    const SegmentationData* GetSegmentationDataById(const std::string& segmentationId);   // logs an error if there is no such rule
 
-    // Cities, by their id. Those that are not released yet are found only by name and in the list of all.
+    // Cities, by their ID. These functions skip cities that aren't released yet, except GetFirstUnreleasedCity(), HasCity(),
+    // GetCityId(), and those with releasedContentOnly = false.
     Cities GetCities(bool releasedContentOnly);
     const City* GetCity(int cityId);
     const City* GetCity(const std::string& cityName) { return GetCity(GetCityId(cityName)); }
@@ -56,16 +57,16 @@ public:
     const City* GetPreviousCity(int cityId);
     const City* GetLastCity(bool releasedContentOnly);
     const City* GetFirstUnreleasedCity();
-    bool HasCity(int cityIndex);   // a place in the list of all
+    bool HasCity(int cityIndex);   // index in the list of all cities
     int GetCityId(const std::string& cityName);
     std::string GetCityName(int cityId);
     std::string GetNextCityName(int cityId);
 
-    int GetSelectedCityId();       // for as long as the game runs
+    int GetSelectedCityId();       // the city that the player has selected on the map
     const City* GetSelectedCity() { return GetCity(GetSelectedCityId()); }
     std::string GetSelectedCityName() { return GetCityName(GetSelectedCityId()); }
 
-    // A level's number over all released cities, from 0.
+    // The index of a level across all released cities, starting at 0.
     int GetAbsoluteLevelIndex(WorldLevelIndex index);
     int GetLastAbsoluteLevelIndex(bool releasedContentOnly);
     WorldLevelIndex GetWorldLevelIndex(int absoluteLevelIndex);
@@ -76,23 +77,24 @@ public:
     bool HasTileSet(int tileSetId) { return GetTileSet(tileSetId) != nullptr; }
     int GetTileSetId(const std::string& tileSetName);
     std::string GetTileSetName(int tileSetId);
-    const TileSet* GetSelectedTileSet();       // for as long as the game runs; the usual one while his own is missing
+    // The tile set for the current or next level. This is the default tile set if the selected one is missing.
+    const TileSet* GetSelectedTileSet();
     std::string GetSelectedTileSetName();
-    const TileSet* GetUserSelectedTileSet();   // chosen in the settings
+    const TileSet* GetUserSelectedTileSet();   // the tile set that the player has selected in the settings
     std::string GetUserSelectedTileSetName();
 
     const Product* GetProductById(const std::string& id) const;
     const Product* GetProductByBundleId(const std::string& id);
-    const Product* GetBaseProduct(GoodType type) const;   // its price is that of one such good
+    const Product* GetBaseProduct(GoodType type) const;   // the product that has the price of one item of this type
     int GetGoldValue(GoodType type, int amount) const;
 
-    std::string GetFinalBundleId(const std::string& bundleId) const;   // some bundles stand for others
+    std::string GetFinalBundleId(const std::string& bundleId) const;   // some bundles are replaced with a random bundle
     std::optional<Bundle> GetBundleById(const std::string& id);
     std::vector<std::optional<Bundle>> GetBundlesByIds(const std::vector<std::string>& ids);
     std::optional<Bundle> GetBundleByProductId(const std::string& productId) const;
     const BundlePackGoodsLayout* GetBundlePackGoodsLayout(const std::string& id) const;
-    // What a purchase in the store grants: the game's own bundle, with the gold that was promised (0: its own). What the
-    // server says otherwise is logged.
+    // Returns the goods that the player gets for a purchase in the store. Uses the game's own bundle, and logs how the server's
+    // bundle differs from it. `promisedGold` replaces the amount of gold in the bundle, unless it is 0.
     Bundle GetLocalBundleFor(const Bundle& serverBundle, double goldFactor, int promisedGold);
 
     const SmartAd* GetSmartAd() const;
@@ -114,7 +116,7 @@ public:
     Fitting<ProfileSelectionData> GetProfileSelectionData() const;
     Fitting<City> GetCityOverrider() const;
 
-    int GetAmountCap(GoodType type) const;   // the most that a player may hold; 0: any number
+    int GetAmountCap(GoodType type) const;   // the maximum number that a player can have, or 0 for no limit
     int GetAmountCapForPowerUp(Zuzivaz::SpecialType type) const;
     int GetAmountCapForBoost(Zuzivaz::BoostTypes type) const;
     LevelRetryInformation GetLevelRetryInformation(int levelNumber) const;
@@ -124,7 +126,7 @@ public:
 
 private:
     LazyLookup<Bundle> bundlesLookup;
-    std::set<std::string> unknownRules;   // that were told already
+    std::set<std::string> unknownRules;   // already logged
 };
 
 }  // namespace Corvex

@@ -7,11 +7,12 @@
 
 namespace Corvex {
 
-// Finds the records of a list by their id. When the list moves or changes it must be filled anew.
+// Finds records of a list by their ID. Call FillLookup() again if the list has been moved or changed.
 template <class T>
 class LazyLookup {
 public:
-    // A soft fill fills it only once. Of two records with the same id the later one is found.
+    // If `soft` is set, does nothing if the lookup has been filled before. If several records have the same ID, the last
+    // one is used.
     void FillLookup(const std::vector<T>& source, bool soft);
 
     const T* Find(std::string_view id) const {
@@ -28,7 +29,7 @@ template <class T>
 void LazyLookup<T>::FillLookup(const std::vector<T>& source, bool soft) {
     if (soft && isFilled) return;
     isFilled = true;
-    lookup.clear();   // its ids lie in the old records
+    lookup.clear();   // the keys are views of IDs in the old records
     for (const T& record : source) lookup.insert_or_assign(record.id, &record);
 }
 

@@ -20,7 +20,7 @@ using Engine::LateSprites;
 using Engine::SceneObject;
 using Zuzivaz::PoolableEventGroupTags;
 
-// --- Start
+// --- Initialization
 
 void AddressableManager::OnCreate() {
     const auto add = [this]<class Kind>(std::unique_ptr<Kind> kind) {
@@ -37,7 +37,7 @@ void AddressableManager::OnCreate() {
         const auto at = isEnabled ? address.find(from) : std::string::npos;
         return at == std::string::npos ? address : address.replace(at, from.size(), to);
     };
-    // The usual place serves again, until the configuration names another one.
+    // If the first download of the catalog fails at the changed address, go back to the built-in address.
     content.catalogMissed = [this] {
         if (!isInitialized) internalIdTransform = {};
     };
@@ -62,16 +62,17 @@ void AddressableManager::FetchFallbackUpdates() {
     }
 }
 
-// The version that is on the device serves at once, and a newer one as soon as it is whole. Over mobile data none comes.
+// Loads the version that is on the device. Then downloads the latest version, unless the phone uses mobile data, and replaces
+// the loaded version.
 Engine::Routine AddressableManager::Renew(FallbackAddressable& fallback) {
     const std::string address = fallback.GetAddressableAddress();
     const auto take = [&fallback](const ContentHandle& handle) {
         const std::any fresh = handle.GetResult();
-        const bool isOfItsType = !fallback.rawAsset.has_value() || fresh.type() == fallback.rawAsset.type();
-        if (isOfItsType) fallback.rawAsset = fresh;
-        else Engine::Log::Error("A package brings something else as {}", fallback.GetAddressableAddress());
+        const bool hasSameType = !fallback.rawAsset.has_value() || fresh.type() == fallback.rawAsset.type();
+        if (hasSameType) fallback.rawAsset = fresh;
+        else Engine::Log::Error("{} has the wrong type in its downloaded version", fallback.GetAddressableAddress());
     };
-    ReleaseAssets({address});   // else the one that is loaded would be given again
+    ReleaseAssets({address});   // otherwise Load() would return the version that is already loaded
     co_await Load({address, false, 0, DefaultTimeout}, take, {}, {});
     const ContentHandle size = content.GetDownloadSize({address});
     co_await Engine::Until{[size] { return size.IsDone(); }};
@@ -150,7 +151,7 @@ Engine::Routine AddressableManager::Load(Request request, Give give, ContentMiss
             co_return;
         }
         if (request.retryCount != -1 && attempt >= request.retryCount) break;
-        co_await NextFrame{};   // what fails at once must not do so for ever in one frame
+        co_await NextFrame{};   // prevents an endless loop if an attempt fails immediately
     }
     if (errorCallback) errorCallback();
 }
@@ -197,7 +198,7 @@ ContentHandle AddressableManager::GetHandle(const std::string& address, bool ins
             const auto ahead = prewarmHandles.find(address);
             if (ahead != prewarmHandles.end() && ahead->second == completed) prewarmHandles.erase(ahead);
         } else if (!isPrewarming) {
-            ReleasePrewarmed(address);   // the package stayed in memory in between
+            ReleasePrewarmed(address);   // the prewarmed asset has kept the package in memory until now
         }
     });
     return handle;
@@ -324,7 +325,7 @@ std::set<std::string> AddressableManager::GetAllAddressesToStay() const {
     return addresses;
 }
 
-// A package stays while anything in it is loaded or has to stay, whatever it was asked for by.
+// Packages stay on the device if any of their content is loaded or must be kept.
 void AddressableManager::ClearCache(const Addressables& kinds, std::function<void()> callback) {
     const auto keys = GetKnownBundles(kinds);
     ReleaseAssets(kinds);
@@ -375,7 +376,7 @@ std::vector<std::string> AddressableManager::GetPopupAtlases(PoolableEventGroupT
     return tags;
 }
 
-// One that fails counts as passed: the popup then opens without its pictures.
+// Calls the callback after all atlases have loaded or failed. If an atlas has failed, the popup opens without those pictures.
 void AddressableManager::LoadPUAtlas(PoolableEventGroupTags group, std::string_view, std::function<void()> callback) {
     const auto tags = GetPopupAtlases(group);
     if (tags.empty()) return callback ? callback() : void();
@@ -404,7 +405,8 @@ void AddressableManager::ReleasePUAtlas(PoolableEventGroupTags group, std::strin
 
 void AddressableManager::PrepareFTUEs(std::function<void()> callback) {
     ++ftuesUsage;
-    if (!HasKey(FTUEsAtlasLabel)) return callback ? callback() : void();   // its pictures are the game's own
+    // If no catalog lists the atlas, its pictures are part of the game, and there is nothing to load.
+    if (!HasKey(FTUEsAtlasLabel)) return callback ? callback() : void();
     LoadAddressableAsset<SpriteAtlas>(FTUEsAtlasLabel, [callback](const auto&) { if (callback) callback(); }, callback);
 }
 

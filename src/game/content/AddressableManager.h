@@ -22,7 +22,7 @@ namespace Zuzivaz {
 enum class PoolableEventGroupTags;
 }
 
-// Content is given as what all its users share, and a template as an instance of it.
+// Type of the callback for loaded content. It receives a shared asset, or an instance if the content is a template.
 template <class T>
 struct ContentLoadedOf {
     using Type = std::function<void(const std::shared_ptr<const T>& content)>;
@@ -36,15 +36,16 @@ using ContentLoaded = typename ContentLoadedOf<T>::Type;
 using ContentMissing = std::function<void()>;
 using ContentHandleAvailable = std::function<void(const ContentHandle& handle)>;
 
-// Components whose content has to survive a release register themselves while they are active.
+// Implement this to keep content in memory that isn't in use all the time. Register the component with
+// AddAddressesRegister() while it is active.
 class IAddressesRegister {
 public:
     virtual ~IAddressesRegister() = default;
     virtual std::set<std::string> GetDynamicAddressesToStay() const = 0;
 };
 
-// The one way to content that may have to be downloaded. Whoever asks for an address that is already loaded is given the
-// same asset, or the same instance. Callbacks come in a later frame, once the player's state is loaded.
+// Loads content by its address, and downloads it first if necessary. If the content is already loaded, callers get the same asset,
+// or the same instance. Callbacks are called in a later frame, and not before the player's state is loaded.
 //
 //     DataFramework::Get<AddressableManager>()->LoadAddressableAsset<Engine::Sprite>(address, show);
 class AddressableManager : public Engine::Component, public IStartable {
@@ -58,29 +59,29 @@ public:
     bool HasAtlasLabelForKey(std::string key) const;
     Engine::Event<> catalogUpdated;
 
-    // A retryCount of -1 tries for ever. A timeout below 1 means none. Each attempt shows its handle, by which a bar can
-    // follow the download.
+    // Retries forever if `retryCount` is -1. A `timeout` below 1 means that there is none. `handleAvailableCallback` is called
+    // for each attempt, so that a progress bar can show the download.
     template <class T>
     void LoadAddressableAsset(const std::string& address, ContentLoaded<T> callback, ContentMissing errorCallback = {},
                               int retryCount = 0, double timeout = DefaultTimeout,
                               ContentHandleAvailable handleAvailableCallback = {});
 
-    // What is loaded already, for a screen that shows it from its first picture on. It is still to be asked for, so that
-    // it stays.
+    // Returns the content if it is already loaded, and null otherwise. Use this to show the content in the first frame of a screen.
+    // Also call LoadAddressableAsset(), so that the content stays loaded.
     template <class T>
     std::shared_ptr<const T> FindLoaded(const std::string& address) const;
 
-    // Loads ahead what a later load is then given at once.
+    // Loads assets in advance, so that LoadAddressableAsset() returns them without delay.
     void PreWarmAssets(const Addressables& kinds, std::function<void(bool)> callback = {});
     void PreWarmAssets(std::vector<std::string> addresses, std::function<void(bool)> callback = {},
                        double timeout = DefaultTimeout);
     bool IsPreWarmed(const std::string& address) const;
 
-    // What comes with the game, until its downloaded version is there.
+    // Returns the version that comes with the game, or a newer one if it has been downloaded.
     template <class Kind>
     std::shared_ptr<const typename Kind::Asset> GetFallbackAsset() const;
 
-    // What is still loading is left alone.
+    // ReleaseAssets() and ReleaseAtlasAssets() skip assets that are still loading.
     void ReleaseAssets(const std::vector<std::string>& addresses);
     void ReleaseAssets(const Addressables& kinds);
     void ReleaseAtlasAssets(const std::vector<std::string>& prefixes);
@@ -89,18 +90,20 @@ public:
     void AddAddressesRegister(const IAddressesRegister& addresses) { addressesRegisters.insert(&addresses); }
     void RemoveAddressesRegister(const IAddressesRegister& addresses) { addressesRegisters.erase(&addresses); }
 
-    // Packages on the device. What is there in any version can be shown without asking for a download.
+    // Packages on the device. IsOnDevice() accepts any version, because older versions can be shown without a download.
     bool IsOnDevice(const std::string& address) const { return content.IsOnDevice(address); }
-    bool HasNewer(const BaseAddressable& kind) const;      // than what is loaded of it
+    bool HasNewer(const BaseAddressable& kind) const;      // whether the device has a newer version than the loaded one
+    // The callback gets an empty value if the answer is unknown, for example because no catalog lists the content.
     void AreAllBundlesCached(const Addressables& kinds, std::function<void(std::optional<bool>)> callback,
-                             double timeout = DefaultTimeout);   // nothing if no catalog knows them, or nobody can tell
+                             double timeout = DefaultTimeout);
     std::optional<ContentHandle> CacheBundles(const Addressables& kinds, double timeout = DefaultTimeout,
                                               bool autoRelease = true);
-    // Before he is given what he has tapped. What came broken from its server is else left alone for a day.
-    void AskAgain(const std::string& address) { content.AskAgain({address}); }
+    // Call this before loading something that the player has tapped. Otherwise, packages that were damaged on the
+    // server aren't downloaded again for a day.
+    void AllowRetry(const std::string& address) { content.AllowRetry({address}); }
     void ClearCache(const Addressables& kinds, std::function<void()> callback = {});
-    void ClearCache(std::function<void()> callback = {});   // all that isn't needed now
-    void ClearCitiesCache();                                // versions that no catalog names any more
+    void ClearCache(std::function<void()> callback = {});   // deletes everything that isn't in use
+    void ClearCitiesCache();                                // deletes outdated versions of all packages
     std::optional<ContentHandle> GetPreDownloadContentHandle();
     std::optional<ContentHandle> GetDownloadDependenciesHandle();
     ContentHandle GetGetDownloadSizeHandle(const std::string& key, double timeout = DefaultTimeout);
@@ -108,8 +111,8 @@ public:
         return GetGetDownloadSizeHandle(kind.GetAddress());
     }
 
-    // Pictures that popups and tutorials are given while they are shown: those of assets/art/PU_Survey belong to the
-    // popups of that group.
+    // Call these functions when a popup or a tutorial begins and ends, to load and release its pictures. For example, the folder
+    // assets/art/PU_Survey contains the pictures for popups of the group `Survey`.
     void LoadPUAtlas(Zuzivaz::PoolableEventGroupTags group, std::string_view popupType, std::function<void()> callback);
     void ReleasePUAtlas(Zuzivaz::PoolableEventGroupTags group, std::string_view popupType);
     void PrepareFTUEs(std::function<void()> callback);
@@ -136,7 +139,7 @@ protected:
     void PurgeCatalog() { content.PurgeCatalog(); }
     const ContentSystem& GetContent() const { return content; }
 
-    // Another place for the catalog than the one that the build knows.
+    // Replaces `from` with `to` in the built-in address of the catalog.
     struct InternalIdTransform {
         bool isEnabled = false;
         std::string from, to;
@@ -168,12 +171,14 @@ private:
 
     ContentSystem content;
     bool isInitialized = false, isCheckingForUpdates = false;
-    std::set<ContentHandle> handles;   // of downloads and of questions for their size
+    std::set<ContentHandle> handles;   // handles of downloads, and of requests for the size of a download
     std::map<std::string, ContentHandle> assetsHandles;
     std::map<std::string, ContentHandle> prewarmHandles;
-    std::map<ContentHandle, double> handleTimeouts;   // in the game's seconds: a phone may sleep, its clock be put right
+    // When each operation times out, in Clock::GetUnscaledTime(). A date wouldn't work, because the clock may be corrected
+    // meanwhile, or the phone may sleep.
+    std::map<ContentHandle, double> handleTimeouts;
     std::set<const IAddressesRegister*> addressesRegisters;
-    std::map<Zuzivaz::PoolableEventGroupTags, int> lateAtlasesUsage;   // popups that show them
+    std::map<Zuzivaz::PoolableEventGroupTags, int> lateAtlasesUsage;   // number of open popups that use each group
     int ftuesUsage = 0;
     std::map<std::type_index, std::unique_ptr<FallbackAddressable>> fallbackAddressables;
 };

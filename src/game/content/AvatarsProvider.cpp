@@ -19,7 +19,7 @@ bool IsWithin(int index, const std::vector<T>& list) {
     return index >= 0 && index < std::ssize(list);
 }
 
-// "avatars/7" is that of number 7.
+// The sprite "avatars/7" has the id 7.
 bool IsOf(const SpriteRef& sprite, int id) {
     return sprite && sprite->name.substr(sprite->name.rfind('/') + 1) == std::to_string(id);
 }
@@ -82,7 +82,7 @@ std::vector<AvatarsProvider::Listed> AvatarsProvider::List(const std::vector<Ord
 
 AvatarsProvider LoadAvatars() {
     const auto text = Engine::Resources::ReadText("avatars.json");
-    if (!text) throw Engine::JsonError("no avatars");
+    if (!text) throw Engine::JsonError("avatars.json is missing");
     const auto file = Engine::FromJson<AvatarsFile>(Engine::Json::parse(*text));
     AvatarsProvider provider{.playerFBAvatar = Find(file.playerFBAvatar),
                              .defaultAvatar = Find(file.defaultAvatar),

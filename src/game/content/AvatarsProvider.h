@@ -7,19 +7,19 @@
 
 namespace Corvex {
 
-// The pictures by which players and clubs show themselves: assets/avatars.json lists them. That of an avatar or a frame
-// bears its number as its name; club badges are found by their place in the list.
+// Pictures of player avatars, frames and club badges, which assets/avatars.json lists. An avatar or a frame is found by the
+// number in its file name, but a club badge by its position in the list.
 //
 //     DataFramework::Get<AddressableManager>()->GetFallbackAsset<AvatarsProviderAddressable>()->GetPlayerAvatar(id)
 struct AvatarsProvider {
-    static constexpr int FacebookPlayerAvatarId = -1;   // the player's picture there
+    static constexpr int FacebookPlayerAvatarId = -1;   // the player's Facebook picture
 
     struct OrderedAvatar {
-        int groupId = 0;   // under which it is listed
+        int groupId = 0;   // the group in which the picture is listed
         Engine::SpriteRef sprite;
     };
     struct Listed {
-        int index;   // in the list
+        int index;   // position in the list
         int groupId;
         Engine::SpriteRef sprite;
     };
@@ -29,17 +29,17 @@ struct AvatarsProvider {
     std::vector<OrderedAvatar> ordererAvatars, ordererBadges;
 
     bool HasPlayerFrame(int profileBorderSpriteId) const;
-    Engine::SpriteRef GetPlayerFrame(int profileBorderSpriteId) const;   // the default one if there is none
+    Engine::SpriteRef GetPlayerFrame(int profileBorderSpriteId) const;   // the default frame if the id is unknown
     const std::vector<Engine::SpriteRef>& GetPlayerFrames() const { return playerFrames; }
     Engine::SpriteRef GetDefaultPlayerFrame() const { return defaultFrame; }
 
     bool HasPlayerAvatar(int avatarId) const;
-    Engine::SpriteRef GetPlayerAvatar(int avatarId, bool isOwn = false) const;
-    std::vector<Listed> GetPlayerAvatars() const { return List(ordererAvatars); }   // by group
+    Engine::SpriteRef GetPlayerAvatar(int avatarId, bool isOwn = false) const;   // the default avatar if the id is unknown
+    std::vector<Listed> GetPlayerAvatars() const { return List(ordererAvatars); }   // sorted by group
     Engine::SpriteRef GetDefaultPlayerAvatar() const { return defaultAvatar; }
 
     bool HasClubBadge(int badgeId) const;
-    Engine::SpriteRef GetClubBadge(int badgeId) const;   // the nearest one there is
+    Engine::SpriteRef GetClubBadge(int badgeId) const;   // uses the nearest valid id
     std::vector<Listed> GetClubBadges() const { return List(ordererBadges); }
 
 private:

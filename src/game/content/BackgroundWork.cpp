@@ -18,7 +18,7 @@ void BackgroundWork::Run(std::function<void()> work, Ended ended) {
 }
 
 void BackgroundWork::Step() {
-    if (holdsFrames) worker.Wait();
+    if (blocksFrames) worker.Wait();
     std::vector<Result> now;
     {
         const std::scoped_lock lock(mutex);

@@ -9,17 +9,16 @@
 
 namespace Corvex {
 
-// What would hold up a frame: it is done on a thread of its own, one after the other, and its end is told on the main
-// thread.
+// Runs slow work on a background thread, one job after another. When a job has ended, its callback is called on the main thread.
 class BackgroundWork {
 public:
     using Ended = std::function<void(std::exception_ptr error)>;
 
     void Run(std::function<void()> work, Ended ended = {});
-    void Step();   // each frame
+    void Step();   // call this in every frame
 
-    // Where frames are stepped by hand, each takes as long as somebody says: it waits for what was begun before.
-    static inline bool holdsFrames = false;
+    // If true, Step() waits for all jobs. Tests and tools use this to get the same result in the same frame every time.
+    static inline bool blocksFrames = false;
 
 private:
     struct Result {
@@ -28,7 +27,7 @@ private:
     };
     std::mutex mutex;
     std::vector<Result> results;
-    Engine::Worker worker;   // ends first
+    Engine::Worker worker;   // last member, so that its thread ends before the other members are destroyed
 };
 
 }  // namespace Corvex

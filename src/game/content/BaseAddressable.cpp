@@ -8,7 +8,7 @@
 namespace Corvex {
 
 BaseAddressable::BaseAddressable(const std::string& address) : baseAddress(Engine::ToLower(address)) {
-    Assertions::Assert::IsFalse(baseAddress.find_first_not_of(' ') == std::string::npos, "an address is missing");
+    Assertions::Assert::IsFalse(baseAddress.find_first_not_of(' ') == std::string::npos, "the address of some content is empty");
 }
 
 std::string BaseAddressable::AddAddress(std::string_view path) const {

@@ -7,22 +7,22 @@
 
 namespace Corvex {
 
-// Names a piece of content that may be downloaded: the address under which the catalogs list it, in lower case, and those
-// of its parts. Two with the same address are equal, whatever their classes.
+// Address of content that may have to be downloaded. Like in the catalogs, addresses are in lower case. Subclasses also know the
+// addresses of the content's parts. Objects with the same address are equal, even if their classes differ.
 class BaseAddressable {
 public:
     explicit BaseAddressable(const std::string& address);
     virtual ~BaseAddressable() = default;
 
     const std::string& GetAddress() const { return baseAddress; }
-    virtual std::vector<std::string> GetAdditionalAddresses() const { return {}; }   // further packages
-    virtual std::vector<std::string> GetAssetAddresses() const { return {}; }        // single assets
+    virtual std::vector<std::string> GetAdditionalAddresses() const { return {}; }   // content that is downloaded with this one
+    virtual std::vector<std::string> GetAssetAddresses() const { return {}; }        // single assets that can be loaded
     virtual void OnAssetsReleased() const {}
 
     bool operator==(const BaseAddressable& other) const { return baseAddress == other.baseAddress; }
 
 protected:
-    std::string AddAddress(std::string_view path) const;   // wholly in lower case
+    std::string AddAddress(std::string_view path) const;   // returns the address of a part of this content, in lower case
 
     std::string baseAddress;
 };

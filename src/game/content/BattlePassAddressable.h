@@ -7,7 +7,7 @@
 
 namespace Corvex {
 
-// The pictures of a city pass, of which a skin brings those that it wants to replace.
+// Pictures of a city pass. Each skin of a city pass replaces some of them.
 enum class BattlePassAddressableImgType {
     StationActive1, StationActive2, StationActive3, StationActive4, StationInactive1, StationInactive2, StationInactive3,
     StationInactive4, TopMeterFront, TopMeterBack, BackgroundHighlight, BackgroundSeparation, MeterConnectionBack,
@@ -27,7 +27,7 @@ public:
     explicit BattlePassAddressable(const std::string& skin) : BaseAddressable("BattlePass/" + skin) {}
 
     std::string GetSpriteAddressKey(ImgType type) const { return baseAddress + '/' + Engine::ToName(type) + ".png"; }
-    std::vector<ImgType> GetAvailableKeys(const AddressableManager& manager) const;   // that the catalogs list
+    std::vector<ImgType> GetAvailableKeys(const AddressableManager& manager) const;   // pictures that this skin replaces
     void GetSpriteAsync(AddressableManager& manager, ImgType type, ContentLoaded<Engine::Sprite> callback,
                         ContentMissing errorCallback = {}, int retryCount = 0,
                         double timeout = AddressableManager::DefaultTimeout,

@@ -16,7 +16,7 @@ using Engine::Resources;
 
 std::string GetStem(const std::string& path) { return std::filesystem::path(path).stem().string(); }
 
-// The templates of a city are named after it: "HoiAn", "HoiAnSign", "Lisbon_Short".
+// Finds the templates of a city by its file name. For example, "hoi_an" has the templates "HoiAn" and "HoiAnSign".
 class CityTemplates {
 public:
     CityTemplates() {
@@ -38,8 +38,9 @@ private:
     std::map<std::string, std::string> names;
 };
 
-// The skin of an offer is a folder of pictures, "StandardOffers/starter", which bear the names of their addresses. It may bring
-// other cards for the bundles, too: templates/offers/starterLook.xml, which is written as ImmediateOfferLook.xml.
+// Adds a picture of an offer's skin. Each skin is a folder, for example "StandardOffers/starter". OfferAddressables.h has the names
+// of the pictures. If a skin needs its own layout, add templates/offers/starterLook.xml, with the same structure as
+// ImmediateOfferLook.xml.
 template <class Add>
 void AddOfferSkin(const std::filesystem::path& path, const Add& add) {
     const std::string picture = path.stem().string(), skin = path.parent_path().filename().string();
@@ -61,7 +62,7 @@ void AddOfferSkin(const std::filesystem::path& path, const Add& add) {
     }
 }
 
-// So is that of a micro event, whose addresses are wholly in lower case.
+// Each skin of a micro event is a folder of pictures. Their addresses are entirely in lower case.
 template <class Add>
 void AddMicroEventSkin(const std::filesystem::path& path, const Add& add) {
     const std::string picture = path.stem().string(), skin = path.parent_path().filename().string();
@@ -72,7 +73,7 @@ void AddMicroEventSkin(const std::filesystem::path& path, const Add& add) {
     add(base + '/' + Engine::ToLower(picture), "Sprite", folder + '/' + skin + '/' + picture);
 }
 
-// The pictures of a season lie in "theme_winter".
+// The folder "theme_winter" contains the decorations for winter.
 template <class Add>
 void AddTheme(const std::filesystem::path& path, const Add& add) {
     const std::string picture = path.stem().string(), folder = path.parent_path().filename().string();
@@ -82,7 +83,7 @@ void AddTheme(const std::filesystem::path& path, const Add& add) {
     add(base + '/' + picture + ".png", "Sprite", folder + '/' + picture);
 }
 
-// The pictures of a lighthouse lie in "streak_winter". Their addresses are in StreakEventAddressable.
+// The folder "streak_winter" contains the pictures of the lighthouse in winter. StreakEventAddressable lists their addresses.
 template <class Add>
 void AddStreakEventSkin(const std::filesystem::path& path, const Add& add) {
     const std::string picture = path.stem().string(), folder = path.parent_path().filename().string();
@@ -98,7 +99,7 @@ template <class Add>
 void AddCities(const Add& add) {
     const CityTemplates templates;
     for (const std::string& path : Resources::List("worlds", ".json")) {
-        const std::string file = GetStem(path);   // "hoi_an", and "lisbon_short" for a shorter Lisbon
+        const std::string file = GetStem(path);   // "hoi_an", or "lisbon_short" for the shorter version of a city
         const auto world = Engine::Json::parse(Resources::ReadText(path).value_or(""), nullptr, false);
         if (!world.is_object() || !world.contains("worldName")) continue;
         std::string name = Engine::ToLower(world["worldName"].get<std::string>());
@@ -137,9 +138,9 @@ void AddPictures(const Add& add) {
     }
 }
 
-// Of offers, see fonts/styles.xml.
+// Font styles of offers, see fonts/styles.xml.
 template <class Add>
-void AddLetterings(const Add& add) {
+void AddFontStyles(const Add& add) {
     for (const char* skin : {"rescue", "cityPass"}) {
         for (const char* set : {"Set1", "Set2", "Set3"}) {
             add("immediateoffers/" + Engine::ToLower(skin) + "/OfferTextFaceAddress" + set + ".png", "FontStyle",
@@ -161,7 +162,8 @@ void AddTileSets(const Add& add) {
     }
 }
 
-// A store's download has no art that could be looked through, but the catalog of the packages that were made with it.
+// If the game comes from a store, its installer contains a catalog instead of single art files. Returns the part of this catalog
+// whose packages are installed with the game.
 ContentCatalog ListFilesOfPackages() {
     const auto text = Resources::ReadText(ContentCatalog::fileName);
     if (!text) return {};
@@ -174,7 +176,7 @@ ContentCatalog ListFilesOfPackages() {
     return catalog;
 }
 
-// Without git nobody knows.
+// Returns the date of the last commit in Unix seconds, or 0 if the game was built without git.
 std::int64_t GetTimeOfBuild() {
     const auto manifest = Engine::Json::parse(Resources::ReadText("Data/build.json").value_or(""), nullptr, false);
     return manifest.is_object() ? manifest.value("committed", std::int64_t(0)) : 0;
@@ -193,7 +195,7 @@ ContentCatalog ContentCatalog::ListOwnFiles() {
     add("fallbacks/localization/Localization.asset", "Localization", "texts");
     AddCities(add);
     AddPictures(add);
-    AddLetterings(add);
+    AddFontStyles(add);
     AddTileSets(add);
     return catalog;
 }
@@ -203,12 +205,12 @@ ContentCatalog ContentCatalog::Read(const std::string& text) {
     for (const auto& [name, package] : catalog.packages) {
         if (!Corvex::Package::IsName(name) || !Corvex::Package::IsHash(package.hash) || package.size <= 0 ||
             package.unpackedSize < 0) {
-            throw Engine::JsonError("the catalog has a package that can't be: " + name);
+            throw Engine::JsonError("the catalog has an invalid package: " + name);
         }
     }
     for (const auto& [address, entry] : catalog.entries) {
         for (const std::string& package : entry.packages) {
-            if (!catalog.packages.contains(package)) throw Engine::JsonError("the catalog lacks a package of " + address);
+            if (!catalog.packages.contains(package)) throw Engine::JsonError("the catalog lacks a package for " + address);
         }
     }
     return catalog;

@@ -18,13 +18,13 @@ namespace Corvex {
 enum class ContentStatus { None, Succeeded, Failed };
 
 struct DownloadStatus {
-    std::int64_t totalBytes = 0;   // 0 where nothing has to be downloaded
+    std::int64_t totalBytes = 0;   // 0 if nothing has to be downloaded
     std::int64_t downloadedBytes = 0;
 };
 
-// One operation with content: a load, a download, a question. It goes on by itself and tells how far it has come; all
-// copies stand for the same one. Who releases it gives up its result, or ends it if it is still under way: it is then
-// done, and no longer valid.
+// Handle for an operation with content, such as a load or a download. The operation runs by itself, and all copies of a handle
+// refer to the same operation. ContentSystem::Release() frees the result, or cancels the operation if it is still running. After
+// that, the handle is done and no longer valid.
 class ContentHandle {
 public:
     ContentHandle() = default;
@@ -41,11 +41,11 @@ public:
     template <class T>
     T GetResult() const {
         const T* result = operation ? std::any_cast<T>(&operation->result) : nullptr;
-        if (!result) throw std::runtime_error("content is of another type than was asked for");
+        if (!result) throw std::runtime_error("the content has another type than requested");
         return *result;
     }
 
-    // In the frame in which it ends or is released; at once if that has been.
+    // Calls `call` in the frame in which the operation ends or is released, or at once if that has already happened.
     void OnCompleted(std::function<void(const ContentHandle&)> call) const {
         if (IsDone()) {
             call(*this);
@@ -66,8 +66,10 @@ private:
         float progress = 0;
         DownloadStatus download;
         std::any result;
-        std::shared_ptr<Engine::ResourcePack> pack;   // that it is a part of
-        std::filesystem::path folder;                 // of the package that was asked for it, whether or not it had it
+        std::shared_ptr<Engine::ResourcePack> pack;   // the package that contains the result
+        // The folder of the package that was opened for the asset. It is also set if the asset was then loaded from the installed
+        // game, because ContentSystem::HasNewer() compares this folder with the latest one.
+        std::filesystem::path folder;
         std::string error;
         std::vector<std::function<void(const ContentHandle&)>> completed;
     };

@@ -22,7 +22,7 @@ namespace {
 
 using Versions = std::map<std::string, std::vector<std::string>>;
 
-constexpr std::chrono::hours untilMended(24);
+constexpr std::chrono::hours brokenPackageDelay(24);
 
 Versions ListVersions(const fs::path& folder) {
     std::vector<std::pair<fs::file_time_type, fs::path>> found;
@@ -40,24 +40,25 @@ Versions ListVersions(const fs::path& folder) {
     return versions;
 }
 
-// Of a package that came broken: until when it waits. In another place it may be whole, and the catalog may have been wrong
-// about its size.
+// Returns the preferences key that stores how long a damaged package is blocked. The key contains the server and the sizes, because
+// the package may be intact on another server, or the catalog may have been wrong about the size.
 std::string GetBrokenKey(const std::string& name, const ContentCatalog::Package& package, const std::string& baseUrl) {
     return fmt::format("broken:{}:{}:{}:{}:{}", baseUrl, name, package.hash, package.size, package.unpackedSize);
 }
 
-bool IsWaiting(const std::string& brokenKey) {
-    return !Deadline(DateTimeExtension::FromTicks(Preferences::GetText(brokenKey)), untilMended).HasPassed();
+bool IsBlocked(const std::string& brokenKey) {
+    return !Deadline(DateTimeExtension::FromTicks(Preferences::GetText(brokenKey)), brokenPackageDelay).HasPassed();
 }
 
-void LetWait(const std::string& brokenKey, Engine::UtcTime until) {
+void BlockUntil(const std::string& brokenKey, Engine::UtcTime until) {
     Preferences::SetText(brokenKey, DateTimeExtension::ToTicks(until));
 }
 
-// The first time it may have been damaged on its way.
-bool NoteBroken(const std::string& brokenKey) {
+// Records that a package was damaged. The first time, returns true to download the package again, because the damage may have
+// happened during the download. The second time, blocks the package for a day.
+bool RecordDamage(const std::string& brokenKey) {
     const bool isFirst = !Preferences::Has(brokenKey);
-    LetWait(brokenKey, isFirst ? Engine::UtcTime() : Engine::Clock::GetUtc() + untilMended);
+    BlockUntil(brokenKey, isFirst ? Engine::UtcTime() : Engine::Clock::GetUtc() + brokenPackageDelay);
     return isFirst;
 }
 
@@ -74,7 +75,7 @@ void ContentStore::Open(const std::function<void(std::optional<ContentCatalog>)>
     const auto found = std::make_shared<Found>();
     const auto look = [found, root = root] {
         std::error_code error;
-        fs::remove_all(root / "aside", error);   // of a program that was killed
+        fs::remove_all(root / "aside", error);   // left behind if the game was killed
         found->versions = ListVersions(root / "packages");
         auto text = Files::Read(root / ContentCatalog::fileName);
         if (!text) text = Engine::Resources::ReadText(ContentCatalog::fileName);
@@ -97,7 +98,7 @@ void ContentStore::KeepCatalog(const std::string& text) {
         Files::Commit(root / ContentCatalog::fileName, text);
     };
     background.Run(write, [](std::exception_ptr error) {
-        if (error) Engine::Log::Warning("the catalog can't be kept: {}", Engine::DescribeError(error));
+        if (error) Engine::Log::Warning("can't save the catalog of content: {}", Engine::DescribeError(error));
     });
 }
 
@@ -132,20 +133,21 @@ std::shared_ptr<PackageTransfer> ContentStore::Fetch(const std::string& name, co
         versions[name].push_back(hash);
         if (Preferences::Has(brokenKey)) Preferences::Delete(brokenKey);
     };
-    const PackageTransfer::Ends ends = {.installed = add, .cameBroken = [brokenKey] { return NoteBroken(brokenKey); }};
-    auto transfer = std::make_shared<PackageTransfer>(name, package, places, background, ends);
+    const PackageTransfer::Callbacks callbacks = {.installed = add,
+                                                  .receivedDamaged = [brokenKey] { return RecordDamage(brokenKey); }};
+    auto transfer = std::make_shared<PackageTransfer>(name, package, places, background, callbacks);
     transfers[id] = transfer;
-    if (IsWaiting(brokenKey)) {
-        transfer->Fail("it is broken on its server");
+    if (IsBlocked(brokenKey)) {
+        transfer->Fail("it was damaged twice");
     } else {
         transfer->Start();
     }
     return transfer;
 }
 
-void ContentStore::AskAgain(const std::string& name, const Package& package, const std::string& baseUrl) {
+void ContentStore::AllowRetry(const std::string& name, const Package& package, const std::string& baseUrl) {
     const std::string brokenKey = GetBrokenKey(name, package, baseUrl);
-    if (IsWaiting(brokenKey)) LetWait(brokenKey, {});
+    if (IsBlocked(brokenKey)) BlockUntil(brokenKey, {});
 }
 
 void ContentStore::Step() {
@@ -158,7 +160,7 @@ void ContentStore::Step() {
 
 void ContentStore::Delete(const std::string& name, const std::string& hash) {
     const fs::path folder = root / "packages" / name / hash, aside = root / "aside" / ("old-" + name + '-' + hash);
-    background.Run([=] {   // out of the way at once: half a package is none
+    background.Run([=] {   // move the folder away first, so that a partly deleted package never looks complete
         fs::create_directories(aside.parent_path());
         fs::rename(folder, aside);
         fs::remove_all(aside);

@@ -11,37 +11,40 @@
 
 namespace Corvex {
 
-// The packages on the device, in the player's data folder. Each version has a folder named by its hash, which is there
-// whole or not at all:
+// The packages on the device, in the player's data folder. Each version of a package has a folder that is named after its hash. A
+// folder only exists if it is complete.
 //
 //     content/catalog_v1.json       the last catalog
 //     content/packages/lisbon/1f3a…
-//     content/parts/                on their way
+//     content/parts/                unfinished downloads
 class ContentStore {
 public:
     using Package = ContentCatalog::Package;
 
     explicit ContentStore(BackgroundWork& background) : background(background) {}
 
-    // With the last catalog, or the one that came with the game.
+    // Passes the last downloaded catalog to `opened`. If there is none, passes the catalog that came with the game.
     void Open(const std::function<void(std::optional<ContentCatalog>)>& opened);
     void KeepCatalog(const std::string& text);
     void ForgetCatalog();
-    const std::string& GetCatalogHash() const { return catalogHash; }   // empty without one
+    const std::string& GetCatalogHash() const { return catalogHash; }   // empty if there is no catalog
 
     bool Has(const std::string& name, const Package& package) const;
-    std::optional<std::filesystem::path> Find(const std::string& name, const Package& package) const;   // or an older one
-    // What came broken twice would come so again: for a day it fails at once, unless he asks for it himself.
+    // Returns the folder of this version of the package. If that version isn't on the device,
+    // returns the folder of the newest older version.
+    std::optional<std::filesystem::path> Find(const std::string& name, const Package& package) const;
+    // If a package was damaged twice, Fetch() fails for a day, because the server's copy is probably damaged.
+    // AllowRetry() allows another attempt before that.
     std::shared_ptr<PackageTransfer> Fetch(const std::string& name, const Package& package, const std::string& baseUrl);
-    void AskAgain(const std::string& name, const Package& package, const std::string& baseUrl);
+    void AllowRetry(const std::string& name, const Package& package, const std::string& baseUrl);
 
     using IsInUse = std::function<bool(const std::filesystem::path& folder)>;
     void Delete(const std::set<std::string>& names, const IsInUse& isInUse);
     void DeleteDamaged(const std::filesystem::path& version);
-    // An older version stays until its successor is there.
+    // Keeps an older version until the current one is on the device.
     void DeleteOutdated(const ContentCatalog& catalog, const IsInUse& isInUse);
 
-    void Step();   // each frame
+    void Step();   // call this in every frame
 
 private:
     void Delete(const std::string& name, const std::string& hash);
@@ -51,7 +54,7 @@ private:
     static std::filesystem::path GetRoot();
 
     std::string catalogHash;
-    std::map<std::string, std::vector<std::string>> versions;   // by package; the latest last
+    std::map<std::string, std::vector<std::string>> versions;   // hashes by package; the newest is last
     std::map<std::string, std::weak_ptr<PackageTransfer>> transfers;
 };
 

@@ -23,14 +23,14 @@ using Engine::WebRequest;
 
 namespace {
 
-constexpr int catalogTimeout = 30, renewalTimeout = 5;   // seconds; the second where there is one on the device
-constexpr std::size_t largestCatalog = 8 << 20;
-constexpr int mostVersions = 4;   // of a package, that may turn out damaged one after the other
+constexpr int catalogTimeout = 30, renewalTimeout = 5;   // seconds; `renewalTimeout` is used if the device already has a catalog
+constexpr std::size_t maxCatalogBytes = 8 << 20;
+constexpr int maxVersions = 4;   // OpenPackage() gives up after this many damaged versions
 
 std::shared_ptr<WebRequest> Ask(const std::string& url, int timeout) {
     auto request = WebRequest::Make("GET", url);
     request->timeout = timeout;
-    request->accepts = [](const std::string& body) { return body.size() <= largestCatalog; };
+    request->accepts = [](const std::string& body) { return body.size() <= maxCatalogBytes; };
     request->Send();
     return request;
 }
@@ -54,7 +54,7 @@ void ContentSystem::Step() {
     background.Step();
     store.Step();
     for (Running& each : std::exchange(running, {})) {
-        if (each.operation->isReleased) continue;   // ends what it waits for
+        if (each.operation->isReleased) continue;   // destroys the routine
         if (each.routine.Step()) {
             running.push_back(std::move(each));
             continue;
@@ -90,7 +90,7 @@ bool ContentSystem::HasLostInstance(const ContentHandle& handle) {
     return handle.HasSucceeded() && std::any_cast<Handle<SceneObject>>(&handle.operation->result) && !GetInstance(handle);
 }
 
-Routine ContentSystem::RunAside(std::function<void()> work) {
+Routine ContentSystem::RunInBackground(std::function<void()> work) {
     struct End {
         bool isReached = false;
         std::exception_ptr error;
@@ -101,7 +101,7 @@ Routine ContentSystem::RunAside(std::function<void()> work) {
     if (end->error) std::rethrow_exception(end->error);
 }
 
-// --- The catalog
+// --- Catalog
 
 ContentHandle ContentSystem::Initialize() {
     const auto operation = std::make_shared<Operation>();
@@ -120,13 +120,13 @@ Routine ContentSystem::OpenStore(OperationRef operation) {
         *isOpen = true;
     });
     const auto found = std::make_shared<ContentCatalog>();
-    co_await RunAside([found] { *found = ContentCatalog::ListOwnFiles(); });
+    co_await RunInBackground([found] { *found = ContentCatalog::ListOwnFiles(); });
     while (!*isOpen) co_await NextFrame{};
     own = *found;
     Use(std::move(catalog));
     try {
         co_await FetchCatalog(operation);
-    } catch (const std::exception& error) {   // the last catalog serves on
+    } catch (const std::exception& error) {   // use the last catalog
         Engine::Log::Info("{}", error.what());
     }
 }
@@ -135,7 +135,7 @@ Routine ContentSystem::FetchCatalog(OperationRef operation) {
     operation->result = false;
     const std::string usual = fmt::format("https://{}/content/", CredentialsObject::GetData().cloudfrontApiUrl);
     const std::string url = transformAddress ? transformAddress(usual) : usual;
-    baseUrl = url;   // the last catalog's packages come from there, too, as soon as there is a network
+    baseUrl = url;   // packages are downloaded from here, even if there is no new catalog
     if (!Engine::Platform::IsNetworkReachable()) co_return;
     const int timeout = store.GetCatalogHash().empty() ? catalogTimeout : renewalTimeout;
 
@@ -150,9 +150,9 @@ Routine ContentSystem::FetchCatalog(OperationRef operation) {
 
     const auto text = Ask(url + "catalog_v1.json", timeout);
     while (!text->IsDone()) co_await NextFrame{};
-    if (text->GetResult() != Engine::WebResult::Success) throw std::runtime_error("the catalog of content can't be had");
+    if (text->GetResult() != Engine::WebResult::Success) throw std::runtime_error("can't download the catalog of content");
     const auto read = std::make_shared<ContentCatalog>();
-    co_await RunAside([read, wanted, body = text->GetResponse()] {
+    co_await RunInBackground([read, wanted, body = text->GetResponse()] {
         if (Package::GetHashOf(body) != wanted) throw std::runtime_error("the catalog of content is damaged");
         *read = ContentCatalog::Read(body);
     });
@@ -164,16 +164,17 @@ Routine ContentSystem::FetchCatalog(OperationRef operation) {
 void ContentSystem::Use(ContentCatalog downloaded) {
     catalog = std::move(downloaded);
     catalog.entries.insert(own.entries.begin(), own.entries.end());
-    Addresses replaced;   // an earlier game had fetched them
+    Addresses replaced;   // downloaded packages that are now part of the installed game
     for (const auto& [name, package] : own.packages) {
         if (CameWithGame(name)) replaced.insert(name);
     }
     store.Delete(replaced, [this](const auto& folder) { return IsInUse(folder); });
 }
 
-// --- What is on the device
+// --- Content on the device
 
-// Content may have been published before this game was, and then has nothing newer for it.
+// Returns true if the installed package is at least as new as the version in the catalog. The installed one is newer if the catalog
+// was published before this version of the game.
 bool ContentSystem::CameWithGame(const std::string& package) const {
     const auto built = own.packages.find(package), wanted = catalog.packages.find(package);
     if (built == own.packages.end()) return false;
@@ -184,8 +185,9 @@ bool ContentSystem::Has(const std::string& package) const {
     return CameWithGame(package) || store.Has(package, catalog.packages.at(package));
 }
 
-// Until all that belongs together is there in a newer version. In a checkout everything lies among the game's own files, and
-// yet it comes in packages: so whoever works there sees them at work.
+// Returns true if the asset comes from the installed game, and not from a downloaded package. Downloaded packages are
+// only used if all packages that belong together are on the device. Always returns false if the game was started from
+// its source folder, so that developers notice problems with packages.
 bool ContentSystem::IsServedByGame(const std::string& address) const {
     if (own.packages.empty() || !own.entries.contains(address)) return false;
     const auto cameWithGame = [this](const std::string& name) { return CameWithGame(name); };
@@ -212,7 +214,8 @@ bool ContentSystem::HasNewer(const std::string& address, const ContentHandle& lo
     return folder && loaded.HasSucceeded() && loaded.operation->folder != *folder;
 }
 
-// In a checkout, packages of the same revision may lack what the author has just changed.
+// Returns true if the catalog has a newer version than the game. If the game runs from its source folder, the catalog must be from
+// a later commit: packages of the same commit may lack the developer's latest changes.
 bool ContentSystem::MayRenew(const std::string& address) const {
     const auto packages = catalog.GetPackages({address});
     if (own.packages.empty()) return !packages.empty() && catalog.made > own.made;
@@ -238,23 +241,23 @@ ContentHandle ContentSystem::Instantiate(const std::string& address) {
     return Begin(operation, LoadAsset(operation, address, true));
 }
 
-// What a package fails to bring, the game's own files serve, too, if they have it.
+// If the package can't be downloaded or loaded, uses the version of the asset that is part of the installed game.
 Routine ContentSystem::LoadAsset(OperationRef operation, std::string address, bool instantiates) {
     const auto found = catalog.entries.find(address), built = own.entries.find(address);
     if (found == catalog.entries.end()) throw std::runtime_error("Addressable key " + address + " not present");
     const bool isServedByGame = IsServedByGame(address);
-    if (isServedByGame) FetchAside(catalog.GetPackagesOfContent(address));
+    if (isServedByGame) DownloadInBackground(catalog.GetPackagesOfContent(address));
     const ContentCatalog::Entry entry = isServedByGame ? own.entries.at(address) : found->second;
-    const auto otherwise = built != own.entries.end() ? std::optional(built->second) : std::nullopt;
+    const auto installed = built != own.entries.end() ? std::optional(built->second) : std::nullopt;
     try {
-        co_await LoadEntry(operation, entry, instantiates, !otherwise);
+        co_await LoadEntry(operation, entry, instantiates, !installed);
         co_return;
     } catch (const std::exception& error) {
-        if (!otherwise || entry.packages.empty()) throw;
-        Engine::Log::Warning("{} comes from the game's own files: {}", address, error.what());
+        if (!installed || entry.packages.empty()) throw;
+        Engine::Log::Warning("{} is loaded from the installed game: {}", address, error.what());
     }
     operation->pack = nullptr;
-    co_await LoadEntry(operation, *otherwise, instantiates, true);
+    co_await LoadEntry(operation, *installed, instantiates, true);
 }
 
 Routine ContentSystem::LoadEntry(OperationRef operation, ContentCatalog::Entry entry, bool instantiates, bool canWait) {
@@ -265,9 +268,9 @@ Routine ContentSystem::LoadEntry(OperationRef operation, ContentCatalog::Entry e
             try {
                 co_await MakeAsset(operation, entry, instantiates);
                 co_return;
-            } catch (const std::exception&) {   // the older version doesn't have it yet
+            } catch (const std::exception&) {   // the older version doesn't contain this asset yet
             }
-            co_await Bring(operation, {package});
+            co_await DownloadPackages(operation, {package});
             co_await OpenPackage(operation, package, canWait);
         }
     }
@@ -279,7 +282,7 @@ Routine ContentSystem::MakeAsset(OperationRef operation, ContentCatalog::Entry e
     auto* const pack = operation->pack.get();
     if (type.isHeavy) {
         const auto result = std::make_shared<std::any>();
-        co_await RunAside([result, pack = operation->pack, &type, asset = entry.asset] {
+        co_await RunInBackground([result, pack = operation->pack, &type, asset = entry.asset] {
             const ResourcePack::Scope scope(pack.get());
             *result = type.load(asset);
         });
@@ -292,45 +295,48 @@ Routine ContentSystem::MakeAsset(OperationRef operation, ContentCatalog::Entry e
         operation->result = type.load(entry.asset);
         if (!instantiates) co_return;
         const auto* original = std::any_cast<std::shared_ptr<const SceneObject>>(&operation->result);
-        if (!original) throw std::runtime_error(entry.asset + " is no template");
+        if (!original) throw std::runtime_error(entry.asset + " isn't a template");
         copy = Engine::Templates::Copy(**original);
     }
-    co_await NextFrame{};   // a city's map is large: it begins, and is first shown, in a frame of its own
+    // A city's map is large. Copying it and showing it in different frames avoids a long frame.
+    co_await NextFrame{};
     const ResourcePack::Scope scope(pack);
     operation->result = Handle(Engine::Templates::Place(copy));
 }
 
-// The disk may have lost a part of it since it was unpacked. Then it goes, and comes anew; who can't wait is served otherwise.
+// Opens the package, and downloads it first if it isn't on the device. Checks the files before they are used for the first
+// time, because the disk may have damaged some of them. A damaged version is deleted and downloaded again. Meanwhile, an older
+// version is used. If there is no older version, waits for the download, or throws if `canWait` is false.
 Routine ContentSystem::OpenPackage(OperationRef operation, std::string name, bool canWait) {
     const ContentCatalog::Package package = catalog.packages.at(name);
-    for (int attempt = 0; attempt < mostVersions; ++attempt) {
-        if (!store.Find(name, package)) co_await Bring(operation, {name});
+    for (int attempt = 0; attempt < maxVersions; ++attempt) {
+        if (!store.Find(name, package)) co_await DownloadPackages(operation, {name});
         const auto folder = store.Find(name, package);
         if (!folder) break;
-        if (!whole.contains(*folder)) {
-            const auto isWhole = std::make_shared<bool>(false);
-            co_await RunAside([isWhole, folder] { *isWhole = Package::IsWhole(*folder); });
-            if (*isWhole) whole.insert(*folder);
+        if (!checked.contains(*folder)) {
+            const auto isComplete = std::make_shared<bool>(false);
+            co_await RunInBackground([isComplete, folder] { *isComplete = Package::IsWhole(*folder); });
+            if (*isComplete) checked.insert(*folder);
         }
-        if (whole.contains(*folder)) {
-            FetchAside({name});   // an older one serves until then
+        if (checked.contains(*folder)) {
+            DownloadInBackground({name});   // if this is an older version, updates it for the next load
             operation->folder = *folder;
             operation->pack = OpenPack(*folder);
             co_return;
         }
-        Engine::Log::Warning("the package {} is damaged on the device, and fetched anew", name);
+        Engine::Log::Warning("the package {} is damaged on the device, and is downloaded again", name);
         store.DeleteDamaged(*folder);
-        FetchAside({name});
+        DownloadInBackground({name});
         if (!canWait && !store.Find(name, package)) break;
     }
-    throw std::runtime_error("the package " + name + " is not there");
+    throw std::runtime_error("the package " + name + " isn't on the device");
 }
 
-void ContentSystem::FetchAside(Addresses packages) {
+void ContentSystem::DownloadInBackground(Addresses packages) {
     std::erase_if(packages, [this](const std::string& name) { return Has(name); });
     if (packages.empty() || !Engine::Platform::IsNetworkFree()) return;
     const auto operation = std::make_shared<Operation>();
-    Begin(operation, Bring(operation, std::move(packages)));
+    Begin(operation, DownloadPackages(operation, std::move(packages)));
 }
 
 std::shared_ptr<ResourcePack> ContentSystem::OpenPack(const std::filesystem::path& folder) {
@@ -343,7 +349,7 @@ std::shared_ptr<ResourcePack> ContentSystem::OpenPack(const std::filesystem::pat
 
 // --- Packages
 
-Routine ContentSystem::Bring(OperationRef operation, std::set<std::string> packages) {
+Routine ContentSystem::DownloadPackages(OperationRef operation, std::set<std::string> packages) {
     std::vector<std::shared_ptr<PackageTransfer>> transfers;
     for (const std::string& name : packages) {
         if (!Has(name)) transfers.push_back(store.Fetch(name, catalog.packages.at(name), baseUrl));
@@ -370,11 +376,11 @@ std::int64_t ContentSystem::GetMissingBytes(const Addresses& keys) const {
     return size;
 }
 
-// Of what no catalog lists nobody can tell how much is missing: the question fails.
+// Fails if no catalog lists any of the keys.
 ContentHandle ContentSystem::GetDownloadSize(const Addresses& keys) {
     const auto operation = std::make_shared<Operation>();
     if (std::ranges::none_of(keys, [this](const std::string& key) { return HasKey(key); })) {
-        return Begin(operation, RunAside([] { throw std::runtime_error("the size of unknown content was asked for"); }));
+        return Begin(operation, RunInBackground([] { throw std::runtime_error("no catalog lists the requested content"); }));
     }
     operation->result = GetMissingBytes(keys);
     return Begin(operation, Routine());
@@ -382,11 +388,11 @@ ContentHandle ContentSystem::GetDownloadSize(const Addresses& keys) {
 
 ContentHandle ContentSystem::Download(const Addresses& keys) {
     const auto operation = std::make_shared<Operation>();
-    return Begin(operation, Bring(operation, catalog.GetPackages(keys)));
+    return Begin(operation, DownloadPackages(operation, catalog.GetPackages(keys)));
 }
 
-void ContentSystem::AskAgain(const Addresses& keys) {
-    for (const std::string& name : catalog.GetPackages(keys)) store.AskAgain(name, catalog.packages.at(name), baseUrl);
+void ContentSystem::AllowRetry(const Addresses& keys) {
+    for (const std::string& name : catalog.GetPackages(keys)) store.AllowRetry(name, catalog.packages.at(name), baseUrl);
 }
 
 bool ContentSystem::IsInUse(const std::filesystem::path& folder) const {
@@ -399,11 +405,11 @@ ContentHandle ContentSystem::ClearCache(const Addresses& keys, const Addresses& 
     for (const std::string& name : catalog.GetPackages(toStay)) names.erase(name);
     store.Delete(names, [this](const auto& folder) { return IsInUse(folder); });
     const auto operation = std::make_shared<Operation>();
-    return Begin(operation, RunAside([] {}));   // after it was done
+    return Begin(operation, RunInBackground([] {}));   // background jobs run in order, so this ends after the packages were deleted
 }
 
 void ContentSystem::DeleteOutdated() {
-    if (catalog.packages.empty()) return;   // nobody knows what is wanted
+    if (catalog.packages.empty()) return;   // without a catalog, all packages would look outdated
     store.DeleteOutdated(catalog, [this](const auto& folder) { return IsInUse(folder); });
 }
 

@@ -15,11 +15,11 @@ class WebRequest;
 
 namespace Corvex {
 
-// Finds content by its address, brings the package that it comes in, and makes of it what its type says. Each operation
-// ends in a later frame. What no package has is taken from the game's own files.
+// Loads content by its address. Downloads the content's package if necessary, and converts the asset to the type that the catalog
+// names. Content without a package is part of the game. All operations end in a later frame.
 //
-// What is on the device serves at once, whether it came with the game or in an earlier package. What is newer comes aside,
-// over a network that costs nothing, and is there for the next load.
+// Uses any version that is on the device, even if it is outdated. Newer versions are downloaded in the background, but not over
+// mobile data. They are used from the next load on.
 class ContentSystem {
 public:
     using Addresses = std::set<std::string>;
@@ -27,31 +27,31 @@ public:
     ContentHandle Initialize();
     const ContentCatalog& GetCatalog() const { return catalog; }
     bool HasKey(const std::string& key) const { return catalog.entries.contains(key); }
-    ContentHandle UpdateCatalog();                            // a bool: whether there was a new one
-    std::function<std::string(const std::string& address)> transformAddress;   // of the catalog
-    std::function<void()> catalogMissed;
+    ContentHandle UpdateCatalog();                            // the result is a bool: true if there was a new catalog
+    std::function<std::string(const std::string& address)> transformAddress;   // changes the address of the catalog
+    std::function<void()> catalogMissed;                      // called if the catalog can't be downloaded
     void PurgeCatalog() { store.ForgetCatalog(); }
 
-    ContentHandle Load(const std::string& address);           // a std::shared_ptr<const T>
-    ContentHandle Instantiate(const std::string& address);    // a Handle<SceneObject>
-    void Release(const ContentHandle& handle);                // destroys an instance
-    static const Engine::SceneObject* GetInstance(const ContentHandle& handle);   // none once it was destroyed
+    ContentHandle Load(const std::string& address);           // the result is a std::shared_ptr<const T>
+    ContentHandle Instantiate(const std::string& address);    // the result is a Handle<SceneObject>
+    void Release(const ContentHandle& handle);                // also destroys the object that Instantiate() created
+    static const Engine::SceneObject* GetInstance(const ContentHandle& handle);   // null if it was destroyed
     static bool HasLostInstance(const ContentHandle& handle);
 
-    bool IsOnDevice(const std::string& address) const;        // in any version
-    bool HasNewer(const std::string& address, const ContentHandle& loaded) const;   // than what was loaded
-    bool MayRenew(const std::string& address) const;          // the catalog is newer than the game's own version
+    bool IsOnDevice(const std::string& address) const;        // accepts any version
+    bool HasNewer(const std::string& address, const ContentHandle& loaded) const;   // whether the device has a newer version
+    bool MayRenew(const std::string& address) const;          // whether the catalog has a newer version than the game itself
     using Look = std::function<void(const std::string& asset)>;
-    void LookInto(const std::string& address, const Look& look) const;   // at the files that a load would find now
+    void LookInto(const std::string& address, const Look& look) const;   // `look` gets the asset's name, and can read its package
 
     std::int64_t GetMissingBytes(const Addresses& keys) const;
-    ContentHandle GetDownloadSize(const Addresses& keys);     // a std::int64_t, in bytes
+    ContentHandle GetDownloadSize(const Addresses& keys);     // the result is a std::int64_t, in bytes
     ContentHandle Download(const Addresses& keys);
-    void AskAgain(const Addresses& keys);                     // also for packages that came broken today
-    ContentHandle ClearCache(const Addresses& keys, const Addresses& toStay);   // but for packages in use
+    void AllowRetry(const Addresses& keys);                   // see ContentStore::AllowRetry()
+    ContentHandle ClearCache(const Addresses& keys, const Addresses& toStay);   // keeps packages that are in use
     void DeleteOutdated();
 
-    void Step();   // each frame
+    void Step();   // call this in every frame
 
 private:
     using Operation = ContentHandle::Operation;
@@ -70,28 +70,29 @@ private:
     Engine::Routine LoadEntry(OperationRef operation, ContentCatalog::Entry entry, bool instantiates, bool canWait);
     Engine::Routine MakeAsset(OperationRef operation, ContentCatalog::Entry entry, bool instantiates);
     Engine::Routine OpenPackage(OperationRef operation, std::string name, bool canWait);
-    Engine::Routine Bring(OperationRef operation, std::set<std::string> packages);
-    void FetchAside(Addresses packages);
-    Engine::Routine RunAside(std::function<void()> work);
+    Engine::Routine DownloadPackages(OperationRef operation, std::set<std::string> packages);
+    void DownloadInBackground(Addresses packages);
+    Engine::Routine RunInBackground(std::function<void()> work);
     std::shared_ptr<Engine::ResourcePack> OpenPack(const std::filesystem::path& folder);
     bool IsInUse(const std::filesystem::path& folder) const;
     void Use(ContentCatalog downloaded);
-    bool CameWithGame(const std::string& package) const;   // as the catalog wants it
-    bool Has(const std::string& package) const;            // so, too
+    bool CameWithGame(const std::string& package) const;   // whether the installed game has the latest version
+    bool Has(const std::string& package) const;            // whether the latest version is on the device
     bool IsServedByGame(const std::string& address) const;
     std::optional<std::filesystem::path> FindFolder(const std::string& address) const;
 
     BackgroundWork background;
     ContentStore store{background};
-    ContentCatalog catalog, own;
-    std::string baseUrl;   // of the packages
+    ContentCatalog catalog;   // the latest catalog, and the content in `own`
+    ContentCatalog own;       // the content of the installed game
+    std::string baseUrl;   // where packages are downloaded from
 
     struct Opened {
         std::weak_ptr<Engine::ResourcePack> pack;
         std::weak_ptr<const void> files;
     };
-    std::map<std::filesystem::path, Opened> packs;   // by their folders
-    std::set<std::filesystem::path> whole;           // those that were looked through since the start
+    std::map<std::filesystem::path, Opened> packs;   // by folder
+    std::set<std::filesystem::path> checked;         // folders that were checked since the start, and are complete
     std::vector<Running> running;
 };
 

@@ -4,13 +4,13 @@
 
 namespace Corvex {
 
-// What goes wrong where content comes from within this program: for tests, and for people who want to see what the game
-// makes of it. Shares are of all requests, from 0 to 1.
+// Simulates problems with the built-in content server, for tests and for trying out how the game reacts.
+// Probabilities are from 0 to 1, for each request.
 struct ContentTroubles {
-    double bytesPerSecond = 12e6;   // as on a good line; 0 for all at once
-    std::size_t cutAfter = 0;       // bytes of a package, after which the connection breaks; never if 0
-    float refused = 0;              // the status tells that nothing is to be had
-    float garbled = 0;              // packages are damaged on their way
+    double bytesPerSecond = 12e6;   // 0 means unlimited
+    std::size_t cutAfter = 0;       // the connection breaks after this many bytes of a package; 0 means never
+    float refused = 0;              // probability that the server answers with an error
+    float garbled = 0;              // probability that a package is damaged during the download
 
     static ContentTroubles& Get() {
         static ContentTroubles troubles;

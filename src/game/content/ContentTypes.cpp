@@ -27,41 +27,42 @@ std::any Share(T content) {
 }
 
 template <class T>
-T Need(T found, const std::string& name) {
-    if (!found) throw std::runtime_error("no content " + name);
+T Require(T found, const std::string& name) {
+    if (!found) throw std::runtime_error("can't find the content " + name);
     return found;
 }
 
-// A background is a picture: without a template of its own it needs none. As it fills the screen, it takes long to unpack, and
-// who loads it is about to show it. Wide windows see its reflections at both sides.
+// Creates an object that shows the picture, with mirrored copies at both sides for wide windows. Starts loading the texture at
+// once, because it is large, and the caller is about to show it.
 std::any LoadBackground(const std::string& picture) {
-    const auto sprite = Need(Engine::Sprite::Find(picture), picture);
-    sprite->texture->LoadAhead();
+    const auto sprite = Require(Engine::Sprite::Find(picture), picture);
+    sprite->texture->Preload();
     const auto object = Engine::Templates::Parse(
         R"(<object name="Background"><SpriteRenderer/>
             <object name="Left"><SpriteRenderer flipX="true"/></object> <object name="Right"><SpriteRenderer flipX="true"/></object>
         </object>)");
     for (const auto& each : object->GetComponentsInChildren<Engine::SpriteRenderer>(true)) each->SetSprite(sprite);
-    const float width = sprite->size.x / 100;   // in units of the world
+    const float width = sprite->size.x / 100;   // in world units
     object->Find("Left")->GetTransform().SetLocalPosition({-width, 0, 0});
     object->Find("Right")->GetTransform().SetLocalPosition({width, 0, 0});
     return std::shared_ptr<const SceneObject>(object);
 }
 
-// Templates stay where they are: the game's own for ever, and those of a package as long as it is held.
+// Returns a pointer that doesn't own the template. Templates of the game always stay in memory, and those of a
+// package as long as the package is open.
 std::any FindTemplate(const std::string& name) {
-    return std::shared_ptr<const SceneObject>(std::shared_ptr<void>(), Need(Engine::Templates::Find(name), name));
+    return std::shared_ptr<const SceneObject>(std::shared_ptr<void>(), Require(Engine::Templates::Find(name), name));
 }
 
-std::any FindPicture(const std::string& name) { return Need(Engine::Sprite::Find(name), name); }
+std::any FindPicture(const std::string& name) { return Require(Engine::Sprite::Find(name), name); }
 
-// Among the game's own files, all pictures are one atlas.
+// Without a package, the atlas contains all pictures of the game.
 std::any FindAtlas(const std::string&) {
     SpriteAtlas atlas;
     if (auto* pack = Engine::ResourcePack::GetCurrent()) {
         atlas.pack = pack->shared_from_this();
     } else {
-        const auto index = Need(Engine::Resources::Find("pictures/index.txt"), "pictures");
+        const auto index = Require(Engine::Resources::Find("pictures/index.txt"), "pictures");
         atlas.pack = std::make_shared<Engine::ResourcePack>(index->parent_path().parent_path());
     }
     return Share(std::move(atlas));
@@ -94,7 +95,7 @@ const std::map<std::string, ContentType, std::less<>> types = {
 
 const ContentType& ContentType::Get(const std::string& name) {
     const auto type = types.find(name);
-    if (type == types.end()) throw std::runtime_error("no type of content " + name);
+    if (type == types.end()) throw std::runtime_error("unknown type of content: " + name);
     return type->second;
 }
 

@@ -10,15 +10,15 @@ class ResourcePack;
 
 namespace Corvex {
 
-// Pictures that are bound late, all of one folder.
+// Pictures that are loaded when a screen needs them, all from one folder.
 struct SpriteAtlas {
     std::shared_ptr<Engine::ResourcePack> pack;
 };
 
-// How content of one type is made of what lies under an address: a std::shared_ptr<const T>.
+// Loads assets of a certain type. The result is a std::shared_ptr<const T>.
 struct ContentType {
-    std::any (*load)(const std::string& asset) = nullptr;   // throws if it can't
-    bool isHeavy = false;                                   // takes longer than a frame may, and may run aside
+    std::any (*load)(const std::string& asset) = nullptr;   // throws if the asset can't be loaded
+    bool isHeavy = false;                                   // slow, so it runs on a background thread
 
     static const ContentType& Get(const std::string& name);
 };

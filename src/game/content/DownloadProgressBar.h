@@ -6,10 +6,10 @@
 
 namespace Corvex::UI {
 
-// Shows how much of a download has arrived. It is there only while something comes in.
+// Shows how much of a download has arrived. Only visible during a download.
 class DownloadProgressBar : public Engine::Component {
 public:
-    void UpdateHandle(const ContentHandle& newHandle);   // the download to show; told again until its size is known
+    void UpdateHandle(const ContentHandle& newHandle);   // call this in every frame until the download's size is known
     void Hide();
 
     void Describe(Engine::Fields& fields) override;
@@ -20,7 +20,7 @@ protected:
     virtual void SetFill(float share) = 0;
 
 private:
-    static constexpr int UpdateInterval = 10;   // frames between two looks
+    static constexpr int UpdateInterval = 10;   // frames between two updates
 
     void UpdateProgress(float downloadedKiloBytes);
 
@@ -42,7 +42,7 @@ private:
     Engine::Handle<Engine::Image> fillingImage;
 };
 
-// For what stands in the world: a mask uncovers it.
+// Progress bar for objects in the world. The width of its mask shows the progress.
 class SpriteDownloadProgressBar : public DownloadProgressBar {
 public:
     void Describe(Engine::Fields& fields) override;

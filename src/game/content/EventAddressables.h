@@ -6,8 +6,8 @@ namespace Corvex {
 
 class AddressableManager;
 
-// The pictures of timed events, by the skin that the configuration names. What a popup alone shows is given back when it
-// is gone.
+// Pictures of a timed event. They depend on the skin that the configuration names. ReleasePopupAssets()
+// frees the pictures that are only used in popups.
 class EventAddressable : public BaseAddressable {
 public:
     EventAddressable(const std::string& folder, std::string eventSkin)
@@ -37,8 +37,8 @@ public:
     std::string GetEventLoseLevelWatermarkSpriteAddress() const { return AddAddress("LoseWatermark"); }
     std::string GetEventProgressBarRopeSpriteAddress() const { return AddAddress("ProgressBarRope"); }
 
-    std::vector<std::string> GetAdditionalAddresses() const override;   // all nine
-    std::vector<std::string> GetAssetAddresses() const override;        // all but the back of the icon
+    std::vector<std::string> GetAdditionalAddresses() const override;
+    std::vector<std::string> GetAssetAddresses() const override;        // addresses of all pictures except the back of the icon
 
 protected:
     std::vector<std::string> GetPopupAddresses() const override;

@@ -12,16 +12,16 @@ namespace Zuzivaz {
 struct AllLevelsData;
 }
 
-// Content that comes with the game, and that a downloaded version may replace while it runs.
+// Content that comes with the game. A downloaded version can replace it while the game is running.
 class FallbackAddressable : public BaseAddressable {
 public:
     FallbackAddressable(const std::string& folder, std::string assetName)
         : BaseAddressable("Fallbacks/" + folder), assetName(std::move(assetName)) {}
 
     std::string GetAddressableAddress() const { return baseAddress + '/' + assetName + ".asset"; }
-    const std::string& GetAssetName() const { return assetName; }   // also its type
+    const std::string& GetAssetName() const { return assetName; }   // also the name of its ContentType
 
-    std::any rawAsset;   // the one that serves now: a std::shared_ptr<const T>
+    std::any rawAsset;   // current version: a std::shared_ptr<const T>
 
 private:
     std::string assetName;
@@ -44,7 +44,7 @@ public:
     AllLevelsAddressable() : FallbackAddressableOf("AllLevels", "AllLevelsData") {}
 };
 
-// Texts that are newer than those of the game, which has none itself.
+// Downloaded translations, which replace those of the game. Empty until they have been downloaded.
 class LocalizationAddressable : public FallbackAddressableOf<LanguageTexts> {
 public:
     LocalizationAddressable() : FallbackAddressableOf("Localization", "Localization") {}

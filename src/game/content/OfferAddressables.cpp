@@ -12,7 +12,7 @@ using Addresses = std::vector<std::string>;
 
 namespace {
 
-constexpr int panelCount = 99;   // the first is mandatory
+constexpr int panelCount = 99;   // the first panel is mandatory, all others are optional
 
 Addresses Join(Addresses list, const Addresses& more) {
     list.insert(list.end(), more.begin(), more.end());
@@ -41,7 +41,7 @@ void OfferAddressable::ReleasePopupAssets(AddressableManager& manager) const {
     manager.ReleaseAssets({GetOfferCustomSkinCompositionTemplateAddress(), GetOfferWarningSkinAddress()});
 }
 
-// --- Standard
+// --- Standard offers
 
 Addresses StandardOfferAddressable::GetMandatoryAddresses() const {
     return Join(OfferAddressable::GetMandatoryAddresses(), {GetOfferPopupSpriteAddress()});
@@ -54,7 +54,7 @@ void StandardOfferAddressable::ReleasePopupAssets(AddressableManager& manager) c
     manager.ReleaseAssets({GetOfferPopupSpriteAddress(), GetOfferPanelSpriteAddress()});
 }
 
-// --- Immediate
+// --- Immediate offers
 
 std::string ImmediateOfferAddressable::GetPartAddress(Part part) const {
     switch (part) {
@@ -78,7 +78,7 @@ void ImmediateOfferAddressable::ReleasePopupAssets(AddressableManager& manager) 
     for (const auto& [part, name] : Engine::GetEnumNames<Part>()) manager.ReleaseAssets({GetPartAddress(part)});
 }
 
-// --- Ladders
+// --- Ladder offers
 
 Addresses LadderOfferAddressable::GetMandatoryAddresses() const {
     return Join(OfferAddressable::GetMandatoryAddresses(),

@@ -7,11 +7,11 @@ namespace Corvex {
 class AddressableManager;
 class CorvexOffer;
 
-// The pictures of an offer, by its skin. Those that an offer can't do without are its mandatory ones; others are shown if
-// the catalogs list them.
+// Pictures of an offer, which depend on its skin. An offer can't be shown without the mandatory pictures.
+// Optional pictures are shown if a catalog lists them.
 class OfferAddressable : public BaseAddressable {
 public:
-    // None for an offer without a skin. One with several wears the first, until it is given another.
+    // Returns null for an offer without a skin. If an offer has several skins, uses the first one, unless `skin` names another.
     static Addressable Get(const CorvexOffer& offer);
     static Addressable Get(const CorvexOffer& offer, std::string skin);
 
@@ -22,7 +22,7 @@ public:
     }
     std::string GetOfferWarningSkinAddress() const { return baseAddress + "/OfferWarning.png"; }
 
-    std::vector<std::string> GetAssetAddresses() const override;   // mandatory ones first
+    std::vector<std::string> GetAssetAddresses() const override;   // mandatory pictures first
     virtual void ReleasePopupAssets(AddressableManager& manager) const;
 
 protected:
@@ -59,11 +59,11 @@ public:
         OfferItemBG,
         OfferItemBadge,
         OfferPanelPlus,
-        OfferTextFaceAddressSet1,   // of the end time and the price above the button
+        OfferTextFaceAddressSet1,   // style of amounts, the end time, and the price above the button
         OfferTextOutlineAddressSet1,
-        OfferTextFaceAddressSet2,   // of the header
+        OfferTextFaceAddressSet2,   // style of the header
         OfferTextOutlineAddressSet2,
-        OfferTextFaceAddressSet3,   // of the stock
+        OfferTextFaceAddressSet3,   // style of the text that shows the remaining stock
         OfferTextOutlineAddressSet3,
         HeaderFont,
         CustomSkinComposition,
@@ -93,7 +93,7 @@ protected:
     std::vector<std::string> GetMandatoryAddresses() const override;
 };
 
-// Its pictures lie in one atlas: "pageladderoffers/spring/pageassets[header]".
+// Most pictures of these offers are in one atlas, for example "pageladderoffers/spring/pageassets[header]".
 class PageLadderOfferAddressable : public OfferAddressable {
 public:
     explicit PageLadderOfferAddressable(std::string offerName)

@@ -21,11 +21,11 @@ namespace {
 namespace fs = std::filesystem;
 
 constexpr int level = 9;
-constexpr std::size_t longestLine = 255;       // bytes, as in the name of a file
-constexpr std::size_t longestList = 100'000;   // that of a city's levels has 2,000
+constexpr std::size_t maxLineBytes = 255;       // the usual limit for file names
+constexpr std::size_t maxListBytes = 100'000;   // the package with a city's levels needs about 2,000
 
-// Lies among the unpacked files and tells how each of them was: its path, and then its checksum and size. The first line is
-// the checksum of all that follows.
+// File that lists all unpacked files: the path of each file, followed by a line with its checksum and size. The first
+// line is the checksum of the list itself.
 constexpr char listName[] = ".files";
 
 std::uint32_t AddToChecksum(std::uint32_t checksum, std::string_view bytes) {
@@ -46,7 +46,7 @@ std::string DescribeFile(const fs::path& path) {
     return Describe(checksum, size);
 }
 
-// The SHA-256 of what is added.
+// Computes the SHA-256 of all added bytes.
 class Hasher {
 public:
     Hasher() { EVP_DigestInit_ex(context.get(), EVP_sha256(), nullptr); }
@@ -62,24 +62,24 @@ private:
     std::unique_ptr<EVP_MD_CTX, decltype(&EVP_MD_CTX_free)> context{EVP_MD_CTX_new(), EVP_MD_CTX_free};
 };
 
-// Unpacks little by little: a city would fill a small phone's memory.
+// Unpacks an archive in small parts, because a whole city might not fit into a small device's memory.
 class Reader {
 public:
     explicit Reader(const fs::path& path) : file(path, std::ios::binary) {}
 
-    std::string_view Read(std::size_t most) {   // empty at the end
+    std::string_view Read(std::size_t most) {   // returns an empty text at the end of the archive
         while (at == output.pos) {
             if (input.pos == input.size) {
                 file.read(packed.data(), static_cast<std::streamsize>(packed.size()));
                 input = {packed.data(), static_cast<std::size_t>(file.gcount()), 0};
-                if (input.size == 0 && isMidst) throw Package::Broken("it ends too early");
+                if (input.size == 0 && isIncomplete) throw Package::Broken("the archive is incomplete");
                 if (input.size == 0) return {};
             }
             output = {unpacked.data(), unpacked.size(), 0};
             at = 0;
             const std::size_t result = ZSTD_decompressStream(stream.get(), &output, &input);
             if (ZSTD_isError(result)) throw Package::Broken(ZSTD_getErrorName(result));
-            isMidst = result != 0;
+            isIncomplete = result != 0;
         }
         const std::size_t count = std::min(most, output.pos - at);
         return {unpacked.data() + std::exchange(at, at + count), count};
@@ -91,7 +91,7 @@ public:
             const std::string_view next = Read(1);
             if (next.empty() || next[0] == '\n') return line;
             line += next[0];
-            if (line.size() > longestLine) throw Package::Broken("a line is too long");
+            if (line.size() > maxLineBytes) throw Package::Broken("the archive has a line that is too long");
         }
     }
 
@@ -103,19 +103,19 @@ private:
     ZSTD_inBuffer input = {};
     ZSTD_outBuffer output = {};
     std::size_t at = 0;
-    bool isMidst = true;   // more has to come
+    bool isIncomplete = true;   // the compressed stream hasn't ended yet
 };
 
 fs::path CheckPath(const std::string& text) {
     const fs::path path = text;
     const bool isWithin = !path.empty() && path != listName && path.is_relative() && path.has_filename() &&
                           std::ranges::none_of(path, [](const fs::path& part) { return part == ".." || part == "."; });
-    if (!isWithin) throw Package::Broken("a file lies outside: " + text);
+    if (!isWithin) throw Package::Broken("the archive has an invalid path: " + text);
     return path;
 }
 
 std::int64_t ReadSize(const std::string& line) {
-    std::int64_t size = -1;   // if it is none
+    std::int64_t size = -1;   // returned if `line` isn't a number
     std::from_chars(line.data(), line.data() + line.size(), size);
     return size;
 }
@@ -124,7 +124,8 @@ void WriteList(const fs::path& folder, const std::string& list) {
     Engine::Files::Write(folder / listName, fmt::format("{:08x}\n{}", AddToChecksum(0, list), list));
 }
 
-// An earlier version of the game has unpacked it. The folder is named by the hash of the package, which its files give again.
+// Checks a package that an older version of the game has unpacked without writing a list. Packs the files again, and compares the
+// hash with the name of the folder. If they match, writes the list.
 bool IsWholeWithoutList(const fs::path& folder) {
     Package::Files files;
     std::string list;
@@ -159,15 +160,15 @@ void Package::Unpack(const fs::path& package, const fs::path& folder, std::int64
         const std::int64_t length = ReadSize(reader.ReadLine());
         std::int64_t rest = length;
         std::uint32_t checksum = 0;
-        if (length < 0 || length > size || list.size() > longestList) throw Package::Broken("it holds more than it says");
+        if (length < 0 || length > size || list.size() > maxListBytes) throw Package::Broken("the archive is too large");
         size -= length;
         std::error_code error;
         fs::create_directories(path.parent_path(), error);
-        if (error == std::errc::not_a_directory || fs::exists(path)) throw Package::Broken("two files in one place: " + name);
+        if (error == std::errc::not_a_directory || fs::exists(path)) throw Package::Broken("the archive repeats a path: " + name);
         std::ofstream file(path, std::ios::binary);
         while (rest > 0) {
             const std::string_view part = reader.Read(static_cast<std::size_t>(rest));
-            if (part.empty()) throw Package::Broken("it ends too early");
+            if (part.empty()) throw Package::Broken("the archive is incomplete");
             file.write(part.data(), static_cast<std::streamsize>(part.size()));
             checksum = AddToChecksum(checksum, part);
             rest -= static_cast<std::int64_t>(part.size());

@@ -9,25 +9,26 @@
 
 namespace Corvex {
 
-// Files that travel as one, compressed. The same files always give the same bytes, so that nobody fetches what has not
-// changed.
+// A compressed archive of files. The same files always result in the same bytes, so that players
+// don't download unchanged packages again.
 class Package {
 public:
-    struct Broken : std::runtime_error {   // what it holds can't be read; a disk that can't take it is another error
+    struct Broken : std::runtime_error {   // the archive is invalid; other exceptions mean, for example, that the disk is full
         using std::runtime_error::runtime_error;
     };
-    using Files = std::map<std::string, std::string>;   // content by path
+    using Files = std::map<std::string, std::string>;
 
     static std::string Pack(const Files& files);
 
-    // Into a new folder. Nothing is written outside of it, and no more than the bytes that were announced.
+    // Unpacks an archive into a new folder. Throws if a file would be outside of this folder, or if
+    // the files have more than `size` bytes.
     static void Unpack(const std::filesystem::path& package, const std::filesystem::path& folder, std::int64_t size);
-    static bool IsWhole(const std::filesystem::path& folder);   // and each file there as it was unpacked
+    static bool IsWhole(const std::filesystem::path& folder);   // whether all files are there and undamaged
 
     static std::string GetHash(const std::filesystem::path& file);   // SHA-256, in hexadecimal digits
     static std::string GetHashOf(std::string_view bytes);
 
-    static bool IsName(std::string_view name);   // of a package: small letters, digits, - and _
+    static bool IsName(std::string_view name);   // whether this is a valid package name: lower-case letters, digits, - and _
     static bool IsHash(std::string_view text);
 };
 

@@ -18,15 +18,16 @@ using Engine::WebRequest;
 
 namespace {
 
-constexpr std::size_t writtenAtOnce = 1 << 16;   // bytes
-constexpr int mostAttempts = 4;                  // without a single byte
-constexpr double pause = 1;                      // seconds between them
-constexpr double longestSilence = 15;
+constexpr std::size_t writeSize = 1 << 16;       // bytes
+constexpr int maxAttempts = 4;                   // attempts in a row in which no data arrives
+constexpr double pause = 1;                      // seconds between two attempts
+constexpr double timeout = 15;                   // seconds without new data, after which the request is repeated
 
 constexpr int partial = 206, rangeNotSatisfiable = 416;
-constexpr char noRoom[] = "the device has no room for it";
+constexpr char diskFull[] = "the device doesn't have enough space";
 
-// A part that filled the disk goes: the player's state needs the room more. Nothing is then written behind the gap.
+// Appends `bytes`, which belong at position `at`, to the file. If that fails because the disk is full, deletes the file, because
+// the game needs the space for the player's state. All later calls then fail, too, because `at` no longer matches.
 void Append(const fs::path& path, std::int64_t at, const std::string& bytes) {
     std::error_code isMissing;
     fs::create_directories(path.parent_path());
@@ -38,7 +39,7 @@ void Append(const fs::path& path, std::int64_t at, const std::string& bytes) {
         if (file) return;
     }
     fs::remove(path, isMissing);
-    throw std::runtime_error(noRoom);
+    throw std::runtime_error(diskFull);
 }
 
 bool IsBroken(const std::exception_ptr& failure) {
@@ -54,15 +55,19 @@ bool IsBroken(const std::exception_ptr& failure) {
 }  // namespace
 
 PackageTransfer::PackageTransfer(std::string name, const ContentCatalog::Package& package, Places places,
-                                 BackgroundWork& background, Ends ends)
-    : name(std::move(name)), package(package), places(std::move(places)), background(background), ends(std::move(ends)) {}
+                                 BackgroundWork& background, Callbacks callbacks)
+    : name(std::move(name)),
+      package(package),
+      places(std::move(places)),
+      background(background),
+      callbacks(std::move(callbacks)) {}
 
 PackageTransfer::~PackageTransfer() {
     if (request) request->Abort();
     WriteReceived();
 }
 
-// The work knows nothing of this transfer, which may be gone before it ends.
+// `work` must not access this transfer, which may be destroyed before `work` ends.
 void PackageTransfer::Run(std::function<void()> work, void (PackageTransfer::*then)()) {
     background.Run(std::move(work), [self = weak_from_this(), then](std::exception_ptr failure) {
         const auto transfer = self.lock();
@@ -76,7 +81,8 @@ void PackageTransfer::Run(std::function<void()> work, void (PackageTransfer::*th
     });
 }
 
-// A device without the room for it would fetch it in vain, each time.
+// Checks how much has already arrived, and whether there is enough disk space. Without this check, a download that
+// is too large would fail at the end each time.
 void PackageTransfer::Start() {
     struct Found {
         std::int64_t arrived = 0;
@@ -98,7 +104,7 @@ void PackageTransfer::Start() {
             transfer->arrived = found->arrived;
             if (found->hasRoom) return transfer->Request();
             transfer->DropPart();
-            transfer->Fail(noRoom);
+            transfer->Fail(diskFull);
         });
 }
 
@@ -106,9 +112,9 @@ void PackageTransfer::Request() {
     if (arrived == package.size) return Install();
     if (arrived > package.size) DropPart();
     state = State::Receiving;
-    nextAt = Clock::GetRealtime() + longestSilence;
+    deadline = Clock::GetRealtime() + timeout;
     request = WebRequest::Make("GET", places.url);
-    request->mostReceived = std::numeric_limits<std::size_t>::max();   // what is too large is told below
+    request->maxReceivedBytes = std::numeric_limits<std::size_t>::max();   // Receive() checks the size
     if (arrived > 0) request->headers["Range"] = fmt::format("bytes={}-", arrived);
     request->receives = [self = weak_from_this()](std::string_view bytes) {
         if (const auto transfer = self.lock()) transfer->Receive(bytes);
@@ -120,18 +126,18 @@ void PackageTransfer::Request() {
 
 void PackageTransfer::Receive(std::string_view bytes) {
     if (state != State::Receiving || bytes.empty()) return;
-    const bool isFromTheStart = request->GetStatus() != partial;
-    if (isFromTheStart && request->headers.erase("Range") > 0) DropPart();   // a server that knows no ranges
+    const bool hasRestarted = request->GetStatus() != partial;
+    if (hasRestarted && request->headers.erase("Range") > 0) DropPart();   // the server ignores ranges, and sends the whole file
     arrived += static_cast<std::int64_t>(bytes.size());
     if (arrived > package.size) {
         DropPart();
-        ends.cameBroken();
+        callbacks.receivedDamaged();
         return Fail("it is larger than the catalog says");
     }
     attempts = 0;
-    nextAt = Clock::GetRealtime() + longestSilence;
+    deadline = Clock::GetRealtime() + timeout;
     received += bytes;
-    if (received.size() >= writtenAtOnce) WriteReceived();
+    if (received.size() >= writeSize) WriteReceived();
 }
 
 void PackageTransfer::WriteReceived() {
@@ -150,41 +156,42 @@ void PackageTransfer::EndRequest() {
     if (arrived == package.size) return Install();
     if (isWhole || (status == rangeNotSatisfiable && arrived > 0)) {
         DropPart();
-        return ends.cameBroken() ? BeginAnew() : Fail("it is smaller than the catalog says");
+        return callbacks.receivedDamaged() ? Restart() : Fail("it is smaller than the catalog says");
     }
-    TryAgain(status >= 400 ? fmt::format("the server answers {}", status) : reason);
+    TryAgain(status >= 400 ? fmt::format("the server answered with status {}", status) : reason);
 }
 
 void PackageTransfer::TryAgain(const std::string& reason) {
-    if (++attempts >= mostAttempts) return Fail(reason.empty() ? "the connection breaks again and again" : reason);
+    if (++attempts >= maxAttempts) return Fail(reason.empty() ? "the connection was lost several times" : reason);
     state = State::Waiting;
-    nextAt = Clock::GetRealtime() + pause;
+    deadline = Clock::GetRealtime() + pause;
 }
 
 void PackageTransfer::Step() {
-    if (nextAt == 0 || Clock::GetRealtime() < nextAt) return;
+    if (deadline == 0 || Clock::GetRealtime() < deadline) return;
     if (state == State::Waiting) {
         Request();
     } else if (state == State::Receiving) {
-        nextAt = Clock::GetRealtime() + longestSilence;
-        request->Abort();   // it ends in the next frame
+        deadline = Clock::GetRealtime() + timeout;
+        request->Abort();   // the request then ends in the next frame
     }
 }
 
-// A program that is killed here finds the package whole or not at all.
+// Unpacks the package into a temporary folder, and renames the folder at the end. So the package is never incomplete,
+// even if the game is killed meanwhile.
 void PackageTransfer::Install() {
     state = State::Installing;
     background.Run(
         [package = package, places = places] {
             try {
-                if (static_cast<std::int64_t>(fs::file_size(places.part)) != package.size) throw std::runtime_error(noRoom);
+                if (static_cast<std::int64_t>(fs::file_size(places.part)) != package.size) throw std::runtime_error(diskFull);
                 if (Package::GetHash(places.part) != package.hash) throw Package::Broken("it is damaged");
                 fs::remove_all(places.aside);
                 Package::Unpack(places.part, places.aside, package.unpackedSize);
                 Engine::Files::FlushAll(places.aside);
                 fs::create_directories(places.folder.parent_path());
                 if (!fs::exists(places.folder)) fs::rename(places.aside, places.folder);
-            } catch (...) {   // no room, or no package: neither helps the next attempt
+            } catch (...) {   // delete all files, so that the next attempt downloads the package again
                 std::error_code error;
                 fs::remove_all(places.aside, error);
                 fs::remove(places.part, error);
@@ -192,13 +199,13 @@ void PackageTransfer::Install() {
             }
             fs::remove(places.part);
         },
-        [ends = ends, self = weak_from_this()](std::exception_ptr failure) {
-            const bool comesAnew = IsBroken(failure) && ends.cameBroken();
-            if (!failure) ends.installed();
+        [callbacks = callbacks, self = weak_from_this()](std::exception_ptr failure) {
+            const bool isRetrying = IsBroken(failure) && callbacks.receivedDamaged();
+            if (!failure) callbacks.installed();
             const auto transfer = self.lock();
-            if (!transfer || transfer->IsDone()) return;   // what arrived last couldn't be written
-            if (comesAnew) {
-                transfer->BeginAnew();
+            if (!transfer || transfer->IsDone()) return;   // writing the last part has failed meanwhile
+            if (isRetrying) {
+                transfer->Restart();
             } else if (failure) {
                 transfer->Fail(Engine::DescribeError(failure));
             } else {
@@ -207,8 +214,8 @@ void PackageTransfer::Install() {
         });
 }
 
-void PackageTransfer::BeginAnew() {
-    Engine::Log::Warning("the package {} is damaged, and fetched anew", name);
+void PackageTransfer::Restart() {
+    Engine::Log::Warning("the package {} is damaged, and is downloaded again", name);
     arrived = 0;
     Request();
 }
@@ -219,7 +226,7 @@ void PackageTransfer::DropPart() {
 }
 
 void PackageTransfer::Fail(const std::string& reason) {
-    error = fmt::format("the package {} can't be had: {}", name, reason);
+    error = fmt::format("can't download the package {}: {}", name, reason);
     state = State::Failed;
     received.clear();
     if (request) request->Abort();

@@ -13,27 +13,28 @@ class WebRequest;
 
 namespace Corvex {
 
-// A package on its way to the device. All who wait for it hold it, and once the last one lets go it ends. What has arrived
-// stays: the next attempt goes on from there, also after a new start.
+// Downloads a package and unpacks it. All code that waits for the package shares this object, and the download stops
+// when the object is destroyed. The part that has arrived stays on the device. The next attempt continues from
+// there, even after a restart of the game.
 class PackageTransfer : public std::enable_shared_from_this<PackageTransfer> {
 public:
     struct Places {
         std::string url;
-        std::filesystem::path part;     // what has arrived
-        std::filesystem::path aside;    // unpacked, and not yet whole
-        std::filesystem::path folder;   // where it belongs
+        std::filesystem::path part;     // unfinished download
+        std::filesystem::path aside;    // temporary folder for unpacking
+        std::filesystem::path folder;   // final folder of the package
     };
-    struct Ends {   // called even if nobody waits any more
+    struct Callbacks {   // called even if the transfer was destroyed
         std::function<void()> installed;
-        std::function<bool()> cameBroken;   // all that its server has of it; answers whether it is worth another try
+        std::function<bool()> receivedDamaged;   // the package is damaged; returns true if it should be downloaded again
     };
     PackageTransfer(std::string name, const ContentCatalog::Package& package, Places places, BackgroundWork& background,
-                    Ends ends);
+                    Callbacks callbacks);
     ~PackageTransfer();
 
     void Start();
     void Fail(const std::string& reason);
-    void Step();   // each frame
+    void Step();   // call this in every frame
 
     bool IsDone() const { return state == State::Installed || state == State::Failed; }
     bool IsInstalled() const { return state == State::Installed; }
@@ -51,21 +52,21 @@ private:
     void WriteReceived();
     void TryAgain(const std::string& reason);
     void Install();
-    void BeginAnew();
+    void Restart();
     void DropPart();
 
     const std::string name;
     const ContentCatalog::Package package;
     const Places places;
     BackgroundWork& background;
-    const Ends ends;
+    const Callbacks callbacks;
 
     State state = State::Waiting;
     std::shared_ptr<Engine::WebRequest> request;
-    std::string received;         // not yet written
+    std::string received;         // bytes that haven't been written to the disk yet
     std::int64_t arrived = 0;     // bytes
     int attempts = 0;
-    double nextAt = 0;            // when to ask again, or to give up waiting
+    double deadline = 0;          // time of the next attempt, or of the timeout
     std::string error;
 };
 

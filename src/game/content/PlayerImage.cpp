@@ -52,7 +52,7 @@ void PlayerImage::SetProfile(const FacebookUserProfile& profile, const Clubs::Pu
         if (member != club->clubMembers.end()) known = &*member;
     }
     ++shown;
-    ShowPicture(profile.IsMine() ? profile : *known);   // his club hears later what the player has just chosen
+    ShowPicture(profile.IsMine() ? profile : *known);   // the club's copy of the player's own profile may be outdated
     ShowWreath(*known, canShowLaurelWreath);
     Follow(profile.IsMine());
 }

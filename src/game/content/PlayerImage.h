@@ -9,14 +9,15 @@
 
 namespace Corvex::UI {
 
-// A player's picture wherever players appear: an avatar or his photo from Facebook, in a frame, with a wreath for who has won
-// the latest tournament at the end of content. While it shows the player himself, it follows what he changes.
+// Shows a player's avatar or Facebook picture, with a frame. Winners of the Lantern Festival's latest tournament also get a laurel
+// wreath. If the image shows the player of this device, it updates itself when they change their profile.
 class PlayerImage : public Engine::Component {
 public:
     static constexpr int DefaultAvatar = 0, DefaultFrame = 0;
 
     void SetMyProfile();
-    // Members of the club (the player's own without one) are shown as the club knows them.
+    // If the shown player is a member of `club`, uses the profile that the club has stored. If `club`
+    // is null, uses the club of this device's player.
     void SetProfile(const std::string& cognitoId, const Clubs::PublicClubProfile* club = nullptr,
                     bool canShowLaurelWreath = false);
     void SetProfile(const FacebookUserProfile& profile, const Clubs::PublicClubProfile* club = nullptr,
@@ -42,7 +43,7 @@ private:
     Engine::Handle<Engine::Mask> avatarMask;
     Engine::Handle<Engine::SceneObject> laurelWreathGO;
 
-    int shown = 0;          // counts the players: a picture that comes late must not cover the next one
+    int shown = 0;          // incremented for each shown player; pictures that arrive later for a previous player are ignored
     bool isFollowing = false;
 };
 

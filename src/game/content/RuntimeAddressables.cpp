@@ -9,7 +9,7 @@ using Assertions::Assert;
 
 CityAddressable::CityAddressable(std::string cityName)
     : BaseAddressable("Cities/" + cityName), cityName(std::move(cityName)) {
-    Assert::IsFalse(this->cityName.empty(), "a city without a name");
+    Assert::IsFalse(this->cityName.empty(), "the name of a city is empty");
 }
 
 std::vector<std::string> CityAddressable::GetAssetAddresses() const {
@@ -19,7 +19,7 @@ std::vector<std::string> CityAddressable::GetAssetAddresses() const {
 
 TileSetAddressable::TileSetAddressable(std::string tileSetName)
     : BaseAddressable("TileSets/" + tileSetName), tileSetName(std::move(tileSetName)) {
-    Assert::IsFalse(this->tileSetName.empty(), "a tile set without a name");
+    Assert::IsFalse(this->tileSetName.empty(), "the name of a tile set is empty");
 }
 
 AddressableManager& GetManager(const Engine::Handle<AddressableManager>& chosen) {

@@ -10,7 +10,7 @@ struct WorldAssets;
 struct WorldData;
 }  // namespace Zuzivaz
 
-// What belongs to a city, by its name: "Hoi An" lies under cities/hoi an.
+// Content of a city. For example, the addresses of "Hoi An" start with "cities/hoi an".
 class CityAddressable : public BaseAddressable {
 public:
     explicit CityAddressable(std::string cityName);
@@ -22,13 +22,13 @@ public:
     std::string GetCitySignTemplateAddress() const { return baseAddress + "/CitySign.prefab"; }
     std::string GetCityBackgroundTemplateAddress() const { return baseAddress + "/CityBackground.prefab"; }
     std::string GetCityNewBackgroundTemplateAddress() const { return baseAddress + "/CityNewBackground.prefab"; }
-    std::vector<std::string> GetAssetAddresses() const override;   // these six
+    std::vector<std::string> GetAssetAddresses() const override;
 
 private:
     std::string cityName;
 };
 
-// Its levels alone: a tile set may want some of a city in which he has never been.
+// Only the levels of a city. Tile set events may use levels from cities that the player hasn't reached.
 class CityLevelsAddressable : public BaseAddressable {
 public:
     explicit CityLevelsAddressable(const CityAddressable& city) : BaseAddressable(city) {
@@ -50,8 +50,8 @@ private:
     std::string tileSetName;
 };
 
-// The same, loading what they name through the hub's content manager or another. An address that no catalog lists ends
-// in the error callback. Arguments are those of AddressableManager::LoadAddressableAsset.
+// Addressables that can also load their content. Without a `manager`, they use the hub's AddressableManager. If no catalog lists an
+// address, they call the error callback. The parameters are those of AddressableManager::LoadAddressableAsset().
 //
 //     RuntimeCityAddressable("Lisbon").GetDataAsync([](const auto& world) { … }, showMissing);
 #define CONTENT_GETTER(name, Type, address)                                                                            \
@@ -61,7 +61,7 @@ private:
                                                        retryCount, timeout, std::move(handleAvailable));               \
     }
 
-AddressableManager& GetManager(const Engine::Handle<AddressableManager>& chosen);   // or the hub's
+AddressableManager& GetManager(const Engine::Handle<AddressableManager>& chosen);   // returns the hub's manager if `chosen` is null
 
 class RuntimeCityAddressable : public CityAddressable {
 public:

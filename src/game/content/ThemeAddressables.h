@@ -6,7 +6,7 @@
 
 namespace Corvex {
 
-// The decorations of a season. A theme needn't bring all of them: a missing one ends in the error callback at once.
+// Decorations of a seasonal theme. If the theme lacks a decoration, GetSpriteAsync() calls the error callback at once.
 class ThemeAddressable : public BaseAddressable {
 public:
     explicit ThemeAddressable(std::string themeName)

@@ -5,7 +5,7 @@
 
 namespace Corvex {
 
-// The pictures of leagues and tournaments, by what they stand for. None where there is no such picture.
+// Pictures of leagues and tournaments. The functions return null if there is no such picture.
 class LeagueAssets {
 public:
     static Engine::SpriteRef GetBadge(LeagueType league);
@@ -18,7 +18,7 @@ public:
     struct IconSet {
         Engine::SpriteRef icon, outline, glow;
     };
-    static IconSet GetIconSet(TournamentTypes type);   // chosen or not, it looks the same
+    static IconSet GetIconSet(TournamentTypes type);
 };
 
 }  // namespace Corvex

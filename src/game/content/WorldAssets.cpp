@@ -15,7 +15,7 @@ const SouvenirAssets& WorldAssets::GetSouvenier(int index) const {
 
 WorldAssets LoadWorldAssets(const std::string& cityName) {
     const auto text = Engine::Resources::ReadText("souvenirs/" + cityName + ".json");
-    if (!text) throw std::runtime_error("no souvenirs of " + cityName);
+    if (!text) throw std::runtime_error("can't find the souvenirs of " + cityName);
     WorldAssets assets;
     for (const std::string& name : Engine::Json::parse(*text).get<std::vector<std::string>>()) {
         const std::string picture = "souvenirs/" + cityName + "/" + name;

@@ -9,14 +9,14 @@
 namespace Corvex::Zuzivaz {
 
 struct SouvenirAssets {
-    Engine::SpriteRef silhouetteAsset, collectedAsset;   // until it is collected, and afterwards
+    Engine::SpriteRef silhouetteAsset, collectedAsset;   // shown before and after the player has collected the souvenir
 };
 
-// The pictures of a city's souvenirs, by their index.
+// Pictures of a city's souvenirs, by index.
 struct WorldAssets {
     std::vector<SouvenirAssets> souveniers;
 
-    const SouvenirAssets& GetSouvenier(int index) const;   // without pictures if there is none
+    const SouvenirAssets& GetSouvenier(int index) const;   // if `index` is invalid, the pictures are null
     bool Valid() const { return true; }
 };
 

@@ -45,7 +45,7 @@ Addressable Share(T kind) {
 
 }  // namespace
 
-// --- The catalog
+// --- Catalog
 
 Engine::Routine ZuzivazAddressableManager::Initialize() {
     UpdateInternalIdTransform();
@@ -83,9 +83,10 @@ void ZuzivazAddressableManager::ResetCatalog() {
     if (IsActiveAndEnabled()) CheckForCatalogUpdates();
 }
 
-// --- What is fetched, and what stays
+// --- Downloads and memory
 
-// An earlier version of it serves, unless the configuration has levels that are not in there.
+// Returns true if the city is on the device. An older version of the city is enough, unless the configuration has more levels than
+// that version.
 bool ZuzivazAddressableManager::HasCity(int cityId) const {
     const CityAddressable address = GetCity(cityId);
     if (!IsOnDevice(address.GetAddress())) return false;
@@ -103,19 +104,20 @@ bool ZuzivazAddressableManager::PreDownloadRequirementsFulfilled() const {
     return GetPlayer().GetProgress().GetMaxEngagedLevel() > lastLevelWithoutPreload && IsOnScreen("MenuScene");
 }
 
-// What he can't play without. Over a mobile network he is asked first.
+// Content that the player needs to go on playing. Returns nothing on mobile data, because the game asks the player first.
 Addressables ZuzivazAddressableManager::GetAddressablesToDownload() const {
     if (!Engine::Platform::IsNetworkFree()) return {};
     Addressables missing;
     const int city = GetPlayer().GetProgress().GetMaxWorld();
-    if (GetConfiguration().GetCity(city) && !HasCity(city)) missing.push_back(Share(GetCity(city)));   // and not behind the last one
+    // If the player has finished the last city, the configuration has no city with this number.
+    if (GetConfiguration().GetCity(city) && !HasCity(city)) missing.push_back(Share(GetCity(city)));
     if (!IsOnDevice(GetUserSelectedTileSet().GetAddress())) missing.push_back(Share(GetUserSelectedTileSet()));
     return missing;
 }
 
 Addressables ZuzivazAddressableManager::GetAddressablesToPreload() const {
     const int next = GetPlayer().GetProgress().GetMaxWorld() + 1;
-    if (!GetConfiguration().GetCity(next)) return {};   // the last one is reached
+    if (!GetConfiguration().GetCity(next)) return {};   // the player is already in the last city
     if (!Engine::Platform::IsNetworkFree()) return {};
     return {Share(GetCity(next))};
 }
@@ -124,7 +126,7 @@ bool ZuzivazAddressableManager::IsLowMemoryReleasableKey(const std::string& key)
     return std::ranges::none_of(keptOnLowMemory, [&](std::string_view prefix) { return key.starts_with(prefix); });
 }
 
-// The world map, which knows whether it is open, registers its signs by itself.
+// The signs of the world map aren't in this list, because WorldMapMenu registers them itself.
 std::set<std::string> ZuzivazAddressableManager::GetAddressesToStay() const {
     if (!DataFramework::Get<GameConfigBehaviour>()->GetGameConfiguration()) return {};
     const bool isInLevel = IsOnScreen("ZuzivazScene");
@@ -149,7 +151,7 @@ std::set<std::string> ZuzivazAddressableManager::GetAddressesToStay() const {
 void ZuzivazAddressableManager::LoadOnImage(const std::string& address, const Engine::Handle<Engine::Image>& image,
                                             CanApply canApply) {
     if (!image) return;
-    if (!image->GetSprite()) image->SetEnabled(false);   // nothing empty is drawn
+    if (!image->GetSprite()) image->SetEnabled(false);   // don't draw an image without a sprite
     const auto show = [=](const Engine::SpriteRef& sprite) {
         if (!image || (canApply && !canApply(address, sprite))) return;
         image->SetSprite(sprite);

@@ -8,13 +8,13 @@ class Image;
 
 namespace Corvex {
 
-// What the game wants of its content: which is fetched ahead, which stays, and where the catalog lies.
+// Decides which content to download in advance, which to keep in memory, and where to find the catalog.
 class ZuzivazAddressableManager : public AddressableManager {
 public:
-    void ResetCatalog();   // forgets the catalog on the device once the configuration says so
+    void ResetCatalog();   // deletes the catalog on the device if the configuration requests it
     void StartCheckForCatalogUpdates() { CheckForCatalogUpdates(); }
     void TriggerApplicationFocus() { OnFocus(true); }
-    bool HasCity(int cityId) const;   // else it has to be downloaded before he can play there
+    bool HasCity(int cityId) const;   // false if the player must download the city before playing there
 
     using CanApply = std::function<bool(const std::string& address, const std::shared_ptr<const Engine::Sprite>& sprite)>;
     void LoadOnImage(const std::string& address, const Engine::Handle<Engine::Image>& image, CanApply canApply = {});

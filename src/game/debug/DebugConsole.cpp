@@ -16,20 +16,20 @@ using Engine::LogType;
 REGISTER_COMPONENT(DebugConsole)
 
 struct DebugConsole::Lines {
-    static constexpr std::size_t most = 300;
-    static constexpr int longest = 240;
+    static constexpr std::size_t maxLines = 300;
+    static constexpr int maxLength = 240;
 
     std::mutex mutex;
     std::deque<std::string> markup;   // the latest first
-    int written = 0;
+    int addedCount = 0;
 
     void Add(const std::string& message, LogType type) {
         const char* color = type == LogType::Log ? "#ffffff" : type == LogType::Warning ? "#ffe07a" : "#ff9a8a";
-        const std::string line = Engine::Text::Escape(Extension::StringExtensions::Truncate(message, longest));
+        const std::string line = Engine::Text::Escape(Extension::StringExtensions::Truncate(message, maxLength));
         const std::lock_guard lock(mutex);
         markup.push_front(fmt::format("<color={}>{}</color>\n", color, line));
-        if (markup.size() > most) markup.pop_back();
-        ++written;
+        if (markup.size() > maxLines) markup.pop_back();
+        ++addedCount;
     }
 };
 
@@ -48,8 +48,8 @@ void DebugConsole::OnUpdate() {
     std::string all;
     {
         const std::lock_guard lock(lines->mutex);
-        if (shown == lines->written) return;
-        shown = lines->written;
+        if (shownCount == lines->addedCount) return;
+        shownCount = lines->addedCount;
         for (const std::string& line : lines->markup) all += line;
     }
     text->SetText(all);

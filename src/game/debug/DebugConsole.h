@@ -10,7 +10,7 @@ class Text;
 
 namespace Corvex {
 
-// The latest lines of the log, on the screen.
+// Shows the latest lines of the log on the screen.
 class DebugConsole : public Engine::Component {
 public:
     void Describe(Engine::Fields& fields) override;
@@ -21,11 +21,11 @@ protected:
     void OnDestroy() override;
 
 private:
-    struct Lines;   // that any thread may write
+    struct Lines;   // can be written from any thread
 
     std::shared_ptr<Lines> lines;
     int listener = 0;
-    int shown = 0;
+    int shownCount = 0;
     Engine::Handle<Engine::Text> text;
 };
 

@@ -22,7 +22,7 @@ void DebugControl::Call(const std::string& value) const {
     for (Engine::SceneObject* at = &GetObject(); at; at = at->GetParent()) {
         if (at->SendMessage(calls, value)) return;
     }
-    Engine::Log::Error("Nothing above {} has an operation {}", GetObject().GetPath(), calls);
+    Engine::Log::Error("Neither {} nor its parents have a method {}", GetObject().GetPath(), calls);
 }
 
 }  // namespace Corvex

@@ -6,11 +6,12 @@
 
 namespace Corvex {
 
-// Lets a button or a switch of the menu call an operation by its name, of the nearest object above that has one:
+// Calls a method when a tester uses a button or a toggle of the debug menu. `calls` is the method's name. The parent objects
+// are searched for this method, the nearest first:
 //
 //     <object name="Main" extends="DebugButton" text="Main" calls="OnTabClick" argument="0"/>
 //
-// A switch tells whether it is on now.
+// The parameter is `argument` for buttons. For toggles, it is the new state.
 class DebugControl : public Engine::Component {
 public:
     void Describe(Engine::Fields& fields) override;

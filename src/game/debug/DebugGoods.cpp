@@ -34,7 +34,8 @@ void SetGoodAmount(GoodType type, int amount) {
     if (!UserConsumables::IsUnlimitedTimeType(type) && !goods.GetGoodSetting(type)) return;
     const int missing = GetMissingGoods(type, amount, GetHeld(type));
     const bool isFull = type == GoodType::Heart && goods.HasMaxHearts();
-    if (isFull) goods.SetLastHeartAt(Engine::Clock::GetUtc());   // or they come back at once
+    // Start the time until the next heart now. Otherwise, the removed hearts would come back at once.
+    if (isFull) goods.SetLastHeartAt(Engine::Clock::GetUtc());
     Bundle bundle;
     if (missing > 0) bundle.Set(type, missing);
     GrantFromDebugMenu(bundle, missing < 0 ? UserConsumables::Goods{{type, -missing}} : UserConsumables::Goods{});

@@ -5,11 +5,11 @@
 
 namespace Corvex {
 
-// What testers give themselves or take away is reported as such.
+// Changes the player's goods, and tells analytics that it was done in the debug menu.
 void GrantFromDebugMenu(Bundle& bundle, const UserConsumables::Goods& debits = {});
 
-// How many of a good have to come so that the player has that amount; to go, if less than 0. Of goods that last for a
-// while it is an amount of minutes, and the player has so many seconds.
+// Returns how many goods must be added so that the player has `amount` of them. The result is negative if the player has
+// more. For goods that last for some time, `held` is in seconds, but `amount` and the result are in minutes.
 int GetMissingGoods(GoodType type, int amount, double held);
 void SetGoodAmount(GoodType type, int amount);
 

@@ -11,8 +11,8 @@ namespace Corvex {
 class ConfigurableSetting;
 class CorvexConfigurable;
 
-// An item of the configuration, as a tester sees it: he reads why this player gets it or not, and starts and stops it all
-// the same.
+// An entry of the configuration, such as an offer, in a list of the debug menu. Testers can see why the player gets the
+// offer or doesn't get it. They can also start and stop it.
 class BaseInfoItem {
 public:
     static constexpr Engine::Color ValidSegmentationAndTimeRangeColor = {0, 1, 1, 0.1f};
@@ -23,12 +23,12 @@ public:
     struct State {
         std::string name, info;
         Engine::Color color;
-        std::optional<bool> isActive;   // none: it can't be started
+        std::optional<bool> isActive;   // empty if the entry can't be started
     };
 
     virtual ~BaseInfoItem() = default;
     virtual State GetState() = 0;
-    virtual bool Activate() { return false; }   // whether it has begun: then the menu makes room
+    virtual bool Activate() { return false; }   // returns true if the entry has started. The debug menu closes then.
     virtual void Deactivate() {}
 
 protected:

@@ -7,8 +7,8 @@
 
 namespace Corvex {
 
-// A page with a list. Its rows look again whenever the page is opened, and are made anew when the game document is
-// another one: until then they may hold its records.
+// A tab with a list. Its rows are updated when the tab is opened. If the configuration has changed, they are created again,
+// because they may refer to its old records.
 class DebugListTab : public DebugMenuTab {
 public:
     void Refresh() override;

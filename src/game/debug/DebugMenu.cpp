@@ -50,13 +50,13 @@ void DebugMenu::OnCreate() {
 void DebugMenu::OpenDebugMenu() {
     if (!hasBeenInitialized) {
         hasBeenInitialized = true;
-        Engine::Guard([this] {
+        Engine::Guard([this] {   // if a tab fails, the tabs after it stay empty
             for (const auto& tab : tabs) tab->Init(*this);
-        }, "in a tab of the debug menu; those after it stay empty");
+        }, "while creating the tabs of the debug menu");
     }
     for (const auto& tab : tabs) Engine::Guard([&] { tab->Refresh(); }, tab->GetTypeName());
     openButton->GetObject().SetActive(false);
-    DataFramework::Get<GoogleBackButtonManager>()->SetEnabled(false);   // what lies below can't be seen
+    DataFramework::Get<GoogleBackButtonManager>()->SetEnabled(false);   // the player can't see what the back key would do
     if (const auto ads = DataFramework::Find<Ads::IAdProvider>()) ads->GetBanner().Hide();
     menuUI->SetActive(true);
 }
@@ -71,7 +71,8 @@ void DebugMenu::CloseDebugMenu() {
     menuUI->SetActive(false);
 }
 
-// Late, so that nothing else gets the press in the same frame.
+// Uses OnLateUpdate(), because GoogleBackButtonManager runs before that. If the menu closed earlier, the same press of the back key
+// would also close a popup of the game.
 void DebugMenu::OnLateUpdate() {
     if (!menuUI->IsActive() || !Engine::Input::IsBackPressed()) return;
     console->GetObject().IsActive() ? console->GetObject().SetActive(false) : CloseDebugMenu();

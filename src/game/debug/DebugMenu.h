@@ -9,8 +9,8 @@ namespace Corvex {
 
 class DebugConsole;
 
-// The menu for testers, behind a small button over every screen. The hub loads it in development runs only, and in any
-// other it destroys itself: no player ever meets it.
+// The menu for testers, with a small button on every screen. It only exists in development runs. In all other runs, it
+// destroys itself.
 class DebugMenu : public Engine::Component {
 public:
     void OpenDebugMenu();
@@ -19,11 +19,11 @@ public:
     void OnTabClick(int type) { SwitchTab(static_cast<DebugMenuTab::Type>(type)); }
     void SwitchTab(DebugMenuTab::Type tabToActivateType);
 
-    void FloodMemory();              // twice as much each time, without an end
+    void FloodMemory();              // doubles the used memory each time
     void TriggerLowMemoryWarning();
     void ClearCache();
     void ShowDebugConsole();
-    void FinishCitySouveniers();     // of the city that the player has reached
+    void FinishCitySouveniers();     // collects all souvenirs of the player's current city
     void UpdateDebugButtonPosition(bool isRight);
 
     void Describe(Engine::Fields& fields) override;

@@ -6,7 +6,7 @@ namespace Corvex {
 
 class DebugMenu;
 
-// A page of the menu for testers. Its controls call its operations by their names, so Describe lists those.
+// A tab of the debug menu. Its controls call methods by their names, so Describe() must list these methods.
 class DebugMenuTab : public Engine::Component {
 public:
     enum class Type {
@@ -14,8 +14,8 @@ public:
         Checkpoints, MicroEvents, AssetBundles
     };
 
-    virtual void Init(DebugMenu& menu);   // when the menu is opened for the first time
-    virtual void Refresh() {}             // whenever it is opened, and when this page is chosen
+    virtual void Init(DebugMenu& menu);   // called when the menu is opened for the first time
+    virtual void Refresh() {}             // called when the menu is opened, and when this tab is selected
     virtual void Close() {}
 
     Type GetTabType() const { return type; }

@@ -12,7 +12,7 @@ REGISTER_COMPONENT(DebugListEntry)
 void ClearDebugRows(Engine::Transform& list) {
     const auto rows = list.GetObject().GetChildren();
     for (const auto& row : rows) {
-        row->SetActive(false);   // it takes no room in its last frame
+        row->SetActive(false);   // otherwise, the row would take up space for one more frame
         row->Destroy();
     }
 }
@@ -41,8 +41,8 @@ void DebugListEntry::SetData(const std::string& entry, std::function<void()> new
     onRemoveEntryClicked = std::move(newOnRemoveEntryClicked);
     const bool canBeRemoved = static_cast<bool>(onRemoveEntryClicked);
     removeEntryButton->GetObject().SetActive(canBeRemoved);
-    Engine::Transform& place = entryText->GetTransform();   // as far as the button, or the edge
-    place.SetOffsets(place.GetOffsetMin(), {canBeRemoved ? -removeEntryButton->GetSize().x - 25 : 0, place.GetOffsetMax().y});
+    Engine::Transform& area = entryText->GetTransform();   // the text ends at the button, or at the edge if there is none
+    area.SetOffsets(area.GetOffsetMin(), {canBeRemoved ? -removeEntryButton->GetSize().x - 25 : 0, area.GetOffsetMax().y});
 }
 
 void DebugExpandableEntry::Describe(Engine::Fields& fields) {

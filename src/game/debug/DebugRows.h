@@ -14,7 +14,7 @@ class Text;
 class Toggle;
 }
 
-// The rows of the lists in the menu for testers. The template of each has the name of its class.
+// Rows for the lists in the debug menu. Each row class has a template with the same name.
 namespace Corvex {
 
 template <class Row>
@@ -27,10 +27,10 @@ void ClearDebugRows(Engine::Transform& list);
 
 class DebugRow : public Engine::Component {
 public:
-    virtual void Refresh() {}   // what it shows may have changed
+    virtual void Refresh() {}   // updates what the row shows
 };
 
-// A name, and whether it holds.
+// A name with a toggle.
 class DebugToggleEntry : public DebugRow {
 public:
     void SetData(const std::string& name, std::function<bool()> newIsOn, std::function<void(bool isOn)> newOnChanged);
@@ -46,10 +46,11 @@ private:
     std::function<void(bool)> onChanged;
 };
 
-// A text that can be removed.
+// A text with a button that removes it.
 class DebugListEntry : public DebugRow {
 public:
-    void SetData(const std::string& entry, std::function<void()> newOnRemoveEntryClicked);   // none: it stays
+    // If `newOnRemoveEntryClicked` is null, the entry has no button.
+    void SetData(const std::string& entry, std::function<void()> newOnRemoveEntryClicked);
     void Remove() { onRemoveEntryClicked(); }
 
     void Describe(Engine::Fields& fields) override;
@@ -60,7 +61,7 @@ private:
     std::function<void()> onRemoveEntryClicked;
 };
 
-// Shows more when it is unfolded.
+// A row with details that can be unfolded.
 class DebugExpandableEntry : public DebugRow {
 public:
     void SetExpandable(bool expandable);

@@ -12,8 +12,8 @@
 
 namespace Corvex {
 
-// An offer or a micro event. A tester starts it as if a trigger had fired, and for as long as the record says: a record
-// without an end is given one, in the document of this moment.
+// An offer or a micro event in the debug menu. Testers can start it without waiting for its trigger. It lasts 5 minutes if
+// the configuration doesn't say when it ends.
 template <class Config, class Setting>
 class DebugTriggerItem : public BaseInfoItem {
 public:
@@ -49,7 +49,7 @@ public:
         MakeRoom();
         SetDuration();
         GetManager().GetSetting(*record).MakeAvailable();
-        Setting& setting = GetManager().GetSetting(*record);   // which now has all that an available one needs
+        Setting& setting = GetManager().GetSetting(*record);   // now that an offer is available, GetSetting() also assigns its skin
         setting.Activate(*record, Placements::DebugMenu, "Forced");
         setting.UpdateConfigurable(*record);
         Show({record, &setting});
@@ -60,11 +60,12 @@ public:
 
 protected:
     virtual Manager& GetManager() const = 0;
-    virtual Setting& GetSetting(const Config& of) const = 0;   // as it is: the manager assigns each that it looks at
+    // Returns the item's setting without changing it. The manager's GetSetting() would assign the item to the player.
+    virtual Setting& GetSetting(const Config& of) const = 0;
     virtual Records& GetRecords() const = 0;
     virtual const char* GetKind() const = 0;
     virtual void Show(const typename Manager::Item& item) const = 0;
-    virtual bool TakesRoom(const Config&) const { return true; }   // beside the others that run
+    virtual bool CountsForLimit(const Config&) const { return true; }   // whether at most two items like this may run at a time
 
     virtual Engine::Color GetFittingColor(const Config&, Setting&) const { return ValidSegmentationColor; }
     virtual std::string DescribeRecord(const Config& record, const Setting& setting) const = 0;
@@ -72,7 +73,7 @@ protected:
     virtual std::string DescribeRest(const Config& record, const Setting& setting) const = 0;
 
 private:
-    static constexpr std::int64_t defaultDuration = 300'000;   // milliseconds
+    static constexpr std::int64_t defaultDuration = 300'000;   // in milliseconds
 
     bool HasOtherVariants() const {
         return std::ranges::any_of(GetRecords(), [this](const Config& other) {
@@ -80,15 +81,15 @@ private:
         });
     }
 
-    // The second one that runs has to go.
+    // Ends one of the running items if there are already two.
     void MakeRoom() {
         std::vector<const Config*> others;
         for (const Config& other : GetRecords()) {
-            if (other.GetKey() != record->GetKey() && TakesRoom(other) && GetSetting(other).IsActive(other)) {
+            if (other.GetKey() != record->GetKey() && CountsForLimit(other) && GetSetting(other).IsActive(other)) {
                 others.push_back(&other);
             }
         }
-        if (TakesRoom(*record) && others.size() >= 2) End(*others[1]);
+        if (CountsForLimit(*record) && others.size() >= 2) End(*others[1]);
     }
 
     void End(const Config& ended) {
@@ -107,7 +108,7 @@ private:
     std::shared_ptr<const Config> record;
 };
 
-// Of two records with one key, the first has a row.
+// Adds a row for each record. If several records have the same key, only the first one gets a row.
 template <class Item>
 class DebugTriggerItemsTab : public DebugListTab {
 protected:

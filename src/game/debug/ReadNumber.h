@@ -13,28 +13,30 @@
 
 namespace Corvex {
 
-// What a tester typed. None: it is no number, or one that is too large.
+// Reads a number that a tester has typed. Returns an empty result if the text isn't a number, or if the number is too large
+// for T.
 template <class T>
 std::optional<T> ReadNumber(std::string_view text) {
     std::string typed(Engine::Trim(text));
-    if (std::is_floating_point_v<T>) std::ranges::replace(typed, ',', '.');   // "2,5", as half of the languages write it
+    if (std::is_floating_point_v<T>) std::ranges::replace(typed, ',', '.');   // many languages write "2,5"
     T value{};
     const auto [end, error] = std::from_chars(typed.data(), typed.data() + typed.size(), value);
     if (error != std::errc() || end != typed.data() + typed.size()) return {};
     if constexpr (std::is_floating_point_v<T>) {
-        if (!std::isfinite(value)) return {};   // "nan" is read, too
+        if (!std::isfinite(value)) return {};   // from_chars() also accepts "nan"
     }
     return value;
 }
 
-// Of goods, purchases or days. More than anybody has is too large: the game multiplies such numbers, and adds them up.
+// Reads an amount of goods, purchases or days. Larger numbers are refused, because they could overflow in the game's
+// calculations.
 inline std::optional<int> ReadAmount(std::string_view typed) {
-    constexpr int most = 1'000'000;
+    constexpr int maxAmount = 1'000'000;
     const auto amount = ReadNumber<int>(typed);
-    return amount && std::abs(static_cast<long>(*amount)) <= most ? amount : std::nullopt;
+    return amount && std::abs(static_cast<long>(*amount)) <= maxAmount ? amount : std::nullopt;
 }
 
-// "1, 2 x": what stands between commas and blanks.
+// Splits a text at commas and blanks.
 inline std::vector<std::string_view> SplitTyped(std::string_view typed) {
     constexpr std::string_view separators = ", \t";
     std::vector<std::string_view> pieces;

@@ -6,8 +6,11 @@ namespace Corvex {
 
 struct SegmentationData;
 
-// Why the player belongs to a group or not: each criterion of its rule, and whether he meets it.
-enum class SegmentationLines { All, OfEvents, OfOffers };   // the last two have fewer; for offers the case of countries is the same
+// Which criteria the text lists: all of them, or fewer for events and offers. Only for offers, "de" and "DE" are the same country.
+enum class SegmentationLines { All, OfEvents, OfOffers };
+
+// Returns a text that explains whether the player belongs to a segment. It has one line for each criterion, with the result
+// for the player.
 std::string FillSegmentations(const SegmentationData& rule, SegmentationLines lines = SegmentationLines::All);
 std::string FillSegmentations(const std::string& segmentationId, SegmentationLines lines = SegmentationLines::All);
 

@@ -14,7 +14,7 @@ using Day = sys_time<milliseconds>;
 
 std::optional<Day> ToDay(year_month_day date) {
     if (date.ok()) return sys_days(date);
-    Engine::Log::Warning("There is no such day");
+    Engine::Log::Warning("The date doesn't exist");
     return {};
 }
 

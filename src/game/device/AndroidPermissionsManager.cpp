@@ -7,7 +7,7 @@ namespace {
 
 using Answered = std::function<void(const std::string& permission)>;
 
-// The phone may answer in a thread of its own.
+// Returns a callback that can be called on any thread. It calls `answered` on the main thread.
 Answered OnMainThread(Answered answered) {
     return [answered = std::move(answered)](const std::string& permission) {
         if (answered) MainThreadDispatcher::Enqueue([answered, permission] { answered(permission); });

@@ -7,22 +7,22 @@
 
 namespace Corvex {
 
-// Hears of each permission that was asked for.
+// For each requested permission, one of these functions is called.
 struct AndroidPermissionCallback {
     std::function<void(const std::string& permission)> onPermissionGranted, onPermissionDenied;
 };
 
-// The phone's side: it remembers what its owner has allowed, and asks him.
+// The phone's own permission service. It asks the player, and saves the answers.
 class IPermissionService {
 public:
     virtual ~IPermissionService() = default;
     virtual bool IsPermissionGranted(const std::string& permission) const = 0;
     virtual void RequestPermissionAsync(const std::vector<std::string>& permissions, AndroidPermissionCallback callback) = 0;
 
-    static inline std::shared_ptr<IPermissionService> instance;   // none where nothing is forbidden
+    static inline std::shared_ptr<IPermissionService> instance;   // null if no permissions are necessary
 };
 
-// What the phone lets the game do only if its owner agrees. The answers come in a later frame.
+// Permissions that the player must grant. The callbacks are called in a later frame.
 class AndroidPermissionsManager {
 public:
     static constexpr const char* CAMERA_PERMISSION = "android.permission.CAMERA";

@@ -6,17 +6,17 @@
 
 namespace Corvex {
 
-// The sheet on which the player chooses by which app he sends something to others.
+// The phone's popup in which the player chooses an app to share something.
 class IShareSheet {
 public:
     struct Message {
-        std::string title;               // of the sheet
+        std::string title;               // the popup's title
         std::string subject, text;
-        std::filesystem::path picture;   // a PNG, if there is one
+        std::filesystem::path picture;   // a PNG file, or empty
     };
 
     virtual ~IShareSheet() = default;
-    virtual void Share(const Message& message) = 0;   // an error if that can't be done
+    virtual void Share(const Message& message) = 0;   // throws if the message can't be shared
 
     static inline std::shared_ptr<IShareSheet> instance;
 };

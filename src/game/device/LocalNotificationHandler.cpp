@@ -46,10 +46,10 @@ void LocalNotificationHandler::ScheduleAllNotifications() {
     std::erase_if(notificationFunctions, [](const Registered& registered) { return registered.owner.IsOver(); });
     for (const Registered& registered : notificationFunctions) {
         std::vector<LocalNotification> notifications;
-        Engine::Guard([&] { notifications = registered.generator(); }, "when reminders are made");
+        Engine::Guard([&] { notifications = registered.generator(); }, "while creating notifications");
         for (LocalNotification& notification : notifications) {
-            const bool isDue = notification.fireDate > Engine::Clock::GetUtc();
-            if (!isDue || Engine::Trim(notification.title).empty() || Engine::Trim(notification.message).empty()) continue;
+            const bool isInFuture = notification.fireDate > Engine::Clock::GetUtc();
+            if (!isInFuture || Engine::Trim(notification.title).empty() || Engine::Trim(notification.message).empty()) continue;
             notification.notificationId = ++lastNotificationId;
             notification.fireDate += Engine::Clock::GetPhoneUtc() - Engine::Clock::GetUtc();
             Service::instance->Schedule(Service::ChannelId, notification);

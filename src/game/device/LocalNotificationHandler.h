@@ -13,12 +13,12 @@ namespace Corvex::LNS {
 struct LocalNotification {
     std::string title, message;
     Engine::UtcTime fireDate;
-    int notificationId = 0;   // given when it is scheduled
-    std::string data;         // of a message from outside: a JSON object of texts
+    int notificationId = 0;   // set when the notification is scheduled
+    std::string data;         // JSON with texts, for notifications from a server
     int applicationIconBadgeNumber = 0;
 };
 
-// What shows reminders on the device, by its clock, also while the game isn't running.
+// Shows notifications at the scheduled time, even if the game isn't running. The time refers to the device's clock.
 class ILocalNotificationService {
 public:
     static constexpr const char* ChannelId = "lanternharbor_notifications";
@@ -26,19 +26,21 @@ public:
     virtual ~ILocalNotificationService() = default;
     virtual void RegisterChannel(const std::string& id, const std::string& name, const std::string& description) = 0;
     virtual void Schedule(const std::string& channelId, const LocalNotification& notification) = 0;
-    virtual void CancelAll() = 0;   // those that are shown, too
-    virtual std::optional<LocalNotification> TakeLastOpened() = 0;   // which brought the player back, told once
+    virtual void CancelAll() = 0;   // removes scheduled notifications, and notifications that are already shown
+    // The notification that the player has tapped to open the game. It is only returned once.
+    virtual std::optional<LocalNotification> TakeLastOpened() = 0;
 
     static inline std::shared_ptr<ILocalNotificationService> instance;
 };
 
-// Asks whoever has something to remind the player of whenever he leaves, and forgets it all when he is back.
+// Schedules all notifications when the player leaves the game, and cancels them when the player comes back.
 class LocalNotificationHandler : public Engine::Component {
 public:
     using Generator = std::function<std::vector<LocalNotification>()>;
 
-    void RegisterNotificationFuncs(const Engine::Object& owner, Generator generator);   // as long as the owner lives
-    void SetAllowed(bool isAllowed);   // by the player
+    // `generator` is called whenever the player leaves the game, until `owner` is destroyed.
+    void RegisterNotificationFuncs(const Engine::Object& owner, Generator generator);
+    void SetAllowed(bool isAllowed);   // if false, no notifications are scheduled
     void CancelAllNotifications();
 
 protected:

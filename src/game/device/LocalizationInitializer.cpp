@@ -35,7 +35,8 @@ const Language* Find(std::string_view name) {
     return language != std::end(languages) ? language : nullptr;
 }
 
-// That of the very culture ("pt-BR"), or else any of its language.
+// Returns the language for the device's culture, such as "pt-BR". If there is none, returns another culture of the same
+// language, or else English.
 const Language& GetLanguageOfDevice() {
     auto language = std::ranges::find(languages, Platform::GetCulture(), &Language::culture);
     if (language == std::end(languages)) {
@@ -78,7 +79,7 @@ void LocalizationInitializer::SetCurrentLanguage(const std::string& language) {
     Engine::Preferences::SetText(LocalizationPrefsKey, language);
 }
 
-// The texts come with the game, so that its very first screens already speak the player's language.
+// Sets the language of texts before Start() runs, because the first screens already need it.
 void LocalizationInitializer::OnCreate() { SetTextLanguage(std::string(Choose().culture)); }
 
 Engine::Routine LocalizationInitializer::Start() {

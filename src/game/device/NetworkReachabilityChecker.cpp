@@ -29,7 +29,7 @@ Engine::Routine NetworkReachabilityChecker::CheckReachability() {
 void NetworkReachabilityChecker::Check() {
     NetworkReachability state = Engine::Platform::GetNetworkReachability();
     if (!lastLambdaReached) {
-        lambdaSought();
+        backendRetryDue();
         state = NetworkReachability::NotReachable;
     }
     const bool isReachable = state != NetworkReachability::NotReachable;

@@ -8,23 +8,24 @@ namespace Corvex {
 
 struct NetworkReachabilityChangedEventArgs {
     Engine::NetworkReachability networkReachability;
-    bool lastLambdaReacherd = true;   // whether the backend was reached
+    bool lastLambdaReacherd = true;   // false if the backend can't be reached
 };
 
-// Looks every ten seconds how the network is reached, and tells when that was lost or came back. A change from one kind
-// of network to another is none.
+// Checks the network every 10 seconds, and raises an event if the connection was lost or has come back. Raises no event
+// if the phone switches between mobile data and Wi-Fi.
 class NetworkReachabilityChecker : public Engine::Component {
 public:
     static constexpr double SecondsBetweenChecks = 10;
 
-    Engine::NetworkReachability GetLastState() const { return lastState; }   // that was told
+    Engine::NetworkReachability GetLastState() const { return lastState; }   // the state that the last event reported
     bool IsLastReachable() const { return lastState != Engine::NetworkReachability::NotReachable; }
-    void ForceCheck();   // now, and not at the next of the ten seconds
+    void ForceCheck();   // checks the network at once
 
-    // While the backend isn't reached, nothing is, and each check looks for it.
+    // While the backend can't be reached, this component reports that there is no network. Each check then raises
+    // backendRetryDue, so that GameConfigLoader calls the backend again.
     bool GetLastLambdaReached() const { return lastLambdaReached; }
     void SetLastLambdaReached(bool reached);
-    Engine::Event<> lambdaSought;
+    Engine::Event<> backendRetryDue;
 
     Engine::Event<const NetworkReachabilityChangedEventArgs&> networkReachabilityChanged;
 

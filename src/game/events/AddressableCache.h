@@ -11,20 +11,23 @@
 
 namespace Corvex {
 
-// Brings the art of offers and events to the device a day before they start, and clears it a day after they ended, so
-// that none waits for a download. What is not there yet is not offered.
+// Downloads the art of offers and micro events one day before they start, and deletes it one day after they end. Items are
+// only offered once their art is on the device, so players never wait for a download.
 class AddressableCache {
 public:
     using Items = std::vector<const CorvexConfigurable*>;
 
     virtual ~AddressableCache() = default;
 
-    void Prepare(const Items& items, const Items& active);    // the art of active ones stays in any case
-    bool Cache(const Addressable& addressable);               // asks whether it is there; gives what is known so far
+    // Downloads and deletes art as necessary. Never deletes the art of `active` items.
+    void Prepare(const Items& items, const Items& active);
+
+    // Starts to check whether the art is on the device, and returns the result of the previous check. Doesn't download anything.
+    bool Cache(const Addressable& addressable);
     bool IsCached(const Addressable& addressable) const;
 
 protected:
-    virtual Addressable GetAddressable(const CorvexConfigurable& item) const = 0;   // may be none
+    virtual Addressable GetAddressable(const CorvexConfigurable& item) const = 0;   // may be null
     virtual Addressables GetAllAddressable(const CorvexConfigurable& item) const { return {GetAddressable(item)}; }
 
 private:

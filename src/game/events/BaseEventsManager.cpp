@@ -73,9 +73,9 @@ void BaseEventsManager<TConfig, TSetting>::GetDynamicAddressesToStay(std::set<st
 template <class TConfig, class TSetting>
 void BaseEventsManager<TConfig, TSetting>::EndItems(ItemEndReason endReason) {
     if (!AnyItemsAvailable()) return;
-    GetPlayer().GetProgress().GetEndedRuns().ForgetWrongFuture();
+    GetPlayer().GetProgress().GetEndedRuns().RemoveFutureRuns();
     for (const TConfig& item : GetItemsSource()) {
-        GetSetting(item).GoOnIfPossible(item);
+        GetSetting(item).ResumeIfPossible(item);
         GetSetting(item).DeactivateIfPossible(item, false, {}, endReason);
     }
     ReleaseUnusedItemsAssets();
@@ -99,7 +99,7 @@ template <class TConfig, class TSetting>
 std::vector<const TConfig*> BaseEventsManager<TConfig, TSetting>::GetByPriority() const {
     std::vector<const TConfig*> items;
     for (const TConfig& item : GetItemsSource()) items.push_back(&item);
-    std::ranges::sort(items, [](const TConfig* a, const TConfig* b) {  // those with equal numbers keep their order
+    std::ranges::sort(items, [](const TConfig* a, const TConfig* b) {  // equal items keep the order of the configuration
         return std::tuple(b->numericId, b->variantId, a) < std::tuple(a->numericId, a->variantId, b);
     });
     return items;
@@ -160,7 +160,7 @@ bool BaseEventsManager<TConfig, TSetting>::HadAnotherVariant(const TConfig& item
     });
 }
 
-// Those of this kind.
+// Returns the items that are of type TConfig.
 template <class TConfig, class TSetting>
 auto BaseEventsManager<TConfig, TSetting>::Select(const TriggerItems& items) -> Items {
     Items selected;
@@ -177,7 +177,8 @@ bool BaseEventsManager<TConfig, TSetting>::CanShow(const Item& entry, Placements
     const bool isActive = setting->IsActive(*item);
     if ((isActive && !setting->CanShowReminder(*item, placement)) || !CanShowItemAdditionalCheck(*item)) return false;
     if (item->placement.popup.reminder.onMenuOnce == true && isActive) {
-        if constexpr (std::same_as<TConfig, MicroEvent>) {  // a mere message is shown until the player has read it
+        // A micro event without icon and goal is only a message. It is shown until the player has read it.
+        if constexpr (std::same_as<TConfig, MicroEvent>) {
             return !item->showIcon && !item->goal && !setting->GetInteracted().GetValue();
         } else {
             return false;
@@ -204,7 +205,7 @@ void BaseEventsManager<TConfig, TSetting>::TryActivate(const TriggerItems& activ
     });
     const int maxAvailableToShow = std::clamp(maxItems - static_cast<int>(running), 0, maxItems);
 
-    // What this moment has just made available comes first, wherever it is.
+    // Show the items that have just become available first, even if they aren't configured for this placement.
     std::erase_if(toShow, [&](const Item& item) { return !CanShow(item, placement, true); });
     std::ranges::copy_if(candidates, std::back_inserter(toShow), [&](const Item& item) {
         return CanShow(item, placement, false) && item.second->CanShowPopup(*item.first, placement);
@@ -229,6 +230,7 @@ CommandDelegate BaseEventsManager<TConfig, TSetting>::ShowPopup(const Item& item
                                                                 bool forceShow) {
     const auto isSeen = std::make_shared<bool>(false);
     data->onSeen = [isSeen] { *isSeen = true; };
+    // If the player hasn't seen the popup, for example because another popup has replaced it, the item is due again later.
     const auto settle = [item, isSeen, wasRunning = item.second->IsRunning()] {
         *isSeen ? item.second->UpdateReminderTime(*item.first) : item.second->Postpone(wasRunning);
     };

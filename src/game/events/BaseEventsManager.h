@@ -20,15 +20,15 @@ class GameConfigBehaviour;
 class TriggerManager;
 class UserDataBehaviour;
 
-// An item, which outlives a reload of the configuration, and what the player did with it.
+// An offer or micro event, and the player's state for it. The shared pointer stays valid when the configuration is reloaded.
 template <class TConfig, class TSetting>
 using ItemAndSetting = std::pair<std::shared_ptr<const TConfig>, TSetting*>;
-using TriggerItems = std::vector<ItemAndSetting<TriggerConfigurable, TriggerItemSetting>>;   // of all kinds
+using TriggerItems = std::vector<ItemAndSetting<TriggerConfigurable, TriggerItemSetting>>;   // offers and micro events
 
-// Runs the offers or the micro events for the player. At a moment on the map or in the shop, the trigger manager first has
-// those made available that fit it, then lets each manager activate what may show there.
+// Base class of OffersManager and MicroEventsManager. An "item" is an offer or a micro event.
 //
-// An available item was chosen for the player and has not ended since: its art stays loaded. An active one is running.
+// An item is first made available to the player. Then it becomes active, usually when its popup opens. TriggerManager controls
+// both steps: when the player opens the shop, for example, it calls UpdateAvailableItems() and then TryActivate().
 template <class TConfig, class TSetting>
 class BaseEventsManager {
 public:
@@ -40,25 +40,33 @@ public:
     BaseEventsManager(int maxItems, TriggerManager& triggersManager, std::unique_ptr<AddressableCache> cache);
     virtual ~BaseEventsManager() = default;
 
-    virtual bool AnyItemsAvailable() const = 0;                    // in the configuration; if not, nothing happens here
+    virtual bool AnyItemsAvailable() const = 0;   // whether the player's state is loaded, and the configuration has any items
     virtual const std::vector<TConfig>& GetItemsSource() const = 0;
     virtual void ReleaseUnusedItemsAssets() = 0;
     TSetting& GetSetting(const TConfig& item);
 
     Items GetActive();
-    bool HadAnotherVariant(const TConfig& item);                   // the player, whenever it was
+    bool HadAnotherVariant(const TConfig& item);   // whether the player was ever given a different variant of the item
     void Cache(const std::function<Addressable(const TConfig& item)>& get);
+    // Adds the addresses of art that mustn't be unloaded: everything that available items use.
     void GetDynamicAddressesToStay(std::set<std::string>& addresses);
-    void EndItems(ItemEndReason endReason);                        // those that have reason to
 
+    // Ends items that have expired or become invalid, and items that are configured to end for `endReason`. Before that, resumes
+    // items that ended too early, for example because the device's clock was wrong.
+    void EndItems(ItemEndReason endReason);
+
+    // Makes items with a matching trigger available, and returns them. If you call this several times on the same occasion, pass
+    // the results of the earlier calls as mustBeAlreadyActivated. Those items then count towards maxItems.
     TriggerItems UpdateAvailableItems(const Trigger& trigger, const TriggerItems& mustBeAlreadyActivated);
+    // Activates items at once, or adds commands to itemsCommands that activate them later. Most of these commands open a popup.
+    // Begins with activatedItems, the result of UpdateAvailableItems(). All other items that may appear at this placement follow.
     void TryActivate(const TriggerItems& activatedItems, Placements placement, const TriggerItems& itemsToSkip,
                      CommandLibrary::CommandList& itemsCommands);
 
-    std::map<std::string, int> shownSkins;                         // how many popups need the art at an address
+    std::map<std::string, int> shownSkins;   // how many popups show a skin now; key: the address of its art
 
 protected:
-    // The art of an item stays loaded as long as one of these exists.
+    // Keeps an item's art loaded as long as this object exists.
     class ShownSkin {
     public:
         ShownSkin(BaseEventsManager& manager, const TConfig& item);
@@ -66,14 +74,14 @@ protected:
         ~ShownSkin() { --manager.shownSkins[address]; }
 
     private:
-        std::shared_ptr<TriggerManager> triggers;   // which owns the other one
+        std::shared_ptr<TriggerManager> triggers;   // keeps `manager` alive
         BaseEventsManager& manager;
         std::string address;
     };
 
     virtual void FillActive(Items& items) = 0;
-    virtual bool ShouldCountForActive(const TConfig& item) const = 0;   // towards the most that may run at once
-    virtual TSetting& GetSettingInternal(const TConfig& item) = 0;      // made if it is missing
+    virtual bool ShouldCountForActive(const TConfig& item) const = 0;   // whether the item counts towards maxItems
+    virtual TSetting& GetSettingInternal(const TConfig& item) = 0;      // creates the player's state for the item if there is none
     virtual bool HasSetting(const TConfig& item) const = 0;
     virtual Addressable GetAddressable(const TConfig& item) const = 0;
 
@@ -81,7 +89,10 @@ protected:
     virtual bool CanMakeAvailable(const TConfig& item, TSetting& setting, int itemsActivated, int limit) = 0;
     virtual bool CanShowItemAdditionalCheck(const TConfig& item) { return true; }
 
-    // Activates the item when it is due and adds its popup. Gives the number of those shown that are new.
+    // Activates the item, or adds a command to itemsCommands that does so later, usually by opening a popup.
+    //
+    // activatedToShow is the number of new items so far. When it reaches maxAvailableToShow, no more new items are added.
+    // Returns the updated number.
     virtual int ProcessActivation(const Item& item, Placements placement, CommandLibrary::CommandList& itemsCommands,
                                   int activatedToShow, int maxAvailableToShow,
                                   const std::vector<std::shared_ptr<const TConfig>>& justActivated) = 0;
@@ -89,13 +100,15 @@ protected:
                                                           bool forceShow) = 0;
     virtual CommandLibrary::CommandDelegate OnPreShowing(const Addressable& addressable, const PopupData& data);
 
-    // The newest first, and of the variants of one number only one. Who is shown at once counts for no limit.
+    // Makes items available whose trigger matches, but no more than `limit`. Items with the highest numericId come first. If an
+    // item has several variants, only one of them becomes available.
+    //
+    // Items for which counts() returns false don't use up the limit. Immediate offers are added even if the limit is reached.
     TriggerItems MakeAvailable(int limit, const Trigger& trigger,
                                const std::function<bool(const TConfig& item)>& counts = {});
     Items GetActiveOrAvailable();
     Item Keep(const TConfig& item);
-    CommandLibrary::CommandDelegate ShowPopup(const Item& item, const PopupData& data,
-                                              bool forceShow);  // once its art is there
+    CommandLibrary::CommandDelegate ShowPopup(const Item& item, const PopupData& data, bool forceShow);   // loads the art first
 
     int GetMaxItems() const { return maxItems; }
     TriggerManager& GetTriggersManager() const { return triggersManager; }

@@ -59,14 +59,15 @@ void LetFly(const Bundle& reward, const Engine::SceneObject& buttonObj) {
 
 }  // namespace
 
-// --- Its life
+// --- Setup
 
 void BattlePassManager::OnCreate() {
     if (const auto content = DataFramework::Find<AddressableManager>()) {
         content->catalogUpdated.Add(this, &BattlePassManager::CheckAllAddressables);
     }
     DataFramework::Get<GameConfigLoader>()->serverConfigurationsLoaded.Add(*this, [this] {
-        state == BattlePassState::OfflineWithoutConfig ? UpdateState() : onUpdateUI();   // an open page shows what it gives
+        // The new configuration can have other rewards.
+        state == BattlePassState::OfflineWithoutConfig ? UpdateState() : onUpdateUI();
     });
 }
 
@@ -86,7 +87,7 @@ void BattlePassManager::CheckAllAddressables() {
     }));
 }
 
-// --- Where the player stands
+// --- State and progress
 
 Engine::Handle<BattlePassManager> BattlePassManager::GetInstance() { return DataFramework::Get<BattlePassManager>(); }
 BattlePassSetting& BattlePassManager::GetBPSetting() { return GetPlayer().GetProgress().GetEvent<BattlePassSetting>(); }
@@ -131,7 +132,7 @@ BattlePassState BattlePassManager::FindState() const {
 }
 
 void BattlePassManager::UpdateState() {
-    if (DataFramework::Get<EventManager>()->TryGoOn(GetBPSetting())) CheckAllAddressables();
+    if (DataFramework::Get<EventManager>()->TryResume(GetBPSetting())) CheckAllAddressables();
     state = FindState();
     if (state != BattlePassState::OfflineWithoutConfig) onUpdateUI();
 }
@@ -179,7 +180,7 @@ int BattlePassManager::GetLastPointInPage() const { return GetBPSetting().GetLas
 int BattlePassManager::GetLastLevelInPage() const { return GetBPSetting().GetLastSeenLevel(); }
 int BattlePassManager::GetLastAddedPointsInPage() const { return GetBPSetting().GetLastAddedPoints(); }
 
-// --- Its page
+// --- The pass's page
 
 void BattlePassManager::OpenBattlePassPage() {
     UpdateState();

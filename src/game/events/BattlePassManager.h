@@ -6,7 +6,7 @@
 #include "engine/scene/Component.h"
 #include "game/events/BattlePassState.h"
 #include "game/events/pass/BattlePassArt.h"
-#include "game/events/pass/BattlePassCourse.h"
+#include "game/events/pass/BattlePassLifecycle.h"
 #include "game/events/pass/PopupBattlePassTicketPurchase.h"
 #include "game/foundation/extensions/DateTimeExtension.h"
 #include "game/state/ports/IBattlePass.h"
@@ -18,18 +18,20 @@ class BattlePassSetting;
 struct BattlePass;
 struct Bundle;
 
-// The month's city pass. Won levels bring points, and points raise the player from stage to stage. Each stage has a reward for
-// everybody, and a second one for whoever holds the golden ticket. Stages count from 0, and points within a stage.
+// The monthly city pass. Players earn points by winning levels, and the points raise them from stage to stage. Each stage has a
+// free reward, and a second reward for players with the golden ticket.
+//
+// In this class, a `level` is the number of a stage, counted from 0. The points start again from 0 in each stage.
 class BattlePassManager : public Engine::Component, public IBattlePass, public ICityPass {
 public:
     using ImgType = BattlePassAddressableImgType;
 
     static Engine::Handle<BattlePassManager> GetInstance();
 
-    Engine::Event<> onGoldenActivePopupClose;     // the player has seen that he holds the ticket now
-    Engine::Event<> onAddressableReady;           // the pass's pictures are there
+    Engine::Event<> onGoldenActivePopupClose;     // the player has bought the golden ticket, and closed the popups about it
+    Engine::Event<> onAddressableReady;           // the art of the pass is loaded
 
-    // Where the player stands
+    // State and progress
     BattlePassState GetBPState() const { return state; }
     void UpdateState();
     static const BattlePass* GetBPConfig();
@@ -38,18 +40,19 @@ public:
     Extension::TimeSpan GetRemainTimeSpan() const;
     std::string GetRemainingTimeText() const override;
     int GetBPMaxLevel() const;
-    std::vector<int> GetPointsRequired() const;   // to leave each level; 0 for the last
-    int GetPointsRequired(int level) const;       // 0 also for a level that the pass doesn't have
+    std::vector<int> GetPointsRequired() const;   // points from each stage to the next; 0 for the last stage
+    int GetPointsRequired(int level) const;       // 0 for the last stage, and for stages that don't exist
     int GetCurrentLevel() const override;
     int GetColletedPoints() const;
     bool IsGolden() const;
 
     // Points
-    int CalculatePoints(int retry, bool isMarkedHard, const BattlePass* pass = nullptr) const;   // none: the running one
+    int CalculatePoints(int retry, bool isMarkedHard, const BattlePass* pass = nullptr) const;   // null means the current pass
     void AddCollectedPoints(int amount);
-    int TakeAddedPointsOnMapReturn() { return std::exchange(addedPointsOnMapReturn, 0); }   // those of the level just left
+    int TakeAddedPointsOnMapReturn() { return std::exchange(addedPointsOnMapReturn, 0); }   // points from the level just played
 
-    // What was seen of them: in a level, for as long as the game runs, and on the pass's page.
+    // The points and the stage that a progress bar showed the last time. The bar animates from there to the current values. The bar
+    // on the pass's page has its own values, which are saved.
     void UpdateLastStateOfProgressBar(BattlePassProgressType progressType);
     int GetLastPointInGame() const { return lastPointInGame; }
     int GetLastLevelInGame() const { return lastLevelInGame; }
@@ -57,20 +60,22 @@ public:
     int GetLastLevelInPage() const;
     int GetLastAddedPointsInPage() const;
 
-    // Its page
+    // The pass's page
     void OpenBattlePassPage();
     bool ReceiveReward(int level, bool isGoldenReward, bool isBrand, const Engine::SceneObject& buttonObj);
     int GetAvailableRewardsAmount() const;
 
-    // The golden ticket. Whoever buys one after the end, but before the rest is handed out, has that for it.
+    // The golden ticket. Players can't buy it after the pass has ended. But a payment may arrive late, so EnableGoldenPass()
+    // accepts it until the last rewards have been granted.
     bool EnableGoldenPass(const std::string& purchasedId) override;
     bool IsPurchasable() const override { return state == BattlePassState::InCurrentBattlePass && !IsGolden(); }
     void ShowTicketPurchase() override;
     void AfterEnableGoldenPassPopup();
 
-    CommandLibrary::CommandEnumerator CheckNewBattlePass() { return course.Check(); }   // on the map
+    // Starts or ends a pass. Call this when the player is on the map.
+    CommandLibrary::CommandEnumerator CheckNewBattlePass() { return lifecycle.Check(); }
 
-    // Its pictures
+    // Art
     void CheckAllAddressables();
     bool IsAddressableReady() const { return art.IsReady(); }
     Engine::SpriteRef LoadImages(ImgType type) const { return art.Find(type); }
@@ -82,19 +87,19 @@ protected:
     void OnStart() override { CheckAllAddressables(); }
     void OnEnable() override;
     void OnDisable() override;
-    void OnUpdate() override { course.Update(); }
+    void OnUpdate() override { lifecycle.Update(); }
 
 private:
     using Placement = Zuzivaz::BattlePassTicketPurchasePopupData::Placement;
 
     static BattlePassSetting& GetBPSetting();
     BattlePassState FindState() const;
-    bool Grant(Bundle& reward, int level, bool isGoldenReward, bool isBrand);   // once
+    bool Grant(Bundle& reward, int level, bool isGoldenReward, bool isBrand);   // false if the reward has already been granted
     void OfferTicket(Placement placement);
 
     BattlePassState state = BattlePassState::Idle;
     int lastPointInGame = 0, lastLevelInGame = 0, addedPointsOnMapReturn = 0;
-    BattlePassCourse course{*this};
+    BattlePassLifecycle lifecycle{*this};
     BattlePassArt art;
     Engine::RunningRoutine artLoading;
 };

@@ -3,13 +3,14 @@
 namespace Corvex {
 
 enum class BattlePassState {
-    Idle,                  // no pass runs for the player
+    Idle,                  // no pass is running
     InCurrentBattlePass,
-    InLastBattlePass,      // it is over, and what was reached in it is still to be handed out
-    OfflineWithoutConfig   // nobody knows yet
+    InLastBattlePass,      // the pass has ended, but its remaining rewards haven't been granted yet
+    OfflineWithoutConfig   // unknown, because the backend hasn't sent the calendar yet
 };
 
-// What a bar of the pass shows, and with it, what was seen of the points.
+// What a progress bar of the pass shows: the points from the level just played, all points since the player last opened the pass's
+// page, or only the current points.
 enum class BattlePassProgressType { ShowIncreaseAnimationInGame, ShowIncreaseAnimationInPage, ShowCurrentProgress };
 
 }  // namespace Corvex

@@ -43,13 +43,15 @@ ChallengeType GetType(const DynamicChallenge& goal) {
 }
 WorldLevelIndex GetLevel(const DynamicChallenge& goal) { return {goal.minWorld - 1, goal.minLevel - 1}; }
 
-// Only a city's levels can be chosen for them, and played again.
+// Returns true for tasks that need levels with certain tiles. Players can choose such levels in cities, but not in the Lantern
+// Festival after the last city.
 bool AsksForTiles(const DynamicChallenge& goal) {
     const ChallengeType type = GetType(goal);
     return type == ChallengeType::Teddies || type == ChallengeType::Trunks || type == ChallengeType::GoldTiles;
 }
 
-// The task is for a whole day, and so the tournament has to run for most of that. Without one both dates are as far away as can be.
+// Whether players can get a daily task for the blue star tournament. The tournament must be running, or start within the next
+// 4 hours, and must not end in the next 20 hours. If there is no tournament, its dates have their default values.
 bool HasBlueStarsToday() {
     const ITournament& tournament = DataFramework::Get<ITournaments>()->GetTournament(TournamentTypes::UserBlueStar);
     const Engine::UtcTime start = tournament.GetStartDate(), end = tournament.GetEndDate(), now = Engine::Clock::GetUtc();
@@ -72,7 +74,7 @@ LuckyWheelSetting& GetWheel() { return GetPlayer().GetProgress().GetEvent<LuckyW
 
 }  // namespace
 
-// --- The start
+// --- Start
 
 WorldLevelIndex Challenges::GetMinLevel() {
     const auto world = FindConfigValue(&ConfigurationDelta::challengesMinWorld);
@@ -89,7 +91,7 @@ int Challenges::GetMinDailyChallengesAbsLevelIndex() { return GetConfiguration()
 
 bool Challenges::IsMinDailyChallengesLevelReached() { return GetPlayer().GetProgress().GetMax() >= GetMinLevel(); }
 
-Engine::Routine Challenges::BeginOncePlayerIsLoaded() {
+Engine::Routine Challenges::BeginWhenPlayerIsLoaded() {
     co_await Engine::Until{[] { return GetPlayer().IsInitialized(); }};
     dailyChallenges.clear();
     for (int slot = 0; slot < slots; ++slot) dailyChallenges.push_back(std::make_shared<Challenge>(slot));
@@ -120,7 +122,7 @@ void Challenges::OnMaxLevelChanged(Setting<>&) {
     if (!startedDailies) StartRoutine(BeginAfterLevel());
 }
 
-// The win that brings the tasks is no part of them.
+// Starts the daily tasks when the player has left the level that unlocks them. Progress in that level doesn't count for the tasks.
 Engine::Routine Challenges::BeginAfterLevel() {
     co_await Engine::While{[] { return DataFramework::Get<ScreenObserver>()->GetCurrentSceneName() == "ZuzivazScene"; }};
     if (!startedDailies) CheckTimer();
@@ -141,7 +143,7 @@ void Challenges::OnServerProgressApplied() {
     GetWheel().RefreshSpin();
 }
 
-// --- The day
+// --- Daily reset
 
 void Challenges::OnUpdate() {
     if (startedDailies && GetPlayer().GetProgress().GetDailyChallengeSecondsLeft() <= 0) CheckTimer();
@@ -166,7 +168,7 @@ void Challenges::UpdateDailyChallenges(bool depleted) {
     dailyChallengesChanged();
 }
 
-// One that none of the others is. Without any the place stays empty until the next time.
+// Picks a random task for the slot. Two slots never have tasks of the same type. If no task fits, the slot stays empty for now.
 void Challenges::Draw(int slot) {
     std::vector<const DynamicChallenge*> candidates;
     for (const DynamicChallenge& goal : GetConfiguration().GetDynamicChallenges()) {
@@ -219,7 +221,7 @@ int Challenges::GetClaimableDailyChallengeCount() const {
     return static_cast<int>(std::ranges::count_if(dailyChallenges, [](auto& each) { return each->IsClaimable(); }));
 }
 
-// The reward and the mark that it was given are saved together.
+// The reward and the claimed mark must change in the same frame, so that they are saved together.
 std::optional<Bundle> Challenges::Claim(Challenge& challenge) {
     const auto& ids = GetConfiguration().ui.challenges.productIds;
     const std::size_t slot = challenge.GetChallengeLevel();

@@ -21,41 +21,44 @@ struct AnalyticsChallengeData;
 
 namespace Corvex::Zuzivaz {
 
-// The three tasks of the day. New ones come at three in the night, by the device's clock; a task that was reached before waits
-// until it is claimed.
+// The three daily tasks. They are replaced at 3 a.m. on the device's clock, except for completed tasks whose reward the player
+// hasn't claimed yet.
 class Challenges : public Engine::Component {
 public:
-    static inline bool blockDailyChallengeProgress = false;   // while an old level is played again
+    static inline bool blockDailyChallengeProgress = false;   // true in early levels, up to the one that unlocks the tasks
 
     std::vector<std::shared_ptr<Challenge>> dailyChallenges;
     Engine::Event<> dailyChallengesChanged;
-    Engine::Event<> needsRefresh;                             // something that was spent has counted
+    Engine::Event<> needsRefresh;                             // the player has made progress by spending gold or boosters
 
     void IncreaseProgress(ChallengeType type, int amount);
     void IncreaseSpinWheelStars(int amount);
     void ApplyDailyChallengeProgress();
     void TrackDailyChallengeProgresses() const;
-    void UpdateDailyChallenges(bool depleted);                // draws new ones where they are due
 
-    bool IsStartedDailies() const { return startedDailies; }
-    bool HasDailyChallenges() const;                          // the configuration may have none
+    // Replaces tasks that are over. If `depleted` is true, the day has ended, and so have all current tasks. Completed tasks stay
+    // until the player has claimed their reward.
+    void UpdateDailyChallenges(bool depleted);
+
+    bool HasStartedDailies() const { return startedDailies; }
+    bool HasDailyChallenges() const;                          // false if the configuration has no daily tasks
     int GetClaimableDailyChallengeCount() const;
-    std::optional<Bundle> Claim(Challenge& challenge);        // gives its reward; none if there is nothing to give, or to claim
+    std::optional<Bundle> Claim(Challenge& challenge);        // grants and returns the reward; empty if the player can't claim it
 
-    // Where the tasks begin: at the easiest of them, unless an experiment says otherwise.
+    // The level that unlocks the daily tasks. If the configuration doesn't set one, it is the lowest level that any task requires.
     static WorldLevelIndex GetMinLevel();
-    static int GetMinDailyChallengesAbsLevelIndex();          // the same, counted over all cities
+    static int GetMinDailyChallengesAbsLevelIndex();          // GetMinLevel() as a number across all cities
     static bool IsMinDailyChallengesLevelReached();
 
     static AnalyticsDataDispatching::AnalyticsChallengeData ToRecord(const Challenge& challenge);
 
 protected:
-    void OnStart() override { StartRoutine(BeginOncePlayerIsLoaded()); }
+    void OnStart() override { StartRoutine(BeginWhenPlayerIsLoaded()); }
     void OnUpdate() override;
     void OnFocus(bool hasFocus) override;
 
 private:
-    Engine::Routine BeginOncePlayerIsLoaded();
+    Engine::Routine BeginWhenPlayerIsLoaded();
     void OnMaxLevelChanged(Setting<>&);
     Engine::Routine BeginAfterLevel();
     void ActivateTimedEvents();
@@ -65,7 +68,7 @@ private:
     void CountSpent(ChallengeType type, int& lastSeen, int now);
 
     bool isPlayerLoaded = false, startedDailies = false;
-    int gold = 0, boosters = 0, powerUps = 0;   // as last seen
+    int gold = 0, boosters = 0, powerUps = 0;   // last known amounts, to notice when the player spends something
 };
 
 }  // namespace Corvex::Zuzivaz

@@ -4,8 +4,8 @@
 
 namespace Corvex {
 
-// Each day's tasks and tile sets end at three in the night, by the device's clock. What begins after midnight lasts until the
-// next one.
+// How long daily tasks and tile sets last if they start now: until 3 a.m. tomorrow, on the device's clock. Between midnight and
+// 3 a.m., the result is more than 24 hours.
 inline double GetSecondsToReset() {
     using namespace std::chrono_literals;
     return std::chrono::duration<double>(Extension::GetTomorrowAt(3h) - Engine::Clock::GetUtc()).count();

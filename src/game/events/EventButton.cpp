@@ -22,7 +22,7 @@ void EventButton::Describe(Engine::Fields& fields) {
 
 void EventButton::OnCreate() {
     GetComponentInChildren<Engine::Button>(true)->clicked.Add(this, &EventButton::OnPressed);
-    GetPlayer().ProgressChanged().Add(*this, [this](const SettingTexts&) { UpdateUI(); });   // hidden, it isn't updated
+    GetPlayer().ProgressChanged().Add(*this, [this](const SettingTexts&) { UpdateUI(); });   // hidden buttons get no OnUpdate
     DataFramework::Get<GameConfigLoader>()->serverConfigurationsLoaded.Add(this, &EventButton::UpdateUI);
     UpdateUI();
 }

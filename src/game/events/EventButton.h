@@ -8,9 +8,11 @@ namespace Corvex {
 
 class EventSetting;
 
-// The button of a timed event at the side of the map, which shows how much time is left. It is there while the event is
-// available, and looks again with each change of his progress and each new calendar. Who counts what levels bring says so: then
-// it flies to him.
+// A button for a timed event, at the side of the map. It shows how much time is left. The button is only visible while the event is
+// available. UpdateUI() checks this whenever the player's progress or the calendar changes.
+//
+// In some events, the player collects pieces by winning levels. The buttons of these events override GetRewardType() and
+// CountRewards(). The pieces then fly to the button when the player returns to the map.
 class EventButton : public RewardedButton {
 public:
     virtual void UpdateUI();
@@ -22,16 +24,16 @@ public:
 
 protected:
     virtual EventSetting& GetSetting() const = 0;
-    virtual bool IsAvailable() const;       // only while the calendar has the event
+    virtual bool IsAvailable() const;       // by default, true while the event is active and in the calendar
     virtual void OnPressed() = 0;
-    virtual void OnTimeOver();              // each frame, until the event has ended
+    virtual void OnTimeOver();              // called each frame after the time is up, until the event has ended
 
     void OnCreate() override;
     void OnUpdate() override;
 
 private:
     Engine::Handle<Engine::Text> timeText;
-    Engine::Handle<Engine::Image> passedImage;   // how much of the time has gone
+    Engine::Handle<Engine::Image> passedImage;   // fills up as time passes
 };
 
 }  // namespace Corvex

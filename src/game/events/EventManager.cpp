@@ -24,22 +24,23 @@ REGISTER_COMPONENT(EventManager)
 
 namespace {
 
-// Why the event of a state ends now, if it does.
+// Returns why the event ends, or null if it goes on. The event's type is appended for analytics, for example "ExpiredBoosterSale".
 const char* GetEndReason(const EventSetting& setting, const CorvexEvent* event) {
     if (!event) return "No";
     if (setting.GetEndTimestamp(*event, false) < Clock::GetUnixMilliseconds()) return "Expired";
     return setting.CanDisableConfigurable(*event) ? "Disabled" : nullptr;
 }
 
-// Which event has begun the cooldown isn't known any more: it may have been any.
+// Whether the cooldown after the last event is still running. Ignores the cooldown if more time is left than the
+// longest cooldown in the calendar. In that case, the device's clock was wrong when the cooldown started.
 bool MustWait(const EventSetting& setting, const auto& calendar) {
     std::chrono::seconds longest(0);
     for (const auto& event : calendar) longest = std::max(longest, event->GetLongestCooldown());
     return setting.IsInCooldown(longest);
 }
 
-// In place of a record that has gone: what the state still knows of it.
-CorvexEvent Remember(const EventSetting& setting) {
+// Creates a record for an event that is no longer in the configuration.
+CorvexEvent MakePlaceholder(const EventSetting& setting) {
     CorvexEvent event;
     event.id = setting.GetId();
     event.numericId = setting.GetNumericId();
@@ -48,7 +49,7 @@ CorvexEvent Remember(const EventSetting& setting) {
     return event;
 }
 
-// The event runs on without a reward that the configuration doesn't have.
+// Logs missing rewards. The event runs nevertheless.
 void CheckRewards(const CorvexEvent& event) {
     if (const char* fault = event.FindFault()) Engine::Log::Warning("The event {} {}", event.id, fault);
     const auto& configuration = DataFramework::Get<GameConfigBehaviour>()->GetGameConfiguration();
@@ -103,13 +104,13 @@ std::vector<const CorvexEvent*> EventManager::GetFutureActiveEvent() const {
 EventManager::Record EventManager::GetFittingConfiguration(EventTypes type,
                                                            const CorvexEventsFilter& fitsExtraChecks) const {
     const auto found = std::ranges::find_if(parsedCorvexEvents, [&](const Record& event) {
-        return event->type == type && event->BeginsByItself() && event->IsInsideDateRange() &&
+        return event->type == type && event->IsStandalone() && event->IsInsideDateRange() &&
                event->FitsSegmentation(true) && (!fitsExtraChecks || fitsExtraChecks(*event));
     });
     return found == parsedCorvexEvents.end() ? nullptr : *found;
 }
 
-// --- Beginning
+// --- Starting events
 
 CommandEnumerator EventManager::TryActivateEvent(EventSetting& setting, Placements placement,
                                                  CorvexEventsFilter fitsExtraChecks,
@@ -134,29 +135,29 @@ bool EventManager::ActivateEvent(EventSetting& setting, const CorvexEvent& event
     return true;
 }
 
-// --- Ending
+// --- Ending events
 
-EventManager::Record EventManager::FindUnfinished(const EventSetting& setting) const {
+EventManager::Record EventManager::FindResumable(const EventSetting& setting) const {
     const auto found = std::ranges::find_if(parsedCorvexEvents, [&](const Record& event) {
-        return event->type == setting.GetEventType() && setting.CanGoOn(*event);
+        return event->type == setting.GetEventType() && setting.CanResume(*event);
     });
     return found == parsedCorvexEvents.end() ? nullptr : *found;
 }
 
-bool EventManager::TryGoOn(EventSetting& setting) {
-    GetProgress().GetEndedRuns().ForgetWrongFuture();
-    const Record unfinished = FindUnfinished(setting);
+bool EventManager::TryResume(EventSetting& setting) {
+    GetProgress().GetEndedRuns().RemoveFutureRuns();
+    const Record unfinished = FindResumable(setting);
     if (!unfinished) return false;
     if (setting.IsAssigned()) {
         const std::string reason = "Disabled" + Engine::ToName(setting.GetEventType());
         DisableEvent(Placements::None, reason, setting, Find(setting).get());
     }
-    setting.GoOn(*unfinished);
+    setting.ResumeRun(*unfinished);
     return true;
 }
 
 bool EventManager::TryDisableEvent(EventSetting& setting, Placements placement) {
-    if (TryGoOn(setting)) return false;
+    if (TryResume(setting)) return false;
     if (setting.IsAssigned()) {
         const Record event = Find(setting);
         const char* reason = GetEndReason(setting, event.get());
@@ -171,19 +172,20 @@ bool EventManager::TryDisableEvent(EventSetting& setting, Placements placement) 
 }
 
 bool EventManager::CanDisable(const EventSetting& setting) const {
-    if (FindUnfinished(setting)) return false;
+    if (FindResumable(setting)) return false;
     if (!setting.IsAssigned()) return setting.GetCurrentConfigurableSubId().empty() || !MustWait(setting, parsedCorvexEvents);
     return GetEndReason(setting, Find(setting).get()) || !setting.IsConfigurableActive();
 }
 
-// Nothing of it stays but how long the next one has to wait; and how it stood, should the date be wrong.
+// Ends the event, and resets its saved state except for the cooldown. If the event ends because of the date, KeepRun() first copies
+// the state, so that TryResume() can resume the event if the device's clock was wrong.
 void EventManager::DisableEvent(Placements placement, const std::string& reason, EventSetting& setting,
                                 const CorvexEvent* event) {
     const std::int64_t started = setting.GetStartedTimestamp().GetValue(), now = Clock::GetUnixMilliseconds();
     const bool isByDate = event && setting.IsConfigurableActive() &&
                           (started > now || setting.GetEndTimestamp(*event, false) < now);
-    const CorvexEvent remembered = Remember(setting);   // with a name: beside a temporary, the event would be cut to its base
-    setting.Deactivate(event ? *event : remembered, placement, reason);
+    const CorvexEvent placeholder = MakePlaceholder(setting);   // a temporary in the next line would slice *event
+    setting.Deactivate(event ? *event : placeholder, placement, reason);
     if (isByDate) setting.KeepRun(started);
     setting.Reset();
     if (!event) return;

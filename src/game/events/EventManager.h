@@ -20,11 +20,12 @@ namespace AnalyticsDataDispatching {
 class AnalyticsPlayerProgressData;
 }
 
-// The calendar. The configuration has records of timed events, in any number, and the player's progress one saved state
-// for each type. A free state takes the first record of its type that fits the player, and keeps it until it is over;
-// then it may have to wait, as the record says. When that is asked is up to each feature.
+// Starts and ends timed events. Only one event of each type can run at a time, because the player has one saved state
+// (EventSetting) for each type. If none is running, TryActivateEvent() starts the first event in the configuration that fits the
+// player. Each feature calls TryActivateEvent() for its own event.
 //
-// A reload replaces all records: who waits meanwhile keeps his own of `GetParsedCorvexEvents`, or asks again.
+// A record is the configuration of one event. Reloading the configuration replaces all records. Code that needs a record for more
+// than one frame must keep a shared pointer from GetParsedCorvexEvents(), or look the record up again.
 class EventManager : public Engine::Component, public IRunningEvents {
 public:
     using EventTypes = CorvexEvent::EventTypes;
@@ -36,10 +37,10 @@ public:
     void ParseEvents();
     const std::vector<Record>& GetParsedCorvexEvents() const override { return parsedCorvexEvents; }
 
-    // The record to which a saved state belongs, or null.
+    // The record of the event that is running. Null if there is none, or if the configuration no longer contains the event.
     const CorvexEvent* GetCurrentRecord(const EventSetting& setting) const override { return Find(setting).get(); }
 
-    // Records that no state holds: the last one of its kind that fits now, and the first that passes a test.
+    // The last record of type T that fits the player and the current date, even if that event isn't running.
     template <class T>
     std::shared_ptr<const T> GetAvailableEvent() const {
         std::shared_ptr<const T> available;
@@ -59,10 +60,11 @@ public:
     }
     std::vector<const CorvexEvent*> GetFutureActiveEvent() const override;
 
-    // What a free state of the type would take.
+    // The event of this type that could start now, or null.
     Record GetFittingConfiguration(EventTypes type, const CorvexEventsFilter& fitsExtraChecks = {}) const;
 
-    // Begins an event if the state is free, or has just become so, and one fits. The routine follows only a beginning.
+    // Ends the current event if it is over. If no event is running after that, starts the next one that fits the player, and then
+    // runs onActivationSuccessful.
     CommandLibrary::CommandEnumerator TryActivateEvent(EventSetting& setting, Placements placement = Placements::None,
                                                        CorvexEventsFilter fitsExtraChecks = {},
                                                        CommandLibrary::CommandRoutine onActivationSuccessful = {});
@@ -70,9 +72,11 @@ public:
     bool ActivateEvent(EventSetting& setting, const CorvexEvent& event, Placements placement, const std::string& reason,
                        bool force);
 
-    bool TryGoOn(EventSetting& setting);        // with a run that a wrong date has ended, whatever has begun since
+    // Resumes an event that ended too early because the device's clock was wrong. If another event of the same type has started
+    // since then, that one ends.
+    bool TryResume(EventSetting& setting);
     bool TryDisableEvent(EventSetting& setting, Placements placement) override;
-    bool CanDisable(const EventSetting& setting) const;   // whether that would free it
+    bool CanDisable(const EventSetting& setting) const;   // what TryDisableEvent() would return
     void DisableEvent(Placements placement, const std::string& reason, EventSetting& setting, const CorvexEvent* event);
 
     void FillEventPlayerProgressAnalytics(AnalyticsDataDispatching::AnalyticsPlayerProgressData& progress) const;
@@ -83,7 +87,7 @@ protected:
 private:
     static UserProgress& GetProgress();
     Record Find(const EventSetting& setting) const;
-    Record FindUnfinished(const EventSetting& setting) const;
+    Record FindResumable(const EventSetting& setting) const;
 
     std::vector<Record> parsedCorvexEvents;
 };

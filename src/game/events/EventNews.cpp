@@ -61,23 +61,23 @@ Setting& GetEvent() { return GetPlayer().GetProgress().GetEvent<Setting>(); }
 CommandEnumerator ShowStreakProgress() {
     StreakEventSetting& setting = GetEvent<StreakEventSetting>();
     const bool hasNews = setting.GetInteracted() && setting.GetRequireVisualUpdate();
-    if (hasNews) co_yield PopupManager::GetInstance().ShowUnasked<PopupStreakEvent>();   // though it may be over by now
+    if (hasNews) co_yield PopupManager::GetInstance().ShowIfFree<PopupStreakEvent>();   // show the popup even if the event is over
     if (setting.IsActive() && !setting.GetInteracted()) co_yield StreakEventLook::Load();
     if (!setting.TryValidate()) co_return;
     const bool isKnown = FTUEManager::GetInstance()->HasPlayedFTUE<StreakEventFTUE>();
     if (!setting.GetInteracted() && isKnown) {
-        co_yield PopupManager::GetInstance().ShowUnasked<PopupStreakEventIntro>();
-    } else if (!setting.GetInteracted() && (co_yield PopupManager::GetInstance().ShowUnasked<PopupStreakEventInfo>())) {
+        co_yield PopupManager::GetInstance().ShowIfFree<PopupStreakEventIntro>();
+    } else if (!setting.GetInteracted() && (co_yield PopupManager::GetInstance().ShowIfFree<PopupStreakEventInfo>())) {
         FTUEManager::GetInstance()->TryStartFTUE<StreakEventFTUE>({});
     }
     setting.RefreshEvent();
     setting.SetShowMenuProgress(false);
-    if (setting.GetRequireVisualUpdate()) co_yield PopupManager::GetInstance().ShowUnasked<PopupStreakEvent>();
+    if (setting.GetRequireVisualUpdate()) co_yield PopupManager::GetInstance().ShowIfFree<PopupStreakEvent>();
 }
 
 // --- The super booster
 
-// Where the map's button is, for popups, which have a camera of their own.
+// The position of the event's button on the map, converted to the camera of the popups.
 SuperBoosterEventPopupData GetButtonPlace() {
     SuperBoosterEventPopupData data;
     const auto& button = SuperBoosterButton::GetInstance();
@@ -97,10 +97,11 @@ CommandEnumerator ShowEnd(bool maxActivations) {
     };
     data.maxActivations = maxActivations;
     data.boosterType = GetPlayer().GetProgress().GetLastSuperBoosterType();
-    co_yield PopupManager::GetInstance().ShowUnasked<SuperBoosterEventEnd>(data);
+    co_yield PopupManager::GetInstance().ShowIfFree<SuperBoosterEventEnd>(data);
 }
 
-// The player opens it himself the first time. False: he knows it, or nobody teaches.
+// Starts the tutorial that leads the player to the event's popup for the first time. Returns false if the tutorial
+// isn't due, or can't start now.
 template <class FTUE>
 bool TryTeach(const char* boosterType) {
     FTUEManager& tutorials = *FTUEManager::GetInstance();
@@ -115,7 +116,7 @@ bool TryTeach(const char* boosterType) {
 CommandEnumerator ShowSuperBoosterProgress() {
     SuperBoosterSetting& setting = GetEvent<SuperBoosterSetting>();
     if (!setting.TryValidate()) {
-        setting.SetEndPUPending(true);   // until he has heard it
+        setting.SetEndPUPending(true);   // ShowEnd() sets this to false when the player has seen the popup
         co_yield ShowEnd(false);
         co_return;
     }
@@ -128,7 +129,7 @@ CommandEnumerator ShowSuperBoosterProgress() {
     } else if (isNew && (TryTeach<SuperBoosterFTUE>("Bomb") || TryTeach<SuperBoosterStormFTUE>("Storm"))) {
         co_yield Commands::WaitWhile([] { return PopupManager::GetInstance().IsPlayerBusy(); });
     } else if (setting.GetBoosterActivated() ? !setting.GetHasSeenActivation() : isNew) {
-        co_yield PopupManager::GetInstance().ShowUnasked<SuperBoosterEventPopup>(GetButtonPlace());
+        co_yield PopupManager::GetInstance().ShowIfFree<SuperBoosterEventPopup>(GetButtonPlace());
     }
 }
 
@@ -155,7 +156,8 @@ CommandEnumerator UpdateWelcomeWeek(WelcomeWeekSetting& setting) {
     }
 }
 
-// Nothing else says what a late gift is for.
+// Returns the name of the event in which the player earned the gift. The gift's popup shows this name, because the event can be
+// over by the time the popup opens.
 std::string GetOrigin(GiftType box) {
     switch (box) {
         case GiftType::MiniTournamentStage1Gift:
@@ -169,7 +171,7 @@ std::string GetOrigin(GiftType box) {
     }
 }
 
-void LoadVideo() {   // that doubles it
+void LoadDoublingVideo() {
     auto& video = DataFramework::Get<Ads::IAdProvider>()->GetRewarded();
     if (video.AllowShow() && !video.IsLoaded() && !video.IsLoading()) video.LoadAd();
 }
@@ -185,7 +187,8 @@ CommandEnumerator EventNews::ShowLateGifts() {
     }
 }
 
-// Who comes back to the game that he left open overnight is there before the backend's first answer.
+// True while the gift of the day has to wait for the backend. This happens when the player returns to a game that was in the
+// background overnight: the map is visible before the backend has answered.
 bool EventNews::IsComebackAwaited() { return IsGiftDue() && IsServerExpected(); }
 
 CommandEnumerator EventNews::AttemptComeback() {
@@ -194,19 +197,19 @@ CommandEnumerator EventNews::AttemptComeback() {
     if (!IsGiftDue() || !DataFramework::Get<AWSCognitoLambda>()->HadSeenServerThisSession()) co_return;
     WelcomeWeekSetting& setting = GetEvent<WelcomeWeekSetting>();
     if (DataFramework::Get<GameConfigLoader>()->GetServerConfigurationsReceived()) co_yield UpdateWelcomeWeek(setting);
-    co_yield ShowLateGifts();   // of a week that was dropped
+    co_yield ShowLateGifts();   // for example, rewards of the previous WelcomeWeek event
     const WelcomeWeek* week = setting.GetCurrentConfig();
     if (!week) co_return;
-    LoadVideo();
+    LoadDoublingVideo();
     if (setting.CanDisableConfigurable(*week) || !setting.CanShowPopup()) co_return;
-    co_yield PopupManager::GetInstance().ShowUnasked<Zuzivaz::PopupWelcomeWeek>();
+    co_yield PopupManager::GetInstance().ShowIfFree<Zuzivaz::PopupWelcomeWeek>();
 }
 
 CommandEnumerator EventNews::TryShowStreakEvent() {
     StreakEventSetting& setting = GetEvent<StreakEventSetting>();
     if (!setting.IsActive()) {
         co_yield GetManager().TryActivateEvent(setting);
-        co_yield ShowLateGifts();   // of the last one
+        co_yield ShowLateGifts();   // for example, rewards of the previous streak event
     }
     if (setting.IsActive()) co_yield ShowStreakProgress();
 }
@@ -236,12 +239,12 @@ CommandEnumerator EventNews::TryToShowSurvey() {
     if (!survey.IsDue()) co_return;
     Zuzivaz::PopupDataBase data;
     data.onSeen = [&survey] { survey.CountAsked(); };
-    co_yield PopupManager::GetInstance().ShowUnasked<Zuzivaz::PopupSurvey>(data);
+    co_yield PopupManager::GetInstance().ShowIfFree<Zuzivaz::PopupSurvey>(data);
 }
 
 CommandEnumerator EventNews::BeginPiggySale() {
     const auto isNew = []() -> CommandEnumerator {
-        Zuzivaz::PopupPiggyBankSale::shownThisSession = false;   // that was the last one
+        Zuzivaz::PopupPiggyBankSale::shownThisSession = false;   // the player hasn't seen the popup for the new sale yet
         co_return;
     };
     return GetManager().TryActivateEvent(GetEvent<PiggySaleSetting>(), Placements::None, {}, isNew);

@@ -4,24 +4,22 @@
 
 namespace Corvex {
 
-// What the events show on the level map when it is their turn: each begins if it is due, tells how far the player has come,
-// and ends.
+// Starts, shows and ends timed events when the player is on the level map. MapVisits.cpp calls these functions one after another.
 struct EventNews {
     using CommandEnumerator = CommandLibrary::CommandEnumerator;
 
-    static CommandEnumerator ShowLateGifts();     // of events that had ended before he was back
+    static CommandEnumerator ShowLateGifts();     // rewards that couldn't be shown when the player earned them
     static CommandEnumerator TryShowStreakEvent();
     static CommandEnumerator TryShowSuperBoosterEvent();
-    static CommandEnumerator AttemptComeback();   // the gift of the day
-    static bool IsComebackAwaited();              // nobody has said yet whether there is one
+    static CommandEnumerator AttemptComeback();   // shows the popup with the gift of the day
+    static bool IsComebackAwaited();              // whether a gift may be due, but the backend hasn't answered yet
     static CommandEnumerator CheckForPiggySale();
     static CommandEnumerator TryToShowSurvey();
 
-    // Nothing opens for these: a price tag on the piggy bank, how hard levels are, which booster a video gives, and which
-    // players get shorter cities.
+    // The following functions start events that have no popup.
     static CommandEnumerator BeginPiggySale();
-    static CommandEnumerator TuneLevels();
-    static CommandEnumerator ChooseCities();
+    static CommandEnumerator TuneLevels();      // starts events that change the difficulty of levels, or give boosters for videos
+    static CommandEnumerator ChooseCities();    // starts an experiment with shorter cities
 };
 
 }  // namespace Corvex

@@ -28,7 +28,7 @@ void EventTimeLeft::OnUpdate() {
     const auto setting = std::ranges::find(events, type, &EventSetting::GetEventType);
     const CorvexEvent* event = setting == events.end() ? nullptr : (*setting)->GetRecord();
     const std::int64_t end = event ? (*setting)->GetEndTimestamp(*event, false) : 0;
-    const bool isOver = end <= Engine::Clock::GetUnixMilliseconds();   // though its popup is still open
+    const bool isOver = end <= Engine::Clock::GetUnixMilliseconds();   // an event can end while its popup is open
     GetComponent<Engine::Text>()->SetText(
         isOver ? Translate("generic_ended")
                : DateTimeExtension::GenerateLongDurationString(Int64Extension::ToDateTime(end, false)));

@@ -5,7 +5,7 @@
 
 namespace Corvex {
 
-// A text that tells how long an event still lasts, or that it is over.
+// Shows how long an event still lasts, or that it has ended. Needs a Text on the same object.
 class EventTimeLeft : public Engine::Component {
 public:
     void Describe(Engine::Fields& fields) override;

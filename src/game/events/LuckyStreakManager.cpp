@@ -43,8 +43,8 @@ void LuckyStreakManager::UpdateEndTime() {
     if (const LuckyStreak* event = GetSetting().GetCurrentConfig()) endTime = GetSetting().GetEndTimestamp(*event, false);
 }
 
-// The loader notes the first answer of its server only after this. So nothing begins while the game is still starting, but
-// when the player comes back to it.
+// Called for each new configuration. For the first one, GetServerConfigurationsReceived() is still false, so the streak never
+// starts while the game is loading.
 void LuckyStreakManager::OnServerConfigurationsLoaded() {
     if (GetSetting().GetCurrentConfig()) {
         UpdateEndTime();

@@ -13,10 +13,10 @@ namespace Zuzivaz {
 struct LevelContext;
 }
 
-// Begins the lucky streak when the configuration has one, and ends it in time.
+// Starts and ends the lucky streak, an event that gives boosters for levels won in a row.
 class LuckyStreakManager : public Engine::Component {
 public:
-    // Whether a win there counts. With the check only if the player has won one already.
+    // Whether winning this level counts for the streak. If checkProgress is true, the player must already have a streak.
     bool IsLuckyStreakLevel(const Zuzivaz::LevelContext& context, WorldLevelIndex level, bool checkProgress) const;
     CommandLibrary::CommandEnumerator CheckNewLuckyStreak();
     std::optional<std::int64_t> GetEndTime() const { return endTime; }   // in Unix milliseconds

@@ -24,7 +24,7 @@
 #include "game/state/trees/UserSettings.h"
 #include "game/tutorials/FTUEManager.h"
 
-// What follows when a player has reached the goal of a micro event.
+// Grants and shows the rewards of micro events.
 namespace Corvex {
 
 class TileSetEventsFirstRefreshFTUE;
@@ -44,7 +44,8 @@ bool IsOnMapPage() {
 
 }  // namespace
 
-// A goal that was paid, as the player is shown it: by then the event may be over, or in its next round.
+// A goal whose reward was just granted. Keeps the values that the reward's popup shows, because the event may have ended or
+// restarted when the popup opens.
 struct MicroEventsManager::PaidGoal {
     PaidGoal(MicroEventsManager& manager, const Item& item)
         : item(item), skin(manager, *item.first), art(manager.GetAddressable(*item.first)) {
@@ -60,14 +61,16 @@ struct MicroEventsManager::PaidGoal {
     Item item;
     ShownSkin skin;
     Addressable art;
-    Zuzivaz::PopupData gift;   // his already, and on hold until it is shown; none: it brings nothing
+    // Data for showing the reward, or null if there is no reward. The player already has the reward, but the counters on the map
+    // don't include it until it has been shown.
+    Zuzivaz::PopupData gift;
     Zuzivaz::PopupBundleData shown;
     bool isQuestRepeated = false;
-    bool isAsked = false;   // he has taken it by a tap
+    bool isRequested = false;   // the player has tapped the event to collect the reward
 
     template <class Popup, class Data> CommandEnumerator ShowPopup(const Data& data) const {
         PopupManager& popups = PopupManager::GetInstance();
-        return isAsked ? popups.ShowPUAndWaitForClose<Popup>(data) : popups.ShowWhenFree<Popup>(data);
+        return isRequested ? popups.ShowPUAndWaitForClose<Popup>(data) : popups.ShowWhenFree<Popup>(data);
     }
 };
 
@@ -92,14 +95,14 @@ CommandEnumerator MicroEventsManager::CheckCompletedGoals(Goals goals, Goals ski
     }
 }
 
-CommandEnumerator MicroEventsManager::ShowCompleteGoal(Item item, bool isAsked) {
+CommandEnumerator MicroEventsManager::ShowCompleteGoal(Item item, bool isRequested) {
     const auto paid = Pay(item);
     if (!paid) co_return;
-    paid->isAsked = isAsked;
+    paid->isRequested = isRequested;
     co_yield ShowPaidGoal(paid);
 }
 
-// --- What is written at once
+// --- Granting rewards
 
 std::shared_ptr<MicroEventsManager::PaidGoal> MicroEventsManager::Pay(const Item& item) {
     const auto& [microEvent, setting] = item;
@@ -152,7 +155,7 @@ void MicroEventsManager::Grant(PaidGoal& paid, int goalRepeat) {
     if (!gift.gift.goods.IsEmpty()) paid.gift = std::move(gift);
 }
 
-// Counted from 1, by the last step of the chain.
+// How often the chain has started, including the current run. Saved under the last step of the chain.
 int MicroEventsManager::GetQuestRun(const MicroEvent& microEvent) const {
     const MicroEvent* last = &microEvent;
     for (int i = 0; i < longestChain; ++i) {
@@ -185,7 +188,7 @@ bool MicroEventsManager::TryRepeatQuest(const MicroEvent& lastStep) {
     return false;
 }
 
-// --- What is shown
+// --- Showing rewards
 
 CommandEnumerator MicroEventsManager::ShowPaidGoal(std::shared_ptr<PaidGoal> paid) {
     UpdatableContents<MicroEvent>::RefreshAll();
@@ -219,11 +222,11 @@ CommandEnumerator MicroEventsManager::ShowReward(std::shared_ptr<PaidGoal> paid)
     }
 }
 
-// The widget of the marks hands it over, once the player is there.
+// The reward comes out of the event's widget on the map. So this first switches to the map.
 CommandEnumerator MicroEventsManager::ShowRewardOnMap(std::shared_ptr<PaidGoal> paid) {
     if (!IsOnMapPage()) {
         const auto gift = paid->gift.As<Zuzivaz::GiftEffectData>();
-        if (gift) gift->gift.goods.CountAsSeen();   // he may look elsewhere until then
+        if (gift) gift->gift.goods.MarkAsSeen();   // update the counters now, because the player may stay on another page
         co_yield MoveToMapPage();
     }
     if (auto* widget = UpdatableContents<MicroEvent>::Find<WatermarkUI>()) {
@@ -237,12 +240,14 @@ CommandEnumerator MicroEventsManager::MoveToMapPage() {
     co_yield Commands::WaitWhile([] {
         return PopupManager::GetInstance().IsPlayerBusy() || GetPlayer().GetProgress().GetTileSetEvent().IsInLevel();
     });
-    constexpr int longestLesson = 300;   // frames, until the second of two lessons begins
+    // TileSetEventsFirstSessionSuccessFTUE is followed by a second tutorial on the same page. Stay on that page until the second
+    // tutorial has started.
+    constexpr int secondLessonTimeout = 300;   // frames
     co_yield Commands::WaitWhile([] {
         const FTUEManager& lessons = *FTUEManager::GetInstance();
         return lessons.HasPlayedFTUE<TileSetEventsFirstSessionSuccessFTUE>() &&
                !lessons.HasPlayedFTUE<TileSetEventsFirstRefreshFTUE>();
-    }, longestLesson);
+    }, secondLessonTimeout);
     constexpr int longestMove = 120;     // frames
     co_yield Commands::WaitForSeconds(1);
     mapPageWanted();
@@ -250,7 +255,7 @@ CommandEnumerator MicroEventsManager::MoveToMapPage() {
     co_yield Commands::WaitForSeconds(0.8);
 }
 
-// Now, or at a later moment if something else shows.
+// Opens the popup for the next step of a chain. If something else is open, the popup appears later.
 CommandEnumerator MicroEventsManager::ShowNextStep(std::string id) {
     const auto fits = [](const TriggerConditionData& triggers) {
         return triggers.onMenu == true || triggers.returnToMenu.onLevelWon == true;
@@ -262,7 +267,7 @@ CommandEnumerator MicroEventsManager::ShowNextStep(std::string id) {
             if (next.empty() && microEvent->id == id) next.emplace_back(microEvent, setting);
         }
     }
-    if (!next.empty()) GetTriggersManager().TryShowItemPopup(next, {.isAsked = false}, {});
+    if (!next.empty()) GetTriggersManager().TryShowItemPopup(next, {.isRequested = false}, {});
     co_yield Commands::WaitWhile([triggers = Engine::Hold(&GetTriggersManager())] { return triggers->IsShowingPopups(); });
 }
 

@@ -70,7 +70,7 @@ bool IsForWatermarks(const MicroEvent& microEvent) {
 MicroEventsManager::MicroEventsManager(int maxItems, TriggerManager& triggersManager)
     : BaseEventsManager(maxItems, triggersManager, std::make_unique<MicroEventsCache>()) {}
 
-// --- Which there are
+// --- Records and states
 
 bool MicroEventsManager::AnyItemsAvailable() const { return GetPlayer().IsInitialized() && !GetItemsSource().empty(); }
 const std::vector<MicroEvent>& MicroEventsManager::GetItemsSource() const { return GetConfiguration().microEvents; }
@@ -92,7 +92,8 @@ void MicroEventsManager::FillActive(Items& items) {
     }
 }
 
-// Who has just reached its goal still has its marks before him: so it is known until its end, unless another one runs.
+// Tiles keep their watermarks after the goal was reached. So this returns the event until its end date, or until another event with
+// watermarks starts.
 const MicroEvent* MicroEventsManager::GetCurrentWatermarkEvent() {
     const Items active = GetActive();
     const auto running = std::ranges::find_if(active, [](const Item& item) { return IsForWatermarks(*item.first); });
@@ -104,7 +105,8 @@ const MicroEvent* MicroEventsManager::GetCurrentWatermarkEvent() {
     return currentWatermarkEvent.get();
 }
 
-// That he will be told of: a task, and none that has to be unlocked or is for others.
+// Returns the next event to announce in a notification. Skips events without a goal, events for other groups of players, and all
+// steps of a chain except the first.
 const MicroEvent* MicroEventsManager::GetFutureActiveEvent() const {
     if (!AnyItemsAvailable()) return nullptr;
     const std::int64_t now = Engine::Clock::GetUnixMilliseconds();
@@ -142,7 +144,7 @@ int MicroEventsManager::GetStep(const MicroEvent& microEvent, int& total) const 
     return before + 1;
 }
 
-// A chain that may come again begins with its first step. Who had a gift of the last time after its end has the next one unlocked.
+// When a chain can start again, locks all of its steps except the first. One of them may still be unlocked from the last run.
 void MicroEventsManager::LockOldSteps() {
     for (const MicroEvent& first : GetItemsSource()) {
         if (first.isChained || first.chainedME.empty() || !first.cooldown) continue;
@@ -160,7 +162,7 @@ void MicroEventsManager::FillStep(Engine::Text& text, int step, int totalSteps) 
     if (totalSteps >= 1) text.SetText(fmt::format("<size=150%><color=yellow>{}</color></size>/{}", step, totalSteps));
 }
 
-// --- What explains them
+// --- Info pages
 
 const std::vector<std::pair<MicroEvent::Goal, MicroEvent::InfoTags>>& MicroEventsManager::GetInfoTags() {
     static const auto make = [](std::string id, std::string addressable) {
@@ -188,10 +190,11 @@ std::string MicroEventsManager::GetInfoAddress(const MicroEvent& microEvent) {
     return {};
 }
 
-// --- Which become available
+// --- Making events available
 
 TriggerItems MicroEventsManager::MakeItemsAvailable(const Trigger& trigger, const TriggerItems& mustBeAlreadyActivated) {
-    for (const MicroEvent& microEvent : GetItemsSource()) {   // the answer comes only when this moment is over
+    // Start to check whether the art of all micro events is on the device. The next call of this function uses the results.
+    for (const MicroEvent& microEvent : GetItemsSource()) {
         IsCached(microEvent.skin);
     }
     LockOldSteps();
@@ -203,7 +206,8 @@ TriggerItems MicroEventsManager::MakeItemsAvailable(const Trigger& trigger, cons
     const int limit = GetMaxItems() - static_cast<int>(running + already);
     if (limit <= 0) return {};
     TriggerItems items = MakeAvailable(limit, trigger, [](const MicroEvent& microEvent) { return microEvent.showIcon; });
-    for (const auto& [microEvent, setting] : GetActiveOrAvailable()) {   // who had to wait when his moment came has it again
+    // Add events that became available on an earlier occasion, but haven't started yet.
+    for (const auto& [microEvent, setting] : GetActiveOrAvailable()) {
         const auto isSame = [&](const auto& item) { return item.second == setting; };
         const bool isWaiting = !setting->IsRunning() && microEvent->triggers && trigger && trigger(*microEvent->triggers);
         if (isWaiting && std::ranges::none_of(items, isSame)) items.emplace_back(microEvent, setting);
@@ -226,12 +230,12 @@ bool MicroEventsManager::CanMakeAvailable(const MicroEvent& microEvent, MicroEve
 
 bool MicroEventsManager::IsCached(const std::string& skin) {
     const Addressable art = GetArt(skin);
-    return art && (GetCache().IsCached(art) || GetCache().Cache(art));   // what isn't there yet comes another time
+    return art && (GetCache().IsCached(art) || GetCache().Cache(art));   // Cache() starts a new check for the next call
 }
 
-// --- Which show
+// --- Showing events
 
-// One that waited for too long would end as it opens.
+// Don't show an event whose end date has passed while it was waiting. It would end as soon as its popup opens.
 bool MicroEventsManager::CanShowItemAdditionalCheck(const MicroEvent& microEvent) {
     return GetSetting(microEvent).IsActive(microEvent) || microEvent.IsInsideDateRange();
 }
@@ -264,13 +268,14 @@ int MicroEventsManager::ProcessActivation(const Item& item, Placements placement
 CommandEnumerator MicroEventsManager::Activate(Item item, Placements placement) {
     const auto& [microEvent, setting] = item;
     if (!setting->IsAvailable() || setting->IsRunning()) co_return;
-    const Items active = GetActive();   // one that had its turn just before may have the same effect
+    // Never run two events with the same effect. The other event may have started while this command was queued.
+    const Items active = GetActive();
     if (std::ranges::any_of(active, [&](const Item& other) { return HasCommonEffect(*microEvent, *other.first); })) co_return;
     setting->Activate(*microEvent, placement, "NewMicroEvent");
     UpdatableContents<MicroEvent>::RefreshAll();
 }
 
-// Its widget there tells of it.
+// Events with watermarks on tiles open no popup when they start. Their widget appears on the map instead.
 CommandEnumerator MicroEventsManager::ActivateOnMap(Item item, Placements placement) {
     co_yield Activate(item, placement);
     if (item.second->ReachedTarget()) {
@@ -280,7 +285,7 @@ CommandEnumerator MicroEventsManager::ActivateOnMap(Item item, Placements placem
     }
 }
 
-// Its popup activates it.
+// Opens the event's popup, which activates the event.
 CommandEnumerator MicroEventsManager::Show(Item item, Placements placement, bool forceShow, Action forceEndAction) {
     {
         const ShownSkin skin(*this, *item.first);
@@ -295,13 +300,13 @@ CommandEnumerator MicroEventsManager::Show(Item item, Placements placement, bool
         };
         co_yield ShowPopup(item, data, forceShow);
     }
-    UpdatableContents<MicroEvent>::UpdateAll();   // he has seen how far he is
+    UpdatableContents<MicroEvent>::UpdateAll();   // widgets now show the progress that the player has seen in the popup
     if (const auto info = GetInfoArt(*item.first)) info->ReleasePopupAssets(*DataFramework::Get<AddressableManager>());
     ReleaseUnusedItemsAssets();
 }
 
 CommandDelegate MicroEventsManager::ShowItemPopup(const MicroEvent&, const PopupData& data, bool) {
-    return Commands::Defer([data, this] {   // once its art is there
+    return Commands::Defer([data, this] {   // opens the popup when its art is loaded
         return CommandDelegate(GetTriggersManager().OpenPopup("PopupMicroEvent", data));
     });
 }

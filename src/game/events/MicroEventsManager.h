@@ -17,12 +17,12 @@ class Text;
 
 namespace Corvex {
 
-// Runs the micro events: short goals with a reward, some of them steps of a chain, and bargains. At most one of each kind of
-// bargain runs at a time.
+// Runs the micro events. A micro event is a short goal with a reward, or a temporary effect such as a discount. Several goals can
+// form a chain. Two events with the same effect never run at the same time.
 //
-// What a reached goal gives, that it was claimed, and what follows from it are written together, before any of it is shown.
-// So a goal is paid once, whoever looks at it and whenever the game ends. One that the player has reached stays until then,
-// even if its time is over.
+// When the player reaches a goal, the reward is granted and marked as claimed, and the next step is unlocked, all in one save.
+// Popups only open after that. So players get each reward exactly once, even if the game is killed. An event doesn't expire while
+// its reward is still to be granted.
 class MicroEventsManager : public BaseEventsManager<MicroEvent, MicroEventSetting>, public IMicroEvents {
 public:
     using Action = std::function<void()>;
@@ -36,28 +36,29 @@ public:
     void ReleaseUnusedItemsAssets() override;
 
     Items GetActive() override { return BaseEventsManager::GetActive(); }
-    const MicroEvent* GetCurrentWatermarkEvent();   // whose marks the player collects in levels
+    const MicroEvent* GetCurrentWatermarkEvent();   // the event whose watermarks are on tiles, or null
     const MicroEvent* GetFutureActiveEvent() const override;
     void MicroEventUpdatedSignal() override { microEventUpdated(); }
-    Engine::Event<> microEventUpdated;              // one has begun
+    Engine::Event<> microEventUpdated;              // fires when a micro event has started
 
-    // Of a chain, each record names the next.
+    // Chains of events. Each event has the id of the next one in chainedME. Steps are counted from 1.
     int GetStep(const MicroEvent& microEvent, int& total) const override;
     const MicroEvent* GetNextStepInChain(const MicroEvent& microEvent) const;
     static void FillStep(Engine::Text& text, int step, int totalSteps);
 
-    // The page that explains an event: those with the same goal share one.
+    // The info page of an event. Events with the same goal have the same page.
     static const std::vector<std::pair<MicroEvent::Goal, MicroEvent::InfoTags>>& GetInfoTags();
-    static std::string GetInfoAddress(const MicroEvent& microEvent);   // of its art; may be empty
+    static std::string GetInfoAddress(const MicroEvent& microEvent);   // empty if there is no page
 
-    // Its popup, from a button. The action follows if the event ends there.
+    // Opens the event's popup when the player has tapped the event's button. If the player has already claimed the reward, the
+    // popup has a button that ends the event and calls forceEndAction.
     void ShowMicroEvent(const Item& item, Placements placement, Action forceEndAction);
 
-    // Pays all goals that were reached, or those of some kinds, and then shows one after another.
+    // Grants the rewards of all reached goals, or only of the given kinds. Then shows them one after another.
     CommandEnumerator ShowPossibleCompleteGoals(Goals goals = {}) { return CheckCompletedGoals(std::move(goals), {}); }
     CommandEnumerator ShowPossibleCompleteGoalsExcept(Goals skipGoals) { return CheckCompletedGoals({}, std::move(skipGoals)); }
-    CommandEnumerator ShowCompleteGoal(Item item, bool isAsked);   // by a tap
-    Engine::Event<> mapPageWanted;                  // a reward waits there
+    CommandEnumerator ShowCompleteGoal(Item item, bool isRequested);   // isRequested is true if the player has tapped the event
+    Engine::Event<> mapPageWanted;                  // asks the menu to show the map, where a reward is waiting
 
 protected:
     void FillActive(Items& items) override;
@@ -75,7 +76,7 @@ protected:
     CommandLibrary::CommandDelegate ShowItemPopup(const MicroEvent& microEvent, const PopupData& data, bool forceShow) override;
 
 private:
-    static constexpr int longestChain = 100;        // or it goes round in circles
+    static constexpr int longestChain = 100;        // prevents endless loops if a chain leads back to itself
     struct PaidGoal;
 
     const MicroEvent* GetStepBefore(const MicroEvent& microEvent) const;
@@ -85,9 +86,9 @@ private:
     CommandEnumerator ActivateOnMap(Item item, Placements placement);
     CommandEnumerator Show(Item item, Placements placement, bool forceShow, Action forceEndAction);
 
-    // Goals, in MicroEventGoals.cpp
+    // The following functions handle reached goals. They are implemented in MicroEventGoals.cpp.
     CommandEnumerator CheckCompletedGoals(Goals goals, Goals skipGoals);
-    std::shared_ptr<PaidGoal> Pay(const Item& item);   // none: there is nothing to pay
+    std::shared_ptr<PaidGoal> Pay(const Item& item);   // null if there is nothing to grant
     void Grant(PaidGoal& paid, int goalRepeat);
     int GetQuestRun(const MicroEvent& microEvent) const;
     bool TryRepeatQuest(const MicroEvent& lastStep);

@@ -16,22 +16,24 @@ namespace Zuzivaz {
 class GameModel;
 }
 
-// Makes the shuffle richer with which a lost level goes on: it also puts boosters on the board, more with each loss.
+// Players who run out of moves can pay to continue the level with a shuffled board. This class adds boosters to that board. The
+// boosters and the price depend on how often the player has continued the level.
 class OOMWithExtraBoosterManager : public Engine::Component {
 public:
-    void PrepareOOMConfig(int continuesUsed);   // at each loss in a level
-    bool IsOOMWithExtraBoosterEnabled() const;  // and the player knows these boosters
+    void PrepareOOMConfig(int continuesUsed);   // call it each time the player runs out of moves
+    // Returns false if the shuffle adds no boosters, or if the player hasn't seen the tutorials for three boosters yet.
+    bool IsOOMWithExtraBoosterEnabled() const;
 
-    int GetOverridePrice() const { return step ? step->overridePrice : 0; }   // in gold; 0: the usual one
+    int GetOverridePrice() const { return step ? step->overridePrice : 0; }   // in gold; 0 means the usual price
     std::vector<std::string> GetBoostersForLayout() const;
     void AddAnalyticsData(AnalyticsDataDispatching::AnalyticsContinueData& data) const;
 
-    void AddBoosters(Zuzivaz::GameModel& model);   // once
-    void EndOffer() { step.reset(); }              // the level is over, or went on without a shuffle
+    void AddBoosters(Zuzivaz::GameModel& model);   // adds the boosters to the board, and ends the offer
+    void EndOffer() { step.reset(); }              // call it when the level ends, or goes on without a shuffle
 
 private:
     OOMWithExtraBooster currentConfig;
-    std::optional<OOMWithExtraBooster::Settings> step;   // none: the shuffle is a plain one
+    std::optional<OOMWithExtraBooster::Settings> step;   // empty if the shuffle adds no boosters
 };
 
 }  // namespace Corvex

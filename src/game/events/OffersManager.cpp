@@ -39,7 +39,8 @@ protected:
     Addressable GetAddressable(const CorvexConfigurable& item) const override {
         return OfferAddressable::Get(static_cast<const CorvexOffer&>(item));
     }
-    Addressables GetAllAddressable(const CorvexConfigurable& item) const override {   // for any skin may be its turn
+    // Returns the art of all skins, because any of them may be chosen.
+    Addressables GetAllAddressable(const CorvexConfigurable& item) const override {
         const auto& offer = static_cast<const CorvexOffer&>(item);
         Addressables all;
         for (const std::string& skin : offer.appearance.value_or(OfferAppearance()).skins) {
@@ -59,7 +60,7 @@ std::string_view GetPopupName(const CorvexOffer& offer) {
     }
 }
 
-// The popup may hand its end on to another one, which then follows it.
+// Opens a popup, and waits until onClose is called. If another popup follows, that popup may be the one that calls onClose.
 CommandEnumerator ShowAndWait(std::string_view name, Zuzivaz::PopupData data) {
     const auto hasEnded = std::make_shared<bool>(false);
     data->onClose = [hasEnded, andThen = std::exchange(data->onClose, nullptr)] {
@@ -70,7 +71,7 @@ CommandEnumerator ShowAndWait(std::string_view name, Zuzivaz::PopupData data) {
     co_yield Commands::WaitWhile([hasEnded] { return !*hasEnded && PopupManager::GetInstance().HasOpenPu(); });
 }
 
-// Loads what the catalogs list, and gives nothing if it doesn't come.
+// Loads a template, and passes the new object to take(). Does nothing if the template doesn't exist or can't be loaded.
 CommandDelegate LoadComposition(std::string address, std::function<void(Engine::SceneObject& instance)> take) {
     const auto content = DataFramework::Get<AddressableManager>();
     if (!content->HasKey(address)) return Commands::None();
@@ -88,12 +89,12 @@ CommandDelegate LoadComposition(std::string address, std::function<void(Engine::
 OffersManager::OffersManager(int maxItems, TriggerManager& triggersManager)
     : BaseEventsManager(maxItems, triggersManager, std::make_unique<OffersCache>()) {}
 
-// --- Which there are
+// --- Records and states
 
 bool OffersManager::AnyItemsAvailable() const { return GetPlayer().IsInitialized() && !GetItemsSource().empty(); }
 const std::vector<CorvexOffer>& OffersManager::GetItemsSource() const { return GetConfiguration().offers; }
 
-// Whoever is offered something sees it in one skin until it ends.
+// When the offer becomes available, assigns a skin that it keeps until it ends.
 OfferSetting& OffersManager::GetSettingInternal(const CorvexOffer& offer) {
     OfferSetting& setting = GetSettings().GetAndConvertFromLegacy(offer);
     if (setting.IsAvailable() && setting.GetAssignedSkin().empty()) setting.AssignSkin(offer);
@@ -111,7 +112,7 @@ void OffersManager::FillActive(Items& items) {
     }
 }
 
-// --- Which become available
+// --- Making offers available
 
 TriggerItems OffersManager::MakeItemsAvailable(const Trigger& trigger, const TriggerItems& mustBeAlreadyActivated) {
     EndSoldOut();
@@ -122,7 +123,7 @@ TriggerItems OffersManager::MakeItemsAvailable(const Trigger& trigger, const Tri
     return MakeAvailable(GetMaxItems() - static_cast<int>(GetActive().size() + already), trigger);
 }
 
-// Of all offers, for the answer comes only when this moment is over.
+// Starts to check whether the art of all offers is on the device. The next call of MakeItemsAvailable() uses the results.
 void OffersManager::AskForArt() {
     for (const CorvexOffer& offer : GetItemsSource()) {
         const Addressable content = GetAddressable(offer);
@@ -138,7 +139,7 @@ bool OffersManager::CanMakeAvailable(const CorvexOffer& offer, OfferSetting& set
     }
     if (!HasPrices(offer) || !setting.CanActivate(offer)) return false;
     const Addressable content = GetAddressable(offer);
-    return content && GetCache().IsCached(content);   // what isn't there yet comes another time
+    return content && GetCache().IsCached(content);
 }
 
 bool OffersManager::HasPrices(const CorvexOffer& offer) const {
@@ -150,7 +151,7 @@ bool OffersManager::HasPrices(const CorvexOffer& offer) const {
     });
 }
 
-// --- Which show
+// --- Showing offers
 
 bool OffersManager::CanShowItemAdditionalCheck(const CorvexOffer& offer) {
     const auto& shop = GetConfiguration().ui.shopPopup;
@@ -165,9 +166,9 @@ int OffersManager::ProcessActivation(const Item& item, Placements placement, Com
                                      const std::vector<std::shared_ptr<const CorvexOffer>>&) {
     const auto& [offer, setting] = item;
     const bool isNew = !setting->IsActive(*offer);
-    if (offer->IsImmediate()) {   // a level shows it
+    if (offer->IsImmediate()) {   // no popup opens now: the offer appears when the player runs out of moves
         if (isNew) {
-            Assertions::Assert::IsTrue(setting->IsAvailable(), offer->id + " is available");
+            Assertions::Assert::IsTrue(setting->IsAvailable(), offer->id + " is activated before it is available");
             setting->Activate(*offer, placement, "NewOffer");
             GetPlayer().GetSettings().GetSegmentation().UpdateActivatedOffer(offer->id);
         }
@@ -179,7 +180,7 @@ int OffersManager::ProcessActivation(const Item& item, Placements placement, Com
     return activatedToShow + isNew;
 }
 
-// Its popup activates it.
+// Opens the offer's popup, which activates the offer.
 CommandEnumerator OffersManager::Show(Item item, Placements placement, Action onBoughtAction) {
     {
         const ShownSkin skin(*this, *item.first);
@@ -218,11 +219,11 @@ CommandDelegate OffersManager::OnPreShowing(const Addressable& addressable, cons
 }
 
 void OffersManager::ShowOffer(const Item& offerToShow, Placements placement, Action onBoughtAction) {
-    if (offerToShow.first->IsImmediate() || GetTriggersManager().IsShowingPopups()) return;   // or a second tap opens another
+    if (offerToShow.first->IsImmediate() || GetTriggersManager().IsShowingPopups()) return;   // ignore a second tap
     GetTriggersManager().ShowPopups({Show(offerToShow, placement, std::move(onBoughtAction))});
 }
 
-// --- For who runs out of moves
+// --- Offers for players who run out of moves
 
 OffersManager::Items OffersManager::GetActiveImmidiateOffers() {
     Items items = GetActiveOrAvailable();
@@ -262,7 +263,7 @@ CommandEnumerator OffersManager::LoadImmediateOffer(Item offerToShow, Placements
     onOfferLoaded(Zuzivaz::PopUpImmediateOffer::Prepare(data));
 }
 
-// --- How they end
+// --- Selling and ending offers
 
 std::optional<Bundle> OffersManager::CountPurchase(int numericId, int variantId, const Bundle& bundle) {
     OfferSetting& setting = GetSettings().TryRecoverFromNumeric(numericId, variantId);
@@ -288,7 +289,8 @@ std::optional<Bundle> OffersManager::CountPurchase(int numericId, int variantId,
     return reward;
 }
 
-// A purchase may arrive when the offer's popup is gone: paid late, or before the game was closed.
+// Ends sold-out offers that no popup has ended. This happens if the payment took long, or if the game
+// was closed during the purchase.
 void OffersManager::EndSoldOut() {
     if (!AnyItemsAvailable()) return;
     bool hasEnded = false;
@@ -306,7 +308,8 @@ void OffersManager::EndSoldOut() {
 
 void OffersManager::ReleaseUnusedItemsAssets() {
     if (!AnyItemsAvailable()) return;
-    std::map<std::string, bool> areNeeded;   // by address, those that no popup shows: whether an available offer has them
+    // Art that no popup is showing now. The key is its address. The value tells whether an available offer needs the art.
+    std::map<std::string, bool> areNeeded;
     Addressables unused;
     for (const CorvexOffer& offer : GetItemsSource()) {
         const Addressable content = GetAddressable(offer);

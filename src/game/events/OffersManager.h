@@ -18,8 +18,8 @@ namespace Zuzivaz {
 class PopUpImmediateOffer;
 }
 
-// Runs the offers: bundles that are for sale for a while. Most come up at a moment in the shop or on the map and then stay
-// as buttons beside it; immediate ones wait out of view until a level is about to be lost.
+// Runs the offers: bundles that are on sale for a limited time. Most offers open a popup in the shop or on the map, and then stay
+// as a button beside the map. Immediate offers are only shown to players who run out of moves in a level.
 class OffersManager : public BaseEventsManager<CorvexOffer, OfferSetting> {
 public:
     using Action = std::function<void()>;
@@ -28,12 +28,13 @@ public:
 
     bool AnyItemsAvailable() const override;
     const std::vector<CorvexOffer>& GetItemsSource() const override;
-    bool HasPrices(const CorvexOffer& offer) const;   // of all that it would sell to this player
+    bool HasPrices(const CorvexOffer& offer) const;   // whether the store knows the prices of all bundles that cost money
     void ReleaseUnusedItemsAssets() override;
 
-    void ShowOffer(const Item& offerToShow, Placements placement, Action onBoughtAction);   // from a button
+    void ShowOffer(const Item& offerToShow, Placements placement, Action onBoughtAction);   // does nothing if another offer is open
 
-    // For who runs out of moves. Whoever takes the offer ends it; there is none if it can't be had.
+    // Offers for players who run out of moves. LoadImmediateOffer() passes the offer to onOfferLoaded, or null if the offer can't
+    // be loaded. The callback must make sure that End() is called on the offer.
     using TakeOffer = std::function<void(Engine::Handle<Zuzivaz::PopUpImmediateOffer> offer)>;
     Items GetActiveImmidiateOffers();
     CommandLibrary::CommandEnumerator LoadImmediateOffer(Item offerToShow, Placements placement, GoodType specialGoodType,
@@ -41,8 +42,8 @@ public:
                                                          std::function<void(bool isSoldOut)> onBoughtAction,
                                                          std::function<void(bool isBought)> onConsumed);
 
-    // Takes the bundle from the offer's stock. The last one of a ladder grants the ladder's reward, too: here it is. The
-    // caller saves all this with the goods.
+    // Removes a sold bundle from the offer's stock. If it was the last bundle of a ladder offer, also grants the ladder's
+    // reward, and returns it. Call this in the same frame that grants the bundle, so that both are in the same save.
     std::optional<Bundle> CountPurchase(int numericId, int variantId, const Bundle& bundle);
     void EndSoldOut();
 

@@ -13,9 +13,9 @@ namespace Corvex::Zuzivaz {
 class PopupSurvey : public PopupBase {
 public:
     void OnSurveyClick();
-    static const Survey* GetCurrentConfig();   // none while there is no survey
+    static const Survey* GetCurrentConfig();   // null if there is no survey
 
-    // Its link knows who answers: "https://example.org/{surveyId}?device={orbix}&player={cognitoId}"
+    // Replaces the placeholders in the survey's link: "https://example.org/{surveyId}?device={orbix}&player={cognitoId}"
     static std::string FillLink(const Survey& survey, std::string_view orbixId, std::string_view cognitoId);
 
     ErrorType CheckOpenConditions(const PopupData& data) override;

@@ -82,7 +82,7 @@ std::set<std::string> TriggerManager::GetDynamicAddressesToStay() const {
     return addresses;
 }
 
-// --- What a moment does
+// --- Showing items
 
 TriggerItems TriggerManager::Update(const Trigger& trigger, const TriggerItems& mustBeAlreadyActivated) {
     TriggerItems items = offersManager->UpdateAvailableItems(trigger, mustBeAlreadyActivated);
@@ -100,7 +100,7 @@ bool TriggerManager::TryShowItemPopup(const TriggerItems& activatedItems, const 
     activate(*offersManager);
     activate(*microEventsManager);
     if (popups.empty()) return false;
-    ShowPopups(std::move(popups), std::move(afterLastItemAction), occasion.isAsked);
+    ShowPopups(std::move(popups), std::move(afterLastItemAction), occasion.isRequested);
     return true;
 }
 
@@ -108,15 +108,15 @@ void TriggerManager::Show(const TriggerItems& activatedItems, const Occasion& oc
     if (!TryShowItemPopup(activatedItems, occasion, afterAction) && afterAction) afterAction();
 }
 
-void TriggerManager::ShowPopups(CommandList popups, Action afterAction, bool isAsked) {
-    StartRoutine(RunPopups(std::move(popups), std::move(afterAction), isAsked));
+void TriggerManager::ShowPopups(CommandList popups, Action afterAction, bool isRequested) {
+    StartRoutine(RunPopups(std::move(popups), std::move(afterAction), isRequested));
 }
 
-// Each runs by itself, so that an error ends that one alone.
-Engine::Routine TriggerManager::RunPopups(CommandList popups, Action afterAction, bool isAsked) {
+// Each popup runs as its own routine, so that an error in one popup doesn't stop the next.
+Engine::Routine TriggerManager::RunPopups(CommandList popups, Action afterAction, bool isRequested) {
     {
         const CommandLibrary::Token hold = showing.Hold();
-        areAsked = isAsked;
+        areRequested = isRequested;
         popupBelow = PopupManager::GetInstance().GetCurrentPopup();
         for (auto& popup : popups) {
             co_await Engine::While{&PopupManager::IsAnimating};
@@ -126,10 +126,11 @@ Engine::Routine TriggerManager::RunPopups(CommandList popups, Action afterAction
     if (afterAction) afterAction();
 }
 
-// Who has opened something else meanwhile, such as the next level, sees it another time.
+// If the player has tapped something to see the popups, they open at once. However, they don't open if the player has
+// opened something else since ShowPopups() was called, such as the popup of the next level.
 CommandLibrary::CommandWithAnswer TriggerManager::OpenPopup(std::string_view type, const Zuzivaz::PopupData& data) {
     PopupManager& popups = PopupManager::GetInstance();
-    if (!areAsked) return popups.ShowUnasked(&popups.GetPu(type), data);
+    if (!areRequested) return popups.ShowIfFree(&popups.GetPu(type), data);
     const bool hasRoom = popups.GetCurrentPopup() == popupBelow && !popups.IsExpectingPu();
     if (!hasRoom) return {Commands::None(), std::make_shared<bool>(false)};
     return {popups.ShowPUAndWaitForClose(&popups.GetPu(type), data), std::make_shared<bool>(true)};
@@ -142,7 +143,7 @@ void TriggerManager::ShowShopPopup(PopupShopReason, Action afterAction) {
     Append(activated, Update([](const Triggers& triggers) { return triggers.shop.open == true; }, activated));
     Show(activated, {.placement = Placements::OpenShop}, [=, this, wealth = GetWealth(), visits = shopVisits] {
         if (wealth == GetWealth() && visits == shopVisits) return OpenShop(activated, afterAction);
-        if (afterAction) afterAction();   // an offer has helped him, or another tap has led him there
+        if (afterAction) afterAction();   // don't open the shop if the player got gold from an offer, or has already seen the shop
     });
 }
 
@@ -164,8 +165,9 @@ void TriggerManager::AfterShop(TriggerItems shownBefore, bool hasBought, Action 
 }
 
 void TriggerManager::ShowOnCloseStoreWithoutPurchase() {
+    // With isRequested = false, no popups open if the player is already busy with something else, for example in a level.
     Show(Update([](const Triggers& triggers) { return triggers.shop.closeShopNoBuy == true; }),
-         {.placement = Placements::CloseShopNoBuy, .isAsked = false}, {});   // he may have gone on to another page
+         {.placement = Placements::CloseShopNoBuy, .isRequested = false}, {});
 }
 
 // --- Levels
@@ -189,7 +191,7 @@ CommandEnumerator TriggerManager::ShowAfterBackFromGame(LevelEndgameState levelE
     TriggerItems all = std::exchange(activatedAdItems, {});
     Append(all, activated);
     co_yield Commands::WaitForCall(
-        [=, this](Commands::Done done) { Show(all, {.isAsked = false}, done); });
+        [=, this](Commands::Done done) { Show(all, {.isRequested = false}, done); });
 }
 
 // --- The map
@@ -201,13 +203,13 @@ CommandEnumerator TriggerManager::ShowOnUnclaimableGateReached(int gateIndex) {
                (gateIndex == 1 && progress.onClosedGate2Reached == true) ||
                (gateIndex == 2 && (progress.onClosedGate3Reached == true || progress.onLastClosedGateReached == true));
     }, activatedAdItems);
-    co_yield Commands::WaitForCall([=, this](Commands::Done done) { Show(activated, {.isAsked = false}, done); });
+    co_yield Commands::WaitForCall([=, this](Commands::Done done) { Show(activated, {.isRequested = false}, done); });
 }
 
 CommandEnumerator TriggerManager::QueueForegroundTrigger(bool withoutReminder) {
     if (!FTUEManager::GetInstance()->IsRunning()) {
         const auto activated = Update([](const Triggers& triggers) { return triggers.onMenu == true; });
-        Show(activated, {.placement = withoutReminder ? Placements::None : Placements::Foreground, .isAsked = false}, {});
+        Show(activated, {.placement = withoutReminder ? Placements::None : Placements::Foreground, .isRequested = false}, {});
     }
     co_yield Commands::WaitWhile([this] { return IsShowingPopups(); });
 }
@@ -216,7 +218,7 @@ void TriggerManager::RefreshAvailable() {
     Update([](const Triggers& triggers) { return triggers.onMenu == true; });
 }
 
-// --- Ends
+// --- Ending items
 
 void TriggerManager::EndItems(ItemEndReason endReason) {
     offersManager->EndItems(endReason);
@@ -224,7 +226,7 @@ void TriggerManager::EndItems(ItemEndReason endReason) {
 }
 
 Engine::Routine TriggerManager::EndSoldOut() {
-    co_await Engine::NextFrame{};   // the popup that has sold it, if there is one, tells why it ends
+    co_await Engine::NextFrame{};   // gives the offer's own popup time to end the offer
     offersManager->EndSoldOut();
 }
 

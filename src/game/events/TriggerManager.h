@@ -22,43 +22,53 @@ namespace Zuzivaz {
 class PopupBase;
 }
 
-// Decides when offers and micro events appear. At each of a few moments of the game, those that fit it become available;
-// then those that may show do, one after another, offers first; and then the game goes on.
+// Decides when offers and micro events appear. They only appear on certain occasions, for example when the
+// player opens the shop. On each occasion, all items with a matching trigger become available. Their popups then
+// open one after another, offers first.
 class TriggerManager : public Engine::Component, public ITriggers, public IOfferSales, public IAddressesRegister,
                        public Popup::IShop {
 public:
     using Action = std::function<void()>;
 
-    // Both know of nothing until the player's state is there.
+    // Neither manager has any items until the player's state is loaded.
     OffersManager& GetOffersManager();
     MicroEventsManager& GetMicroEventsManager();
     IMicroEvents& GetMicroEvents() override { return GetMicroEventsManager(); }
 
-    // The moments. Each calls its action once, when what it shows has gone; at once if there is nothing.
-    void ShowShopPopup(PopupShopReason reason, Action afterAction) override;   // offers, and then the shop
+    // The occasions on which offers and micro events can appear. Each of these functions calls its action exactly once: after the
+    // last popup has closed, or at once if there is no popup.
+    //
+    // ShowShopPopup() shows offers before it opens the shop. If the player gets gold or shells from an offer, the shop doesn't
+    // open.
+    void ShowShopPopup(PopupShopReason reason, Action afterAction) override;
     void ShowOnCloseStoreWithoutPurchase();
     void ShowBeforeGame(Action afterAction);
-    void ShowAfterAd(Action afterAction);   // shows nothing yet: the next moment on the map does
-    void RefreshAvailable();                // shows nothing
+    void ShowAfterAd(Action afterAction);   // only makes items available; their popups open on the map
+    void RefreshAvailable();                // only makes items available
 
-    // Those on the level map end when what they show has gone.
+    // Occasions on the level map. These commands end after their last popup has closed.
     CommandLibrary::CommandEnumerator QueueForegroundTrigger(bool withoutReminder);
     CommandLibrary::CommandEnumerator ShowAfterBackFromGame(LevelEndgameState levelEnd);
     CommandLibrary::CommandEnumerator ShowOnUnclaimableGateReached(int gateIndex);
 
-    // What a moment has made available, and what else may show at that place. False if that is nothing, or if the player is
-    // busy with a tutorial or with other offers: then the action isn't called.
     struct Occasion {
         Placements placement = {};
-        TriggerItems itemsToSkip;           // if they still run
-        bool isAsked = true;                // by a tap: else the map must be free
+        TriggerItems itemsToSkip;           // items that were just shown, and shouldn't open again
+        bool isRequested = true;            // if false, popups only open while the player isn't busy
     };
+
+    // Shows activatedItems, and all other items that may appear at this placement. Returns false without calling the action if
+    // there is nothing to show, or if a tutorial or other popups of this class are open.
     bool TryShowItemPopup(const TriggerItems& activatedItems, const Occasion& occasion, Action afterLastItemAction);
 
-    // Runs popups one after another, and then the action, however they end. Until then no moment shows any.
-    void ShowPopups(CommandLibrary::CommandList popups, Action afterAction = {}, bool isAsked = true);
+    // Opens the popups one after another, and then calls the action, even if a popup fails. No other offers or
+    // micro events appear before that.
+    void ShowPopups(CommandLibrary::CommandList popups, Action afterAction = {}, bool isRequested = true);
     bool IsShowingPopups() const { return showing.IsHeld(); }
-    CommandLibrary::CommandWithAnswer OpenPopup(std::string_view type, const Zuzivaz::PopupData& data);   // the next: now, or not
+
+    // Opens a popup. Only call this from a command that was passed to ShowPopups(). If the popup can't
+    // open now, the command's answer is false, and the popup isn't queued.
+    CommandLibrary::CommandWithAnswer OpenPopup(std::string_view type, const Zuzivaz::PopupData& data);
 
     void EndItems(ItemEndReason endReason) override;
     std::optional<Bundle> CountPurchase(int numericId, int variantId, const Bundle& bundle) override {
@@ -82,17 +92,17 @@ private:
     void AfterShop(TriggerItems shownBefore, bool hasBought, Action afterAction);
 
     Engine::Routine CacheArt();
-    Engine::Routine RunPopups(CommandLibrary::CommandList popups, Action afterAction, bool isAsked);
+    Engine::Routine RunPopups(CommandLibrary::CommandList popups, Action afterAction, bool isRequested);
     Engine::Routine EndSoldOut();
 
-    int maxOffers = 0, maxMicroEvents = 0;   // that may run at once
-    std::unique_ptr<OffersManager> offersManager;             // made on first use: reports ask while the hub is being made
+    int maxOffers = 0, maxMicroEvents = 0;   // how many can be active at the same time
+    std::unique_ptr<OffersManager> offersManager;             // created on first use, which can be before OnCreate()
     std::unique_ptr<MicroEventsManager> microEventsManager;
-    TriggerItems activatedAdItems;           // by an ad, for the next moment
+    TriggerItems activatedAdItems;           // made available by an ad, but not shown yet
     CommandLibrary::Holders showing;
-    Engine::Handle<Zuzivaz::PopupBase> popupBelow;   // over which they open
-    bool areAsked = true;
-    int shopVisits = 0;
+    Engine::Handle<Zuzivaz::PopupBase> popupBelow;   // the popup that was open when ShowPopups() was called
+    bool areRequested = true;
+    int shopVisits = 0;   // how often the shop was opened, to notice if the player opened it from an offer
 };
 
 }  // namespace Corvex

@@ -32,21 +32,23 @@ REGISTER_COMPONENT(WelcomeWagonManager)
 
 namespace {
 
-constexpr int longestSync = 300;   // frames
+constexpr int syncTimeout = 300;   // frames
 
-// Without a network, a phone that was switched off meanwhile may show any date: a present for each would be his. It waits.
+// Whether the backend has told us the date since the device was switched on. Without that date, players could get one gift after
+// another by changing the device's clock.
 bool IsDateKnown() {
     return DataFramework::Get<AWSCognitoLambda>()->HadSeenServerThisSession() || Engine::KnownDate::IsThere();
 }
 
-// The backend knows what he did on another phone. If he has to choose between them, nobody knows yet which was the last.
+// Syncs the player's progress, because they may have played on another device during the absence. If the result is Pending, the
+// player first has to choose between two versions of their progress.
 CommandLibrary::CommandDelegate Sync(std::shared_ptr<CloudSync::Result> result) {
     return Commands::WaitForCall([result](Commands::Done done) {
         GetPlayer().GetCloudSync().SyncProgress([=](CloudSync::Result its) {
             *result = its;
             done();
         }, true);
-    }, longestSync);
+    }, syncTimeout);
 }
 
 }  // namespace
@@ -56,7 +58,7 @@ std::shared_ptr<const WelcomeWagon> WelcomeWagonManager::GetConfig() const {
         DataFramework::Get<EventManager>()->GetFittingConfiguration(CorvexEvent::EventTypes::WelcomeWagon));
 }
 
-// --- How long he was away
+// --- Absence
 
 Engine::Routine WelcomeWagonManager::Start() {
     TimeLogger::Log("WelcomeWagonManager.Load Start");
@@ -71,30 +73,37 @@ void WelcomeWagonManager::OnFocus(bool hasFocus) {
     if (hasFocus && GetPlayer().IsInitialized()) NoteReturn(GetPlayer().GetSettings().GetSecondsSinceSessionStop());
 }
 
+// Remembers the longest absence since the last gift. If the device's clock was wrong when that absence ended, its length is
+// unknown. In that case, the new absence replaces it.
 void WelcomeWagonManager::NoteReturn(double absence) {
     if (absence <= longestAbsence && !WasClockAhead()) return;
     longestAbsence = absence;
     returnedAt = Engine::Clock::GetUtc();
     const bool isInLevel = DataFramework::Get<ScreenObserver>()->GetCurrentSceneName() == "ZuzivazScene";
-    roundsBefore = GetPlayer().GetRoundInSession() - isInLevel;   // he may still win that one
+    roundsAtReturn = GetPlayer().GetRoundInSession() - isInLevel;   // the current level isn't finished yet
 }
 
-// Then nobody knows how long he was away.
+// Whether the device's clock was more than a day ahead when the player returned. The length of the
+// absence is unknown in this case.
 bool WelcomeWagonManager::WasClockAhead() const { return returnedAt > Engine::Clock::GetUtc() + std::chrono::days(1); }
 
-// He was here when he got the last present, though the game may have ended then without a word. And he may play on another phone;
-// but a popup may also have led him into a level here, before the present had its turn.
+// Returns how long the player was away, in seconds. That is the shortest of three times:
+//
+// - the absence that this device has measured. It is too long if the game was killed before it could save the end of the session.
+// - the time since the last win on any device. Wins after the player's return don't count, because the player may win a level
+//   before the game can give them the gift.
+// - the time since the last gift.
 double WelcomeWagonManager::GetAbsence() const {
     const auto& last = GetPlayer().GetSettings().GetWelcomeWagonTriggeredAt();
     const double sinceLast = last.GetSecondsSince();
-    const bool hasPlayed = GetPlayer().GetRoundInSession() > roundsBefore;
+    const bool hasPlayed = GetPlayer().GetRoundInSession() > roundsAtReturn;
     const Engine::UtcTime before = hasPlayed ? std::chrono::floor<std::chrono::days>(returnedAt) : Engine::Clock::GetUtc();
     const double sinceWin = GetPlayer().GetSettings().GetSegmentation().GetDaysSinceLastWin(before) * 24 * 3600;
     const double absence = std::min(longestAbsence, sinceWin);
     return last.IsModified() && sinceLast >= 0 ? std::min(absence, sinceLast) : absence;
 }
 
-// --- The present
+// --- The gift
 
 CommandEnumerator WelcomeWagonManager::TryTriggerWelcomeWagon(bool ignoreCooldown) {
     const auto wagon = GetConfig();
@@ -107,7 +116,7 @@ CommandEnumerator WelcomeWagonManager::TryTriggerWelcomeWagon(bool ignoreCooldow
     const bool mustChoose = *sync == CloudSync::Result::Pending || *sync == CloudSync::Result::AlreadySyncing;
     if (mustChoose || !isDue() || !(ignoreCooldown || IsDateKnown())) co_return;
     auto present = GetConfiguration().GetBundleById(wagon->bundleId);
-    Assertions::Assert::IsTrue(present.has_value(), "a present for who comes back");
+    Assertions::Assert::IsTrue(present.has_value(), "the welcome wagon's bundle '" + wagon->bundleId + "' doesn't exist");
     if (!present) co_return;
 
     GetPlayer().GetConsumables().GrantUnseen(
@@ -129,7 +138,7 @@ CommandEnumerator WelcomeWagonManager::TryTriggerWelcomeWagon(bool ignoreCooldow
 bool WelcomeWagonManager::IsActive() const {
     const auto& since = GetPlayer().GetSettings().GetWelcomeWagonTriggeredAt();
     auto& until = GetPlayer().GetSettings().GetWelcomeWagonActiveUntil();
-    if (since.IsModified() && !until.IsModified()) {   // older games didn't note it
+    if (since.IsModified() && !until.IsModified()) {   // saved by an older version
         const auto wagon = GetConfig();
         if (wagon) until.SetValue(since.GetValue() + wagon->end.durationInMs.value_or(0));
     }

@@ -10,15 +10,15 @@
 
 namespace Corvex {
 
-// Who comes back after a long time finds a present on the map, and easier levels for some days, until he is at home again.
+// Gives players who return after a long absence a gift on the map, and easier levels for a few days.
 class WelcomeWagonManager : public Engine::Component, public IStartable {
 public:
-    std::shared_ptr<const WelcomeWagon> GetConfig() const;   // the one for this player, if any
+    std::shared_ptr<const WelcomeWagon> GetConfig() const;   // null if the calendar has no gift for this player
 
     CommandLibrary::CommandEnumerator TryTriggerWelcomeWagon(bool ignoreCooldown);
 
     bool IsActive() const;                   // whether levels are easier now
-    float GetAdditionalWinChance() const;    // falls to 0 by then
+    float GetAdditionalWinChance() const;    // falls steadily to 0 while levels are easier
 
     Engine::Routine Start() override;
     Engine::Routine LateStart() override;
@@ -31,9 +31,9 @@ private:
     bool WasClockAhead() const;
     double GetAbsence() const;
 
-    double longestAbsence = 0;               // in seconds, since the last present
-    Engine::UtcTime returnedAt;              // from that one
-    int roundsBefore = 0;                    // that he had ended by then
+    double longestAbsence = 0;               // in seconds; reset to 0 when the player gets the gift
+    Engine::UtcTime returnedAt;              // when the longest absence ended
+    int roundsAtReturn = 0;                  // how many rounds the player had finished in this session at returnedAt
 };
 
 }  // namespace Corvex

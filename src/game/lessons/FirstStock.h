@@ -7,8 +7,8 @@
 
 namespace Corvex {
 
-// What the player gets when he first learns of a power-up or booster: the bundle that an experiment names, or else so many. There
-// need not be any experiment.
+// Gives the player `count` of `good`, as the first stock of a power-up or booster. An experiment can replace this with a bundle:
+// `experiment` is the field that has the bundle's ID, or null if there is no such field.
 void GiveFirstStock(GoodType good, std::string ConfigurationDelta::*experiment, int count);
 
 }  // namespace Corvex

@@ -4,7 +4,7 @@
 
 namespace Corvex {
 
-constexpr int moment = 60;   // frames
+constexpr int maxMissingFrames = 60;
 
 namespace {
 
@@ -16,18 +16,18 @@ bool IsUsedUp(const Engine::SceneObject& object) {
 }  // namespace
 
 Lesson::Command Lesson::ShowPopupAndWaitForAnimateIn(FTUEPopupData data) {
-    overlay.StayHere();
+    overlay.AdoptPopup();
     return overlay.GetPopup().Show(std::move(data));
 }
 
-Lesson::CommandEnumerator Lesson::ShowPopupAndWaitForAnyTouch(FTUEPopupData data, Handle<Engine::Button> offered) {
-    data.showTapToContinue = !data.yellowAction;   // or that button says what a tap means
+Lesson::CommandEnumerator Lesson::ShowPopupAndWaitForAnyTouch(FTUEPopupData data, Handle<Engine::Button> button) {
+    data.showTapToContinue = !data.yellowAction;   // the yellow button replaces the text "tap to continue"
     if (data.withMask) {
         overlay.Darken(true);
         overlay.Lift(data.about);
     }
     co_yield ShowPopupAndWaitForAnimateIn(std::move(data));
-    co_yield WaitForAnyTouch(offered);
+    co_yield WaitForAnyTouch(button);
     co_yield HidePopupAndWaitFor();
 }
 
@@ -48,7 +48,7 @@ Lesson::CommandEnumerator Lesson::WaitForTap(Handle<Target> target, Tap Target::
     co_yield WaitUntil([isTapped] { return *isTapped; }, object);
     HideArrow();
     overlay.StopWaiting();
-    overlay.GoOn();
+    overlay.ExpectPopup();
     overlay.Darken(false);
 }
 
@@ -61,12 +61,12 @@ Lesson::CommandEnumerator Lesson::WaitForInterceptionToggle(Handle<Engine::Toggl
     return WaitForTap(target, &Engine::Toggle::changed, arrowFrom, {});
 }
 
-Lesson::CommandEnumerator Lesson::WaitForAnyTouch(Handle<Engine::Button> offered) {
+Lesson::CommandEnumerator Lesson::WaitForAnyTouch(Handle<Engine::Button> button) {
     const auto isTapped = std::make_shared<bool>(false), isTaken = std::make_shared<bool>(false);
     const auto anywhere = overlay.AwaitAnyTouch();
-    const auto token = anywhere->clicked.Add([this, offered, isTapped, isTaken] {
+    const auto token = anywhere->clicked.Add([this, button, isTapped, isTaken] {
         *isTapped = true;
-        *isTaken = offered && overlay.IsTouched(offered->GetObject());
+        *isTaken = button && overlay.IsTouched(button->GetObject());
     });
     const Scope listening([anywhere, token] {
         if (anywhere) anywhere->clicked.Remove(token);
@@ -74,7 +74,7 @@ Lesson::CommandEnumerator Lesson::WaitForAnyTouch(Handle<Engine::Button> offered
     co_yield Commands::WaitWhile([isTapped] { return !*isTapped; });
     overlay.StopWaiting();
     overlay.Darken(false);
-    if (*isTaken && offered) offered->clicked();
+    if (*isTaken && button) button->clicked();
 }
 
 Lesson::CommandEnumerator Lesson::Present(Handle<Engine::Button> button, FTUEAnchorPosition arrowFrom, FTUEPopupData speech,
@@ -99,13 +99,14 @@ Lesson::Command Lesson::WaitForEvent(FTUEGameState state) {
     });
 }
 
-// Popups that come and go take the controls of the map along.
+// `missing` counts the frames in which the player can't tap the target. It is 0 while a popup is open, because the map then hides
+// its controls.
 Lesson::Command Lesson::WaitUntil(std::function<bool()> isDone, Object target) {
     return [this, isDone = std::move(isDone), target, missing = 0](double&) mutable {
         if (isDone()) return true;
         const bool isThere = target && target->IsActive() && !IsUsedUp(*target) && overlay.CanTouch(*target);
         missing = isThere || overlay.IsBehindPopup() || Popup::PopupManager::IsAnimating() ? 0 : missing + 1;
-        if (!target || missing > moment) throw std::runtime_error("what it points at has gone");
+        if (!target || missing > maxMissingFrames) throw std::runtime_error("its target disappeared");
         return false;
     };
 }
@@ -113,7 +114,7 @@ Lesson::Command Lesson::WaitUntil(std::function<bool()> isDone, Object target) {
 Lesson::Command Lesson::WaitUntil(std::function<bool()> isThere) {
     return [isThere = std::move(isThere), frames = 0](double&) mutable {
         if (isThere()) return true;
-        if (++frames > patience) throw std::runtime_error("the screen that it waits for didn't open");
+        if (++frames > timeOutFrames) throw std::runtime_error("timed out waiting for another screen");
         return false;
     };
 }

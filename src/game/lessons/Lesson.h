@@ -15,16 +15,19 @@
 
 namespace Corvex {
 
-// What scripts are written with. A script is a coroutine that shows something and waits for what the player does:
+// Base class of all lessons. Run() is a coroutine that shows something and waits for what the player does:
 //
 //     CommandEnumerator Run() override {
 //         Block();
-//         co_yield Present(clubsPageButton, LowerRight, {.text = Say("ftue_club_1_v2")});
+//         co_yield Present(button, LowerRight, {.text = Say("ftue_club_1_v2")});
 //         SaveAsPlayed();
 //     }
 //
-// It may end at each of its waits: the level is lost, a popup is closed. So what it changes outside of the overlay it holds by
-// a Scope. A wait for something that has gone gives up after a moment, and the lesson ends unplayed.
+// A lesson can be interrupted at any co_yield, for example because the player leaves the level. The speech bubble, the arrow and
+// the mask then disappear by themselves. Anything else that the lesson has changed needs a Scope to undo it. For example, a
+// lesson that stops time holds a Scope that lets time run again.
+//
+// If the control that a lesson points at disappears, the lesson ends without being saved as played.
 class Lesson : public FTUEBehaviour {
 protected:
     using Command = CommandLibrary::CommandDelegate;
@@ -45,11 +48,11 @@ public:
 protected:
     Lesson() { overlay.Begin(*this); }
 
-    // The player can do nothing but what is asked of him.
+    // Blocks the back button, and all touches except those that the lesson asks for.
     void Block() { isGameBlocked = mapScrollBlocked = true; }
     void Unblock() { isGameBlocked = mapScrollBlocked = false; }
 
-    // The lesson counts as learned, whatever comes.
+    // The lesson counts as played from now on, even if it is interrupted later.
     void SaveAsPlayed() const { FTUEManager::GetInstance()->SaveAsPlayed(name + subType, true); }
 
     template <class... Args>
@@ -57,36 +60,38 @@ protected:
         return Extensions::AsTextWithHighlights(Translate(key, args...), "LessonHighlight");
     }
 
-    // Somebody speaks.
+    // Show or hide the speech bubble.
     Command ShowPopupAndWaitForAnimateIn(FTUEPopupData data);
     void ShowPopup(FTUEPopupData data) { Commands::RunOnUnscaled(ShowPopupAndWaitForAnimateIn(std::move(data)), overlay); }
-    CommandEnumerator ShowPopupAndWaitForAnyTouch(FTUEPopupData data, Handle<Engine::Button> offered = {});
+    CommandEnumerator ShowPopupAndWaitForAnyTouch(FTUEPopupData data, Handle<Engine::Button> button = {});
     Command HidePopupAndWaitFor() { return overlay.GetPopup().Hide(); }
     void HidePopup() { Commands::RunOnUnscaled(overlay.GetPopup().Hide(), overlay); }
 
     void ShowArrow(Object target, FTUEAnchorPosition from) { overlay.GetArrow().Show(target, from); }
     void HideArrow() { overlay.GetArrow().Hide(); }
 
-    // An arrow points at what is lifted out of the darkness, with whatever else belongs there, until the player taps it. What it
-    // does then, it does by itself.
+    // Waits until the player taps `target`. Meanwhile an arrow points at `target`, and everything except `target` and
+    // `highlightables` is dark. The tap also triggers the normal action of `target`.
     CommandEnumerator WaitForInterceptionButton(Handle<Engine::Button> target, FTUEAnchorPosition arrowFrom,
                                                 Objects highlightables = {});
     CommandEnumerator WaitForInterceptionToggle(Handle<Engine::Toggle> target, FTUEAnchorPosition arrowFrom);
-    CommandEnumerator WaitForAnyTouch(Handle<Engine::Button> offered = {});   // a tap on that is also its own
+    CommandEnumerator WaitForAnyTouch(Handle<Engine::Button> button = {});   // a tap on `button` also clicks it
 
-    // Somebody speaks of a button meanwhile.
+    // Like WaitForInterceptionButton(), but with a speech bubble that disappears after the tap.
     CommandEnumerator Present(Handle<Engine::Button> button, FTUEAnchorPosition arrowFrom, FTUEPopupData speech,
                               Objects highlightables = {});
 
-    // Until then what it points at is there, or was gone for no more than a moment.
+    // Waits until isDone() returns true. Throws if `target` is destroyed, or if the player can't tap it
+    // for more than 60 frames in a row.
     Command WaitUntil(std::function<bool()> isDone, Object target);
 
-    // Each event is heard, also when it came before it was waited for, and only once.
+    // Waits until the game reports the event `state`. Events are queued, so `state` may already have been reported before this
+    // call. Removes `state` and all earlier events from the queue.
     Command WaitForEvent(FTUEGameState state);
     void ForgetEvents() { events.clear(); }
 
-    // For what another screen hands over.
-    static constexpr int patience = 180;   // frames
+    // Waits until isThere() returns true, usually because another screen has opened. Throws after `timeOutFrames`.
+    static constexpr int timeOutFrames = 180;
     static Command WaitUntil(std::function<bool()> isThere);
 
     bool CanTouch(const Object& object, bool isScreenThere) const;
@@ -103,13 +108,14 @@ private:
     std::deque<FTUEGameState> events;
 };
 
-// A script and what it is handed by whoever starts it: a struct of `tutorials`.
+// Base class of each lesson's script. `FTUE` is a struct from src/game/tutorials with the lesson's parameters, which are set by the
+// code that starts the lesson. `step` and `type` are only reported to analytics.
 template <class FTUE, int step, FTUEType type, class Base = Lesson>
 class LessonOn : public Base, public FTUE {
 public:
     int GetStep() const override { return step; }
     FTUEType GetType() const override { return type; }
-    bool CanBeFollowed(bool isScreenThere) const override {
+    bool IsTargetReachable(bool isScreenThere) const override {
         if constexpr (requires { this->GetFirst(); }) {
             return this->CanTouch(this->GetFirst(), isScreenThere);
         } else {
@@ -117,14 +123,14 @@ public:
         }
     }
 
-    using Targets = FTUE;
+    using Parameters = FTUE;
 };
 
-// One for each script makes it known.
+// Registers a script with FTUEManager. Define one static RegisteredLesson for each script.
 template <class Script>
 struct RegisteredLesson {
     RegisteredLesson() {
-        FTUEManager::Register(GetFTUEName<typename Script::Targets>(),
+        FTUEManager::Register(GetFTUEName<typename Script::Parameters>(),
                               []() -> std::shared_ptr<FTUEBehaviour> { return std::make_shared<Script>(); });
     }
 };

@@ -15,7 +15,7 @@ using Zuzivaz::TileView;
 
 namespace {
 
-constexpr double afterWin = 1;   // seconds, until the popup of a won level opens
+constexpr double delayAfterWin = 1;   // seconds; must be over before the popup of the won level opens
 
 bool HasPopup() { return Popup::PopupManager::GetInstance().HasOpenPu() || Popup::PopupManager::IsClosing(); }
 
@@ -26,13 +26,14 @@ void LevelLesson::StepFTUE(FTUEGameState state, Handle<Engine::Transform> comboD
     const auto end = [] { FTUEManager::GetInstance()->EndFTUE(); };
     if (state == FTUEGameState::Quit) return end();
     if (state != FTUEGameState::Won) return;
-    Commands::RunOn(Commands::Delayed(afterWin, end), overlay);   // the last match may be what it waits for
+    // The last match of the level may also be the last step of the lesson. The delay gives the lesson time to finish.
+    Commands::RunOn(Commands::Delayed(delayAfterWin, end), overlay);
 }
 
 LevelLesson::CommandEnumerator LevelLesson::WaitForLevelStart() {
-    overlay.StayHere();
+    overlay.AdoptPopup();
     co_yield WaitForEvent(FTUEGameState::LevelStart);
-    overlay.StayOnBoard();
+    overlay.ExpectNoPopup();
 }
 
 GameController& LevelLesson::GetGameController() { return Zuzivaz::ZuzivazSceneManager::GetInstance().GetGameController(); }
@@ -45,16 +46,15 @@ Scope LevelLesson::ForbidPause() {
     });
 }
 
-// He may have asked for a popup in the same moment: that comes first.
 LevelLesson::CommandEnumerator LevelLesson::Explain(double pause, std::string text) {
     const Scope noPause = ForbidPause();
     co_yield Commands::WaitForSeconds(pause);
-    co_yield Commands::WaitWhile(&HasPopup);
-    const Scope still = StopTime();
+    co_yield Commands::WaitWhile(&HasPopup);   // the player may have opened a popup during the pause
+    const Scope stoppedTime = StopTime();
     co_yield ShowPopupAndWaitForAnyTouch({.text = std::move(text), .withMask = true});
 }
 
-// But for popups, which could neither come nor go: one may open above her, as when the network is lost.
+// Stops the game's time, except while a popup is open. Popups need time to open and close.
 Scope LevelLesson::StopTime() {
     const auto setScale = [] { Engine::Clock::SetScale(HasPopup() ? TimeHelper::GetBaseScale() : 0); };
     auto watch = Commands::RunOnUnscaled(Commands::RepeatForever(Commands::Do(setScale), Commands::WaitForFrames(1)), overlay);
@@ -83,8 +83,8 @@ void LevelLesson::LiftTiles(const Tiles& tiles) {
     overlay.Lift(GetObjects(tiles));
 }
 
-void LevelLesson::LetTap(const Tiles& tiles) {
-    overlay.SetTilesAnswer(true);
+void LevelLesson::AllowTaps(const Tiles& tiles) {
+    overlay.AllowTiles();
     allowedTiles.emplace();
     for (const TileRef& tile : tiles) {
         if (tile) allowedTiles->push_back(tile->GetBounds().position);

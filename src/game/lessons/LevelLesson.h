@@ -6,7 +6,7 @@
 
 namespace Corvex {
 
-// What scripts that teach within a level have besides. They end with it.
+// Base class of the lessons that run in a level. They end when the level is won, lost or left.
 class LevelLesson : public Lesson {
 protected:
     using TileRef = Handle<Zuzivaz::TileView>;
@@ -19,18 +19,18 @@ protected:
     static Zuzivaz::GameController& GetGameController();
     CommandEnumerator WaitForLevelStart();
 
-    [[nodiscard]] static Scope ForbidPause();   // not even when the player looks away
+    [[nodiscard]] static Scope ForbidPause();   // disables the pause button and the automatic pause on focus loss
 
-    // She speaks of what he has just seen, and the level stands still meanwhile.
+    // Waits for `pause` seconds, and until no popup is open. Then stops time, and shows the text until the player taps.
     CommandEnumerator Explain(double pause, std::string text);
 
-    // The board's tiles, in its order, or those of a kind
+    // The tiles left on the board, or only those for which isWanted() is true, ordered by layer, row and column.
     static Tiles GetTiles(const std::function<bool(Zuzivaz::TileView&)>& isWanted = {});
     void LiftTiles(const Tiles& tiles);
     static Objects GetObjects(const Tiles& tiles);
 
-    // Only these may be tapped, though the game is blocked.
-    void LetTap(const Tiles& tiles);
+    // Lets the player tap these tiles and no others. Works even after Block().
+    void AllowTaps(const Tiles& tiles);
 
 private:
     Scope StopTime();

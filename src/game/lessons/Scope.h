@@ -7,7 +7,8 @@
 
 namespace Corvex {
 
-// Undoes a change when it ends, at the latest with its script, however that ends.
+// Undoes a change to the game: calls `undo` in End(), or at the latest when the Scope is destroyed. So the change is undone even
+// if the script that made it is interrupted.
 class [[nodiscard]] Scope {
 public:
     Scope() = default;
@@ -19,7 +20,7 @@ public:
         return *this;
     }
     ~Scope() {
-        Engine::Guard([this] { End(); }, "at the end of a lesson");   // which may be that of the whole game
+        Engine::Guard([this] { End(); }, "while undoing a lesson's change");   // a destructor mustn't throw
     }
 
     void End() {

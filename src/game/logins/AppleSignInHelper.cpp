@@ -73,7 +73,7 @@ void AppleSignInHelper::SignOut() {
     loggedInChanged(false, false, true);
 }
 
-// --- What the system remembers of the last time
+// --- Stored login
 
 void AppleSignInHelper::CheckCredentials() {
     const std::string userId = GetUserId();

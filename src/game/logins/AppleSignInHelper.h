@@ -6,7 +6,7 @@
 
 namespace Corvex {
 
-// Signs the player in with his Apple ID where the system offers that, and asks at each start whether it still holds.
+// Lets the player sign in with Apple if the system supports it. Checks at each start whether the last login is still valid.
 class AppleSignInHelper : public Engine::Component, public ISocialLogin {
 public:
     using Action = std::function<void()>;
@@ -18,13 +18,13 @@ public:
     void SignIn(Action successCallback, IAppleSignIn::Failed errorCallback, int loginOptions, bool autoLogin);
     void SignOut() override;
 
-    // Asks the maker's service to end what Apple has granted the game.
+    // Asks a server to revoke the game's access to the player's Apple ID.
     void CallNewServiceWithSIWATokenToRevoke(Action successCallback, std::function<void(const std::string& error)> errorCallback);
 
     ThirdPartyLoginTypes GetType() const override { return ThirdPartyLoginTypes::SignInWithApple; }
     bool IsSignedIn() const override { return signedIn; }
     std::string GetUserId() const override;
-    std::string GetToken() const override { return {}; }   // the backend takes the id alone
+    std::string GetToken() const override { return {}; }   // the game's server only needs the user ID
 
 protected:
     void OnStart() override;

@@ -4,7 +4,7 @@
 
 namespace Corvex {
 
-// What it lies on is seen only until the player has signed in where his friends are.
+// Hides its object while the player is logged in to Facebook.
 class FBConnectButtonHider : public Engine::Component {
 protected:
     void OnCreate() override;

@@ -12,7 +12,7 @@
 #include "game/backend/AWSCognitoLambda.h"
 #include "game/config/GameConfigBehaviour.h"
 #include "game/foundation/credentials/CredentialsObject.h"
-#include "game/foundation/extensions/OthersText.h"
+#include "game/foundation/extensions/UntrustedText.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/foundation/logging/TimeLogger.h"
 #include "game/logins/IFacebookSdk.h"
@@ -20,7 +20,7 @@
 #include "game/state/storage/UserDataBehaviour.h"
 #include "game/state/trees/UserProgress.h"
 #include "game/state/trees/UserSettings.h"
-#include "game/words/UsualCity.h"
+#include "game/words/StandardCity.h"
 
 namespace Corvex {
 
@@ -34,8 +34,8 @@ REGISTER_COMPONENT(FBHandler)
 
 namespace {
 
-constexpr double TimeoutDuration = 3;   // seconds for which the start waits
-constexpr double longestTitleWait = 2;
+constexpr double TimeoutDuration = 3;   // the start of the game waits at most this many seconds for the SDK
+constexpr double titleTimeout = 2;
 const std::vector<std::string> ReadPermissionStrings = {"public_profile", "email", "user_friends"};
 
 bool IsInitialized() { return IFacebookSdk::instance && IFacebookSdk::instance->IsInitialized(); }
@@ -49,9 +49,10 @@ std::string ReadText(const Json& value) {
     if (value.is_null()) return "Unknown";
     return value.is_string() ? value.get<std::string>() : "";
 }
-std::string ReadFirstName(const Json& value) { return Extension::BringToLimits(ReadText(value), Extension::OthersName::longest); }
+std::string ReadFirstName(const Json& value) { return Extension::LimitText(ReadText(value), Extension::UntrustedName::maxUnits); }
 
-// What his friends see of a level. The scores of all his tournaments are many, and each takes time.
+// Returns a friend's results in one level. Leaves out values that the game doesn't display, such as most tournament
+// scores, because reading them takes too long.
 Json ReadLevel(const Json& level) {
     static const std::string blueStars = std::to_string(static_cast<int>(TournamentTypes::UserBlueStar));
     Json shown = Json::object();
@@ -63,7 +64,7 @@ Json ReadLevel(const Json& level) {
     return shown;
 }
 
-// Those that a city has.
+// Returns a friend's results in the first `count` levels of a city.
 Json ReadLevels(const Json& progress, const std::string& city, unsigned count) {
     Json levels = Json::object();
     const Json::json_pointer place("/" + city + "/levels");
@@ -76,10 +77,11 @@ Json ReadLevels(const Json& progress, const std::string& city, unsigned count) {
     return levels;
 }
 
-// What is shown of a friend's progress, as far as it exists: a few bytes can name a million levels, and each takes time and room.
+// Returns the parts of a friend's progress that the game displays. Only reads levels that really exist, because corrupt
+// data might contain millions of levels.
 Json ReadProgress(const Json& progress, const GameConfigurationWrapper::Cities& cities) {
-    constexpr unsigned mostFestivalLevels = 1000;   // in its week
-    Json shown = {{"eocWorld", {{"levels", ReadLevels(progress, "eocWorld", mostFestivalLevels)}}}};
+    constexpr unsigned maxEOCLevels = 1000;   // per week
+    Json shown = {{"eocWorld", {{"levels", ReadLevels(progress, "eocWorld", maxEOCLevels)}}}};
     for (const char* key : {"maxWorld", "maxLevel"}) {
         if (progress.contains(key)) shown[key] = progress[key];
     }
@@ -118,7 +120,7 @@ Engine::Routine FBHandler::Start() {
 Engine::Routine FBHandler::LateStart() { co_await Engine::NextFrame{}; }
 
 Engine::Routine FBHandler::WaitForSdk() {
-    const double deadline = Engine::Clock::GetUnscaledTime() + longestTitleWait;
+    const double deadline = Engine::Clock::GetUnscaledTime() + titleTimeout;
     co_await Engine::Until{[=] {
         return !IFacebookSdk::instance || IsInitialized() || Engine::Clock::GetUnscaledTime() >= deadline;
     }};
@@ -127,7 +129,7 @@ Engine::Routine FBHandler::WaitForSdk() {
 void FBHandler::Init(Action finished) {
     if (!IFacebookSdk::instance) return finished();
     const auto complete = [this, self = Engine::Hold(this), finished] {
-        if (!Engine::Guard([this] { OnFacebookInitialized(); }, "when Facebook's SDK has started")) {
+        if (!Engine::Guard([this] { OnFacebookInitialized(); }, "after Facebook's SDK has started")) {
             Logger::Log(FBInitializationException, "Exception in OnFacebookInitialized");
         }
         finished();
@@ -152,7 +154,7 @@ void FBHandler::OnPause(bool isPaused) {
 // --- Logging in and out
 
 void FBHandler::Login(Action sucessCallback, Action networkErrorCallback, Action otherFailCallback) {
-    if (!IsInitialized()) {   // it didn't answer at the start, and may do so now
+    if (!IsInitialized()) {   // the SDK didn't start, so try again for the next login
         Init([] {});
         return networkErrorCallback();
     }
@@ -203,21 +205,21 @@ void FBHandler::EndLogin() {
     progressRoutine.Stop();
     cachedFriends.clear();
     me.SetPicture(nullptr);
-    StartRoutine(TellLogout());
+    StartRoutine(ReportLogout());
 }
 
-Engine::Routine FBHandler::TellLogout() {
+Engine::Routine FBHandler::ReportLogout() {
     co_await Engine::While{[] { return IsLoggedIn(); }};
     friendsUpdated({});
     loggedInChanged(false, false, true);
 }
 
-// --- The player and his friends
+// --- The player and their friends
 
 void FBHandler::UpdateMe(bool isLogin) {
     GetPlayer().GetSettings().GetProfile().SetWasConnectedToFacebook(true);
     nextTry.Stop();
-    me.facebookId = GetUserId();   // this much is known without an answer
+    me.facebookId = GetUserId();   // known without a request
     const auto ifLatest = [this, asked = ++timesAsked](auto take) {
         return [=, this](const auto& answer) {
             if (asked == timesAsked && IsLoggedIn()) take(answer);
@@ -245,11 +247,11 @@ void FBHandler::UpdateMe(bool isLogin) {
                      {"first_name", ifLatest([this](const Json& name) { me.SetFirstName(ReadFirstName(name)); })},
                      {"picture", ifLatest(onPicture)},
                      {"friends", ifLatest(onFriends)}},
-              ifLatest([=, this](const std::string&) { nextTry = StartRoutine(AskAgain(isLogin)); }));
+              ifLatest([=, this](const std::string&) { nextTry = StartRoutine(RetryAfterPause(isLogin)); }));
 }
 
-// Later each time, and not without a network.
-Engine::Routine FBHandler::AskAgain(bool isLogin) {
+// Calls UpdateMe() again after a pause, as soon as there is a network. The pause gets longer each time.
+Engine::Routine FBHandler::RetryAfterPause(bool isLogin) {
     co_await Engine::RealSeconds{pauses.NextBackOff() / 1000.0};
     co_await Engine::Until{&Engine::Platform::IsNetworkReachable};
     if (IsLoggedIn()) UpdateMe(isLogin);
@@ -298,12 +300,12 @@ Engine::Routine FBHandler::UpdateFriendsProgress(std::map<std::string, Friend> f
     DataFramework::Get<AWSCognitoLambda>()->GetFriendsProgressAsync(GetToken(), {.onResult = onResult, .onFailure = onFailure});
     co_await Engine::Until{[isOver] { return *isOver; }};
     if (!answer->is_array()) {
-        nextTry = StartRoutine(AskAgain(false));
+        nextTry = StartRoutine(RetryAfterPause(false));
         co_return;
     }
     pauses.Reset();
 
-    // One a frame: reading somebody who has come far takes as long as several frames.
+    // Read only one friend per frame, because reading takes long if the friend has played many levels.
     for (const Json& progress : *answer) {
         const auto id = progress.is_object() ? progress.find("fbUserId") : progress.end();
         const auto user = id != progress.end() ? friends.find(ReadText(*id)) : friends.end();
@@ -328,7 +330,7 @@ void FBHandler::ShowProgress(FBUser& user, const Json& json) {
     const auto userId = json.find("userId");
 
     user.SetUserId(userId != json.end() && userId->is_string() ? userId->get<std::string>() : "");
-    user.SetProgressIndices(std::min(progress.GetMax(), WorldLevelIndex{cities - 1, UsualCity::levels - 1}));
+    user.SetProgressIndices(std::min(progress.GetMax(), WorldLevelIndex{cities - 1, StandardCity::levels - 1}));
     user.levelScores = std::move(scores);
     user.SetGoldenStars(progress.GetStarCount());
     user.SetBlueStars(
@@ -384,7 +386,7 @@ void FBHandler::AskForFirstName(Fields& fields, const std::string& fbId,
     });
 }
 
-// An empty text if there is no picture.
+// Downloads a picture. `png` is empty if there is no picture.
 void FBHandler::Download(const Json& picture, std::function<void(const std::string& png)> answered) {
     const Json url = picture.is_object() && picture.contains("data") && picture["data"].is_object()
                          ? picture["data"].value("url", Json())
@@ -419,7 +421,9 @@ void FBHandler::FBAPICall(const std::string& id, Fields queryActions, Failure er
             return;
         }
         Logger::Log(CheckForSpecificFBError(FbApiError, result.error), "Error: " + result.error + ", actions :" + query);
-        if (IsLoggedIn() && result.error.find("400") != result.error.npos) EndLogin();   // who hears of it may ask again at once
+        // Error 400 means that the login isn't valid any more. Log out before calling errorCallback, because it may
+        // send the next request immediately.
+        if (IsLoggedIn() && result.error.find("400") != result.error.npos) EndLogin();
         fail(result.error);
     });
 }

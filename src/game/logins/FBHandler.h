@@ -18,8 +18,8 @@
 
 namespace Corvex {
 
-// The one way to Facebook: it logs the player in and out, and knows him and his friends who play, with their pictures and
-// how far they have come.
+// Handles login and logout on Facebook. Also knows the player's Facebook profile, and those of friends who play the
+// game, with their pictures and progress.
 class FBHandler : public Engine::Component, public ISocialLogin, public IStartable {
 public:
     using Action = std::function<void()>;
@@ -33,20 +33,20 @@ public:
     void Login(Action sucessCallback, Action networkErrorCallback, Action otherFailCallback);
     void Logout(Action networkErrorCallback = {});
 
-    void UpdateMe(bool isLogin);   // asks anew for the player and his friends, until both are there
+    void UpdateMe(bool isLogin);   // requests the player's profile and friends, and tries again after errors
     FBUser& GetMe() { return me; }
     std::vector<Friend> GetFriends() const;
     int GetFriendsCount() const { return static_cast<int>(cachedFriends.size()); }
     Engine::Event<const std::vector<Friend>&> friendsUpdated;
     void FireFriendsUpdated() { friendsUpdated(GetFriends()); }
 
-    // At once if it is known. A player who isn't at Facebook any more is an error with "404".
+    // These functions call back immediately if the data is cached. If the user doesn't exist any more, the error contains "404".
     void GetPicture(const std::string& fbId, std::function<void(const Engine::SpriteRef&)> pictureCallback,
                     Failure errorCallback = {});
     void GetFirstName(const std::string& fbId, std::function<void(const std::string&)> firstNameCallback,
                       Failure errorCallback = {});
 
-    static Engine::Routine WaitForSdk();   // until it has started, at most two seconds
+    static Engine::Routine WaitForSdk();   // waits at most two seconds for the SDK to start
     static Logger::LogCode CheckForSpecificFBError(Logger::LogCode errorCode, std::string_view error);
 
     ThirdPartyLoginTypes GetType() const override { return ThirdPartyLoginTypes::Facebook; }
@@ -62,7 +62,7 @@ protected:
     void OnPause(bool isPaused) override;
 
 private:
-    // What is asked of the Graph API, and who takes it. A field that the answer lacks is null.
+    // The fields to request from the Graph API, with their callbacks. `value` is null if the response doesn't contain the field.
     using Fields = std::vector<std::pair<std::string, std::function<void(const Engine::Json& value)>>>;
     void FBAPICall(const std::string& id, Fields queryActions, Failure errorCallback = {});
 
@@ -70,9 +70,9 @@ private:
     void OnFacebookInitialized();
     Engine::Routine CountFramesUntilLogin();
     void EndLogin();
-    Engine::Routine TellLogout();
+    Engine::Routine ReportLogout();
 
-    Engine::Routine AskAgain(bool isLogin);
+    Engine::Routine RetryAfterPause(bool isLogin);
     void ReadFriends(const Engine::Json& friends);
     void AskForNameAndPicture(const Friend& user);
     Engine::Routine UpdateFriendsProgress(std::map<std::string, Friend> friends);
@@ -83,12 +83,12 @@ private:
     void Download(const Engine::Json& picture, std::function<void(const std::string& png)> answered);
 
     FBUser me{true};
-    std::map<std::string, Friend> cachedFriends;   // by their ids
+    std::map<std::string, Friend> cachedFriends;   // by Facebook ID
     FacebookCache cache;
-    Engine::RunningRoutine progressRoutine;        // a newer list of friends begins anew
+    Engine::RunningRoutine progressRoutine;        // restarted for each new list of friends
     Engine::RunningRoutine nextTry;
     Vantor::CommonSdk::ExponentialBackOff pauses{2000, 300'000};
-    int timesAsked = 0;                            // for the player: only the latest answer counts
+    int timesAsked = 0;                            // used to ignore responses to earlier UpdateMe() calls
 };
 
 }  // namespace Corvex

@@ -6,15 +6,15 @@
 
 namespace Corvex {
 
-// Somebody's picture in a frame, on an interface or in the world.
+// A user's picture in a frame, either in the user interface or in the world.
 class FBTag : public Engine::Component {
 public:
     static FBTag& CreateTag(Engine::SceneObject& tagTemplate, const Engine::SpriteRef& picture);
 
-    void SwapPicture(const Engine::SpriteRef& picture);             // without one, its base alone
+    void SwapPicture(const Engine::SpriteRef& picture);             // if `picture` is null, only shows baseSprite
     void SetPictureWithoutFrame(const Engine::SpriteRef& picture);
 
-    // A friend's tag follows his picture.
+    // The user whose picture the tag shows. If the user is a friend and changes their picture, the tag shows the new one.
     const std::shared_ptr<FBUser>& GetConnectedUser() const { return connectedUser; }
     void SetConnectedUser(std::shared_ptr<FBUser> user);
 
@@ -23,9 +23,10 @@ public:
 private:
     void Show(bool isBase, const Engine::SpriteRef& picture);
 
-    Engine::SpriteRef baseSprite, frameSprite;                      // without a picture, and around one
+    // The frame around a picture is frameSprite. Users without a picture get baseSprite instead.
+    Engine::SpriteRef baseSprite, frameSprite;
     Engine::Handle<Engine::Image> baseImage, profilePictureImage;
-    Engine::Handle<Engine::SpriteRenderer> baseRenderer, profilePictureRenderer;   // in the world
+    Engine::Handle<Engine::SpriteRenderer> baseRenderer, profilePictureRenderer;   // used instead of the images in the world
     std::shared_ptr<FBUser> connectedUser;
 };
 

@@ -7,41 +7,41 @@
 
 namespace Corvex {
 
-void FBUser::TellChange() { userDataChanged(*this); }
+void FBUser::NotifyChanged() { userDataChanged(*this); }
 
 void FBUser::SetFirstName(std::string name) {
     firstName = std::move(name);
     firstNameChanged(firstName);
-    TellChange();
+    NotifyChanged();
 }
 
 void FBUser::SetPicture(Engine::SpriteRef newPicture) {
     picture = std::move(newPicture);
     pictureChanged(picture);
-    TellChange();
+    NotifyChanged();
 }
 
 void FBUser::SetBlueStars(int stars) {
     blueStars = stars;
     blueStarsChanged(stars);
-    TellChange();
+    NotifyChanged();
 }
 
 void FBUser::SetGoldenStars(int stars) {
     goldenStars = stars;
     goldenStarsChanged(stars);
-    TellChange();
+    NotifyChanged();
 }
 
 void FBUser::SetUserId(std::string id) {
     userId = std::move(id);
-    TellChange();
+    NotifyChanged();
 }
 
 void FBUser::SetProgressIndices(WorldLevelIndex indices) {
     if (std::exchange(progressIndices, indices) == indices) return;
     progressIndicesChanged({*this});
-    TellChange();
+    NotifyChanged();
 }
 
 FacebookUserProfile FBUser::GetFbUserProfile() const {

@@ -15,11 +15,11 @@ class FBUser;
 
 struct FBFriendEventArgs {
     FBUser& user;
-    bool removedUser = false;   // he is no friend any more
+    bool removedUser = false;   // true if the user isn't a friend any more
 };
 
-// What the game knows of somebody at Facebook: the player himself, or a friend who plays. Only FBHandler fills it; screens
-// follow its events, which also come when a value is set anew to what it was.
+// The data of a Facebook user: the player themselves, or a friend who plays the game. Only FBHandler changes this data.
+// Most events are called whenever a value is set, even if it stays the same.
 class FBUser {
 public:
     static constexpr WorldLevelIndex unknownProgress = {-1, -1};
@@ -29,11 +29,11 @@ public:
     Engine::Event<const std::string&> firstNameChanged;
     Engine::Event<const Engine::SpriteRef&> pictureChanged;
     Engine::Event<int> blueStarsChanged, goldenStarsChanged;
-    Engine::Event<const FBFriendEventArgs&> progressIndicesChanged;   // only when it did
-    Engine::Event<FBUser&> userDataChanged;                           // after any of these
+    Engine::Event<const FBFriendEventArgs&> progressIndicesChanged;   // only called if the progress has changed
+    Engine::Event<FBUser&> userDataChanged;                           // called after each of the events above
 
     std::string facebookId;
-    std::map<std::string, int> levelScores;                           // the best of each level: "0_17"
+    std::map<std::string, int> levelScores;                           // the best score of each level, with keys such as "0_17"
 
     const std::string& GetFirstName() const { return firstName; }
     void SetFirstName(std::string name);
@@ -43,18 +43,18 @@ public:
     void SetBlueStars(int stars);
     int GetGoldenStars() const { return goldenStars; }
     void SetGoldenStars(int stars);
-    const std::string& GetUserId() const { return userId; }           // at the game's backend
+    const std::string& GetUserId() const { return userId; }           // ID on the game's server
     void SetUserId(std::string id);
     WorldLevelIndex GetProgressIndices() const { return progressIndices; }
     void SetProgressIndices(WorldLevelIndex indices);
 
-    // How rankings show him.
+    // Returns the profile that rankings display.
     FacebookUserProfile GetFbUserProfile() const;
     std::string GetId() const { return GetFbUserProfile().userId; }
     bool IsMine() const { return GetFbUserProfile().IsMine(); }
 
 private:
-    void TellChange();
+    void NotifyChanged();
 
     bool isOwn;
     std::string firstName, userId;

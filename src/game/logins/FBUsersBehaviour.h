@@ -10,10 +10,12 @@
 
 namespace Corvex {
 
-// Keeps a tag for each friend who plays, for maps that show where they are.
+// Creates an FBTag with the picture of each friend who plays the game. Maps use these tags to show where the friends are.
 class FBUsersBehaviour : public Engine::Component {
 public:
-    Engine::Event<const FBFriendEventArgs&> friendChanged;   // came, moved or left; not before his place is known
+    // Called for each friend when the list of friends was updated, and when a friend has reached another level or was
+    // removed. Not called before the friend's progress is known.
+    Engine::Event<const FBFriendEventArgs&> friendChanged;
 
     bool HasFriends() const { return !friendTags.empty(); }
     std::vector<Engine::Handle<FBTag>> GetFriendsTags(int city) const;
@@ -24,14 +26,14 @@ public:
     void Describe(Engine::Fields& fields) override;
 
 protected:
-    void OnCreate() override;   // before its map asks who is known
+    void OnCreate() override;   // must listen before FBMapContainer::OnStart() asks for the friends
 
 private:
     void SetFriendsData(const std::vector<FBHandler::Friend>& friendsData);
     void Announce(FBUser& user, bool isRemoved);
 
     Engine::Handle<Engine::SceneObject> facebookTagTemplate;
-    std::map<std::string, Engine::Handle<FBTag>> friendTags;   // by their Facebook ids
+    std::map<std::string, Engine::Handle<FBTag>> friendTags;   // by Facebook ID
 };
 
 }  // namespace Corvex

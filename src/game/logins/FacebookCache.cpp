@@ -19,7 +19,7 @@ using Extension::DateTimeExtension;
 namespace {
 
 constexpr std::chrono::days DaysUntilExpiration{2};
-constexpr std::size_t longestId = 100;
+constexpr std::size_t maxIdLength = 100;
 
 std::string GetNameKey(const std::string& id) { return id + "_firstName"; }
 std::string GetDateKey(const std::string& id) { return id + "_creationDateTicks"; }
@@ -32,7 +32,7 @@ bool FacebookCache::IsId(std::string_view id) {
     const auto isPlain = [](unsigned char letter) {
         return letter < 128 && (std::isalnum(letter) || letter == '-' || letter == '_');
     };
-    return !id.empty() && id.size() <= longestId && std::ranges::all_of(id, isPlain);
+    return !id.empty() && id.size() <= maxIdLength && std::ranges::all_of(id, isPlain);
 }
 
 std::filesystem::path FacebookCache::GetFolder() { return Files::GetDataFolder() / "cachedPictures"; }
@@ -70,7 +70,8 @@ Engine::SpriteRef FacebookCache::KeepPicture(const std::string& id, const std::s
         const auto path = GetPath(id);
         std::filesystem::create_directories(path.parent_path());
         Files::Write(path, png);
-        Vantor::CommonSdk::TouchFile(path);   // the phone's date may be wrong
+        // Sets the file's date to the game's time, because the device's date may be wrong.
+        Vantor::CommonSdk::TouchFile(path);
     }, "while writing a friend's picture");
     return picture;
 }

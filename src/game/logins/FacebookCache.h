@@ -9,14 +9,14 @@
 
 namespace Corvex {
 
-// First names and pictures of people at Facebook. The device keeps them for two days, so that a restart asks for nobody
-// anew. Nothing here fails: what can't be read is missing, and what can't be written is asked for again.
+// Caches first names and pictures of Facebook users on the device for two days. Errors are only logged: data that can't
+// be read or written is requested again.
 class FacebookCache {
 public:
-    static bool IsId(std::string_view id);   // ids come from outside, and name files
+    static bool IsId(std::string_view id);   // checks whether `id` can safely be used as a file name
 
     Engine::SpriteRef FindPicture(const std::string& id);
-    Engine::SpriteRef KeepPicture(const std::string& id, const std::string& png);   // none if it isn't one
+    Engine::SpriteRef KeepPicture(const std::string& id, const std::string& png);   // returns null if `png` can't be read
 
     std::string FindFirstName(const std::string& id);
     void KeepFirstName(const std::string& id, const std::string& name);

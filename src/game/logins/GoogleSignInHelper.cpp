@@ -39,7 +39,7 @@ std::string GoogleSignInHelper::GetUserId() const { return Preferences::GetText(
 
 void GoogleSignInHelper::OnStart() { StartRoutine(Restore()); }
 
-// Until there is a network.
+// Logs in again after a restart. Without a network, tries again every 10 seconds.
 Engine::Routine GoogleSignInHelper::Restore() {
     while (IsSupported() && !signedIn && !GetUserId().empty()) {
         const auto result = std::make_shared<std::optional<SignInResult>>();
@@ -53,7 +53,8 @@ Engine::Routine GoogleSignInHelper::Restore() {
 void GoogleSignInHelper::SignIn(Callback callback, bool interruptOnFirstFail, bool autoLogin) {
     if (!IsSupported()) return callback(SignInResult::Error);
     if (!Engine::Platform::IsNetworkReachable()) return callback(SignInResult::NetworkError);
-    if (!interruptOnFirstFail && std::exchange(isAsking, true)) return callback(SignInResult::Cancelled);   // by an earlier tap
+    // Cancel if the player is already being asked to log in.
+    if (!interruptOnFirstFail && std::exchange(isAsking, true)) return callback(SignInResult::Cancelled);
     GetAnalytics().FireThirdPartyLoginAttempting(DescribeLogin());
     GetCredential(interruptOnFirstFail, [=, this](const Answer& answer) {
         if (!interruptOnFirstFail) isAsking = false;
@@ -67,7 +68,7 @@ void GoogleSignInHelper::Confirm(Callback callback) {
     if (!Engine::Platform::IsNetworkReachable()) return callback(SignInResult::NetworkError);
     IGoogleSignIn::instance->SignIn(GetWebClientId(), [=, this, self = Engine::Hold(this)](const Answer& answer) {
         const bool isOther = answer.result == SignInResult::Success && signedIn && answer.userId != GetUserId();
-        if (isOther) SignOut();   // or the next start would sign that one in
+        if (isOther) SignOut();   // otherwise the game would use the other account after a restart
         if (!signedIn) IGoogleSignIn::instance->SignOut();
         callback(isOther ? SignInResult::Error : answer.result);
     });

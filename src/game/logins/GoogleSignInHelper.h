@@ -8,7 +8,7 @@
 
 namespace Corvex {
 
-// Signs the player in with Google, and again, without asking him, at each start.
+// Lets the player sign in with Google. Logs them in again at each start of the game, without asking.
 class GoogleSignInHelper : public Engine::Component, public ISocialLogin {
 public:
     using Callback = std::function<void(SignInResult result)>;
@@ -16,11 +16,12 @@ public:
     static constexpr const char* GoogleUserIdKey = "GoogleUserId";
 
     static bool IsSupported();
-    void SignIn(Callback callback, bool interruptOnFirstFail, bool autoLogin);   // the first: never ask him
+    // First tries to log in without asking the player. If that fails, asks them, unless interruptOnFirstFail is true.
+    void SignIn(Callback callback, bool interruptOnFirstFail, bool autoLogin);
     void SignOut() override;
 
-    // Lets the player prove once more who he is; another one is an error. Nobody hears of this login: it must not move him to
-    // another account.
+    // Asks the player to sign in again, to prove their identity. It is an error if they choose a different account.
+    // loggedInChanged isn't called for this login, because it must not change the player's account.
     void Confirm(Callback callback);
 
     ThirdPartyLoginTypes GetType() const override { return ThirdPartyLoginTypes::SignInWithGoogle; }

@@ -9,31 +9,31 @@
 
 namespace Corvex {
 
-// Facebook's SDK, as far as the game uses it. It answers in a later frame.
+// The part of Facebook's SDK that the game uses. All callbacks are called in a later frame.
 class IFacebookSdk {
 public:
-    static inline std::shared_ptr<IFacebookSdk> instance;   // none where there is no such service
+    static inline std::shared_ptr<IFacebookSdk> instance;   // null if this service isn't available
 
     struct LoginResult {
         std::string error;
         bool isCancelled = false;
     };
     struct GraphResult {
-        std::string error;      // empty if there is none
+        std::string error;      // empty on success
         Engine::Json fields;
     };
 
     virtual ~IFacebookSdk() = default;
     virtual void Init(const std::string& appId, const std::string& clientToken, std::function<void()> completed) = 0;
     virtual bool IsInitialized() const = 0;
-    virtual void ActivateApp() = 0;   // counts a start of the game, for Facebook's campaigns
+    virtual void ActivateApp() = 0;   // reports a start of the game, for advertising campaigns
 
     virtual void LogIn(const std::vector<std::string>& permissions,
                        std::function<void(const LoginResult& result)> completed) = 0;
     virtual void LogOut() = 0;
     virtual bool IsLoggedIn() const = 0;
     virtual std::string GetUserId() const = 0;
-    virtual std::string GetToken() const = 0;   // proves who the player is; empty if he isn't logged in
+    virtual std::string GetToken() const = 0;   // proves the player's identity; empty if they aren't logged in
 
     virtual void Ask(const std::string& query, std::function<void(const GraphResult& result)> answered) = 0;
 };

@@ -8,10 +8,10 @@
 
 namespace Corvex {
 
-// Google's sign-in, as far as the game uses it. It answers in a later frame.
+// The part of Google's sign-in that the game uses. All callbacks are called in a later frame.
 class IGoogleSignIn {
 public:
-    static inline std::shared_ptr<IGoogleSignIn> instance;   // none where there is no such service
+    static inline std::shared_ptr<IGoogleSignIn> instance;   // null if this service isn't available
 
     struct Answer {
         SignInResult result = SignInResult::Error;

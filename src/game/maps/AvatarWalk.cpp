@@ -20,7 +20,7 @@ REGISTER_COMPONENT(AvatarWalk)
 
 LevelMapBehaviour& AvatarWalk::GetMap() const { return *GetComponent<LevelMapBehaviour>(); }
 
-std::optional<AvatarWalk::Way> AvatarWalk::FindWay(const ProgressStruct& progress) const {
+std::optional<AvatarWalk::Path> AvatarWalk::FindPath(const ProgressStruct& progress) const {
     LevelMapBehaviour& map = GetMap();
     const int current = map.GetWorldSetting().GetCurrentLevel().GetIndex();
     const int lastGate = GetComponent<LevelEntry>()->lastProgressAtGateIndex;
@@ -30,35 +30,35 @@ std::optional<AvatarWalk::Way> AvatarWalk::FindWay(const ProgressStruct& progres
     if (progress.closedGateReached) {
         const int gate = map.GetWorldSetting().GetProgressAtGateIndex();
         if (gate == -1 || gate == lastGate) return {};
-        return Way{getPlace(button), getPlace(map.GetGates().at(gate)), nullptr};
+        return Path{getPlace(button), getPlace(map.GetGates().at(gate)), nullptr};
     }
-    if (progress.hasGateProgress) return Way{getPlace(map.GetGates().at(progress.unlockedGateIndex)), getPlace(button), button};
-    if (lastGate != -1) return Way{getPlace(map.GetGates().at(lastGate)), getPlace(button), button};
+    if (progress.hasGateProgress) return Path{getPlace(map.GetGates().at(progress.unlockedGateIndex)), getPlace(button), button};
+    if (lastGate != -1) return Path{getPlace(map.GetGates().at(lastGate)), getPlace(button), button};
     const auto before = map.GetButton(current - 1);
     if (!before) return {};
-    return Way{getPlace(before), getPlace(button), button};
+    return Path{getPlace(before), getPlace(button), button};
 }
 
-void AvatarWalk::StandWhereItBegins(const ProgressStruct& progress) {
-    const auto way = FindWay(progress);
-    if (!way) return;
-    GetMap().GetAvatar()->GetTransform().SetPosition(way->from);
-    if (way->opening) way->opening->SetActiveAnimationMode(true);
+void AvatarWalk::PlaceAtStart(const ProgressStruct& progress) {
+    const auto path = FindPath(progress);
+    if (!path) return;
+    GetMap().GetAvatar()->GetTransform().SetPosition(path->from);
+    if (path->newLevel) path->newLevel->SetActiveAnimationMode(true);
 }
 
 CommandEnumerator AvatarWalk::WalkOn(ProgressStruct progress, Attention attention) {
     constexpr double duration = 0.5;
-    const auto way = FindWay(progress);
-    if (!way) co_return;
+    const auto path = FindPath(progress);
+    if (!path) co_return;
     LevelMapBehaviour& map = GetMap();
     const auto avatar = map.GetAvatar();
-    avatar->GetTransform().SetPosition(way->from);
-    avatar->GetComponent<Engine::Drifting>()->SetEnabled(false);   // it goes somewhere
+    avatar->GetTransform().SetPosition(path->from);
+    avatar->GetComponent<Engine::Drifting>()->SetEnabled(false);   // a drifting object may be drawn at half the frame rate
     co_yield Commands::Parallel(
         GetComponent<MapScroll>()->FocusView(attention, map.GetWorldSetting().GetCurrentLevel().GetIndex()),
-        Commands::MoveBy(avatar, way->to - way->from, duration, Ease::InOutSin()));
+        Commands::MoveBy(avatar, path->to - path->from, duration, Ease::InOutSin()));
     avatar->GetComponent<Engine::Drifting>()->SetEnabled(true);
-    if (way->opening) co_yield way->opening->GetUnlockAnimationCommand();
+    if (path->newLevel) co_yield path->newLevel->GetUnlockAnimationCommand();
 }
 
 }  // namespace Corvex

@@ -13,19 +13,19 @@ namespace Corvex {
 class LevelButton;
 class LevelMapBehaviour;
 
-// The player's figure walks on: to a closed gate, or to the next level from the one before or from the gate behind it. It stays
-// if it stood at that gate already.
+// After a level, moves the player's avatar to the next level, or to the closed gate in front of it. Does nothing
+// if the avatar is already standing at that gate.
 class AvatarWalk : public Engine::Component {
 public:
-    void StandWhereItBegins(const ProgressStruct& progress);
+    void PlaceAtStart(const ProgressStruct& progress);
     CommandLibrary::CommandEnumerator WalkOn(ProgressStruct progress, Attention attention);
 
 private:
-    struct Way {
+    struct Path {
         Engine::Vector3 from, to;
-        Engine::Handle<LevelButton> opening;   // the level that unlocks at its end, if one does
+        Engine::Handle<LevelButton> newLevel;   // unlocks after the walk; null if the path ends at a gate
     };
-    std::optional<Way> FindWay(const ProgressStruct& progress) const;
+    std::optional<Path> FindPath(const ProgressStruct& progress) const;
     LevelMapBehaviour& GetMap() const;
 };
 

@@ -30,7 +30,7 @@ REGISTER_COMPONENT(DogOnMap)
 
 namespace {
 
-constexpr double shortestLook = 0.5;
+constexpr double minScrollSeconds = 0.5;
 
 }  // namespace
 
@@ -49,7 +49,7 @@ void DogOnMap::OnDestroy() {
     if (DataFramework::IsNotNull()) GetSetting().dogChallengeChanged.Remove(this, &DogOnMap::Refresh);
 }
 
-// --- Where it stands
+// --- Position
 
 Engine::Handle<Engine::SceneObject> DogOnMap::GetDog() const {
     return dog ? Engine::Handle<Engine::SceneObject>(dog->GetObject()) : nullptr;
@@ -70,7 +70,8 @@ bool DogOnMap::IsDogHere() const {
            GetSetting().GetLevel().worldIndex == GetMap().GetCityId();
 }
 
-// Behind the last level of a short city it waits in the next one.
+// Shows the dog at its level. That level is chosen as if all cities had 60 levels. If this city is shorter, and lacks the level,
+// moves the dog to the next city.
 CommandEnumerator DogOnMap::Place() {
     const int levelCount = static_cast<int>(GetMap().GetLevelButtons().size());
     const WorldLevelIndex level = GetSetting().GetLevel();
@@ -96,14 +97,14 @@ CommandEnumerator DogOnMap::PlaceAt(int levelIndex) {
     co_yield dog->MoveTo(GetMap(), levelIndex, isNew);
 }
 
-// Two offers take its place.
+// Returns false if two offers are at the side of the map, because they leave no room for the dog's button.
 bool DogOnMap::HasRoomForButton() const {
     const auto offers = GetMap().GetComponentsInChildren<OfferContainer>(true);
     return std::ranges::count_if(offers, [](const auto& offer) { return offer->IsActivated(); }) != 2;
 }
 
 void DogOnMap::OnTimeOver() {
-    const auto& map = PopupManager::GetInstance().GetLevelMap();   // none while the game starts
+    const auto& map = PopupManager::GetInstance().GetLevelMap();   // null while the game starts
     if (!GetSetting().TryValidate() && map) map->TryShowEvents(true);
 }
 
@@ -116,14 +117,14 @@ CommandEnumerator DogOnMap::ShowDog(Attention attention) {
     return GetComponent<MapScroll>()->FocusView(std::move(attention), GetSetting().GetLevel().levelIndex);
 }
 
-// --- The player has come to it
+// --- Reward
 
 CommandEnumerator DogOnMap::ClaimReachedDog(Attention attention) {
     DogChallengeSetting& setting = GetSetting();
     if (!setting.IsReached() || setting.GetRewarded()) co_return;
     const CommandLibrary::Token hold = rewarding.Hold();
     const auto reward = setting.GrantReward();
-    if (!reward) co_return;   // the calendar doesn't know it yet
+    if (!reward) co_return;   // the configuration lacks the reward; try again later
     if (dog) co_yield PlaceAt(GetPlayer().GetProgress().GetMaxLevel());
     co_yield Commands::WaitForSeconds(0.2);
     co_yield PopupManager::GetInstance().ShowWhenFree<Zuzivaz::PopupDog>();
@@ -139,14 +140,14 @@ CommandEnumerator DogOnMap::ClaimReachedDog(Attention attention) {
     co_yield ShowNextDog(attention);
 }
 
-// It runs ahead; the view follows it and comes back.
+// Lets the dog run to its next level. The map scrolls there with the dog, and then back to the player's level.
 CommandEnumerator DogOnMap::ShowNextDog(Attention attention) {
     if (!dog || !IsDogHere()) {
         co_yield Place();
         co_return;
     }
     const int level = GetSetting().GetLevel().levelIndex;
-    const double seconds = std::max(dog->GetMoveToTime(level), shortestLook);
+    const double seconds = std::max(dog->GetMoveToTime(level), minScrollSeconds);
     co_yield Commands::Parallel(Place(), FocusLevel(attention, level, seconds));
     co_yield Commands::WaitForSeconds(1);
     co_yield FocusLevel(attention, GetPlayer().GetProgress().GetMaxLevel(), seconds);

@@ -11,14 +11,14 @@ class CatchTheDog;
 class DogChallengeSetting;
 class LevelMapBehaviour;
 
-// Keeps the dog of the running dog challenge on its level, and rewards the player who has come to it.
+// Shows the dog of the current dog challenge at its level, and rewards the player for reaching that level.
 class DogOnMap : public Engine::Component {
 public:
-    Engine::Handle<Engine::SceneObject> GetDog() const;     // if one is here
-    void Refresh();                                          // it comes, moves on or goes
+    Engine::Handle<Engine::SceneObject> GetDog() const;     // null if there is no dog in this city
+    void Refresh();                                          // adds, moves or removes the dog
     void Remove();
-    CommandLibrary::CommandEnumerator ClaimReachedDog(Attention attention);   // its gift, if he has come to it; then the next dog
-    CommandLibrary::CommandEnumerator ShowDog(Attention attention);           // the map moves there
+    CommandLibrary::CommandEnumerator ClaimReachedDog(Attention attention);   // rewards the player, then shows the next dog
+    CommandLibrary::CommandEnumerator ShowDog(Attention attention);           // scrolls the map to the dog
 
     void Describe(Engine::Fields& fields) override;
 
@@ -29,7 +29,7 @@ protected:
 private:
     static DogChallengeSetting& GetSetting();
     LevelMapBehaviour& GetMap() const;
-    bool IsDogHere() const;                                  // in the city that is shown
+    bool IsDogHere() const;                                  // whether the map shows the dog's city
     CommandLibrary::CommandEnumerator Place();
     CommandLibrary::CommandEnumerator PlaceAt(int levelIndex);
     CommandLibrary::CommandEnumerator ShowNextDog(Attention attention);
@@ -38,7 +38,7 @@ private:
     void OnTimeOver();
 
     Engine::Handle<CatchTheDog> catchTheDogTemplate;
-    Engine::Handle<Engine::SceneObject> catchTheDogButton;   // at the map's side
+    Engine::Handle<Engine::SceneObject> catchTheDogButton;   // at the side of the map
     Engine::Handle<CatchTheDog> dog;
     CommandLibrary::Holders rewarding;
 };

@@ -61,7 +61,8 @@ struct Situation {
     const ProgressStruct& progress = visit.progress;
     LevelMapBehaviour& map = visit.map;
     UserDataBehaviour& player = GetPlayer();
-    bool KnowsTournament(TournamentTypes type) const {   // a popup tells him first that it has begun
+    // False until a popup has announced the tournament.
+    bool KnowsTournament(TournamentTypes type) const {
         const TournamentHandler& tournament = DataFramework::Get<LeaderboardBehaviour>()->GetTournament(type);
         return tournament.CanParticipate() && !tournament.GetTournamentSetting().GetStartPUPending().GetValue();
     }
@@ -73,14 +74,15 @@ struct Situation {
         const auto& ticket = InterfaceTicketUi::GetInstance();
         return ticket && ticket->IsTicketOpenable();
     }
-    bool WantsClub() const {   // once the backend has said whether he has one: the page of clubs shows none before
+    // False until the backend has answered. Before that, the game may not know that the player is in a club.
+    bool WantsClub() const {
         ClubSettings& club = player.GetSettings().GetClubSettings();
         return DataFramework::Get<GameConfigLoader>()->GetServerConfigurationsReceived() && club.HasClubsAccess() &&
                !club.IsInClub();
     }
 };
 
-// --- What they point at
+// --- Target buttons
 
 using Button = Engine::Handle<Engine::Button>;
 using Find = Button (*)(const LevelMapBehaviour& map);
@@ -97,7 +99,7 @@ Button FindBelow(const LevelMapBehaviour&) {
     return bar ? bar->GetElement<Page>()->GetButton() : nullptr;
 }
 
-// Their cards stay white without a network, unless they are on the phone.
+// Returns null if there is no network, and the pictures of the tile sets aren't on the device.
 Button FindTileSets(const LevelMapBehaviour& map) {
     const auto isThere = [](int slot) {
         const std::string name = GetConfiguration().GetTileSetName(GetPlayer().GetProgress().GetTileSetEvent().GetTileSetId(slot));
@@ -118,16 +120,18 @@ bool Start(LevelMapBehaviour& map, const Attention& attention) {
     return GetTutorials().TryStartFTUE<FTUE>(attention, [&](FTUE& tutorial) { tutorial.button = find(map); });
 }
 
-// --- When it is their turn
+// --- Tutorials
 
-enum class After { Any, LevelsOfMap, QuietLevels };   // those of the map; and without a new landmark
+// Tells after which levels a tutorial can start. `LevelsOfMap` excludes levels of the tile set event. `QuietLevels` also excludes
+// levels after which a new landmark is shown.
+enum class After { Any, LevelsOfMap, QuietLevels };
 
 struct Tutorial {
     After after;
     bool (*isDue)(const Situation& now);
     std::string (*getName)();
     DueTutorials::Start start;
-    Find find = nullptr;   // what it points at: it can't begin without that
+    Find find = nullptr;   // returns the target button; the tutorial can't start while it is null
 
     bool Fits(const ProgressStruct& progress) const {
         const bool isOfMap = !progress.playedTileSetEventLevel;
@@ -143,7 +147,7 @@ constexpr Tutorial Make(After after, bool (*isDue)(const Situation& now)) {
 constexpr Tutorial startGame = {
     After::Any,
     [](const Situation& now) { return GetTutorials().HasLevelBoundFTUE<StartGameFTUE>(now.player.GetProgress().GetMax()); },
-    nullptr,   // for as long as he hasn't won it
+    nullptr,   // without a name, the tutorial starts again and again until the player has won the level
     [](LevelMapBehaviour& map, const Attention& attention) {
         return GetTutorials().TryStartFTUE<StartGameFTUE>(attention, [&](StartGameFTUE& tutorial) {
             const auto level = map.GetButton(map.GetWorldSetting().GetCurrentLevel().GetIndex());
@@ -213,15 +217,15 @@ constexpr Tutorial tileSets = {
     GetFTUEName<TileSetsStartFTUE>,
     [](LevelMapBehaviour& map, const Attention& attention) {
         if (!Start<TileSetsStartFTUE, FindTileSets>(map, attention)) return false;
-        map.GetMenuUi()->GetComponentInChildren<PageEvents>(true)->ScrollToTop();   // where he will find them
+        map.GetMenuUi()->GetComponentInChildren<PageEvents>(true)->ScrollToTop();   // the tile sets are at the top
         return true;
     },
     FindTileSets};
 
 constexpr Tutorial atStart[] = {blueStars, firstWins, club, endOfContent, startGame, tileSets};
-constexpr Tutorial later[] = {endOfContent, blueStars, firstWins};   // they may begin while he is there
+constexpr Tutorial later[] = {endOfContent, blueStars, firstWins};   // can start even while the player is already on the map
 
-// The others don't come before the game has asked whether it may send reminders.
+// After a level, only these tutorials can start until the game has asked for permission to send notifications.
 constexpr Tutorial beforeReminders[] = {
     Make<PiggyBankFTUE, FindOnMap<PiggyBankButton>>(
         After::LevelsOfMap, [](const Situation& now) { return now.player.GetConsumables().GetPiggyBankGold() >= 1; }),
@@ -234,7 +238,8 @@ constexpr Tutorial beforeReminders[] = {
      }},
 };
 
-// They show the way on, so they never wait.
+// These tutorials explain what to do next, for example at a closed gate. So they start even
+// if the player has already seen several popups.
 constexpr Tutorial onTheWay[] = {
     Make<ClosedBarrierReachedFTUE, FindOnMap<InterfaceTicketUi>>(
         After::LevelsOfMap, [](const Situation& now) { return now.progress.closedGateReached && !now.IsTicketOpenable(); }),
@@ -266,7 +271,8 @@ constexpr Tutorial afterLevels[] = {
     endOfContent,
 };
 
-// What he didn't follow is due again once it has been over.
+// Adds all tutorials that can start now. After an interruption, a tutorial can only start again
+// if its isDue() has returned false in between.
 void Add(DueTutorials::Starts& starts, const auto& tutorials, const MapVisit& visit) {
     const Situation now{visit};
     for (const Tutorial& each : tutorials) {

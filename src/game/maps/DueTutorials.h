@@ -10,17 +10,17 @@ class GenericSign;
 class LevelMapBehaviour;
 struct MapVisit;
 
-// Which tutorials the map may start, since their time has come.
+// Decides which tutorials can start on the map.
 class DueTutorials {
 public:
-    using Start = bool (*)(LevelMapBehaviour& map, const Attention& attention);   // false: what it points at can't be touched now
+    using Start = bool (*)(LevelMapBehaviour& map, const Attention& attention);   // returns false if the tutorial can't start now
     using Starts = std::vector<Start>;
 
-    static Starts GetDue(const MapVisit& visit);   // the first that starts is the one
+    static Starts GetDue(const MapVisit& visit);   // functions that start tutorials; call them in order until one returns true
 
-    // By what the player does
-    static void ShowTicket(const Attention& attention);   // he wants to go on, and has all that the gate asks for
-    static void ShowOpenGate();                           // he has just found the last of it
+    // Each of these functions starts a tutorial after something that the player has done.
+    static void ShowTicket(const Attention& attention);   // after trying to pass a gate whose ticket is complete
+    static void ShowOpenGate();                           // after closing the souvenir panel while the ticket is complete
     static void ShowNewCity(const GenericSign& sign);
 };
 

@@ -45,16 +45,17 @@ REGISTER_COMPONENT(EndOfContentMap)
 namespace {
 
 constexpr int retries = 3;
-constexpr double longestDownload = 20;   // seconds that he waits for a new city
+constexpr double maxWaitSeconds = 20;   // for the download of a new city
 
 EOCWorldSetting& GetWorld() { return GetPlayer().GetProgress().GetEOCWorld(); }
 
-// From here on the player takes part in the tournament of this week, and sees its ranks.
+// Enters the player in this week's tournament.
 void Follow(TournamentHandler& tournament) {
     GetWorld().GetEOCTournamentId().SetValue(tournament.GetCurrentId());
     const TournamentData* data = tournament.GetTournamentData();
     const std::string board = data ? data->tournamentInfo.GetLeaderboardId() : "";
-    if (std::exchange(tournament.rankingsLeaderboardId, board) != board) tournament.ResetRankingInfo();   // it is last week's
+    // Remove last week's rankings.
+    if (std::exchange(tournament.rankingsLeaderboardId, board) != board) tournament.ResetRankingInfo();
 }
 
 }  // namespace
@@ -67,7 +68,7 @@ void EndOfContentMap::OnCreate() {
     eocPlayButton->onQuickStarClicked.Add(*this, [this](int) { Play(); });
 }
 
-// That city would call him away again at once.
+// When a new city is released, the festival stays open until the game can load that city.
 bool EndOfContentMap::IsOpen() {
     const auto hasNewCity = [] {
         return DataFramework::Get<ZuzivazAddressableManager>()->HasCity(GetPlayer().GetProgress().GetMaxWorld());
@@ -84,7 +85,7 @@ void EndOfContentMap::SetShown(bool isShown) {
     }
 }
 
-// The catalogue says which one it is; its city brings it.
+// Chooses a random level from AllLevelsData, and loads it from the data of its city.
 void EndOfContentMap::LoadLevel(std::function<void()> onFinished) {
     isLoading = true;
     level = nullptr;
@@ -127,7 +128,7 @@ void EndOfContentMap::ShowButton() {
     });
 }
 
-// One may have come out while he is here. Who can't or won't have it yet plays on.
+// Leaves the festival if a new city was released. Calls stay() if there is none, or if the game can't load it now.
 void EndOfContentMap::LeaveForNextCity(std::function<void()> stay) {
     GetConfiguration().contentContainer->ClearCachedRunningCities();
     const int city = GetPlayer().GetProgress().GetCurrentWorld().GetWorldId();
@@ -137,30 +138,32 @@ void EndOfContentMap::LeaveForNextCity(std::function<void()> stay) {
 
 CommandEnumerator EndOfContentMap::Leave(int cityId, std::function<void()> stay) {
     const auto city = std::make_shared<CityAddressable>(GetConfiguration().GetCityName(cityId));
-    const auto isThere = std::make_shared<bool>(false);
+    const auto isOnDevice = std::make_shared<bool>(false);
     const CommandLibrary::Token hold = leaving.Hold();
-    co_yield Look(city, isThere);
-    if (!*isThere) {
-        co_yield Fetch(city);
-        co_yield Look(city, isThere);
+    co_yield CheckOnDevice(city, isOnDevice);
+    if (!*isOnDevice) {
+        co_yield Download(city);
+        co_yield CheckOnDevice(city, isOnDevice);
     }
-    if (!*isThere) co_return stay();
+    if (!*isOnDevice) co_return stay();
     const auto* last = GetConfiguration().GetPreviousCity(cityId);
-    if (last) GetPlayer().GetNonPersistent().SetSelectedWorldId(last->cityId);   // behind it the new one opens
+    // Start the world map at the city before the new one, so that it shows how the new city is unlocked.
+    if (last) GetPlayer().GetNonPersistent().SetSelectedWorldId(last->cityId);
     nextCityFound();
 }
 
-CommandDelegate EndOfContentMap::Look(Addressable city, std::shared_ptr<bool> isThere) {
+CommandDelegate EndOfContentMap::CheckOnDevice(Addressable city, std::shared_ptr<bool> isOnDevice) {
     return Commands::WaitForCall([=](Commands::Done done) {
         DataFramework::Get<AddressableManager>()->AreAllBundlesCached({city}, [=](std::optional<bool> areCached) {
-            *isThere = areCached.value_or(false);
+            *isOnDevice = areCached.value_or(false);
             done();
         });
     });
 }
 
-// Over mobile data he is asked, once. What takes long goes on while he plays here, and he waits for it only once, too.
-CommandEnumerator EndOfContentMap::Fetch(Addressable city) {
+// Asks the player before downloading over mobile data. The player waits for at most 20 seconds, and only once. After that, the
+// download continues in the background.
+CommandEnumerator EndOfContentMap::Download(Addressable city) {
     const auto network = Engine::Platform::GetNetworkReachability();
     if (network == Engine::NetworkReachability::NotReachable) co_return;
     if (network != Engine::NetworkReachability::ReachableViaLocalAreaNetwork) {
@@ -168,7 +171,7 @@ CommandEnumerator EndOfContentMap::Fetch(Addressable city) {
             co_yield Commands::WaitForCall([self = Engine::Handle(this), city](Commands::Done done) {
                 Zuzivaz::AskForDownload([=](bool isYes) {
                     if (self) self->mayDownload = isYes;
-                    if (isYes) DataFramework::Get<AddressableManager>()->AskAgain(city->GetAddress());
+                    if (isYes) DataFramework::Get<AddressableManager>()->AllowRetry(city->GetAddress());
                     done();
                 });
             });
@@ -178,7 +181,7 @@ CommandEnumerator EndOfContentMap::Fetch(Addressable city) {
     const auto download = DataFramework::Get<AddressableManager>()->CacheBundles({city}, 0);
     if (!download || std::exchange(hasWaited, true)) co_return;
     const CommandLibrary::Token spinner = PopupManager::GetInstance().ShowSpinner();
-    const double deadline = Engine::Clock::GetRealtime() + longestDownload;
+    const double deadline = Engine::Clock::GetRealtime() + maxWaitSeconds;
     const auto& bar = PopupManager::GetInstance().GetDownloadProgressBar();
     co_yield Commands::WaitWhile([=] {
         bar->UpdateHandle(*download);
@@ -189,7 +192,7 @@ CommandEnumerator EndOfContentMap::Fetch(Addressable city) {
 
 void EndOfContentMap::Play() {
     if (isLoading || leaving.IsHeld()) return;
-    if (GetWorld().GetEOCTournamentId().GetValue() != EOCTournament::Get().GetCurrentId()) {   // a new one has begun
+    if (GetWorld().GetEOCTournamentId().GetValue() != EOCTournament::Get().GetCurrentId()) {   // a new tournament has begun
         TournamentHandler& tournament =
             DataFramework::Get<LeaderboardBehaviour>()->GetTournament(TournamentTypes::UserEOC, true, true);
         Follow(tournament);

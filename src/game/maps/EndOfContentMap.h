@@ -19,15 +19,15 @@ namespace Zuzivaz {
 class LevelData;
 }
 
-// Behind the last city: one screen with one button, and each time another level drawn from all cities. It belongs to a
-// weekly tournament, whose ranking is a tap away.
+// The Lantern Festival, which opens when the player has finished the last city. Its only button starts a random level from any
+// city. These levels count for a weekly tournament.
 class EndOfContentMap : public Engine::Component {
 public:
     void SetShown(bool isShown);
-    void LoadLevel(std::function<void()> onFinished);   // also if there is none
-    void Play();                                        // first loads the level, if that has failed before
-    Engine::Event<> nextCityFound;                      // its way doesn't end here any more
-    static bool IsOpen();                               // he plays here, or can't have the city that has come out
+    void LoadLevel(std::function<void()> onFinished);   // calls onFinished() even if no level could be loaded
+    void Play();                                        // starts the loaded level; if there is none, loads one first
+    Engine::Event<> nextCityFound;                      // the player can go on to a new city
+    static bool IsOpen();                               // true after the last city, until the game can load a new one
 
     void Describe(Engine::Fields& fields) override;
 
@@ -40,19 +40,19 @@ private:
     void PlayLevel();
     void LeaveForNextCity(std::function<void()> stay);
     CommandLibrary::CommandEnumerator Leave(int cityId, std::function<void()> stay);
-    static CommandLibrary::CommandDelegate Look(Addressable city, std::shared_ptr<bool> isThere);
-    CommandLibrary::CommandEnumerator Fetch(Addressable city);
+    static CommandLibrary::CommandDelegate CheckOnDevice(Addressable city, std::shared_ptr<bool> isOnDevice);
+    CommandLibrary::CommandEnumerator Download(Addressable city);
 
     Engine::Handle<Engine::SceneObject> eocContentGO;
-    std::vector<Engine::Handle<Engine::SceneObject>> cityWidgets;   // of no use here
+    std::vector<Engine::Handle<Engine::SceneObject>> cityWidgets;   // hidden while the festival is shown
     Engine::Handle<InterfaceQuickStartButton> eocPlayButton;
-    BottomUiElement::IconSprites mapIconSprites, eocIconSprites;   // of the map's button in the bar: in a city, and here
+    BottomUiElement::IconSprites mapIconSprites, eocIconSprites;   // for the map's button in the bottom bar
 
-    std::shared_ptr<Zuzivaz::LevelData> level;          // none: it couldn't be loaded
+    std::shared_ptr<Zuzivaz::LevelData> level;          // null if it couldn't be loaded
     bool isLoading = false;
-    CommandLibrary::Holders leaving;                    // until it is known whether he does
-    std::optional<bool> mayDownload;                    // the next city, over mobile data; for as long as the game runs
-    bool hasWaited = false;                             // for it
+    CommandLibrary::Holders leaving;                    // held while the game looks for a new city
+    std::optional<bool> mayDownload;   // whether the player allows the download over mobile data; empty until they were asked
+    bool hasWaited = false;                             // whether the player has already waited for a download
 };
 
 }  // namespace Corvex

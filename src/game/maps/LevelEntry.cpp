@@ -59,10 +59,10 @@ REGISTER_COMPONENT(LevelEntry)
 
 LevelMapBehaviour& LevelEntry::GetMap() const { return *GetComponent<LevelMapBehaviour>(); }
 
-// A new player gets into the first level whatever goes on.
+// If the map is locked, the popup only opens if `force` is true. The first level is an exception: new players can always start it.
 void LevelEntry::ShowPlayPU(LevelRef level, ContextRef context, bool force) {
     if (GetMap().IsLocked() && !force && GetPlayer().GetProgress().GetMaxLevel() > 0) return;
-    Attention::Take();   // the popup before the level keeps him from then on
+    Attention::Take();   // cancels popups that were about to open by themselves
     if (!context) context = std::make_shared<LevelContext>();
     context->waterMarkCount = CalculateWatermarkCount(*level, *context);
     if (GetPlayer().GetConsumables().GetHearts() < 1) return ShowMissingHearts(std::move(level), std::move(context));
@@ -71,8 +71,8 @@ void LevelEntry::ShowPlayPU(LevelRef level, ContextRef context, bool force) {
     data.level = std::move(level);
     data.levelNumber = fmt::to_string(data.level->absoluteLevelNumber);
     data.levelContext = std::move(context);
-    data.onPlay = [entry = Handle(this)](LevelRef chosen, ContextRef with, Attention way) {
-        if (entry) entry->EnterLevel(std::move(chosen), std::move(with), std::move(way));
+    data.onPlay = [entry = Handle(this)](LevelRef chosen, ContextRef with, Attention attention) {
+        if (entry) entry->EnterLevel(std::move(chosen), std::move(with), std::move(attention));
     };
     PopupManager::GetInstance().ShowPU<Zuzivaz::PopupPlay>(Popup::OpenFlags::ClearStack, data);
 }
@@ -98,14 +98,15 @@ bool LevelEntry::PlayCurrentLevel() {
 void LevelEntry::PlayWorldLevel(int levelIndex) {
     LevelMapBehaviour& map = GetMap();
     if (map.IsLocked()) return;
-    if (const auto city = map.GetWayOn()) return WorldMapMenu::GetInstance()->OpenCityMap(*city);
+    if (const auto city = map.GetCityToContinueIn()) return WorldMapMenu::GetInstance()->OpenCityMap(*city);
     if (!map.IsCurrentWorld() || map.IsEOC()) return;
     if (GetPlayer().GetProgress().IsClosedGateReached()) return GetComponent<MapHighlights>()->ShowWayThroughGate();
     const auto button = map.GetButton(levelIndex);
     if (button && button->GetData()) ShowPlayPU(button->GetData(), nullptr, true);
 }
 
-// Marks lie on a share of the level's faces, drawn anew each time. They come only while somebody counts them.
+// Returns how many tiles of the level carry fireflies: a random share of all face tiles, or 0 if no running event counts
+// fireflies.
 int LevelEntry::CalculateWatermarkCount(const LevelData& level, const LevelContext& context) {
     MicroEventsManager& manager = DataFramework::Get<TriggerManager>()->GetMicroEventsManager();
     const MicroEvent* event = manager.GetCurrentWatermarkEvent();
@@ -135,24 +136,24 @@ void LevelEntry::OnCreate() {
     });
 }
 
-void LevelEntry::EnterLevel(LevelRef level, ContextRef context, Attention way) {
+void LevelEntry::EnterLevel(LevelRef level, ContextRef context, Attention attention) {
     UserNonPersistent& selected = GetPlayer().GetNonPersistent();
     selected.SetSelectedLevelIndex(level->worldLevelIndex.levelIndex);
     selected.selectedTileSetId = GetPlayer().GetSettings().GetSelectedTileSetId();
     const bool isOfTileSet = dynamic_cast<const Zuzivaz::TileSetLevelContext*>(context.get());
     DataFramework::Get<AddressableManager>()->PreWarmAssets({Zuzivaz::GameView::FindBackground(isOfTileSet)});
-    RunOnWay(Enter(level, context, std::move(way)), level, context);
+    RunEntry(Enter(level, context, std::move(attention)), level, context);
 }
 
-// What was taken for the level comes back if an error ends the way.
-void LevelEntry::RunOnWay(CommandEnumerator way, LevelRef level, ContextRef context) {
-    Commands::RunOn(Commands::Try(std::move(way), [=] { Cancel(*level, *context); }), PopupManager::GetInstance());
+// Runs the steps from the start popup into the level. If a step fails, gives the chosen boosters back to the player.
+void LevelEntry::RunEntry(CommandEnumerator steps, LevelRef level, ContextRef context) {
+    Commands::RunOn(Commands::Try(std::move(steps), [=] { Cancel(*level, *context); }), PopupManager::GetInstance());
 }
 
 void LevelEntry::Cancel(const LevelData& level, LevelContext& context) {
-    Zuzivaz::PreLevelBoosters::GiveBack(level, context);
+    Zuzivaz::PreLevelBoosters::RefundBoosters(level, context);
     GetPlayer().GetProgress().GetTileSetEvent().SetIsInLevel(false);
-    FTUEManager::GetInstance()->EndFTUE();   // it waits for the level
+    FTUEManager::GetInstance()->EndFTUE();   // a tutorial may be waiting for the level
 }
 
 CommandEnumerator LevelEntry::LoadTileSet(std::shared_ptr<TileSet> tileSet, LevelRef level, ContextRef context) {
@@ -161,7 +162,7 @@ CommandEnumerator LevelEntry::LoadTileSet(std::shared_ptr<TileSet> tileSet, Leve
         return Commands::WaitForCall([tileSet, name](Commands::Done done) {
             const auto take = [tileSet, done](const TileSet& data) {
                 *tileSet = data;
-                if (data->faceTileSprite) data->faceTileSprite->texture->LoadAhead();   // all tiles share a page
+                if (data->faceTileSprite) data->faceTileSprite->texture->Preload();   // all tiles of a set share this texture
                 done();
             };
             RuntimeTileSetAddressable(name).GetDataAsync(take, done);
@@ -171,7 +172,7 @@ CommandEnumerator LevelEntry::LoadTileSet(std::shared_ptr<TileSet> tileSet, Leve
     const std::string usual = GetConfiguration().GetTileSetName(ContentContainer::defaultTileSetId);
     co_yield load(own);
     const bool isOfTileSet = dynamic_cast<const Zuzivaz::TileSetLevelContext*>(context.get());
-    if (!*tileSet && !isOfTileSet && usual != own) co_yield load(usual);   // his own is out of reach for a while
+    if (!*tileSet && !isOfTileSet && usual != own) co_yield load(usual);   // fall back to the default tile set
     if (*tileSet) co_return;
     co_yield PopupManager::GetInstance().WaitForTransitionOut();
     Logger::Log(Logger::LogCode::GameViewLoadingError, "Failed to load the tile set", GetConfiguration().GetSelectedTileSetName());
@@ -186,7 +187,7 @@ CommandEnumerator LevelEntry::MakeRoomForBoard() {
     co_yield Zuzivaz::ZuzivazSceneManager::WaitForLoaded();
 }
 
-// New players may be asked on the board which tiles they like.
+// In an experiment, new players choose between two tile sets during a level. Starts loading the one that isn't the default.
 void LevelEntry::PrepareTileSetToChoose() {
     const auto offered = DataFramework::Get<GameConfigBehaviour>()->GetExperimentConfiguration().GetExperimentalTileSet();
     if (!offered) return;
@@ -204,9 +205,9 @@ void LevelEntry::StartLevel(Handle<Zuzivaz::ILevelStartLocation> from, TileSet t
     controller.StartLevel(std::move(level), std::move(context));
 }
 
-// Runs on the popup manager, since the map is hidden on the way.
+// Run this coroutine on the popup manager, not on the map. The map is hidden before the level starts, which stops its coroutines.
 CommandEnumerator LevelEntry::Enter(LevelRef level, ContextRef context, Attention) {
-    const CommandLibrary::Token way = PopupManager::GetInstance().HoldWay();
+    const CommandLibrary::Token transition = PopupManager::GetInstance().HoldTransition();
     LevelMapBehaviour& map = GetMap();
     const auto tileSet = std::make_shared<TileSet>();
     co_yield LoadTileSet(tileSet, level, context);

@@ -19,30 +19,29 @@ struct LevelContext;
 struct TileSetData;
 }  // namespace Zuzivaz
 
-// The way from the map into a level: the popup before it, or the one for who has no life left; then, behind the bushes, the
-// board is laid out.
+// Leads the player from the map into a level. First opens the start popup of the level, or a popup that offers lives if the player
+// has none left. Then a curtain of bushes closes, and the level is loaded behind it.
 class LevelEntry : public Engine::Component {
 public:
     using LevelRef = std::shared_ptr<Zuzivaz::LevelData>;
     using ContextRef = std::shared_ptr<Zuzivaz::LevelContext>;
 
-    void ShowPlayPU(LevelRef level, ContextRef context, bool force);   // forced: also while the map is busy
+    void ShowPlayPU(LevelRef level, ContextRef context, bool force);   // `force`: opens the popup even if the map is locked
     bool PlayCurrentLevel();
-    void PlayWorldLevel(int levelIndex);        // or what opens the gate before it
+    void PlayWorldLevel(int levelIndex);        // if the gate before the level is closed, shows how to open it
     static int CalculateWatermarkCount(const Zuzivaz::LevelData& level, const Zuzivaz::LevelContext& context);
 
-    // The way itself, for events too: the bushes close and the selected tile set is loaded, the map makes room for the board,
-    // and the level starts. Without a tile set the player keeps what he has paid, and the way back is the caller's.
+    // The steps between the start popup and the level. TileSetEventLevelStarter also uses them. If LoadTileSet() fails, it leaves
+    // `tileSet` empty and gives back the boosters that the player has chosen. The caller then has to return to the map.
     using TileSet = std::shared_ptr<const Zuzivaz::TileSetData>;
     static CommandLibrary::CommandEnumerator LoadTileSet(std::shared_ptr<TileSet> tileSet, LevelRef level, ContextRef context);
-    static void RunOnWay(CommandLibrary::CommandEnumerator way, LevelRef level, ContextRef context);
+    static void RunEntry(CommandLibrary::CommandEnumerator steps, LevelRef level, ContextRef context);
     CommandLibrary::CommandEnumerator MakeRoomForBoard();
     static void PrepareTileSetToChoose();
     void StartLevel(Engine::Handle<Zuzivaz::ILevelStartLocation> from, TileSet tileSet, LevelRef level, ContextRef context);
 
-    // The level that was entered, until the way back from it is over; and the gate at which the player stood then, or -1.
-    std::optional<int> levelIndex;
-    int lastProgressAtGateIndex = -1;
+    std::optional<int> levelIndex;   // the level that the player has entered; empty again after the map has shown its results
+    int lastProgressAtGateIndex = -1;   // the gate at which the avatar stood when the player entered the level, or -1
 
 protected:
     void OnCreate() override;
@@ -51,8 +50,8 @@ private:
     LevelMapBehaviour& GetMap() const;
     void ShowMissingHearts(LevelRef level, ContextRef context);
     static void Cancel(const Zuzivaz::LevelData& level, Zuzivaz::LevelContext& context);
-    void EnterLevel(LevelRef level, ContextRef context, Attention way);
-    CommandLibrary::CommandEnumerator Enter(LevelRef level, ContextRef context, Attention way);
+    void EnterLevel(LevelRef level, ContextRef context, Attention attention);
+    CommandLibrary::CommandEnumerator Enter(LevelRef level, ContextRef context, Attention attention);
 };
 
 }  // namespace Corvex

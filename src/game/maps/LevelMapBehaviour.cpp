@@ -52,24 +52,25 @@ REGISTER_COMPONENT(LevelMapBehaviour)
 
 namespace {
 
-// Behind the clouds the player sees how much of the city is still to come. It ends early if the rest would take too long at the
-// speed of the last half minute.
+// Shows the progress of a city's download. Stops early if the rest would take more than two minutes at the current speed.
 CommandEnumerator WaitForDownload(ContentHandle city) {
-    constexpr double untilKnown = 1, pause = AddressableManager::DefaultTimeout, longestRest = 120;   // seconds
+    constexpr double firstCheck = 1, interval = AddressableManager::DefaultTimeout, maxRemaining = 120;   // seconds
     const auto& bar = PopupManager::GetInstance().GetDownloadProgressBar();
-    std::optional<std::int64_t> before;   // what was there from the start tells nothing of the speed
-    for (double nextLook = Engine::Clock::GetUnscaledTime() + untilKnown; !city.IsDone(); co_yield nullptr) {
+    std::optional<std::int64_t> before;   // empty at first, because bytes from earlier downloads would distort the speed
+    for (double nextCheck = Engine::Clock::GetUnscaledTime() + firstCheck; !city.IsDone(); co_yield nullptr) {
         bar->UpdateHandle(city);
-        if (Engine::Clock::GetUnscaledTime() < nextLook) continue;
+        if (Engine::Clock::GetUnscaledTime() < nextCheck) continue;
         const auto [total, arrived] = city.GetDownloadStatus();
-        const double speed = static_cast<double>(arrived - before.value_or(0)) / pause;
-        if (before && speed * longestRest < static_cast<double>(total - arrived)) co_return bar->Hide();
+        const double speed = static_cast<double>(arrived - before.value_or(0)) / interval;
+        if (before && speed * maxRemaining < static_cast<double>(total - arrived)) co_return bar->Hide();
         before = arrived;
-        nextLook += pause;
+        nextCheck += interval;
     }
 }
 
-// What he doesn't wait for goes on arriving, but not over mobile data if he wasn't asked about that.
+// Calls load() after the download. If the download takes too long, calls fail() instead, and the download continues
+// in the background. A download that started over Wi-Fi is cancelled when the device switches to mobile data,
+// because the player hasn't agreed to that.
 CommandEnumerator AfterDownload(ContentHandle city, std::function<void()> load, std::function<void()> fail) {
     const bool isFree = Engine::Platform::IsNetworkFree();
     co_yield WaitForDownload(city);
@@ -85,7 +86,8 @@ CommandEnumerator AfterDownload(ContentHandle city, std::function<void()> load, 
 
 void ReportStep(int step) { DataFramework::Get<ScreenObserver>()->FireMenuProgressionEvent(step, false); }
 
-// What stands on a map is numbered by its parents' names, backwards: the one that sorts last comes first.
+// Returns the components in the order of the road. The names of their parents are numbered from the end of the road to
+// its start, so the highest number comes first.
 template <class T>
 std::vector<Handle<T>> FindNumbered(const Engine::SceneObject& cityMap) {
     auto found = cityMap.GetComponentsInChildren<T>(true);
@@ -139,13 +141,13 @@ void LevelMapBehaviour::SetWorldData(WorldRef newWorldData) {
 }
 
 bool LevelMapBehaviour::IsOwnCityOutOfReach() {
-    const bool isAtFestival = EndOfContentMap::IsOpen();   // also when a city has come out since; its picture may come later
+    const bool isAtFestival = EndOfContentMap::IsOpen();   // stays true until the game can load a newly released city
     if (isAtFestival || Engine::Platform::IsNetworkReachable()) return false;
     const CityAddressable own(GetConfiguration().GetCityName(GetPlayer().GetProgress().GetCurrentWorld().GetWorldId()));
     return !DataFramework::Get<AddressableManager>()->IsOnDevice(own.GetAddress());
 }
 
-// A souvenir of which enough were found counts as complete, whatever has been noted.
+// Marks souvenirs as complete if the player has enough of them, but the saved game doesn't say so.
 void LevelMapBehaviour::RepairSouvenirClaims() {
     const auto* city = GetConfiguration().GetCity(worldData->worldName);
     if (!city) return;
@@ -166,7 +168,7 @@ void LevelMapBehaviour::AddView() {
         if (!isWanted()) return;
         TakeView(cityMap);
         const std::string souvenirs = CityAddressable(cityName).GetCityAssetsAssetAddress();
-        DataFramework::Get<AddressableManager>()->PreWarmAssets({souvenirs});   // the popup before a level shows some
+        DataFramework::Get<AddressableManager>()->PreWarmAssets({souvenirs});   // the start popup of a level shows souvenirs
     };
     const auto fail = [=, this] {
         if (isWanted()) isLoading = false;
@@ -186,13 +188,13 @@ void LevelMapBehaviour::AddView() {
     const bool isThere = content->IsOnDevice(city.GetCityMapTemplateAddress());
     const auto download = isThere ? std::nullopt : content->CacheBundles({std::make_shared<CityAddressable>(cityName)}, 0);
     if (!download) return loadMap(3);
-    coming = *download;
-    comingCity = GetCityId();
-    Commands::RunOn(AfterDownload(coming, [loadMap] { loadMap(2); }, fail), PopupManager::GetInstance());
+    cityDownload = *download;
+    downloadingCity = GetCityId();
+    Commands::RunOn(AfterDownload(cityDownload, [loadMap] { loadMap(2); }, fail), PopupManager::GetInstance());
 }
 
-void LevelMapBehaviour::TellOfMissing(int city) const {
-    if (!IsOnItsWay(city)) {
+void LevelMapBehaviour::ExplainMissingCity(int city) const {
+    if (!IsDownloading(city)) {
         PopupManager::GetInstance().ShowServerUnreachablePU(ErrorCodes::addressableDownloadFailed);
     } else if (const auto* known = GetConfiguration().GetCity(city)) {
         Zuzivaz::ShowNotice(Translate("pu_cityOnItsWay_text"), {}, known->GetLocalizedName());
@@ -251,7 +253,7 @@ void LevelMapBehaviour::InitButtons() {
     std::vector<float> heights;
     for (const auto& button : levelButtons) heights.push_back(button->GetTransform().GetLocalPosition().y);
     scroll.SetLevels(std::move(heights));
-    const auto played = GetComponent<LevelEntry>()->levelIndex;   // he comes from it
+    const auto played = GetComponent<LevelEntry>()->levelIndex;   // set if the player returns from a level
     scroll.FocusViewInstantly(played ? *played : GetWorldSetting().GetCurrentLevel().GetIndex());
 }
 
@@ -296,23 +298,24 @@ void LevelMapBehaviour::RemoveView() {
     ClearView();
 }
 
-// What stands around the player's level: all of the map would push out what the next screens show.
+// Remembers the pictures near the avatar for PreloadPictures(). Loading all pictures of the map would fill the texture memory,
+// and evict pictures that the next screens need.
 void LevelMapBehaviour::RememberPictures() {
     const auto ground = levels ? levels->GetComponentInChildren<LvlBgQuad>() : nullptr;
     if (!ground || !avatar) return;
     lastPictures.clear();
     const float place = avatar->GetTransform().GetPosition().y;
-    const float screen = ground->GetComponent<Engine::SpriteRenderer>()->GetWorldBounds().size.y * 0.4f;   // about half of one
+    const float halfScreen = ground->GetComponent<Engine::SpriteRenderer>()->GetWorldBounds().size.y * 0.4f;
     for (const auto& picture : levels->GetComponentsInChildren<Engine::SpriteRenderer>()) {
         const Engine::Rect bounds = picture->GetWorldBounds();
-        const bool isNear = place > bounds.min.y - screen && place < bounds.GetMax().y + screen;
+        const bool isNear = place > bounds.min.y - halfScreen && place < bounds.GetMax().y + halfScreen;
         if (isNear && picture->GetSprite()) lastPictures.push_back(picture->GetSprite());
     }
 }
 
-void LevelMapBehaviour::LoadPicturesAhead() {
+void LevelMapBehaviour::PreloadPictures() {
     for (const auto& picture : lastPictures) {
-        if (const auto sprite = picture.lock()) sprite->texture->LoadAhead();
+        if (const auto sprite = picture.lock()) sprite->texture->Preload();
     }
 }
 
@@ -329,7 +332,7 @@ void LevelMapBehaviour::ClearView() {
 
 void LevelMapBehaviour::ReAddView() { AddView(); }
 
-// --- What stands on the map
+// --- Objects on the map
 
 bool LevelMapBehaviour::IsEOC() const { return worldData && worldData->isEOCData; }
 
@@ -343,7 +346,7 @@ bool LevelMapBehaviour::IsCurrentWorld() const {
     return worldData && GetPlayer().GetProgress().GetCurrentWorld().GetWorldId() == GetCityId();
 }
 
-std::optional<int> LevelMapBehaviour::GetWayOn() const {
+std::optional<int> LevelMapBehaviour::GetCityToContinueIn() const {
     if (!worldData || IsEOC() || IsCurrentWorld()) return {};
     UserProgress& progress = GetPlayer().GetProgress();
     const auto* next = GetConfiguration().GetNextCity(GetCityId());
@@ -390,7 +393,8 @@ void LevelMapBehaviour::SetActiveAvatar(bool active) {
     if (avatar) avatar->SetActive(active);
 }
 
-// What has the map for itself shows how he gets on; the rest waits until it is his again.
+// Updates the avatar and the large button. While the map is locked, an animation shows the new progress, so the
+// update has to wait until the map is unlocked.
 void LevelMapBehaviour::OnProgressChanged(const SettingTexts&) {
     isOutdated = IsLocked();
     if (isOutdated) return;
@@ -398,22 +402,21 @@ void LevelMapBehaviour::OnProgressChanged(const SettingTexts&) {
     UpdateQuickPlayButton();
 }
 
-// Whatever is still to come, he can play as soon as the map is his. The way back from a level hides the button; and
-// controls that have left for a popup stay away if that has closed over another page. Those that he has sent away himself
-// stay there.
+// Shows the large button and the other controls as soon as the player can use the map. They may still be hidden after a level, or
+// after a popup that was closed on another page. Controls that the player has hidden stay hidden.
 void LevelMapBehaviour::OnUpdate() {
-    if (!activated || IsLocked() || hidden.IsHeld() || !PopupManager::GetInstance().IsQuiet()) return;
+    if (!activated || IsLocked() || hidden.IsHeld() || !PopupManager::GetInstance().IsIdle()) return;
     if (mapUITransition && !mapUITransition->IsManuallyTransited()) mapUITransition->TransitionAllIn();
     if (isOutdated) OnProgressChanged({});
     if (interfaceQuickStartButton && !interfaceQuickStartButton->IsShown()) UpdateQuickPlayButton();
 }
 
-// It leads to the next level. At a closed gate it has the number of the level behind, and a lock.
+// The large button leads to the next level. At a closed gate it shows a lock, and the number of the level behind the gate.
 void LevelMapBehaviour::UpdateQuickPlayButton() {
     if (!interfaceQuickStartButton) return;
     UserProgress& progress = GetPlayer().GetProgress();
     const int levelAtEnd = progress.GetEOCWorld().GetEOCLevelIndex().GetValue() + 1;
-    if (const auto city = GetWayOn()) {   // its gate may be closed
+    if (const auto city = GetCityToContinueIn()) {
         const bool isAtEnd = city == WorldLevelIndex::endOfContentWorld;
         const int levelNumber = isAtEnd ? levelAtEnd : progress.GetCurrentLevelNumber() + progress.IsClosedGateReached();
         return interfaceQuickStartButton->UpdateButton({.levelNumber = levelNumber, .isLastWorldCompleted = isAtEnd});
@@ -426,7 +429,7 @@ void LevelMapBehaviour::UpdateQuickPlayButton() {
     if (!isAtGate && level.absoluteLevelNumber < firstLevelOffered) return interfaceQuickStartButton->Hide(false);
 
     InterfaceQuickStartButton::Look look;
-    look.isMarkedHard = level.IsMarkedHard() && !isAtGate;   // what lies behind it is another level
+    look.isMarkedHard = level.IsMarkedHard() && !isAtGate;   // at a gate, the button shows the next level instead
     look.levelIndex = level.worldLevelIndex.levelIndex;
     look.levelNumber = level.absoluteLevelNumber + (isAtGate ? 1 : 0);
     if (progress.IsFinalGateReached() && !GetConfiguration().GetNextCity(GetCityId())) {
@@ -453,7 +456,7 @@ bool LevelMapBehaviour::OnGoogleBackButtonPressed() {
     return false;
 }
 
-// --- The screen around it
+// --- Controls
 
 void LevelMapBehaviour::SetUiTransitionForPuIn(bool transIn) {
     const auto slide = [transIn](const Handle<Zuzivaz::InterfaceTransition>& controls) {
@@ -478,7 +481,7 @@ void LevelMapBehaviour::OnFirstPuOpening() {
 void LevelMapBehaviour::OnLastPuClosing() {
     if (hidden.IsHeld() || !GetObject().IsActive()) return;
     SetUiTransitionForPuIn(true);
-    if (!IsLocked()) UpdateQuickPlayButton();   // the popup before the next level may have taken its place, and was swept away
+    if (!IsLocked()) UpdateQuickPlayButton();   // LevelReturn may have hidden the button before the popup opened
 }
 
 void LevelMapBehaviour::Leave() {

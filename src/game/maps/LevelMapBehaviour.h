@@ -34,18 +34,20 @@ namespace Zuzivaz {
 struct WorldData;
 }
 
-// The map on which the player travels through a city, from level to level; or, behind the last city, the screen of the
-// levels that never end. There is one, as long as the menu lives. Who opens it goes this way:
+// The map of a city, with its levels, gates and landmarks. After the last city it shows the Lantern Festival instead. There is
+// only one map, which exists as long as the menu. Open a city like this:
 //
 //     map->SetActive(true);
 //     map->SetWorldData(world);
 //     co_yield Commands::WaitWhile([map] { return map->IsLoading(); });
-//     if (!map->IsLevelMapReady()) …   // its picture can't be had: tell so, and stay where the player was
+//     if (!map->IsLevelMapReady()) …   // the city couldn't be loaded: tell the player, and go back
 //     map->SetActivated(true);
-//     map->LevelMapEntered();          // the title screen, which opens it once, calls MapVisits::AfterFirstLoad
+//     map->LevelMapEntered();
 //
-// It holds what stands on the map, and knows nothing of what happens there. That has classes of its own, beside it on its object:
-// MapVisits shows what goes on, LevelEntry leads into a level and LevelReturn back, and MapHighlights finds levels.
+// The title screen opens the first city. Instead of LevelMapEntered(), it calls MapVisits::AfterFirstLoad().
+//
+// This class only holds the objects on the map. Other components of the same scene object do the rest: MapVisits shows events and
+// tutorials, LevelEntry starts levels, LevelReturn shows their results, and MapHighlights marks levels.
 class LevelMapBehaviour : public Engine::Component, public IBackButtonListener, public IMapOnPage, public IAddressesRegister {
 public:
     using WorldRef = std::shared_ptr<const Zuzivaz::WorldData>;
@@ -55,34 +57,35 @@ public:
     bool IsLoading() const { return isLoading; }
     bool IsLevelMapReady() const { return isLevelMapReady; }
     Engine::Event<> levelMapReady;
-    void SetActivated(bool isActivated);   // scrolling and levels answer
+    void SetActivated(bool isActivated);   // enables scrolling and the level buttons
     bool IsActivated() const { return activated; }
     void LevelMapEntered() { ShowUI(); }
 
-    // A city that he can't have now. If it only takes too long to wait for, it goes on arriving while he is elsewhere.
-    void AwaitOwnCity() { isOwnCityAwaited = true; }   // the large button leads there
-    bool IsOnItsWay(int city) const { return city == comingCity && !coming.IsDone(); }
-    void TellOfMissing(int city) const;
+    // For cities that can't be loaded, or that are still being downloaded in the background. The player's own
+    // city is the furthest one that they have reached.
+    void AwaitOwnCity() { isOwnCityAwaited = true; }   // makes the large button lead to the player's own city
+    bool IsDownloading(int city) const { return city == downloadingCity && !cityDownload.IsDone(); }
+    void ExplainMissingCity(int city) const;
 
-    // While a level is played, the view is gone.
+    // RemoveView() unloads the city while a level is played, and ReAddView() loads it again.
     void RemoveView();
     void ReAddView();
-    void LoadPicturesAhead();   // what was seen of it last, behind the curtain on the way back
+    void PreloadPictures();   // call this before ReAddView(), while the screen is still covered
 
-    Engine::Event<const ProgressStruct&> claimed;   // a landmark or a gate
-    bool enableSelfieFTUE = false;                  // he has just learnt what landmarks are
+    Engine::Event<const ProgressStruct&> claimed;   // the player has opened a landmark or a gate
+    bool enableSelfieFTUE = false;                  // set after the tutorial about landmarks
 
-    // While a sequence has the map for itself, it takes no touches.
+    // Blocks all touches on the map as long as the token exists.
     [[nodiscard]] CommandLibrary::Token Lock() { return lock.Hold(); }
     bool IsLocked() const { return lock.IsHeld(); }
     bool OnGoogleBackButtonPressed() override;
 
-    // What is shown, and what stands on it; nothing while there is no view.
+    // The city and its objects. While no city is loaded, lists are empty and handles are null.
     const WorldRef& GetWorldData() const { return worldData; }
-    bool IsEOC() const;                       // the levels that never end
+    bool IsEOC() const;                       // whether the map shows the Lantern Festival
     const std::string& GetCityName() const { return cityName; }
-    bool IsCurrentWorld() const;              // the player's furthest
-    std::optional<int> GetWayOn() const;      // from a city where he can't go on
+    bool IsCurrentWorld() const;                      // whether this is the furthest city that the player has reached
+    std::optional<int> GetCityToContinueIn() const;   // the city that the large button opens; empty if it starts a level here
     int GetCityId() const;
     WorldSetting& GetWorldSetting() const;
     const std::vector<Engine::Handle<LevelButton>>& GetLevelButtons() const { return levelButtons; }
@@ -91,23 +94,23 @@ public:
     Engine::Handle<Engine::SceneObject> GetCityMap() const { return levels; }
     Engine::Handle<LevelButton> GetButton(int levelIndex) const;
     Engine::Handle<Landmark> GetLandmark(int index) const;
-    int GetCurrentLandmarkIndex() const;      // the first that isn't claimed; -1 if all are
+    int GetCurrentLandmarkIndex() const;      // index of the first unclaimed landmark, or -1
 
     Engine::Handle<Engine::SceneObject> GetAvatar() const { return avatar; }
     void SetActiveAvatar(bool active);
     void UpdateAvatar();
     void UpdateQuickPlayButton();
 
-    // The screen around it.
+    // The menu around the map.
     Engine::Handle<MenuUI> GetMenuUi() const { return GetComponentInParent<MenuUI>(); }
     Engine::Handle<PageMaps> GetPage() const { return GetComponentInParent<PageMaps>(); }
     const Engine::Handle<InterfaceQuickStartButton>& GetQuickStartButton() const { return interfaceQuickStartButton; }
     const Engine::Handle<Engine::SceneObject>& GetMenuSceneRoot() const { return menuSceneRoot; }
     void ShowUI() { SetUiTransitionForPuIn(true); }
-    void SetUiTransitionForPuIn(bool transIn);   // the controls of menu and map slide in, or out for a popup
-    void FollowPopups(bool follows);             // they do so by themselves
-    [[nodiscard]] CommandLibrary::Token HideControls() { return hidden.Hold(); }   // for longer than a popup
-    void Leave();                                // the world map comes
+    void SetUiTransitionForPuIn(bool transIn);   // slides the controls of menu and map in or out
+    void FollowPopups(bool follows);             // whether the controls slide out while a popup is open
+    [[nodiscard]] CommandLibrary::Token HideControls() { return hidden.Hold(); }   // hidden as long as the token exists
+    void Leave();                                // call this when the world map opens
 
     void SetWidth(float newWidth) override;
     std::set<std::string> GetDynamicAddressesToStay() const override;
@@ -120,7 +123,7 @@ protected:
     void OnDestroy() override;
 
 private:
-    static bool IsOwnCityOutOfReach();           // nothing of it is on the phone, and there is no network
+    static bool IsOwnCityOutOfReach();           // whether the player's own city isn't on the device, and there is no network
     void RepairSouvenirClaims();
     void AddView();
     void TakeView(Engine::SceneObject& cityMap);
@@ -142,23 +145,23 @@ private:
     Engine::Handle<Zuzivaz::InterfaceTransition> mapUITransition;
 
     WorldRef worldData;
-    Engine::Handle<Engine::SceneObject> levels;          // the city's map
-    std::string cityName;                                // as it was opened: another form of it may be chosen meanwhile
-    int cityId = 0;                                      // also while it is withdrawn
+    Engine::Handle<Engine::SceneObject> levels;          // the city's map; null while no city is loaded
+    std::string cityName;   // name of the loaded version, even if an experiment has selected another version since then
+    int cityId = 0;                                      // stays valid if the city is withdrawn
     std::vector<Engine::Handle<LevelButton>> levelButtons;
     std::vector<Engine::Handle<CityGate>> gateButtons;
     std::vector<Engine::Handle<Landmark>> landmarks;
     Engine::Handle<Engine::SceneObject> avatar;
     std::vector<std::weak_ptr<const Engine::Sprite>> lastPictures;
-    int loads = 0;                                       // what an earlier one brings is too late
-    ContentHandle coming;                                // the city that is on its way
-    int comingCity = 0;
-    bool isOwnCityAwaited = false;                       // he couldn't have it when he wanted to go there, or can't now
+    int loads = 0;                                       // lets a stale AddView() notice that the view was removed or loaded again
+    ContentHandle cityDownload;                          // continues in the background if it takes too long
+    int downloadingCity = 0;                             // id of the city that `cityDownload` belongs to
+    bool isOwnCityAwaited = false;                       // the player's own city couldn't be loaded
     bool isLoading = false, isLevelMapReady = false;
     bool activated = false;
-    bool isOutdated = false;                             // progress has come while it was locked, or another configuration
+    bool isOutdated = false;                             // avatar and large button must be updated when the map is unlocked
     CommandLibrary::Holders lock, hidden;
-    std::vector<CommandLibrary::Token> blocks;           // while it is locked
+    std::vector<CommandLibrary::Token> blocks;           // held while the map is locked
     float width = 750;
 };
 

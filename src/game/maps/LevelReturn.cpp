@@ -19,15 +19,15 @@
 #include "game/foundation/hub/MainThreadDispatcher.h"
 #include "game/foundation/logging/TimeLogger.h"
 #include "game/maps/AvatarWalk.h"
-#include "game/maps/CityRenewal.h"
+#include "game/maps/CityUpdate.h"
 #include "game/maps/DogOnMap.h"
 #include "game/maps/EndOfContentMap.h"
 #include "game/maps/LevelEntry.h"
 #include "game/maps/LevelMapBehaviour.h"
 #include "game/maps/MainScreenRewardView.h"
 #include "game/maps/MapScroll.h"
-#include "game/maps/Patience.h"
 #include "game/maps/StarLanding.h"
+#include "game/maps/WithTimeout.h"
 #include "game/maps/city/CityGate.h"
 #include "game/maps/city/Landmark.h"
 #include "game/maps/city/LevelButton.h"
@@ -53,7 +53,7 @@
 #include "game/state/trees/UserSettings.h"
 #include "game/store/piggybank/PiggyBankButton.h"
 #include "game/tournaments/mini/MiniTournamentManager.h"
-#include "game/widgets/input/Haste.h"
+#include "game/widgets/input/FastForward.h"
 
 namespace Corvex {
 
@@ -69,11 +69,11 @@ REGISTER_COMPONENT(LevelReturn)
 
 namespace {
 
-constexpr double pause = 0.5;   // before and after each move of the view
-constexpr double secondsToWayOn = 1.5;
+constexpr double pause = 0.5;   // seconds before and after the map scrolls
+constexpr double scrollBackSeconds = 1.5;
 
-CommandLibrary::Token OfferHaste() {
-    return Haste::Offer([] { return !PopupManager::GetInstance().IsPlayerBusy(); });
+CommandLibrary::Token OfferFastForward() {
+    return FastForward::Offer([] { return !PopupManager::GetInstance().IsPlayerBusy(); });
 }
 
 }  // namespace
@@ -97,7 +97,7 @@ LevelMapBehaviour& LevelReturn::GetMap() const { return *GetComponent<LevelMapBe
 
 void LevelReturn::OnCreate() {
     GetMap().claimed.Add(*this, [this](const ProgressStruct& progress) {
-        GetComponent<CityRenewal>()->CheckContentAhead();
+        GetComponent<CityUpdate>()->PrefetchContent();
         ApplyProgress(progress);
     });
     GetComponent<EndOfContentMap>()->nextCityFound.Add(*this, [this] {
@@ -110,7 +110,7 @@ void LevelReturn::ShowPlayPU(std::shared_ptr<Zuzivaz::LevelData> level, std::sha
     GetComponent<LevelEntry>()->ShowPlayPU(std::move(level), std::move(context), force);
 }
 
-// --- Back to the map
+// --- Return to the map
 
 void LevelReturn::LeaveLevel(LeaveLevelType type, const ProgressStruct& newProgress) {
     if (!GetComponent<LevelEntry>()->levelIndex) return;
@@ -121,24 +121,24 @@ void LevelReturn::LeaveLevel(LeaveLevelType type, const ProgressStruct& newProgr
 }
 
 CommandEnumerator LevelReturn::ComeBack(LeaveLevelType type, ProgressStruct newProgress, CommandLibrary::Token) {
-    const CommandLibrary::Token way = PopupManager::GetInstance().HoldWay();
+    const CommandLibrary::Token transition = PopupManager::GetInstance().HoldTransition();
     LevelMapBehaviour& map = GetMap();
-    co_yield WithPatience("TransitionIn", [] {
+    co_yield WithTimeout("TransitionIn", [] {
         return CommandDelegate(PopupManager::GetInstance().WaitForTransitionIn(Popup::TransitionType::Bushes));
     });
-    map.LoadPicturesAhead();
+    map.PreloadPictures();
     map.GetMenuSceneRoot()->SetActive(true);
     map.SetUiTransitionForPuIn(false);
     if (const auto menuUi = map.GetMenuUi()) menuUi->GetSettings()->SetSettingsVisibilityNoSound(false);
-    co_yield WithPatience("Unload", [] { return CommandDelegate(Zuzivaz::ZuzivazSceneManager::WaitForUnloaded()); });
+    co_yield WithTimeout("Unload", [] { return CommandDelegate(Zuzivaz::ZuzivazSceneManager::WaitForUnloaded()); });
 
-    if (WorldMapMenu::IsActive()) {   // he has set off from another page, and had left the city before
+    if (WorldMapMenu::IsActive()) {   // the level was started from another page, while the world map was open
         WorldMapMenu::GetInstance()->GetObject().SetActive(false);
         map.SetActive(true);
     }
-    const bool isWithdrawn = !map.IsEOC() && !GetConfiguration().GetCity(map.GetCityId());   // his city, while he played
+    const bool isWithdrawn = !map.IsEOC() && !GetConfiguration().GetCity(map.GetCityId());   // can happen during a level
     if (!isWithdrawn) map.ReAddView();
-    GetComponent<CityRenewal>()->CheckContentAhead();
+    GetComponent<CityUpdate>()->PrefetchContent();
     co_yield Commands::WaitWhile([&map] { return map.IsLoading(); });
     co_yield Commands::WaitForFrames(1);
     AudioController::GetInstance().FadeOutMusic();
@@ -149,7 +149,7 @@ CommandEnumerator LevelReturn::ComeBack(LeaveLevelType type, ProgressStruct newP
         ApplyProgress(newProgress, type);
         co_return;
     }
-    if (const auto rewards = GetComponentInChildren<MainScreenRewardView>(true)) rewards->Land();   // nobody shows them
+    if (const auto rewards = GetComponentInChildren<MainScreenRewardView>(true)) rewards->Land();   // without an animation
     GetComponent<LevelEntry>()->levelIndex = {};
     map.FollowPopups(true);
     WorldMapMenu::GetInstance()->CloseCityMap(Attention::Take(), newProgress);
@@ -161,10 +161,10 @@ void LevelReturn::ApplyProgress(const ProgressStruct& newProgress, std::optional
     next->attention = Attention::Take();
     next->progress = newProgress;
     next->leaveType = type;
-    next->mayGoOn = newProgress.HasLevelProgress();
-    if (!runner.IsRunning()) next->attention.Keep(GetMap().Lock());   // else the present one has it, or has lent it to a lesson
-    const auto show = [next, self = Handle(this), way = PopupManager::GetInstance().HoldWay()]() mutable {
-        return self->ShowAll(next, std::exchange(way, nullptr));
+    next->mayOpenNextLevel = newProgress.HasLevelProgress();
+    if (!runner.IsRunning()) next->attention.Keep(GetMap().Lock());   // a queued visit locks the map later, in ShowAll()
+    const auto show = [next, self = Handle(this), transition = PopupManager::GetInstance().HoldTransition()]() mutable {
+        return self->ShowAll(next, std::exchange(transition, nullptr));
     };
     runs.Enqueue(Commands::Try(Commands::Routine(show), [self = Handle(this)] {
         if (self) self->EndVisit();
@@ -172,38 +172,39 @@ void LevelReturn::ApplyProgress(const ProgressStruct& newProgress, std::optional
     if (!runner.IsRunning()) runner = Commands::RunOn(runs, PopupManager::GetInstance());
 }
 
-CommandDelegate LevelReturn::Take(const char* name, Show step) {
-    return WithPatience(name, [=, self = Handle(this)] { return self->Begin(name, step); });
+CommandDelegate LevelReturn::RunStep(const char* name, Show step) {
+    return WithTimeout(name, [=, self = Handle(this)] { return self->Begin(name, step); });
 }
 
-CommandDelegate LevelReturn::Take(const Step& step) {
+CommandDelegate LevelReturn::RunStep(const Step& step) {
     TimeLogger::Log(std::string("LevelMapBehaviour.ApplyProgress ") + step.name);
-    return Take(step.name, [this, &step] { return CommandDelegate((this->*step.show)()); });
+    return RunStep(step.name, [this, &step] { return CommandDelegate((this->*step.show)()); });
 }
 
-// Whatever he turns to on the way ends the news. What he has won, the map then shows at once.
-CommandEnumerator LevelReturn::ShowAll(std::shared_ptr<MapVisit> newVisit, CommandLibrary::Token way) {
+// Shows all changes on the map, step by step. If the player does something else meanwhile, skips the remaining steps.
+// Settle() then shows the final state without animations.
+CommandEnumerator LevelReturn::ShowAll(std::shared_ptr<MapVisit> newVisit, CommandLibrary::Token transition) {
     TimeLogger::LogStart("LevelMapBehaviour.ApplyProgress Start");
     visit = newVisit;
     visit->attention.Keep(GetMap().Lock());
-    co_yield WithPatience("Prepare", [this] { return Prepare(), Commands::None(); });
+    co_yield WithTimeout("Prepare", [this] { return Prepare(), Commands::None(); });
     GetMap().SetActiveAvatar(true);
-    GetMap().ShowUI();   // while the curtain opens
-    const CommandLibrary::Token haste = OfferHaste();
+    GetMap().ShowUI();   // the controls slide in while the curtain opens
+    const CommandLibrary::Token fastForward = OfferFastForward();
     if (visit->leaveType) {
-        co_yield WithPatience("TransitionOut",
+        co_yield WithTimeout("TransitionOut",
                               [] { return CommandDelegate(PopupManager::GetInstance().WaitForTransitionOut()); });
     }
-    way = nullptr;
+    transition = nullptr;
     for (const Step& step : changes) {
-        if (!visit->attention.IsOver()) co_yield Take(step);
+        if (!visit->attention.IsOver()) co_yield RunStep(step);
     }
-    if (!visit->attention.IsOver()) visit->LetOthersAsk();
-    co_yield GetComponent<MapVisits>()->GiveTurns(visit,
-                                                  [this](const char* name, Show step) { return Take(name, std::move(step)); });
-    co_yield WithPatience("Settle", [this] { return CommandDelegate(Settle()); });
+    if (!visit->attention.IsOver()) visit->YieldAttention();
+    co_yield GetComponent<MapVisits>()->RunTurns(visit,
+                                                  [this](const char* name, Show step) { return RunStep(name, std::move(step)); });
+    co_yield WithTimeout("Settle", [this] { return CommandDelegate(Settle()); });
     for (const Step& step : ends) {
-        if (!visit->attention.IsOver()) co_yield Take(step);
+        if (!visit->attention.IsOver()) co_yield RunStep(step);
     }
     EndVisit();
     DataFramework::Get<GameConfigLoader>()->TryToGetConfiguration();
@@ -211,31 +212,33 @@ CommandEnumerator LevelReturn::ShowAll(std::shared_ptr<MapVisit> newVisit, Comma
 }
 
 void LevelReturn::EndVisit() {
-    GetMap().FollowPopups(true);   // also if what shows the rewards has failed
-    if (GetMap().IsActivated()) GetComponent<LevelEntry>()->levelIndex = {};   // else he is in the next one already
+    GetMap().FollowPopups(true);   // usually done by ShowRewards(), which may have failed
+    if (GetMap().IsActivated()) GetComponent<LevelEntry>()->levelIndex = {};   // otherwise the player has entered the next level
     visit = nullptr;
 }
 
-// --- Before anything is seen: the map looks as the player left it
+// --- Preparation
 
+// Makes the map look as it did before the level, so that the steps can animate the changes.
 void LevelReturn::Prepare() {
-    MiniTournamentManager::GetSetting().canProcess = false;   // until its turn comes
+    MiniTournamentManager::GetSetting().canProcess = false;   // stays false until MapVisits lets the tournament show its progress
     StarLanding& stars = *GetComponent<StarLanding>();
     stars.Settle();
-    const bool isSeen = !PopupManager::GetInstance().IsCovered();   // a tap on the map has brought it
+    const bool isSeen = !PopupManager::GetInstance().IsCovered();   // false after a level, because the curtain is still closed
     if (GetProgress().HasAnyProgress() || !visit->leaveType) GetMap().GetQuickStartButton()->Hide(isSeen);
     if (!IsOnCityMap()) return;
     const auto level = GetComponent<LevelEntry>()->levelIndex;
     if (const auto button = level ? GetMap().GetButton(*level) : nullptr) stars.Hide(*button, GetProgress());
     if (const auto rewards = GetComponentInChildren<MainScreenRewardView>(true)) rewards->Hold(GetProgress());
     if (GetProgress().newLevelUnlocked || GetProgress().closedGateReached) {
-        GetComponent<AvatarWalk>()->StandWhereItBegins(GetProgress());
+        GetComponent<AvatarWalk>()->PlaceAtStart(GetProgress());
     }
     if (GetProgress().hasLandmarkProgress) ClaimLandmark();
     if (GetProgress().hasGateProgress) GetMap().GetGates().at(GetProgress().unlockedGateIndex)->SetActiveAnimationMode(true);
 }
 
-// What it gives is written together with the claim. If its city has just been postponed, or the gift is missing, it waits.
+// Claims the landmark and grants its gift, which ShowLandmark() shows later. Both are saved at the same time, so the gift is
+// neither lost nor granted twice. If the configuration lacks the gift, the player can still claim the landmark another time.
 void LevelReturn::ClaimLandmark() {
     const int index = GetProgress().GetUnlockedLandmarkIndex();
     LandmarkSetting& landmark = GetMap().GetWorldSetting().GetLandmarks()[index];
@@ -255,15 +258,15 @@ void LevelReturn::ClaimLandmark() {
     landmarkGift = std::move(gift);
 }
 
-// --- The steps
+// --- Steps
 
 CommandEnumerator LevelReturn::ShowRewards() {
     if (const auto rewards = GetComponentInChildren<MainScreenRewardView>(true)) {
         if (visit->leaveType == LeaveLevelType::Win) {
-            constexpr int longestShow = 1800;   // frames
+            constexpr int maxFrames = 1800;
             co_yield Commands::WaitForCall(
                 [this, rewards](Commands::Done done) { rewards->PlayMainScreenRewardsAnimation(GetProgress(), done); },
-                longestShow);
+                maxFrames);
         } else {
             rewards->UpdateButtonStatesNoRewardsWon();
         }
@@ -290,54 +293,55 @@ CommandEnumerator LevelReturn::ShowLandmark() {
     InterfaceLandmarkUi::GetInstance()->ShowOpenAnimation();
     co_yield Commands::WaitForSeconds(1.1);
     if (auto gift = std::exchange(landmarkGift, {})) {
-        constexpr int longestFlight = 180, untilItIsCounted = 2;   // frames
+        constexpr int maxFlightFrames = 180, framesUntilCounting = 2;
         co_yield PopupManager::GetInstance().ShowPUAndWaitForClose<Zuzivaz::GiftEffect>(std::move(gift));
-        // The sign would cover the counters.
-        co_yield Commands::WaitWhile(&GoodsFlight::IsUnderWay, longestFlight);
-        co_yield Commands::WaitForFrames(untilItIsCounted);
+        // Wait until the counters have counted up, because StampSign() covers them.
+        co_yield Commands::WaitWhile(&GoodsFlight::IsUnderWay, maxFlightFrames);
+        co_yield Commands::WaitForFrames(framesUntilCounting);
         const auto gold = GetMap().GetMenuSceneRoot()->GetComponentInChildren<InterfaceCurrency>(true);
-        co_yield Commands::WaitWhile([gold] { return gold && gold->IsCounting(); }, longestFlight);
+        co_yield Commands::WaitWhile([gold] { return gold && gold->IsCounting(); }, maxFlightFrames);
     }
     co_yield StampSign();
     MapScroll& scroll = *GetComponent<MapScroll>();
     const float y = landmark->GetTransform().GetParent()->GetLocalPosition().y;
-    const float wayOn = scroll.GetOffset(GetMap().GetWorldSetting().GetCurrentLevel().GetIndex());   // he may still be at the last one
+    const float currentLevelOffset = scroll.GetOffset(GetMap().GetWorldSetting().GetCurrentLevel().GetIndex());
     co_yield scroll.FocusViewTo(visit->attention, MapScroll::baseOffset - y - 100);
     co_yield landmark->GetShowLandmardEffectCommands();
     if (landmark->CanBeSelfie()) {
-        Commands::RunOn(LeaveLandmark(wayOn), *this);
+        Commands::RunOn(ScrollBack(currentLevelOffset), *this);
         co_return;
     }
     co_yield Commands::WaitForSeconds(pause);
-    co_yield scroll.FocusViewInTime(visit->attention, wayOn, secondsToWayOn);   // what comes next speaks of the way on
+    // Scroll back to the player's level, because the next popups and tutorials are about it.
+    co_yield scroll.FocusViewInTime(visit->attention, currentLevelOffset, scrollBackSeconds);
 }
 
-// Once he has taken a selfie there, or doesn't care to. Where he has moved the map himself, it stays. If he goes on to a level
-// before that, the map goes back beneath its popup.
-CommandEnumerator LevelReturn::LeaveLandmark(float wayOn) {
+// Scrolls from the landmark back to the player's level. Waits until the player has been idle for 1.5 seconds, so that they can
+// take a selfie first. If they open the popup of a level, scrolls at once. If they scroll the map, does nothing.
+CommandEnumerator LevelReturn::ScrollBack(float currentLevelOffset) {
     MapScroll& scroll = *GetComponent<MapScroll>();
     const float place = scroll.GetCurrentOffset();
-    constexpr double secondsOfCalm = 1.5, secondsBeneathPopup = 0.5;
-    for (double calm = 0; calm < secondsOfCalm; calm += Engine::Clock::GetUnscaledDelta()) {
+    constexpr double requiredIdleSeconds = 1.5, secondsBelowPopup = 0.5;
+    for (double idleSeconds = 0; idleSeconds < requiredIdleSeconds; idleSeconds += Engine::Clock::GetUnscaledDelta()) {
         co_yield Commands::WaitForFrames(1);
         if (scroll.GetCurrentOffset() != place) co_return;
         if (PopupManager::GetInstance().GetPopup<Zuzivaz::PopupPlay>()) {
-            co_yield scroll.FocusViewInTime(Attention::Ask(), wayOn, secondsBeneathPopup);
+            co_yield scroll.FocusViewInTime(Attention::Ask(), currentLevelOffset, secondsBelowPopup);
             co_return;
         }
-        if (GetMap().IsLocked() || !Attention::Ask()) calm = 0;
+        if (GetMap().IsLocked() || !Attention::Ask()) idleSeconds = 0;
     }
     const Attention attention = Attention::Ask();
     attention.Keep(GetMap().Lock());
-    const CommandLibrary::Token haste = OfferHaste();
-    co_yield scroll.FocusViewInTime(attention, wayOn, secondsToWayOn);
+    const CommandLibrary::Token fastForward = OfferFastForward();
+    co_yield scroll.FocusViewInTime(attention, currentLevelOffset, scrollBackSeconds);
 }
 
-// On the city's sign, unless that can't be had.
+// Shows how the city's sign gets the stamp of the new landmark. Does nothing if the sign can't be loaded.
 CommandEnumerator LevelReturn::StampSign() {
     const auto& worldMap = WorldMapMenu::GetInstance();
-    constexpr int longestLoad = 60;   // frames, after those of the gift
-    co_yield Commands::WaitWhile([] { return !WorldMapMenu::GetInstance()->GetCurrentCitySign(); }, longestLoad);
+    constexpr int maxLoadFrames = 60;   // short, because the sign started loading before the gift was shown
+    co_yield Commands::WaitWhile([] { return !WorldMapMenu::GetInstance()->GetCurrentCitySign(); }, maxLoadFrames);
     Zuzivaz::StampEffectData data;
     data.signTemplate = dynamic_cast<CitySign*>(worldMap->GetCurrentCitySign().Get());
     data.landmarkIndex = GetProgress().GetUnlockedLandmarkIndex();
@@ -355,7 +359,7 @@ CommandEnumerator LevelReturn::ShowGate() {
     co_yield Commands::WaitForSeconds(0.3);
 }
 
-// It rises out of its widget to be looked at, and shrinks into the gate.
+// The ticket grows in the middle of the screen, and then shrinks into the gate.
 CommandEnumerator LevelReturn::FlyTicket(int gate) {
     InterfaceTicketUi& ticketUi = *InterfaceTicketUi::GetInstance();
     const auto ticket = ticketUi.GetTicket();
@@ -373,30 +377,30 @@ CommandEnumerator LevelReturn::FlyTicket(int gate) {
 }
 
 CommandEnumerator LevelReturn::LiftTicket(Engine::Image& ticket) {
-    constexpr int longestLook = 600;   // frames
+    constexpr int maxFrames = 600;
     const auto lift = [&ticket](Commands::Done done) {
         const auto place = Engine::Camera::GetMain()->WorldToScreen(ticket.GetTransform().GetPosition());
         PopupManager::GetInstance().ShowPU<Zuzivaz::TicketEffect>().PassTicket(ticket.GetSprite(), place, done);
         ticket.GetTransform().SetLocalScale(Vector3(0));
     };
-    co_yield Commands::WaitForCall(lift, longestLook);
+    co_yield Commands::WaitForCall(lift, maxFrames);
 }
 
 CommandEnumerator LevelReturn::ShowUnlocked() {
     if (!IsOnCityMap()) co_return;
     if (GetProgress().newWorldUnlocked) {
-        visit->mayGoOn = false;
+        visit->mayOpenNextLevel = false;
         co_yield GetWorldUnlockCommands(visit->attention, GetProgress());
     } else if (GetProgress().newLevelUnlocked) {
         co_yield GetComponent<AvatarWalk>()->WalkOn(GetProgress(), visit->attention);
-        visit->LetOthersAsk();
+        visit->YieldAttention();
         co_yield GetComponent<DogOnMap>()->ClaimReachedDog(visit->attention);
     }
 }
 
 CommandEnumerator LevelReturn::ShowClosedGate() {
     if (!GetProgress().closedGateReached || !IsOnCityMap()) co_return;
-    visit->mayGoOn = false;
+    visit->mayOpenNextLevel = false;
     co_yield GetComponent<AvatarWalk>()->WalkOn(GetProgress(), visit->attention);
 }
 
@@ -406,12 +410,12 @@ CommandEnumerator LevelReturn::GetWorldUnlockCommands(Attention attention, Progr
     WorldMapMenu::GetInstance()->CloseCityMap(attention, unlocked);
 }
 
-// Whatever was left behind on the way, the map shows what the player has.
+// Shows the final state of everything on the map, in case steps were skipped or have failed.
 CommandEnumerator LevelReturn::Settle() {
     GetComponent<StarLanding>()->Settle();
-    landmarkGift = {};   // counters leave out what it has, until it is shown
+    landmarkGift = {};   // the counters include the gift from now on
     if (const auto rewards = GetComponentInChildren<MainScreenRewardView>(true)) rewards->Land();
-    if (!GetComponent<MapVisits>()->IsLatest(visit)) co_return;   // what he has opened since, the next one shows
+    if (!GetComponent<MapVisits>()->IsLatest(visit)) co_return;   // a newer visit is going to animate the map
     for (const auto& gate : GetMap().GetGates()) gate->SetActiveAnimationMode(false);
     for (const auto& level : GetMap().GetLevelButtons()) level->SetActiveAnimationMode(false);
     if (const auto& ticket = InterfaceTicketUi::GetInstance()) ticket->LandTicket();
@@ -420,27 +424,28 @@ CommandEnumerator LevelReturn::Settle() {
     co_return;
 }
 
-// A slow answer finds the map free, or else him after the next level.
+// Offers to reload the city if there is a newer version. Doesn't wait for a slow server: the question then appears
+// later, on the idle map or after the next level.
 CommandEnumerator LevelReturn::CheckForReloadCity() {
     GetComponent<LevelEntry>()->levelIndex = {};
     const auto content = DataFramework::Get<ZuzivazAddressableManager>();
-    const auto check = Commands::RunOn(GetComponent<CityRenewal>()->TryReloadCity(), *DataFramework::Get<MainThreadDispatcher>());
+    const auto check = Commands::RunOn(GetComponent<CityUpdate>()->TryReloadCity(), *DataFramework::Get<MainThreadDispatcher>());
     co_yield Commands::WaitWhile([=] { return check.IsRunning() && !content->IsCheckingForUpdates(); });
 }
 
-// The shop lists what the phone's store doesn't know.
+// Asks the player to restart the game if the app store doesn't know some of the game's products.
 CommandEnumerator LevelReturn::CheckForForceRestart() {
     bool& isNeeded = DataFramework::GetInstance()->forceRestartOnMainScreen;
     if (!isNeeded) co_return;
-    visit->mayGoOn = false;
+    visit->mayOpenNextLevel = false;
     Zuzivaz::MessageData data;
     data.errorType = Zuzivaz::ErrorType::UnkownProductMeta;
-    isNeeded = !(co_yield PopupManager::GetInstance().ShowUnasked<Zuzivaz::PopupMessage>(data));
+    isNeeded = !(co_yield PopupManager::GetInstance().ShowIfFree<Zuzivaz::PopupMessage>(data));
 }
 
 CommandEnumerator LevelReturn::OpenNextLevel() {
-    const bool isDue = visit->mayGoOn && !GetProgress().hasGateProgress && !GetProgress().newWorldUnlocked;
-    const bool isTurn = visit->attention && !PopupManager::GetInstance().HasUiBlockingCommands();   // those have waited for longer
+    const bool isDue = visit->mayOpenNextLevel && !GetProgress().hasGateProgress && !GetProgress().newWorldUnlocked;
+    const bool isTurn = visit->attention && !PopupManager::GetInstance().HasUiBlockingCommands();   // queued commands come first
     if (isTurn && isDue) GetComponent<LevelEntry>()->PlayCurrentLevel();
     co_return;
 }

@@ -19,10 +19,12 @@ namespace Corvex {
 class LevelMapBehaviour;
 enum class LeaveLevelType;
 
-// Shows on the map what a level, a gate or a landmark has changed: rewards fly in, stars land, gates open, the figure walks
-// on. The player has all of it already. Each step looks at the progress and does its part, or nothing. Then events have their
-// turns (MapVisits), and the next level is offered. A step that fails is left behind, and at the end the map takes touches
-// again. StarLanding and AvatarWalk stand beside it.
+// Shows on the map what a level, a landmark or a gate has changed: rewards fly to their counters, stars land, gates open,
+// and the avatar walks on. All of this is only animation, because the player's state is already up to date. Afterwards,
+// MapVisits shows events, and the next level is offered.
+//
+// Each step shows one kind of progress, if the player has made any. If a step fails, the next one follows. In
+// the end, the map always accepts touches again.
 class LevelReturn : public Engine::Component, public Zuzivaz::ILevelStartLocation {
 public:
     void ShowPlayPU(std::shared_ptr<Zuzivaz::LevelData> level, std::shared_ptr<Zuzivaz::LevelContext> context, bool force) override;
@@ -33,9 +35,9 @@ protected:
     using Steps = CommandLibrary::CommandEnumerator;
     using Show = CommandLibrary::CommandFactory;
 
-    virtual CommandLibrary::CommandDelegate Begin(const char*, const Show& step) { return step(); }   // a test breaks some
+    virtual CommandLibrary::CommandDelegate Begin(const char*, const Show& step) { return step(); }   // tests override this
     void OnCreate() override;
-    void OnDestroy() override { runs = {}; }   // each holds this component
+    void OnDestroy() override { runs = {}; }   // stops the queued commands, because they use this component
 
 private:
     struct Step {
@@ -45,10 +47,10 @@ private:
     static const Step changes[], ends[];
 
     Steps ComeBack(LeaveLevelType type, ProgressStruct newProgress, CommandLibrary::Token lock);
-    Steps ShowAll(std::shared_ptr<MapVisit> newVisit, CommandLibrary::Token way);
+    Steps ShowAll(std::shared_ptr<MapVisit> newVisit, CommandLibrary::Token transition);
     void EndVisit();
-    CommandLibrary::CommandDelegate Take(const char* name, Show step);
-    CommandLibrary::CommandDelegate Take(const Step& step);
+    CommandLibrary::CommandDelegate RunStep(const char* name, Show step);
+    CommandLibrary::CommandDelegate RunStep(const Step& step);
 
     void Prepare();
     void ClaimLandmark();
@@ -56,7 +58,7 @@ private:
     Steps ShowRewards();
     Steps ShowPiggyBank();
     Steps ShowLandmark();
-    Steps LeaveLandmark(float wayOn);
+    Steps ScrollBack(float currentLevelOffset);
     Steps ShowGate();
     Steps ShowUnlocked();
     Steps GetWorldUnlockCommands(Attention attention, ProgressStruct unlocked);
@@ -74,10 +76,10 @@ private:
     const ProgressStruct& GetProgress() const { return visit->progress; }
     bool IsOnCityMap() const { return !GetProgress().isEOCLevel; }
 
-    CommandLibrary::CommandQueue runs;              // one after another
+    CommandLibrary::CommandQueue runs;              // one ShowAll() for each visit to the map
     Engine::RunningRoutine runner;
-    std::shared_ptr<MapVisit> visit;                // the present one; without a level if it was claimed on the map
-    Zuzivaz::PopupData landmarkGift;                // the player has it, but it is still to be shown
+    std::shared_ptr<MapVisit> visit;                // the current visit
+    Zuzivaz::PopupData landmarkGift;                // granted, but not shown yet; empty if there is none
 };
 
 }  // namespace Corvex

@@ -13,9 +13,9 @@ REGISTER_COMPONENT(MainScreenRewardItem)
 namespace {
 
 constexpr int pathSteps = 32;
-constexpr float bow = 45;                // degrees to the side at which a trail sets off
+constexpr float bow = 45;                // degrees between the straight line and the start of the curve
 constexpr double holdBeforeTrail = 0.2;
-constexpr float shrinking = 0.6f;        // lost on the way
+constexpr float shrinking = 0.6f;        // how much smaller a piece becomes in flight
 constexpr float starTurn = -90, lean = 35;   // degrees
 
 Vector3 Turn(Vector3 direction, float degrees) {
@@ -40,7 +40,7 @@ void MainScreenRewardItem::Setup(Reward newReward) {
 void MainScreenRewardItem::PlayAnimation() {
     const char* clip = IsMain() ? "ReceiveRewardMain" : "ReceiveRewardAdditional";
     rewardAnimation->Play(clip);
-    if (!rewardAnimation->HasEvent(clip, "PlayTrailAnimation")) PlayTrailAnimation();   // or it never would
+    if (!rewardAnimation->HasEvent(clip, "PlayTrailAnimation")) PlayTrailAnimation();   // usually called by the tile's animation
 }
 
 void MainScreenRewardItem::PlayTrailAnimation() {
@@ -49,7 +49,7 @@ void MainScreenRewardItem::PlayTrailAnimation() {
     if (trailBegins) trailBegins();
 }
 
-// Further to the side the further the goal lies from the middle; gold always swings out.
+// The further the counter is from the middle of the screen, the more the curve bends. For gold it always bends fully.
 void MainScreenRewardItem::DrawCurve() {
     const Vector3 start = icon->GetTransform().GetPosition();
     const Vector3 end = reward.trailEnd ? reward.trailEnd->GetPosition() : start;
@@ -67,7 +67,7 @@ void MainScreenRewardItem::DrawCurve() {
     for (int i = 0; i <= pathSteps; ++i) path.push_back(curve->GetPointAt(static_cast<float>(i) / pathSteps));
 }
 
-// Stars roll; most others lean to where they go.
+// Stars roll. Most other pieces tilt towards their counter.
 float MainScreenRewardItem::GetTurn(float endX) const {
     switch (reward.type) {
         case RewardType::Star: return starTurn;
@@ -106,7 +106,7 @@ void MainScreenRewardItem::OnUpdate() {
     fliers.resize(flying);
 }
 
-// The last one is the tile's own picture.
+// Lets the next piece take off. After the last piece has taken off, hides the icon on the tile.
 void MainScreenRewardItem::Launch() {
     ++launched;
     auto& image = *Engine::SceneObject::Instantiate(itemTemplate->GetObject(), &GetTransform()).GetComponent<Engine::Image>();

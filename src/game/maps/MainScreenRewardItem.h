@@ -11,11 +11,11 @@
 
 namespace Corvex {
 
-// One kind of reward on the map: a tile with its picture, from which a trail of copies flies to whatever counts it, in a
-// bow, one for each piece.
+// Shows a reward on the map, for example three stars. The reward appears as a tile with an icon. Then three copies of the icon,
+// called pieces, fly along a curve to the counter.
 //
-// Hundreds may fly at once. So the tile moves all of them itself, along a curve that is worked out once, and makes each
-// one when its turn comes.
+// Hundreds of pieces can fly at the same time. For speed, this component moves all of them along one precomputed curve,
+// and creates each piece only when it takes off.
 class MainScreenRewardItem : public Engine::Component {
 public:
     using RewardType = MainScreenRewardType;
@@ -24,20 +24,20 @@ public:
         RewardType type = RewardType::Gold;
         int count = 0;
         Engine::Handle<Engine::Transform> trailEnd;
-        std::function<void()> onArrival;        // of each
+        std::function<void()> onArrival;        // called for each piece
         std::function<void()> onFirstArrival, onLastArrival;
-        std::function<void()> onSkip;           // instead of all these
+        std::function<void()> onSkip;           // called instead of the other three callbacks if the player skips the animation
     };
     void Setup(Reward newReward);
     bool IsMain() const { return reward.type == RewardType::Gold || reward.type == RewardType::Star; }
 
-    void PlayAnimation();        // it arrives, and then sends its trail
-    void PlayTrailAnimation();   // called by that animation
+    void PlayAnimation();        // shows the tile, and then calls PlayTrailAnimation()
+    void PlayTrailAnimation();   // called by an event of the tile's animation
     bool TrailAnimationHasStarted() const { return trailStarted; }
-    bool IsEmpty() const { return launched >= reward.count; }   // all of it flies, or has arrived
+    bool IsEmpty() const { return launched >= reward.count; }   // all pieces have taken off
     bool TrailAnimationHasFinished() const { return trailStarted && arrived >= reward.count; }
 
-    std::function<void()> trailBegins;   // to be heard once, however many tiles begin
+    std::function<void()> trailBegins;   // called when the pieces start to fly
 
     void Describe(Engine::Fields& fields) override;
 
@@ -53,21 +53,21 @@ private:
     };
 
     void DrawCurve();
-    float GetTurn(float endX) const;              // on the whole way
+    float GetTurn(float endX) const;              // by how many degrees a piece rotates in flight
     Engine::Vector3 GetPlace(float share) const;
     void Launch();
     void Move(const Flier& flier, float share) const;
     void Arrive();
 
     Engine::Handle<Engine::Image> icon;
-    Engine::Handle<Engine::Image> itemTemplate;   // one of the trail
+    Engine::Handle<Engine::Image> itemTemplate;   // template of the pieces
     Engine::Handle<Engine::Text> quantityText;
     Engine::Handle<Engine::Animator> rewardAnimation;
     Engine::Handle<BezierCurve> curve;
-    std::vector<Engine::SpriteRef> spriteIcons;   // by kind
+    std::vector<Engine::SpriteRef> spriteIcons;   // indexed by RewardType
 
     Reward reward;
-    std::vector<Engine::Vector3> path;            // places at equal shares of the way
+    std::vector<Engine::Vector3> path;            // points on the curve, at equal intervals
     float turn = 0;                               // degrees
     std::vector<Flier> fliers;
     double trailTime = 0;

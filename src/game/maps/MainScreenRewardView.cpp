@@ -29,12 +29,12 @@ namespace {
 
 constexpr double fadeDuration = 0.5;
 constexpr double betweenTiles = 0.2;
-constexpr double waitForEachPiece = 0.05;   // until the currency bar counts up
+constexpr double waitForEachPiece = 0.05;   // seconds by which each flying piece delays the gold counter
 constexpr int particlesOfGold = 35;
-constexpr int longestTally = 180;           // frames
+constexpr int maxTallyFrames = 180;
 constexpr float volumeOfTile = 0.6f;
 
-void HearLanding() { AudioController::GetInstance().PlayAudio(SoundEffectType::MainScreenReward_AdditionalLand); }
+void PlayLandingSound() { AudioController::GetInstance().PlayAudio(SoundEffectType::MainScreenReward_AdditionalLand); }
 
 }  // namespace
 
@@ -70,7 +70,7 @@ void MainScreenRewardView::Complete() {
 
 std::vector<MainScreenRewardView::Reward> MainScreenRewardView::TakeRewards() {
     std::vector<Reward> rewards;
-    const int gold = std::min(GetGoldAmountWon(), GetPlayer().GetConsumables().GetGold());   // some of it may be spent already
+    const int gold = std::min(GetGoldAmountWon(), GetPlayer().GetConsumables().GetGold());   // some of it may already be spent
     if (gold > 0) rewards.push_back(MakeGold(gold));
     const int stars = progress.starCountNew - progress.starCountOld;
     const int souvenirs = progress.missingSouvenireCountOld - progress.missingSouvenireCountNew;
@@ -159,19 +159,19 @@ MainScreenRewardView::Reward MainScreenRewardView::MakeSouvenirs(int count) {
     const auto& widget = InterfaceTicketUi::GetInstance();
     const auto tally = [=] { widget->AnimateRewardTally(count); };
     const auto skip = [=, this] {
-        HearLanding();
+        PlayLandingSound();
         tally();
         souvenirs.clear();
         widget->AnimateButtonShine();
     };
     const auto arrive = [=, this] { widget->AddSouvenire(Take(souvenirs)); };
-    return {RewardType::Souvenir, count, widget->GetTransform(), arrive, HearLanding, tally, skip};
+    return {RewardType::Souvenir, count, widget->GetTransform(), arrive, PlayLandingSound, tally, skip};
 }
 
 MainScreenRewardView::Reward MainScreenRewardView::MakeReward(const Engine::Handle<RewardedButton>& button, int count) {
     const RewardType type = button->GetRewardType();
     const auto land = [=, this] {
-        type == RewardType::BlueStar ? levelMap->GetComponent<StarLanding>()->LandBlue() : HearLanding();
+        type == RewardType::BlueStar ? levelMap->GetComponent<StarLanding>()->LandBlue() : PlayLandingSound();
     };
     const auto tally = [=] { button->AnimateRewardTally(count); };
     const auto skip = [=] {
@@ -186,10 +186,11 @@ void MainScreenRewardView::CountGoldUp(int pieces) {
     if (!interfaceCurrency) return;
     interfaceCurrency->OnCurrencyChanged(std::min(pieces * waitForEachPiece, fadeDuration), true);
     interfaceCurrency->EmitParticles(particlesOfGold);
-    if (!interfaceCurrency->IsCounting()) HearLanding();   // he has seen all of it beside the gifts
+    if (!interfaceCurrency->IsCounting()) PlayLandingSound();   // while the counter is counting, it plays its own sound
 }
 
-// Each group sets out while the last pieces of the one before still fly.
+// Shows gold and stars, and then all other rewards. The second group appears while the
+// last pieces of the first group are still flying.
 CommandEnumerator MainScreenRewardView::Present(std::vector<Reward> rewards) {
     const auto others = std::ranges::stable_partition(rewards, [](const Reward& reward) {
         return reward.type == RewardType::Gold || reward.type == RewardType::Star;
@@ -227,11 +228,11 @@ CommandEnumerator MainScreenRewardView::PresentGroup(std::vector<Reward> group) 
     co_yield Commands::WaitWhile([=] { return !std::ranges::any_of(own, hasStarted); });
     Commands::RunOn(Commands::AlphaTo(darkOverlayCanvas, 0, fadeDuration, Ease::InSin()), *this);
     co_yield Commands::WaitWhile([=] { return !std::ranges::all_of(own, isEmpty); });
-    for (const auto& tile : own) tile->GetTransform().SetParent(&GetTransform());   // the row is for the next
+    for (const auto& tile : own) tile->GetTransform().SetParent(&GetTransform());   // makes room for the next group
     isTrailActive = false;
 }
 
-// Each in its place, still unseen. Where events fill the calendar, they are smaller.
+// Creates the tiles, which stay invisible until PlayAnimation(). If there are too many for the screen, makes them smaller.
 MainScreenRewardView::Tiles MainScreenRewardView::AddTiles(const std::vector<Reward>& group) {
     Tiles own;
     for (const Reward& reward : group) {
@@ -251,12 +252,12 @@ MainScreenRewardView::Tiles MainScreenRewardView::AddTiles(const std::vector<Rew
 }
 
 void MainScreenRewardView::DestroyTiles() {
-    for (const auto& tile : tiles) tile->GetObject().DestroyImmediately();   // or pieces would still arrive in this frame
+    for (const auto& tile : tiles) tile->GetObject().DestroyImmediately();   // so that no more pieces arrive in this frame
     tiles.clear();
     isTrailActive = false;
 }
 
-// Whatever still flies or waits is counted at once.
+// Stops the animation, and adds all remaining rewards to their counters.
 void MainScreenRewardView::OnSkipPressed() {
     if (!presentation.IsRunning()) return;
     StopAllRoutines();
@@ -277,7 +278,7 @@ CommandEnumerator MainScreenRewardView::Skip() {
         co_yield Commands::WaitForSeconds(0.15);
     }
     const auto isMoving = [](const auto& button) { return button && !button->AnimationFinished(); };
-    co_yield Commands::WaitWhile([=, this] { return std::ranges::any_of(rewardedButtons, isMoving); }, longestTally);
+    co_yield Commands::WaitWhile([=, this] { return std::ranges::any_of(rewardedButtons, isMoving); }, maxTallyFrames);
     for (const auto& button : rewardedButtons) {
         if (button) button->AnimateButtonShine();
     }

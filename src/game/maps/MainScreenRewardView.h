@@ -15,18 +15,18 @@ namespace Corvex {
 class LevelMapBehaviour;
 class RewardedButton;
 
-// Shows on the level map what a won level has brought: first gold and stars, then everything else, from a row of tiles to
-// whatever counts them. The player has all of it already; until it arrives, the map's counters leave out what he hasn't seen yet.
-// A tap skips it.
+// Shows the rewards of a won level on the map: first gold and stars, then all others. They appear as a row of
+// tiles, and fly from there to their counters. The player already has these rewards, but each counter only includes
+// them when they arrive. A tap skips the animation.
 class MainScreenRewardView : public Engine::Component {
 public:
-    void RefreshGoldWon(int goldObtained);   // by a gift of the level
+    void RefreshGoldWon(int goldObtained);   // call this when the player gets gold in a level
     int GetGoldAmountWon() const { return goldToAdd; }
-    void Hold(const ProgressStruct& newProgress);   // stars and souvenirs, as the gold already is
-    void Land();                             // all of it, though nobody saw it
+    void Hold(const ProgressStruct& newProgress);   // lets the counters leave out new stars and souvenirs until they land
+    void Land();                             // lets the counters include everything, without an animation
 
     void PlayMainScreenRewardsAnimation(const ProgressStruct& newProgress, std::function<void()> onComplete);
-    void UpdateButtonStatesNoRewardsWon();   // instead, when no level was won
+    void UpdateButtonStatesNoRewardsWon();   // call this if no level was won
     void OnSkipPressed();
     bool IsTrailActive() const { return isTrailActive; }
 
@@ -49,14 +49,14 @@ private:
     Reward MakeStars(int count);
     Reward MakeSouvenirs(int count);
     Reward MakeReward(const Engine::Handle<RewardedButton>& button, int count);
-    Buttons GetButtons() const;              // of events, that count something
+    Buttons GetButtons() const;              // event buttons that count rewards
     CommandEnumerator Present(std::vector<Reward> rewards);
     CommandEnumerator PresentGroup(std::vector<Reward> group);
     Tiles AddTiles(const std::vector<Reward>& group);
     CommandEnumerator Skip();
     void CountGoldUp(int pieces);
     void LandGold();
-    static CommandLibrary::Token Take(std::vector<CommandLibrary::Token>& onHold);   // one of them
+    static CommandLibrary::Token Take(std::vector<CommandLibrary::Token>& onHold);   // removes one token from the list
     void DestroyTiles();
     void Complete();
 
@@ -67,16 +67,16 @@ private:
 
     Engine::Handle<LevelMapBehaviour> levelMap;
     Engine::Handle<InterfaceCurrency> interfaceCurrency;
-    int goldToAdd = 0;                    // won since the latest presentation
-    CommandLibrary::Token gold;           // on hold until they arrive, as each of these:
+    int goldToAdd = 0;                    // gold that the counter leaves out
+    CommandLibrary::Token gold;           // while these tokens exist, the counters leave out the rewards
     std::vector<CommandLibrary::Token> stars, souvenirs;
     ProgressStruct progress;
-    std::vector<Reward> shownRewards;     // in their order
-    Tiles tiles;                          // of those that have had their turn
+    std::vector<Reward> shownRewards;
+    Tiles tiles;                          // the tiles of all rewards shown so far
     Buttons rewardedButtons;
     Engine::RunningRoutine presentation;
     std::function<void()> complete;
-    bool isTrailActive = false;           // only the first of several is heard
+    bool isTrailActive = false;           // true while rewards are leaving their tiles; the sound plays once when this begins
 };
 
 }  // namespace Corvex

@@ -38,9 +38,9 @@ REGISTER_COMPONENT(MapHighlights)
 
 namespace {
 
-constexpr double fadeDuration = 0.3, untilPopupHasClosed = 1.0333333;
-constexpr ChallengeType anywhere[] = {ChallengeType::UsePowerUp, ChallengeType::UseBoost, ChallengeType::UseGold};
-constexpr ChallengeType onEachWay[] = {ChallengeType::Score, ChallengeType::Stars, ChallengeType::Matches,
+constexpr double fadeDuration = 0.3, popupCloseSeconds = 1.0333333;
+constexpr ChallengeType metInAnyLevel[] = {ChallengeType::UsePowerUp, ChallengeType::UseBoost, ChallengeType::UseGold};
+constexpr ChallengeType metAtFestival[] = {ChallengeType::Score, ChallengeType::Stars, ChallengeType::Matches,
                                        ChallengeType::WinLevels};
 
 bool Contains(std::span<const ChallengeType> types, ChallengeType type) { return std::ranges::find(types, type) != types.end(); }
@@ -67,15 +67,15 @@ void MapHighlights::OnCreate() {
 }
 
 void MapHighlights::OnEnable() {
-    Zuzivaz::PopupGetMoreStars::queriedStars.Add(this, &MapHighlights::FindStars);
-    Zuzivaz::ChallengeItem::challengeRequested.Add(this, &MapHighlights::FindChallenge);
+    Zuzivaz::PopupGetMoreStars::queriedStars.Add(this, &MapHighlights::HighlightLevelsWithMissingStars);
+    Zuzivaz::ChallengeItem::challengeRequested.Add(this, &MapHighlights::HighlightLevelsForChallenge);
     LevelButton::ticketWanted.Add(this, &MapHighlights::ShowWayThroughGate);
     InterfaceTicketUi::souvenirsWanted.Add(this, &MapHighlights::ShowCollection);
 }
 
 void MapHighlights::OnDisable() {
-    Zuzivaz::PopupGetMoreStars::queriedStars.Remove(this, &MapHighlights::FindStars);
-    Zuzivaz::ChallengeItem::challengeRequested.Remove(this, &MapHighlights::FindChallenge);
+    Zuzivaz::PopupGetMoreStars::queriedStars.Remove(this, &MapHighlights::HighlightLevelsWithMissingStars);
+    Zuzivaz::ChallengeItem::challengeRequested.Remove(this, &MapHighlights::HighlightLevelsForChallenge);
     LevelButton::ticketWanted.Remove(this, &MapHighlights::ShowWayThroughGate);
     InterfaceTicketUi::souvenirsWanted.Remove(this, &MapHighlights::ShowCollection);
     Close();
@@ -87,13 +87,13 @@ bool MapHighlights::OnGoogleBackButtonPressed() {
     return !isUsed;
 }
 
-// --- What is looked for
+// --- Levels to highlight
 
-// Some tasks ask how he plays, and not what: then the next level helps, too. Levels from before the tasks help with none.
-void MapHighlights::FindChallenge(ChallengeType type) {
+// If every level helps with the challenge, opens the next level. Otherwise highlights the levels that help.
+void MapHighlights::HighlightLevelsForChallenge(ChallengeType type) {
     const bool isForBlueStars = type == ChallengeType::BlueStars;
-    const bool helpsOnEachWay = isForBlueStars ? HaveBlueStarsBegun() : Contains(onEachWay, type);
-    const bool helpsAnyLevel = Contains(anywhere, type) || (GetMap().IsEOC() && helpsOnEachWay);
+    const bool helpsAtFestival = isForBlueStars ? HaveBlueStarsBegun() : Contains(metAtFestival, type);
+    const bool helpsAnyLevel = Contains(metInAnyLevel, type) || (GetMap().IsEOC() && helpsAtFestival);
     if (helpsAnyLevel && GetComponent<LevelEntry>()->PlayCurrentLevel()) return;
     Levels found;
     for (const auto& button : GetMap().GetLevelButtons()) {
@@ -107,16 +107,16 @@ void MapHighlights::FindChallenge(ChallengeType type) {
     ShowFound(found, "highlight_challenge", isForBlueStars ? "pu_messages_noBlueStars" : "pu_messages_noLevelForChallenge");
 }
 
-void MapHighlights::FindStars() {
-    const auto show = [this, way = Attention::Take()] {
-        if (!way) return;
+void MapHighlights::HighlightLevelsWithMissingStars() {
+    const auto show = [this, request = Attention::Take()] {
+        if (!request) return;
         Levels found;
         for (const auto& button : GetMap().GetLevelButtons()) {
             if (button->IsUnlocked() && button->GetLevelSetting().GetStarCount() < 3) found.push_back(button);
         }
         ShowFound(found, "highlight_stars", "pu_messages_noLevelsForStars");
     };
-    Commands::RunOn(Commands::Delayed(untilPopupHasClosed, show), *this);
+    Commands::RunOn(Commands::Delayed(popupCloseSeconds, show), *this);
 }
 
 void MapHighlights::ShowFound(const Levels& found, const char* explanation, const char* noneFound) {
@@ -130,7 +130,8 @@ void MapHighlights::ShowFound(const Levels& found, const char* explanation, cons
     Commands::RunOn(GetComponent<MapScroll>()->FocusView(attention, furthest), *this);
 }
 
-// A complete ticket sends on to the gate, as does one for which there is nothing so far.
+// Highlights levels with missing souvenirs. If no unlocked level has any, or the ticket is already
+// complete, highlights the next level instead.
 void MapHighlights::ShowCollection() {
     if (IsHighlighting() || !GetMap().IsLevelMapReady()) return;
     const bool needsLevels = InterfaceTicketUi::GetInstance()->TicketNeedsLevels();
@@ -162,9 +163,9 @@ void MapHighlights::ShowWayThroughGate() {
     InterfaceTicketUi::GetInstance()->IsTicketOpenable() ? StartPressTicketFtue() : ShowCollection();
 }
 
-// The ticket wobbles until it is pressed; this leads the eye there.
+// Makes the ticket shine, and then starts the tutorial that explains it.
 void MapHighlights::StartPressTicketFtue() {
-    if (!attention.IsOver() && !IsHighlighting()) return;   // he taps again before it comes
+    if (!attention.IsOver() && !IsHighlighting()) return;   // the tutorial is already about to start
     attention = Attention::Take();
     const auto shine = [] { InterfaceTicketUi::GetInstance()->AnimateButtonShine(); };
     const auto explain = [this] { DueTutorials::ShowTicket(std::exchange(attention, {})); };
@@ -173,7 +174,7 @@ void MapHighlights::StartPressTicketFtue() {
                     *this);
 }
 
-// --- The layer
+// --- Dark layer
 
 void MapHighlights::Show(const std::string& explanation) {
     attention = Attention::Take();

@@ -17,19 +17,19 @@ class HighlightLayer;
 class LevelButton;
 class LevelMapBehaviour;
 
-// Marks levels that the player looks for, above a darker map: for a daily challenge, for more stars, or for the souvenirs
-// that a gate wants. They are marked until he turns to something else. Its routines are its own, so that closing it ends
-// nothing else.
+// Darkens the map and highlights levels that help the player with a daily challenge, give more stars, or contain the souvenirs
+// that a gate requires. The highlights disappear when the player does something else. All routines of this component are
+// stopped then, so don't run anything else on it.
 class MapHighlights : public Engine::Component, public IBackButtonListener {
 public:
     bool IsHighlighting() const { return marks.IsHeld(); }
     void Close() { attention = {}; }
     bool OnGoogleBackButtonPressed() override;
 
-    void FindChallenge(Zuzivaz::ChallengeType type);
-    void FindStars();
-    void ShowCollection();                    // the souvenirs that the gate wants
-    void ShowWayThroughGate();                // where its ticket is used, or what that still lacks
+    void HighlightLevelsForChallenge(Zuzivaz::ChallengeType type);
+    void HighlightLevelsWithMissingStars();
+    void ShowCollection();                    // highlights levels with souvenirs for the next gate
+    void ShowWayThroughGate();                // explains the ticket if it is complete, otherwise calls ShowCollection()
 
     void Describe(Engine::Fields& fields) override;
 
@@ -50,9 +50,9 @@ private:
     CommandLibrary::CommandEnumerator FadeCollection(bool isShown);
 
     Engine::Handle<HighlightLayer> highlightLayer;
-    Engine::Handle<CollectionContainer> collection;   // the panel of souvenirs
+    Engine::Handle<CollectionContainer> collection;   // panel with the souvenirs
 
-    Attention attention;                      // for the marks, or for the lesson of the ticket that is to come
+    Attention attention;                      // held while levels are highlighted, or until the ticket tutorial starts
     CommandLibrary::Holders marks;
 };
 

@@ -50,7 +50,7 @@ CommandEnumerator MapScroll::FocusView(Attention attention, int level, float spe
 
 CommandEnumerator MapScroll::FocusViewTo(Attention attention, float offset, float speed) {
     const float target = glm::clamp(offset, GetLowestOffset(), 0.0f);
-    const double seconds = std::max<double>(std::abs(target - GetCurrentOffset()) / speed, shortestGlide);
+    const double seconds = std::max<double>(std::abs(target - GetCurrentOffset()) / speed, minScrollSeconds);
     return FocusViewInTime(std::move(attention), target, seconds);
 }
 

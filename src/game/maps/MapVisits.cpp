@@ -18,19 +18,19 @@
 #include "game/foundation/commands/Commands.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/foundation/logging/TimeLogger.h"
-#include "game/maps/Calm.h"
 #include "game/maps/DogOnMap.h"
 #include "game/maps/DueTutorials.h"
 #include "game/maps/LevelEntry.h"
 #include "game/maps/LevelMapBehaviour.h"
-#include "game/maps/Patience.h"
+#include "game/maps/PopupBudget.h"
+#include "game/maps/WithTimeout.h"
 #include "game/maps/world/WorldMapMenu.h"
 #include "game/menu/BottomUi.h"
 #include "game/menu/PageEvents.h"
 #include "game/play/LeaveLevelTypeExtension.h"
 #include "game/popups/framework/AutoPopupManager.h"
-#include "game/popups/framework/GiveWay.h"
 #include "game/popups/framework/PopupManager.h"
+#include "game/popups/framework/ReleaseMapWhileWaiting.h"
 #include "game/state/events/WelcomeWeekSetting.h"
 #include "game/state/storage/UserDataBehaviour.h"
 #include "game/state/trees/UserProgress.h"
@@ -52,14 +52,14 @@ using Condition = AutoPopupLogic::AutoPopupStartCondition;
 
 REGISTER_COMPONENT(MapVisits)
 
-// --- The turns
+// --- What a visit can show
 
 namespace {
 
-struct Turn {
+struct Turn {   // lets one feature, such as the offers, show something during a visit
     const char* name;
     CommandEnumerator (*show)(MapVisit& visit);
-    Calm::CanWait canWait = nullptr;
+    PopupBudget::CanWait canWait = nullptr;
 };
 
 template <class Manager, CommandEnumerator (Manager::*show)()>
@@ -78,13 +78,13 @@ CommandEnumerator ShowMicroEvents(MapVisit&) {
     return DataFramework::Get<TriggerManager>()->GetMicroEventsManager().ShowPossibleCompleteGoals();
 }
 
-// The player can use the map while this waits for the backend. An answer that comes after this turn is seen by OnUpdate: the
-// gift then has another turn.
+// The player can use the map while this function waits for the backend. If the answer comes after
+// the timeout, OnUpdate() starts another attempt.
 CommandEnumerator GiveGiftOfDay(MapVisit& visit) {
     const auto hasAnswered = [] { return DataFramework::Get<AWSCognitoLambda>()->HadSeenServerThisSession(); };
     if (visit.occasion == MapOccasion::Meanwhile && !hasAnswered()) co_return;
     const bool isAwaited = EventNews::IsComebackAwaited();
-    if (isAwaited) visit.attention.GiveBack();
+    if (isAwaited) visit.attention.ReleaseKept();
     co_yield EventNews::AttemptComeback();
     if (isAwaited) visit.attention.Keep(visit.map.Lock());
     visit.map.GetComponent<MapVisits>()->isGiftOverdue = !hasAnswered() &&
@@ -99,8 +99,8 @@ CommandEnumerator ShowMiniTournament(MapVisit& visit) {
                                                       : races->CanMakeAvailable(visit.map.IsLevelMapReady());
 }
 
-// A won level brings offers, and so does a closed gate. When he reaches a gate for the first time, only those for the gate
-// come: both at once would be too much.
+// Shows offers after a level, and at a closed gate. If the player has just reached the gate, only the offers for gates appear,
+// because both kinds would be too many popups at once.
 CommandEnumerator ShowOffers(MapVisit& visit) {
     const auto triggers = DataFramework::Get<TriggerManager>();
     const ProgressStruct& progress = visit.progress;
@@ -112,20 +112,20 @@ CommandEnumerator ShowOffers(MapVisit& visit) {
     co_yield triggers->ShowOnUnclaimableGateReached(progress.closedGateReachedIndex);
 }
 
-// The first due lesson that can begin does. Without one, the game asks whether it may send reminders, or opens the popups that
-// come by themselves.
+// Starts the first due tutorial that can start now. If there is none, asks for permission to send
+// notifications, or opens automatic popups.
 //
-// No lesson begins while the player is busy: it would lie over a popup, and he could close neither. The map is open to him
-// during a lesson, which allows only some touches.
+// Tutorials don't start while the player is busy. Otherwise a tutorial could cover a popup, and the player could close neither of
+// them. During a tutorial the map isn't locked, because the tutorial itself blocks touches.
 CommandEnumerator ShowLessonOrPopups(MapVisit& visit) {
     if (visit.progress.hasGateProgress || visit.progress.newWorldUnlocked) co_return;
     if (const auto lessons = DueTutorials::GetDue(visit); !lessons.empty()) {
         if (visit.occasion == MapOccasion::LevelReturn) co_yield Commands::WaitForSeconds(0.5);
-        visit.attention.GiveBack();
+        visit.attention.ReleaseKept();
         const bool hasBegun = std::ranges::any_of(lessons, [&](const auto& start) { return start(visit.map, visit.attention); });
         if (hasBegun) co_yield Commands::WaitWhile([] { return FTUEManager::GetInstance()->IsRunning(); });
         visit.attention.Keep(visit.map.Lock());
-        visit.mayGoOn &= !hasBegun;
+        visit.mayOpenNextLevel &= !hasBegun;
         if (hasBegun) co_return;
     }
     if (visit.occasion == MapOccasion::Meanwhile) co_return;
@@ -161,7 +161,7 @@ constexpr Turn offers = {"Offers", ShowOffers, News::Always};
 constexpr Turn survey = {"Survey", Ask<&EventNews::TryToShowSurvey>, News::Always};
 constexpr Turn tuneLevels = {"TuneLevels", Ask<&EventNews::TuneLevels>};
 
-// --- Their order on each occasion
+// --- Order of turns
 
 constexpr Turn firstLoad[] = {
     tileSetSelection, lateGifts, welcomeWagon, giftOfDay, dogChallenge, tournaments, lessonOrPopups, cityPass, beginPiggySale,
@@ -188,43 +188,43 @@ std::span<const Turn> GetTurns(MapOccasion occasion) {
 
 }  // namespace
 
-void MapVisit::LetOthersAsk() {
+void MapVisit::YieldAttention() {
     attention = Attention::Ask();
     attention.Keep(map.Lock());
 }
 
-// Turns may wait for pictures or an answer. The map is closed to the player for the first second of that, which all turns
-// share; then he can use it, and they go on waiting.
-CommandDelegate MapVisits::GiveTurns(Visit visit, TakeTurn take) {
+// Lets features such as offers open their popups, one after another. They may have to wait for pictures or for the backend. If no
+// popup opens within a second, the map is unlocked, and the rest follows while the player uses the map.
+CommandDelegate MapVisits::RunTurns(Visit visit, TakeTurn take) {
     const auto patiently = [](const char* name, CommandLibrary::CommandFactory show) {
-        return WithPatience(name, std::move(show));
+        return WithTimeout(name, std::move(show));
     };
     const Attention attention = visit->attention;
-    return Popup::GiveWay(TakeTurns(std::move(visit), take ? std::move(take) : patiently), attention);
+    return Popup::ReleaseMapWhileWaiting(TakeTurns(std::move(visit), take ? std::move(take) : patiently), attention);
 }
 
 CommandEnumerator MapVisits::TakeTurns(Visit visit, TakeTurn take) {
     const Attention& attention = visit->attention;
-    const Calm calm(visit->occasion == MapOccasion::Meanwhile ? popupsSeen : 0);
+    const PopupBudget budget(visit->occasion == MapOccasion::Meanwhile ? popupsSeen : 0);
     bool isMissed = false;
     for (const Turn& turn : GetTurns(visit->occasion)) {
-        // No turn begins over a popup that he has opened himself.
-        co_yield WithPatience("Quiet", [attention] {
-            return Commands::WaitWhile([attention] { return !attention.IsOver() && !PopupManager::GetInstance().IsQuiet(); });
+        // Wait until the player has closed the popup that they have opened.
+        co_yield WithTimeout("Quiet", [attention] {
+            return Commands::WaitWhile([attention] { return !attention.IsOver() && !PopupManager::GetInstance().IsIdle(); });
         });
         if (attention.IsOver()) break;
-        const bool isElsewhere = !IsInView();   // a lesson has led him to another page
+        const bool isElsewhere = !IsInView();   // a tutorial may have opened another page
         isMissed |= isElsewhere;
-        visit->hasRoomForNews = calm.HasRoomFor(News::Always);
-        if (!calm.HasRoomFor(turn.canWait) || (isElsewhere && turn.canWait && turn.canWait())) continue;
+        visit->hasRoomForNews = budget.HasRoomFor(News::Always);
+        if (!budget.HasRoomFor(turn.canWait) || (isElsewhere && turn.canWait && turn.canWait())) continue;
         TimeLogger::Log(std::string("LevelMapBehaviour.Turn ") + turn.name);
         co_yield take(turn.name, [visit, &turn] { return CommandDelegate(turn.show(*visit)); });
-        popupsSeen = calm.CountPopups();
+        popupsSeen = budget.CountPopups();
     }
     if ((isMissed || attention.IsOver()) && IsLatest(visit)) TryShowEvents(true);
 }
 
-// --- The occasions
+// --- Occasions
 
 LevelMapBehaviour& MapVisits::GetMap() const { return *GetComponent<LevelMapBehaviour>(); }
 
@@ -243,7 +243,7 @@ void MapVisits::OnCreate() {
 void MapVisits::OnUpdate() {
     if (isGiftOverdue && DataFramework::Get<AWSCognitoLambda>()->HadSeenServerThisSession()) {
         isGiftOverdue = false;
-        TryShowLatecomers();
+        ScheduleLatecomers();
     }
     TryShowEvents(false);
     if (areLatecomersDue && CanShowEvents()) Show(MapOccasion::Meanwhile);
@@ -255,7 +255,7 @@ void MapVisits::OnFocus(bool hasFocus) {
 
 MapVisits::Visit MapVisits::Begin(MapOccasion occasion) {
     const auto visit = std::make_shared<MapVisit>(GetMap(), occasion);
-    if (occasion != MapOccasion::LevelReturn) visit->LetOthersAsk();
+    if (occasion != MapOccasion::LevelReturn) visit->YieldAttention();
     last = visit;
     (occasion == MapOccasion::Meanwhile ? areLatecomersDue : areEventsDue) = false;
     return visit;
@@ -264,20 +264,21 @@ MapVisits::Visit MapVisits::Begin(MapOccasion occasion) {
 void MapVisits::AfterFirstLoad() {
     TimeLogger::LogStart("LevelMapBehaviour.FirstLoad Start");
     PopupManager::GetInstance().InjectLevelMap(this);
-    Commands::RunOn(ShowFirst(Begin(MapOccasion::FirstLoad), PopupManager::GetInstance().HoldWay()), PopupManager::GetInstance());
+    Commands::RunOn(ShowFirst(Begin(MapOccasion::FirstLoad), PopupManager::GetInstance().HoldTransition()),
+                    PopupManager::GetInstance());
     GetMap().FollowPopups(true);
 }
 
-CommandEnumerator MapVisits::ShowFirst(Visit visit, CommandLibrary::Token way) {
+CommandEnumerator MapVisits::ShowFirst(Visit visit, CommandLibrary::Token transition) {
     const CommandLibrary::Token notEntered = std::exchange(gameNotEntered, nullptr);
     GetMap().ShowUI();
     DataFramework::Get<LeaderboardBehaviour>()->allowUpdate = true;
     DataFramework::Get<TriggerManager>()->RefreshAvailable();
-    co_yield WithPatience("TransitionOut",
+    co_yield WithTimeout("TransitionOut",
                           [] { return CommandDelegate(PopupManager::GetInstance().WaitForTransitionOut()); });
-    way = nullptr;
+    transition = nullptr;
     co_yield Commands::WaitForFrames(1);
-    co_yield GiveTurns(visit);
+    co_yield RunTurns(visit);
     TimeLogger::LogEnd("LevelMapBehaviour.FirstLoad End ");
 }
 
@@ -286,15 +287,15 @@ bool MapVisits::CanShowEvents() const {
            DataFramework::Get<ScreenObserver>()->GetCurrentSceneName() == "MenuScene";
 }
 
-// If he is busy or looks at another page, they stay due, and OnUpdate tries again.
+// If the player is busy or on another page, events stay due, and OnUpdate() tries again.
 void MapVisits::TryShowEvents(bool force) {
     areEventsDue |= force;
     if (areEventsDue && CanShowEvents()) Show(MapOccasion::Later);
 }
 
-void MapVisits::Show(MapOccasion occasion) { Commands::RunOn(GiveTurns(Begin(occasion)), PopupManager::GetInstance()); }
+void MapVisits::Show(MapOccasion occasion) { Commands::RunOn(RunTurns(Begin(occasion)), PopupManager::GetInstance()); }
 
-// --- What popups ask of the map
+// --- Called by popups
 
 bool MapVisits::PlayCurrentLevel() { return GetComponent<LevelEntry>()->PlayCurrentLevel(); }
 CommandLibrary::Token MapVisits::Lock() { return GetMap().Lock(); }
@@ -306,7 +307,7 @@ bool MapVisits::IsMapPageSelected() const {
     return bar && bar->IsSelected<PageMaps>();
 }
 
-// After a level of a tile set the player is on the page of events, and the turns are shown there.
+// Returns true if the player sees the page on which events are shown: the map, or the events page after a tile set level.
 bool MapVisits::IsInView() const {
     const auto& bar = BottomUi::GetInstance();
     if (!GetMap().IsActivated() || !bar || DragDetector::IsDraggingHorizontal()) return false;

@@ -19,30 +19,31 @@ namespace Corvex {
 class LevelMapBehaviour;
 enum class LeaveLevelType;
 
-// When events, offers and lessons may show what they have to say on the map.
+// Occasions on which events, offers and tutorials can appear on the map.
 enum class MapOccasion {
-    FirstLoad,       // the game was started
+    FirstLoad,       // the game has just started
     LevelReturn,
-    Later,           // back in the game or from another page, or an event is over
-    TileSetReturn,   // from a level of a tile set, to the page of events
-    Meanwhile,       // he is there already when its time comes
+    Later,           // the player returns to the game or to the map's page, or an event has ended
+    TileSetReturn,   // the player returns from a tile set level to the events page
+    Meanwhile,       // something becomes available while the player is on the map
 };
 
-// One such occasion, as it goes on.
+// State of one visit to the map.
 struct MapVisit {
     LevelMapBehaviour& map;
     MapOccasion occasion;
-    Attention attention = {};                       // with the map's touches; once it is over, the rest tells him on his next visit
-    std::optional<LeaveLevelType> leaveType = {};   // of the level from which the player comes
-    ProgressStruct progress = {};                   // what that has changed
+    // Locks the map while events are shown. When the player does something else, `attention` ends, and the remaining events wait.
+    Attention attention = {};
+    std::optional<LeaveLevelType> leaveType = {};   // how the last level ended; empty if there was none
+    ProgressStruct progress = {};                   // what the last level has changed
     bool hasRoomForNews = true;
-    bool mayGoOn = true;                            // to the next level by itself
+    bool mayOpenNextLevel = true;                   // whether the popup of the next level can open by itself
 
-    void LetOthersAsk();   // from here on it is news, and not what he has won
+    void YieldAttention();   // call this after showing the results of a level, so that other popups can open by themselves again
 };
 
-// What waits for the player when he comes to the map: for the first time in a run of the game, from a level, or back from
-// another page. Events, offers and lessons have their turns then, in the order of one table.
+// Shows events, offers and tutorials when the player comes to the map, one after another.
+// MapVisits.cpp lists their order for each occasion.
 class MapVisits : public Engine::Component, public Popup::ILevelMap {
 public:
     using Visit = std::shared_ptr<MapVisit>;
@@ -50,17 +51,18 @@ public:
     using TakeTurn = std::function<CommandLibrary::CommandDelegate(const char* name, CommandLibrary::CommandFactory show)>;
 
     void AfterFirstLoad();
-    // Forced, they are due anew, as when he is back in the game or an event is over; else those come that were due.
+    // Shows events as soon as the player isn't busy. Without `force`, only shows
+    // events that are still waiting from an earlier call.
     void TryShowEvents(bool force) override;
-    void TryShowLatecomers() override { areLatecomersDue = true; }
-    bool isGiftOverdue = false;                // that of the day, until the backend has answered
+    void ScheduleLatecomers() override { areLatecomersDue = true; }
+    bool isGiftOverdue = false;                // the gift of the day is waiting for the backend's answer
 
-    Visit Begin(MapOccasion occasion);         // no other one begins by itself as long as somebody keeps it
-    CommandLibrary::CommandDelegate GiveTurns(Visit visit, TakeTurn take = {});
+    Visit Begin(MapOccasion occasion);         // no other visit starts by itself as long as the returned visit exists
+    CommandLibrary::CommandDelegate RunTurns(Visit visit, TakeTurn take = {});
     bool IsVisited() const { return !last.expired(); }
     bool IsLatest(const Visit& visit) const { return last.lock() == visit; }
 
-    // What popups ask of the map
+    // Called by popups.
     bool PlayCurrentLevel() override;
     [[nodiscard]] CommandLibrary::Token Lock() override;
     bool IsInView() const override;
@@ -79,14 +81,14 @@ private:
     LevelMapBehaviour& GetMap() const;
     bool CanShowEvents() const;
     void Show(MapOccasion occasion);
-    Steps ShowFirst(Visit visit, CommandLibrary::Token way);
+    Steps ShowFirst(Visit visit, CommandLibrary::Token transition);
     Steps TakeTurns(Visit visit, TakeTurn take);
 
     Engine::Handle<Engine::Button> worldButton;
-    CommandLibrary::Token gameNotEntered;   // until he has seen what waits at the start, no page is dragged
+    CommandLibrary::Token gameNotEntered;   // the player can't drag to another page until the first popups have been shown
     std::weak_ptr<const MapVisit> last;
     bool areEventsDue = false, areLatecomersDue = false;
-    int popupsSeen = 0;   // since he came to the map
+    int popupsSeen = 0;   // since the player came to the map
 };
 
 }  // namespace Corvex

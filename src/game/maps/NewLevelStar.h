@@ -7,7 +7,8 @@
 
 namespace Corvex {
 
-// A won star that lands on its level's button. Its animation tells when it hits, and only then the button's own star shows.
+// Animation of a new star that lands on its level's button. At the moment of the hit, the animation calls OnHit(), which calls
+// `onHit`. Only then should the button show the star itself.
 class NewLevelStar : public Engine::Component {
 public:
     using Action = std::function<void()>;
@@ -16,7 +17,7 @@ public:
     void ShowBlueStar(int index, Action onHit) { Show("showBlue", onHitsBlue, index, std::move(onHit)); }
     void ShowEOCScore(int index, Action onHit) { Show("showEOCScore", onHitsEOC, index, std::move(onHit)); }
 
-    void OnHit(int index) { Hit(onHits, index); }       // called by the animation, from 0
+    void OnHit(int index) { Hit(onHits, index); }       // called by the animation; `index` starts at 0
     void OnHitBlue(int index) { Hit(onHitsBlue, index); }
     void OnHitsEOC(int index) { Hit(onHitsEOC, index); }
 

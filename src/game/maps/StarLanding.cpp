@@ -33,7 +33,8 @@ void StarLanding::Land(Stars& stars) {
     if (!stars.images.empty() && !stars.landing.IsRunning()) stars.landing = Commands::RunOn(ShowLanding(stars), *this);
 }
 
-// They land in a copy that belongs to the button, so that nothing but the copy goes with a city that is left meanwhile.
+// The animation plays in a copy of `newLevelStar` that is a child of the button. If the player leaves the city meanwhile, the copy
+// is destroyed with the button, but the original stays.
 CommandEnumerator StarLanding::ShowLanding(Stars& stars) {
     const auto images = stars.images;
     const int first = stars.first;
@@ -55,11 +56,11 @@ CommandEnumerator StarLanding::ShowLanding(Stars& stars) {
             effect->ShowStar(first + i, land);
         }
         co_yield Commands::WaitForSeconds(0.45);
-        land();   // also if the animation doesn't tell
+        land();   // in case the animation hasn't called OnHit()
         co_yield Commands::PlayAudio(SoundEffectType::GetStar, 1, first + i);
     }
     stars.images.clear();
-    co_yield Commands::WaitForSeconds(0.2);   // its last sparks
+    co_yield Commands::WaitForSeconds(0.2);   // until the last sparks have disappeared
     if (effect) effect->GetObject().Destroy();
 }
 

@@ -11,14 +11,14 @@ namespace Corvex {
 class LevelButton;
 class NewLevelStar;
 
-// The stars of a level just won, golden and blue: hidden on its button until they have flown there, then landing one by one.
-// The player has them already.
+// Lets the new golden and blue stars land on the button of the level that was just won. Hide() hides them on the button, and
+// LandGolden() and LandBlue() show them one by one.
 class StarLanding : public Engine::Component {
 public:
     void Hide(LevelButton& button, const ProgressStruct& progress);
-    void LandGolden() { Land(golden); }   // when the rewards' stars have arrived
+    void LandGolden() { Land(golden); }   // call this when the flying stars have arrived at their counter
     void LandBlue() { Land(blue); }
-    void Settle();                        // all are seen, wherever they were on their way
+    void Settle();                        // shows all stars at once, without an animation
 
     bool IsOver() const { return golden.images.empty() && blue.images.empty(); }
 
@@ -26,8 +26,8 @@ public:
 
 private:
     struct Stars {
-        std::vector<Engine::Handle<Engine::SceneObject>> images;   // hidden until then
-        int first = 0;                                             // the index of the first one
+        std::vector<Engine::Handle<Engine::SceneObject>> images;   // images of the new stars, which are hidden until they land
+        int first = 0;                                             // index of the first new star
         Engine::RunningRoutine landing;
     };
 

@@ -42,7 +42,7 @@ void BottomUi::Describe(Engine::Fields& fields) {
 
 void BottomUi::OnCreate() {
     instance = this;
-    selectedIndex = toldIndex = GetLastIndex() / 2;
+    selectedIndex = notifiedIndex = GetLastIndex() / 2;
     position = static_cast<float>(selectedIndex);
     for (std::size_t i = 0; i < elements.size(); ++i) {
         elements[i]->GetButton()->clicked.Add(*this, [this, i] { SelectElement(static_cast<int>(i)); });
@@ -56,13 +56,13 @@ void BottomUi::OnCreate() {
     Zuzivaz::InterfaceHearts::heartsTapped.Add(*this, [this] { OnCounterTapped(ShopFocus::Hearts); });
 }
 
-// Until they are placed, the pages lie upon each other.
+// All pages are at the same place until they are resized, so only the selected one is shown.
 void BottomUi::OnStart() {
     for (const auto& page : pages) page->SetShown(page == GetSelectedPage());
     StartRoutine(Zuzivaz::ResizeInNextFrame(*this));
 }
 
-// A movement that was cut off when the menu was hidden is over by now.
+// If the menu was hidden during a page change, the change is finished at once.
 void BottomUi::OnEnable() {
     if (width != 0) ShowSelection();
 }
@@ -74,20 +74,21 @@ void BottomUi::OnDisable() {
 }
 
 void BottomUi::OnUpdate() {
-    if (width != 0 && width != GetWholeWidth()) ResizeUI();   // of a window that the player draws larger
+    if (width != 0 && width != GetWholeWidth()) ResizeUI();   // the player has resized the window
     if (isDragging) {
-        const float target = dragStart - dragAmount / width;   // as far as the finger
-        const double left = std::pow(2 / 3.0, Engine::Clock::GetUnscaledDelta() * 60);   // a third less in each sixtieth of a second
-        ShowPosition(target + (position - target) * static_cast<float>(left));
+        const float target = dragStart - dragAmount / width;   // the page follows the finger
+        // The distance to `target` shrinks by a third in 1/60 second.
+        const double remaining = std::pow(2 / 3.0, Engine::Clock::GetUnscaledDelta() * 60);
+        ShowPosition(target + (position - target) * static_cast<float>(remaining));
     }
     pageChangeQueue.Update(Engine::Clock::GetDelta());
-    if (IsAtRest() && toldIndex != selectedIndex) TellPages();
+    if (IsAtRest() && notifiedIndex != selectedIndex) NotifyPages();
 }
 
-void BottomUi::TellPages() {
-    const int left = std::exchange(toldIndex, selectedIndex);
-    pages[toldIndex]->OnScreenScrolledIn();
-    pages[left]->OnScreenScrolledOut();
+void BottomUi::NotifyPages() {
+    const int previous = std::exchange(notifiedIndex, selectedIndex);
+    pages[notifiedIndex]->OnScreenScrolledIn();
+    pages[previous]->OnScreenScrolledOut();
 }
 
 // --- Places
@@ -97,7 +98,7 @@ void BottomUi::ResizeUI() {
     for (const auto& page : pages) page->SetWidth(width);
     if (CanvasScalerInitializer::HasAbnormRes()) {
         const Engine::Vector2 place = {GetTransform().GetAnchoredPosition().x, CanvasScalerInitializer::GetBottomOffset()};
-        const auto transition = GetComponentInParent<Zuzivaz::InterfaceTransition>();   // it may have left, to make room
+        const auto transition = GetComponentInParent<Zuzivaz::InterfaceTransition>();   // the bar may be out of view at the moment
         transition ? transition->UpdateTransition(GetTransform(), place) : GetTransform().SetAnchoredPosition(place);
     }
     ShowSelection();
@@ -120,7 +121,8 @@ void BottomUi::ShowPosition(float newPosition) {
                                              selectionHighlight->GetAnchoredPosition().y});
 }
 
-// A change that is under way is over with it, since its places may be those of a smaller window.
+// Shows the selected page without an animation. This stops a running page change, whose target may be wrong after the
+// window was resized.
 void BottomUi::ShowSelection() {
     pageChangeQueue = CommandQueue();
     buttonHold.reset();
@@ -142,17 +144,19 @@ CommandQueue BottomUi::SelectElement(int index, double time) {
     if (DataFramework::Get<TriggerManager>()->IsShowingPopups()) return queue;
     const auto& lessons = *FTUEManager::GetInstance();
     const bool showsStore = lessons.IsRunningFTUE<SpinFTUE>() || lessons.IsRunningFTUE<RewardedVideoFTUE>();
-    if (showsStore && GetStore()) GetStore()->SetScrollValue(99999);   // they show something at its end
+    if (showsStore && GetStore()) GetStore()->SetScrollValue(99999);   // these lessons use an item at the end of the shop
     if (index == selectedIndex || index < 0 || index > GetLastIndex()) return queue;
-    const bool isLearning = lessons.IsRunning();   // else the bar's own buttons work on
-    if (!buttonHold) buttonHold.emplace(isLearning ? UI::ButtonTag::None : UI::ButtonTag::MenuBar);
+    // Block buttons until the page has changed. The bar's own buttons still work, except during a lesson.
+    const bool isLessonRunning = lessons.IsRunning();
+    if (!buttonHold) buttonHold.emplace(isLessonRunning ? UI::ButtonTag::None : UI::ButtonTag::MenuBar);
     Select(index, time);
     return queue.Enqueue(Commands::WaitWhile([self = Engine::Handle(this)] {
         return self && self->IsActiveAndEnabled() && !self->IsAtRest();
     }));
 }
 
-// They also stand in levels and popups.
+// Opens the shop if the player taps a counter in the menu. Counters in levels and popups raise the same event, but don't
+// open the shop here.
 void BottomUi::OnCounterTapped(ShopFocus focus) {
     if (IsActiveAndEnabled() && !Popup::PopupManager::GetInstance().HasOpenPu()) ShowStore(focus);
 }
@@ -191,7 +195,8 @@ void BottomUi::OnDragged(const Zuzivaz::DragEventArgs& e) {
     if (e.phase == DragPhase::Started) StartDrag();
     if (!isDragging) return;
     if (e.phase == DragPhase::Ended) {
-        if (FTUEManager::GetInstance()->IsRunning()) dragAmount = 0;   // it has begun meanwhile, and teaches where he came from
+        // If a lesson has started during the drag, stay on the current page, because the lesson needs it.
+        if (FTUEManager::GetInstance()->IsRunning()) dragAmount = 0;
         EndDrag();
     } else {
         ChangeDrag(e.amount);
@@ -207,7 +212,7 @@ void BottomUi::StartDrag() {
     dragAmount = 0;
 }
 
-// Beyond the first and the last page the strip follows less and less.
+// If the player drags beyond the first or last page, the pages follow more and more slowly.
 void BottomUi::ChangeDrag(float amount) {
     const bool isBeyond = (dragAmount < 0 && amount < 0 && selectedIndex == GetLastIndex()) ||
                           (dragAmount > 0 && amount > 0 && selectedIndex == 0);
@@ -216,7 +221,7 @@ void BottomUi::ChangeDrag(float amount) {
     dragAmount = std::clamp(dragAmount + amount, -width, width);
 }
 
-// The page that he has swiped into view answers before it has come to rest.
+// Swipes don't block buttons. So the player can use the new page before it has stopped moving.
 void BottomUi::EndDrag() {
     isDragging = false;
     const bool isSwipe = Engine::Clock::GetUnscaledTime() - dragStarted < swipeTimeThreshold;

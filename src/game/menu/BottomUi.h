@@ -13,28 +13,28 @@
 
 namespace Corvex {
 
-// The bar below the main menu, with a button for each page. The pages lie side by side, and the bar brings one of them into
-// view: by a tap, by a swipe, or because the game asks for it.
+// The bar at the bottom of the main menu, with a button for each page. The pages lie side by side. The player can change
+// the page by a tap or a swipe, and the game can do it like this:
 //
 //     if (const auto bar = BottomUi::GetInstance()) bar->SelectElement(bar->GetIndex<PageMaps>());
 //
-// All places follow from one number, the page at the middle of the screen, so that a movement may be cut off anywhere. Pages
-// are told once the strip has come to rest.
+// `position` is the number of the page in the middle of the screen. All pages are placed relative to it, so a movement can be
+// interrupted at any time. Pages are only told that they are in view when the movement has ended.
 class BottomUi : public Engine::Component, public Zuzivaz::IResizable {
 public:
-    static const Engine::Handle<BottomUi>& GetInstance() { return instance; }   // none outside the menu
+    static const Engine::Handle<BottomUi>& GetInstance() { return instance; }   // null outside the main menu
 
     Engine::Handle<UIPageBase> GetSelectedPage() const { return pages[selectedIndex]; }
     template <class Page> bool IsSelected() const { return dynamic_cast<Page*>(GetSelectedPage().Get()); }
-    template <class Page> int GetIndex() const;       // -1: there is no such page
+    template <class Page> int GetIndex() const;       // -1 if there is no such page
     template <class Page> Engine::Handle<BottomUiElement> GetElement() const {
         const int index = GetIndex<Page>();
         return index < 0 ? nullptr : elements[index];
     }
     const std::vector<Engine::Handle<BottomUiElement>>& GetElements() const { return elements; }
 
-    // The second one gives a queue that ends when the page has come to rest, for whoever goes on then. Neither does anything
-    // for the page that is chosen, nor while offers show.
+    // Show a page. The second function returns a queue that ends when the page has stopped moving. Both do nothing if the
+    // page is already selected, or while offers are shown.
     void SelectElement(int index) { SelectElement(index, selectionTime); }
     CommandLibrary::CommandQueue SelectElement(int index, double time);
 
@@ -58,7 +58,7 @@ private:
     void ShowStore(Purchasable::ShopFocus focus);
     PageStore* GetStore() const;
     void Select(int index, double time);
-    void TellPages();
+    void NotifyPages();
 
     void OnDragged(const Zuzivaz::DragEventArgs& e);
     void StartDrag();
@@ -67,7 +67,7 @@ private:
 
     float GetWholeWidth() const { return GetTransform().GetSize().x + 2; }
     float GetNarrowWidth() const { return width / (static_cast<float>(elements.size()) + 0.5f); }
-    float GetCenter(int index) const;   // of a button, from the middle of the bar
+    float GetCenter(int index) const;   // the button's distance from the middle of the bar
     int GetLastIndex() const { return static_cast<int>(pages.size()) - 1; }
     bool IsAtRest() const { return !isDragging && position == static_cast<float>(selectedIndex); }
     void ShowPosition(float newPosition);
@@ -79,20 +79,21 @@ private:
     std::vector<Engine::Handle<UIPageBase>> pages;
     Engine::Handle<Engine::RectTransform> selectionHighlight;
     Engine::Handle<Zuzivaz::DragDetector> dragDetector;
-    float dragThreshold = 230, swipeThreshold = 30;   // that a slow and a quick drag need to change the page
-    double swipeTimeThreshold = 0.4;
+    // How far a slow drag or a quick swipe must go to change the page, in canvas units.
+    float dragThreshold = 230, swipeThreshold = 30;
+    double swipeTimeThreshold = 0.4;   // seconds; shorter drags count as swipes
 
-    float width = 0;                                  // of a page
+    float width = 0;                                  // width of a page
     int selectedIndex = 0;
-    int toldIndex = 0;                                // the page that knows that it is in view
-    float position = 0;                               // the page in the middle of the screen; 1.5 is between two
+    int notifiedIndex = 0;   // the last page that was told that it is in view
+    float position = 0;      // number of the page in the middle of the screen. For example, 1.5 is between two pages.
     CommandLibrary::CommandQueue pageChangeQueue;
-    std::optional<Zuzivaz::ButtonHold> buttonHold;    // while a tap changes the page
+    std::optional<Zuzivaz::ButtonHold> buttonHold;    // blocks buttons while a tap changes the page
 
     bool isDragging = false;
-    float dragStart = 0;                              // the position when it began
-    float dragAmount = 0;                             // canvas units
-    double dragStarted = 0;
+    float dragStart = 0;      // `position` at the beginning of the drag
+    float dragAmount = 0;     // in canvas units
+    double dragStarted = 0;   // in unscaled time
 };
 
 template <class Page>

@@ -17,7 +17,7 @@ REGISTER_COMPONENT(BottomUiElement)
 
 namespace {
 
-constexpr float selectionOffset = 40;   // by which the icon rises
+constexpr float selectionOffset = 40;   // how far the selected icon is raised
 
 CommandDelegate MoveAlong(const Handle<Transform>& target, float Engine::Vector2::*axis, float end, double time) {
     const Ref<Engine::Vector2> place(target, &Transform::GetAnchoredPosition, &Transform::SetAnchoredPosition);

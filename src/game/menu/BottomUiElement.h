@@ -9,7 +9,7 @@
 
 namespace Corvex {
 
-// One button of the bottom bar. The chosen one is wider, with its name below a raised icon.
+// A button of the bottom bar. The selected button is wider, with a raised icon and the page's name.
 class BottomUiElement : public Engine::Component {
 public:
     struct IconSprites {
@@ -19,7 +19,7 @@ public:
     };
     void SetSprites(const IconSprites& sprites);
 
-    // At once, or as commands.
+    // The first two functions take effect at once. The other two return animations.
     void SetBaseWidth(float width);
     void SetSelected(bool selected);
     CommandLibrary::CommandDelegate SetSize(float size, double time, float xPos);
@@ -34,12 +34,12 @@ protected:
 
 private:
     Engine::Handle<Engine::Transform> iconTrans;
-    Engine::Handle<Engine::Image> icon, outline, glow;   // the outline while it isn't chosen, the glow while it is
+    Engine::Handle<Engine::Image> icon, outline, glow;   // `outline` is visible if the button isn't selected, and `glow` if it is
     Engine::Handle<Engine::Text> text;
     Engine::Handle<BottomUiEventContainer> eventContainer;
     Engine::Handle<UI::Button> button;
-    Engine::Handle<IconElementBehaviour> iconElement;    // whose look depends on the choice; may be missing
-    float basePos = 0;   // of the icon, at rest
+    Engine::Handle<IconElementBehaviour> iconElement;   // an icon that changes with the selection; may be null
+    float basePos = 0;                                  // the icon's height if the button isn't selected
 };
 
 }  // namespace Corvex

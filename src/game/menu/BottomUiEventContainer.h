@@ -6,7 +6,7 @@
 
 namespace Corvex {
 
-// Tells on a button of the bottom bar that something goes on behind it, and for how long.
+// Marks a button of the bottom bar while there is an event on the button's page, and shows how much time is left.
 class BottomUiEventContainer : public Engine::Component {
 public:
     struct EventConfig {

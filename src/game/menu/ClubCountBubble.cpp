@@ -42,8 +42,8 @@ void ClubCountBubble::OnCreate() {
     GetClubs().clubInfoUpdated.Add(this, &ClubCountBubble::Refresh);
 }
 
-// When he may ask again, since time has passed or he has made room in his inbox, nobody tells.
-Engine::Routine ClubCountBubble::LookAgain() {
+// Refreshes the bubble every second, because nothing tells the game when the player can ask for hearts again.
+Engine::Routine ClubCountBubble::RefreshRegularly() {
     for (;; co_await Engine::Seconds{1}) Refresh();
 }
 

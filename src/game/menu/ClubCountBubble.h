@@ -5,17 +5,18 @@
 
 namespace Corvex {
 
-// Stands on the button of the club's page: green while the player can ask for hearts, else how many members he can help.
+// The bubble on the button of the club page. It is green if the player can ask for hearts. Otherwise it shows how many
+// members the player can help.
 class ClubCountBubble : public Engine::Component {
 public:
     void Describe(Engine::Fields& fields) override;
 
 protected:
     void OnCreate() override;
-    void OnEnable() override { StartRoutine(LookAgain()); }
+    void OnEnable() override { StartRoutine(RefreshRegularly()); }
 
 private:
-    Engine::Routine LookAgain();
+    Engine::Routine RefreshRegularly();
     void Refresh();
     void Show(const Engine::SpriteRef& look, int count);
 

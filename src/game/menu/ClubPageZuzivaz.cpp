@@ -34,7 +34,8 @@ void ClubPageZuzivaz::OnCreate() {
     DataFramework::Get<AWSCognitoLambda>()->maintenanceChange.Add(this, &ClubPageZuzivaz::RefreshView);
     GetClubs().clubInfoUpdated.Add(this, &ClubPageZuzivaz::OnClubInfoUpdated);
     DataFramework::Get<GameConfigLoader>()->getConfigurationEnded.Add(this, &ClubPageZuzivaz::OnConfigurationEnded);
-    GetPlayer().ProgressChanged().Add(*this, [this](const SettingTexts&) { ShowAccess(); });   // he sees it before it has slid in
+    // Listen here and not in OnScreenScrolledIn(), because players already see the page while it slides in.
+    GetPlayer().ProgressChanged().Add(*this, [this](const SettingTexts&) { ShowAccess(); });
     joinPageButton->clicked.Add(this, &ClubPageZuzivaz::OnGoToClubsButtonClicked);
 }
 
@@ -54,13 +55,13 @@ void ClubPageZuzivaz::OnScreenScrolledOut() {
     if (GetClubs().IsInClub()) clubPage->Close();
 }
 
-// A club has taken him while he looked at the invitation.
+// If the page invites the player to join a club, but the player is now a member of one, the page shows that club.
 void ClubPageZuzivaz::OnClubInfoUpdated() {
     const bool isInvited = joinPageCG->alpha > 0;
     if (isInvited && GetClubs().IsInClub()) ShowClub();
 }
 
-// Clubs may be open to him now, or there is an answer at last. Who looks at clubs goes on with that.
+// Updates the page, because clubs may be available now. If the page already shows clubs, it stays as it is.
 void ClubPageZuzivaz::OnConfigurationEnded() {
     if (clubPageCG->alpha == 0) RefreshView();
 }
@@ -73,7 +74,7 @@ void ClubPageZuzivaz::RefreshView() {
     if (!loader->GetServerConfigurationsReceived()) {
         return ShowNotice(Translate("pu_error_header"), loader->GetServerConfigurationErrorCode().Localize(true));
     }
-    GetClubs().GetUpdatedClubInformation();   // the answer also tells whether a maintenance is over
+    GetClubs().GetUpdatedClubInformation();   // finds out if the maintenance is over
     if (DataFramework::Get<AWSCognitoLambda>()->GetClubsMaintenance()) {
         const std::string end = ClubPage::GetMaintenanceEnd();
         return ShowNotice(Translate("club_info"), end.empty() ? Translate("clubs_maintenance_undefined")

@@ -6,7 +6,7 @@
 
 namespace Corvex {
 
-// The page of clubs: the club's screen, an invitation for who is in none, or a notice why there is neither.
+// The page for clubs. It shows the player's club, an invitation to join one, or a notice if clubs aren't available.
 class ClubPageZuzivaz : public UIPageBase {
 public:
     void RefreshView();
@@ -26,7 +26,7 @@ private:
     void Show(const Engine::Handle<Engine::CanvasGroup>& panel);
     void ShowClub();
     void ShowInvitation();
-    void ShowAccess();   // the way in, or the level that opens it
+    void ShowAccess();   // shows the button for joining a club, or the level that the player needs for that
     void ShowNotice(const std::string& header, const std::string& message);
 
     Engine::Handle<Zuzivaz::ClubPage> clubPage;

@@ -4,14 +4,14 @@
 
 namespace Corvex {
 
-// A part of the events page. It is there from the level on that its event needs.
+// A part of the events page, for one event. The page only shows blocks for which IsReached() is true.
 class EventBlock : public Engine::Component {
 public:
     virtual bool IsReached() const = 0;
-    virtual int GetFirstLevel() const = 0;         // the number of that level
-    virtual void Refresh() = 0;                    // shows how things stand now
+    virtual int GetFirstLevel() const = 0;         // the number of the level that unlocks the event
+    virtual void Refresh() = 0;                    // updates everything that the block shows
     virtual void OnPageOpened() {}
-    virtual int GetClaimableCount() const = 0;     // gifts that wait in it
+    virtual int GetClaimableCount() const = 0;     // the number of gifts that the player can take
 };
 
 }  // namespace Corvex

@@ -15,7 +15,7 @@ REGISTER_COMPONENT(EventBlockChallenges)
 
 void EventBlockChallenges::Describe(Engine::Fields& fields) { AUTHORED(fields, itemTemplate, list, description); }
 
-bool EventBlockChallenges::IsReached() const { return DataFramework::Get<Challenges>()->IsStartedDailies(); }
+bool EventBlockChallenges::IsReached() const { return DataFramework::Get<Challenges>()->HasStartedDailies(); }
 int EventBlockChallenges::GetFirstLevel() const { return Challenges::GetMinDailyChallengesAbsLevelIndex() + 1; }
 
 int EventBlockChallenges::GetClaimableCount() const {

@@ -10,7 +10,7 @@ namespace Zuzivaz {
 class ChallengeItem;
 }
 
-// The day's tasks that aren't claimed yet.
+// The daily tasks whose rewards the player hasn't taken yet.
 class EventBlockChallenges : public EventBlock {
 public:
     bool IsReached() const override;
@@ -23,7 +23,7 @@ public:
 private:
     Engine::Handle<Zuzivaz::ChallengeItem> itemTemplate;
     Engine::Handle<Engine::Transform> list;
-    Engine::Handle<Engine::SceneObject> description;   // new ones come tomorrow
+    Engine::Handle<Engine::SceneObject> description;   // tells that there will be new tasks tomorrow
     std::vector<Engine::Handle<Zuzivaz::ChallengeItem>> challenges;
 };
 

@@ -6,7 +6,7 @@
 
 namespace Corvex {
 
-// The day's wheel on the events page, until its free turn is taken.
+// The daily wheel on the events page. It disappears when the player has used the free spin.
 class EventBlockSpin : public EventBlock {
 public:
     bool IsReached() const override;
@@ -20,9 +20,9 @@ protected:
     void OnCreate() override;
 
 private:
-    Engine::Handle<Engine::Button> spinButton, playButton;   // for whoever lacks stars
-    Engine::Handle<Engine::SceneObject> lockedRenderer;   // until the backend has answered
-    Engine::Handle<Engine::SceneObject> starImage;        // the turn is paid for
+    Engine::Handle<Engine::Button> spinButton, playButton;   // `playButton` is shown if the player needs more stars
+    Engine::Handle<Engine::SceneObject> lockedRenderer;      // shown until the backend has answered
+    Engine::Handle<Engine::SceneObject> starImage;           // shown if the player has enough stars
     Engine::Handle<Engine::Text> starText, description;
 };
 

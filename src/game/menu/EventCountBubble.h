@@ -4,7 +4,7 @@
 
 namespace Corvex {
 
-// Stands on the button of the events page: how many gifts wait there.
+// The bubble on the button of the events page. It shows how many gifts the player can take there.
 class EventCountBubble : public Engine::Component {
 public:
     void Describe(Engine::Fields& fields) override;

@@ -39,7 +39,7 @@ void InterfaceMessageButton::OnRequestsReceived(const InboxHelper::Requests& req
     SetMessageCount(static_cast<int>(std::ranges::count_if(
         requests, [](const auto& request) { return request->IsValid() && request->IsListed(); })));
     if (!GetObject().IsActive()) return;
-    for (const auto& request : InboxHelper::Requests(requests)) {   // one that is taken leaves the list
+    for (const auto& request : InboxHelper::Requests(requests)) {   // a copy, because handled requests are removed from the list
         if (const auto* result = dynamic_cast<const TournamentRequest*>(request.get())) result->HandleEOCTournamentRequest();
     }
 }

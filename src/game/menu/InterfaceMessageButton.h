@@ -8,7 +8,7 @@
 
 namespace Corvex {
 
-// Opens the inbox, and tells how much waits there.
+// The button that opens the inbox. It shows the number of messages.
 class InterfaceMessageButton : public Engine::Component {
 public:
     void OnMessageButtonTriggered();

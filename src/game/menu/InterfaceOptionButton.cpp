@@ -29,7 +29,7 @@ void InterfaceOptionButton::OnPressed() {
         case OptionType::Music: audio.SetMusicEnabled(!audio.GetMusicEnabled()); break;
         case OptionType::Sound:
             audio.SetSoundEnabled(!audio.GetSoundEnabled());
-            audio.PlayButtonSound(SoundEffectType::UIButton);   // its own click comes before they are on
+            audio.PlayButtonSound(SoundEffectType::UIButton);   // the button's automatic sound came before sounds were enabled
             break;
         case OptionType::Quit: gameController->ShowLevelQuitWarning(); break;
         case OptionType::Info: Popup::PopupManager::GetInstance().ShowPU<Zuzivaz::PopupSettings>(); break;

@@ -11,12 +11,13 @@ class GameController;
 
 enum class OptionType { Music, Sound, Info, Quit, SettingsClose };
 
-// One of the buttons that a settings button lets pop out.
+// A button for one option. InterfaceSettingsButton shows a row of them.
 class InterfaceOptionButton : public Engine::Component {
 public:
     virtual void OnPressed();
-    virtual bool IsOffered() const { return true; }   // asked each time they pop out
-    void Inject(Engine::Handle<Zuzivaz::GameController> controller) { gameController = controller; }   // of the level to leave
+    virtual bool IsOffered() const { return true; }   // checked each time the row is opened
+    // Sets the level that the player leaves with OptionType::Quit.
+    void Inject(Engine::Handle<Zuzivaz::GameController> controller) { gameController = controller; }
 
     OptionType GetType() const { return type; }
     const Engine::Handle<UI::Button>& GetButton() const { return button; }
@@ -32,7 +33,7 @@ private:
     Engine::Handle<Zuzivaz::GameController> gameController;
 };
 
-// One for the map, while that is in view.
+// An option that is only offered while the map is in view.
 class InterfaceMapOption : public InterfaceOptionButton {
 public:
     bool IsOffered() const override;
@@ -43,7 +44,7 @@ private:
     Engine::Handle<Engine::SceneObject> map;
 };
 
-// One that shows whether its option is on.
+// An option that can be on or off, and shows that.
 class InterfaceOptionToggle : public InterfaceOptionButton {
 public:
     void OnPressed() override;

@@ -17,7 +17,7 @@ REGISTER_COMPONENT(InterfaceSettingsButton)
 namespace {
 
 constexpr double Delay = 0.03, ScaleSpeed = 0.1, firstDelay = 0.01;
-constexpr float trayMargin = 66;   // below the middle of the last one
+constexpr float trayMargin = 66;   // the tray ends this far below the middle of the last button
 
 }  // namespace
 
@@ -52,7 +52,7 @@ void InterfaceSettingsButton::SetSettingsVisibilityNoSound(bool enable) {
     ShowOptions(enable);
 }
 
-// The last one folds first.
+// Opens or closes the row of options. They appear one after another, and disappear in the opposite order.
 void InterfaceSettingsButton::ShowOptions(bool enable) {
     animation.Stop();
     const int count = static_cast<int>(optionButtons.size());
@@ -71,7 +71,8 @@ void InterfaceSettingsButton::ShowOptions(bool enable) {
         return pop(option->GetObject(), index);
     };
     if (!GetObject().IsActive()) return HideOptions();
-    tray->GetComponentInParent<Engine::CanvasGroup>()->isInteractable = enable;   // together, so that none turns grey
+    // Disables the group, because single disabled buttons would turn grey.
+    tray->GetComponentInParent<Engine::CanvasGroup>()->isInteractable = enable;
     auto options = Commands::ForEachParallel(optionButtons, popOption);
     animation = Commands::RunOnUnscaled(Commands::Parallel(pop(tray->GetObject(), 0), std::move(options)), *this);
 }

@@ -7,12 +7,13 @@
 
 namespace Corvex {
 
-// Lets a row of option buttons pop out one after another, and folds them back. It does so while the game is paused, too.
+// Opens and closes a row of option buttons, with an animation that also runs while the game is paused.
 class InterfaceSettingsButton : public Engine::Component {
 public:
-    static inline Engine::Event<> toggleOnEvent;   // the player opened one
+    static inline Engine::Event<> toggleOnEvent;   // the player has opened the options
 
-    void SetSettingsVisibilityNoSound(bool enable);   // by the maps, when the player scrolls or comes back: nobody is told
+    // Shows or hides the options without raising toggleOnEvent. Maps call this when the player scrolls or comes back.
+    void SetSettingsVisibilityNoSound(bool enable);
     Engine::Handle<InterfaceOptionButton> GetOptionButton(OptionType type) const;
     bool IsOpen() const { return toggle->IsOn(); }
     bool IsInteractable() const { return toggle->IsInteractable(); }
@@ -26,10 +27,10 @@ protected:
 private:
     void SetSettingsVisibility(bool enable);
     void ShowOptions(bool enable);
-    void HideOptions();   // at once
+    void HideOptions();   // without an animation
 
-    std::vector<Engine::Handle<InterfaceOptionButton>> optionButtons;   // in the order in which they pop out
-    Engine::Handle<Engine::RectTransform> tray;                         // behind them, down to the last one
+    std::vector<Engine::Handle<InterfaceOptionButton>> optionButtons;   // in the order in which they appear
+    Engine::Handle<Engine::RectTransform> tray;                         // the background behind the options
     Engine::Handle<UI::Toggle> toggle;
     Engine::RunningRoutine animation;
 };

@@ -17,7 +17,7 @@ REGISTER_COMPONENT(InterfaceSideButtonContainer)
 
 namespace {
 
-constexpr double glideDuration = 0.2;   // seconds
+constexpr double glideDuration = 0.2;   // in seconds
 
 }  // namespace
 
@@ -74,8 +74,8 @@ void InterfaceSideButtonContainer::AddButton(InterfaceSideButton& button) {
     Rearrange();
 }
 
-void InterfaceSideButtonContainer::PlaceButtons(bool glides) {
-    std::erase_if(sceneButtons, [](const auto& button) { return !button; });   // destroyed
+void InterfaceSideButtonContainer::PlaceButtons(bool isAnimated) {
+    std::erase_if(sceneButtons, [](const auto& button) { return !button; });   // remove destroyed buttons
     float height = 0, last = 0;
     for (const auto& button : sceneButtons) {
         if (button->IsSeen()) height += last = button->GetSlotHeight();
@@ -94,7 +94,7 @@ void InterfaceSideButtonContainer::PlaceButtons(bool glides) {
         if (!button->IsSeen()) continue;
         auto& place = button->GetTransform();
         const Engine::Vector2 from = place.GetAnchoredPosition(), to(from.x, y);
-        glides && std::ranges::count(before, button) ? ways.push_back({place, from, to}) : place.SetAnchoredPosition(to);
+        isAnimated && std::ranges::count(before, button) ? ways.push_back({place, from, to}) : place.SetAnchoredPosition(to);
         placed.push_back(button);
         y -= button->GetSlotHeight() * closeness;
     }

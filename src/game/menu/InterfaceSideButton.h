@@ -9,13 +9,14 @@
 
 namespace Corvex {
 
-// A button of the column beside the map. It may show and hide its own object, or only what is seen of it.
+// A button in the column beside the map. To hide the button, deactivate its object. If its components must keep running,
+// only deactivate `look`.
 class InterfaceSideButton : public Engine::Component {
 public:
     Engine::Event<> activationStateChanged;
 
-    float GetSlotHeight() const { return slotHeight + footerHeight; }   // what it takes of the column
-    void SetFooterHeight(float height);                                 // of a line below it; 0: it has none
+    float GetSlotHeight() const { return slotHeight + footerHeight; }   // height that the button needs in the column
+    void SetFooterHeight(float height);                                 // height of a line below the button; 0 if there is none
     bool IsSeen() const;
 
     void Describe(Engine::Fields& fields) override;
@@ -24,25 +25,26 @@ protected:
     void OnCreate() override;
     void OnEnable() override { activationStateChanged(); }
     void OnDisable() override { activationStateChanged(); }
-    void OnLateUpdate() override;   // in the same frame, or it would be seen in another one's place
+    void OnLateUpdate() override;   // closes the gap of a hidden button before the frame is drawn
 
 private:
     void OnProgressChanged(const SettingTexts&);
 
     float slotHeight = 120, footerHeight = 0;
-    int fromLevel = 1;                          // for newcomers it isn't there
-    Engine::Handle<Engine::SceneObject> look;   // what is seen of it, if that hides while the button goes on
+    int fromLevel = 1;                          // newcomers only see the button after they have reached this level
+    // The visible part of the button. If only this is hidden, the button's components stay active.
+    Engine::Handle<Engine::SceneObject> look;
     bool wasSeen = false;
 };
 
-// The column. It closes the gaps of hidden buttons, and moves the others together when they are more than fit: the first
-// stands at its upper edge, and the last no lower than at the other one. A column without a height lets them all have their room.
-// When one comes or goes, the others glide to their new places.
+// The column of buttons beside the map. It leaves no gaps for hidden buttons. If the buttons need more room than the column
+// has, they move closer together. A column with a height of 0 has no such limit. When a button appears or disappears, the others
+// glide to their new places.
 class InterfaceSideButtonContainer : public Engine::Component, public Zuzivaz::IResizable {
 public:
-    void AddButton(InterfaceSideButton& button);   // below the others
+    void AddButton(InterfaceSideButton& button);   // below the existing buttons
 
-    void ResizeUI() override;   // away from notch and system bar
+    void ResizeUI() override;   // keeps the column away from the notch and the system bar
     void Describe(Engine::Fields& fields) override;
 
 protected:
@@ -50,11 +52,11 @@ protected:
     void OnStart() override;
 
 private:
-    void PlaceButtons(bool glides);
+    void PlaceButtons(bool isAnimated);
     void Rearrange() { PlaceButtons(GetObject().IsActive()); }
 
     std::vector<Engine::Handle<InterfaceSideButton>> sceneButtons;
-    std::vector<Engine::Handle<InterfaceSideButton>> placed;   // those that were seen before
+    std::vector<Engine::Handle<InterfaceSideButton>> placed;   // the buttons that were visible in the last PlaceButtons()
     Engine::RunningRoutine gliding;
 };
 

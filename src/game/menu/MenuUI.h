@@ -6,8 +6,8 @@
 
 namespace Corvex {
 
-// The root of the main menu, and what other screens ask of it: its controls slide out when something else needs the room,
-// and it takes no touch while the map changes.
+// The root of the main menu. Other screens can slide its controls out of view when they need the room, or block all touches
+// while the map changes.
 //
 //     menuUI->GetTransition()->TransitionAllOut();
 class MenuUI : public Engine::Component {
@@ -24,7 +24,7 @@ protected:
 private:
     Engine::Handle<Zuzivaz::InterfaceTransition> transition;
     Engine::Handle<InterfaceSettingsButton> settings;
-    Engine::Handle<Engine::SceneObject> uiBlocker;   // lies over everything
+    Engine::Handle<Engine::SceneObject> uiBlocker;   // covers the whole menu
     CommandLibrary::Holders block;
 };
 

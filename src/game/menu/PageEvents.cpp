@@ -26,27 +26,28 @@ void PageEvents::Describe(Engine::Fields& fields) {
 void PageEvents::OnStart() {
     UIPageBase::OnStart();
     GetPlayer().ProgressChanged().Add(*this, [this](const SettingTexts&) { Refresh(); });
-    // He comes back, perhaps on another day.
+    // The configuration is requested whenever the player comes back to the game. That may be on another day, with other
+    // events.
     DataFramework::Get<GameConfigLoader>()->getConfigurationEnded.Add(this, &PageEvents::Refresh);
     Refresh();
 }
 
 void PageEvents::OnScreenScrolledIn() {
-    DataFramework::Get<Ads::IAdProvider>()->GetRewarded().LoadAd();   // the wheel turns again for it
+    DataFramework::Get<Ads::IAdProvider>()->GetRewarded().LoadAd();   // players can watch an ad for another spin of the wheel
     Refresh();
     for (const auto& block : blocks) block->OnPageOpened();
 }
 
 void PageEvents::ScrollToTop() { scrollView->GetComponent<Engine::ScrollView>()->SetNormalizedPosition({0, 1}); }
 
-void PageEvents::ShowWhatIsAhead() {
+void PageEvents::ShowUpcomingEvents() {
     constexpr int never = std::numeric_limits<int>::max();
     const int now = GetPlayer().GetProgress().GetCurrentLevelNumber();
     int first = never;
     for (std::size_t i = 0; i < blocks.size(); ++i) {
         const int level = blocks[i]->GetFirstLevel();
         first = std::min(first, level);
-        if (i >= ahead.size()) continue;   // it has no picture
+        if (i >= ahead.size()) continue;   // the block has no picture
         ahead[i]->SetActive(level > now && level != never);
         ahead[i]->GetComponentInChildren<Engine::Text>(true)->SetText(std::to_string(level));
     }
@@ -65,7 +66,7 @@ void PageEvents::Refresh() {
         count += block->GetClaimableCount();
     }
     emptyMessage->SetActive(isEmpty);
-    if (isEmpty) ShowWhatIsAhead();
+    if (isEmpty) ShowUpcomingEvents();
     if (std::exchange(claimableCount, count) != count) claimableUpdateTriggered(count);
 }
 

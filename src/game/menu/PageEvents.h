@@ -7,13 +7,13 @@
 
 namespace Corvex {
 
-// The page with what each day brings, one block below the other.
+// The page with daily events, one block below the other.
 class PageEvents : public UIPageBase {
 public:
     void Refresh();
     void ScrollToTop();
     int GetClaimableCount() const { return claimableCount; }
-    Engine::Event<int> claimableUpdateTriggered;   // with the new count
+    Engine::Event<int> claimableUpdateTriggered;   // the parameter is the new count
 
     void OnScreenScrolledIn() override;
     void Describe(Engine::Fields& fields) override;
@@ -22,12 +22,12 @@ protected:
     void OnStart() override;
 
 private:
-    void ShowWhatIsAhead();
+    void ShowUpcomingEvents();
 
     std::vector<Engine::Handle<EventBlock>> blocks;
-    Engine::Handle<Engine::SceneObject> emptyMessage;   // while the player has reached none of them
+    Engine::Handle<Engine::SceneObject> emptyMessage;   // shown if the player can't use any of the blocks
     Engine::Handle<Engine::Text> emptyText;
-    std::vector<Engine::Handle<Engine::SceneObject>> ahead;   // a picture for each block, with the level that brings it
+    std::vector<Engine::Handle<Engine::SceneObject>> ahead;   // a picture for each block, with the level that unlocks it
     int claimableCount = 0;
 };
 

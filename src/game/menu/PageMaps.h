@@ -4,14 +4,14 @@
 
 namespace Corvex {
 
-// What the menu asks of the map that lies in its page.
+// Interface to the map on PageMaps. The map's class is in a higher layer, so this file can't use it directly.
 class IMapOnPage {
 public:
     virtual ~IMapOnPage() = default;
     virtual void SetWidth(float width) = 0;
 };
 
-// The page with the levels, in the middle of the menu. It is never locked.
+// The page with the map. It is never locked.
 class PageMaps : public UIPageBase {
 public:
     bool IsScrolledIn() const { return isScrolledIn; }

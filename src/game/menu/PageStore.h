@@ -5,7 +5,7 @@
 
 namespace Corvex {
 
-// The page with the shop. It is never locked. Whoever returns finds the short list again.
+// The page with the shop. It is never locked. When the player leaves it, the list of products is collapsed again.
 class PageStore : public UIPageBase {
 public:
     void FocusOn(Purchasable::ShopFocus focus);
@@ -21,7 +21,7 @@ protected:
 
 private:
     Engine::Handle<Purchasable::Store> store;
-    bool itemsBought = false;   // since the page came into view
+    bool itemsBought = false;   // the player has bought something since the page came into view
 };
 
 }  // namespace Corvex

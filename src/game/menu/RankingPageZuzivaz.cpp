@@ -33,7 +33,8 @@ void RankingPageZuzivaz::OnCreate() {
 
 void RankingPageZuzivaz::OnScreenScrolledIn() {
     isInView = true;
-    RefreshView();   // which shows a tab: once, for without a network each time brings an error
+    // Opens a tab. Don't refresh the tab again here: without a network, each of its requests shows an error message.
+    RefreshView();
 }
 
 void RankingPageZuzivaz::OnScreenScrolledOut() {
@@ -41,7 +42,7 @@ void RankingPageZuzivaz::OnScreenScrolledOut() {
     tabsGroup->Hide();
 }
 
-// Who comes back after days to a ranking sees how it stands now, where he was.
+// The player may come back after days. Then the ranking is updated, but the tab and its settings stay the same.
 void RankingPageZuzivaz::OnConfigurationEnded() {
     if (!isInView) return;
     if (rankingPageCG->alpha == 0) return RefreshView();

@@ -5,7 +5,8 @@
 
 namespace Corvex {
 
-// The page of rankings: players, clubs and friends on a tab each, or a notice while the backend hasn't been reached.
+// The page with the rankings of players, clubs and friends. It shows an error until the backend was reached for the first
+// time.
 class RankingPageZuzivaz : public UIPageBase {
 public:
     void RefreshView();

@@ -47,7 +47,7 @@ void UIPageBase::SetWidth(float newWidth) {
     OnWidthChanged();
 }
 
-// The page itself reaches all edges; what is in it begins below the notch.
+// The page covers the whole screen, but its content starts below the notch.
 void UIPageBase::ResizeUI() {
     if (!scrollView) return;
     scrollView->SetOffsets(scrollView->GetOffsetMin(),

@@ -10,16 +10,16 @@
 
 namespace Corvex {
 
-// A page of the main menu. The bottom bar lays all pages side by side, and tells one when it has come to rest in view, and
-// when the player has left it. Some are locked until the player has reached a level.
+// A page of the main menu. BottomUi shows one page at a time, and tells pages when they have come into view or are left.
+// Some pages are locked until the player has reached a certain level.
 class UIPageBase : public Engine::Component, public Zuzivaz::IResizable {
 public:
-    virtual int GetMinAbsLevel() const { return 0; }           // the level from which it is open
-    virtual std::string GetBlockText() const { return {}; }    // what its lock says
+    virtual int GetMinAbsLevel() const { return 0; }           // number of the level that unlocks the page
+    virtual std::string GetBlockText() const { return {}; }    // text on the locked page
     virtual void OnScreenScrolledIn() {}
     virtual void OnScreenScrolledOut() {}
 
-    void SetShown(bool isShown);   // what is out of view is neither drawn nor touched
+    void SetShown(bool isShown);   // hidden pages aren't drawn, and take no touches
     float GetWidth() const { return width; }
     void SetWidth(float newWidth);
 

@@ -14,7 +14,7 @@
 
 namespace Corvex::Zuzivaz {
 
-// What boards and levels ask of the game around them, answered by its managers.
+// Gives the code in src/game/board access to the configuration and to the player's progress.
 class BoardHost : public Engine::Component, public IBoardHost {
 public:
     GameConfigurationWrapper& GetConfiguration() const override {

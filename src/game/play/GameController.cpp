@@ -79,7 +79,7 @@ void GameController::Describe(Engine::Fields& fields) {
 
 namespace {
 
-// For the log: which level is played, and how it stands.
+// Describes the level and its current state, for log messages.
 std::optional<Engine::Json> DescribeLevel(const GameController& controller) {
     const auto& level = controller.GetCurrentLevel();
     const auto& model = controller.GetModel();
@@ -101,7 +101,7 @@ void GameController::OnCreate() {
     Assert::IsNotNull(view, "gameView != null");
     ASSERT_PRESENT(gameUI, powerUpManager);
     zoomableCamera.Init();
-    BeginParts();
+    CreateParts();
 }
 
 void GameController::OnEnable() {
@@ -117,7 +117,7 @@ void GameController::OnDisable() {
     DataFramework::Get<GoogleBackButtonManager>()->RemoveListener(BackButtonListener::GameController);
 }
 
-void GameController::BeginParts() {
+void GameController::CreateParts() {
     queue = {};
     levelTracking = std::make_unique<LevelTracking>();
     hints = std::make_shared<Hints>(*this);
@@ -158,11 +158,11 @@ void GameController::StartLevel(std::shared_ptr<LevelData> level, std::shared_pt
     seed = choice.seed;
     currentAbsLevel = currentLevel->absoluteLevelNumber;
     scene.matchEffectTemplate->UpdateTileWatermarkSkin();
-    BeginParts();
+    CreateParts();
     zoomableCamera.Restore();
     scene.bannerSpace->Begin(currentAbsLevel);
     scene.wonParticles->SetActive(false);
-    emptyBoard = nullptr;
+    inputBlockAfterLevel = nullptr;
     waitingForBoosterPurchase = false;
 
     const auto& boosts = levelContext->boosts;
@@ -185,7 +185,8 @@ void GameController::StartLevel(std::shared_ptr<LevelData> level, std::shared_pt
 
     levelTracking->LevelStarted(*this, choice);
 
-    // The goals show the time, which then waits for the first tap.
+    // InitGoals() only displays the remaining time if time isn't frozen. Afterwards, time stays frozen until the player's
+    // first tap.
     UnfreezeTime();
     InitGoals();
     FreezeTime();
@@ -217,7 +218,7 @@ void GameController::OnUpdate() {
     const double deltaTime = Engine::Clock::GetDelta();
     roundDuration += static_cast<float>(deltaTime);
     queue.Update(deltaTime);
-    if (model && view->FollowScreen()) FitBoardAgain();
+    if (model && view->FollowScreen()) RefitBoard();
     zoomableCamera.Update(deltaTime);
     if (frozen || !model) return;
 
@@ -251,7 +252,7 @@ bool GameController::OnTileClicked(TileView& tile) {
     return true;
 }
 
-// What can't be seen gives no answer.
+// Shakes a blocked tile and the tiles that block it. Nothing happens if the blocked tile is completely covered.
 void GameController::ShakeBlockedTile(TileView& tile) const {
     const TileModel& blocked = *tile.GetTileModel();
     if (model->IsTileCompletelyCovered(blocked.GetBounds().position) || !tile.ShowShake()) return;
@@ -263,7 +264,7 @@ void GameController::ShakeBlockedTile(TileView& tile) const {
 void GameController::OnSpecialButtonClicked(SpecialType type) {
     Assert::IsTrue(type != SpecialType::None, "type != SpecialType.None");
     hints->RestartWobbleTimer();
-    if (type != SpecialType::Dart) levelTracking->IncreasePowerUpsUsage(type);   // which may still be put away
+    if (type != SpecialType::Dart) levelTracking->IncreasePowerUpsUsage(type);   // darts are counted when they are thrown
     switch (type) {
         case SpecialType::Shuffle: powerUps->EnqueueShuffle(); break;
         case SpecialType::Undo: undo->ExecuteUndo(); break;
@@ -285,14 +286,14 @@ void GameController::OnWobbleFinished(SpecialType type) {
 }
 
 void GameController::Enqueue(CommandLibrary::CommandList commands) {
-    for (auto& command : commands) queue.Enqueue(Commands::Try(std::move(command), [this] { MendBoard(); }));
+    for (auto& command : commands) queue.Enqueue(Commands::Try(std::move(command), [this] { RebuildBoard(); }));
 }
 
-// A move that fails isn't seen to its end. The board then shows what the model has, and the next one plays.
-void GameController::MendBoard() {
+// Called if showing a move has failed. Rebuilds the tiles on the screen from the model, so that the player can go on.
+void GameController::RebuildBoard() {
     if (model->GetGameState() != GameState::Ongoing) return;
-    powerUps = std::make_shared<PowerUpPlayback>(*this);   // the last one may have blocked the board
-    powerUps->ShowBoardAnew();
+    powerUps = std::make_shared<PowerUpPlayback>(*this);   // a new instance, because the old one may still block input
+    powerUps->RecreateTiles();
     UnfreezeTime();
 }
 
@@ -338,7 +339,7 @@ void GameController::UnPause() {
         zoomableCamera.ForgetBoard();
         zoomableCamera.ZoomOut(zoomableCamera.GetLevelLostZoomOutDuration());
     }
-    if (!waitingForBoosterPurchase) ResumeTime();   // the sale has begun while the pause ended
+    if (!waitingForBoosterPurchase) ResumeTime();
     view->SetActivePauseMode(false);
 }
 
@@ -364,13 +365,13 @@ void GameController::ZoomToBoard(bool onStart) {
     zoomableCamera.ZoomToBoard(*model, *view, onStart);
 }
 
-void GameController::FitBoardAgain() {
+void GameController::RefitBoard() {
     if (!zoomableCamera.HasBoard()) return;
     zoomableCamera.ForgetBoard();
     ZoomToBoard(false);
 }
 
-// So that the player sees all of what he has lost.
+// Shows the whole board, so that players see what was left when they lost.
 void GameController::ZoomOut() {
     if (!GetPlayer().GetSettings().GetUseAutoZoom()) return;
     zoomableCamera.ZoomOut(zoomableCamera.GetLevelLostZoomOutDuration());
@@ -378,7 +379,7 @@ void GameController::ZoomOut() {
 }
 
 void GameController::LeaveBoard() {
-    emptyBoard = BlockInput();
+    inputBlockAfterLevel = BlockInput();
     start->Stop();
     dart->End();
     undo->SetUndoUnavailable();
@@ -408,7 +409,8 @@ bool GameController::AskBeforeClosing() {
         if (isFree()) game.ShowLevelQuitWarning();
     });
     game.closing = Commands::RunOn(
-        Commands::Sequence(Commands::WaitWhile([&game] { return game.GetBlockInput(); }), ask), game);   // tiles may still fly
+        // Wait until the tiles of the last match have landed.
+        Commands::Sequence(Commands::WaitWhile([&game] { return game.GetBlockInput(); }), ask), game);
     return true;
 }
 

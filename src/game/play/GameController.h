@@ -45,10 +45,10 @@ struct LevelContext;
 struct SeedChoice;
 struct TileSetData;
 
-// Runs a level: it builds the board, turns what the player does into moves of the model, and has them played.
+// Runs a level: builds the board, turns the player's taps into moves of the model, and shows what each move does.
 //
-// Everything that takes its time is a command in one queue, so that moves play one after another. While it holds any,
-// no tile takes a tap, and whether the level is over is decided only when it is empty.
+// Everything that takes time is a command in one queue, so that moves are shown one after another. While the queue has
+// commands, taps on tiles are ignored. The level ends only when the queue is empty.
 class GameController : public Engine::Component, public IBackButtonListener {
     template <class T>
     using Handle = Engine::Handle<T>;
@@ -57,80 +57,87 @@ public:
     GameController();
     ~GameController() override;
 
-    // Whoever starts a level does it in this order.
+    // To start a level, call InjectLevelStarter(), SetTileSet() and StartLevel(), in this order.
     void InjectLevelStarter(Handle<ILevelStartLocation> starter);
     void SetTileSet(std::shared_ptr<const TileSetData> tileSet);
     void StartLevel(std::shared_ptr<LevelData> level, std::shared_ptr<LevelContext> context);
+    // Uses the seed in `choice` instead of choosing one.
     void StartLevel(std::shared_ptr<LevelData> level, std::shared_ptr<LevelContext> context,
-                    const SeedChoice& choice);   // with a seed that somebody else chose
+                    const SeedChoice& choice);
     void ClearTileSet();
 
-    // What the player does
-    bool OnTileClicked(TileView& tile);   // true: it became a move, or a dart
+    // --- Input
+    bool OnTileClicked(TileView& tile);   // returns false if the tile can't be tapped now
     void OnSpecialButtonClicked(SpecialType type);
-    bool CanUse(SpecialType type) const;   // it would do something now
-    bool CanUndo() const;                  // not while the tiles of the last match still fly
+    bool CanUse(SpecialType type) const;   // whether the power-up would have an effect now
+    bool CanUndo() const;                  // false if there is no match to undo, or if matched tiles are still flying
     void OnWobbleFinished(SpecialType type);
     void Pause();
     void UnPause();
     void ShowLevelQuitWarning();
-    static bool AskBeforeClosing();   // the game, if a level would be lost; who closes it again means it
+    // Called when the player closes the window. If a level is running, shows a warning and returns true, which keeps the
+    // window open. If the player closes the window again, returns false.
+    static bool AskBeforeClosing();
     bool OnGoogleBackButtonPressed() override;
 
-    // What the popups at a level's end choose
+    // --- Choices in the popups at the end of a level
     void OnContinueAccepted(SpecialType continueType);
     void OnContinueDeclined();
     void QuitLevel();
 
-    // Level time stands still, and the combo with it.
+    // Stop and resume the time of the level, including the time that is left for a combo.
     void FreezeTime();
     void UnfreezeTime();
     void ResumeTime();   // unfreezes time if the player has already made a move in this level
     bool IsFrozen() const { return frozen; }
 
-    bool GetBlockInput() const;   // no tile takes a tap
-    [[nodiscard]] CommandLibrary::Token BlockInput() { return inputBlock.Hold(); }   // until it has gone
+    bool GetBlockInput() const;   // true while taps on tiles are ignored
+    // Ignores taps on tiles until the token is destroyed.
+    [[nodiscard]] CommandLibrary::Token BlockInput() { return inputBlock.Hold(); }
     bool IsPaused() const;
     void ShowBannerAd();
 
-    const std::shared_ptr<GameModel>& GetModel() const { return model; }   // none before the first level
+    const std::shared_ptr<GameModel>& GetModel() const { return model; }   // null before the first level
     const std::shared_ptr<const TileSetData>& GetSetData() const { return setData; }
     const std::shared_ptr<LevelData>& GetCurrentLevel() const { return currentLevel; }
     const std::shared_ptr<LevelContext>& GetLevelContext() const { return levelContext; }
     const Seed& GetSeed() const { return seed; }
-    const vn::analytics::event::UUID& GetCurrentLevelUUID() const;   // of the round
+    const vn::analytics::event::UUID& GetCurrentLevelUUID() const;   // identifies the current attempt at the level
     float GetRoundDuration() const { return roundDuration; }
     float GetComboVolume() const;
     bool IsTileSetMode() const;
-    int GetTileSetId() const;    // of the event that the level belongs to
-    bool CountsForMap() const;   // neither that of an event nor one that a developer started
+    int GetTileSetId() const;    // 0 if the level doesn't belong to a tile set event
+    bool CountsForMap() const;   // false for levels of tile set events, and for levels started from the debug menu
     bool IsStormBoosterActive() const;
     const Handle<GameUIManager>& GetGameUI() const { return gameUI; }
     const Handle<GameView>& GetView() const { return view; }
     const Handle<PowerUpManager>& GetPowerUpManager() const { return powerUpManager; }
 
-    static int GetCurrentAbsLevel() { return currentAbsLevel; }   // over all cities, from 1
-    static bool Is_AspectRatio_4_3();                             // the screen is less than twice as high as wide
+    static int GetCurrentAbsLevel() { return currentAbsLevel; }   // counted over all cities, starting at 1
+    static bool Is_AspectRatio_4_3();                             // true if the screen's height is less than twice its width
 
     bool waitingForBoosterPurchase = false;
-    bool blockPauseLevel = false;   // by a tutorial
-    bool isSamplerAttachedAndInUse = false;   // a tool plays, one match effect at a time
+    bool blockPauseLevel = false;   // set by tutorials that the pause menu must not interrupt
+    // For tools that play levels. If true, each match effect ends before the next move is shown.
+    bool isSamplerAttachedAndInUse = false;
 
     void Describe(Engine::Fields& fields) override;
 
-    // What the scene has ready for certain moments.
+    // Objects and settings that are assigned in the scene file.
     struct SceneParts {
         Handle<BannerSpace> bannerSpace;
         Handle<MatchEffect> matchEffectTemplate;
         Handle<Engine::SceneObject> wonParticles;
         Handle<Engine::Animator> luckyStreakAnimator, stormBoostAnimator;
         Handle<SnowGlobeItem> snowGlobe;
-        Engine::Curve stormEffectCurv;   // how long its matches take: from the last one, at 0, to the first
-        bool blockSceneClearing = false;   // its pictures stay while it is left, ready for the next level
+        // Factor for the duration of the first ten matches in a storm. The curve's input is 1 for the first of these matches, and
+        // falls to 0 for the last of them.
+        Engine::Curve stormEffectCurv;
+        bool blockSceneClearing = false;   // keeps the pictures of the tiles loaded between levels
     };
 
-    // For the parts that play a level, below. They begin anew with each one, so that nothing of the last reaches into
-    // the next.
+    // The objects that play a level, and what they need from GameController. Each level gets new objects, so that no state is
+    // carried over from the previous level.
     Hints& GetHints() const { return *hints; }
     MovePlayback& GetMoves() const { return *moves; }
     PowerUpPlayback& GetPowerUps() const { return *powerUps; }
@@ -150,17 +157,17 @@ public:
 
     void Enqueue(CommandLibrary::Command auto... commands) { Enqueue(CommandLibrary::ListCommands(std::move(commands)...)); }
     void Enqueue(CommandLibrary::CommandList commands);
-    bool HasMoves() const { return queue.Any(); }   // that still wait to be played
-    void CheckGameState();                          // once they are
-    void LeaveBoard();                              // the level is lost
-    void ZoomToBoard(bool onStart);                 // if the player wants that
-    void FitBoardAgain();                           // there is more room for it, or less
-    void ZoomOut();                                 // likewise
+    bool HasMoves() const { return queue.Any(); }   // true while a move is being shown, or waits to be shown
+    void CheckGameState();                          // ends the level if it is won or lost, once all queued moves have been shown
+    void LeaveBoard();                              // clears the board after the level was lost or aborted
+    void ZoomToBoard(bool onStart);                 // does nothing if the player has turned off auto-zoom
+    void RefitBoard();                              // call this when the board has more or less space than before
+    void ZoomOut();                                 // does nothing if the player has turned off auto-zoom
     void WaitForSampler();
     void UpdateGoals();
-    void ResumeCombo();   // after a special has played its matches
+    void ResumeCombo();   // restarts the combo's timer after an effect that has paused it
     void StepFTUE(FTUEGameState state);
-    void IncreaseProgress(ChallengeType type, int amount) const;   // of daily challenges
+    void IncreaseProgress(ChallengeType type, int amount) const;   // for daily challenges
 
 protected:
     void OnCreate() override;
@@ -170,8 +177,8 @@ protected:
     void OnFocus(bool hasFocus) override;
 
 private:
-    void BeginParts();
-    void MendBoard();
+    void CreateParts();
+    void RebuildBoard();
     void InitGoals();
     TileView* FindView(const TileModel& tile) const;
     void ShakeBlockedTile(TileView& tile) const;
@@ -200,8 +207,8 @@ private:
     std::shared_ptr<LevelEnd> end;
 
     CommandLibrary::Holders inputBlock;
-    CommandLibrary::Token emptyBoard;   // which he has left
-    Engine::RunningRoutine closing;     // the game, once he has been asked
+    CommandLibrary::Token inputBlockAfterLevel;   // ignores taps on tiles after the player has left the level
+    Engine::RunningRoutine closing;   // waits until AskBeforeClosing() can show its warning
     bool frozen = false;
     bool hasMoved = false;   // whether the player has made a move in this level
     float roundDuration = 0;   // seconds since the scene was loaded

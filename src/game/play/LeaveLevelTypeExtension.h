@@ -9,7 +9,8 @@ namespace Corvex {
 
 class LeaveLevelTypeExtension {
 public:
-    // How a level ended, as offers and events know it. None when there was no level.
+    // Converts the way in which a level ended into the type that offers and events use. Returns an empty value if
+    // no level was played.
     static constexpr std::optional<LevelEndgameState> ToEndgameState(std::optional<LeaveLevelType> leaveLevelType) {
         if (!leaveLevelType) return {};
         switch (*leaveLevelType) {

@@ -7,15 +7,15 @@ namespace Corvex::Zuzivaz {
 
 class GameController;
 
-// The root of the scene in which levels are played. It lies on top of the menu's, which stays as it is, so that coming
-// back takes no time. Whoever wants to know about the level that is being played asks here.
+// Root of the scene in which levels are played. This scene is loaded in addition to the menu's scene, so that returning to
+// the menu takes no time. Other classes find the GameController of the current level here.
 class ZuzivazSceneManager : public Engine::Component {
 public:
     static CommandLibrary::CommandEnumerator WaitForLoaded();
     static CommandLibrary::CommandEnumerator WaitForUnloaded();
 
-    static bool IsNull();                        // no level is loaded, or it is about to go
-    static ZuzivazSceneManager& GetInstance();   // throws then
+    static bool IsNull();                        // true if no level is loaded, or if the level is being unloaded
+    static ZuzivazSceneManager& GetInstance();   // throws if no level is loaded
     GameController& GetGameController() const { return *gameController; }
 
     void Describe(Engine::Fields& fields) override;

@@ -16,9 +16,10 @@
 namespace Corvex::AnalyticsDataDispatching {
 namespace {
 
-constexpr int watchedAdsThatCount = 5;   // on one day
+// The 5th rewarded ad that the player watches on a day is also reported as an event of its own.
+constexpr int reportedAdNumber = 5;
 
-// What the credentials lack; nothing if they are complete.
+// Returns an error text if the credentials are incomplete, and null otherwise.
 const char* FindMissing(const AdjustCredentials& credentials) {
     if (credentials.appToken.empty()) return "Adjust's appToken is not assigned.";
     if (credentials.platforms.android.applicationCd.empty()) return "Adjust's applicationCd is not assigned.";
@@ -40,7 +41,7 @@ void AnalyticsDataDispatcherAJ::StartAdjust() {
                    .facebookAppId = credentials.facebookAppId,
                    .attributionChanged = [weak = weak_from_this()](const Engine::Json& attribution) {
                        MainThreadDispatcher::Enqueue([=] {
-                           if (!weak.expired()) Engine::Guard([&] { OnAttributionChanged(attribution); }, "in an answer of Adjust");
+                           if (!weak.expired()) Engine::Guard([&] { OnAttributionChanged(attribution); }, "in an Adjust callback");
                        });
                    }});
     RegisterOnEvents();
@@ -103,7 +104,7 @@ void AnalyticsDataDispatcherAJ::OnAdShowAttempt(const Args<AnalyticsAdData>& e) 
 
 void AnalyticsDataDispatcherAJ::OnAdRewarded(const Args<AnalyticsAdData>&) {
     const int watched = GetPlayer().GetProgress().ShowRewardedAd();
-    if (watched == watchedAdsThatCount) FireEvent("5thRVAdWatched");
+    if (watched == reportedAdNumber) FireEvent("5thRVAdWatched");
     FireEvent("RewardedAdViewed");
 }
 

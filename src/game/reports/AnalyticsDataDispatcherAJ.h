@@ -10,12 +10,12 @@
 
 namespace Corvex::AnalyticsDataDispatching {
 
-// Tells Adjust what became of a player whom an advertisement has brought, and keeps what it knows of that advertisement.
+// Tells Adjust what the player does, and saves what Adjust knows about the ad that has brought the player to the game.
 class AnalyticsDataDispatcherAJ : public AnalyticsDataDispatcherBase,
                                   public std::enable_shared_from_this<AnalyticsDataDispatcherAJ> {
 public:
     explicit AnalyticsDataDispatcherAJ(std::shared_ptr<IAdjust> adjust) : adjust(std::move(adjust)) {}
-    void StartAdjust();   // once the advertising id is known, or there is none; does nothing without credentials
+    void StartAdjust();   // does nothing if there are no credentials
 
 private:
     template <class Record>
@@ -38,7 +38,7 @@ private:
     void OnPurchase(const Args<AnalyticsIAPData>& e);
 
     const std::shared_ptr<IAdjust> adjust;
-    std::map<std::string, std::string> eventTokens;   // by the names of events
+    std::map<std::string, std::string> eventTokens;   // the keys are event names
 };
 
 }  // namespace Corvex::AnalyticsDataDispatching

@@ -27,10 +27,10 @@ namespace {
 using Engine::Json;
 using Parameters = IFirebase::Parameters;
 
-constexpr const char* HighValueBaseProductId = "storeGold1000";   // what costs more is a large purchase
+constexpr const char* HighValueBaseProductId = "storeGold1000";   // more expensive purchases are reported as HighValuePurchase
 constexpr std::chrono::seconds cacheExpirationInTests(10);
 
-// Texts. What is missing or blank is left out.
+// Converts the values to text. Missing and blank values are left out.
 Parameters MakeTexts(std::initializer_list<std::pair<const char*, AnalyticsValue>> values) {
     Parameters parameters;
     for (auto& [name, value] : values) {
@@ -48,17 +48,17 @@ double ParseNumber(std::string_view text) {
     double number = 0;
     const char* end = text.data() + text.size();
     if (text.empty() || std::from_chars(text.data(), end, number).ptr != end) {
-        throw std::invalid_argument("no number: " + std::string(text));
+        throw std::invalid_argument("not a number: " + std::string(text));
     }
     return number;
 }
 
-// "predict_churn_0_30", or without a name of its own "predict_0_30".
+// Parses a key such as "predict_churn_0_30". If the key has no name, as in "predict_0_30", the name is "predict".
 Prediction ParsePrediction(const std::string& key) {
     const auto parts = Engine::Split(key, '_');
-    if (parts.size() != 3 && parts.size() != 4) throw std::out_of_range("no prediction: " + key);
+    if (parts.size() != 3 && parts.size() != 4) throw std::out_of_range("invalid prediction key: " + key);
     const auto bounds = parts.end() - 2;
-    ParseNumber(bounds[0]);   // nobody needs the lower one, but it has to be there
+    ParseNumber(bounds[0]);   // only checks that the lower bound is a number
     return {std::string(bounds[-1]), ParseNumber(bounds[1])};
 }
 
@@ -74,15 +74,16 @@ float AnalyticsDataDispatcherFA::GetDeviceDiagonalSizeInInches() {
     return glm::length(Engine::Screen::GetSize()) / ResolutionHelper::GetDPI();
 }
 
-// --- The start
+// --- Start
 
-// What Firebase answers counts in a later frame, and only while the game is there.
+// Returns a callback that calls `then` on the main thread, in a later frame. If this object no longer exists in that
+// frame, nothing happens.
 template <class... T>
 std::function<void(T...)> AnalyticsDataDispatcherFA::OnMainThread(void (AnalyticsDataDispatcherFA::*then)(T...)) {
     return [weak = weak_from_this(), then](T... answer) {
         MainThreadDispatcher::Enqueue([=] {
             const auto self = weak.lock();
-            if (self) Engine::Guard([&] { (self.get()->*then)(answer...); }, "in an answer of Firebase");
+            if (self) Engine::Guard([&] { (self.get()->*then)(answer...); }, "in a Firebase callback");
         });
     };
 }
@@ -133,7 +134,7 @@ void AnalyticsDataDispatcherFA::RegisterOnEvents() {
     DataFramework::Get<AWSCognitoLambda>()->serverSeen.Add(OnMainThread(&FA::SendPredictions));
 }
 
-// A token is "application:device".
+// The token has the form "application:device".
 void AnalyticsDataDispatcherFA::OnTokenReceived(std::string token) {
     const std::size_t colon = token.find(':');
     const bool hasTwoParts = colon != token.npos && token.find(':', colon + 1) == token.npos;
@@ -146,7 +147,7 @@ void AnalyticsDataDispatcherFA::OnDynamicLinkReceived(std::string url) {
     DataFramework::Get<DeeplinkHelper>()->OpenDeeplinkURL(url);
 }
 
-// --- The remote configuration
+// --- Remote configuration
 
 void AnalyticsDataDispatcherFA::FetchRemoteConfig() {
     const bool isProduction = CredentialsObject::GetData().IsProduction();
@@ -181,12 +182,13 @@ void AnalyticsDataDispatcherFA::TakeOverRemoteConfig(bool isNew) {
     analytics.FireFirebaseRemoteConfigChanged(AnalyticsJsonData(values, "firebaseRemoteConfig"));
 }
 
-// They come once: what the backend doesn't take now is sent when it answers again, also after another start.
+// Sends the predictions to the backend, unless the backend already has them. A failed attempt is repeated when the
+// backend responds for the first time after the game has started, or after the player has come back to it.
 void AnalyticsDataDispatcherFA::SendPredictions() {
     if (GetPlayer().GetSettings().GetArePredictionsSent()) return;
     const Json predictions = ReadPredictions();
-    const auto note = [predictions] { GetPlayer().GetSettings().SetArePredictionsSent(ReadPredictions() == predictions); };
-    DataFramework::Get<AWSCognitoLambda>()->SetPredictionsAsync(predictions, {.onResult = note});
+    const auto markAsSent = [predictions] { GetPlayer().GetSettings().SetArePredictionsSent(ReadPredictions() == predictions); };
+    DataFramework::Get<AWSCognitoLambda>()->SetPredictionsAsync(predictions, {.onResult = markAsSent});
 }
 
 AnalyticsDataDispatcherFA::Percentiles AnalyticsDataDispatcherFA::GetFirebasePercentiles(
@@ -208,7 +210,7 @@ AnalyticsDataDispatcherFA::Percentiles AnalyticsDataDispatcherFA::GetFirebasePer
     return percentiles;
 }
 
-// --- What is counted
+// --- Events
 
 void AnalyticsDataDispatcherFA::OnLevelStarted(const Args<AnalyticsLevelData>& e) {
     firebase->LogEvent("level_started", MakeTexts({{"af_level", e.eventData->GetAbsoluteNumber()}}));

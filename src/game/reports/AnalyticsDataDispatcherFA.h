@@ -11,18 +11,19 @@
 
 namespace Corvex::AnalyticsDataDispatching {
 
-// Tells Firebase of levels, goods, ads and purchases, in the words of its reports, and takes over what it tunes: at the start,
-// and whenever the player comes back.
+// Reports levels, goods, ads and purchases to Firebase. It also fetches Firebase's remote configuration at the start,
+// and each time the player comes back to the game.
 class AnalyticsDataDispatcherFA : public AnalyticsDataDispatcherBase,
                                   public std::enable_shared_from_this<AnalyticsDataDispatcherFA> {
 public:
     explicit AnalyticsDataDispatcherFA(std::shared_ptr<IFirebase> firebase) : firebase(std::move(firebase)) {}
-    void Start();   // it subscribes once Firebase has found all that it needs
+    void Start();   // subscribes to events after Firebase has checked its dependencies
 
     static float GetDeviceDiagonalSizeInInches();
 
-    // How likely the player is to do something. Keys such as "predict_churn_0_30" tell that he is among the first 30 percent,
-    // if their value is true.
+    // Returns the player's percentile for each prediction, or an empty optional if the percentile is unknown. For
+    // example, the key "predict_churn_0_30" is true if the player is among the top 30 percent. The result then contains
+    // "churn" with 0.3.
     using Percentiles = std::vector<std::pair<std::string, std::optional<double>>>;
     static Percentiles GetFirebasePercentiles(const std::vector<std::string>& keys,
                                               const std::function<bool(const std::string& key)>& isTrue);
@@ -56,13 +57,15 @@ private:
     void OnAdRewarded(const Args<AnalyticsAdData>& e) { LogAd(*e.eventData, "Rewarded"); }
     void OnAdClosed(const Args<AnalyticsAdData>& e) { LogAd(*e.eventData, "Closed"); }
     void OnAdPaid(const Args<AnalyticsAdData>& e);
-    static void OnAdjustAttributionChanged(const Args<AnalyticsJsonData>& e);   // static: what came before isn't told again
+    // InvokeMissingEvents() skips static handlers. So this one only gets events that are fired after it has subscribed.
+    static void OnAdjustAttributionChanged(const Args<AnalyticsJsonData>& e);
 
     void LogAd(const AnalyticsAdData& data, const char* type);
     void LogGoods(const AnalyticsItemReceivedData& data);
 
     const std::shared_ptr<IFirebase> firebase;
-    std::shared_ptr<const AnalyticsItemReceivedData> countedWithPurchase;   // it is told once more by itself
+    // These goods were already logged with their purchase, so OnItemReceived() skips them.
+    std::shared_ptr<const AnalyticsItemReceivedData> countedWithPurchase;
 };
 
 }  // namespace Corvex::AnalyticsDataDispatching

@@ -2,7 +2,7 @@
 
 namespace Corvex::AnalyticsDataDispatching {
 
-constexpr int TutorialLevelNumber = 18;   // who has won it has learnt the game
+constexpr int TutorialLevelNumber = 18;   // winning this level completes the tutorial
 
 AnalyticsDataDispatcherFB::AnalyticsDataDispatcherFB(std::shared_ptr<IFacebookEvents> facebook) : facebook(std::move(facebook)) {
     RegisterOnEvents();

@@ -10,10 +10,10 @@
 
 namespace Corvex::AnalyticsDataDispatching {
 
-// Tells Facebook of levels, hearts, purchases and ads, each with how far the player has come.
+// Reports levels, hearts, purchases and ads to Facebook, together with the player's progress.
 class AnalyticsDataDispatcherFB : public AnalyticsDataDispatcherBase {
 public:
-    explicit AnalyticsDataDispatcherFB(std::shared_ptr<IFacebookEvents> facebook);   // which has started
+    explicit AnalyticsDataDispatcherFB(std::shared_ptr<IFacebookEvents> facebook);   // `facebook` must be initialized
 
 private:
     template <class Record>

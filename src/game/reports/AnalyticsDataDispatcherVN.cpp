@@ -13,7 +13,7 @@
 namespace Corvex::AnalyticsDataDispatching {
 namespace {
 
-constexpr std::string_view knownInOtherWordsOnly[] = {"MenuSceneLoading", "CMPConsented", "CasualTilesetSelected"};
+constexpr std::string_view sentAsSpecialTypeOnly[] = {"MenuSceneLoading", "CMPConsented", "CasualTilesetSelected"};
 
 bool IsFilteredOut(std::string_view eventName) {
     const auto* configuration = DataFramework::Get<GameConfigBehaviour>()->GetGameConfiguration();
@@ -32,15 +32,15 @@ void AnalyticsDataDispatcherVN::RegisterOnEvents(AnalyticsDataDispatcher& analyt
     using VN = AnalyticsDataDispatcherVN;
     for (AnalyticsEvent<>* event : analytics.GetEvents()) {
         const bool hasOwnHandler = event == &analytics.onAdjustAttributionChanged;
-        const bool isLeftOut = std::ranges::find(knownInOtherWordsOnly, event->GetName()) != std::end(knownInOtherWordsOnly);
-        if (!hasOwnHandler && !isLeftOut) event->Add<&VN::RecordEvent>(this);
+        const bool isExcluded = std::ranges::find(sentAsSpecialTypeOnly, event->GetName()) != std::end(sentAsSpecialTypeOnly);
+        if (!hasOwnHandler && !isExcluded) event->Add<&VN::RecordEvent>(this);
     }
     analytics.onAdjustAttributionChanged.Add<&VN::OnAdjustAttributionChanged>(this);
-    TellRounds(analytics, this);
-    TellGoods(analytics, this);
-    TellProgress(analytics, this);
-    TellPeople(analytics, this);
-    TellUse(analytics, this);
+    SubscribeRounds(analytics, this);
+    SubscribeGoods(analytics, this);
+    SubscribeProgress(analytics, this);
+    SubscribePeople(analytics, this);
+    SubscribeUse(analytics, this);
 }
 
 void AnalyticsDataDispatcherVN::RecordEvent(const AnalyticsEventArgs<>& e) {
@@ -51,7 +51,7 @@ void AnalyticsDataDispatcherVN::RecordEvent(const AnalyticsEventArgs<>& e) {
     std::size_t count = 2;
     for (const AnalyticsData* source : sources) count += source->GetDataDict().GetCount();
     entries.reserve(count);
-    for (const AnalyticsData* source : sources) {   // none has a key of another
+    for (const AnalyticsData* source : sources) {   // duplicates are impossible, because each source has its own keys
         for (const auto& [key, value] : source->GetDataDict()) {
             if (!value.IsNull()) entries.emplace_back(key, value.ToText());
         }
@@ -61,7 +61,8 @@ void AnalyticsDataDispatcherVN::RecordEvent(const AnalyticsEventArgs<>& e) {
     Send(event);
 }
 
-// Some players were won by campaigns for those who like ads.
+// Reports the event, and remembers whether the player came from an ad campaign for people who like to watch ads. The trackers of
+// these campaigns have "-ARO-" in their names.
 void AnalyticsDataDispatcherVN::OnAdjustAttributionChanged(const AnalyticsEventArgs<AnalyticsJsonData>& e) {
     const Engine::Json& attribution = e.eventData->GetData();
     const bool isAdOriented = attribution.is_object() && attribution.contains("trackerName") &&

@@ -6,14 +6,15 @@ namespace Corvex::AnalyticsDataDispatching {
 
 struct AnalyticsJsonData;
 
-// Tells the maker's collector of everything. Each event goes there under its own name, with all that its record and the
-// snapshots of the player say. Many go a second time, in words of the collector's own, for which it has reports: those are made
-// in collector/.
+// Reports all events to the collector of the Vantor SDKs, each with its name, its record and the player's data.
+//
+// The collector also has special types for many events. The functions in collector/ report these events again, as
+// records of these types.
 class AnalyticsDataDispatcherVN : public AnalyticsDataDispatcherBase {
 public:
     explicit AnalyticsDataDispatcherVN(AnalyticsDataDispatcher& analytics);
 
-    // Under any name.
+    // Reports an event under another name.
     void OnUnspecificEvent(std::string_view eventName, const AnalyticsEventArgs<>& e) {
         RecordEvent({eventName, e.eventData, e.player});
     }

@@ -17,7 +17,8 @@ REGISTER_COMPONENT(AnalyticsNativeEventCatcher)
 
 namespace {
 
-constexpr double secondsUntilTold = 0.5;   // the device may be later than the window
+// The device can report a tapped notification late. So the check waits this many seconds after the game gets the focus.
+constexpr double notificationDelay = 0.5;
 
 void Report(const LNS::LocalNotification& notification, bool isOnLaunch) {
     const auto present = [](const std::string& text) { return text.empty() ? std::nullopt : std::optional(text); };
@@ -46,7 +47,7 @@ void Report(const LNS::LocalNotification& notification, bool isOnLaunch) {
 
 }  // namespace
 
-Engine::Routine AnalyticsNativeEventCatcher::CheckOnceMenuIsThere() {
+Engine::Routine AnalyticsNativeEventCatcher::CheckWhenMenuIsLoaded() {
     co_await Engine::Until{[] { return Engine::World::Get().FindScene("MenuScene") != nullptr; }};
     hasStarted = true;
     co_await CheckForNotification(true);
@@ -57,10 +58,10 @@ void AnalyticsNativeEventCatcher::OnFocus(bool hasFocus) {
 }
 
 Engine::Routine AnalyticsNativeEventCatcher::CheckForNotification(bool isOnLaunch) {
-    co_await Engine::RealSeconds{secondsUntilTold};
+    co_await Engine::RealSeconds{notificationDelay};
     const auto service = LNS::ILocalNotificationService::instance;
     const auto notification = service ? service->TakeLastOpened() : std::nullopt;
-    if (notification) Engine::Guard([&] { Report(*notification, isOnLaunch); }, "in a notification that was opened");
+    if (notification) Engine::Guard([&] { Report(*notification, isOnLaunch); }, "while reporting an opened notification");
 }
 
 void AnalyticsNativeEventCatcher::OnLowMemory() { Logger::Log(Logger::LogCode::SystemLowMemoryWarning, ""); }

@@ -4,16 +4,15 @@
 
 namespace Corvex::AnalyticsDataDispatching {
 
-// Tells analytics what the device tells the game: which notification has brought the player, at the start and whenever he comes
-// back, and when memory runs short.
+// Reports what the device tells the game: low memory, and which notification the player has tapped to open the game.
 class AnalyticsNativeEventCatcher : public Engine::Component {
 protected:
-    void OnStart() override { StartRoutine(CheckOnceMenuIsThere()); }
+    void OnStart() override { StartRoutine(CheckWhenMenuIsLoaded()); }
     void OnFocus(bool hasFocus) override;
     void OnLowMemory() override;
 
 private:
-    Engine::Routine CheckOnceMenuIsThere();
+    Engine::Routine CheckWhenMenuIsLoaded();
     Engine::Routine CheckForNotification(bool isOnLaunch);
 
     bool hasStarted = false;

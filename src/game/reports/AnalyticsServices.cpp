@@ -12,7 +12,7 @@
 #include "game/reports/AnalyticsDataDispatcherFB.h"
 #include "game/reports/AnalyticsDataDispatcherVN.h"
 #include "game/reports/Snapshots.h"
-#include "game/reports/collector/SdkAnswers.h"
+#include "game/reports/collector/SdkCallbacks.h"
 #include "sdk/adnetwork/AppleAdNetworkService.h"
 #include "sdk/analytics/AnalyticsService.h"
 #include "sdk/common/injection/CommonInjector.h"
@@ -25,7 +25,7 @@ REGISTER_COMPONENT(AnalyticsServices)
 
 namespace {
 
-// Tells ad networks that their ads have brought a player, where the platform has such a service.
+// Lets ad networks know if one of their ads has led to this installation, on platforms that support that.
 void StartAdAttribution() {
     using namespace Vantor::AppleAdNetworkSdk;
     const std::string& game = Vantor::CommonSdk::EngineCommonService::GetServices()->settings->mirexGameId;
@@ -53,9 +53,9 @@ void AnalyticsServices::OnStart() {
         settings->prefs.maxTimeBetweenSend = std::chrono::seconds(10);
         const bool isProduction = CredentialsObject::GetData().IsProduction();
         settings->collectorMode = isProduction ? AnalyticsCollectorMode::Production : AnalyticsCollectorMode::Pink;
-        AnalyticsService::Init(settings, GetSdkAnswers());
-    }, "in the start of the maker's analytics");
-    Engine::Guard(StartAdAttribution, "in the start of the ad network's attribution");
+        AnalyticsService::Init(settings, GetSdkCallbacks());
+    }, "while starting the analytics SDK");
+    Engine::Guard(StartAdAttribution, "while starting ad attribution");
 }
 
 void AnalyticsServices::AdvertisingIdentifierCallback(std::optional<std::string> advertisingId, bool trackingEnabled,
@@ -65,17 +65,17 @@ void AnalyticsServices::AdvertisingIdentifierCallback(std::optional<std::string>
     AnalyticsDataDispatcher::limitedAdTracking = !trackingEnabled;
 }
 
-// The maker's collector comes first: it numbers the events.
+// The Vantor collector must subscribe first, so that it numbers the events in the order in which they are fired.
 void AnalyticsServices::Subscribe(AnalyticsDataDispatcher& analytics) {
-    if (std::exchange(hasSubscribed, true)) return;   // the game loads anew, and they still listen
+    if (std::exchange(hasSubscribed, true)) return;   // the game was loaded again, and the services are still subscribed
     if (isSdkStarted) {
         Engine::Guard([&] {
             vn = std::make_unique<AnalyticsDataDispatcherVN>(analytics);
             if (isAppInitialized) AnalyticsService::GetService().AppInitialized();
-        }, "in the start of the collector's events");
+        }, "while starting the collector's events");
     }
-    Engine::Guard([this] { StartFirebase(); }, "in the start of Firebase");
-    Engine::Guard([this] { StartAdjust(); }, "in the start of Adjust");
+    Engine::Guard([this] { StartFirebase(); }, "while starting Firebase");
+    Engine::Guard([this] { StartAdjust(); }, "while starting Adjust");
     StartRoutine(StartFacebook());
 }
 

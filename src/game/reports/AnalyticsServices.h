@@ -10,8 +10,8 @@ class AnalyticsDataDispatcherFA;
 class AnalyticsDataDispatcherFB;
 class AnalyticsDataDispatcherVN;
 
-// Starts the services to which analytics tell what happens. Nobody waits for them: one that is late hears the latest events
-// then, and one that fails is logged.
+// Starts the services that receive analytics events. The game doesn't wait for them. Services that start late get the
+// latest events afterwards. If a service can't be started, the error is only logged.
 class AnalyticsServices : public Engine::Component, public IAnalyticsServices {
 public:
     AnalyticsServices();
@@ -20,14 +20,15 @@ public:
     void Subscribe(AnalyticsDataDispatcher& analytics) override;
     std::shared_ptr<const PlayerSnapshots> TakeSnapshots() override;
 
-    // The platform's answer. After an error, the id and the flag of an earlier one stay.
+    // Stores the platform's advertising ID, and whether the player allows tracking. If `error` isn't empty, the
+    // previous values are kept.
     static void AdvertisingIdentifierCallback(std::optional<std::string> advertisingId, bool trackingEnabled,
                                               const std::string& error);
 
-    void AppInitialized();   // the menu is there; made up for later if the services aren't
+    void AppInitialized();   // call this when the menu is loaded, even if the services haven't started yet
 
 protected:
-    void OnStart() override;   // the maker's SDK comes first: his other services report to it
+    void OnStart() override;   // starts the analytics SDK first, because the other SDKs report to it
 
 private:
     void StartFirebase();

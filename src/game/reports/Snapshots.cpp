@@ -32,7 +32,7 @@ namespace {
 
 using Engine::Clock;
 
-// What was gathered before an error stays.
+// Calls `fill`. If `fill` throws, `data` keeps what was already filled in, and also gets the error message.
 template <class Data, class F>
 void Fill(Data& data, const char* name, const F& fill) {
     try {
@@ -74,7 +74,7 @@ void FillProgress(AnalyticsPlayerProgressData& data, UserDataBehaviour& userData
     if (since.IsModified()) data.SetWelcomeWagonTriggeredAt(since.GetValue());
 }
 
-// The league that he plays in, and each tournament that he can take part in.
+// Adds the player's league, and all tournaments in which the player can take part.
 void FillTournaments(AnalyticsPlayerProgressData& data, UserDataBehaviour& userData) {
     const auto tournaments = DataFramework::Get<LeaderboardBehaviour>();
     for (auto& [type, name] : Engine::GetEnumNames<TournamentTypes>()) {
@@ -98,7 +98,7 @@ void FillTournaments(AnalyticsPlayerProgressData& data, UserDataBehaviour& userD
     }
 }
 
-void SetPresent(AnalyticsPlayerOtherData& data, auto set, const std::string& text) {
+void SetIfNotEmpty(AnalyticsPlayerOtherData& data, auto set, const std::string& text) {
     if (!text.empty()) (data.*set)(text);
 }
 
@@ -111,21 +111,21 @@ void FillOther(AnalyticsPlayerOtherData& data) {
         .SetStore(Engine::ToName(AWSCognitoLambda::GetStoreType()))
         .SetDeviceInfo(Engine::Platform::GetDeviceModel())
         .SetEventApplicationVersion(DataFramework::GetAppVersion());
-    if (BuildInfo::HasCloudBuildInfo()) SetPresent(data, &Data::SetGitShaHash<>, BuildInfo::GetCloudBuildInfo());
-    SetPresent(data, &Data::SetFacebookId<>, DataFramework::Get<FBHandler>()->GetUserId());
+    if (BuildInfo::HasCloudBuildInfo()) SetIfNotEmpty(data, &Data::SetGitShaHash<>, BuildInfo::GetCloudBuildInfo());
+    SetIfNotEmpty(data, &Data::SetFacebookId<>, DataFramework::Get<FBHandler>()->GetUserId());
     const auto& games = IGamesService::instance;
-    if (games && games->IsSignedIn()) SetPresent(data, &Data::SetSocialId<>, games->GetUserId());
-    SetPresent(data, &Data::SetAdvertizingId<>, AnalyticsDataDispatcher::adId.value_or(""));
-    SetPresent(data, &Data::SetORBIX<>, Vantor::OrbixSdk::OrbixService::GetService().GetOrbix());
+    if (games && games->IsSignedIn()) SetIfNotEmpty(data, &Data::SetSocialId<>, games->GetUserId());
+    SetIfNotEmpty(data, &Data::SetAdvertizingId<>, AnalyticsDataDispatcher::adId.value_or(""));
+    SetIfNotEmpty(data, &Data::SetORBIX<>, Vantor::OrbixSdk::OrbixService::GetService().GetOrbix());
     const auto config = DataFramework::Get<GameConfigBehaviour>();
     if (const auto* document = config->GetGameConfiguration()) {
-        SetPresent(data, &Data::SetLinkedCognitoId<>, document->myLinkedCognitoId);
+        SetIfNotEmpty(data, &Data::SetLinkedCognitoId<>, document->myLinkedCognitoId);
         data.SetCurrentTier(document->ui.shopPopup.tier);
     }
-    SetPresent(data, &Data::SetExperiments<>, config->GetExperimentConfiguration().GetExperimentsAnalyticsString());
+    SetIfNotEmpty(data, &Data::SetExperiments<>, config->GetExperimentConfiguration().GetExperimentsAnalyticsString());
 }
 
-// The short goals that are still open, numbered from 1.
+// Adds the active micro events that aren't completed yet, numbered from 1.
 void FillMicroEvents(AnalyticsPlayerOtherData& data) {
     int number = 0;
     for (const auto& [event, setting] : DataFramework::Get<TriggerManager>()->GetMicroEventsManager().GetActive()) {

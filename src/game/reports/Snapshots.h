@@ -7,9 +7,10 @@
 
 namespace Corvex::AnalyticsDataDispatching {
 
-// How the player stands now. No error in here keeps an event from being told.
+// Returns the current data about the player. Errors are logged and added to the data. They never prevent an event from
+// being sent.
 std::shared_ptr<const PlayerSnapshots> TakePlayerSnapshots();
 
-std::string GetLocalTimestamp();   // "2026-12-23 15:30:00.25"
+std::string GetLocalTimestamp();   // for example "2026-12-23 15:30:00.25"
 
 }  // namespace Corvex::AnalyticsDataDispatching

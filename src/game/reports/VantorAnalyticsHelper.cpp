@@ -38,7 +38,8 @@ const std::vector<Good>& GetGoods() {
     return goods;
 }
 
-// Of a time that was never set nothing is left; one that is over stays below zero.
+// Converts the remaining time of a time-limited item to minutes. Returns 0 if the player never had the item, and a
+// negative number if the time has run out.
 int ToMinutes(double secondsLeft) {
     constexpr double since1970 = -1e9;
     return secondsLeft < since1970 ? 0 : static_cast<int>(std::ceil(secondsLeft / 60));

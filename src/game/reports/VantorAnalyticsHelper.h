@@ -10,28 +10,29 @@
 
 namespace Corvex::AnalyticsDataDispatching {
 
-// Says what the player owns, in the words of the maker's collector.
+// Converts data of the game to the types of the Vantor SDKs.
 class VantorAnalyticsHelper {
 public:
     enum ItemTypes {
         GoodItems = 1, Pictures = 2, Frames = 4, TilesetStones = 8, Tilesets = 16, Collectables = 32, PiggyBank = 64, All = -1
     };
     struct ItemAnalyticsData {
-        std::string key;     // "powerUpBomb"
-        int amount = 0;      // of goods that last for a while, in minutes
-        int goldValue = 0;   // of all of them
+        std::string key;     // for example "powerUpBomb"
+        int amount = 0;      // in minutes for goods that last for a limited time
+        int goldValue = 0;   // value of the whole amount
     };
     static std::vector<ItemAnalyticsData> GetAllItemAnalyticsData(int itemTypes = All);
 
     static vn::analytics::event::GameBalances GetGameBalances();
-    // What a grant or a spending has changed, with what is there now; and what that is worth in gold, by "goldCreditValue".
+    // GetBalanceChanges() returns which goods the player got or spent, and their new amounts. GetValueChanges() returns
+    // their values in gold, with names such as "goldCreditValue".
     static std::vector<vn::analytics::event::BalanceChange> GetBalanceChanges(const AnalyticsItemReceivedData& record);
     static std::vector<std::pair<std::string, int>> GetValueChanges(const AnalyticsItemReceivedData& record);
 
     static vn::analytics::event::ConnectionType GetConnectionType();
-    static vn::analytics::event::CurrencyType GetCurrencyType(const std::string& code);   // "EUR"
-    static Zuzivaz::SpecialType GetSpecialTypeFromString(const std::string& type);        // none, and told, if it is no name
-    static std::string GetApplicationCd();   // the collector's number for the game in this store; empty in others
+    static vn::analytics::event::CurrencyType GetCurrencyType(const std::string& code);   // for example "EUR"
+    static Zuzivaz::SpecialType GetSpecialTypeFromString(const std::string& type);        // logs an error if unknown
+    static std::string GetApplicationCd();   // the collector's number for the game in this store; empty if unknown
 };
 
 }  // namespace Corvex::AnalyticsDataDispatching

@@ -43,7 +43,7 @@ void ClubPage::OnCreate() {
     GetClubs().joinRefused.Add(*this, &ClubPage::HandleClubsApiError);
 }
 
-// Members may do so, also if clubs have moved to a later level since.
+// Members always have access, even if clubs now require a higher level.
 bool ClubPage::CanUseClubs() {
     return DataFramework::Get<GameConfigLoader>()->GetServerConfigurationsReceived() &&
            (GetClubs().HasClubsAccess() || GetClubs().IsInClub());
@@ -69,7 +69,7 @@ void ClubPage::FetchUpdatedData() {
 
 void ClubPage::OnClubInfoUpdated() { tabsGroup->UnlockClubs(GetClubs().GetWasInClub() != GetClubs().IsInClub()); }
 
-// --- What goes wrong
+// --- Errors
 
 std::string ClubPage::GetMaintenanceEnd() {
     const auto until = DataFramework::Get<AWSCognitoLambda>()->GetClubsMaintenanceUntil();
@@ -79,7 +79,9 @@ std::string ClubPage::GetMaintenanceEnd() {
 
 void ClubPage::HandleClubsApiError(const ComposedErrorCode& failure) {
     const bool hasBackendRefused = !failure.originJsonData.is_null();
-    if (hasBackendRefused) GetClubs().RefreshNow();   // others have changed the club meanwhile, or he is in it no more
+    // The backend may have refused the request because the club has changed, or because the player was removed from the
+    // club. So get the latest data.
+    if (hasBackendRefused) GetClubs().RefreshNow();
     if (hasBackendRefused && DataFramework::Get<AWSCognitoLambda>()->GetClubsMaintenance()) {
         const std::string end = GetMaintenanceEnd();
         ShowError(end.empty() ? Translate("undefinedMaintenance") : Translate("definedMaintenance", end));

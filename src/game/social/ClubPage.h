@@ -11,11 +11,11 @@ namespace Corvex {
 
 namespace Zuzivaz {
 
-// The club's screen: its tabs, which follow whether the player is in a club. It also shows whatever goes wrong with clubs,
-// on every screen: that is what the static functions are for.
+// The screen for clubs. Its tabs depend on whether the player is in a club. The static functions are also used by other
+// screens, for example to show errors about clubs.
 class ClubPage : public Engine::Component {
 public:
-    void Open();    // a visit begins: the feed is sorted anew, and what is over leaves it
+    void Open();    // shows the tabs, sorts the feed again, and removes completed requests
     void Close();
     void FetchUpdatedData();
 
@@ -23,7 +23,7 @@ public:
 
     static void HandleClubsApiError(const ComposedErrorCode& failure);
 
-    // When the maintenance of clubs ends, as the player reads it; empty if that is unknown or over.
+    // Returns the date at which the maintenance of clubs ends, as rich text. It is empty if the date is unknown or has passed.
     static std::string GetMaintenanceEnd();
 
     void Describe(Engine::Fields& fields) override;

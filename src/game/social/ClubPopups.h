@@ -11,38 +11,41 @@ namespace Corvex::Zuzivaz {
 
 class UpdateClubBehaviour;
 
-// The popups around a club, and what each is opened with. Rows and tabs open them by their names.
+// The parameters of the popups about clubs. ShowClubPopup() opens such a popup by the name of its class, so that callers
+// don't have to include the class.
 
-struct ClubInfoPopupData : PopupDataBase {   // PopupClubInfo
+struct ClubInfoPopupData : PopupDataBase {   // for PopupClubInfo
     std::shared_ptr<const Clubs::BasicClubProfile> clubProfile;
     std::function<void(bool hasJoined)> joinProcessEnded;
 };
 
-struct ClubJoinRequestPopupData : PopupDataBase {   // PopupClubJoinRequest
+struct ClubJoinRequestPopupData : PopupDataBase {   // for PopupClubJoinRequest
     std::shared_ptr<const Clubs::BasicClubProfile> clubProfile;
     std::function<void(bool succeeded)> joinProcessEnded;
 };
 
-struct ClubSearchFilterPopupData : PopupDataBase {   // PopupClubSearchFilter
+struct ClubSearchFilterPopupData : PopupDataBase {   // for PopupClubSearchFilter
     std::function<void(const Clubs::SearchFilter& filter)> searchButtonClicked;
 };
 
-struct EditClubPopupData : PopupDataBase {   // PopupEditClub
+struct EditClubPopupData : PopupDataBase {   // for PopupEditClub
     Clubs::ClubData clubData;
-    std::function<void(const Clubs::BasicClubProfile& club)> updateClubPU;   // once it has changed
+    // Called when the club has been saved, or at once if the player accepts the form without any changes.
+    std::function<void(const Clubs::BasicClubProfile& club)> updateClubPU;
 };
 
-struct ClubBadgeSelectionData : PopupDataBase {   // PopupClubBadgeSelection
+struct ClubBadgeSelectionData : PopupDataBase {   // for PopupClubBadgeSelection
     Engine::Handle<UpdateClubBehaviour> updateClubBehaviour;
     int badgeId = 0;
 };
 
-struct CountrySelectionData : PopupDataBase {   // PopupCountrySelection
+struct CountrySelectionData : PopupDataBase {   // for PopupCountrySelection
     std::function<void(const std::string& countryCode)> countrySelected;
 };
 
 void ShowClubPopup(std::string_view type, const PopupData& data);
-CommandLibrary::CommandDelegate ShowClubPopupAndWait(std::string_view type, const PopupData& data);   // until it has gone
+// The command ends when the popup has closed.
+CommandLibrary::CommandDelegate ShowClubPopupAndWait(std::string_view type, const PopupData& data);
 void ShowClubInfo(std::shared_ptr<const Clubs::BasicClubProfile> club);
 
 }  // namespace Corvex::Zuzivaz

@@ -2,7 +2,8 @@
 
 namespace Corvex::Zuzivaz {
 
-// Whether there is room for more hearts from the club: the inbox above knows what waits there.
+// Tells whether the player may ask their club for more hearts. The inbox implements this, because it knows how many
+// hearts are already waiting there.
 class IHeartRequests {
 public:
     virtual ~IHeartRequests() = default;

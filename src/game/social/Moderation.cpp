@@ -13,7 +13,7 @@ using Vantor::ProfanityFilterSdk::ValidationResult;
 using Vantor::ProfanityFilterSdk::ValidationResultType;
 
 void AskModeration(ModerationQuestion question, const std::string& text, std::function<void(Decency)> answered) {
-    constexpr int patience = 15'000;   // milliseconds
+    constexpr int timeoutMilliseconds = 15'000;
     if (text.empty()) return answered(Decency::Decent);
     const auto end = [answered = std::move(answered), isOpen = std::make_shared<bool>(true)](Decency decency) {
         if (!std::exchange(*isOpen, false)) return;
@@ -21,13 +21,13 @@ void AskModeration(ModerationQuestion question, const std::string& text, std::fu
         answered(decency);
     };
     const bool isAsked = Engine::Guard([&] {
-        EngineCommonService::GetServices()->executor->Execute(patience, [end] { end(Decency::Unknown); });
+        EngineCommonService::GetServices()->executor->Execute(timeoutMilliseconds, [end] { end(Decency::Unknown); });
         (ProfanityFilterService::GetService().*question)(text)
             .Then([end](const ValidationResult& result) {
                 end(result.result == ValidationResultType::Valid ? Decency::Decent : Decency::Indecent);
             })
             .Catch([end](const std::exception_ptr&) { end(Decency::Unknown); });
-    }, "when a text is checked");
+    }, "while a text is moderated");
     if (!isAsked) end(Decency::Unknown);
 }
 

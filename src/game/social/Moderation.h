@@ -9,14 +9,16 @@
 
 namespace Corvex::Zuzivaz {
 
-enum class Decency { Decent, Indecent, Unknown };   // unknown: nobody has answered
+enum class Decency { Decent, Indecent, Unknown };   // Unknown: the check has failed, or took too long
 
 using ModerationQuestion = Vantor::ProfanityFilterSdk::ProfanityFilterService::Check (
     Vantor::ProfanityFilterSdk::ProfanityFilterService::*)(const std::string& text);
 
-// Whether others may read what the player has written. Nothing can be said against an empty text. The question may have to wait
-// for a login, which takes hours if the maker's logins are down; he doesn't wait that long, and is told that nobody answers.
+// Asks the server whether other players may see `text`. An empty text is always decent. If the check fails, or takes
+// longer than 15 seconds, the player sees an error message, and the answer is Unknown. Without this limit, the player could
+// wait for hours, because the request isn't sent before the SDK has logged in.
 void AskModeration(ModerationQuestion question, const std::string& text, std::function<void(Decency)> answered);
-std::shared_ptr<const std::optional<Decency>> AskModeration(ModerationQuestion question, const std::string& text);   // for routines
+// For coroutines: asks the server whether other players may see `text`. The returned optional is empty until there is an answer.
+std::shared_ptr<const std::optional<Decency>> AskModeration(ModerationQuestion question, const std::string& text);
 
 }  // namespace Corvex::Zuzivaz

@@ -13,7 +13,7 @@ class ParticleEmitter;
 
 namespace Corvex {
 
-// What animation clips can set off at marked frames, besides moving things:
+// Functions that animation clips can call at certain times:
 //
 //     <event at="0.4" call="PlaySoundEffect" argument="StarHit"/>
 //     <event at="0.5" call="SkeletonSingle" argument="0, Wave"/>

@@ -4,7 +4,7 @@
 
 namespace Corvex::Zuzivaz {
 
-// Something in the store, which lays them out by their sizes.
+// An item in the store. The store needs the sizes of its items for the layout.
 class BaseShopItemComponent : public Engine::Component {
 public:
     virtual float GetWidth() const { return width; }

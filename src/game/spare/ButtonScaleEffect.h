@@ -6,16 +6,16 @@
 
 namespace Corvex::Zuzivaz {
 
-// Shrinks a part of a control while it is pressed, and lets it spring back with some overshoot. For controls whose parts
-// move apart; a plain Button moves by itself, so give that a pressedScale of 1.
+// Shrinks a part of a control while the control is pressed, and lets the part spring back afterwards. Buttons already do
+// this with their whole object. If you add this component to a Button, set the button's pressedScale to 1.
 class ButtonScaleEffect : public Engine::Component, public Engine::IPointerDownHandler, public Engine::IPointerUpHandler,
                           public Engine::IPointerExitHandler, public Engine::IPointerEnterHandler {
 public:
-    void SetValuesFrom(const ButtonScaleEffect& other);   // ready for use, with its control
-    void Clone(const ButtonScaleEffect& other);           // part and scale only
+    void SetValuesFrom(const ButtonScaleEffect& other);   // copies everything except the bounce's duration and period
+    void Clone(const ButtonScaleEffect& other);           // only copies the part and the scale
 
     const Engine::Handle<Engine::Transform>& GetOverrideTarget() const { return overrideTrans; }
-    void SetOverrideTarget(Engine::Handle<Engine::Transform> target);   // moves in place of its own part
+    void SetOverrideTarget(Engine::Handle<Engine::Transform> target);   // scales `target` instead of effectTransform
 
     void OnPointerDown(const Engine::PointerEvent& event) override;
     void OnPointerUp(const Engine::PointerEvent& event) override;

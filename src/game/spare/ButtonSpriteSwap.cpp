@@ -28,7 +28,8 @@ void ButtonSpriteSwap::OnCreate() {
 
 void ButtonSpriteSwap::Show(ButtonState state, const Engine::SpriteRef& look, float offset) {
     SetLastState(state);
-    if (const auto own = GetComponent<Engine::Image>()) own->SetEnabled(!look);   // its own picture is the normal look
+    // Without a `look`, the button shows its own image.
+    if (const auto own = GetComponent<Engine::Image>()) own->SetEnabled(!look);
     contentImage->SetOverrideSprite(look);
     UpdateOffset(offset);
 }

@@ -5,7 +5,8 @@
 
 namespace Corvex {
 
-// Four looks of a button that can be selected. Its content sinks a little when it is pressed.
+// A button with four looks: normal or pressed, and selected or not. Its content moves down a bit while the button is
+// pressed.
 class ButtonSpriteSwap : public SoundButton {
 public:
     void ShowNormal() { Show(ButtonState::Normal, nullptr, normalOffset); }
@@ -13,7 +14,7 @@ public:
     void ShowNormalSelected() { Show(ButtonState::Normal, normalSelected, normalOffset); }
     void ShowPressedSelected() { Show(ButtonState::Pressed, pressedSelected, pressedSelectedOffset); }
 
-    void UpdateOffset(float offset);   // the height of its content
+    void UpdateOffset(float offset);   // sets the height of the content
 
     void Describe(Engine::Fields& fields) override;
 

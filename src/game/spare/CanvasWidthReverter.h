@@ -4,7 +4,7 @@
 
 namespace Corvex::Zuzivaz {
 
-// Stretches its object back to the width that it has on the reference screen.
+// Scales an object so that it is as wide as on the reference screen.
 class CanvasWidthReverter : public Engine::Component, public IResizable {
 public:
     void ResizeUI() override;

@@ -7,7 +7,7 @@
 
 namespace Corvex {
 
-// Gives its object a queue of commands, which stands still while the object is inactive.
+// A command queue that only runs while its object is active.
 class CommandQueueBehaviour : public Engine::Component {
 public:
     const CommandLibrary::CommandQueue& GetQueue() const { return queue; }

@@ -4,12 +4,12 @@
 
 namespace Corvex {
 
-// Fills its object's picture with a shader, which softens the end and lets it glow.
+// Draws a progress bar with a shader that softens the end of the bar and lets it glow.
 class EnergyBarRawImage : public Engine::Component {
 public:
-    float barProgress = 0.5f;   // 0 to 1
-    bool activeChange = true;   // passes its values to the shader
-    bool activeUpdate = true;   // each frame
+    float barProgress = 0.5f;   // from 0 to 1
+    bool activeChange = true;   // if false, the shader keeps its values
+    bool activeUpdate = true;   // updates the shader in every frame
 
     void CallUpdate();
 
@@ -21,7 +21,7 @@ protected:
     void OnDisable() override;
 
 private:
-    Engine::MaterialRef forceMaterial;   // shared with others; none: its own
+    Engine::MaterialRef forceMaterial;   // if this is null, the graphic gets its own material
     std::string shader = "Bar";
     float alpha = 1, value2 = 0.975f, value3 = 0.5f, value4 = 1, value5 = 0;
 

@@ -5,7 +5,8 @@
 
 namespace Corvex {
 
-// Lets the rockets of a particle effect be heard: each is shot when it appears, explodes when it ends, then crackles.
+// Plays sounds for a particle effect: a shot for each new particle, and an explosion and crackling for each particle that
+// ends.
 class Firework : public Engine::Component {
 public:
     void Play();
@@ -30,7 +31,7 @@ private:
     void PlaySound(const Sound& sound, float delay = 0);
 
     Sound shoot, explosion, crackle;
-    float crackleDelay = 0.25f;   // seconds after the explosion
+    float crackleDelay = 0.25f;   // in seconds after the explosion
     float crackleMultiplier = 3;
     float globaleVolumeModifier = 1;
     Engine::Handle<Engine::ParticleEmitter> rockets;

@@ -5,7 +5,7 @@
 
 namespace Corvex {
 
-// Something that holds the picture of a reward, as those see it who let it fly.
+// An object with the icon of a reward, which can fly to another place.
 class IIconContainer {
 public:
     virtual ~IIconContainer() = default;
@@ -17,7 +17,7 @@ public:
 
 class GiftIconContainer : public Engine::Component, public IIconContainer {
 public:
-    void SetIcon(Engine::SpriteRef sprite, IconType newIconType);   // as large as it was drawn
+    void SetIcon(Engine::SpriteRef sprite, IconType newIconType);   // shows the icon in its original size
     virtual void Init() {}
 
     Engine::Transform& GetTransform() const override { return Component::GetTransform(); }
@@ -25,7 +25,7 @@ public:
     IconType GetIconType() const override { return iconType; }
     Engine::Vector2 GetSize() const override { return size; }
 
-    Engine::Handle<Engine::Transform> targetTransform;              // where it flies
+    Engine::Handle<Engine::Transform> targetTransform;              // where the icon flies to
 
     void Describe(Engine::Fields& fields) override;
 
@@ -35,7 +35,7 @@ private:
     Engine::Vector2 size = {0, 0};
 };
 
-// Gold has one picture, which its template brings.
+// Gold always has the icon from the template.
 class GoldGiftIconContainer : public GiftIconContainer {
 public:
     void Init() override { SetIcon(GetSprite(), IconType::Gold); }

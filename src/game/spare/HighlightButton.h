@@ -5,7 +5,7 @@
 
 namespace Corvex::Zuzivaz {
 
-// Flashes or bounces now and then, so that nobody overlooks it.
+// Flashes or bounces regularly, so that players notice it.
 class HighlightButton : public SoundButton {
 public:
     void ResetTimer() { highlightTimer = GetHighlightInterval(); }
@@ -14,7 +14,7 @@ public:
     void Describe(Engine::Fields& fields) override;
 
 protected:
-    static constexpr float DefaultHighlightInterval = 3;   // seconds between the end of one and the next
+    static constexpr float DefaultHighlightInterval = 3;   // seconds between two effects
 
     virtual float GetHighlightInterval() const { return DefaultHighlightInterval; }
     virtual void OnHighlight();

@@ -44,7 +44,7 @@ void PoolManager::PreloadObject(const std::string& uniqueId, int count) {
 PoolManager::SceneObject& PoolManager::GetNextObject(const std::string& uniqueId, bool activateObject) {
     Pool& pool = instance->pools[uniqueId];
     if (pool.copies.empty()) PreloadObject(uniqueId, 1);
-    if (pool.copies.empty()) throw std::out_of_range("no copy of " + uniqueId);
+    if (pool.copies.empty()) throw std::out_of_range("the pool has no template " + uniqueId);
     std::size_t index = pool.next++;
     if (pool.copies[index]->IsActive()) {
         PreloadObject(uniqueId, 1);

@@ -8,8 +8,8 @@
 
 namespace Corvex {
 
-// Keeps copies of templates ready, by their names, and hands them out in turn. Where the one whose turn it is is still shown,
-// another is made; none is ever destroyed.
+// Keeps copies of templates, and reuses them in turn. Copies are identified by the name of their template. If the copy that
+// was used longest ago is still active, another one is created. Copies are never destroyed.
 class PoolManager : public Engine::Component {
 public:
     using SceneObject = Engine::SceneObject;
@@ -17,10 +17,10 @@ public:
     static SceneObject& GetNextObject(const SceneObject& original, bool activateObject) {
         return GetNextObject(original.GetName(), activateObject);
     }
-    static SceneObject& GetNextObject(const std::string& uniqueId, bool activateObject);   // an error if it has no template
+    static SceneObject& GetNextObject(const std::string& uniqueId, bool activateObject);   // throws if there is no such template
     static SceneObject& SetNextObjectAt(const std::string& uniqueId, Engine::Vector3 position, Engine::Quaternion rotation);
     static void PreloadObject(const std::string& uniqueId, int count);
-    static void RemoveObject(SceneObject& object);                                         // gives it back
+    static void RemoveObject(SceneObject& object);                                         // puts the object back into the pool
     static Engine::Transform& GetPoolTransform() { return instance->GetTransform(); }
 
     void Describe(Engine::Fields& fields) override;
@@ -34,7 +34,7 @@ private:
         std::size_t next = 0;
     };
 
-    static Engine::Handle<PoolManager> instance;   // the last one that was made
+    static Engine::Handle<PoolManager> instance;   // the PoolManager that was created last
 
     std::vector<Engine::Handle<SceneObject>> objectsToPreload;
     std::vector<int> objectsToPreloadTimes;

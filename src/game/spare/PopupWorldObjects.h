@@ -4,7 +4,7 @@
 
 namespace Corvex::Zuzivaz {
 
-// Shows one object at a time in its place.
+// Shows a copy of an object. Each call of InitBackground() replaces the previous copy.
 class PopupWorldObjects : public Engine::Component {
 public:
     void InitBackground(Engine::Handle<Engine::SceneObject> original);

@@ -5,7 +5,7 @@
 
 namespace Corvex::Zuzivaz {
 
-// Offers so many of something for its price in gold.
+// A button that sells `amount` pieces of a product for gold.
 class PowerUpShopBuyButton : public Engine::Component {
 public:
     void Init(const Product& newProduct, int newAmount);

@@ -5,17 +5,17 @@
 
 namespace Corvex {
 
-// Counts the rewards that land on its picture. It is hidden while there are none.
+// Shows how many rewards of one kind the player has collected. It is hidden if there are none.
 class RewardCollectionItem : public Engine::Component {
 public:
     int GetAmount() const { return amount; }
     void SetAmount(int newAmount);
 
     Engine::SpriteRef GetIcon() const { return icon->GetSprite(); }
-    void SetIcon(Engine::SpriteRef sprite);   // as large as it was drawn
+    void SetIcon(Engine::SpriteRef sprite);   // shows the icon in its original size
 
     Engine::SceneObject& GetContainer() const { return *container; }
-    Engine::Vector3 GetTargetPos() const { return icon->GetTransform().GetPosition(); }   // in the world
+    Engine::Vector3 GetTargetPos() const { return icon->GetTransform().GetPosition(); }   // in world space
 
     void Describe(Engine::Fields& fields) override;
 

@@ -115,7 +115,7 @@ void MiniTournamentMaterialAnimation::OnLateUpdate() {
 
 void RenderTextureEffect::Describe(Engine::Fields& fields) { AUTHORED(fields, cullingMask, clearFlags); }
 
-// A level has a main camera of its own.
+// Levels have their own main camera. So this component must find the main camera again when a level is opened or left.
 void RenderTextureEffect::OnStart() {
     DataFramework::Get<ScreenObserver>()->activeSceneChanged.Add(*this, [this](const std::string& from, const std::string& to) {
         constexpr std::string_view level = "ZuzivazScene";

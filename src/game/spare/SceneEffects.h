@@ -4,10 +4,10 @@
 #include "engine/graphics/Camera.h"
 #include "engine/graphics/Particles.h"
 
-// Small things that keep a scene alive.
+// Small effects for scenes.
 namespace Corvex {
 
-// Lets tiles that stand side by side move out of step.
+// Starts the animations of neighbouring tiles at different times.
 class DelayedAnimatorStart : public Engine::Component {
 public:
     void Describe(Engine::Fields& fields) override;
@@ -16,10 +16,11 @@ protected:
     void OnEnable() override;
 
 private:
-    Engine::Handle<Engine::Animator> faceAnimator;   // its own if none
+    Engine::Handle<Engine::Animator> faceAnimator;   // if this is null, the object's own animator is used
 };
 
-// Switches an object off while no camera sees this one's picture. It must not lie above this one.
+// Deactivates `parentGo` while this object's graphic is outside of the camera's view. `parentGo` must not be a parent of
+// this object.
 class DisableIfNotVisisble : public Engine::Component {
 public:
     void Describe(Engine::Fields& fields) override;
@@ -34,7 +35,7 @@ private:
     Engine::Handle<Engine::SceneObject> parentGo;
 };
 
-// Lets a picture pass over its surface, as sand under shallow water. Its material is one that scrolls.
+// Moves a texture over a surface, for example sand under shallow water. The material must support scrolling.
 class SandyShoresTextureOffset : public Engine::Component {
 public:
     void Describe(Engine::Fields& fields) override;
@@ -45,11 +46,11 @@ protected:
 
 private:
     Engine::Handle<Engine::Graphic> meshRenderer;
-    Engine::Vector2 speed = {0, 0};   // pictures a second
+    Engine::Vector2 speed = {0, 0};   // in texture sizes per second
     Engine::Vector2 offset = {0, 0};
 };
 
-// A shadow that follows what casts it, and fades as that is lifted.
+// A shadow that follows an object, and fades when the object is raised.
 class ShadowSpriteBehaviour : public Engine::Component {
 public:
     void Describe(Engine::Fields& fields) override;
@@ -67,7 +68,7 @@ private:
     float referenceBoundY = 1, referenceLocalPositionZ = 0, defaultLocalScaleY = 1;
 };
 
-// The sparks of a landmark for a match, and for a failed one.
+// Particles of a landmark: one effect for a match, and one for a failed match.
 class LandmarkParticles : public Engine::Component {
 public:
     void PlayMatchParticles(int count) { matchParticles->Emit(count); }
@@ -82,7 +83,8 @@ private:
     Engine::Handle<Engine::ParticleEmitter> matchParticles, matchFailParticles;
 };
 
-// Lets an animation drive a value of the materials of several pictures. Other pictures with the same materials stay as they are.
+// Sets a material value of several images, so that an animation can change it. Other images with the same materials stay as
+// they are.
 class MiniTournamentMaterialAnimation : public Engine::Component {
 public:
     void Describe(Engine::Fields& fields) override;
@@ -93,11 +95,11 @@ protected:
 private:
     bool playAnimation = false;
     std::string propertyName;
-    float a = 1;   // the value
+    float a = 1;   // the value that the animation changes
     std::vector<Engine::Handle<Engine::Graphic>> images;
 };
 
-// Lets the camera of its object see what the main camera sees, but only some layers of it. A CameraView shows the result.
+// Copies the main camera's view to the camera on this object, but only shows some layers. A CameraView displays the result.
 class RenderTextureEffect : public Engine::Component {
 public:
     void SetActive(bool value);
@@ -112,7 +114,7 @@ private:
     void FindOriginalCamera();
 
     Engine::RenderLayerMask cullingMask;
-    bool clearFlags = true;   // the camera fills its texture with its background first
+    bool clearFlags = true;   // clears the texture with the background colour before each frame
     Engine::Handle<Engine::Camera> originalCamera;
 };
 

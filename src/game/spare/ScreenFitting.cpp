@@ -29,7 +29,7 @@ void AutoSizeUpdater::OnCreate() { GetComponent<Engine::Image>()->SetNativeSize(
 
 void ResetPositionOnAwake::OnCreate() {
     if (const auto canvas = GetComponent<Engine::Canvas>()) {
-        canvas->camera = nullptr;   // the main one
+        canvas->camera = nullptr;   // null stands for the main camera
     } else {
         GetTransform().SetAnchoredPosition({0, 0});
     }

@@ -5,22 +5,22 @@
 #include "engine/graphics/Camera.h"
 #include "engine/scene/Component.h"
 
-// Parts that fit an object to the screen, or to others, once or each frame.
+// Components that adapt an object to the screen or to other objects.
 namespace Corvex {
 
-// Gives a rectangle the size of its picture.
+// Gives the object the size of its image.
 class AutoSizeUpdater : public Engine::Component {
 protected:
     void OnCreate() override;
 };
 
-// Puts an object into the middle; a canvas before the main camera.
+// Moves an object to its anchors. If the object has a canvas, assigns the main camera to the canvas instead.
 class ResetPositionOnAwake : public Engine::Component {
 protected:
     void OnCreate() override;
 };
 
-// Lets a flat camera zoom as if it followed an object into the depth.
+// Zooms an orthographic camera out when `baseTransform` moves away, and in when it comes closer.
 class OrthographicSizeUpdater : public Engine::Component {
 public:
     void Describe(Engine::Fields& fields) override;
@@ -35,19 +35,19 @@ private:
     float baseDistance = 1, baseSize = 1;
 };
 
-// Makes an object as wide as the screen is.
+// Makes an object as wide as the screen.
 class TransformToResolutionResizer : public Engine::Component {
 protected:
     void OnCreate() override;
 };
 
-// Moves an object outwards by what the screen is wider than that for which it was made.
+// Moves an object outwards if the screen is wider than the reference screen, and inwards if the screen is narrower.
 class TransformToResolutionSetter : public Engine::Component {
 protected:
     void OnCreate() override;
 };
 
-// Draws an object over its siblings.
+// Draws an object above its siblings.
 class PutToBottomComponent : public Engine::Component {
 protected:
     void OnEnable() override;
@@ -55,7 +55,7 @@ protected:
 
 namespace Zuzivaz {
 
-// Places a row of objects on a shallow arc: further from the middle they stand lower, and lean outwards.
+// Arranges objects on an arc. Objects at both ends are lower, and tilted outwards.
 class CurvedLayoutAddOn : public Engine::Component {
 public:
     void Describe(Engine::Fields& fields) override;
@@ -63,10 +63,10 @@ public:
 
 private:
     std::vector<Engine::Handle<Engine::SceneObject>> objects;
-    float curveFactor = 0, yOffset = 0;   // degrees, and units, for each place
+    float curveFactor = 0, yOffset = 0;   // rotation in degrees, and vertical offset, from one object to the next
 };
 
-// Takes the room of elements away while what they stand for isn't shown.
+// Sets the size of layout elements to 0 while the objects that they belong to are inactive.
 class LayoutGroupSizeController : public Engine::Component {
 public:
     struct ResizableLayoutElement {

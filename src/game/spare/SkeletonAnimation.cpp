@@ -39,14 +39,14 @@ void SkeletonAnimationAdditionBehaviour::PlayNextAnimation() {
 }
 
 void SkeletonAnimationAdditionBehaviour::OnUpdate() {
-    if (!IsRoundOver() || waiting.empty()) return;
+    if (!CheckRoundOver() || waiting.empty()) return;
     GetComponent<Animator>()->Play(waiting.front());
     waiting.pop_front();
     lastTime = 0;
 }
 
-// One that repeats is over each time that it begins again, another one from its end on.
-bool SkeletonAnimationAdditionBehaviour::IsRoundOver() {
+// Returns true if a looping animation has started its next round, or if another animation has ended.
+bool SkeletonAnimationAdditionBehaviour::CheckRoundOver() {
     const float time = GetComponent<Animator>()->GetNormalizedTime();
     const bool standsStill = time == lastTime;
     const bool hasBegunAgain = std::floor(time) > std::floor(lastTime);

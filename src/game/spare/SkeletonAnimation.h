@@ -5,14 +5,14 @@
 
 #include "engine/animation/Animator.h"
 
-// Small helpers for characters that are moved by an animator on the same object.
+// Components for characters with an Animator on the same object.
 namespace Corvex::Skeletal {
 
-// Plays a series of states one after another: at first, and with each further call, up to the next that stands alone.
+// Plays a list of animations. After each step without an automatic transition, it waits for PlayNextAnimation().
 class SkeletonAnimationAdditionBehaviour : public Engine::Component {
 public:
     void PlayNextAnimation();
-    void Reset();   // back to the first picture, and out of sight
+    void Reset();   // goes back to the first frame, and hides the object
 
     void Describe(Engine::Fields& fields) override;
 
@@ -23,19 +23,19 @@ protected:
 private:
     struct SkeletonAnimationStep {
         std::string animation;
-        bool automaticTransition = false;   // the next one follows by itself
+        bool automaticTransition = false;   // if set, the next step starts when this one has ended
 
         void Describe(Engine::Fields& fields);
     };
-    bool IsRoundOver();
+    bool CheckRoundOver();
 
     std::vector<SkeletonAnimationStep> steps;
     std::size_t currentStep = 0;
-    std::deque<std::string> waiting;   // until what plays has come to its end
+    std::deque<std::string> waiting;   // animations that start when the current one has ended
     float lastTime = 0;
 };
 
-// Whenever it is shown, it begins anew, and as still as it was made.
+// Resets the animation when the object is hidden. So it starts from the beginning when the object is shown again.
 class SkeletonAnimationRewindBehaviour : public Engine::Component {
 protected:
     void OnCreate() override;
@@ -45,7 +45,7 @@ private:
     bool startsMoving = true;
 };
 
-// Sets an animator that was made still in motion, some time after it is shown.
+// Starts an animation some time after the object was shown. The animator must be disabled at first.
 class SkeletonAnimationStartDelayBehaviour : public Engine::Component {
 public:
     void Describe(Engine::Fields& fields) override;
@@ -56,7 +56,7 @@ protected:
 private:
     Engine::Routine StartAfterDelay();
 
-    float delay = 0;   // seconds
+    float delay = 0;   // in seconds
 };
 
 }  // namespace Corvex::Skeletal

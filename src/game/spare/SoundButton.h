@@ -5,7 +5,7 @@
 
 namespace Corvex {
 
-// What looks like a button and isn't one. It sounds when it goes down and when it comes up again.
+// Plays the sounds of a button on an object that has no Button component.
 class SoundButton : public Engine::Component {
 public:
     enum class ButtonState { Normal, Pressed };
@@ -13,7 +13,7 @@ public:
     ButtonState GetLastState() const { return lastState; }
     void SetLastState(ButtonState state);
 
-    SoundEffectType buttonAudioType = SoundEffectType::UIButton;   // its first clip is the press, its second the release
+    SoundEffectType buttonAudioType = SoundEffectType::UIButton;   // the first clip is for pressing, the second one for releasing
 
     void Describe(Engine::Fields& fields) override;
 

@@ -25,7 +25,7 @@ void SpriteGroupAlpha::UpdateAlpha() {
     lastAlpha = alpha;
 }
 
-// Enabled again, it starts from what its members look like then.
+// Forgets the graphics' original alpha values. They are read again when the component is enabled the next time.
 void SpriteGroupAlpha::OnDisable() {
     members.clear();
     lastAlpha = -1;

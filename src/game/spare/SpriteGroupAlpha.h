@@ -6,7 +6,7 @@
 
 namespace Corvex {
 
-// Multiplies the opacity of all pictures and texts below an object, whenever an animation changes its own.
+// Multiplies the alpha of all graphics below an object by `alpha`, which an animation can change.
 class SpriteGroupAlpha : public Engine::Component {
 public:
     float alpha = 1;
@@ -25,7 +25,7 @@ private:
         float baseAlpha;
     };
     std::vector<Member> members;
-    float lastAlpha = -1;   // never applied
+    float lastAlpha = -1;   // -1 if `alpha` wasn't applied yet
 };
 
 }  // namespace Corvex

@@ -5,7 +5,7 @@
 
 namespace Corvex::Zuzivaz {
 
-// Blocks that are stacked on the events page.
+// A block on the events page.
 class SpriteLayoutElement : public Engine::Component {
 public:
     Engine::Vector2 size = {0, 0};
@@ -18,10 +18,10 @@ public:
     int GetClaimableCount() const { return claimableCount; }
 
 protected:
-    int claimableCount = 0;   // rewards that are ready
+    int claimableCount = 0;   // the number of rewards that the player can take
 };
 
-// One that tells when its height has changed, so that the others make room.
+// A block in a layout. Calls `changed` when its height has changed, so that the layout can move the other blocks.
 class SpriteLayoutFixedSizeElement : public Engine::Component {
 public:
     Engine::Event<SpriteLayoutFixedSizeElement&> changed;

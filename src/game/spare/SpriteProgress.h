@@ -5,12 +5,12 @@
 
 namespace Corvex {
 
-// Shows how far a goal is reached by the width of a mask, and the numbers beside it.
+// A progress bar with numbers. The bar's length is the width of a mask.
 class SpriteProgress : public Engine::Component {
 public:
     void SetProgress(int reached, int newGoal);
 
-    // The bar, and the count if there is one: run them side by side.
+    // Returns the animations for the bar and the numbers. Run them in parallel.
     CommandLibrary::CommandList AnimateProgressCommands(int reached, int newGoal, float time);
 
     void Describe(Engine::Fields& fields) override;
@@ -23,7 +23,7 @@ private:
     static float GetShare(int reached, int goal) { return goal != 0 ? static_cast<float>(reached) / goal : 0; }
 
     Engine::Handle<Engine::Transform> maskTrans;
-    Engine::Handle<Engine::Text> progressText;   // may be missing
+    Engine::Handle<Engine::Text> progressText;   // may be null
     int goal = 0, amount = 0;
 };
 

@@ -5,7 +5,7 @@
 
 namespace Corvex {
 
-// The super booster that was won, on its way to its button.
+// The icon of the super booster that the player has won. It flies to the booster's button.
 class SuperBoosterIconCollect : public GenericIconCollect {
 public:
     void ShowAnim(std::function<void()> newOnHit) override;

@@ -35,8 +35,8 @@ void TextFitter::Fit() {
     fitted = label.GetText();
     label.autoSize = false;
     label.SetFontSize(static_cast<float>(preferredFontSize));
-    const Vector2 least = minSize - borders, most = maxSize - borders;
-    const Vector2 size = glm::max(glm::min(label.GetPreferredSize(label.wraps ? most.x : 0), most), least);
+    const Vector2 innerMin = minSize - borders, innerMax = maxSize - borders;
+    const Vector2 size = glm::max(glm::min(label.GetPreferredSize(label.wraps ? innerMax.x : 0), innerMax), innerMin);
     label.autoSize = true;
     label.minSize = 1;
     label.maxSize = static_cast<float>(preferredFontSize);

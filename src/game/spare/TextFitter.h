@@ -6,7 +6,7 @@
 
 namespace Corvex {
 
-// Sizes a text, and the frame around it, to what it says. Beyond the largest frame the letters shrink.
+// Adapts the size of a text and its frame to the content. If the frame would be too large, the font gets smaller.
 class TextFitter : public Engine::Component {
 public:
     void ChangeText(const std::string& newText);
@@ -16,12 +16,12 @@ public:
 
 protected:
     void OnCreate() override;
-    void OnLateUpdate() override;   // another language changes the text, too
+    void OnLateUpdate() override;   // fits the frame again when the text has changed, for example with the language
 
 private:
     void Fit();
 
-    Engine::Handle<Engine::Transform> textContext;   // the frame
+    Engine::Handle<Engine::Transform> textContext;   // the frame around the text
     Engine::Vector2 minSize = {0, 0}, maxSize = {0, 0}, borders = {0, 0};
     int preferredFontSize = 36;
     Engine::Handle<Engine::Text> text;

@@ -5,7 +5,7 @@
 
 namespace Corvex::UI {
 
-// Letters a text in one of the styles that downloaded content may ask for.
+// Gives a text the font for `styleToUse`.
 class TextMaterialAssigner : public Engine::Component {
 public:
     std::string GetFontMaterial() const;

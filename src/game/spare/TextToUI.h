@@ -11,7 +11,7 @@ class Text;
 
 namespace Corvex {
 
-// A tool that brings the texts of a scene down to plain ones: one font, whole sizes and the nine usual places.
+// A tool that simplifies all texts of a scene: they get the same font, integer sizes and standard alignments.
 class TextToUI : public Engine::Component {
 public:
     void ConvertAll();
@@ -24,7 +24,7 @@ private:
 
     std::vector<Engine::Handle<Engine::SceneObject>> replacementRoots;
     std::string replacementFont;
-    std::vector<std::string> objectNamesToIgnore;   // parts of names
+    std::vector<std::string> objectNamesToIgnore;   // parts of object names
 };
 
 }  // namespace Corvex

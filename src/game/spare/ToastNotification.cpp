@@ -13,13 +13,13 @@ REGISTER_COMPONENT(ToastNotification)
 void ToastNotification::Describe(Engine::Fields& fields) { AUTHORED(fields, toastHeight, yPadding); }
 
 void ToastNotification::DisplayToast(const std::string& message, double displayDuration) {
-    constexpr double shortest = 1.5;
+    constexpr double minDuration = 1.5;
     auto& label = Engine::SceneObject::Create("Toast", &GetObject()).AddComponent<Engine::Text>();
     label.SetPlainText(message);
     label.wraps = false;
     label.GetTransform().SetAnchors({0.5f, 0}, {0.5f, 0});
     label.GetTransform().SetPivot({0.5f, 0});
-    toastMessages.push_back({&label, Clock::GetTime(), std::max(displayDuration, shortest)});
+    toastMessages.push_back({&label, Clock::GetTime(), std::max(displayDuration, minDuration)});
     OnUpdate();
 }
 

@@ -5,7 +5,7 @@
 
 #include "engine/text/Text.h"
 
-// Short messages above each other at the lower edge of the screen, each fading out over its time.
+// Shows short messages above each other at the bottom of the screen. Each message fades out.
 class ToastNotification : public Engine::Component {
 public:
     void DisplayToast(const std::string& message, double displayDuration);

@@ -19,7 +19,7 @@ REGISTER_COMPONENT(TrailDotBehaviour)
 namespace {
 
 constexpr float FlyDuration = 0.3f, FlyDotScale = 0.8f, FlyDotEndScale = 0.15f;
-constexpr float growth = 0.12f;   // of that time, in seconds
+constexpr float growDuration = 0.12f;   // in seconds; the dot shrinks during the rest of FlyDuration
 constexpr int SortingOrder = 90;
 
 }  // namespace
@@ -39,9 +39,9 @@ CommandEnumerator TrailDotBehaviour::FlyToTarget(Vector3 target, Engine::Handle<
     place.SetPosition({Vector2(place.GetPosition()), target.z - 1});
     const Way way = FindWay(target, specialFace);
     co_yield Commands::Parallel(
-        Commands::Sequence(Commands::ScaleTo(place, FlyDotScale, growth, Ease::InOutSin()),
-                           Commands::ScaleTo(place, FlyDotEndScale, FlyDuration - growth, Ease::InOutSin())),
-        Commands::AlphaTo(glowRenderer, 1, growth, Ease::InSin()),
+        Commands::Sequence(Commands::ScaleTo(place, FlyDotScale, growDuration, Ease::InOutSin()),
+                           Commands::ScaleTo(place, FlyDotEndScale, FlyDuration - growDuration, Ease::InOutSin())),
+        Commands::AlphaTo(glowRenderer, 1, growDuration, Ease::InSin()),
         Commands::MoveAlongBezier(place, way.firstControl, way.secondControl, way.end, FlyDuration, Ease::InSin()));
 
     hitParticles->Play();
@@ -50,7 +50,8 @@ CommandEnumerator TrailDotBehaviour::FlyToTarget(Vector3 target, Engine::Handle<
     GetObject().Destroy();
 }
 
-// First to the target's height, then across; or in a bow on the side where the face isn't.
+// The dot first flies to the height of the target, and then sideways. If there is a `specialFace`, the dot flies around that
+// object in a curve instead.
 TrailDotBehaviour::Way TrailDotBehaviour::FindWay(Vector3 target, const Engine::Handle<Engine::Transform>& specialFace) const {
     const Vector3 start = GetTransform().GetPosition();
     const Vector3 end = {target.x, target.y, start.z};

@@ -6,10 +6,10 @@
 
 namespace Corvex {
 
-// A glowing dot that flies to a place in the world with sparks behind it, bursts there and is gone.
+// A glowing dot with a trail of particles. It flies to a target, bursts there, and is destroyed.
 class TrailDotBehaviour : public Engine::Component {
 public:
-    // Around a face, if there is one that it shouldn't cover.
+    // If `specialFace` is set, the dot flies around that object.
     CommandLibrary::CommandEnumerator FlyToTarget(Engine::Vector3 target, Engine::Handle<Engine::Transform> specialFace = {});
 
     void Describe(Engine::Fields& fields) override;

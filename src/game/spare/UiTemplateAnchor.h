@@ -4,7 +4,7 @@
 
 namespace Corvex::Zuzivaz {
 
-// Puts a copy of a button here, which may be there only to be seen.
+// Creates a copy of a button. If blockButton is set, the copy can't be pressed.
 class UiTemplateAnchor : public Engine::Component {
 public:
     void Describe(Engine::Fields& fields) override;

@@ -29,7 +29,7 @@ struct Offer {
     }
 };
 
-// In steps of five percent.
+// Returns how much cheaper an offer is than the base offer, in percent. The result is rounded down to a multiple of 5.
 int GetDiscount(const Offer& offer, const Offer& base) {
     const double worth = base.days > 0 ? offer.days / base.days * base.gold : 0;
     return worth > 0 ? static_cast<int>(std::floor(std::floor((worth - offer.gold) / worth * 100) / 5) * 5) : 0;

@@ -8,7 +8,7 @@
 
 namespace Corvex::Zuzivaz {
 
-// Days of unlimited lives for gold, and how much more of them one gets for it than in the smallest offer.
+// Sells some days of unlimited hearts for gold. It shows the discount compared to the base offer.
 class UnlimitedHeartProductItem : public Engine::Component {
 public:
     void Init(const std::string& bundleId, std::function<void(UnlimitedHeartProductItem&)> buttonHandler,
@@ -19,7 +19,7 @@ public:
 private:
     Engine::Handle<Engine::Text> discountText, amountText, priceText;
     Engine::Handle<Engine::Button> buyButton;
-    std::string productId;   // of the bundle
+    std::string productId;   // the bundle's id
 };
 
 }  // namespace Corvex::Zuzivaz

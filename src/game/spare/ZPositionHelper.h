@@ -4,7 +4,7 @@
 
 namespace Corvex {
 
-// Stays just before its parent, as the camera sees it.
+// Keeps an object directly in front of its parent, as seen from the main camera.
 class ZPositionHelper : public Engine::Component {
 protected:
     void OnLateUpdate() override;

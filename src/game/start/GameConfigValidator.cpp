@@ -42,7 +42,7 @@ void GameConfigValidator::CheckUpdate() {
 }
 
 CommandLibrary::CommandEnumerator GameConfigValidator::ShowOnFreeMap() {
-    if (HasNews()) Show();   // a short maintenance may be over by now
+    if (HasNews()) Show();   // the maintenance may have ended while this command was waiting
     co_return;
 }
 

@@ -6,8 +6,8 @@
 
 namespace Corvex {
 
-// Announces maintenance and newer versions: on the title screen at once, later as soon as the map is free. Recommends an
-// update only once.
+// Shows a popup if the game is under maintenance or has a newer version. On the title screen, the popup opens at once. On
+// the map, it waits until the player isn't busy. Recommends an update only once.
 class GameConfigValidator : public Engine::Component {
 protected:
     void OnStart() override;

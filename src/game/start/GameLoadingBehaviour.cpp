@@ -4,7 +4,7 @@
 
 #include "engine/audio/Audio.h"
 #include "engine/core/Clock.h"
-#include "engine/graphics/PicturesAhead.h"
+#include "engine/graphics/PreloadPictures.h"
 #include "engine/scene/ComponentTypes.h"
 #include "engine/scene/Fields.h"
 #include "engine/scene/World.h"
@@ -81,8 +81,8 @@ Engine::Routine GameLoadingBehaviour::Load() {
 }
 
 Engine::Routine GameLoadingBehaviour::PrepareAhead() {
-    co_await Engine::NextFrame{};   // nothing comes before the first picture
-    for (const auto& later : {transferObj, Engine::Handle(loadingBar->GetObject())}) Engine::LoadPicturesAhead(*later);
+    co_await Engine::NextFrame{};   // show the first picture before doing slow work
+    for (const auto& later : {transferObj, Engine::Handle(loadingBar->GetObject())}) Engine::PreloadPictures(*later);
     Engine::Audio::Open();
 }
 
@@ -94,7 +94,8 @@ Engine::Routine GameLoadingBehaviour::PrewarmPool() {
     }
 }
 
-// The title takes over in the frame in which the menu wakes up, so that nothing flickers.
+// Passes the picture and the bar to the title screen in the frame in which the menu is created.
+// Otherwise the screen would flicker.
 Engine::Routine GameLoadingBehaviour::LoadMenu() {
     const double start = Clock::GetRealtime();
     const auto scene = World::Get().LoadScene(menuScene, true);
@@ -105,7 +106,7 @@ Engine::Routine GameLoadingBehaviour::LoadMenu() {
     const auto title = World::Get().FindByTag("TitleParent")->GetComponent<InterfaceTitle>();
     title->TransferGameSceneLoadingTime(Clock::GetRealtime() - start);
     title->PassObjects(*loadingBar, *transferObj);
-    World::Get().SetActiveScene(*World::Get().FindScene(menuScene));   // or the end of this one would rename the screen
+    World::Get().SetActiveScene(*World::Get().FindScene(menuScene));   // otherwise unloading would report the wrong screen
     DataFramework::Get<ScreenObserver>()->SetCurrentSceneName("TitleScene");
     World::Get().UnloadScene("LoadingScene");
 }

@@ -7,11 +7,11 @@
 
 namespace Corvex {
 
-// The first thing that the player sees: it starts the hub and loads the menu behind a bar, and hands the bar's value and
-// its picture over to the title screen.
+// The loading screen. Starts the hub, and loads the menu while a bar shows the progress. Then passes the picture
+// and the bar's value to the title screen.
 class GameLoadingBehaviour : public Engine::Component {
 public:
-    // There are no translations yet when the bar shows, so it brings its own.
+    // This text has its own translations, because the bar appears before the game's texts are loaded.
     static std::string GetLoadingBarTranslation();
 
     void Describe(Engine::Fields& fields) override;
@@ -21,13 +21,13 @@ protected:
 
 private:
     Engine::Routine Load();
-    Engine::Routine PrepareAhead();   // what would hold up a later frame
+    Engine::Routine PrepareAhead();   // does slow work early, which would otherwise delay a later frame
     Engine::Routine PrewarmPool();
     Engine::Routine LoadMenu();
 
     Engine::Handle<LoadingBar> loadingBar;
     Engine::Handle<Engine::Text> loadingBarText;
-    Engine::Handle<Engine::SceneObject> transferObj;   // the picture
+    Engine::Handle<Engine::SceneObject> transferObj;   // the picture that the title screen takes over
 };
 
 }  // namespace Corvex

@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "engine/core/Clock.h"
-#include "engine/graphics/PicturesAhead.h"
+#include "engine/graphics/PreloadPictures.h"
 #include "engine/scene/ComponentTypes.h"
 #include "engine/scene/Fields.h"
 #include "game/accounts/popups/PopupIdfa.h"
@@ -49,10 +49,11 @@ REGISTER_COMPONENT(InterfaceTitle)
 namespace {
 
 constexpr double StartDelay = 0.1, PlayButtonDelay = 0.15;
-constexpr double longestConfigurationWait = 5;
-constexpr float restOfBar = 0.1f;   // which the download leaves to what comes after it
+constexpr double maxConfigurationSeconds = 5;
+constexpr float barShareAfterDownload = 0.1f;   // share of the bar for the steps after the download
 
-// Until the player has answered, or if it doesn't open. He may still be asked whether he wants to leave.
+// Opens a popup, and waits until the player has closed it, or until it has failed to open. Waits first if another popup is open,
+// such as the question whether to quit.
 template <class T, class Data>
 Engine::Routine ShowAndWait(Data data) {
     co_await Engine::While{[] { return PopupManager::GetInstance().HasOpenPu(); }};
@@ -62,7 +63,7 @@ Engine::Routine ShowAndWait(Data data) {
     co_await Engine::Until{[isOver] { return *isOver; }};
 }
 
-// The city that the player has reached.
+// Returns the furthest city that the player has reached.
 int GetCurrentCityIndex() { return GetPlayer().GetProgress().GetCurrentWorld().GetWorldId(); }
 
 }  // namespace
@@ -72,7 +73,7 @@ void InterfaceTitle::Describe(Engine::Fields& fields) {
 }
 
 void InterfaceTitle::OnCreate() {
-    Engine::LoadPicturesAhead(GetObject());
+    Engine::PreloadPictures(GetObject());
     for (const auto& button : {playButton, googleButton, facebookButton}) button->GetObject().SetActive(false);
     playButton->clicked.Add(this, &InterfaceTitle::OnTitleButton);
     googleButton->clicked.Add(this, &InterfaceTitle::OnGoogleButton);
@@ -92,7 +93,7 @@ void InterfaceTitle::PassObjects(const LoadingBar& oldBar, Engine::SceneObject& 
     titleObject->GetTransform().SetParent(&GetTransform(), false);
     titleObject->GetTransform().SetAsFirstSibling();
     loadingBar->GetObject().SetActive(true);
-    loadingBar->GoOnFrom(oldBar);
+    loadingBar->ContinueFrom(oldBar);
     StartRoutine(Load());
 }
 
@@ -121,7 +122,7 @@ Engine::Routine InterfaceTitle::Load() {
     ShowLoginButtons();
 }
 
-// Which city the player needs is known once his state is there, and what it takes once the catalogs are.
+// Downloads the player's city. Waits first for the player's state, which determines the city, and for the catalogs of content.
 Engine::Routine InterfaceTitle::LoadCityContent() {
     const auto analytics = DataFramework::Get<AnalyticsDataDispatcher>();
     const auto content = DataFramework::Get<ZuzivazAddressableManager>();
@@ -136,7 +137,7 @@ Engine::Routine InterfaceTitle::LoadCityContent() {
     const auto download = content->GetDownloadDependenciesHandle();
     const float startWidth = loadingBar->GetFillAmount();
     while (download && !download->IsDone()) {
-        const float width = startWidth + download->GetProgress() * (1 - startWidth - restOfBar);
+        const float width = startWidth + download->GetProgress() * (1 - startWidth - barShareAfterDownload);
         loadingBar->SetFillAmount(std::max(loadingBar->GetFillAmount(), width));
         co_await Engine::NextFrame{};
     }
@@ -148,12 +149,12 @@ Engine::Routine InterfaceTitle::LoadCityContent() {
     analytics->FireInitialLoadCompleted(std::move(load));
 }
 
-// The latest one if it comes soon, or else the one that is there. It may bring back a player whom this device has lost,
-// and whom the first level would make a beginner.
+// Waits for the latest configuration. If the player seems to be new, also waits until their progress is synced, because the
+// backend may have a saved game that this device has lost. Both together take at most 5 seconds.
 Engine::Routine InterfaceTitle::WaitForConfiguration() {
     GameConfigLoader& loader = *DataFramework::Get<GameConfigLoader>();
     loader.TryToGetConfiguration();
-    const double deadline = Clock::GetUnscaledTime() + longestConfigurationWait;
+    const double deadline = Clock::GetUnscaledTime() + maxConfigurationSeconds;
     const CloudSync& sync = GetPlayer().GetCloudSync();
     const bool isBeginner = GetPlayer().GetProgress().GetMax().IsFirstLevel();
     co_await Engine::While{[&loader, &sync, isBeginner, deadline] {
@@ -167,8 +168,8 @@ Engine::Routine InterfaceTitle::AskWhileLoading() {
     co_await AskForTracking();
 }
 
-// Those that are newer than what the player has accepted. Newcomers see those that the game comes with, if the configuration
-// names none.
+// Asks the player to accept the terms if their version is newer than the accepted one. If the configuration has no terms, new
+// players see the terms that are built into the game.
 Engine::Routine InterfaceTitle::AskForTerms() {
     Zuzivaz::TermsPopupData data;
     PolicyConfig& policies = data.policyConfig;
@@ -186,7 +187,7 @@ Engine::Routine InterfaceTitle::AskForTerms() {
     co_await ShowAndWait<Zuzivaz::PopupTerms>(std::move(data));
 }
 
-// Where the system asks whether the player may be tracked, he hears first why.
+// On some devices, the system asks whether the game may track the player. Before that, a popup explains the reason.
 Engine::Routine InterfaceTitle::AskForTracking() {
     const auto config = DataFramework::Get<GameConfigBehaviour>();
     const IdfaConfiguration& configuration = config->GetIdfaConfig();
@@ -199,7 +200,7 @@ Engine::Routine InterfaceTitle::AskForTracking() {
     co_await ShowAndWait<Zuzivaz::PopupIdfa>(std::move(data));
 }
 
-// --- What the player does
+// --- Buttons
 
 void InterfaceTitle::ShowLoginButtons() {
     googleButton->GetObject().SetActive(GoogleSignInHelper::IsSupported() &&
@@ -230,13 +231,13 @@ void InterfaceTitle::OnFBHint() {
     PopupManager::GetInstance().ShowPU<Zuzivaz::PopupConnectNow>(Popup::OpenFlags::None, data);
 }
 
-// He may have gone in before the answer came.
+// Does nothing if the player has left the title screen before the login was complete.
 void InterfaceTitle::OnLoggedIn() {
-    if (!IsDestroyed()) StartRoutine(EnterOnceLoggedIn());
+    if (!IsDestroyed()) StartRoutine(EnterWhenLoggedIn());
 }
 
-// The login may bring another state of the game, and a question about it.
-Engine::Routine InterfaceTitle::EnterOnceLoggedIn() {
+// Waits until the login has ended, and then enters the game. The login may load another saved game, and ask the player about it.
+Engine::Routine InterfaceTitle::EnterWhenLoggedIn() {
     ShowLoginButtons();
     co_await Engine::NextFrame{};
     co_await Engine::While{[] {
@@ -251,7 +252,7 @@ void InterfaceTitle::OnTitleButton() {
     TimeLogger::LogStart("InterFaceTitle.EnterLevelMap");
     const int city = GetCurrentCityIndex();
     const auto content = DataFramework::Get<ZuzivazAddressableManager>();
-    if (!content->HasCity(city)) content->AskAgain(CityAddressable(GetConfiguration().GetCityName(city)).GetAddress());
+    if (!content->HasCity(city)) content->AllowRetry(CityAddressable(GetConfiguration().GetCityName(city)).GetAddress());
     titleTransition->PlayTitleTransition(city);
 }
 

@@ -8,8 +8,8 @@ namespace Corvex {
 
 class TitleTransition;
 
-// The title screen. It goes on with the bar and the picture of the loading screen, fetches the player's city, waits for what
-// has to be known before he can play, and then offers to play.
+// The title screen. Continues the progress bar of the loading screen, while it downloads the player's city and waits for the
+// configuration. Then shows the play button.
 class InterfaceTitle : public Engine::Component, public IBackButtonListener {
 public:
     void TransferGameSceneLoadingTime(double seconds) { gameSceneLoadingTime = seconds; }
@@ -33,16 +33,16 @@ private:
     void OnTitleButton();
     void OnGoogleButton();
     void OnFBButton();
-    void OnFBHint();   // what it is good for
+    void OnFBHint();   // explains the advantages of a login
     void OnLoggedIn();
-    Engine::Routine EnterOnceLoggedIn();
+    Engine::Routine EnterWhenLoggedIn();
     void ShowLoginButtons();
 
     Engine::Handle<TitleTransition> titleTransition;
     Engine::Handle<LoadingBar> loadingBar;
     Engine::Handle<UI::Button> playButton, googleButton, facebookButton, facebookHint;
 
-    Engine::Handle<Engine::SceneObject> titleObject;   // the picture
+    Engine::Handle<Engine::SceneObject> titleObject;   // picture from the loading screen
     double gameSceneLoadingTime = 0;                   // seconds
 };
 

@@ -19,7 +19,7 @@ REGISTER_COMPONENT(LoadingBar)
 namespace {
 
 constexpr double stepDuration = 0.1;
-constexpr float haste = 9;   // of what is left, each second
+constexpr float catchUpSpeed = 9;   // speed of the bar per second, as a multiple of the remaining distance
 
 }  // namespace
 
@@ -32,14 +32,14 @@ void LoadingBar::OnCreate() {
     startScale = canvasGroup->GetTransform().GetLocalScale().x;
 }
 
-void LoadingBar::GoOnFrom(const LoadingBar& other) {
+void LoadingBar::ContinueFrom(const LoadingBar& other) {
     barImage->SetFillAmount(other.barImage->GetFillAmount());
     fillAmount = other.fillAmount;
 }
 
-// What is loaded comes in leaps.
+// Moves the bar smoothly, because the loading progress comes in large steps.
 void LoadingBar::OnUpdate() {
-    const float step = std::min(1.0f, haste * static_cast<float>(Engine::Clock::GetUnscaledDelta()));
+    const float step = std::min(1.0f, catchUpSpeed * static_cast<float>(Engine::Clock::GetUnscaledDelta()));
     barImage->SetFillAmount(std::lerp(barImage->GetFillAmount(), fillAmount, step));
 }
 

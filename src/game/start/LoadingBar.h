@@ -5,12 +5,12 @@
 
 namespace Corvex {
 
-// How far loading has come. It appears once there is something to show, and goes when nothing is left.
+// Shows the progress of loading.
 class LoadingBar : public Engine::Component {
 public:
     float GetFillAmount() const { return fillAmount; }
-    void SetFillAmount(float amount) { fillAmount = amount; }   // which it reaches in a moment
-    void GoOnFrom(const LoadingBar& other);
+    void SetFillAmount(float amount) { fillAmount = amount; }   // the bar moves there smoothly
+    void ContinueFrom(const LoadingBar& other);
 
     Engine::Routine FadeIn();
     Engine::Routine FadeOut();

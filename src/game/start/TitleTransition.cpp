@@ -20,7 +20,7 @@
 #include "game/foundation/logging/TimeLogger.h"
 #include "game/maps/LevelMapBehaviour.h"
 #include "game/maps/MapVisits.h"
-#include "game/maps/Patience.h"
+#include "game/maps/WithTimeout.h"
 #include "game/maps/world/WorldMapMenu.h"
 #include "game/popups/framework/PopupManager.h"
 #include "game/popups/messages/PopupYesNo.h"
@@ -43,14 +43,14 @@ namespace {
 constexpr int longerTimeout = 30;
 constexpr double menuDelay = 0.5;
 
-// Steps of loading the menu, as analytics knows them.
+// Steps of loading the menu, with the numbers that analytics expects.
 enum Step {
     OpeningBegins = 0, MenuShown = 1, MapActivated = 2, CityOpen = 3, DownloadBegins = 100, CityResolved, LoadsUnasked,
     Accepted, Declined, QuestionShown, QuestionAnswered, GivenUp, LoadsAccepted, Failed = 200, FailureShown,
     PreviousCityTried
 };
 
-// The festival lies behind the last one.
+// For the Lantern Festival, returns the last city.
 const ContentContainer::City* FindCityBefore(int cityId) {
     GameConfigurationWrapper& document = GetConfiguration();
     return cityId == WorldLevelIndex::endOfContentWorld ? document.GetLastCity(true) : document.GetPreviousCity(cityId);
@@ -63,9 +63,11 @@ void Report(Step step) { DataFramework::Get<ScreenObserver>()->FireMenuProgressi
 struct TitleTransition::Opening {
     int cityId;
     RuntimeCityAddressable city;
-    bool isThere = false, isOnDevice = false;   // the second in any version
+    // `isThere`: the player can play without a download. `isOnDevice`: any version of the
+    // city is on the device, even if it lacks levels.
+    bool isThere = false, isOnDevice = false;
     bool mayLoad = false;
-    std::optional<bool> answer;                 // of the player, about the download
+    std::optional<bool> answer;                 // whether the player agrees to the download; empty until they have answered
     ContentHandle download;
     std::shared_ptr<const Zuzivaz::WorldData> world;
     bool hasFailed = false;
@@ -81,14 +83,15 @@ void TitleTransition::ShowMenu(bool isShown) {
     for (const auto& part : menu) part->SetActive(isShown);
 }
 
-// It outlives the title, which goes at its end. A login that is answered on the way asks for it, too.
+// The transition runs on the dispatcher, because the title screen is destroyed at its end. If a login is completed during the
+// transition, this function is called again, and does nothing.
 void TitleTransition::PlayTitleTransition(int cityIndex) {
     if (std::exchange(isFlying, true)) return;
     title->isInteractable = false;
     flight = Commands::RunOn(Fly(cityIndex), *DataFramework::Get<MainThreadDispatcher>());
 }
 
-// An error would end it in the clouds.
+// Returns to the title screen if an error has interrupted the transition.
 void TitleTransition::OnUpdate() {
     if (!isFlying || flight.IsRunning()) return;
     ShowMenu(false);
@@ -101,19 +104,20 @@ CommandEnumerator TitleTransition::Fly(int ownCity) {
     std::optional<ButtonHold> hold(std::in_place);
     int cityIndex = ownCity;
     bool wasAsked = false;
-    const auto isOwnComing = [=, this] { return levelMapMenu->IsOnItsWay(ownCity); };
+    const auto isOwnComing = [=, this] { return levelMapMenu->IsDownloading(ownCity); };
     for (;;) {
         Report(OpeningBegins);
-        co_yield WithPatience("ChooseCities", [] { return CommandDelegate(EventNews::ChooseCities()); });
+        co_yield WithTimeout("ChooseCities", [] { return CommandDelegate(EventNews::ChooseCities()); });
         const auto opening = SelectCity(cityIndex);
         if (cityIndex != ownCity && isOwnComing()) {
-            opening->mayLoad = false;   // it would be as slow
+            opening->mayLoad = false;   // don't start a second download while the player's own city is still being downloaded
         } else if (!opening->mayLoad && !std::exchange(wasAsked, true)) {
             hold.reset();
             co_yield AskForDownload(opening);
             hold.emplace();
         }
-        opening->hasFailed = !opening->mayLoad && !opening->isOnDevice;   // in place of what he can't have he gets what is there
+        // If the latest version can't be downloaded, use the version on the device.
+        opening->hasFailed = !opening->mayLoad && !opening->isOnDevice;
         if (!opening->hasFailed) co_yield LoadCity(opening);
         if (!opening->hasFailed) co_yield OpenMap(opening);
         if (!opening->hasFailed) break;
@@ -128,10 +132,10 @@ CommandEnumerator TitleTransition::Fly(int ownCity) {
     TimeLogger::Log("PlayTitleTransition End");
     if (cityIndex == ownCity) co_return;
     levelMapMenu->AwaitOwnCity();
-    if (isOwnComing() || !wasAsked) levelMapMenu->TellOfMissing(ownCity);   // else he knows why
+    if (isOwnComing() || !wasAsked) levelMapMenu->ExplainMissingCity(ownCity);   // otherwise the player already knows the reason
 }
 
-// --- The city
+// --- Loading a city
 
 std::shared_ptr<TitleTransition::Opening> TitleTransition::SelectCity(int cityIndex) {
     GetPlayer().GetNonPersistent().SetSelectedWorldId(cityIndex);
@@ -159,7 +163,7 @@ CommandEnumerator TitleTransition::AskForDownload(std::shared_ptr<Opening> openi
 }
 
 CommandEnumerator TitleTransition::LoadCity(std::shared_ptr<Opening> opening) {
-    const bool isFestival = opening->cityId == WorldLevelIndex::endOfContentWorld;   // which has no map to load
+    const bool isFestival = opening->cityId == WorldLevelIndex::endOfContentWorld;   // the festival has no map to download
     if (!opening->isThere && opening->mayLoad && !isFestival) co_yield WorldMapMenu::Renew(opening->cityId, timeout);
     opening->city.GetDataAsync(
         [opening](const auto& world) { opening->world = world; }, [opening] { opening->hasFailed = true; }, 0, timeout,
@@ -183,7 +187,7 @@ CommandEnumerator TitleTransition::OpenMap(std::shared_ptr<Opening> opening) {
     if (opening->hasFailed) ShowMenu(false);
 }
 
-// --- The end of the flight
+// --- End of the transition
 
 void TitleTransition::Land() {
     Report(CityOpen);

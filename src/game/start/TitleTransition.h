@@ -10,9 +10,11 @@ namespace Corvex {
 
 class LevelMapBehaviour;
 
-// The flight from the title into the player's city. A city that isn't on the device is downloaded behind the clouds; over
-// mobile data the player is asked first. When it can't be had, he lands in the one before it. Who was asked stays on the
-// title at first, since he may want to find a network; if his next try fails, too, he can play there.
+// Leads the player from the title screen to their city. If the city isn't on the device, downloads it while clouds cover the
+// screen. Asks the player before using mobile data.
+//
+// If the city can't be loaded, opens the previous city instead. But if the player was asked about mobile data, the first failure
+// leads back to the title screen, so that the player can look for another network.
 class TitleTransition : public Engine::Component {
 public:
     void PlayTitleTransition(int cityIndex);
@@ -24,7 +26,7 @@ protected:
     void OnUpdate() override;
 
 private:
-    struct Opening;   // the attempt at one city
+    struct Opening;   // an attempt to open a city
 
     CommandLibrary::CommandEnumerator Fly(int ownCity);
     std::shared_ptr<Opening> SelectCity(int cityIndex);
@@ -35,13 +37,13 @@ private:
     void Land();
     void StayOnTitle();
 
-    Engine::Handle<Engine::CanvasGroup> title;                  // takes no touches during the flight
-    std::vector<Engine::Handle<Engine::SceneObject>> menu;      // hidden until the city opens
+    Engine::Handle<Engine::CanvasGroup> title;                  // ignores touches during the transition
+    std::vector<Engine::Handle<Engine::SceneObject>> menu;
     Engine::Handle<LevelMapBehaviour> levelMapMenu;
     Engine::RunningRoutine flight;
     bool isFlying = false;
-    bool hasStayed = false;                                     // for want of his city
-    int timeout = 60;                                           // seconds for a city; each failure gives the next more
+    bool hasStayed = false;                                     // whether a failure has already led back to the title screen
+    int timeout = 60;                                           // seconds for loading a city; longer after each failure
 };
 
 }  // namespace Corvex

@@ -31,7 +31,7 @@ REGISTER_COMPONENT(LeaderboardBehaviour)
 
 namespace {
 
-// None: it was never given a number, or ends before it begins.
+// Returns null if the configuration contains no valid tournament of this type.
 const TournamentData* FindDefinition(TournamentTypes type) {
     const TournamentData* found = GetConfiguration().GetTournament(type);
     return found && found->IsPossible() ? found : nullptr;
@@ -42,7 +42,8 @@ bool IsRunning(const TournamentData& definition) {
     return definition.GetStartDate() <= now && now < definition.GetEndDate();
 }
 
-// What the player has won offline still counts for the last tournament, if the backend hears of it before it is cleared here.
+// Returns true if a newer tournament is about to replace the player's last one. Scores that were won offline must be
+// sent to the server before that, because TakeNewTournament() clears them.
 bool HasScoresToSend() {
     return std::ranges::any_of(GetConfiguration().tournaments, [](const TournamentData& definition) {
         const int last = GetPlayer().GetSettings().GetTournamentSetting(definition.tournamentInfo.type).GetCurrentId();
@@ -50,12 +51,13 @@ bool HasScoresToSend() {
     });
 }
 
-// They may lift him into another league, of which the next configuration tells.
+// Sends the player's scores to the server. Then loads the configuration again, because the scores may have moved the
+// player to another league. Gives up after 10 seconds.
 Engine::Routine SendScores() {
-    constexpr double atMost = 10;
+    constexpr double timeoutSeconds = 10;
     const auto result = std::make_shared<std::optional<CloudSync::Result>>();
     GetPlayer().GetCloudSync().SyncProgress([result](CloudSync::Result answer) { *result = answer; }, true);
-    const auto isOver = [end = Clock::GetRealtime() + atMost](bool isAnswered) {
+    const auto isOver = [end = Clock::GetRealtime() + timeoutSeconds](bool isAnswered) {
         return isAnswered || Clock::GetRealtime() >= end;
     };
     co_await Engine::Until{[=] { return isOver(result->has_value()); }};
@@ -85,7 +87,7 @@ void LeaderboardBehaviour::OnUpdate() {
     for (TournamentHandler* tournament : GetTournaments()) tournament->Update();
 }
 
-// --- Which there are
+// --- Tournaments
 
 TournamentHandler& LeaderboardBehaviour::GetTournament(TournamentTypes type, bool replaceNullData, bool skipCache) {
     const auto found = std::ranges::find(tournaments, type, [](auto& each) { return each->GetTournamentType(); });
@@ -132,11 +134,12 @@ TournamentHandler& LeaderboardBehaviour::GetSuitableTournament(SharedLeagueTypes
     return next ? *next : last ? *last : *all.front();
 }
 
-// --- What the calendar brings
+// --- New tournaments
 
 void LeaderboardBehaviour::OnServerConfigurationsLoaded() {
     const bool isFirst = !DataFramework::Get<GameConfigLoader>()->GetServerConfigurationsReceived();
-    if (!setup.IsRunning()) setup = StartRoutine(SetupFromServerConfig(isFirst));   // else that takes this one, too
+    // If SetupFromServerConfig() is still running, it uses the new configuration.
+    if (!setup.IsRunning()) setup = StartRoutine(SetupFromServerConfig(isFirst));
 }
 
 Engine::Routine LeaderboardBehaviour::SetupFromServerConfig(bool isFirst) {
@@ -147,23 +150,26 @@ Engine::Routine LeaderboardBehaviour::SetupFromServerConfig(bool isFirst) {
         if (definition.IsPossible()) {
             TakeNewTournament(definition);
         } else if (definition.tournamentInfo.tournament >= 0) {
-            Engine::Log::Warning("The tournament {} ends before it begins", definition.tournamentInfo.GetLeaderboardId());
+            Engine::Log::Warning("tournament {} ends before it begins", definition.tournamentInfo.GetLeaderboardId());
         }
     }
     CheckTournaments();
     if (!isFirst) co_return;
-    for (TournamentHandler* tournament : GetTournaments()) tournament->UpdateLeaderboard();   // nobody had answered before
+    // Requests the rankings for the first time.
+    for (TournamentHandler* tournament : GetTournaments()) tournament->UpdateLeaderboard();
 }
 
-// The scores take their number from the definition, so that comes first.
+// Makes `definition` the current tournament of its type. If the tournament is new, the player starts without a score.
+// UpdateTournamentData() must come first, because scores are stored under the tournament number in that data.
 void LeaderboardBehaviour::TakeNewTournament(const TournamentData& definition) {
     const auto [sharedLeague, type, number, league, division, maxLeague] = definition.tournamentInfo;
     TournamentHandler& tournament = GetTournament(type, true);
-    if (tournament.GetEventId() <= number) tournament.UpdateTournamentData(&definition);   // who travels has other hours
+    // The server sends new dates for the same tournament if the player travels to another time zone.
+    if (tournament.GetEventId() <= number) tournament.UpdateTournamentData(&definition);
 
     TournamentSetting& setting = tournament.GetTournamentSetting();
     const int last = setting.GetCurrentId();
-    if (last > number && IsRunning(definition)) {   // the clock went ahead when that was taken
+    if (last > number && IsRunning(definition)) {   // the device's date was wrong when the last tournament began
         tournament.UpdateTournamentData(&definition);
         setting.GoBackTo(number);
         tournament.UpdateStateWithForceRefresh();
@@ -193,7 +199,8 @@ void LeaderboardBehaviour::CheckEnd(TournamentHandler& tournament) {
     setting.SetLastEndedSeen(started);
 }
 
-// What is saved of the last start tells about the one that has ended: it stays until the player has seen that.
+// Marks the popup about a new tournament as pending. Does nothing until the player has seen the results of the last
+// tournament, because the popup with the results needs the saved values that this function overwrites.
 void LeaderboardBehaviour::CheckStart(TournamentHandler& tournament) {
     TournamentSetting& setting = tournament.GetTournamentSetting();
     const Engine::UtcTime now = Clock::GetUtc();
@@ -208,17 +215,18 @@ void LeaderboardBehaviour::CheckStart(TournamentHandler& tournament) {
     setting.SetLastLeagueStartedSeen(info.league);
 }
 
-// --- What the player is shown of it
+// --- Popups
 
 void LeaderboardBehaviour::OnTournamentStateChanged(TournamentHandler&) {
-    if (PopupManager::IsNull()) return;   // the map asks by itself when it opens
+    if (PopupManager::IsNull()) return;   // the map calls ShowPusWhenAllowed() when it opens
     CheckTournaments();
-    if (const auto& map = PopupManager::GetInstance().GetLevelMap()) map->TryShowLatecomers();
+    if (const auto& map = PopupManager::GetInstance().GetLevelMap()) map->ScheduleLatecomers();
 }
 
 CommandEnumerator LeaderboardBehaviour::ShowPusWhenAllowed() { return GetPendingTournamentPUs(); }
 
-// Each comes until he has closed it, and first of all what is over. What he opens himself on the way leaves the others for later.
+// Opens the popups about tournaments that have ended, and then those about tournaments that have started. If the player
+// starts something else, the remaining popups stay pending and open later.
 CommandEnumerator LeaderboardBehaviour::GetPendingTournamentPUs() {
     const auto& types = Engine::GetEnumNames<TournamentTypes>();
     for (const auto& [type, name] : types) {
@@ -231,12 +239,13 @@ CommandEnumerator LeaderboardBehaviour::GetPendingTournamentPUs() {
         TournamentHandler& tournament = GetTournament(type);
         TournamentSetting& setting = tournament.GetTournamentSetting();
         if (!tournament.HasData()) continue;
-        if (!IsRunning(*tournament.GetTournamentData())) setting.GetStartPUPending().SetValue(false);   // he has missed it
+        // The start isn't announced if the tournament is already over.
+        if (!IsRunning(*tournament.GetTournamentData())) setting.GetStartPUPending().SetValue(false);
         if (setting.GetStartPUPending().GetValue() && !setting.GetEndPUPending().GetValue()) {
             PopupTournamentStartData data;
             data.handler = tournament;
             data.onSeen = [&setting] { setting.GetStartPUPending().SetValue(false); };
-            co_yield PopupManager::GetInstance().ShowUnasked<PopupTournamentStart>(data);
+            co_yield PopupManager::GetInstance().ShowIfFree<PopupTournamentStart>(data);
         }
     }
 }

@@ -9,30 +9,31 @@
 
 namespace Corvex {
 
-// The tournaments, one of each kind. It steps them, follows the calendar, and shows what begins and what has ended. Each
-// configuration may bring a new tournament: its number is higher than that of the one before.
+// Manages the tournaments, at most one of each type at a time. It updates them in each frame, takes new tournaments
+// from the server's configuration, and opens popups when a tournament starts or ends. Each new tournament has a higher
+// number than the last one of its type.
 class LeaderboardBehaviour : public Engine::Component, public ITournaments {
 public:
     using CommandEnumerator = CommandLibrary::CommandEnumerator;
 
-    // Each is made when somebody first asks for it. Its definition stays until a newer tournament comes: one that lacks it
-    // can look again, and whoever skips the cache takes the calendar's in any case.
+    // Returns the handler for this type, and creates it on first use. The handler keeps its data from the configuration.
+    // With skipCache, it reads the data again. With replaceNullData, it only reads the data again if it has none.
     TournamentHandler& GetTournament(TournamentTypes type) override { return GetTournament(type, false); }
     TournamentHandler& GetTournament(TournamentTypes type, bool replaceNullData, bool skipCache = false);
     std::vector<TournamentHandler*> GetTournaments();
 
-    // The one that is open now, or null.
+    // Returns the tournament in which the player can take part now, or null.
     TournamentHandler* GetActiveTournament(SharedLeagueTypes sharedLeague) override;
     std::vector<TournamentHandler*> GetActiveTournaments();
-    // The one to look at: that runs, or comes next, or ended last.
+    // Returns the tournament to display: the running one, or else the next one, or else the last one.
     TournamentHandler& GetSuitableTournament(SharedLeagueTypes sharedLeague);
 
-    void CheckTournaments();                 // which starts and ends the player has still to see
-    CommandEnumerator ShowPusWhenAllowed();  // and shows him those
+    void CheckTournaments();                 // decides which popups about starts and results are due
+    CommandEnumerator ShowPusWhenAllowed();  // opens the popups that are due
 
     RankingUserProfile GetMyRankingEntry() override;
 
-    bool allowUpdate = false;                // the level map has been there
+    bool allowUpdate = false;                // set when the level map opens for the first time
 
 protected:
     void OnCreate() override;
@@ -40,7 +41,8 @@ protected:
 
 private:
     void OnServerConfigurationsLoaded();
-    Engine::Routine SetupFromServerConfig(bool isFirst);   // of this start
+    // isFirst is true for the first configuration after the start of the game.
+    Engine::Routine SetupFromServerConfig(bool isFirst);
     void TakeNewTournament(const TournamentData& definition);
 
     void CheckEnd(TournamentHandler& tournament);
@@ -49,7 +51,7 @@ private:
     CommandEnumerator GetPendingTournamentPUs();
 
     Engine::RunningRoutine setup;
-    std::vector<std::unique_ptr<TournamentHandler>> tournaments;   // in the order in which they were asked for
+    std::vector<std::unique_ptr<TournamentHandler>> tournaments;
 };
 
 }  // namespace Corvex

@@ -6,7 +6,7 @@ namespace Corvex {
 
 class LevelSetting;
 
-// What a level counts for in the tournament that the calendar names: nothing, if it was won for the one before.
+// Returns the level's score in the current tournament of this type. Scores from earlier tournaments count as 0.
 int GetRunningScore(LevelSetting& level, TournamentTypes type);
 
 }  // namespace Corvex

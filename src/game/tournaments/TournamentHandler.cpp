@@ -22,7 +22,7 @@ using Zuzivaz::PopupLeaderboard;
 
 namespace {
 
-constexpr auto longestFinish = std::chrono::days(7);   // for so long the results can be seen
+constexpr auto resultsPeriod = std::chrono::days(7);   // results are available for this long after the end
 constexpr int shownRanks = 100;
 
 int GetMinLevel(TournamentTypes type) {
@@ -51,19 +51,20 @@ void TournamentHandler::UpdateTournamentData(const TournamentData* newData) {
 
 TournamentSetting& TournamentHandler::GetTournamentSetting() const { return GetPlayer().GetSettings().GetTournamentSetting(type); }
 
-// --- Its state
+// --- State
 
 LeaderboardState TournamentHandler::ReadState() {
     if (!data) return NoConfig;
     if (GetPlayer().GetProgress().GetCurrentLevelIndex() < GetMinLevel(type)) return UnderMinLevel;
     const UtcTime now = Clock::GetUtc(), end = GetEndDate();
     if (HasBegun() && now < end) return ReadRunningState();
-    if (HasBegun() && (now == end || now - end > longestFinish)) return NoConfig;
+    if (HasBegun() && (now == end || now - end > resultsPeriod)) return NoConfig;
     return HasRankingInformation() ? FinishedWithScore : FinishedNoScore;
 }
 
 LeaderboardState TournamentHandler::ReadRunningState() {
-    if (HasRankingInformation() && state == FinishedWithScore) ResetRankingInfo();   // it is that of the one before
+    // The next tournament has just begun, but the ranking still belongs to the previous tournament.
+    if (HasRankingInformation() && state == FinishedWithScore) ResetRankingInfo();
     if (HasRankingInformation()) return RunningWithScore;
     return GetLocalScore(true) < 1 ? RunningNoScore : RunningCachedScore;
 }
@@ -73,8 +74,8 @@ void TournamentHandler::SetState(LeaderboardState newState) {
     if (old == newState) return;
     UpdateLeaderboard();
     stateChanged(*this);
-    const bool hasNext = old >= UnderMinLevel && old <= RunningWithScore;   // perhaps the calendar knows of another
-    if (hasNext) DataFramework::Get<GameConfigLoader>()->TryToGetConfiguration();
+    const bool mayHaveNext = old >= UnderMinLevel && old <= RunningWithScore;   // the server may know the next tournament
+    if (mayHaveNext) DataFramework::Get<GameConfigLoader>()->TryToGetConfiguration();
 }
 
 void TournamentHandler::UpdateStateWithForceRefresh() {
@@ -83,6 +84,8 @@ void TournamentHandler::UpdateStateWithForceRefresh() {
     SetState(read);
 }
 
+// refreshOnHittingInternet is the opposite of isReachable, except in the first frame after the connection was lost or
+// has come back. In that frame, the state is updated even if it is the same.
 void TournamentHandler::Update() {
     const bool isReachable = DataFramework::Get<NetworkReachabilityChecker>()->IsLastReachable();
     if (isReachable != refreshOnHittingInternet) return SetState(ReadState());
@@ -97,7 +100,7 @@ bool TournamentHandler::CanParticipate() const {
     return HasMinRequirements() && HasBegun() && Clock::GetUtc() <= GetEndDate();
 }
 
-// --- What the calendar and the player's state say
+// --- Dates, league and score
 
 UtcTime TournamentHandler::GetStartDate() const { return data.value_or(TournamentData()).GetStartDate(); }
 UtcTime TournamentHandler::GetEndDate() const { return data.value_or(TournamentData()).GetEndDate(); }
@@ -139,31 +142,32 @@ std::optional<int> TournamentHandler::GetOwnScore() const {
 }
 
 void TournamentHandler::UpdateLeaderboard(Action updateAction, Action noUpdateAction) {
-    const auto give = [](const Action& action) {
+    const auto call = [](const Action& action) {
         if (action) action();
     };
-    if (state == NoConfig || state == UnderMinLevel) return give(noUpdateAction);
+    if (state == NoConfig || state == UnderMinLevel) return call(noUpdateAction);
 
     Popup::PopupManager* popups = PopupLeaderboard::IsActive() ? &Popup::PopupManager::GetInstance() : nullptr;
     const CommandLibrary::UntilAnswered spinner(popups ? popups->ShowSpinner() : nullptr);
 
-    // What is answered after the next one has begun belongs to the one before.
+    // Ignore the response if the next tournament has begun since the request, because the response belongs to the previous
+    // tournament.
     const auto isSame = [this, id = GetEventId(), hadBegun = HasBegun()] { return id == GetEventId() && hadBegun == HasBegun(); };
     const auto fail = [=, self = Engine::Handle(this)](const ComposedErrorCode&) {
-        if (self) give(noUpdateAction);
+        if (self) call(noUpdateAction);
     };
     DataFramework::Get<AWSCognitoLambda>()->GetLeaderboardRankingAsync(
         type, rankingsLeaderboardId, shownRanks,
         {.onResult = spinner.Then(
-             [=, this, self = Engine::Handle(this), question = ++timesAsked](const std::optional<LeaderboardRanking>& ranking) {
+             [=, this, self = Engine::Handle(this), request = ++timesAsked](const std::optional<LeaderboardRanking>& ranking) {
                  if (!self) return;
-                 if (!isSame()) return give(noUpdateAction);
-                 if (question > lastAnswered) {
-                     lastAnswered = question;
+                 if (!isSame()) return call(noUpdateAction);
+                 if (request > lastAnswered) {
+                     lastAnswered = request;
                      TakeLeaderboard(ranking);
                      leaderboardUpdated(*this);
                  }
-                 give(updateAction);
+                 call(updateAction);
              }),
          .onFailure = spinner.Then(fail)});
 }
@@ -171,7 +175,8 @@ void TournamentHandler::UpdateLeaderboard(Action updateAction, Action noUpdateAc
 void TournamentHandler::FetchOwnEntry(const std::string& leaderboardId, std::function<void(const OwnEntry&)> answer) const {
     DataFramework::Get<AWSCognitoLambda>()->GetLeaderboardRankingAsync(
         type, leaderboardId, shownRanks,
-        {.onResult = [answer](const std::optional<LeaderboardRanking>& ranking) { answer(ranking ? ranking->ownEntry : OwnEntry()); },
+        {.onResult =
+             [answer](const std::optional<LeaderboardRanking>& ranking) { answer(ranking ? ranking->ownEntry : OwnEntry()); },
          .onFailure = [answer](const ComposedErrorCode&) { answer({}); }});
 }
 

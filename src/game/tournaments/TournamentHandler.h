@@ -17,25 +17,25 @@ class TournamentSetting;
 
 enum class LeaderboardState {
     NoConfig, UnderMinLevel,
-    RunningCachedScore,   // the player has won something that the ranking doesn't have yet
+    RunningCachedScore,   // the player has a score, but the ranking doesn't contain it yet
     RunningNoScore, RunningWithScore,
-    FinishedNoScore, FinishedWithScore,   // also before the next one begins
-    Refresh   // seen by nobody
+    FinishedNoScore, FinishedWithScore,   // also used before the next tournament begins
+    Refresh   // only used internally, to force an update
 };
 
-// The tournament of one kind: what the calendar says of it, what is saved of it, and the ranking that the backend told last.
-// From these, the clock and the player's level its state is read in each frame. When that changes, the ranking is asked for
-// again, and all views hear of it.
+// The tournament of one type: its configuration, its saved data, and the latest ranking from the server. Update()
+// derives the state from these, the current time and the player's level. When the state changes, the ranking is
+// requested again, and stateChanged is called.
 class TournamentHandler : public ITournament, public Engine::Object {
 public:
     using Action = std::function<void()>;
 
     explicit TournamentHandler(TournamentTypes type) : type(type) {}
 
-    static inline Engine::Event<TournamentHandler&> stateChanged;   // of any kind
-    Engine::Event<TournamentHandler&> leaderboardUpdated;           // after each answer
+    static inline Engine::Event<TournamentHandler&> stateChanged;   // called for tournaments of all types
+    Engine::Event<TournamentHandler&> leaderboardUpdated;           // called when a ranking has been received
 
-    // The definition, or null while the calendar has none.
+    // The tournament's configuration, or null if there is none.
     const TournamentData* GetTournamentData() const { return data ? &*data : nullptr; }
     void UpdateTournamentData(const TournamentData* newData);
     TournamentSetting& GetTournamentSetting() const;
@@ -43,30 +43,32 @@ public:
 
     LeaderboardState GetState() const { return state; }
     LeaderboardState ReadState();
-    void Update();                       // in each frame
-    void UpdateStateWithForceRefresh();  // tells of it even if it is the same
+    void Update();                       // call this in each frame
+    void UpdateStateWithForceRefresh();  // calls stateChanged even if the state is the same
 
     bool IsRunning() const;
     bool CanParticipate() const override;
     bool HasMinRequirements() const { return state >= LeaderboardState::RunningCachedScore; }
     Engine::UtcTime GetStartDate() const override;
     Engine::UtcTime GetEndDate() const override;
-    std::chrono::milliseconds GetRemainingTimeSpan() const;   // negative when it is over
-    std::chrono::milliseconds GetUntilNextTimeSpan() const;   // negative when it has begun
+    std::chrono::milliseconds GetRemainingTimeSpan() const;   // negative after the end
+    std::chrono::milliseconds GetUntilNextTimeSpan() const;   // negative after the start
 
     bool HasData() const override { return data.has_value(); }
     int GetEventId() const { return data ? data->tournamentInfo.tournament : -1; }
     int GetTournamentId() const override { return GetEventId(); }
-    int GetCurrentId() const override;   // to which the saved scores belong
-    LeagueType GetLeague() const override;   // of the definition
+    int GetCurrentId() const override;   // number of the tournament in which the player won the saved scores
+    LeagueType GetLeague() const override;   // the league in the configuration
     int GetDivision() const { return data ? data->tournamentInfo.division : 0; }
-    int GetCurrentLeague();              // the player's, as last known
+    int GetCurrentLeague();              // the player's league, which only changes when a tournament begins
 
-    // Asks for the first hundred. The second action is called if there is nothing to ask for, or no answer.
+    // Requests the first 100 ranks. Calls noUpdateAction instead of updateAction if there is no tournament for the player, or
+    // if the request fails.
     void UpdateLeaderboard(Action updateAction = {}, Action noUpdateAction = {});
-    void TakeLeaderboard(const std::optional<LeaderboardRanking>& ranking);   // none: forgets it
+    void TakeLeaderboard(const std::optional<LeaderboardRanking>& ranking);   // an empty `ranking` removes the stored ranking
     void ResetRankingInfo();
-    // How the player did in another tournament of this kind; none if he has no rank there, or nobody answers.
+    // Requests the player's result in another tournament of this type. It is empty if the player
+    // has no rank there, or if the request fails.
     using OwnEntry = std::optional<RankingUserProfile>;
     void FetchOwnEntry(const std::string& leaderboardId, std::function<void(const OwnEntry& ownEntry)> answer) const;
     const std::optional<LeaderboardRanking>& GetCurrentLeaderboard() const { return rankingInformation; }
@@ -75,16 +77,19 @@ public:
     }
     bool HasOwnEntry() const { return GetOwnEntry() != nullptr; }
     const RankingUserProfile* GetOwnEntry() const;
-    std::optional<int> GetOwnRank() const override;   // from 0
+    std::optional<int> GetOwnRank() const override;   // starts at 0
     std::optional<int> GetOwnScore() const;
-    int GetLocalScore(bool fromCache = false) const;  // as this device knows it
+    int GetLocalScore(bool fromCache = false) const;  // the score on this device
 
-    std::string rankingsLeaderboardId;   // that is asked for; none: the one that runs, or ran last
-    bool requiresRefresh = false;        // whoever shows it next has to ask anew
+    std::string rankingsLeaderboardId;   // ID of the ranking to request; if empty, the current or latest ranking
+    bool requiresRefresh = false;        // set if the ranking is outdated and must not be shown
 
-    // Of the league of the latest ranking, by kind: how many rise and fall, how many there are.
+    // Values from the latest ranking of each type. targetSize is the number of players in a division. With ranks that start
+    // at 1, players are promoted if their rank is less than promotionRanks, and relegated if it is at least
+    // targetSize - relegationRanks.
     static inline std::map<TournamentTypes, int> promotionRanks, relegationRanks, targetSize;
-    // The last rank of each reward but the lowest, from the worst to the best.
+    // For each type, the last rank of each reward tier except the lowest tier, from bottom to top. For example, {10, 3} if
+    // the tiers are: up to rank 3, up to rank 10, and all other ranks.
     static inline std::map<TournamentTypes, std::vector<int>> decendingGiftRanks;
     void UpdateGiftRanks(const std::vector<TournamentData::LeagueDefinition::RankData>& ranks) const;
 
@@ -98,7 +103,7 @@ private:
     LeaderboardState state = LeaderboardState::NoConfig;
     bool refreshOnHittingInternet = false;
     std::optional<LeaderboardRanking> rankingInformation;
-    int timesAsked = 0, lastAnswered = 0;   // an earlier answer may come later
+    int timesAsked = 0, lastAnswered = 0;   // used to ignore late responses to earlier requests
 };
 
 }  // namespace Corvex

@@ -11,7 +11,7 @@ class LayoutGroup;
 
 namespace Corvex {
 
-// What the tutorials are handed that begin in the popup before a level.
+// Parameters of the tutorials that begin in the popup before a level.
 struct PlayPopupFTUE {
     const auto& GetFirst() const { return playButton; }
 
@@ -23,7 +23,7 @@ struct TeddyFTUE : PlayPopupFTUE {};
 struct GoldFTUE : PlayPopupFTUE {};
 struct TrunkFTUE : PlayPopupFTUE {};
 
-// They find in the level what they explain.
+// Tutorials without parameters. They look for their tiles when the level has started.
 struct IntermatchablesFTUE {};
 struct SpecialTilesFTUE {};
 struct BlockFTUE {};
@@ -37,7 +37,7 @@ struct ComboSpecialFTUE {};
 struct PrelevelBoostFTUE {
     const auto& GetFirst() const { return boost; }
 
-    Engine::Handle<Engine::Button> boost;   // of its slot
+    Engine::Handle<Engine::Button> boost;
 };
 struct BombBoostFTUE : PrelevelBoostFTUE {};
 struct ScoreBoostFTUE : PrelevelBoostFTUE {};

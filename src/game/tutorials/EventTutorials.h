@@ -6,8 +6,8 @@
 
 namespace Corvex {
 
-// What the tutorials of events are handed when they start. Most lead into a screen, which gives them the rest when it has
-// opened:
+// Parameters of the tutorials about events. Most of these tutorials lead the player to another screen. When that screen opens, it
+// sets the remaining parameters:
 //
 //     if (auto* tutorial = FTUEManager::GetInstance()->GetCurrentFTUE<EventInfoFTUE>()) tutorial->infoButton = infoButton;
 struct StreakEventFTUE {};
@@ -15,7 +15,7 @@ struct ChallengesFTUE : MenuButtonFTUE {};
 struct PiggyBankFTUE : MenuButtonFTUE {};
 
 struct EventInfoFTUE : MenuButtonFTUE {
-    Engine::Handle<Engine::Button> infoButton;   // from its popup: explains more
+    Engine::Handle<Engine::Button> infoButton;   // set by the event's popup
 };
 struct SuperBoosterFTUE : EventInfoFTUE {};
 struct SuperBoosterStormFTUE : EventInfoFTUE {};
@@ -23,18 +23,19 @@ struct BlueStarTournamentFTUE : EventInfoFTUE {};
 struct FirstWinsTournamentFTUE : EventInfoFTUE {};
 
 struct SpinFTUE : MenuButtonFTUE {
-    Engine::Handle<Engine::Button> spinStartButton;   // from the wheel
-    int internalStep = 0;                             // how often that has opened
+    Engine::Handle<Engine::Button> spinStartButton;   // set by each wheel's popup
+    int internalStep = 0;                             // 1 when the daily wheel has opened, 2 when the golden wheel has opened, too
 };
 
 struct BattlePassFTUE : MenuButtonFTUE {
-    Engine::Handle<Engine::SceneObject> battlePassProgress, upgradeToFirstClass;   // from its page
+    // All set by PopupBattlePassPage.
+    Engine::Handle<Engine::SceneObject> battlePassProgress, upgradeToFirstClass;
     Engine::Handle<Engine::Button> battlePassFirstFreeRewardButton;
     std::function<void(std::function<void()> onClose)> showHelp;
 };
 
 struct TileSetsStartFTUE : MenuButtonFTUE {
-    Engine::Handle<Engine::Button> playButton;   // from the events' page
+    Engine::Handle<Engine::Button> playButton;   // set by the events page
 };
 
 }  // namespace Corvex

@@ -10,7 +10,7 @@
 
 namespace Corvex {
 
-// What the game tells the running tutorial.
+// Events that the game reports to the running tutorial.
 enum class FTUEGameState {
     None, Match, MisMatch, PowerUpUsed, Quit, LevelStart, EnterLevel, Won, ReleasedTeddy, GoldMatch, BombTile, HintTile,
     Interaction, Selection, ComboSpecial, TileSetSelected
@@ -18,27 +18,29 @@ enum class FTUEGameState {
 
 enum class FTUEType { None, Menu, Game };
 
-// One run of a tutorial, as the rest of the game sees it. Each run is an object of its own, so what it holds back here is
-// free again when it ends, however that comes; the scripts, in `lessons`, undo what they change elsewhere in the same way.
+// A running tutorial. The scripts in src/game/lessons derive from this class. Each run creates a new object, so nothing stays
+// blocked when a tutorial ends or is interrupted.
 class FTUEBehaviour : public Engine::Object {
 public:
-    virtual int GetStep() const = 0;   // its number, for analytics
+    virtual int GetStep() const = 0;   // the tutorial's number in analytics
     virtual FTUEType GetType() const = 0;
     virtual CommandLibrary::CommandEnumerator Run() = 0;
 
-    // What it points at first can be touched; in a screen that is still arriving, it is enough that it will be there.
-    virtual bool CanBeFollowed(bool isScreenThere) const = 0;
+    // Whether the tutorial can start. The player must be able to tap the control that the tutorial points at first. If
+    // `isScreenThere` is false, the control's screen is still opening, and it's enough that the control is active.
+    virtual bool IsTargetReachable(bool isScreenThere) const = 0;
 
     virtual void StepFTUE(FTUEGameState state, Engine::Handle<Engine::Transform> comboDropletTarget) = 0;
-    virtual std::optional<Zuzivaz::SpecialResult> GetSpecialFtueResult() const { return {}; }   // played after each event
+    // A hint for the level to show. The level asks for it after every event.
+    virtual std::optional<Zuzivaz::SpecialResult> GetSpecialFtueResult() const { return {}; }
     virtual bool IsBackButtonBlocked() const { return isGameBlocked; }
 
     std::string name, subType;
 
-    bool isGameBlocked = false;   // nothing answers but what the tutorial points at
+    bool isGameBlocked = false;   // if true, the player can only tap what the tutorial points at
     bool mapScrollBlocked = false;
     bool blockDeselectTiles = false;
-    std::optional<std::vector<Zuzivaz::TilePosition>> allowedTiles;   // no others may be tapped
+    std::optional<std::vector<Zuzivaz::TilePosition>> allowedTiles;   // if set, the player can't tap any other tiles
     bool blocksPowerUps = false, blocksPowerUpsWithLocker = true;
     int internalStepId = 0;
 };

@@ -11,11 +11,13 @@ namespace {
 
 struct Binding {
     const char* ftue;
-    int city, level;   // as players count them
+    int city, level;   // counted from 1
 };
 
-// After the rules come two levels to enjoy them, then something new every level or so. One level teaches one thing before it
-// and one in it at most, or a board's new tile would keep its power-up from being explained.
+// Levels 2 and 3 have no tutorials, so that players can enjoy what they have just learned.
+//
+// Bind at most two tutorials to a level: one for the popup before the level, and one for the level itself. If there were two in
+// the level, the second one wouldn't start, because only one tutorial can run at a time.
 constexpr Binding bindings[] = {
     {"StartGameFTUE", 1, 1},
     {"FirstLvlFTUE", 1, 1},
@@ -53,6 +55,7 @@ FTUEData::FTUEData() {
 const std::vector<FTUEData::FTUETuple>& FTUEData::GetFtues() const {
     const auto* configuration = FindConfiguration();
     if (!configuration) return ftues;
+    // A moved tutorial stays in its new level until the game is closed, even if a later configuration doesn't move it.
     for (const DynamicFtue& moved : configuration->GetDynamicFtues()) {
         const auto found = std::ranges::find(ftues, moved.name, &FTUETuple::ftue);
         if (found != ftues.end()) found->wLIndex = {moved.world - 1, moved.level - 1};

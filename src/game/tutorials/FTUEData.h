@@ -10,8 +10,8 @@
 
 namespace Corvex {
 
-// The name of a tutorial's class, which is what saved games, the configuration and the table below know it by. Declaring
-// the class is enough.
+// Returns the name of a tutorial's class. A forward declaration of the class is enough. Don't rename these classes: saved games
+// and the configuration contain their names.
 template <class FTUE>
 std::string GetFTUEName() {
     std::string_view text = __PRETTY_FUNCTION__;   // "… [FTUE = Corvex::TeddyFTUE]"
@@ -19,20 +19,21 @@ std::string GetFTUEName() {
     return std::string(text.substr(text.find_last_of(" :") + 1));
 }
 
-// Which tutorial belongs to which level: there it starts, and what it introduces can be used from there on. The
-// configuration may move one for some players; it then stays in its new place until the game ends.
+// Knows in which level each tutorial starts. Players can use what a tutorial introduces from that level on. The configuration can
+// move a tutorial to another level.
 class FTUEData {
 public:
     FTUEData();
 
     bool HasFTUE(std::string_view ftue, WorldLevelIndex level) const;
     bool HasAnyFTUE(WorldLevelIndex level) const;
-    WorldLevelIndex GetLevelIndex(std::string_view ftue) const;                  // the first of all if it has none
-    bool IsOverFTUELevel(std::string_view ftue, WorldLevelIndex level) const;    // always, if it has none
+    WorldLevelIndex GetLevelIndex(std::string_view ftue) const;                  // the game's first level if `ftue` has no level
+    // Returns true if `level` comes after the level in which `ftue` starts, or if `ftue` isn't bound to a level.
+    bool IsOverFTUELevel(std::string_view ftue, WorldLevelIndex level) const;
     std::map<WorldLevelIndex, std::vector<std::string>> GetFtueDict() const;
 
-    WorldLevelIndex GetGoodFtueIndex(GoodType type) const;                       // where a good is introduced
-    static WorldLevelIndex GetProfileFTUEIndex() { return {0, 9}; }              // it waits for a map that is quiet
+    WorldLevelIndex GetGoodFtueIndex(GoodType type) const;                       // the level whose tutorial introduces the good
+    static WorldLevelIndex GetProfileFTUEIndex() { return {0, 9}; }              // ProfileFTUE can start from this level on
 
 private:
     struct FTUETuple {
@@ -40,7 +41,7 @@ private:
         WorldLevelIndex wLIndex;
     };
 
-    const std::vector<FTUETuple>& GetFtues() const;   // as the configuration has them now
+    const std::vector<FTUETuple>& GetFtues() const;   // applies the configuration's changes first
 
     mutable std::vector<FTUETuple> ftues;
 };

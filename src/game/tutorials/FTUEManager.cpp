@@ -16,7 +16,7 @@ using AnalyticsDataDispatching::AnalyticsFTUEData;
 
 namespace {
 
-constexpr const char* version = "9";   // of all tutorials together, for analytics
+constexpr const char* version = "9";   // the version of all tutorials, for analytics
 
 std::map<std::string, FTUEManager::Factory>& GetFactories() {
     static auto& factories = *new std::map<std::string, FTUEManager::Factory>;
@@ -32,7 +32,7 @@ AnalyticsFTUEData Describe(const FTUEBehaviour& tutorial) {
 
 }  // namespace
 
-// A script and how far it is. It may end itself, in the middle of a step: then the step is still finished, but none follows.
+// A running script, and the command that it is waiting for. If the command ends the tutorial, Step() doesn't continue the script.
 struct FTUEManager::RunningFTUE {
     std::shared_ptr<FTUEBehaviour> tutorial;
     CommandLibrary::CommandEnumerator script = tutorial->Run();
@@ -40,7 +40,7 @@ struct FTUEManager::RunningFTUE {
     bool isEnded = false;
     std::function<void()> unblockPowerUps;
 
-    bool Step(double deltaTime) {   // true once nothing is left
+    bool Step(double deltaTime) {   // true if the script has finished
         while (!isEnded) {
             if (command && !command(deltaTime)) return false;
             if (isEnded || !script.Advance()) break;
@@ -63,7 +63,7 @@ std::vector<std::string> FTUEManager::GetNames() {
     return {names.begin(), names.end()};
 }
 
-// --- What was played
+// --- Played tutorials
 
 bool FTUEManager::HasPlayedFTUE(const std::string& ftueName, const std::string& ftueSubType) const {
     const auto played = DataFramework::Find<IPlayedFTUEs>();
@@ -77,7 +77,7 @@ void FTUEManager::SaveAsPlayed(const std::string& playedName, bool withSync) con
     if (withSync) played->SyncPlayedFTUEs();
 }
 
-// --- From start to end
+// --- Start and end
 
 bool FTUEManager::CanStartFTUE(const std::string& name) const { return !run && isTeaching && GetFactories().contains(name); }
 
@@ -110,7 +110,7 @@ void FTUEManager::Quit() {
     missed.clear();
 }
 
-// One that fails isn't played either.
+// If the script throws, the tutorial ends and doesn't count as played.
 void FTUEManager::Update(double deltaTime) {
     const auto running = run;
     if (!running) return;
@@ -124,7 +124,7 @@ void FTUEManager::Update(double deltaTime) {
     if (run == running) EndFTUE();
 }
 
-// --- Within a level and on the map
+// --- Events, and what a tutorial allows
 
 void FTUEManager::StepFTUE(FTUEGameState state, Engine::Handle<Engine::Transform> comboDropletTarget) {
     if (const auto running = run) running->tutorial->StepFTUE(state, comboDropletTarget);

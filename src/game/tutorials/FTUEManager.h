@@ -11,34 +11,33 @@
 
 namespace Corvex {
 
-// What a tutorial of the map and the pages around it is handed is one of these: it begins by itself, and so only while it has the
-// player's attention.
+// Base of the parameters of tutorials on the map and on the pages around the map. These tutorials could interrupt the player, so
+// starting them requires the player's Attention.
 struct MapFTUE {};
 
-// Tells which tutorials were played and where they belong, and runs them, one at a time. Whoever starts one hands it what it
-// points at:
+// Runs tutorials, one at a time. Also knows which tutorials the player has played, and in which levels they start. The code that
+// starts a tutorial sets its parameters, such as the button that the tutorial points at:
 //
 //     lessons.TryStartFTUE<ClubFTUE>(Attention::Ask(), [&](ClubFTUE& tutorial) { tutorial.button = button; });
 //
-// It doesn't begin while that can't be touched, so nobody asks for it before. One that was cut short wasn't played, and is
-// offered again. To ask about a tutorial, declaring its class is enough.
+// TryStartFTUE() returns false if the player can't tap that button now, so callers don't need to check. An interrupted
+// tutorial doesn't count as played, and can start again. Functions such as HasPlayedFTUE<ClubFTUE>() only need a
+// forward declaration of the class.
 class FTUEManager {
 public:
     static FTUEManager* GetInstance();
 
-    // What the player knows
     template <class FTUE>
     bool HasPlayedFTUE(const std::string& subType = {}) const { return HasPlayedFTUE(GetFTUEName<FTUE>(), subType); }
     bool HasPlayedFTUE(const std::string& ftueName, const std::string& ftueSubType = {}) const;
     void SaveAsPlayed(const std::string& playedName, bool withSync) const;
 
-    // Whoever looks time and again what there is to learn asks this: what he was shown, and didn't follow, is no longer due
-    // until the game starts anew or something makes it due again.
+    // A tutorial is due until the player has played it. If it is interrupted, it isn't due again before MakeDueAgain() or the next
+    // start of the game. Otherwise code that starts due tutorials would start it again at once.
     template <class FTUE> bool IsDue(const std::string& subType = {}) const { return IsDue(GetFTUEName<FTUE>() + subType); }
     bool IsDue(const std::string& ftueName) const { return !HasPlayedFTUE(ftueName) && !missed.contains(ftueName); }
     void MakeDueAgain(const std::string& ftueName) { missed.erase(ftueName); }
 
-    // Where he learns it
     template <class FTUE> bool HasLevelBoundFTUE(WorldLevelIndex level) const { return data.HasFTUE(GetFTUEName<FTUE>(), level); }
     template <class FTUE> WorldLevelIndex GetLevelIndex() const { return data.GetLevelIndex(GetFTUEName<FTUE>()); }
     template <class FTUE>
@@ -47,42 +46,41 @@ public:
     WorldLevelIndex GetGoodFtueIndex(GoodType type) const { return data.GetGoodFtueIndex(type); }
     const FTUEData& GetData() const { return data; }
 
-    // Starting one
     template <class FTUE>
     bool TryStartFTUE(const Attention& attention, const std::function<void(FTUE&)>& initializer, const std::string& subType = {}) {
         return attention && Start<FTUE>(initializer, subType, true);
     }
-    template <class FTUE> requires(!std::derived_from<FTUE, MapFTUE>)   // in a level, or in the popup that has just opened
+    template <class FTUE> requires(!std::derived_from<FTUE, MapFTUE>)   // all other tutorials need no Attention
     bool TryStartFTUE(const std::function<void(FTUE&)>& initializer, const std::string& subType = {}) {
         return Start<FTUE>(initializer, subType, false);
     }
     Engine::Event<> onFTUEStart;
-    bool isTeaching = false;   // or none starts: tools and tests play by themselves
+    bool isTeaching = false;   // while this is false, no tutorials start, for example in tools
 
-    // The one that runs
     bool IsRunning() const { return run != nullptr; }
     template <class FTUE> bool IsRunningFTUE() const { return run && GetCurrent()->name == GetFTUEName<FTUE>(); }
-    template <class FTUE> FTUE* GetCurrentFTUE() const { return dynamic_cast<FTUE*>(GetCurrent()); }   // none: another, or none
+    template <class FTUE> FTUE* GetCurrentFTUE() const { return dynamic_cast<FTUE*>(GetCurrent()); }   // null if FTUE isn't running
     FTUEBehaviour* GetCurrent() const;
     std::string GetCurrentFTUEName() const { return run ? GetCurrent()->name : "None"; }
-    void EndFTUE();                   // at once, and it wasn't played
-    void Quit();                      // with the game
-    void Update(double deltaTime);    // of real time: it goes on while the game stands still
+    void EndFTUE();                   // interrupts the tutorial
+    void Quit();                      // called when the game closes
+    void Update(double deltaTime);    // in real time: tutorials go on while the game's time is stopped
 
-    // What goes on, and what it allows
+    // Reports an event to the running tutorial.
     void StepFTUE(FTUEGameState state, Engine::Handle<Engine::Transform> comboDropletTarget = nullptr);
     std::optional<Zuzivaz::SpecialResult> GetCurrentSpecialFtueResult() const;
     bool AllowTileClick(Zuzivaz::TilePosition position) const;
-    // Calls the first at once if the tutorial blocks the power-ups (true: with a lock on them), and the second when it ends.
+    // If the running tutorial blocks the power-ups, calls blockAction() now, and unblockAction() when the tutorial ends. The
+    // parameter of blockAction() tells whether to show a lock on the power-ups.
     void HandlePowerupBlocking(const std::function<void(bool)>& blockAction, std::function<void()> unblockAction);
     bool GetBlockDeselectTiles() const { return run && GetCurrent()->blockDeselectTiles; }
     bool GetMapScrollBlocked() const { return run && GetCurrent()->mapScrollBlocked; }
     static bool GetBackButtonBlocked();
 
-    // The scripts register themselves, by the classes that they are handed.
+    // Scripts register themselves under the names of their parameter classes, such as "ClubFTUE".
     using Factory = std::shared_ptr<FTUEBehaviour> (*)();
     static void Register(const std::string& name, Factory make);
-    static std::vector<std::string> GetNames();   // of all that did
+    static std::vector<std::string> GetNames();   // the names of all registered scripts
 
 private:
     struct RunningFTUE;
@@ -103,7 +101,7 @@ bool FTUEManager::Start(const std::function<void(FTUE&)>& initializer, const std
     if (!CanStartFTUE(name)) return false;
     auto tutorial = Make(name, subType);
     if (initializer) initializer(dynamic_cast<FTUE&>(*tutorial));
-    if (!tutorial->CanBeFollowed(isScreenThere)) return false;
+    if (!tutorial->IsTargetReachable(isScreenThere)) return false;
     Start(std::move(tutorial));
     return true;
 }

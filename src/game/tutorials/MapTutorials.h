@@ -10,7 +10,8 @@ class Toggle;
 
 namespace Corvex {
 
-// What the tutorials of the map and its menu are handed. Here as elsewhere, the first of it is what they point at first.
+// Parameters of the tutorials on the map and in its menu. GetFirst() returns the control that the tutorial points at first. The
+// tutorial only starts if the player can tap that control.
 struct StartGameFTUE : MapFTUE {
     const auto& GetFirst() const { return levelButton; }
 
@@ -18,20 +19,19 @@ struct StartGameFTUE : MapFTUE {
     Engine::Handle<Engine::SceneObject> avatarObject;
 };
 
-// These begin with something to press.
 struct MenuButtonFTUE : MapFTUE {
     const auto& GetFirst() const { return button; }
 
     Engine::Handle<Engine::Button> button;
 };
-struct TicketFTUE : MenuButtonFTUE {};   // of the next gate
+struct TicketFTUE : MenuButtonFTUE {};   // the button is the next gate's ticket
 struct ClosedBarrierReachedFTUE : TicketFTUE {};
 struct OpenGateFTUE : TicketFTUE {};
 struct ClickTicketUiFTUE : TicketFTUE {};
 struct LandMarkFixedFTUE : MenuButtonFTUE {};
 struct SelfieFTUE : MenuButtonFTUE {};
 struct ClubFTUE : MenuButtonFTUE {};
-struct EOCFTUE : MenuButtonFTUE {               // the next level's
+struct EOCFTUE : MenuButtonFTUE {   // the button starts the next level
     Engine::Handle<Engine::SceneObject> eocRankingContainer;
 };
 
@@ -39,7 +39,7 @@ struct DogFTUE : MapFTUE {
     Engine::Handle<Engine::SceneObject> dog;
 };
 
-struct WorldUnlockedFTUE {   // on the world map, which he has just watched
+struct WorldUnlockedFTUE {   // not a MapFTUE, because the world map already has the player's attention
     const auto& GetFirst() const { return button; }
 
     Engine::Handle<Engine::Button> button;   // the new city's sign
@@ -50,7 +50,7 @@ struct ProfileFTUE : MapFTUE {
 
     Engine::Handle<Engine::Toggle> settingsButton;
     Engine::Handle<Engine::Button> infoButton;
-    Engine::Handle<Engine::Button> profileButton;   // from the settings, when they have opened
+    Engine::Handle<Engine::Button> profileButton;   // set by PopupSettings when it has opened
 };
 
 }  // namespace Corvex

@@ -17,11 +17,11 @@ namespace Zuzivaz {
 class PowerUpBase;
 }
 
-// What the tutorials of power-ups are handed.
+// Parameters of the tutorials about power-ups.
 struct PowerUpFTUE {
     const auto& GetFirst() const { return powerUp; }
 
-    Engine::Handle<Zuzivaz::PowerUpBase> powerUp;   // of the bar
+    Engine::Handle<Zuzivaz::PowerUpBase> powerUp;
 };
 struct BombFTUE : PowerUpFTUE {};
 struct HintFTUE : PowerUpFTUE {};
@@ -33,13 +33,13 @@ struct DartFTUE : PowerUpFTUE {
     Engine::Handle<Engine::Transform> tileToPoint;
 };
 
-// The offer to go on with a lost level
+// Parameters of the tutorial about the offer to continue a lost level.
 struct ContinueFTUE {
     const auto& GetFirst() const { return continueButton; }
 
     Engine::Handle<Engine::Button> continueButton;
     Zuzivaz::SpecialType specialType;
-    bool forceToBuy = false;   // it is free this time
+    bool isFree = false;   // the player gets the offer for nothing, but can't decline it
 };
 
 struct RewardedVideoFTUE {

@@ -11,7 +11,7 @@ class Button;
 
 namespace Corvex {
 
-// What the tutorials of the tile-set event are handed.
+// Parameters of the tutorials about the tile-set event.
 struct TileSetEventsFirstSessionSuccessFTUE : MapFTUE {
     const auto& GetFirst() const { return playButton; }
 
@@ -23,17 +23,17 @@ struct TileSetEventsFirstSessionFailureFTUE : MapFTUE {
 struct TileSetEventsFirstRefreshFTUE : MapFTUE {
     const auto& GetFirst() const { return refreshButton; }
 
-    Engine::Handle<Engine::Button> refreshButton;   // free for as long as it runs
+    Engine::Handle<Engine::Button> refreshButton;   // free of charge while this tutorial runs
     std::function<void()> onStartAction;
-    bool onRefresh = false;                         // the new tile sets are there
+    bool onRefresh = false;                         // set when the new tile sets are there
 };
 
-// They lead to the map, and to its button with the tile sets.
+// Parameters of tutorials that lead the player to the map, and then to the button that opens their tile sets.
 struct TileSetWonFTUE : MapFTUE {
     const auto& GetFirst() const { return mapButton; }
 
     Engine::Handle<Engine::Button> mapButton, tilesetsButton;
-    bool onMapPage = false;                         // the player has come there
+    bool onMapPage = false;                         // set when the map is on the screen
 };
 struct TileSetEventsFirstTileSetOwnedFTUE : TileSetWonFTUE {};
 

@@ -19,7 +19,8 @@ bool UndoAvailability::IsExistingUserForUndo() {
     return FTUEManager::GetInstance()->HasPlayedFTUE<HighlightBoostFTUE>();
 }
 
-// Undo came into the game later than its other power-ups: who had played on by then meets it in another place.
+// Undo has replaced the highlight booster in the bar below the board. Players who learned the highlight in an older version keep
+// it until a tutorial has introduced undo.
 UndoAvailability::UndoStatus UndoAvailability::GetUndoButtonStatus(const Zuzivaz::LevelData& levelData) {
     const auto* tutorials = FTUEManager::GetInstance();
     const bool isBehind = tutorials->IsOverFTUELevel<UndoFTUE>(levelData.worldLevelIndex);

@@ -6,7 +6,7 @@ namespace Zuzivaz {
 class LevelData;
 }
 
-// Whether a level offers undo, which depends on how its player met it.
+// Whether undo can be used in a level. That also depends on which tutorials the player has played.
 class UndoAvailability {
 public:
     enum class UndoStatus { NotAvailable, Available, AvailableButLocked };

@@ -4,7 +4,7 @@
 
 namespace Corvex::Zuzivaz {
 
-// What players bring into a level, or use in it.
+// Boosters that players take into a level, or use during it.
 enum class BoostTypes : std::int32_t {
     None = 0,
     ScoreMultiplier = 1,
@@ -18,7 +18,7 @@ enum class BoostTypes : std::int32_t {
     Undo = 256,
     Dart = 512,
     Storm = 1024,
-    All = -1
+    All = -1   // unused
 };
 
 }  // namespace Corvex::Zuzivaz

@@ -2,7 +2,7 @@
 
 namespace Corvex {
 
-// The looks of a gift box.
+// How a gift box looks.
 enum class GiftType {
     None, LevelWon1, LevelWon2, LevelWon3, LevelWonFree, Landmark, Facebook, Support, IAP, DailySpin,
     Tournament1, Tournament2, Tournament3, Tournament4, Tournament5, Challenge1, Challenge2, Challenge3,
@@ -11,7 +11,7 @@ enum class GiftType {
     Deeplink, DailySpinGolden, BlueGift, PurpleGift, TealGift, OrangeGift, GreenGift,
     WelcomeWeekFinalGift, StreakEventRegular, StreakEventFinal, MicroChallengeGift,
     MiniTournamentStage1Gift, MiniTournamentStage2Gift, MiniTournamentStage3Gift,
-    RandomColoredGift = 100000,   // one of the five colours
+    RandomColoredGift = 100000,   // one of the five colors, chosen at random
 };
 
 }  // namespace Corvex

@@ -16,16 +16,18 @@ using enum GoodKind::Group;
 constexpr GoodKind kinds[] = {
     {PowerUpBomb, PowerUp, "powerUpBomb", "goods/bomb", IconType::PowerUpBomb, "BombFTUE", SpecialType::Bomb},
     {PowerUpHint, PowerUp, "powerUpHint", "goods/hint", IconType::PowerUpHint, "HintFTUE", SpecialType::Hint},
-    // The offer to go on with a lost level is the first to speak of shuffles.
+    // The tutorial about shuffles is part of the offer to continue a lost level.
     {PowerUpShuffle, PowerUp, "powerUpShuffle", "goods/shuffle", IconType::PowerUpShuffle, "ContinueFTUE", SpecialType::Shuffle},
-    {BoostBombs, Booster, "boostBomb", "goods/boost_bombs", IconType::BoostBombs, "BombBoostFTUE", {}, BoostTypes::TwoAdditionalBombs},
+    {BoostBombs, Booster, "boostBomb", "goods/boost_bombs", IconType::BoostBombs, "BombBoostFTUE", {},
+     BoostTypes::TwoAdditionalBombs},
     {BoostStorm, Other, "boostStorm", "goods/boost_storm", IconType::BoostStorm, "", {}, BoostTypes::Storm},
     {BoostBunny, Booster, "boostBunny", "goods/boost_bunny", IconType::BoostBunny, "DogBoostFTUE", {}, BoostTypes::Bunny},
     {BoostHighlight, Booster, "boosthighlight", "goods/boost_highlight", IconType::BoostHighlight, "HighlightBoostFTUE",
      SpecialType::HighlightBoost, BoostTypes::HighlightPlayableTiles},
     {PowerUpUndo, PowerUp, "powerUpUndo", "goods/undo", IconType::PowerUpUndo, "UndoFTUE", SpecialType::Undo, BoostTypes::Undo},
     {PowerUpDart, PowerUp, "powerUpDart", "goods/dart", IconType::Dart, "DartFTUE", SpecialType::Dart, BoostTypes::Dart},
-    {BoostScore, Booster, "boostScore", "goods/boost_score", IconType::BoostScore, "ScoreBoostFTUE", {}, BoostTypes::ScoreMultiplier},
+    {BoostScore, Booster, "boostScore", "goods/boost_score", IconType::BoostScore, "ScoreBoostFTUE", {},
+     BoostTypes::ScoreMultiplier},
 
     {UnlimitedHeart, Time, "unlimitedHeartsUntil", "goods/unlimited_hearts", IconType::UnlimitedHearts},
     {UnlimitedBoostBomb, Time, "unlimitedBoostBombUntil", "goods/unlimited_bomb", IconType::UnlimitedBoosterBomb},
@@ -35,11 +37,11 @@ constexpr GoodKind kinds[] = {
 
     {Gold, Other, "gold", "goods/gold", IconType::Gold},
     {PiggyGold, Other, "piggyBankGold", "goods/piggy_gold", IconType::PiggyGold},
-    {Heart, Other, "", "goods/heart", IconType::Heart},   // lives are saved with all that goes by them
+    {Heart, Other, "", "goods/heart", IconType::Heart},   // UserConsumables saves the number of lives separately
     {Shell, Other, "shell", "goods/shell", IconType::Shell},
     {GoldenSpinTicket, Other, "goldenSpinTicket", "goods/golden_spin_ticket", IconType::GoldenSpinTicket},
 
-    // These don't fly by themselves. What would give a level more time can't be had.
+    // These goods don't fly out of gift boxes. PowerUpTime is unused: players can't get it.
     {BattlePassTicket, Other, "battlePassTicket", "goods/battle_pass_ticket"},
     {ExtraHeart, Other, "", "goods/heart"},
     {PowerUpTime},
@@ -50,7 +52,7 @@ static_assert(std::ranges::all_of(kinds, [](const GoodKind& kind) {
                   const bool isOfUse = kind.group == PowerUp ? kind.powerUp.has_value() : kind.boost.has_value();
                   return kind.group == Other || (isKnown && (kind.group == Time || (isOfUse && !kind.lesson.empty())));
               }),
-              "the row of a power-up, a booster or a time ends too early");
+              "a power-up, a booster or an unlimited good lacks some of its fields");
 
 template <class Key, class Value>
 const GoodKind* FindBy(Key GoodKind::*key, Value value) {

@@ -11,24 +11,24 @@
 
 namespace Corvex {
 
-// A good, and all that goes by it. Whoever saves, limits, gives, explains or shows goods learns of them here, so that a
-// new one is a row in GoodKind.cpp. Its price and the most that a player may hold stand in the configuration.
+// Describes one kind of goods: how it is saved, shown and introduced. GoodKind.cpp has a row for each kind. The price and the
+// maximum amount are part of the configuration.
 struct GoodKind {
-    // Power-ups are used in a level, boosters are chosen before it. Time is counted in minutes.
+    // Power-ups are used during a level, and boosters are chosen before it. `Time` is for unlimited use, in minutes.
     enum class Group { Other, PowerUp, Booster, Time };
 
     GoodType good;
     Group group = Group::Other;
-    std::string_view savedAs;                       // its key among the player's goods
+    std::string_view savedAs;   // its key in the player's saved state
     std::string_view picture;
-    std::optional<IconType> icon;                   // as which it flies out of a gift box
-    std::string_view lesson;                        // that introduces it
-    std::optional<Zuzivaz::SpecialType> powerUp;    // as what it is used in a level
-    std::optional<Zuzivaz::BoostTypes> boost;       // as what a level begins with it
+    std::optional<IconType> icon;                  // the icon that flies out of a gift box
+    std::string_view lesson;                       // the tutorial that introduces the good
+    std::optional<Zuzivaz::SpecialType> powerUp;   // set for goods that are used during a level
+    std::optional<Zuzivaz::BoostTypes> boost;      // set for boosters; also for undo and dart, although no level starts with them
 
     bool IsForLevels() const { return group == Group::PowerUp || group == Group::Booster; }
 
-    static std::span<const GoodKind> GetAll();      // in the order in which they fly
+    static std::span<const GoodKind> GetAll();   // in the order in which they fly out of a gift box
     static const GoodKind* Find(GoodType good);
     static const GoodKind* Find(IconType icon);
     static const GoodKind* Find(Zuzivaz::SpecialType powerUp);

@@ -2,7 +2,7 @@
 
 namespace Corvex {
 
-// What a player can hold. Unlimited goods count minutes.
+// Everything that players can own. Unlimited goods are counted in minutes.
 enum class GoodType {
     PowerUpBomb, PowerUpTime, PowerUpHint, PowerUpShuffle,
     BoostHighlight, BoostBombs, BoostScore, BoostBunny,
@@ -13,7 +13,7 @@ enum class GoodType {
     PowerUpUndo, UnlimitedBoostHighlight, PowerUpDart, BoostStorm,
 };
 
-// Goods that are used at once, and only reported.
+// Goods that are used immediately. Players never own them, so they only appear in analytics.
 enum class ImmediateGoodType {
     PowerUpBombImmediate, PowerUpHintImmediate = 2, PowerUpShuffleImmediate,
     BoostHighlightImmediate, BoostBombsImmediate, BoostScoreImmediate, BoostBunnyImmediate,

@@ -2,7 +2,7 @@
 
 namespace Corvex {
 
-// The pictures that stand for goods and rewards.
+// Icons of goods and rewards.
 enum class IconType {
     None, PowerUpBomb, PowerUpHint, BoostHighlight, BoostBombs, BoostScore, UnlimitedHearts,
     PowerUpShuffle = 8,

@@ -2,7 +2,7 @@
 
 namespace Corvex {
 
-// What a won level may bring home to the level map.
+// Rewards of a won level that are shown on the level map.
 enum class MainScreenRewardType {
     Gold, Souvenir, Star, Watermark, BlueStar, EOC, SuperBomb, BattlePass, DailySpin, StreakEvent, MiniTournament, SuperStorm,
     PiggyGold

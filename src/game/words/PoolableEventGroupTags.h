@@ -2,7 +2,8 @@
 
 namespace Corvex::Zuzivaz {
 
-// The assets that must be there before an object is shown; ObjectPool needs none.
+// Groups of pictures for popups. A group is loaded before its popup opens, and released when the popup has closed. Popups
+// without such pictures use ObjectPool.
 enum class PoolableEventGroupTags {
     ObjectPool, DailySpin, DailyComeback, PiggyBankSale, LevelWinCeremony, EOC, BattlePass, PlayLevelPopup, Clubs,
     Tournament, LadderOffer, LuckyStreak, Idfa, ConnectFacebook, Survey, CatchTheDog, StageBannerFirstWin

@@ -2,7 +2,7 @@
 
 namespace Corvex {
 
-// What a video can be watched for.
+// What players can get for watching a video.
 enum class RewardedVideoType {
     FreeHighlightBoost, FreeHeart, FreeGift, FreeGold, ComebackBonus, PiggyBankShake, FreeProduct, Respin, FreeDogBoost,
     FreeBombBoost, FreeComboBoost

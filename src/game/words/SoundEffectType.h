@@ -2,7 +2,8 @@
 
 namespace Corvex {
 
-// Authored and saved data hold the numbers, so that places of old sounds stay taken.
+// Add new sounds at the end, so that the existing ones keep their numbers. The values NotUsed… are the places of sounds that were
+// removed.
 enum class SoundEffectType : int {
     None, BoosterSpawn = 0, ScoreBoostActivate, BushesMove, StarMoveIn, StarHit, TileFalling, TileBlocked, StarHitBlue,
     ButtonPop, LevelLost, TileSelected, TileMatchHit, TeddyFreed, ShowBanner, UIButton, SpecialHint,

@@ -4,7 +4,8 @@
 
 namespace Corvex {
 
-// What a theme dresses: first on the title, then in the menu. Their names are those of the pictures.
+// The parts of the interface that a theme can decorate. The first two belong to the title screen, all others to the menu.
+// The pictures are named after the values, for example ThemeTitleScreenLogo.svg.
 enum class ThemeDecorationType {
     TitleScreenBackground, TitleScreenLogo, RectangleButtonUnderlay, RectangleButtonOverlay, SquareButtonUnderlay,
     SquareButtonOverlay, MenuContainerUnderlay, BottomBarLeft, BottomBarRight, TopBarLeft, TopBarRight,

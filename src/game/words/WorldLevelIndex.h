@@ -5,7 +5,8 @@
 
 namespace Corvex {
 
-// A level's place in the whole game. The end-of-content world has a negative id and so comes before all cities.
+// The position of a level in the whole game. Levels after the last city have a negative worldIndex, so they come before all
+// cities in comparisons.
 struct WorldLevelIndex {
     static constexpr int endOfContentWorld = -100;
 
@@ -13,7 +14,7 @@ struct WorldLevelIndex {
     int levelIndex = 0;
 
     static WorldLevelIndex Parse(const std::string& text);
-    std::string ToString() const;   // "2_17"
+    std::string ToString() const;   // for example "2_17"
 
     bool IsFirstLevel() const { return *this == WorldLevelIndex(); }
     auto operator<=>(const WorldLevelIndex&) const = default;

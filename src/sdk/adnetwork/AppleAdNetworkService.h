@@ -18,12 +18,12 @@ struct AppleAdNetworkSettings : CommonSdk::ServiceSettings {
     bool disableAutoAttribution = false, disableConversionValuePolling = false;
 };
 
-// Which ads bring players, and the system's question whether it may track them. This platform has neither: the service does
-// nothing, and says that tracking is unsupported.
+// Apple's service that reports which ads bring new players, and asks players whether they allow tracking. This platform
+// has no such service. So this class does nothing, and the status is always Unsupported.
 class AppleAdNetworkService {
 public:
-    static void Init(std::shared_ptr<AppleAdNetworkSettings> settings);   // once for each living scope
-    static AppleAdNetworkService& GetService();                           // throws before Init
+    static void Init(std::shared_ptr<AppleAdNetworkSettings> settings);   // does nothing if already initialized
+    static AppleAdNetworkService& GetService();                           // throws if Init() wasn't called
 
     explicit AppleAdNetworkService(std::shared_ptr<CommonSdk::IExecutor> executor) : executor(std::move(executor)) {}
     virtual ~AppleAdNetworkService() = default;
@@ -37,7 +37,7 @@ private:
     const std::shared_ptr<CommonSdk::IExecutor> executor;
 };
 
-// What the maker's collector hears of it, where there is such a service.
+// Sends analytics events about ad attribution and tracking consent.
 class AppleAdNetworkAnalytics {
 public:
     static void RegisterAttribution();

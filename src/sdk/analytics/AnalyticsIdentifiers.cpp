@@ -46,7 +46,7 @@ void AnalyticsIdentifiers::ReadStored() {
     };
     read(optimizerKey, [&](const std::string& text) {
         const std::string bytes = Engine::FromBase64(text);
-        if (bytes.size() != sizeof(UUID::bytes)) throw std::invalid_argument("not 16 bytes");
+        if (bytes.size() != sizeof(UUID::bytes)) throw std::invalid_argument("the UUID doesn't have 16 bytes");
         std::ranges::copy(bytes, optimizerUuid.emplace().bytes.begin());
     });
     read(fingerprintKey, [&](const std::string& text) { configFingerprint = text; });
@@ -85,7 +85,7 @@ void AnalyticsIdentifiers::SetRestrictedDeviceId(const std::optional<std::string
     restrictedDeviceId = id ? std::optional(Identifier{CoppaRestrictedDeviceId, *id}) : std::nullopt;
 }
 
-// --- Gathering
+// --- Collecting the ids
 
 void AnalyticsIdentifiers::TryRefresh() {
     if (!mustRefresh) return;
@@ -106,12 +106,12 @@ void AnalyticsIdentifiers::TryRefresh() {
 void AnalyticsIdentifiers::Rebuild(const Dictionary& gathered) {
     mustRefresh = false;
     Dictionary all = setIdentifiers;
-    all.insert(gathered.begin(), gathered.end());   // what is there already stays
+    all.insert(gathered.begin(), gathered.end());   // insert() keeps the ids from SetIdentifier()
     if (isAppInitialized && parts.getOwn) all.merge(parts.getOwn());
     identifiers = std::move(all);
 }
 
-// --- Reading
+// --- Selecting an id
 
 std::optional<Identifier> AnalyticsIdentifiers::Find(const AnalyticsSettings::IdTypes& precedence,
                                                      const AnalyticsSettings::IdTypes& valid) {
@@ -142,7 +142,7 @@ std::optional<std::vector<Identifier>> AnalyticsIdentifiers::GetIdentifiers() {
     return list;
 }
 
-// --- What lasts
+// --- Saved values
 
 void AnalyticsIdentifiers::SetOptimizationEvaluationUuid(const std::optional<UUID>& uuid) {
     optimizerUuid = uuid && !uuid->IsEmpty() ? uuid : std::nullopt;

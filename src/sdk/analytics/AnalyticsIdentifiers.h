@@ -7,8 +7,9 @@
 
 namespace Vantor::AnalyticsSdk {
 
-// By what the device and the player are known. What is set here counts before what providers say, and that before what the
-// game says by itself. They are gathered anew only when an event asks for them, and something may have changed.
+// Collects the ids of the device and the player. If several sources have an id of the same type, the id from
+// SetIdentifier() wins, then the one from a provider, and then the game's own. The ids are only collected again when an
+// event needs them and something may have changed.
 class AnalyticsIdentifiers : public std::enable_shared_from_this<AnalyticsIdentifiers> {
 public:
     using IdType = vn::analytics::event::IdType;
@@ -18,7 +19,7 @@ public:
 
     struct Parts {
         std::shared_ptr<const AnalyticsSettings> settings;
-        AnalyticsCallbacks::Getter<Dictionary> getOwn;   // the game's; may be none
+        AnalyticsCallbacks::Getter<Dictionary> getOwn;   // returns the game's own ids; can be empty
         std::shared_ptr<CommonSdk::PlatformIdentifiersFactory> platform;
         std::shared_ptr<CommonSdk::FileSystemStorageDictionary> storage;
         std::shared_ptr<CommonSdk::IExecutor> executor;
@@ -27,25 +28,25 @@ public:
     ~AnalyticsIdentifiers();
     void Start();
 
-    void AppInitialized() { isAppInitialized = true; }   // from now on the game's own count
+    void AppInitialized() { isAppInitialized = true; }   // from now on, the ids from `Parts::getOwn` are included
 
     void SetIdentifier(IdType type, const std::optional<std::string>& id);
     template <class F>
-    Accumulator::Token AddIdentifierProvider(F provide) {   // gives a dictionary, or a future of one
+    Accumulator::Token AddIdentifierProvider(F provide) {   // `provide` returns a dictionary of ids, or a future of it
         const auto token = accumulator.AddProvider(std::move(provide));
         hasProviders = mayRefresh = mustRefresh = true;
         return token;
     }
     void RemoveIdentifierProvider(const Accumulator::Token& token);
     void RefreshIdentifiers() { mustRefresh |= mayRefresh; }
-    void SetRestrictedDeviceId(const std::optional<std::string>& id);   // in place of all others
+    void SetRestrictedDeviceId(const std::optional<std::string>& id);   // while this is set, events contain no other ids
 
     std::optional<Identifier> GetDeviceId();
     std::optional<Identifier> GetUserId();
     std::optional<Identifier> GetAdvertisingId();
-    std::optional<std::vector<Identifier>> GetIdentifiers();   // none until they were gathered once
+    std::optional<std::vector<Identifier>> GetIdentifiers();   // empty until the ids were collected once
 
-    // What the game takes part in. These last from one start to the next.
+    // These two ids are part of each event, and are saved for the next start.
     const std::optional<vn::analytics::event::UUID>& GetOptimizationEvaluationUuid() const { return optimizerUuid; }
     void SetOptimizationEvaluationUuid(const std::optional<vn::analytics::event::UUID>& uuid);
     const std::optional<std::string>& GetConfigFingerprint() const { return configFingerprint; }
@@ -64,8 +65,9 @@ private:
 
     Dictionary setIdentifiers;
     std::optional<Identifier> restrictedDeviceId;
-    std::optional<Dictionary> identifiers;   // as they were last gathered
-    bool isAppInitialized, mayRefresh;
+    std::optional<Dictionary> identifiers;   // the result of the last collection; empty before that
+    bool isAppInitialized;
+    bool mayRefresh;   // false if there are neither providers nor ids of the game; RefreshIdentifiers() does nothing then
     bool mustRefresh = false, hasProviders = false;
 
     std::optional<vn::analytics::event::UUID> optimizerUuid;

@@ -9,7 +9,8 @@ using namespace CommonSdk;
 
 const Logger& log = LoggerManager::GetLogger("Vantor.AnalyticsSdk.AnalyticsSender");
 
-constexpr std::string_view filteredSubjects[] = {"AnalyticsEvent.SocialConnect-value"};   // observers alone hear of them
+// These events aren't sent to the collector. Only listeners of AnalyticsService::onEventSent get them.
+constexpr std::string_view filteredSubjects[] = {"AnalyticsEvent.SocialConnect-value"};
 
 template <class E>
 bool Is(const std::exception_ptr& error) {
@@ -98,7 +99,7 @@ void AnalyticsSender::TrySendNextMessageBox() {
         .uri = parts.endpoint,
         .headers = {{"Content-Type", fmt::format("x-vantor-avro/{}", vn::analytics::event::MessageBox::schemaId)}},
         .body = box->avroBytes,
-        .isLoggingDisabled = true,   // boxes hold push tokens and proofs of purchase
+        .isLoggingDisabled = true,   // boxes can contain push tokens and receipts
     };
     if (parts.mode == AnalyticsCollectorMode::Pink) request.headers["X-Vantor-Collector"] = "pink";
     const std::weak_ptr weak = weak_from_this();
@@ -130,7 +131,7 @@ void AnalyticsSender::OnAnswer(const Box& box, int answer) {
 }
 
 void AnalyticsSender::OnFailure(const Box& box, const std::exception_ptr& error) {
-    if (!box->isInflight) return;   // it is over with the box, and what failed came after
+    if (!box->isInflight) return;   // OnAnswer() has already handled the box, but threw an error after that
     log.Trace([&] { return fmt::format("MessageBox {} not sent: {}!", box->id, Engine::DescribeError(error)); });
     const bool isTimeout = Is<HttpServiceTimeoutException>(error) && !Is<HttpServiceOfflineException>(error);
     if (isTimeout && box->avroBytes->size() > maxMessageBoxBytes) {

@@ -7,18 +7,19 @@
 
 namespace Vantor::AnalyticsSdk {
 
-// An event on its way: what observers hear of it.
+// An event that is being sent. Listeners of AnalyticsService::onEventSent get this record.
 struct SentEvent {
     vn::analytics::event::UUID uuid;
-    const std::string& recordName;   // "RoundEnd"
+    const std::string& recordName;   // for example "RoundEnd"
     int schemaId = 0;
     const std::string& subject;
     std::string bytes;
 };
 
-// Puts events into boxes, and posts these to the collector, one after the other. A box is cut once no event has come for a
-// while, when the first one has waited too long, or when it would grow too large. It stays in the queue, and so on the disk,
-// until the collector has answered; after a failure the next box, or the next start, takes it along.
+// Collects events in message boxes, and sends the boxes to the collector one after the other. A box is closed when no
+// event has come for a while, when its first event has waited too long, or before it gets too large. Closed boxes stay
+// in the queue, and therefore on disk, until the collector has responded. If sending a box fails, it is sent again when
+// another box is closed, or at the next start.
 class AnalyticsSender : public std::enable_shared_from_this<AnalyticsSender> {
 public:
     struct Parts {
@@ -33,11 +34,13 @@ public:
     explicit AnalyticsSender(const Parts& parts);
     ~AnalyticsSender();
 
-    void Start();                                 // sends what earlier runs have left
+    void Start();                                 // sends the boxes that earlier runs of the game have left
     void SendEvent(const SentEvent& event);
-    void PrepareMessageBox(bool requeue = false);   // cuts a box now; or sends an older one, if there is nothing to cut
+    // Closes the current box, and sends the next box in the queue. If the current box is empty, this does nothing,
+    // unless `requeue` is true.
+    void PrepareMessageBox(bool requeue = false);
 
-    bool maskIpAddress = false;                   // in the boxes to come
+    bool maskIpAddress = false;                   // only applies to boxes that are closed later
     AnalyticsStatus status;
 
     Engine::Event<> onMessageBoxQueued;
@@ -57,7 +60,7 @@ private:
     const std::size_t maxMessageBoxBytes;
     MessageStore messageStore;
     MessageBoxQueue queue;
-    CommonSdk::IFuture<> idleTimer, maxTimer;     // while there are open events
+    CommonSdk::IFuture<> idleTimer, maxTimer;     // close the current box when they end; null while the box is empty
 };
 
 }  // namespace Vantor::AnalyticsSdk

@@ -8,8 +8,8 @@
 #include "sdk/analytics/EventTypes.h"
 #include "sdk/analytics/events/AvroTypes.h"
 
-// Writes event records in Avro's binary encoding, or as JSON for people. A record is a plain struct: its fields, in their
-// order, are its schema. A new event is therefore no more than its struct, with the id that the collector knows it by.
+// Writes event records in Avro's binary format, or as JSON for logs. A record is a plain struct, whose fields must be
+// in the order of the collector's schema. To add an event, write a struct with the collector's `schemaId` for it.
 namespace Vantor::AnalyticsSdk {
 
 template <class T>
@@ -18,8 +18,9 @@ template <class T>
 constexpr bool isAvroMap = false;
 template <class T>
 constexpr bool isAvroMap<vn::analytics::event::AvroMap<T>> = true;
+// True for EventHeader. Its fields are written as if they belonged to the event itself.
 template <class T>
-constexpr bool isHeader = requires(T record) { record.eventUUID, record.sessionUUID; };   // its fields stand in the event
+constexpr bool isHeader = requires(T record) { record.eventUUID, record.sessionUUID; };
 
 template <class T>
 std::string GetRecordName() {
@@ -27,7 +28,7 @@ std::string GetRecordName() {
     return name.substr(name.rfind(':') + 1);
 }
 
-// Travels with each event, and tells the collector what it is.
+// Returns the text that tells the collector the type of an event.
 template <class Record>
 std::string GetSubject() {
     const char* kind = requires { Record::isContainer; } ? "AnalyticsEventContainer." : "AnalyticsEvent.";
@@ -75,7 +76,7 @@ private:
         Write(entry.second);
     }
     void Append(const void* data, std::size_t size) { bytes.append(static_cast<const char*>(data), size); }
-    void WriteNumber(std::int64_t number) {   // small ones are short, of either sign
+    void WriteNumber(std::int64_t number) {   // zigzag encoding: numbers near 0 need few bytes, even if negative
         auto rest = static_cast<std::uint64_t>(number) << 1 ^ static_cast<std::uint64_t>(number >> 63);
         for (; rest > 0x7F; rest >>= 7) bytes += static_cast<char>(rest | 0x80);
         bytes += static_cast<char>(rest);
@@ -89,7 +90,7 @@ std::string Serialize(const Record& record) {
     return std::move(writer.bytes);
 }
 
-// Names each type in full where it comes first.
+// Creates the Avro schema of a record. Each type is described where it first occurs, and only referred to by name after that.
 class AvroSchema {
 public:
     template <class Record>
@@ -161,11 +162,11 @@ private:
     std::set<std::string> known;
 };
 
-// What would let others act as the player, or repeat his purchases.
+// Fields that are masked in logs, because others could use them to impersonate the player or repeat their purchases.
 constexpr std::string_view secretFields[] = {"pushNotificationToken", "receipt", "signature", "signedRequest", "purchaseId",
                                              "password", "userEmail"};
 
-// For logs. What nobody may read there is masked.
+// Converts a record to JSON for logs. Secret fields are masked.
 template <class T>
 Engine::Json ToReadable(const T& value) {
     using Engine::Json;

@@ -154,7 +154,7 @@ void AnalyticsService::Follow(const SentEvent& event) {
             break;
         case RoundStart::schemaId: lastItemActionBeforeRoundStart = lastItemAction; break;
         case Transaction::schemaId:
-        case AppBackgrounded::schemaId: parts.sender->PrepareMessageBox(); break;   // these must be safe at once
+        case AppBackgrounded::schemaId: parts.sender->PrepareMessageBox(); break;   // saves the event on disk at once
         default:
             if (event.schemaId == started) parts.sender->PrepareMessageBox();
     }
@@ -162,7 +162,7 @@ void AnalyticsService::Follow(const SentEvent& event) {
 
 void AnalyticsService::SendClientErrors() {
     if (isSendingClientErrors || clientErrors.empty()) return;
-    isSendingClientErrors = true;   // what fails meanwhile is not told: it would never end
+    isSendingClientErrors = true;   // errors while reporting errors aren't reported, to avoid an endless loop
     for (const ClientError& error : std::exchange(clientErrors, {})) {
         AnalyticsClientError event{.errorDescription = error.message};
         if (!error.stack.empty()) event.stackTrace = error.stack;
@@ -183,7 +183,7 @@ void AnalyticsService::Initialize() {
     parts.identifiers->RefreshIdentifiers();
     AppForeground();
     ItemAction balances{.action = Action::NoChange};
-    SendEvent(balances, [this](ItemAction& record) {   // and nothing else
+    SendEvent(balances, [this](ItemAction& record) {   // unlike Send(), sets only these two fields
         Assign(record.balances, parts.callbacks.gameBalances());
         record.playerState = parts.callbacks.playerState();
     });
@@ -253,12 +253,12 @@ void AnalyticsService::AppBackground() {
     }
     log.Warn("App was backgrounded before AppInitialized() was called! This can happen under normal circumstances but also "
              "could be an indication that the game is not calling AppInialized().");
-    event.balances.balanceUUID = UUID::Create();   // the game can't be asked yet
+    event.balances.balanceUUID = UUID::Create();   // the game can't provide the real balances yet
     event.connection = ConnectionType::Offline;
     SendEvent(event, [this](AppBackgrounded& record) { Assign(record.identifiers, GetIdentifiers().GetIdentifiers()); });
 }
 
-// --- What may be told
+// --- Privacy
 
 void AnalyticsService::SetAgeState(OptionalAge ageClass, OptionalAge previousAgeClass) {
     if (ageClass) {

@@ -11,14 +11,16 @@
 
 namespace Vantor::AnalyticsSdk {
 
-// Tells the maker's collector what happens. An event is a record, which its sender fills with what he knows; what all events
-// share, and how the player stands, is added here:
+// Sends events to the analytics collector. The caller fills in a record. Send() adds the fields that all events have,
+// and the state of the player:
 //
 //     RoundStart start{.roundUUID = round};
 //     Put(start.header.customData, "level.id", "12");
 //     AnalyticsService::GetService().Send(start);
 //
-// It counts sessions, too: one ends when the player has been away for two minutes. No error in here reaches the game.
+// This class also counts sessions. A session ends when the player is away for longer than AnalyticsPrefs::sessionTimeout.
+//
+// Errors while sending an event are logged, and never reach the caller.
 class AnalyticsService {
 public:
     using UUID = vn::analytics::event::UUID;
@@ -35,17 +37,17 @@ public:
         std::filesystem::path folder;
     };
 
-    static void Init(std::shared_ptr<AnalyticsSettings> settings, AnalyticsCallbacks callbacks);   // once for each living scope
-    static AnalyticsService& GetService();                                                         // throws before Init
+    // Does nothing if already initialized.
+    static void Init(std::shared_ptr<AnalyticsSettings> settings, AnalyticsCallbacks callbacks);
+    static AnalyticsService& GetService();   // throws if Init() wasn't called
 
     explicit AnalyticsService(const Parts& parts);
     ~AnalyticsService();
     void Start();
 
-    void AppInitialized();   // the game has loaded
+    void AppInitialized();   // call this when the game has loaded
 
-    // Fills the event, and hands it on, also to the disk. An event goes out once: if it has its id already, it is not sent
-    // again. The id comes back in any case.
+    // Fills in the missing fields of the event, sends it, and returns its id. An event that already has an id isn't sent again.
     template <class Record>
     UUID Send(Record& event) {
         if (!event.header.eventUUID.IsEmpty()) return event.header.eventUUID;
@@ -56,20 +58,19 @@ public:
 
     void Flush() { parts.sender->PrepareMessageBox(true); }
 
-    // With each event that goes out.
     Engine::Event<const SentEvent&> onEventSent;
 
     AnalyticsIdentifiers& GetIdentifiers() { return *parts.identifiers; }
     AnalyticsStatus& GetStatus() { return parts.sender->status; }
     const UUID& GetSessionUuid() const { return sessionUuid; }
 
-    // Children are reported without what could find them.
+    // Protect the data of children. SetAgeState() masks a child's IP address. SetRestrictedDeviceId() hides all other ids.
     using OptionalAge = std::optional<vn::analytics::event::AgeClass>;
     void SetAgeState(OptionalAge ageClass, OptionalAge previousAgeClass = {});
     void SetRestrictedDeviceId(const std::optional<std::string>& id, OptionalAge ageClass, OptionalAge previousAgeClass);
     void SetPushNotificationsRestricted(bool restricted) { isPushRestricted = restricted; }
 
-    // Where a player is, compared with others, for his PlayerState.
+    // Converts the player's position for PlayerState. The result doesn't reveal where the player is.
     vn::analytics::event::GeoDistanceEmbeddedPoint EmbedGeoDistancePoint(const Coordinate& coordinate);
 
 private:
@@ -95,7 +96,7 @@ private:
     void FillHeader(vn::analytics::event::EventHeader& header);
     static void LogEvent(const std::string& name, const CommonSdk::LogText& json);
     void SendBytes(SentEvent event, const std::function<std::string()>& serialize);
-    void Follow(const SentEvent& event);
+    void Follow(const SentEvent& event);   // remembers the last ItemAction, and saves important events at once
     void SendClientErrors();
 
     void Initialize();
@@ -106,23 +107,23 @@ private:
     void DescribeDevice(Record& event) const;
 
     const Parts parts;
-    std::optional<AnalyticsGeoDistanceEmbedder> geoDistanceEmbedder;   // once it is used
+    std::optional<AnalyticsGeoDistanceEmbedder> geoDistanceEmbedder;   // created on first use
     CommonSdk::Event<>::Token pausing = 0, resuming = 0;
 
     bool isAppInitialized = false, isBackgrounded = true, isPushRestricted = false;
     UUID sessionUuid;
-    double sessionStart = 0;                       // real time: the date may be put right while it lasts
+    double sessionStart = 0;                       // from Clock::GetRealtime(), because the date can change during a session
     std::optional<std::int64_t> backgroundedAt;
     bool mustBeginSession = true;
 
-    std::optional<UUID> lastItemAction;            // when the player's goods were last told
+    std::optional<UUID> lastItemAction;            // id of the last ItemAction event
     std::optional<UUID> lastItemActionBeforeRoundStart;
 
-    std::vector<ClientError> clientErrors;         // to be told with the next event
+    std::vector<ClientError> clientErrors;         // errors to report after the next event
     bool isSendingClientErrors = false;
 };
 
-// Adds an entry to a map of an event, or replaces it.
+// Adds an entry to a map, or replaces the entry with the same key.
 template <class T>
 void Put(vn::analytics::event::AvroMap<T>& map, std::string_view key, T value) {
     const auto found = std::ranges::find(map, key, &std::pair<std::string, T>::first);
@@ -138,12 +139,12 @@ void Put(std::optional<vn::analytics::event::AvroMap<T>>& map, std::string_view 
     Put(*map, key, std::move(value));
 }
 
-// ---
+// --- Implementation
 
-// A field that an event can't do without.
+// Sets a required field. Throws if there is no value.
 template <class T>
 void Assign(T& field, std::optional<T> value) {
-    if (!value) throw std::invalid_argument("no " + Engine::DemangleTypeName(typeid(T)) + " is known");
+    if (!value) throw std::invalid_argument("missing value of type " + Engine::DemangleTypeName(typeid(T)));
     field = std::move(*value);
 }
 template <class T>
@@ -151,7 +152,7 @@ void Assign(std::optional<T>& field, std::optional<T> value) { field = std::move
 
 template <class Record>
 void AnalyticsService::Fill(Record& event) {
-    // Lists and maps that nobody filled are sent as empty ones.
+    // Missing lists and maps are sent as empty lists and maps.
     Engine::ForEachField(event, []<class Field>(std::string_view, Field& field) {
         if constexpr (Engine::isOptional<Field>) {
             if constexpr (Engine::isList<typename Field::value_type>) {

@@ -12,7 +12,7 @@ enum class AnalyticsStatusMemory { Full, Available };
 enum class AnalyticsStatusSession { Initial, Changed };
 enum class AnalyticsStatusType { Network, Storage, Memory, Session };
 
-// How events fare on their way, for whoever wants to know.
+// Tells whether events can currently be sent and stored.
 class AnalyticsStatus {
 public:
     Engine::Event<AnalyticsStatusType> changed;
@@ -20,12 +20,12 @@ public:
     AnalyticsStatusNetwork GetNetwork() const { return network; }
     AnalyticsStatusStorage GetStorage() const { return storage; }
     AnalyticsStatusMemory GetMemory() const { return memory; }
-    std::optional<AnalyticsStatusSession> GetSession() const { return session; }   // none before the first one
+    std::optional<AnalyticsStatusSession> GetSession() const { return session; }   // empty before the first session
 
     void SetNetwork(AnalyticsStatusNetwork value) { Set(network, value, AnalyticsStatusType::Network); }
     void SetStorage(AnalyticsStatusStorage value) { Set(storage, value, AnalyticsStatusType::Storage); }
     void SetMemory(AnalyticsStatusMemory value) { Set(memory, value, AnalyticsStatusType::Memory); }
-    void BeginSession() {   // each new one is told
+    void BeginSession() {   // raises `changed` for each new session
         session = session ? AnalyticsStatusSession::Changed : AnalyticsStatusSession::Initial;
         changed(AnalyticsStatusType::Session);
     }

@@ -5,17 +5,17 @@
 #include <string>
 #include <string_view>
 
-// What the maker's event records are made of, as far as the game fills it in.
+// Types for analytics events that both the game and the analytics SDK use.
 namespace vn::analytics::event {
 
 struct UUID {
     std::array<std::uint8_t, 16> bytes = {};
 
-    static UUID Create();                          // one that nobody else gets
-    static UUID Create(std::string_view guid);     // "00112233-4455-…": the bytes stand as they are written
+    static UUID Create();                          // a new, unique id
+    static UUID Create(std::string_view guid);     // "00112233-4455-…"; the bytes have the same order as in the text
 
     bool IsEmpty() const { return *this == UUID(); }
-    std::string ToString() const;                  // 32 digits, "0A1B…"
+    std::string ToString() const;                  // 32 hexadecimal digits, "0A1B…"
     bool operator==(const UUID&) const = default;
 };
 
@@ -31,7 +31,7 @@ struct Identifier {
     bool operator==(const Identifier&) const = default;
 };
 
-// What happened to a player's goods.
+// Why the player's goods have changed.
 enum class Action {
     BuyWithIAP, BuyWithGameCurrency, Bonus, AdsBonus, SocialGift, Trade, Use, Update, Sell, Activate, Deactivate,
     NoChange, BuyWithExternalPurchase

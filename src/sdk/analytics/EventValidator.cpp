@@ -32,7 +32,7 @@ void LogFindings(const std::string& reply, const std::string& eventName) {
 
 void EventValidator::Init(const std::string& endpoint) {
     if (!LoggerManager::GetCategories().contains(logCategory)) LoggerManager::AddCategory(logCategory, LogLevel::Debug);
-    const auto mayWarn = std::make_shared<bool>(true);   // once, until it answers again
+    const auto mayWarn = std::make_shared<bool>(true);   // logs only one warning until the service responds again
     AnalyticsService::GetService().onEventSent.Add([endpoint, mayWarn](const SentEvent& event) {
         const auto request = Engine::WebRequest::Make("POST", endpoint + "/event/validate");
         request->body = event.bytes;

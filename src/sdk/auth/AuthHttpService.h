@@ -4,7 +4,7 @@
 
 namespace Vantor::AuthSdk {
 
-// Sends requests in the player's name. One whose token the server refuses is sent once more with a new one.
+// Sends requests with the player's access token. If the server rejects the token, the request is repeated once with a new token.
 class AuthHttpService : public CommonSdk::IHttpService {
 public:
     AuthHttpService(std::shared_ptr<CommonSdk::IHttpService> service, std::weak_ptr<AuthService> authService, bool queue)

@@ -12,15 +12,15 @@
 
 namespace Vantor::AuthSdk {
 
-// The kinds of accounts that a player can have. The service writes them "guest", "googlePlay".
+// The kinds of accounts that a player can have. GetPath() returns their names in URLs, for example "googlePlay".
 enum class AccountType { Guest, Facebook, Apple, GooglePlay, Cognito, PlayFab, GoogleSignIn, AppleGameCenter };
 std::string GetPath(AccountType type);
 
-// Proves an account to the auth service. What it holds is secret, and for no log.
+// Proves to the auth service that an account belongs to the player. Don't log `proof`, because it is secret.
 struct AuthCredentials {
-    std::optional<AccountType> type;   // none: it is the device itself
-    std::vector<std::string> path;     // of the kind, in the service's addresses
-    Engine::Json proof;                // the members of the request; of guests and devices the SDK fills them in
+    std::optional<AccountType> type;   // empty if the credentials identify the device, not an account
+    std::vector<std::string> path;     // the account type in URLs, for example {"facebook", "classic"}
+    Engine::Json proof;                // body of the request; AuthService fills it in for guests and devices
 
     static AuthCredentials Guest();
     static AuthCredentials Device();
@@ -39,20 +39,20 @@ struct AuthCredentials {
     };
     static AuthCredentials AppleGameCenter(const GameCenterProof& proof);
 
-    std::string Describe() const;      // the kind alone: "guest"
+    std::string Describe() const;      // the path, for example "guest"
 };
 
-// Names an account without proof.
+// An account, without a proof that it belongs to the player.
 struct AuthIdentity {
     AccountType type;
     std::string accountId;
 };
 
 struct PlayerInfo {
-    bool isAuthenticated = false;      // else he is known from the last time
+    bool isAuthenticated = false;      // false if the player is only known from the last session
     std::string playerId;
     std::map<AccountType, std::vector<std::string>> accountIds;
-    std::vector<std::string> orbixs;   // his devices
+    std::vector<std::string> orbixs;   // the ids of the player's devices
 };
 using PlayerInfoPointer = std::shared_ptr<const PlayerInfo>;
 

@@ -15,13 +15,13 @@ using vn::analytics::event::GameLogin;
 using vn::analytics::event::IdentityProvider;
 using vn::analytics::event::PlayerAuthentication;
 
-bool IsHeard() { return CommonSdk::ScopedService::IsInitialized<AnalyticsService>(); }
+bool HasAnalytics() { return CommonSdk::ScopedService::IsInitialized<AnalyticsService>(); }
 
 void Send(const std::string& playerId, AccountType type, AuthenticationOperation operation, AuthenticationResult result) {
-    if (!IsHeard()) return;
+    if (!HasAnalytics()) return;
     AnalyticsService::GetService().Send(PlayerAuthentication{
         .playerId = playerId,
-        .identityProvider = Engine::FromName<IdentityProvider>(Engine::ToName(type)).value(),   // they bear the same names
+        .identityProvider = Engine::FromName<IdentityProvider>(Engine::ToName(type)).value(),   // same names in both enums
         .authenticationOperation = operation,
         .authenticationResult = result,
     });
@@ -32,20 +32,20 @@ AuthenticationResult ToResult(bool isSuccess) { return isSuccess ? Authenticatio
 }  // namespace
 
 void AuthReporter::Identify(const PlayerInfoPointer& player) {
-    if (!IsHeard()) return;
+    if (!HasAnalytics()) return;
     AnalyticsService::GetService().GetIdentifiers().SetIdentifier(vn::analytics::event::IdType::PlayerId,
                                                                   player ? std::optional(player->playerId) : std::nullopt);
 }
 
 void AuthReporter::SendLogin(const std::string& playerId, AccountType type, LoginResultStatus result) {
     Send(playerId, type, AuthenticationOperation::Login, ToResult(result == LoginResultStatus::Success));
-    if (IsHeard()) AnalyticsService::GetService().Send(GameLogin{.loginId = playerId});
+    if (HasAnalytics()) AnalyticsService::GetService().Send(GameLogin{.loginId = playerId});
 }
 
 void AuthReporter::SendLink(const std::string& playerId, AccountType type, LinkResultStatus result, bool force) {
-    const bool isOthers = result == LinkResultStatus::AccountLinkedToAnotherPlayer;
+    const bool isLinkedToOther = result == LinkResultStatus::AccountLinkedToAnotherPlayer;
     Send(playerId, type, force ? AuthenticationOperation::ForceLink : AuthenticationOperation::Link,
-         isOthers ? AuthenticationResult::FailAccountLinkedToOtherPlayer : ToResult(result == LinkResultStatus::Success));
+         isLinkedToOther ? AuthenticationResult::FailAccountLinkedToOtherPlayer : ToResult(result == LinkResultStatus::Success));
 }
 
 void AuthReporter::SendUnlink(const std::string& playerId, AccountType type, UnlinkResultStatus result) {

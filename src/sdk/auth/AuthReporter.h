@@ -4,10 +4,10 @@
 
 namespace Vantor::AuthSdk {
 
-// Tells the maker's collector how logins went. A game without analytics tells nobody.
+// Sends analytics events about logins. Does nothing if the game has no analytics.
 class AuthReporter : public IAnalyticsReporter {
 public:
-    static void Identify(const PlayerInfoPointer& player);   // in all that is told from now on; may be none
+    static void Identify(const PlayerInfoPointer& player);   // sets the player of all later events; can be null
 
     void SendLogin(const std::string& playerId, AccountType type, LoginResultStatus result) override;
     void SendLink(const std::string& playerId, AccountType type, LinkResultStatus result, bool force) override;

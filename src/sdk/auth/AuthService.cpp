@@ -28,14 +28,14 @@ public:
 
 protected:
     void PostInit() override {
-        const auto tell = [context = *services->commonContext](const PlayerInfoPointer& player) {
+        const auto setPlayer = [context = *services->commonContext](const PlayerInfoPointer& player) {
             AuthReporter::Identify(player);
             context->AddProvider(CommonContextKey::PlayerId, player ? Json(player->playerId) : Json());
         };
         AuthService& auth = **service;
-        AuthReporter::Identify(auth.GetPlayerInfo());   // as he is known from the last time
-        auth.onAuthenticated.Add(tell);
-        auth.onUnauthenticated.Add([tell, &auth] { tell(auth.GetPlayerInfo()); });
+        AuthReporter::Identify(auth.GetPlayerInfo());   // the player of the last session
+        auth.onAuthenticated.Add(setPlayer);
+        auth.onUnauthenticated.Add([setPlayer, &auth] { setPlayer(auth.GetPlayerInfo()); });
     }
 
 private:
@@ -56,7 +56,7 @@ private:
     }
 };
 
-// What an id is signed with: 64 digits in upper case.
+// Returns the signature of an id as 64 upper-case hexadecimal digits.
 std::string Sign(const std::string& id, const std::string& secret) {
     std::array<unsigned char, EVP_MAX_MD_SIZE> digest;
     unsigned size = 0;
@@ -65,7 +65,7 @@ std::string Sign(const std::string& id, const std::string& secret) {
     return fmt::format("{:02X}", fmt::join(digest.begin(), digest.begin() + size, ""));
 }
 
-// What the services answer may hold tokens, so the log learns the outcome alone.
+// Logs only the status of a response, because its body can contain tokens.
 void LogOutcome(const char* operation, int status) {
     log.Debug([&] {
         if (status == 200) return fmt::format("{} succeeded.", operation);
@@ -110,7 +110,7 @@ PlayerInfo ToPlayerInfo(const PlayerMappings::Player& player) {
             .orbixs = player.orbixs};
 }
 
-// Asks for so many ids at a time, and joins the answers in the order of the ids.
+// Sends requests with up to `partitionSize` ids each, and joins the results in the order of the ids.
 template <class Reply, class Item>
 IFuture<std::vector<Item>> Lookup(JsonHttpService& http, IExecutor& executor, const Uri& address,
                                   const std::vector<std::string>& ids, const char* idName, int partitionSize,
@@ -147,7 +147,7 @@ struct AuthService::TokenReply {
     std::string accessToken, refreshToken, result, conflictingPlayer;
 };
 
-// A token while it is held, which tells in time that it will end.
+// A token that calls `onExpiring` shortly before it expires.
 struct AuthService::AuthToken {
     AuthToken(const std::string& token, const Parts& parts, std::function<void()> onExpiring) : jwt(token) {
         const std::int64_t delay =
@@ -320,7 +320,7 @@ void AuthService::Logout() {
     persister.Clear();
 }
 
-// Each player knows his devices, so that the services can tell that they are his.
+// Adds this device to the player's account, so that the services know whose device it is.
 void AuthService::LinkOrbix(const PlayerInfoPointer& player) {
     const std::string orbix = parts.getOrbix();
     if (!player || orbix.empty() || std::ranges::find(player->orbixs, orbix) != player->orbixs.end()) return;
@@ -358,7 +358,7 @@ PlayerInfoPointer AuthService::SetAccessToken(const std::string& token) {
         persister.Save(accessToken->jwt);
         log.Debug("Access Token set.");
         if (playerInfoFuture.IsDone()) playerInfoFuture = makeFuture();
-        const auto future = playerInfoFuture;   // those who waited may log out
+        const auto future = playerInfoFuture;   // a copy, because a callback can log out, which replaces the member
         future.SetValue(player);
         if (!before || before->playerId != player->playerId) onAuthenticated(player);
     } else {
@@ -406,7 +406,7 @@ IFuture<std::string> AuthService::GetCurrentToken() {
     throw HttpServiceUnauthorizedException();
 }
 
-// All who need a new token wait for the same request.
+// Requests a new access token. If such a request is already in progress, returns its future.
 IFuture<std::string> AuthService::Refresh() {
     if (refreshRequest) return refreshRequest;
     if (!refreshToken) {

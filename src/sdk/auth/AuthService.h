@@ -11,7 +11,7 @@
 
 namespace Vantor::AuthSdk {
 
-// Hears of what the auth service has settled. Who wants to know more overrides it.
+// Receives the results of logins, and of linking and unlinking accounts. This base class ignores them.
 class IAnalyticsReporter {
 public:
     virtual ~IAnalyticsReporter() = default;
@@ -21,10 +21,11 @@ public:
     virtual void SendUnlink(const std::string& playerId, AccountType type, UnlinkResultStatus result) {}
 };
 
-// Who the player is to the maker's services. He logs in with an account, as a guest at least, and gets two tokens: other
-// services take the one, and the other buys a new one when that has ended.
+// Logs the player in, with an account or at least as a guest. The service returns two tokens: the access token is sent
+// with requests to other services, and the refresh token is used to get a new access token when the old one expires.
 //
-// Requests through GetHttpService wait until somebody is logged in, and bear his token.
+// Requests through GetHttpService() contain the access token. If nobody is logged in, these requests fail, or wait for
+// a login if AuthPrefs::httpServiceQueue is set.
 class AuthService : public std::enable_shared_from_this<AuthService> {
 public:
     struct Parts {
@@ -34,20 +35,20 @@ public:
         std::shared_ptr<const CommonSdk::ITimeFunctions> timeFunctions;
         std::shared_ptr<CommonSdk::ICommonAppBehavior> appBehavior;
         std::shared_ptr<CommonSdk::INetworkState> networkState;
-        std::filesystem::path folder;                 // for the token and the guest's id
-        std::function<std::string()> getOrbix;        // the device's id
-        std::string sharedSecret;                     // bytes
+        std::filesystem::path folder;                 // contains the token and the guest's id
+        std::function<std::string()> getOrbix;        // returns the device's id
+        std::string sharedSecret;                     // raw bytes, not Base64
         std::shared_ptr<IAnalyticsReporter> analytics = std::make_shared<IAnalyticsReporter>();
         AuthPrefs prefs;
     };
 
-    static void Init(std::shared_ptr<AuthSettings> settings);   // once for each living scope
-    static AuthService& GetService();                           // throws before Init
+    static void Init(std::shared_ptr<AuthSettings> settings);   // does nothing if already initialized
+    static AuthService& GetService();                           // throws if Init() wasn't called
 
     static std::shared_ptr<AuthService> Create(const Parts& parts);
     ~AuthService();
 
-    // In milliseconds; those of the settings if none.
+    // The timeout of a request in milliseconds. If it is empty, AuthPrefs::timeout applies.
     using Timeout = std::optional<int>;
     CommonSdk::IFuture<LoginResult> Login(AuthCredentials credentials, bool retry = true, Timeout timeout = {});
     CommonSdk::IFuture<LinkResult> Link(AuthCredentials credentials, bool force = false, Timeout timeout = {});
@@ -55,10 +56,11 @@ public:
     CommonSdk::IFuture<UnlinkResult> UnlinkId(const AuthIdentity& identity, Timeout timeout = {});
     void Logout();
 
-    // Done once somebody is logged in. Unless it may wait, it fails at once while nobody is.
+    // Returns a future that completes when a player is logged in. If `wait` is false and nobody is logged in, the
+    // future fails at once. The default for `wait` is AuthPrefs::httpServiceQueue.
     CommonSdk::IFuture<PlayerInfoPointer> Authenticated(std::optional<bool> wait = {});
-    void Unblock();                                             // fails all who wait
-    PlayerInfoPointer GetPlayerInfo();                          // also of the last time, then not authenticated
+    void Unblock();                                             // fails all futures that wait for a login
+    PlayerInfoPointer GetPlayerInfo();                          // if nobody is logged in: the player of the last session, or null
     const std::shared_ptr<CommonSdk::IHttpService>& GetHttpService() const { return authHttpService; }
 
     struct AccountMapping {
@@ -66,16 +68,16 @@ public:
     };
     CommonSdk::IFuture<std::vector<AccountMapping>> LookupAccounts(AccountType type, const std::vector<std::string>& ids);
     CommonSdk::IFuture<std::vector<PlayerInfo>> LookupPlayers(const std::vector<std::string>& playerIds);
-    // Of one. They fail if the service knows nobody.
-    CommonSdk::IFuture<std::string> LookupAccount(AccountType type, const std::string& id);   // his player id
+    // These functions look up a single account or player. If it doesn't exist, they fail with an HttpServiceNotFoundException.
+    CommonSdk::IFuture<std::string> LookupAccount(AccountType type, const std::string& id);   // returns the player id
     CommonSdk::IFuture<PlayerInfo> LookupPlayer(const std::string& playerId);
 
-    Engine::Event<const PlayerInfoPointer&> onAuthenticated;    // somebody else than before
-    Engine::Event<> onUnauthenticated;                          // the game should log in
+    Engine::Event<const PlayerInfoPointer&> onAuthenticated;    // a player has logged in; not raised if their token is only renewed
+    Engine::Event<> onUnauthenticated;                          // the game should log in now
     Engine::Event<const PlayerInfoPointer&> onLinked, onUnlinked;
     Engine::Event<> onRefreshExpiring, onRefreshExpired;
-    Engine::Event<const std::string&> onAccessTokenUpdated;     // empty if there is none any more
-    Engine::Event<> onResumeOnline;                             // the network is back, and nobody logged in
+    Engine::Event<const std::string&> onAccessTokenUpdated;     // empty if the token was dropped
+    Engine::Event<> onResumeOnline;                             // the network is back, but nobody is logged in
 
 private:
     friend class AuthHttpService;
@@ -93,7 +95,7 @@ private:
                                             Report report);
     void LinkOrbix(const PlayerInfoPointer& player);
 
-    PlayerInfoPointer SetAccessToken(const std::string& token);   // empty: there is none any more
+    PlayerInfoPointer SetAccessToken(const std::string& token);   // an empty token logs the player out
     void SetRefreshToken(const std::string& token);
     CommonSdk::IFuture<std::string> GetCurrentToken();
     CommonSdk::IFuture<std::string> Refresh();
@@ -110,8 +112,8 @@ private:
     CommonSdk::Event<bool>::Token networking = 0;
 
     std::unique_ptr<AuthToken> accessToken, refreshToken;
-    CommonSdk::ISettableFuture<PlayerInfoPointer> playerInfoFuture;   // none until somebody asks or logs in
-    CommonSdk::IFuture<std::string> refreshRequest;                   // the one under way
+    CommonSdk::ISettableFuture<PlayerInfoPointer> playerInfoFuture;   // null until the first login or Authenticated()
+    CommonSdk::IFuture<std::string> refreshRequest;                   // the request in progress, or null
 };
 
 }  // namespace Vantor::AuthSdk

@@ -9,11 +9,13 @@ namespace Vantor::AuthSdk {
 
 struct AuthPrefs {
     std::chrono::milliseconds retryDelay = std::chrono::seconds(1);
-    std::chrono::milliseconds tokenRefreshOffset = std::chrono::minutes(3);   // so long before its end
+    std::chrono::milliseconds tokenRefreshOffset = std::chrono::minutes(3);   // a token is renewed this long before it expires
     int maxAttempts = 5;
     std::chrono::milliseconds timeout = std::chrono::seconds(1);
-    bool httpServiceQueue = false;   // requests of other SDKs wait for a login, and don't fail
-    int queryPartititionSize = 25;   // ids in one question; the service takes no more
+    bool httpServiceQueue = false;   // if nobody is logged in, requests wait for a login instead of failing
+    // The number of ids per request. The service accepts no more. The name must stay misspelled, because it is also the key
+    // in the settings file.
+    int queryPartititionSize = 25;
     int queryParallelRequests = 2;
 };
 
@@ -23,7 +25,7 @@ public:
         : ServiceSettings("auth", "v1"), sharedSecret(std::move(sharedSecret)) {}
 
     AuthPrefs prefs = CommonSdk::ReadPrefs<AuthPrefs>("auth");
-    const std::string sharedSecret;   // signs guests: Base64, and shown nowhere
+    const std::string sharedSecret;   // in Base64; signs the ids of guests and devices, so never log it
 };
 
 }  // namespace Vantor::AuthSdk

@@ -43,7 +43,7 @@ T GetClaim(const Json& claims, const char* name) {
     return found == claims.end() ? T() : Engine::FromJson<T>(*found);
 }
 
-// Other users of the machine have no business with a player's tokens.
+// Creates a folder for tokens. Other users of the machine can't open it.
 void MakePrivate(const fs::path& folder) {
     fs::create_directories(folder);
     fs::permissions(folder, fs::perms::owner_all);
@@ -51,17 +51,17 @@ void MakePrivate(const fs::path& folder) {
 
 }  // namespace
 
-// What goes wrong here must not quote the token.
+// Error messages must not quote the token, because it is secret.
 JwtPayload::JwtPayload(const std::string& newToken) : token(newToken) {
     const auto begin = token.find('.'), end = token.find('.', begin + 1);
     if (begin == token.npos || end == token.npos) throw std::invalid_argument("not a token");
     try {
         claims = Engine::ParseJson(DecodeBase64Url(token.substr(begin + 1, end - begin - 1)));
-        if (claims.is_object()) GetPlayer(false), GetExpiration();   // each of them can be read
+        if (claims.is_object()) GetPlayer(false), GetExpiration();   // called only because they throw if a claim has the wrong type
     } catch (const std::exception&) {
-        throw std::invalid_argument("not a readable token");
+        throw std::invalid_argument("can't decode the token");
     }
-    if (!claims.is_object()) throw std::invalid_argument("not a token with claims");
+    if (!claims.is_object()) throw std::invalid_argument("the token has no claims");
 }
 
 std::string JwtPayload::GetSubject() const { return GetClaim<std::string>(claims, "sub"); }
@@ -113,7 +113,7 @@ std::string GetGuestId(const fs::path& folder) {
     std::string id;
     try {
         id = Engine::Files::Read(file).value_or("");
-        if (CommonSdk::IsGuid(id)) return id;   // a full disk or a crash may have left an empty file, or an odd one
+        if (CommonSdk::IsGuid(id)) return id;   // the file can be empty or damaged after a crash
         id = Engine::Random::MakeGuid();
         MakePrivate(folder);
         Engine::Files::Write(file, id);

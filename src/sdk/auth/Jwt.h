@@ -8,10 +8,11 @@
 
 namespace Vantor::AuthSdk {
 
-// A token of the auth service, and what it says of the player. Whether it is genuine only the services can tell.
+// A token of the auth service, and what it says about the player. Its signature isn't checked, because only the
+// services can do that.
 class JwtPayload {
 public:
-    explicit JwtPayload(const std::string& token);   // throws if it is none
+    explicit JwtPayload(const std::string& token);   // throws if the token is invalid
 
     const std::string& GetToken() const { return token; }
     std::string GetSubject() const;
@@ -23,7 +24,7 @@ private:
     Engine::Json claims;
 };
 
-// Keeps the last token, so that the player is known at the next start before he is logged in.
+// Saves the last token, so that the player is known at the next start, even before the login.
 class JwtPayloadPersister {
 public:
     explicit JwtPayloadPersister(std::filesystem::path folder) : folder(std::move(folder)) {}
@@ -39,7 +40,8 @@ private:
     std::optional<JwtPayload> cached;
 };
 
-// The id of this device's guest: made once, and then for ever the same. Where it can't be kept, a new one each time.
+// Returns the id of this device's guest account. It is created once, and then saved. If it can't be saved, each call
+// returns a new id.
 std::string GetGuestId(const std::filesystem::path& folder);
 
 }  // namespace Vantor::AuthSdk

@@ -15,7 +15,7 @@ const VantorBuildInfo info("Vantor.CcpaSdk", "4.4.0", 1743689788086);
 
 constexpr const char* showAdKey = "ShowAds";
 
-// The service answered, but not with a success.
+// Thrown if the service answers with an error status.
 class CcpaException : public std::runtime_error {
 public:
     using runtime_error::runtime_error;
@@ -70,7 +70,7 @@ bool CcpaService::ShouldShowAds() {
 void CcpaService::SetIds(const Ids& newIds) {
     if (newIds == ids) return;
     ids = newIds;
-    if (std::exchange(isAsked, true)) return;   // the next attempt takes them
+    if (std::exchange(isQuerying, true)) return;   // the new ids are only sent if there is another attempt
     backoff.Reset();
     Query();
 }
@@ -95,7 +95,7 @@ void CcpaService::Query() {
                 fmt::format("CCPA request response code {}: {} ", response.statusCode, response.GetBytes()));
         }
         self->parts.storage->Set(showAdKey, response.body.value_or(Reply()).showAds ? "True" : "False");
-        self->isAsked = false;
+        self->isQuerying = false;
         self->ccpaStateChange(self->ShouldShowAds());
     };
     parts.identifiers->GetPlatformIdentifiers().Then(ask).Then(take).Catch([self](std::exception_ptr error) {

@@ -10,8 +10,8 @@
 
 namespace Vantor::CcpaSdk {
 
-// Whether ads may be shown to somebody in California. The last answer counts until there is another, and yes before the
-// first; the service is asked until it answers.
+// Tells whether ads may be shown under the privacy law of California (CCPA). A web service decides this. If the request
+// fails, it is repeated. The last decision is saved. Before the first decision, ads may be shown.
 class CcpaService : public std::enable_shared_from_this<CcpaService> {
 public:
     struct Parts {
@@ -25,13 +25,13 @@ public:
     };
     using Ids = std::set<std::string>;
 
-    static void Init(const Ids& ids);   // once for each living scope
-    static CcpaService& GetService();   // throws before Init
+    static void Init(const Ids& ids);   // does nothing if already initialized
+    static CcpaService& GetService();   // throws if Init() wasn't called
 
     explicit CcpaService(const Parts& parts);
 
     bool ShouldShowAds();
-    void SetIds(const Ids& newIds);     // of the player; those of the device are added. Asks, if they are new
+    void SetIds(const Ids& newIds);     // ids of the player; if they are new, asks the service again
 
     Engine::Event<bool> ccpaStateChange;
 
@@ -43,8 +43,8 @@ private:
     const Parts parts;
     CommonSdk::JsonHttpService http;
     CommonSdk::ExponentialBackOff backoff;
-    std::optional<Ids> ids;             // none: nobody has set them yet
-    bool isAsked = false;               // and not answered yet
+    std::optional<Ids> ids;             // empty until SetIds() is called
+    bool isQuerying = false;            // true until a request has succeeded, also during the pauses between attempts
 };
 
 }  // namespace Vantor::CcpaSdk

@@ -8,8 +8,8 @@
 
 namespace Vantor::CommonSdk {
 
-// An event of the SDKs, to which any thread may listen. Unlike with the engine's own, an error of a listener ends the
-// raising and reaches whoever raised.
+// A thread-safe event. Unlike Engine::Event, it doesn't catch exceptions: if a listener throws, the remaining listeners
+// aren't called, and the caller gets the exception.
 template <class... Args>
 class Event {
 public:
@@ -30,16 +30,16 @@ public:
         listeners = std::make_shared<const Listeners>(std::move(changed));
     }
 
-    // Calls those that were present when it began, in the order in which they came.
+    // Calls all listeners that were registered when the call began, in the order in which they were added.
     void operator()(Args... args) const {
-        const auto present = GetPresent();
-        for (auto& [token, listener] : *present) listener(args...);
+        const auto current = GetListeners();
+        for (auto& [token, listener] : *current) listener(args...);
     }
 
 private:
     using Listeners = std::map<Token, Listener>;
 
-    std::shared_ptr<const Listeners> GetPresent() const {
+    std::shared_ptr<const Listeners> GetListeners() const {
         std::scoped_lock lock(mutex);
         return listeners;
     }

@@ -38,7 +38,7 @@ CompliancePersist::CompliancePersist(const fs::path& folder, const OldPlaces& ol
     fs::create_directories(folder, error);
     if (error) log.Error(fmt::format("Could not create age state storage directory {}: {}", folder.string(), error.message()));
 
-    // What can't be read is told.
+    // Returns false and logs a warning if the old state can't be read.
     const auto import = [this](auto find, auto read) {
         try {
             const std::optional<std::string> text = find();

@@ -7,7 +7,7 @@
 
 namespace Vantor::ComplianceSdk {
 
-// Keeps the state in a file. What older SDKs left in other places comes into it once.
+// Saves the compliance state in a file. The constructor also imports the state that older SDKs saved in other places.
 class CompliancePersist {
 public:
     struct OldPlaces {
@@ -17,7 +17,7 @@ public:
                       const CommonSdk::FileSystemStorageDictionaryFactory& dictionaries);
 
     bool Store(const ComplianceState& state);
-    std::optional<ComplianceState> Retrieve();   // a damaged file is set aside
+    std::optional<ComplianceState> Retrieve();   // empty if there is no valid file
     void Clear();
 
 private:

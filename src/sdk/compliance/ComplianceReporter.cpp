@@ -8,39 +8,39 @@ namespace Vantor::ComplianceSdk {
 namespace {
 
 using AnalyticsSdk::AnalyticsService;
-namespace Told = vn::analytics::event;
+namespace Events = vn::analytics::event;
 
-// Values bear the same names on both sides. Nobody's age is known as UnknownAge.
+// Returns the value of enum T that has the same name. The result is empty if T has no such value, for example for UnknownAge.
 template <class T, class Value>
 std::optional<T> Translate(Value value) { return Engine::FromName<T>(Engine::ToName(value)); }
 
 template <class F>
-void Tell(const F& tell) {
-    if (CommonSdk::ScopedService::IsInitialized<AnalyticsService>()) tell(AnalyticsService::GetService());
+void WithAnalytics(const F& report) {
+    if (CommonSdk::ScopedService::IsInitialized<AnalyticsService>()) report(AnalyticsService::GetService());
 }
 
-void TellOfPush(const ComplianceService& service) {
+void ReportPushRestriction(const ComplianceService& service) {
     const bool isRestricted = service.GetPermission(PermissionName::PushNotifications) == PermissionValue::Restricted;
-    Tell([&](AnalyticsService& analytics) { analytics.SetPushNotificationsRestricted(isRestricted); });
+    WithAnalytics([&](AnalyticsService& analytics) { analytics.SetPushNotificationsRestricted(isRestricted); });
 }
 
 }  // namespace
 
 void ComplianceReporter::Follow(ComplianceService& service) {
     service.onAgeGateSelected.Add([&service](const ComplianceState& state) {
-        Tell([&](AnalyticsService& analytics) {
-            analytics.SetAgeState(Translate<Told::AgeClass>(state.ageClass), Translate<Told::AgeClass>(state.previousAgeClass));
+        WithAnalytics([&](AnalyticsService& analytics) {
+            analytics.SetAgeState(Translate<Events::AgeClass>(state.ageClass), Translate<Events::AgeClass>(state.previousAgeClass));
         });
-        TellOfPush(service);
+        ReportPushRestriction(service);
     });
     service.onComplianceStatusSet.Add([&service](ComplianceOption option, ComplianceStatus status) {
-        Tell([&](AnalyticsService& analytics) {
-            analytics.Send(Told::Compliance{.choices = {{*Translate<Told::ComplianceOption>(option),
-                                                         *Translate<Told::ComplianceChoice>(status)}}});
+        WithAnalytics([&](AnalyticsService& analytics) {
+            analytics.Send(Events::Compliance{.choices = {{*Translate<Events::ComplianceOption>(option),
+                                                           *Translate<Events::ComplianceChoice>(status)}}});
         });
-        TellOfPush(service);
+        ReportPushRestriction(service);
     });
-    TellOfPush(service);
+    ReportPushRestriction(service);
 }
 
 }  // namespace Vantor::ComplianceSdk

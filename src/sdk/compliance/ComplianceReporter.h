@@ -4,8 +4,8 @@
 
 namespace Vantor::ComplianceSdk {
 
-// Tells the maker's collector what a player decides about his data, as long as the service lives. A game without analytics
-// tells nobody.
+// Sends analytics events about the player's privacy choices, as long as `service` exists. Does nothing if the game has
+// no analytics.
 class ComplianceReporter {
 public:
     static void Follow(ComplianceService& service);

@@ -6,11 +6,11 @@
 
 namespace Vantor::ComplianceSdk {
 
-// From which age on somebody is what, by country: vn-settings/age-map.json.
+// The minimum ages of teens and adults in each country, from vn-settings/age-map.json.
 class AgeMap {
 public:
     struct Ages {
-        std::vector<std::string> countries;   // none: all that no other region names
+        std::vector<std::string> countries;   // if empty: all countries that aren't in another region
         bool ageGate = false;
         std::optional<int> adult, teen;
     };
@@ -18,7 +18,7 @@ public:
         std::vector<Ages> regions;
     };
 
-    AgeMap() = default;                       // there is no age gate anywhere
+    AgeMap() = default;                       // has no age gate in any country
     explicit AgeMap(const Regions& regions);  // throws if a country is in two regions
 
     Ages ForCountry(const std::string& code) const;
@@ -29,17 +29,18 @@ private:
     std::map<std::string, Ages> byCountry;
 };
 
-// What players may do, by their age and their choices: vn-settings/permissions.json. What it doesn't say is conditional.
+// What players may do, depending on their age and their choices. The rules come from vn-settings/permissions.json.
+// Permissions without a rule are Conditional.
 class Permissions {
 public:
     struct Rule {
         std::map<AgeClass, PermissionValue> ageGate;
-        std::map<ComplianceOption, PermissionValue> compliance;   // without that choice
+        std::map<ComplianceOption, PermissionValue> compliance;   // applies if the player has opted out
     };
     using Rules = std::map<PermissionName, Rule>;
 
     Permissions() = default;
-    explicit Permissions(Rules rules);        // logs each permission that they forget
+    explicit Permissions(Rules rules);        // logs an error for each missing permission
 
     PermissionValue Get(PermissionName name, AgeClass ageClass, const ComplianceState::Choices& choices) const;
     bool IsPermittedUnderAge(PermissionName name, const ComplianceState& state) const;

@@ -27,7 +27,7 @@ struct ComplianceSettings : ServiceSettings {
     }
 };
 
-// A mistake in the tables must not cost the player's choices.
+// Returns an empty table if the file is invalid, because the player's choices must work even then.
 template <class T>
 T ReadTable(const std::string& key) {
     try {
@@ -177,7 +177,8 @@ ComplianceService::StateFuture ComplianceService::Ask(HttpRequestMethod method, 
 void ComplianceService::TakeReply(const std::map<ComplianceOption, bool>& options, const ComplianceState::Choices& sent) {
     const auto before = state;
     for (auto& [option, value] : sent) {
-        if (state.choices[option] == value) state.unsent.erase(option);   // else he has changed his mind meanwhile
+        // If the player has changed a choice since the request, the new choice must still be sent.
+        if (state.choices[option] == value) state.unsent.erase(option);
     }
     for (auto& [option, isPermitted] : options) {
         if (state.unsent.contains(option)) continue;

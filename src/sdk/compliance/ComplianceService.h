@@ -29,8 +29,8 @@ enum class IdentifierType {
     PlayerId,
 };
 
-// What may be done with the player's data. A choice of his holds from the moment he makes it, also offline and at the next
-// start; the service learns it when it can, and until then nothing that it says about this counts.
+// Tells what may be done with the player's data. A choice of the player applies at once, even offline and after a
+// restart. The choice is sent to the service as soon as possible. Until then, it overrides what the service says.
 class ComplianceService : public std::enable_shared_from_this<ComplianceService> {
 public:
     struct Parts {
@@ -44,7 +44,7 @@ public:
         std::string countryCode, deviceId, gameName;
     };
 
-    static ComplianceService& GetService();   // that of the current scope, started at first use
+    static ComplianceService& GetService();   // created on first use
 
     explicit ComplianceService(const Parts& parts);
 
@@ -56,11 +56,11 @@ public:
 
     using StateFuture = CommonSdk::IFuture<ComplianceState>;
     StateFuture SetComplianceStatus(ComplianceOption option, ComplianceStatus status);
-    StateFuture RefreshComplianceStatus();    // sends what the service doesn't know yet, then asks it
-    void SetIdentifier(IdentifierType type, const std::string& identifier);   // an empty one is removed
+    StateFuture RefreshComplianceStatus();    // sends unsent choices, then gets the current ones from the service
+    void SetIdentifier(IdentifierType type, const std::string& identifier);   // an empty text removes the identifier
 
     bool ShouldShowAgeGate();
-    void SetAge(int age);                     // whole years
+    void SetAge(int age);                     // in years
     void Reset();
     CommonSdk::IFuture<std::int64_t> GetServerUtcEpochTime();
 
@@ -78,9 +78,9 @@ private:
 
     const Parts parts;
     CommonSdk::JsonHttpService http;
-    std::vector<std::pair<IdentifierType, std::string>> identifiers;   // in the order in which they came
+    std::vector<std::pair<IdentifierType, std::string>> identifiers;   // in the order in which they were added
     ComplianceState state;
-    int choicesMade = 0;   // an answer to a request from before the last of them says nothing new
+    int choicesMade = 0;   // lets Ask() ignore answers to requests that were sent before the last choice
 };
 
 }  // namespace Vantor::ComplianceSdk

@@ -24,20 +24,20 @@ enum class PermissionName {
     ShowIdfaConsent,
     ShowCmp,
 };
-void IsWrittenByName(AgeClass);
-void IsWrittenByName(AgeAction);
-void IsWrittenByName(PermissionValue);
-void IsWrittenByName(ComplianceOption);
+void MarkWrittenByName(AgeClass);
+void MarkWrittenByName(AgeAction);
+void MarkWrittenByName(PermissionValue);
+void MarkWrittenByName(ComplianceOption);
 
-// What a player has decided about his data, and how old he is as far as anybody knows.
+// The player's choices about their data, and their age class.
 struct ComplianceState {
     using Choices = std::map<ComplianceOption, PermissionValue>;
 
-    Choices choices;                     // none: he has not been asked
-    std::set<ComplianceOption> unsent;   // of these the service doesn't know yet: they count before what it says
-    AgeClass pendingAgeClass = AgeClass::UnknownAge;
-    std::string countryCode;             // for which the age class was decided
-    std::optional<std::int64_t> timestamp;   // of its last change: Unix milliseconds
+    Choices choices;                     // empty if the player hasn't been asked
+    std::set<ComplianceOption> unsent;   // choices that the service doesn't know yet; its responses don't overwrite them
+    AgeClass pendingAgeClass = AgeClass::UnknownAge;   // if `action` is UpdateAge, ShouldShowAgeGate() copies this to `ageClass`
+    std::string countryCode;             // the country whose age limits were used
+    std::optional<std::int64_t> timestamp;   // last change of `ageClass`, in Unix milliseconds
     AgeAction action = AgeAction::DoNothing;
     AgeClass ageClass = AgeClass::UnknownAge, previousAgeClass = AgeClass::UnknownAge;
     std::string deviceId, coppaId;

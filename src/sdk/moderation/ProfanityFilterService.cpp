@@ -33,12 +33,12 @@ void Require(const std::string& text, const char* what) {
     if (text.empty()) throw std::invalid_argument(std::string(what) + " cannot be null or empty");
 }
 
-// A word that isn't known counts as valid, a number that isn't doesn't.
+// Reads the result of a check, which is a name or a number. Unknown names count as Valid, but unknown numbers throw.
 ValidationResult ReadResult(const Reply& reply, const std::string& text, const char* kind) {
     const std::string word = Engine::ToLower(reply.result);
     const auto known = Engine::FindEnumValue<ValidationResultType>(word);
     const bool isNumber = !word.empty() && word.find_first_not_of("-0123456789") == word.npos;
-    if (!known && isNumber) throw std::out_of_range("an answer to a check that nobody knows");
+    if (!known && isNumber) throw std::out_of_range("unknown result of a text check: " + word);
     const auto result = known.value_or(ValidationResultType::Valid);
     switch (result) {
         case ValidationResultType::Valid: return {result, fmt::format("The {} {} valid", kind, text)};
@@ -69,7 +69,7 @@ Uri ProfanityFilterService::GetAddress(std::initializer_list<std::string_view> p
 ProfanityFilterService::Check ProfanityFilterService::Ask(const HttpRequest<Json>& request, const std::string& text,
                                                           const char* kind, const char* failure) {
     HttpRequest<Json> question = request;
-    question.isLoggingDisabled = true;   // what players write is theirs
+    question.isLoggingDisabled = true;   // the texts of players are private
     return http.Request<Reply>(question).Then([text, kind, failure](const HttpResponse<Reply>& response) {
         CheckStatus(response, failure);
         return ReadResult(response.body.value_or(Reply()), text, kind);

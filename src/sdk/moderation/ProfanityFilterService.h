@@ -10,11 +10,11 @@ struct ValidationResult {
     std::string message;
 };
 
-// Asks the maker's moderation whether others may be shown a text, in the player's name. An empty text throws at once.
+// Checks the player's texts before others can read them, and reports texts of others. Empty texts throw a std::invalid_argument.
 class ProfanityFilterService {
 public:
-    static void Init();                            // once for each living scope, after the AuthService
-    static ProfanityFilterService& GetService();   // throws before Init
+    static void Init();                            // call this after AuthService::Init()
+    static ProfanityFilterService& GetService();   // throws if Init() wasn't called
 
     ProfanityFilterService(CommonSdk::Uri endpoint, std::shared_ptr<CommonSdk::IHttpService> httpService)
         : endpoint(std::move(endpoint)), http(std::move(httpService)) {}
@@ -25,7 +25,7 @@ public:
     Check CheckGuildDescription(const std::string& guildDescription);
     Check CheckChatMessage(const std::string& message);
 
-    // Tell on somebody.
+    // Report a text of another player or guild.
     using Report = CommonSdk::IFuture<>;
     Report ReportUsername(const std::string& text, const std::string& reason, const std::string& offenderPlayerId);
     Report ReportChatMessage(const std::string& text, const std::string& reason, const std::string& messageId,

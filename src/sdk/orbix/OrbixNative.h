@@ -4,16 +4,16 @@
 
 namespace Vantor::OrbixSdk {
 
-// The plug-in that knows the device's id beyond this program, and keeps it when that is installed anew.
+// Stores the device's id outside of the app, so that the id stays the same if the app is installed again.
 class IOrbixNative {
 public:
     virtual ~IOrbixNative() = default;
 
-    virtual std::string GetOrbix() = 0;   // empty if it has none
+    virtual std::string GetOrbix() = 0;   // empty if no id was stored
     virtual void PutOrbix(const std::string& orbix) = 0;
 };
 
-// Stands in for it: the platform's own id, until it is given another.
+// A replacement for the native plug-in. Returns the platform's device id, until another id is stored.
 class PlatformOrbixNative : public IOrbixNative {
 public:
     std::string GetOrbix() override;

@@ -21,7 +21,7 @@ const CommonSdk::Logger& log = CommonSdk::LoggerManager::GetLogger("Vantor.Orbix
 const CommonSdk::VantorBuildInfo info("Vantor.OrbixSdk", "2.17.0", 1743689788086);
 
 constexpr const char* legacyKey = "mirex.orbix";
-constexpr const char *copyKey = "orbix-copy", *copyDigestKey = "orbix-copy-digest";   // a disk may flip a bit of the file
+constexpr const char *copyKey = "orbix-copy", *copyDigestKey = "orbix-copy-digest";   // a backup, in case the file gets damaged
 
 bool IsPossible(const std::string& id) {
     constexpr std::size_t longest = 100;
@@ -73,7 +73,7 @@ const std::string& OrbixService::GetOrbix() {
 
 std::string OrbixService::FindLocal() const {
     std::string saved;
-    Engine::Guard([&] { saved = Engine::Files::Read(file).value_or(""); }, "while the device's id is read");
+    Engine::Guard([&] { saved = Engine::Files::Read(file).value_or(""); }, "reading the device's id");
     const std::string copy = Engine::Preferences::GetText(copyKey);
     if (!saved.empty() && saved == copy) return saved;
     if (!saved.empty() && !copy.empty() && CommonSdk::ToMd5(copy) == Engine::Preferences::GetText(copyDigestKey)) {
@@ -81,7 +81,7 @@ std::string OrbixService::FindLocal() const {
         Save(copy);
         return copy;
     }
-    if (IsPossible(saved)) {   // from a version that kept no copy
+    if (IsPossible(saved)) {   // an older version saved the id, without a backup
         Save(saved);
         return saved;
     }
@@ -97,14 +97,14 @@ const std::string& OrbixService::GenerateNewOrbixForTestingOnly() {
     return orbix;
 }
 
-// Where nothing can be written, the id lasts until the game ends.
+// If the id can't be saved, it is only valid until the game ends.
 void OrbixService::Save(const std::string& id) const {
     Engine::Guard([&] {
         std::filesystem::create_directories(file.parent_path());
         Engine::Files::Write(file, id);
         Engine::Preferences::SetText(copyDigestKey, CommonSdk::ToMd5(id));
         Engine::Preferences::SetText(copyKey, id);
-    }, "while the device's id is saved");
+    }, "saving the device's id");
 }
 
 }  // namespace Vantor::OrbixSdk

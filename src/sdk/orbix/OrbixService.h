@@ -8,16 +8,16 @@
 
 namespace Vantor::OrbixSdk {
 
-// Knows the one identifier by which all of the maker's services tell devices apart. It lies in a file; where there is none
-// yet it comes from an older version's preferences, from the native plug-in, or is made.
+// The ORBIX is the id by which all services recognize this device. It is saved in a file. If there is no file yet, the
+// id comes from the preferences of an older version, or from the native plug-in, or is newly generated.
 class OrbixService {
 public:
-    static OrbixService& GetService();   // that of the current scope
+    static OrbixService& GetService();   // created on first use
 
     OrbixService(std::filesystem::path file, std::shared_ptr<IOrbixNative> native);
 
     const std::string& GetOrbix();
-    const std::string& GenerateNewOrbixForTestingOnly();   // the device is a new one from here on
+    const std::string& GenerateNewOrbixForTestingOnly();   // the services then see this as a new device
 
 private:
     std::string FindLocal() const;
@@ -25,7 +25,7 @@ private:
 
     const std::filesystem::path file;
     const std::shared_ptr<IOrbixNative> native;
-    std::string orbix;   // once it was found
+    std::string orbix;   // empty until the first GetOrbix()
 };
 
 }  // namespace Vantor::OrbixSdk

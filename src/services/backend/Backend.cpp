@@ -22,19 +22,19 @@ using Engine::WebAnswer;
 
 namespace {
 
-constexpr std::size_t longestIdentity = 100;
+constexpr std::size_t maxIdentityLength = 100;
 constexpr int badRequest = 400, forbidden = 403, notFound = 404, unavailable = 503;
 
 bool Happens(float share) { return share > 0 && Engine::Random::Value() <= share; }
 
 bool IsUnderMaintenance(const std::string& function) {
     const BackendTroubles& troubles = BackendTroubles::Get();
-    return troubles.isUnderMaintenance || (troubles.clubsRestUntil > 0 && function.starts_with("ClubsApi"));
+    return troubles.isUnderMaintenance || (troubles.clubMaintenanceUntil > 0 && function.starts_with("ClubsApi"));
 }
 
 Json MakeMaintenanceError(const std::string& function) {
     if (function.starts_with("ClubsApi")) {
-        if (const std::int64_t until = BackendTroubles::Get().clubsRestUntil) {
+        if (const std::int64_t until = BackendTroubles::Get().clubMaintenanceUntil) {
             const Json details = {{"data", {{"maintenanceUntil", until}}}};
             return HandledError(ErrorCodes::clubsUnderMaintenanceUntil, "Clubs are under maintenance", details).ToJson();
         }
@@ -66,7 +66,7 @@ WebAnswer Backend::Answer(const Engine::WebRequest& request, const std::string& 
     if (Happens(troubles.refused)) return refuse(unavailable);
     const std::string key = request.GetHeader("x-api-key"), identity = request.GetHeader("cognito-identity-id");
     if (key != Corvex::CredentialsObject::GetData().apiGatewayApiKey) return refuse(forbidden);
-    if (identity.empty() || identity.size() > longestIdentity) return refuse(forbidden);
+    if (identity.empty() || identity.size() > maxIdentityLength) return refuse(forbidden);
     const std::string function = FindFunction(path);
     if (function.empty()) return refuse(notFound);
 
@@ -103,7 +103,7 @@ std::string Backend::Run(const std::string& function, const Json& parameters, co
     if (account.createdAt == 0) account.createdAt = GetServerTime();
 
     const auto refuse = [](const HandledError& error) { return BackendFunction::Pack({{"handledError", error.ToJson()}}); };
-    const auto refuseParameters = [&](const std::exception& error) {   // that aren't what they should be
+    const auto refuseParameters = [&](const std::exception& error) {
         return refuse({ErrorCodes::genericAssertionError, error.what()});
     };
     BackendCall call{parameters, identity, accountId, account, state, *this};

@@ -15,34 +15,35 @@
 
 namespace Services {
 
-// The game's backend within this program, for when the settings name no other: it answers the same calls in the same
-// envelope, and keeps what it knows in the player's data folder.
+// The built-in backend, used if the settings name no other. It has the same interface as a real server.
 //
-// It takes from a call only who makes it and what he wants. Prices, amounts, names of senders and the time are its own.
+// The backend doesn't trust the game. Prices, amounts, sender names and the time never come from a request.
 class Backend {
 public:
-    // Who can tell whether a login is the caller's. A kind of login without one is refused.
-    using Voucher = std::function<bool(const std::string& id, const std::string& token)>;
-    std::map<Corvex::ThirdPartyLoginTypes, Voucher> vouchers;
+    // Returns true if `token` proves that the login `id` belongs to the caller. If a type of login has no
+    // LoginVerifier, the backend refuses all logins of this type.
+    using LoginVerifier = std::function<bool(const std::string& id, const std::string& token)>;
+    std::map<Corvex::ThirdPartyLoginTypes, LoginVerifier> loginVerifiers;
 
     Engine::WebAnswer Answer(const Engine::WebRequest& request, const std::string& path);
 
 private:
     std::string Run(const std::string& function, const Engine::Json& parameters, const std::string& identity);
-    std::string FindFunction(const std::string& path);   // empty if there is none
+    std::string FindFunction(const std::string& path);   // empty if `path` isn't a known function
 
-    std::optional<BackendStore> store;   // opened by the first call
+    std::optional<BackendStore> store;   // created by the first call
     std::optional<Corvex::Lambdas> lambdas;
 };
 
 struct BackendCall {
     const Engine::Json& parameters;
-    const std::string& identity;   // of the device that asks
+    const std::string& identity;   // the id of the device that sent the request
     const std::string& accountId;
     Account& account;
     BackendState& state;
     const Backend& backend;
-    std::string packed;   // by a function that knows its whole reply from an earlier call, in place of a result
+    // The reply in the format in which it is sent. If a function sets this, the function's result is ignored.
+    std::string packed;
 
     template <class T>
     T Read() const {
@@ -50,7 +51,7 @@ struct BackendCall {
     }
 };
 
-// A function refuses a call by throwing this.
+// A backend function throws this to refuse a call.
 class HandledError : public std::runtime_error {
 public:
     HandledError(Corvex::ErrorCodes identifier, const std::string& message,
@@ -61,10 +62,10 @@ public:
 
 private:
     Corvex::ErrorCodes identifier;
-    Engine::Json details;   // more members of the error
+    Engine::Json details;   // additional members of the error's JSON object
 };
 
-// The functions register themselves under the names that the client has for them:
+// Registers a backend function under the name that the game uses for it:
 //
 //     const BackendFunction getInbox("GetInbox", [](BackendCall& call) -> Json { … });
 struct BackendFunction {
@@ -72,7 +73,7 @@ struct BackendFunction {
 
     BackendFunction(const std::string& name, Body body) { GetAll().emplace(name, body); }
     static std::map<std::string, Body>& GetAll();
-    static std::string Pack(const Engine::Json& reply);   // as it travels
+    static std::string Pack(const Engine::Json& reply);   // returns the reply in the format in which it is sent
 };
 
 }  // namespace Services

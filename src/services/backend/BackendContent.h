@@ -13,7 +13,7 @@
 
 namespace Services {
 
-// What the backend hands out besides the documents that the game comes with: assets/backend.
+// The backend's own content: everything in assets/backend.
 struct BackendContent {
     struct ExperimentPlan {
         struct Group {
@@ -30,8 +30,8 @@ struct BackendContent {
     };
     struct GiftPlan {
         std::string id;
-        int afterDays = 0;         // since the account was made
-        bool needsLogin = false;   // for who has signed in somewhere
+        int afterDays = 0;         // the gift comes this many days after the account was created
+        bool needsLogin = false;   // if set, only players with a login get the gift
         std::string type = "Support";
         std::string giftId, descriptionLocTag;
         Corvex::Bundle bundle;
@@ -43,12 +43,13 @@ struct BackendContent {
     std::vector<GiftPlan> gifts;
     std::vector<Person> people;
     std::vector<Nation> nations;
-    std::vector<std::string> nicknames;   // of players who don't use their names
+    std::vector<std::string> nicknames;   // for players who don't use their names
     Exchanges exchanges;
-    std::map<std::string, Exchanges> translatedExchanges;   // by the languages of the game
-    std::map<std::string, std::vector<Sign>> signs;         // by language, those that count first before the others
+    std::map<std::string, Exchanges> translatedExchanges;   // by language
+    std::map<std::string, std::vector<Sign>> signs;         // by language. If several signs match a message, the first one counts.
 
-    // What is said then, in the language that the player reads. They say less in some, and nothing about what these lack.
+    // Returns what club members say on an occasion, in the player's language. Languages without any exchanges use the
+    // English ones. The result is empty if a language has exchanges, but none for this occasion.
     const std::vector<Exchange>& GetExchanges(Occasion occasion) const;
 
     static const BackendContent& Get();

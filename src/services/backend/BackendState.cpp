@@ -31,9 +31,9 @@ std::shared_ptr<void> BackendStore::Open() {
 void BackendStore::Save() {
     Engine::Json json = Engine::ToJson(state);
     if (json == saved) return;
-    saved = nullptr;   // what can't be kept never was: the next request reads again
+    saved = nullptr;   // if writing fails, the next request reads the old state from the file again
     file.Write(json);
-    Engine::Guard([&] { known = Files::Read(path); }, "while reading what the backend has just written");
+    Engine::Guard([&] { known = Files::Read(path); }, "while reading the backend's state after saving");
     saved = std::move(json);
 }
 

@@ -12,80 +12,87 @@
 
 namespace Services {
 
-// What the backend knows of a player.
+// The backend's data about a player.
 struct Account {
     struct Gift {
-        std::string id;           // which of those that everybody gets
+        std::string id;           // the same as in BackendContent::GiftPlan
         std::string redeemCode;
         bool isRedeemed = false;
     };
-    struct Letter {               // from a friend
-        std::string id;           // who wrote what, and on which day
+    // A message in the player's inbox.
+    struct Letter {
+        std::string id;           // letters with the same id are only sent once
         std::string redeemCode;
         bool isRedeemed = false;
-        std::int64_t from = 0;    // Unix milliseconds; it doesn't arrive before
-        Engine::Json request;     // as the inbox gets it
-        bool hasArrived = false;  // and stays, even if the clock is put back
+        std::int64_t from = 0;    // delivery time in Unix milliseconds
+        Engine::Json request;     // the entry for the inbox, in the game's format
+        bool hasArrived = false;  // true once the letter was in the inbox; stays true if the clock is set back
     };
 
     std::int64_t createdAt = 0;
-    Engine::Json userData;        // the player's state, as a device sent it last
-    std::string lastIdentity;     // of that device
+    Engine::Json userData;        // the player's state from the last sync
+    std::string lastIdentity;     // the device that synced last
     std::int64_t syncedAt = 0;
-    int progressVersion = 0;      // of its game
-    Engine::Json replacedData;    // what a device had that took over the state of another
-    std::map<int, int> levelScores;                        // the best of each level, counted over all cities
-    std::map<std::string, std::string> experimentGroups;   // by experiment
+    int progressVersion = 0;   // the version of the format of `userData`
+    Engine::Json replacedData;   // the state that the player gave up when they chose another device's state
+    std::map<int, int> levelScores;   // the best scores by level. Levels are counted over all cities.
+    std::map<std::string, std::string> experimentGroups;   // group names by experiment
     std::vector<Gift> gifts;
     std::vector<Letter> letters;
     std::string pushToken;
     Engine::Json predictions;
 
-    struct Application {          // to a club whose leaders decide
+    // A request to join a club that isn't public.
+    struct Application {
         std::string id, clubId, message;
         std::int64_t at = 0, answeredAt = 0;
         bool isAccepted = false;
     };
     std::string clubId;
-    bool wasRemoved = false;      // from his club; he doesn't know yet
+    bool wasRemoved = false;      // the player was kicked out of the club, but hasn't been told yet
     std::vector<Application> applications;
-    std::map<std::int64_t, int> winsByDay;       // since 1970: the last few weeks
+    // The number of levels that the player has won per day in the last weeks. The keys are days since 1970.
+    std::map<std::int64_t, int> winsByDay;
     int CountWins(std::int64_t from, std::int64_t to) const;
 
     struct TournamentEntry {
         Corvex::TournamentTypes type = Corvex::TournamentTypes::UserBlueStar;
         int number = 0, league = 0, division = 0;
-        std::vector<int> seats;   // of the people whom he meets
+        std::vector<int> seats;   // the seats of the other players on the leaderboard: see Crowd::GetFellow()
         int score = 0;
         bool isSettled = false;
     };
     int league = 0, maxLeague = 0;
-    std::vector<TournamentEntry> tournaments;    // the last ones in which he could play
+    std::vector<TournamentEntry> tournaments;    // the latest ones that the player could take part in
     std::vector<std::string> wonLeaderboardIds;
 };
 
-// An account bears the identity of the device that made it. Others join it by a login that both have.
+// All data of the backend. An account's id is the identity of the device that created it. Other devices use the same
+// account after the player has logged in there.
 struct BackendState {
     std::map<std::string, Account> accounts;
-    std::map<std::string, std::string> devices;   // the account of each identity
-    std::map<std::string, std::string> logins;    // and of each login: "Facebook 1234"
-    std::map<std::string, std::string> arrivals;   // identities that changed their account: the former, until its game is settled
-    std::map<std::string, ClubDeeds> clubs;       // of those to which players did something
+    std::map<std::string, std::string> devices;   // account ids by device identity
+    std::map<std::string, std::string> logins;    // account ids by login, for example "Facebook 1234"
+    // Devices that have moved to another account, with the id of their previous account. An entry is removed when the player
+    // has chosen which account's progress to keep.
+    std::map<std::string, std::string> arrivals;
+    std::map<std::string, ClubDeeds> clubs;       // clubs that real players have changed
 };
 
-// Keeps the state from one start to the next. Phones may share it: each request works on what lies there now.
+// Loads and saves the backend's state. Several simulated phones may share the file, so each request checks if it has
+// changed.
 class BackendStore {
 public:
     BackendStore();
 
     BackendState state;
-    std::shared_ptr<void> Open();   // no other phone's request runs as long as this is held
-    void Save();                    // if it changed
+    std::shared_ptr<void> Open();   // reads the state, and locks the file until the result is destroyed
+    void Save();                    // only writes the file if the state has changed
 
 private:
     std::filesystem::path path;
     SealedFile file;
-    std::optional<std::string> known;   // as it lies there
+    std::optional<std::string> known;   // the file's content after the last access
     Engine::Json saved;
 };
 

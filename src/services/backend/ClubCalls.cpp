@@ -17,35 +17,38 @@
 namespace Services {
 
 using Corvex::ErrorCodes;
-using Corvex::Extension::BringToLimits, Corvex::Extension::Lines;
+using Corvex::Extension::LimitText, Corvex::Extension::Lines;
 using Engine::Json;
 
 namespace {
 
-constexpr std::int64_t longestKept = 30 * day;
+constexpr std::int64_t maxAge = 30 * day;
 
-// Only what members can still see is kept.
+// Deletes data that is too old to be shown in the club.
 void Forget(ClubDeeds& deeds) {
-    const std::int64_t oldest = GetServerTime() - longestKept;
+    const std::int64_t oldest = GetServerTime() - maxAge;
     const auto isOld = [=](const auto& each) { return each.at < oldest; };
     std::erase_if(deeds.messages, isOld);
     std::erase_if(deeds.requests, isOld);
     std::erase_if(deeds.applications, isOld);
     for (auto* each : {&deeds.helps, &deeds.rewards, &deeds.claims, &deeds.flags}) std::erase_if(*each, isOld);
     std::erase_if(deeds.boxes, [=](const auto& box) { return box.timestamp < oldest; });
-    const bool isPlayers = !deeds.founder.empty();   // there it matters for ever who could let people in
+    // In clubs that a real player has founded, former members are kept. The roster needs them to calculate which invented
+    // players could join, because that depends on who led the club at the time.
+    const bool isPlayers = !deeds.founder.empty();
     if (!isPlayers) std::erase_if(deeds.players, [=](const auto& stay) { return stay.until && stay.until < oldest; });
 }
 
-// What he took long ago. A tournament's prize is remembered as long as late points may settle that anew.
+// Deletes redeemed letters after 30 days. A letter with the prize of a tournament is kept as long as the account lists the
+// tournament. Otherwise the player would get the prize again if a late score changes the result.
 void ForgetLetters(Account& account) {
-    std::erase_if(account.letters, [&, oldest = GetServerTime() - longestKept](const Account::Letter& letter) {
+    std::erase_if(account.letters, [&, oldest = GetServerTime() - maxAge](const Account::Letter& letter) {
         const auto isItsPrize = [&](const auto& entry) { return letter.id == GetPrizeId(entry); };
         return letter.isRedeemed && letter.from < oldest && std::ranges::none_of(account.tournaments, isItsPrize);
     });
 }
 
-// Some keyboards type an accent apart from its letter.
+// Combines letters with their accents. Some keyboards type them as separate characters.
 std::string Compose(std::string_view text) {
     UErrorCode error = U_ZERO_ERROR;
     std::string composed;
@@ -61,15 +64,16 @@ void Withdraw(BackendState& state, const Account::Application& application) {
     }
 }
 
-// Players answer by hand, and may have gone, or stopped playing. Then the club does.
+// Answers the caller's applications to clubs that are led by real players, if the leaders haven't answered yet. The caller
+// is accepted if the club has become public or isn't led by real players any more, and rejected after 14 days.
 void AnswerForPlayers(BackendCall& call, std::int64_t now) {
-    constexpr std::int64_t patience = 14 * day;
+    constexpr std::int64_t maxWait = 14 * day;
     for (auto& application : call.account.applications) {
         if (application.answeredAt) continue;
         const LiveClub club(call.state, application.clubId);
         const bool isOpen = club.GetData().clubIsPublic || !club.GetRoster().IsLedByPlayer();
         application.isAccepted = isOpen && !IsBanned(call, application.clubId);
-        if (application.isAccepted || application.at + patience <= now) application.answeredAt = now;
+        if (application.isAccepted || application.at + maxWait <= now) application.answeredAt = now;
     }
 }
 
@@ -79,12 +83,12 @@ void Refuse(ErrorCodes code, const char* reason) { throw HandledError(code, reas
 
 std::string ReadCleanText(const Json& json, int longest) {
     if (json.is_null()) return "";
-    if (!json.is_string()) Refuse(ErrorCodes::messageNotAString, "This is no text");
+    if (!json.is_string()) Refuse(ErrorCodes::messageNotAString, "The text isn't a string");
     const std::string& written = json.get_ref<const std::string&>();
-    const std::string text = Compose(Engine::Trim(BringToLimits(written, longest + 1, Lines::Several)));
+    const std::string text = Compose(Engine::Trim(LimitText(written, longest + 1, Lines::Several)));
     if (Engine::CountUnits(text) > longest) Refuse(ErrorCodes::maxLengthExceeded, "This text is too long");
     if (!IdentityServices::Get().moderation.IsClean(text))
-        Refuse(ErrorCodes::messageFoulmouthed, "Nobody wants to read this");
+        Refuse(ErrorCodes::messageFoulmouthed, "The text contains bad words");
     return text;
 }
 
@@ -94,13 +98,14 @@ Corvex::Clubs::ClubData ReadClubData(const BackendCall& call) {
     const Json& json = Engine::CheckType(call.parameters.at("clubData"), Json::value_t::object);
     auto data = Engine::FromJson<ClubData>(json);
     const Json name = json.value("clubName", Json());
-    if (!name.is_string()) Refuse(ErrorCodes::clubNameIsNotString, "A club needs a name");
+    if (!name.is_string()) Refuse(ErrorCodes::clubNameIsNotString, "The club's name isn't a string");
     data.clubName = ReadCleanText(name, longestName);
     if (Engine::CountUnits(data.clubName) < shortestName)
-        Refuse(ErrorCodes::clubNameMustHaveThreeChars, "The name is too short");
+        Refuse(ErrorCodes::clubNameMustHaveThreeChars, "The club's name is too short");
     data.clubMotto = ReadCleanText(json.value("clubMotto", Json()), longestMotto);
     data.clubBadgeId = std::max(0, data.clubBadgeId);
-    const int before = call.account.clubId.empty() ? 0 : GetOwnClub(call).GetData().clubMinLevelIndex;   // a deputy may leave it so
+    // Leaders can't require a higher level than their own, unless the club already does.
+    const int before = call.account.clubId.empty() ? 0 : GetOwnClub(call).GetData().clubMinLevelIndex;
     data.clubMinLevelIndex =
         std::clamp(data.clubMinLevelIndex, -1, std::max({0, before, SyncedPlayer(call.account).maxEngagedLevel}));
     data.clubRegion = static_cast<ClubRegion>(
@@ -109,14 +114,14 @@ Corvex::Clubs::ClubData ReadClubData(const BackendCall& call) {
 }
 
 LiveClub GetOwnClub(const BackendCall& call) {
-    if (call.account.clubId.empty()) Refuse(ErrorCodes::permissionDenied, "He is in no club");
+    if (call.account.clubId.empty()) Refuse(ErrorCodes::permissionDenied, "The player isn't in a club");
     return LiveClub(call.state, call.account.clubId);
 }
 
 LiveClub GetLedClub(const BackendCall& call) {
     LiveClub club = GetOwnClub(call);
     const ClubMember* member = club.GetRoster().FindMember(call.accountId);
-    if (!member || !member->IsLeading()) Refuse(ErrorCodes::permissionDenied, "Only leaders may do this");
+    if (!member || !member->IsLeading()) Refuse(ErrorCodes::permissionDenied, "Only the club's leaders can do this");
     return club;
 }
 
@@ -128,18 +133,18 @@ ClubDeeds& GetDeeds(const BackendCall& call) { return call.state.clubs[call.acco
 
 bool IsBanned(const BackendCall& call, const std::string& clubId) {
     const auto deeds = call.state.clubs.find(clubId);
-    const auto isHis = [&](const auto& deed) { return deed.about == call.accountId; };
-    return deeds != call.state.clubs.end() && std::ranges::any_of(deeds->second.kicked, isHis);
+    const auto isAboutCaller = [&](const auto& deed) { return deed.about == call.accountId; };
+    return deeds != call.state.clubs.end() && std::ranges::any_of(deeds->second.kicked, isAboutCaller);
 }
 
 void CheckRoom(const LiveClub& club, ErrorCodes refusal) {
-    if (club.CountMembers() >= ClubRoster::mostMembers) Refuse(refusal, "This club is full");
+    if (club.CountMembers() >= ClubRoster::maxMembers) Refuse(refusal, "This club is full");
 }
 
 void CheckLevel(const BackendCall& call, const LiveClub& club) {
     const int needed = std::max(GetDocument().clubMinLevelIndex.value_or(0), club.GetData().clubMinLevelIndex);
     if (SyncedPlayer(call.account).maxEngagedLevel < needed)
-        Refuse(ErrorCodes::unreachedLevel, "He hasn't come that far");
+        Refuse(ErrorCodes::unreachedLevel, "The player hasn't reached the required level");
 }
 
 void Join(BackendState& state, const std::string& accountId, const std::string& clubId, std::int64_t time) {
@@ -173,16 +178,17 @@ void SendClubMessage(Account& to, const std::string& messageLocTag, const std::s
                                       {"buttonLocTag", "inbox_club_read"}}});
 }
 
-// What was done while a clock went ahead is done now: nobody would see it until that time comes, not even that he has joined.
-void PutRight(BackendCall& call, std::int64_t now) {
-    constexpr std::int64_t farthest = 2 * day;   // that an answer is planned ahead
+// Corrects dates in the future, which come from times when the device's clock was wrong. Otherwise the messages, letters
+// and memberships would be hidden until these dates.
+void CorrectFutureDates(BackendCall& call, std::int64_t now) {
+    constexpr std::int64_t maxPlannedAhead = 2 * day;   // answers to applications are planned in advance
     const auto mend = [=](std::int64_t& time) {
-        if (time > now + farthest) time = now;
+        if (time > now + maxPlannedAhead) time = now;
     };
-    if (GetServerDate() < Corvex::Extension::earliestNow) return;   // there is no clock to go by
+    if (GetServerDate() < Corvex::Extension::earliestNow) return;   // the device's clock isn't set
     mend(call.account.createdAt);
     for (auto& letter : call.account.letters) {
-        if (letter.request.value("type", "") != "Tournament") mend(letter.from);   // its prize waits for the tournament's end
+        if (letter.request.value("type", "") != "Tournament") mend(letter.from);   // prizes wait for the end of their tournament
     }
     for (auto& application : call.account.applications) mend(application.answeredAt);
     const auto club = call.state.clubs.find(call.account.clubId);
@@ -198,11 +204,11 @@ void PutRight(BackendCall& call, std::int64_t now) {
 
 void CatchUpWithClubs(BackendCall& call) {
     const std::int64_t now = GetServerTime();
-    PutRight(call, now);
+    CorrectFutureDates(call, now);
     ForgetLetters(call.account);
     if (!call.account.clubId.empty()) Forget(GetDeeds(call));
     const bool isClubGone = !call.account.clubId.empty() && !LiveClub::Exists(call.state, call.account.clubId);
-    if (isClubGone) Leave(call.state, call.accountId, now);   // with another version of the game
+    if (isClubGone) Leave(call.state, call.accountId, now);   // this version of the game doesn't have the club
     std::erase_if(call.account.applications,
                   [&](const auto& each) { return !LiveClub::Exists(call.state, each.clubId); });
     AnswerForPlayers(call, now);
@@ -215,7 +221,7 @@ void CatchUpWithClubs(BackendCall& call) {
         Withdraw(call.state, application);
         if (!call.account.clubId.empty()) break;
         const LiveClub club(call.state, application.clubId);
-        const bool isIn = application.isAccepted && club.CountMembers() < ClubRoster::mostMembers;
+        const bool isIn = application.isAccepted && club.CountMembers() < ClubRoster::maxMembers;
         SendClubMessage(call.account, isIn ? "club_invite_accepted" : "club_invite_rejected", club.GetData().clubName);
         if (isIn) Join(call.state, call.accountId, application.clubId, now);
     }

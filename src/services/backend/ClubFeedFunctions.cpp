@@ -8,7 +8,7 @@
 #include "services/backend/ClubCalls.h"
 #include "services/backend/Players.h"
 
-// What members do for each other, and say.
+// Hearts, rewards, gift boxes and chat messages in clubs.
 namespace Services {
 
 using namespace Corvex::Clubs;
@@ -19,14 +19,14 @@ using Corvex::ErrorCodes;
 using Engine::Json;
 using Engine::ToJson;
 
-constexpr std::int64_t callAgainTime = minute;   // in which the same wish is one that was not heard
+constexpr std::int64_t callAgainTime = minute;   // if the player repeats a request within this time, it is treated as a retry
 constexpr std::int64_t keptTime = 14 * day;
 
 std::string GetLetterId(const std::string& requestId, std::size_t number) {
     return fmt::format("donation {} {}", requestId, number);
 }
 
-// A heart for who has asked, once its sender has found the request.
+// Creates the letter that brings a heart to the player who asked for it. It arrives at the time of `help`.
 Account::Letter MakeHeartLetter(const BackendState& state, const std::string& requestId, std::size_t number,
                                 const ClubDeeds::Deed& help) {
     return {.id = GetLetterId(requestId, number),
@@ -44,7 +44,7 @@ ClubDonationRequest ToRecord(const ClubDeeds::HeartRequest& request, std::int64_
     ClubDonationRequest record{.requestId = request.id,
                                .cognitoId = request.by,
                                .requestTimestamp = request.at,
-                               .maxContributions = mostHelpers,
+                               .maxContributions = maxHelpers,
                                .expired = request.at + heartRequestLife <= now};
     for (const auto& help : request.helpers) {
         if (help.at <= now) record.contributions.push_back(help.by);
@@ -57,7 +57,8 @@ const BackendFunction requestDonation("ClubsApiRequestDonation", [](BackendCall&
     const std::int64_t now = GetServerTime();
     ClubDonationRequestResponse response{.timeUntilRequestAvailable = heartRequestPause};
     std::int64_t last = 0;
-    for (const auto& [id, deeds] : call.state.clubs) {   // another club doesn't help earlier
+    // Checks all clubs. Otherwise, players could ask again sooner by changing clubs.
+    for (const auto& [id, deeds] : call.state.clubs) {
         for (const auto& request : deeds.requests) {
             const std::chrono::milliseconds length(heartRequestPause);
             const Corvex::Deadline pause(Engine::UtcTime(std::chrono::milliseconds(request.at)) + length, length);
@@ -70,7 +71,8 @@ const BackendFunction requestDonation("ClubsApiRequestDonation", [](BackendCall&
         response.timeUntilRequestAvailable = last + heartRequestPause - now;
         if (last + callAgainTime > now) return ToJson(response);
         response.donationRequest.reset();
-        response.error = HandledError(ErrorCodes::recentDonationRequestMade, "He has asked lately").ToJson();
+        response.error =
+            HandledError(ErrorCodes::recentDonationRequestMade, "The player has asked for hearts too recently").ToJson();
         return ToJson(response);
     }
     ClubDeeds::HeartRequest request{.id = Engine::Random::MakeGuid(), .by = call.accountId, .at = now};
@@ -91,15 +93,17 @@ const BackendFunction handleDonationRequest("ClubsApiHandleDonationRequest", [](
     const std::string id = Engine::ReadText(call.parameters.at("requestId"));
     const auto requests = club.GetHeartRequests(now - keptTime);
     const auto request = std::ranges::find(requests, id, &ClubDeeds::HeartRequest::id);
-    if (request == requests.end()) Refuse(ErrorCodes::invalidDonationId, "Nobody asks so");
-    if (request->by == call.accountId) Refuse(ErrorCodes::cantContributeToOwnRequest, "That would be too easy");
+    if (request == requests.end()) Refuse(ErrorCodes::invalidDonationId, "There is no such request for hearts");
+    if (request->by == call.accountId) Refuse(ErrorCodes::cantContributeToOwnRequest, "Players can't answer their own request");
     if (IsDoneAlready(call, deeds.helps, id, ErrorCodes::alreadyContributedToDonation)) return nullptr;
-    if (!club.GetRoster().FindMember(request->by)) Refuse(ErrorCodes::donationRequesterLeft, "Who asked has left");
-    if (request->at + heartRequestLife <= now) Refuse(ErrorCodes::donationExpired, "That was long ago");
-    if (std::ssize(request->helpers) >= mostHelpers) Refuse(ErrorCodes::donationCompleted, "Others have helped");
+    if (!club.GetRoster().FindMember(request->by)) Refuse(ErrorCodes::donationRequesterLeft, "The requester has left the club");
+    if (request->at + heartRequestLife <= now) Refuse(ErrorCodes::donationExpired, "The request has expired");
+    if (std::ssize(request->helpers) >= maxHelpers) Refuse(ErrorCodes::donationCompleted, "The request already has all hearts");
     const ClubDeeds::Deed help{.about = id, .by = call.accountId, .at = now, .device = call.identity};
     const auto own = std::ranges::find(deeds.requests, id, &ClubDeeds::HeartRequest::id);
-    if (own != deeds.requests.end()) {   // of a player: somebody who would have helped later needn't any more
+    // The request is from a real player. The helpers of real players are planned in advance, and the caller takes the place
+    // of the next one.
+    if (own != deeds.requests.end()) {
         auto& helpers = own->helpers;
         const auto next = std::ranges::find_if(helpers, [=](const auto& each) { return each.at > now; });
         const auto place = static_cast<std::size_t>(next - helpers.begin());
@@ -122,15 +126,15 @@ const BackendFunction handleWeeklyContribution("ClubsApiHandleWeeklyContribution
     const std::string id = Engine::ReadText(call.parameters.at("requestId"));
     const auto type = Engine::FindEnumValue<ClubWeeklyStatsUserType>(Engine::ReadText(call.parameters.at("userType")));
     const auto posts = club.GetWeeklyStats(call.accountId);
-    if (posts.empty()) Refuse(ErrorCodes::noWeeklyStats, "There are none yet");
+    if (posts.empty()) Refuse(ErrorCodes::noWeeklyStats, "There are no weekly stats yet");
     const auto post = std::ranges::find(posts, id, &ClubWeeklyStats::messageId);
-    if (post == posts.end() || !type) Refuse(ErrorCodes::invalidWeeklyStatId, "There is no such post");
+    if (post == posts.end() || !type) Refuse(ErrorCodes::invalidWeeklyStatId, "There are no such weekly stats");
     const std::string& best = *type == ClubWeeklyStatsUserType::topPlayer ? post->topPlayer.id : post->topDonator.id;
     const std::string about = fmt::format("{} {}", id, static_cast<int>(*type));
-    if (best == call.accountId) Refuse(ErrorCodes::cantContributeToOwnWeeklyStat, "That would be too easy");
+    if (best == call.accountId) Refuse(ErrorCodes::cantContributeToOwnWeeklyStat, "Players can't reward themselves");
     if (IsDoneAlready(call, deeds.rewards, about, ErrorCodes::alreadyContributedToWeeklyStat)) return nullptr;
-    if (post->expired) Refuse(ErrorCodes::weeklyStatExpired, "That week is over");
-    if (!club.GetRoster().FindMember(best)) Refuse(ErrorCodes::weeklyStatRequesterLeft, "Who was best has left");
+    if (post->expired) Refuse(ErrorCodes::weeklyStatExpired, "The weekly stats have expired");
+    if (!club.GetRoster().FindMember(best)) Refuse(ErrorCodes::weeklyStatRequesterLeft, "The best player has left the club");
     deeds.rewards.push_back(
         {.about = about, .by = call.accountId, .at = GetServerTime(), .device = call.identity});
     return nullptr;
@@ -141,16 +145,16 @@ const BackendFunction claimGiftBox("ClubsApiClaimGiftBox", [](BackendCall& call)
     const std::string id = Engine::ReadText(call.parameters.at("giftBoxUUID"));
     auto boxes = club.GetGiftBoxes();
     const auto box = std::ranges::find(boxes, id, &ClubGiftBox::id);
-    if (boxes.empty()) Refuse(ErrorCodes::noGiftBoxes, "There are none");
-    if (box == boxes.end()) Refuse(ErrorCodes::invalidGiftBoxId, "There is no such box");
-    if (box->gifter.id == call.accountId) Refuse(ErrorCodes::cantClaimOwnGiftBox, "It is for the others");
+    if (boxes.empty()) Refuse(ErrorCodes::noGiftBoxes, "There are no gift boxes");
+    if (box == boxes.end()) Refuse(ErrorCodes::invalidGiftBoxId, "There is no such gift box");
+    if (box->gifter.id == call.accountId) Refuse(ErrorCodes::cantClaimOwnGiftBox, "Players can't claim their own gift box");
     if (!box->allowedClaimers.contains(call.accountId))
-        Refuse(ErrorCodes::notAllowedToClaimGiftBox, "It came before him");
+        Refuse(ErrorCodes::notAllowedToClaimGiftBox, "The gift box is older than the membership");
     box->allowedClaimers[call.accountId] = true;
     ClubDeeds& deeds = GetDeeds(call);
     if (IsDoneAlready(call, deeds.claims, id, ErrorCodes::giftBoxAlreadyClaimed)) return ToJson(*box);
     const std::int64_t now = GetServerTime();
-    if (box->availableUntilTimestamp <= now) Refuse(ErrorCodes::expiredGiftBoxId, "It is gone");
+    if (box->availableUntilTimestamp <= now) Refuse(ErrorCodes::expiredGiftBoxId, "The gift box has expired");
     deeds.claims.push_back({.about = id, .by = call.accountId, .at = now, .device = call.identity});
     return ToJson(*box);
 });
@@ -158,11 +162,11 @@ const BackendFunction claimGiftBox("ClubsApiClaimGiftBox", [](BackendCall& call)
 // --- The chat
 
 const BackendFunction pushChatMessage("ClubsApiPushChatMessage", [](BackendCall& call) -> Json {
-    constexpr int longestMessage = 500;
+    constexpr int maxLength = 500;
     const LiveClub club = GetOwnClub(call);
     ClubDeeds& deeds = GetDeeds(call);
-    const std::string text = ReadCleanText(call.parameters.at("message"), longestMessage);
-    if (text.empty()) Refuse(ErrorCodes::messageNotAString, "He says nothing");
+    const std::string text = ReadCleanText(call.parameters.at("message"), maxLength);
+    if (text.empty()) Refuse(ErrorCodes::messageNotAString, "The message is empty");
     const std::int64_t now = GetServerTime();
     const auto own = std::find_if(deeds.messages.rbegin(), deeds.messages.rend(),
                                   [&](const auto& each) { return each.by == call.accountId; });
@@ -173,7 +177,7 @@ const BackendFunction pushChatMessage("ClubsApiPushChatMessage", [](BackendCall&
                                    .text = text,
                                    .at = now,
                                    .answer = FindOccasion(text)};
-        // They answer in the words that they haven't used for longest, and not each time.
+        // Choose the answer that members haven't used for the longest time.
         const int count = static_cast<int>(std::ssize(BackendContent::Get().GetExchanges(message.answer)));
         const int first = club.GetNature().dice["answers"][now].Below(count);
         std::vector<std::int64_t> lastUses(count);
@@ -184,7 +188,7 @@ const BackendFunction pushChatMessage("ClubsApiPushChatMessage", [](BackendCall&
         if (count > 0)
             message.exchange = static_cast<int>(std::ranges::min_element(lastUses) - lastUses.begin() + first) % count;
         if (message.answer == Occasion::remark && club.GetNature().dice["mood"][now].Happens(0.4))
-            message.exchange = -1;
+            message.exchange = -1;   // nobody answers
         deeds.messages.push_back(std::move(message));
     }
     const ClubDeeds::Message& said = isCallAgain ? *own : deeds.messages.back();
@@ -201,8 +205,8 @@ const BackendFunction flagChatMessage("ClubsApiFlagChatMessage", [](BackendCall&
     const auto message = std::ranges::find(messages, id, &ClubChatMessage::messageId);
     if (message == messages.end()) Refuse(ErrorCodes::invalidMessageId, "There is no such message");
     if (message->ownerType != ClubChatMessageOwnerType::user)
-        Refuse(ErrorCodes::onlyUserMessagesCanBeFlagged, "Nobody said it");
-    if (message->ownerId == call.accountId) Refuse(ErrorCodes::cantFlagOwnMessages, "It is his own");
+        Refuse(ErrorCodes::onlyUserMessagesCanBeFlagged, "Only messages of players can be flagged");
+    if (message->ownerId == call.accountId) Refuse(ErrorCodes::cantFlagOwnMessages, "Players can't flag their own messages");
     ClubDeeds& deeds = GetDeeds(call);
     if (IsDoneAlready(call, deeds.flags, id, ErrorCodes::messageAlreadyFlagged)) return nullptr;
     deeds.flags.push_back(

@@ -8,7 +8,7 @@
 #include "services/clubs/ClubOutline.h"
 #include "services/people/Nation.h"
 
-// Clubs as everybody sees them, and one's own.
+// Club profiles, and the search for clubs.
 namespace Services {
 
 using namespace Corvex::Clubs;
@@ -19,17 +19,17 @@ using Corvex::ErrorCodes;
 using Engine::Json;
 using Engine::ToJson;
 
-Json GetProfiles(const BackendCall& call, const std::vector<ClubOutline>& clubs, std::size_t most) {
+Json GetProfiles(const BackendCall& call, const std::vector<ClubOutline>& clubs, std::size_t maxCount) {
     Json profiles = Json::array();
     for (const ClubOutline& club : clubs) {
-        if (profiles.size() == most) break;
+        if (profiles.size() == maxCount) break;
         profiles.push_back(ToJson(LiveClub(call.state, club.id).GetBasicProfile()));
     }
     return profiles;
 }
 
 const BackendFunction getPrivateClubProfile("ClubsApiGetPrivateClubProfile", [](BackendCall& call) -> Json {
-    if (std::exchange(call.account.wasRemoved, false)) Refuse(ErrorCodes::permissionDenied, "He is no member any more");
+    if (std::exchange(call.account.wasRemoved, false)) Refuse(ErrorCodes::permissionDenied, "The player isn't a member any more");
     return call.account.clubId.empty() ? Json() : GetOwnProfile(call);
 });
 
@@ -40,15 +40,15 @@ const BackendFunction getPublicClubProfile("ClubsApiGetPublicClubProfile", [](Ba
 });
 
 const BackendFunction getPublicClubProfiles("ClubsApiGetPublicClubProfiles", [](BackendCall& call) -> Json {
-    constexpr std::size_t most = 50;
+    constexpr std::size_t maxCount = 50;
     const Json& ids = call.parameters.at("clubIds");
-    if (!ids.is_array()) Refuse(ErrorCodes::clubIdsNotAnArray, "These are no clubs");
-    if (ids.empty()) Refuse(ErrorCodes::clubIdsMustHaveOneClubId, "Which clubs?");
+    if (!ids.is_array()) Refuse(ErrorCodes::clubIdsNotAnArray, "The club ids aren't an array");
+    if (ids.empty()) Refuse(ErrorCodes::clubIdsMustHaveOneClubId, "There are no club ids");
     std::vector<ClubOutline> known;
     for (const Json& id : ids) {
         if (id.is_string() && LiveClub::Exists(call.state, id)) known.push_back({.id = id});
     }
-    return GetProfiles(call, known, most);
+    return GetProfiles(call, known, maxCount);
 });
 
 int CountHoursApart(const std::string& country) {
@@ -58,14 +58,15 @@ int CountHoursApart(const std::string& country) {
     return std::min(apart, 24 - apart);
 }
 
-// Where people are about as far as he is, and awake when he is, and there is room. Those of his own country come earlier.
+// Suggests clubs with free places. The first ones have members at a similar level and in a similar time zone. Clubs from
+// the player's country are preferred.
 const BackendFunction fetchSuitableClubs("ClubsApiFetchSuitableClubs", [](BackendCall& call) -> Json {
-    constexpr std::size_t most = 20;
-    constexpr int fewestMembers = 11;   // in smaller ones there is little to hear
+    constexpr std::size_t maxCount = 20;
+    constexpr int minMembers = 11;   // because small clubs are too quiet
     const int level = SyncedPlayer(call.account).maxEngagedLevel;
     auto clubs = ClubOutline::GetAll(call.state);
     std::erase_if(clubs, [=](const ClubOutline& club) {
-        return club.members < fewestMembers || club.members >= ClubRoster::mostMembers ||
+        return club.members < minMembers || club.members >= ClubRoster::maxMembers ||
                club.data->clubMinLevelIndex > level;
     });
     std::ranges::stable_sort(clubs, {}, [=, country = GetCountry()](const ClubOutline& club) {
@@ -73,25 +74,25 @@ const BackendFunction fetchSuitableClubs("ClubsApiFetchSuitableClubs", [](Backen
         return std::abs(club.level - level) + levelsForHour * CountHoursApart(club.country) +
                (club.country == country ? 0 : levelsForCountry);
     });
-    return GetProfiles(call, clubs, most);
+    return GetProfiles(call, clubs, maxCount);
 });
 
 const BackendFunction searchClubs("ClubsApiSearchClubs", [](BackendCall& call) -> Json {
     using Corvex::Extension::StringComparison, Corvex::Extension::StringExtensions;
-    constexpr std::size_t most = 30;
+    constexpr std::size_t maxCount = 30;
     const auto filter =
         Engine::FromJson<SearchFilter>(Engine::CheckType(call.parameters.at("searchFilter"), Json::value_t::object));
     const std::string name = ReadCleanText(filter.clubName, 100);
     auto clubs = ClubOutline::GetAll(call.state);
     std::erase_if(clubs, [&](const ClubOutline& club) {
-        const bool fits = (filter.showFullClubs || club.members < ClubRoster::mostMembers) &&
+        const bool fits = (filter.showFullClubs || club.members < ClubRoster::maxMembers) &&
                           (filter.countryCode.empty() || club.country == filter.countryCode) &&
                           club.data->clubMinLevelIndex + 1 >= filter.levelRequired &&
                           StringExtensions::Contains(club.data->clubName, name, StringComparison::OrdinalIgnoreCase);
         return !fits;
     });
     std::ranges::stable_sort(clubs, std::greater(), &ClubOutline::score);
-    return GetProfiles(call, clubs, most);
+    return GetProfiles(call, clubs, maxCount);
 });
 
 }  // namespace

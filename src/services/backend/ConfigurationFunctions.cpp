@@ -10,21 +10,21 @@
 #include "services/backend/Players.h"
 #include "services/tournaments/PlayerTournaments.h"
 
-// The documents that tune the game, for this player.
+// Sends the game its configuration, including the parts that depend on the player.
 namespace Services {
 namespace {
 
 using Engine::Json;
 using Engine::ToJson;
 
-const Json& GetBuiltIn(const std::string& name) {   // read once: players ask after each level
+const Json& GetBuiltIn(const std::string& name) {   // cached, because the game needs these documents after each level
     static std::map<std::string, Json> documents;
     const auto found = documents.find(name);
     if (found != documents.end()) return found->second;
     return documents[name] = Corvex::Encryption::GetCheckedJsonData(name).value();
 }
 
-// Who is in a group stays there, as long as the group does.
+// Returns the player's group in each experiment. Players stay in their group as long as it exists.
 Corvex::ExperimentConfigurationWrapper GetExperiments(Account& account) {
     Corvex::ExperimentConfigurationWrapper running;
     for (const auto& plan : BackendContent::Get().experiments) {
@@ -37,7 +37,7 @@ Corvex::ExperimentConfigurationWrapper GetExperiments(Account& account) {
     return running;
 }
 
-// What is this player's own among the documents.
+// The parts of the configuration that depend on the player or the date. All other parts are the same in every reply.
 struct OwnParts {
     Json game, experiments;
     std::int64_t tileSetEventsFrom = 0;
@@ -57,7 +57,7 @@ struct OwnParts {
     }
 };
 
-// Mostly they are the same as after the last level: then so is the reply.
+// Reuses the last reply if the configuration hasn't changed since then.
 const BackendFunction getConfiguration("GetConfiguration", [](BackendCall& call) -> Json {
     const auto today = std::chrono::floor<std::chrono::days>(GetServerDate());
     OwnParts own = {.game = {{"myLinkedCognitoId", call.accountId},

@@ -11,7 +11,8 @@
 #include "services/logins/People.h"
 #include "services/people/Crowd.h"
 
-// Friends at Facebook: how far they are, and the lives that they send each other. Those who have no account here play, too.
+// Facebook friends: their progress, and the lives that friends send each other. Friends who have no account here are
+// simulated as invented players.
 namespace Services {
 namespace {
 
@@ -19,7 +20,7 @@ using Corvex::ErrorCodes;
 using Engine::Json;
 
 constexpr const char* publicProgress[] = {"maxWorld", "maxLevel", "worlds"};
-constexpr std::chrono::minutes answerTime{10};   // until a friend has seen that somebody asks him
+constexpr std::chrono::minutes answerTime{10};   // how long invented friends take to answer a request for a life
 
 Json MakeProgress(const Fellow& fellow) {
     const int levels = fellow.CountLevels(GetServerTime());
@@ -28,7 +29,7 @@ Json MakeProgress(const Fellow& fellow) {
         const auto place = GetDocument().GetWorldLevelIndex(index);
         progress.SetMaxWorld(place.worldIndex);
         progress.SetMaxLevel(place.levelIndex);
-        if (index == levels) break;   // he has still to win this one
+        if (index == levels) break;   // the next level isn't won yet
         progress.GetLevel(place).SetMaxScore(fellow.GetLevelScore(index, GetStarScores(index)));
         progress.GetLevel(place).SetStarCount(fellow.GetLevelStars(index));
     }
@@ -38,7 +39,7 @@ Json MakeProgress(const Fellow& fellow) {
 const BackendFunction getFriendsProgress("GetFriendsProgress", [](BackendCall& call) -> Json {
     const std::string token = Engine::ReadText(call.parameters.at("accessToken"));
     const Person* caller = People::Find(LoginServer::Get().FindPerson(Corvex::ThirdPartyLoginTypes::Facebook, token));
-    if (!caller) throw HandledError(ErrorCodes::thirdPartyLoginUnsuccessful, "Nobody vouches for this login");
+    if (!caller) throw HandledError(ErrorCodes::thirdPartyLoginUnsuccessful, "The login can't be verified");
     Json friends = Json::array();
     for (const std::string& id : caller->friends) {
         const auto login = call.state.logins.find(GetFacebookLogin(id));
@@ -60,7 +61,8 @@ struct HeartParameters {
     std::string fromId;
 };
 
-// Whose login it is may speak in his name, and only to his friends.
+// Returns the friends to whom the caller wants to write. Throws if `fromId` isn't the caller's login, or if a receiver isn't
+// the caller's friend.
 std::vector<std::string> CheckFriends(const BackendCall& call, const HeartParameters& parameters) {
     const auto login = call.state.logins.find(GetFacebookLogin(parameters.fromId));
     const Person* caller = People::Find(parameters.fromId);

@@ -7,7 +7,8 @@
 #include "services/backend/ClubCalls.h"
 #include "services/backend/Letters.h"
 
-// Gifts that wait for the player. The device grants them at once and redeems their codes later, as often as it takes.
+// Gifts and letters in the player's inbox. The game gives the player a gift at once, and redeems the gift's code at the
+// backend later, if necessary with retries.
 namespace Services {
 namespace {
 
@@ -15,7 +16,8 @@ using Engine::Json;
 
 using GiftPlan = BackendContent::GiftPlan;
 
-// Where a clock was put back, an account is from days to come: it is new then.
+// Returns true if the player gets the gift now. If the clock was set back, so that the account was created in the
+// future, the account is treated as new.
 bool IsDue(const GiftPlan& plan, const BackendCall& call) {
     const std::chrono::milliseconds age(std::max<std::int64_t>(0, GetServerTime() - call.account.createdAt));
     const auto isMine = [&](const auto& login) { return login.second == call.accountId; };
@@ -45,7 +47,7 @@ const BackendFunction getInbox("GetInbox", [](BackendCall& call) -> Json {
     }
     for (const auto& [login, accountId] : call.state.logins) {
         if (accountId == call.accountId && login.starts_with(GetFacebookLogin(""))) {
-            LetFriendsWrite(call.account, login.substr(GetFacebookLogin("").size()));
+            AddLettersFromFriends(call.account, login.substr(GetFacebookLogin("").size()));
         }
     }
     CollectRewards(call);
@@ -56,7 +58,7 @@ const BackendFunction getInbox("GetInbox", [](BackendCall& call) -> Json {
         requests.push_back(letter.request);
         requests.back()["redeemCode"] = letter.redeemCode;
     }
-    // The inbox keeps this order, and what a club has to say would be lost below ten lives.
+    // The game shows the inbox in this order. Club messages come first, so that they aren't hidden below many lives.
     std::stable_partition(requests.begin(), requests.end(), [](const Json& each) { return each["type"] == "ClubMessage"; });
     return {{"unclaimedRequests", std::move(requests)}};
 });

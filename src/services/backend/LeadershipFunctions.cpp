@@ -3,7 +3,7 @@
 #include "services/ServerClock.h"
 #include "services/backend/ClubCalls.h"
 
-// What the leaders of a club may do.
+// Actions of a club's leaders.
 namespace Services {
 
 using namespace Corvex::Clubs;
@@ -14,7 +14,7 @@ using Corvex::ErrorCodes;
 using Engine::Json;
 
 const BackendFunction updateClub("ClubsApiUpdateClub", [](BackendCall& call) -> Json {
-    constexpr std::size_t mostTerms = 20;   // people came under each of them
+    constexpr std::size_t maxTerms = 20;   // former settings are kept, because they decide which invented players have joined
     GetLedClub(call);
     auto& terms = GetDeeds(call).terms;
     ClubData data = ReadClubData(call);
@@ -22,7 +22,7 @@ const BackendFunction updateClub("ClubsApiUpdateClub", [](BackendCall& call) -> 
         return last.clubIsPublic == data.clubIsPublic && last.clubMinLevelIndex == data.clubMinLevelIndex;
     };
     if (terms.empty() || !mayJoinAsBefore(terms.back().data)) {
-        if (terms.size() >= mostTerms) terms.erase(terms.begin() + 1);
+        if (terms.size() >= maxTerms) terms.erase(terms.begin() + 1);
         terms.push_back({.from = GetServerTime()});
     }
     terms.back().data = std::move(data);
@@ -30,9 +30,9 @@ const BackendFunction updateClub("ClubsApiUpdateClub", [](BackendCall& call) -> 
 });
 
 const BackendFunction updatePinnedMessage("ClubsApiUpdateClubPinnedMessage", [](BackendCall& call) -> Json {
-    constexpr int longestPinned = 200;
+    constexpr int maxLength = 200;
     GetLedClub(call);
-    GetDeeds(call).pinnedMessage = ReadCleanText(call.parameters.at("message"), longestPinned);
+    GetDeeds(call).pinnedMessage = ReadCleanText(call.parameters.at("message"), maxLength);
     return nullptr;
 });
 
@@ -41,26 +41,26 @@ const BackendFunction handleInviteRequest("ClubsApiHandleInviteRequest", [](Back
     ClubDeeds& deeds = GetDeeds(call);
     const std::string id = Engine::ReadText(call.parameters.at("requestId"));
     const auto action = Engine::FindEnumValue<ClubInviteRequestAction>(Engine::ReadText(call.parameters.at("action")));
-    if (!action) Refuse(ErrorCodes::invalidAction, "It is accepted or rejected");
+    if (!action) Refuse(ErrorCodes::invalidAction, "Invites can only be accepted or rejected");
     const bool doesAccept = *action == ClubInviteRequestAction::accept;
     auto& handled = doesAccept ? deeds.accepted : deeds.rejected;
     if (IsDoneAlready(call, handled, id, ErrorCodes::inviteAlreadyHandled)) return nullptr;
     const auto isIt = [&](const auto& deed) { return deed.about == id; };
     if (std::ranges::any_of(deeds.accepted, isIt) || std::ranges::any_of(deeds.rejected, isIt)) {
-        Refuse(ErrorCodes::inviteAlreadyHandled, "It was answered already");
+        Refuse(ErrorCodes::inviteAlreadyHandled, "The application was already answered");
     }
     const std::int64_t now = GetServerTime();
     const auto application = std::ranges::find(deeds.applications, id, &ClubDeeds::Application::id);
     const bool isPlayers = application != deeds.applications.end();
     if (!isPlayers && std::ranges::find(club.GetRoster().GetApplicants(), id, &ClubMember::id) ==
                           club.GetRoster().GetApplicants().end()) {
-        Refuse(ErrorCodes::invalidInviteId, "Nobody asks so");
+        Refuse(ErrorCodes::invalidInviteId, "There is no such application");
     }
     if (doesAccept) CheckRoom(club, ErrorCodes::cantJoinFullClub);
     if (isPlayers) {
         Account& applicant = call.state.accounts[application->by];
         if (doesAccept && !applicant.clubId.empty())
-            Refuse(ErrorCodes::invitedUserInsideAClub, "He has found another club");
+            Refuse(ErrorCodes::invitedUserInsideAClub, "The applicant has joined another club");
         std::erase_if(applicant.applications, [&](const auto& each) { return each.id == id; });
         SendClubMessage(applicant, doesAccept ? "club_invite_accepted" : "club_invite_rejected",
                         club.GetData().clubName);
@@ -81,7 +81,7 @@ const BackendFunction kickUser("ClubsApiKickUser", [](BackendCall& call) -> Json
     if (!member) Refuse(ErrorCodes::memberNotFound, "There is no such member");
     const bool isLeader = club.GetRoster().FindMember(call.accountId)->state == ClubMemberState::leader;
     if (id == call.accountId || (member->IsLeading() && !isLeader))
-        Refuse(ErrorCodes::permissionDenied, "He may not remove them");
+        Refuse(ErrorCodes::permissionDenied, "The player isn't allowed to kick this member");
     const std::int64_t now = GetServerTime();
     if (!member->fellow) {
         Leave(call.state, id, now);
@@ -107,16 +107,18 @@ const BackendFunction promoteUser("ClubsApiPromoteUser", [](BackendCall& call) -
     const std::string id = Engine::ReadText(call.parameters.at("cognitoIdToPromote"));
     const auto state = Engine::FindEnumValue<ClubMemberState>(Engine::ReadText(call.parameters.at("newState")));
     if (state != ClubMemberState::coleader && state != ClubMemberState::member)
-        Refuse(ErrorCodes::invalidAction, "Nobody can become that");
+        Refuse(ErrorCodes::invalidAction, "Members can't get this role");
     const ClubMember* member = club.GetRoster().FindMember(id);
     if (!member) Refuse(ErrorCodes::memberNotFound, "There is no such member");
     const bool isLeader = club.GetRoster().FindMember(call.accountId)->state == ClubMemberState::leader;
     const bool canPromote = *state == ClubMemberState::coleader && !member->IsLeading();
     const bool canDemote = *state == ClubMemberState::member && isLeader && member->state == ClubMemberState::coleader;
     const bool isAllowed = member->state == *state || (id != call.accountId && (canPromote || canDemote));
-    if (!isAllowed) Refuse(ErrorCodes::permissionDenied, "He may not change what they are");
+    if (!isAllowed) Refuse(ErrorCodes::permissionDenied, "The player isn't allowed to change this member's role");
+    // Save the role of the current leader. It may not be saved yet, because a member becomes the leader automatically when
+    // the former leader leaves the club. Without this, the new co-leader would become the leader.
     for (const ClubMember* each : club.GetRoster().GetMembers(club.GetRoster().GetNow())) {
-        if (each->state == ClubMemberState::leader) Appoint(call, each->id, each->state);   // he may only have followed one
+        if (each->state == ClubMemberState::leader) Appoint(call, each->id, each->state);
     }
     Appoint(call, id, *state);
     return GetOwnProfile(call);

@@ -46,7 +46,7 @@ void SendHeart(const Account& sender, const std::string& from, Account& to, cons
     if (!wasAsked) SendHeartLetter(to, HeartLetter::Receive, from);
 }
 
-void LetFriendsWrite(Account& to, const std::string& facebookId) {
+void AddLettersFromFriends(Account& to, const std::string& facebookId) {
     const std::int64_t weekAgo = GetServerTime() - std::chrono::milliseconds(std::chrono::days(7)).count();
     std::erase_if(to.letters,
                   [=](const Account::Letter& letter) { return letter.id.starts_with("ask ") && letter.from < weekAgo; });

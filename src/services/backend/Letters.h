@@ -7,18 +7,20 @@
 
 namespace Services {
 
-// What friends send each other through the inbox: lives, and questions for one. A friend writes one of each kind a day.
+// Letters between friends in the inbox. They ask for a life, or bring one. A friend can send one letter of each kind per
+// day.
 enum class HeartLetter { Ask, Receive };
 
 void SendHeartLetter(Account& to, HeartLetter kind, const std::string& from, std::chrono::minutes wait = {});
 
-// From one player to another: each question is answered, whatever else was sent that day.
+// Sends a life from one real player to another. It answers a request from `to`, if there is one. Requests can be answered
+// even if `sender` has already sent a life that day.
 void SendHeart(const Account& sender, const std::string& from, Account& to, const std::string& toId);
 
-// The friends of who is logged in at Facebook play, too: each day one of them asks for a life, and another sends one.
-// Who got no answer in a week doesn't wait for it any more.
-void LetFriendsWrite(Account& to, const std::string& facebookId);
+// Simulates the letters of invented Facebook friends: each day, one friend asks for a life, and another friend sends a life.
+// Also deletes requests that are older than a week.
+void AddLettersFromFriends(Account& to, const std::string& facebookId);
 
-std::string GetFacebookLogin(const std::string& id);   // as the backend's state knows it
+std::string GetFacebookLogin(const std::string& id);   // the key in BackendState::logins
 
 }  // namespace Services

@@ -12,7 +12,8 @@
 namespace Services {
 namespace {
 
-// The backend has the levels of all cities, where a player may have only the first: they lie beside the packages.
+// Players may have downloaded only the first city. So this also looks for the level in the folder "packages", which has all
+// cities.
 std::array<float, 3> ReadStarScores(int absoluteLevelIndex) {
     const auto place = GetDocument().GetWorldLevelIndex(absoluteLevelIndex);
     std::string city = GetDocument().GetCityName(place.worldIndex);

@@ -4,7 +4,7 @@
 
 namespace Services {
 
-// From which score on a level gives one, two and three stars. Levels count over all cities; each is read once.
+// Returns the scores that are needed for one, two and three stars. The level's index is counted over all cities.
 const std::array<float, 3>& GetStarScores(int absoluteLevelIndex);
 
 }  // namespace Services

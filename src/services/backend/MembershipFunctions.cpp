@@ -7,7 +7,7 @@
 #include "services/backend/ClubCalls.h"
 #include "services/backend/Players.h"
 
-// Founding, joining and leaving clubs. A player is in one at most.
+// Founding, joining and leaving clubs. Players can only be in one club at a time.
 namespace Services {
 
 using namespace Corvex::Clubs;
@@ -24,7 +24,8 @@ std::string ReadClubId(const BackendCall& call) {
     return id;
 }
 
-// People without a club come in groups, one for each club that players have founded.
+// Returns a group of invented players that belongs to no club yet. Each club that a real player founds gets its members
+// from its own group.
 int FindFreeGroup(const BackendState& state) {
     int group = 0;
     while (std::ranges::any_of(
@@ -39,11 +40,11 @@ const BackendFunction createClub("ClubsApiCreateClub", [](BackendCall& call) -> 
         const ClubDeeds& own = GetDeeds(call);
         const bool isCallAgain =
             own.founder == call.accountId && own.terms.size() == 1 && own.terms.front().data.clubName == data.clubName;
-        if (!isCallAgain) Refuse(ErrorCodes::genericClubError, "He is in a club already");
+        if (!isCallAgain) Refuse(ErrorCodes::genericClubError, "The player is already in a club");
         return GetOwnProfile(call);
     }
     if (SyncedPlayer(call.account).maxEngagedLevel < GetDocument().clubMinLevelIndex.value_or(0)) {
-        Refuse(ErrorCodes::unreachedLevel, "He hasn't come that far");
+        Refuse(ErrorCodes::unreachedLevel, "The player hasn't reached the required level");
     }
     const std::string id = Engine::Random::MakeGuid();
     const std::int64_t now = GetServerTime();
@@ -61,11 +62,11 @@ const BackendFunction createClub("ClubsApiCreateClub", [](BackendCall& call) -> 
 const BackendFunction joinClub("ClubsApiJoinClub", [](BackendCall& call) -> Json {
     const std::string id = ReadClubId(call);
     if (call.account.clubId == id) return GetOwnProfile(call);
-    if (!call.account.clubId.empty()) Refuse(ErrorCodes::genericClubError, "He is in a club already");
+    if (!call.account.clubId.empty()) Refuse(ErrorCodes::genericClubError, "The player is already in a club");
     const LiveClub club(call.state, id);
-    if (IsBanned(call, id)) Refuse(ErrorCodes::bannedUser, "This club has removed him");
+    if (IsBanned(call, id)) Refuse(ErrorCodes::bannedUser, "The club has kicked the player out");
     CheckLevel(call, club);
-    if (!club.GetData().clubIsPublic) Refuse(ErrorCodes::cantJoinInviteOnlyClub, "Its leaders decide who joins");
+    if (!club.GetData().clubIsPublic) Refuse(ErrorCodes::cantJoinInviteOnlyClub, "Players need an invitation to join this club");
     CheckRoom(club, ErrorCodes::cantJoinFullClub);
     Join(call.state, call.accountId, id, GetServerTime());
     return GetOwnProfile(call);
@@ -76,25 +77,26 @@ const BackendFunction leaveClub("ClubsApiLeaveClub", [](BackendCall& call) -> Js
     return nullptr;
 });
 
-// The people who lead a club answer within half a day, mostly with yes. Players who lead one find the request there.
+// Applies for membership. If invented players lead the club, they answer within 11 hours, and usually accept. Real leaders
+// find the application in their club.
 const BackendFunction requestInvite("ClubsApiRequestInvite", [](BackendCall& call) -> Json {
-    constexpr std::size_t mostApplications = 5;
-    constexpr int longestMessage = 200;
-    constexpr double shortestWait = 20, longestWait = 11 * 60;   // minutes
+    constexpr std::size_t maxApplications = 5;
+    constexpr int maxLength = 200;
+    constexpr double minWait = 20, maxWait = 11 * 60;   // minutes
     const std::string id = ReadClubId(call),
-                      message = ReadCleanText(call.parameters.value("message", Json()), longestMessage);
+                      message = ReadCleanText(call.parameters.value("message", Json()), maxLength);
     auto& applications = call.account.applications;
     const auto known = std::ranges::find(applications, id, &Account::Application::clubId);
     if (known != applications.end() && known->message != message)
-        Refuse(ErrorCodes::invitePending, "He has asked already");
+        Refuse(ErrorCodes::invitePending, "The player has already applied");
     if (known == applications.end()) {
-        if (!call.account.clubId.empty()) Refuse(ErrorCodes::genericClubError, "He is in a club already");
+        if (!call.account.clubId.empty()) Refuse(ErrorCodes::genericClubError, "The player is already in a club");
         const LiveClub club(call.state, id);
         CheckLevel(call, club);
-        if (club.GetData().clubIsPublic) Refuse(ErrorCodes::invalidAction, "Anybody may join it");
+        if (club.GetData().clubIsPublic) Refuse(ErrorCodes::invalidAction, "Players can join this club without an invitation");
         CheckRoom(club, ErrorCodes::cantRequestInviteClubFull);
-        if (applications.size() >= mostApplications)
-            Refuse(ErrorCodes::maxInviteRequestsExceeded, "He waits for too many answers");
+        if (applications.size() >= maxApplications)
+            Refuse(ErrorCodes::maxInviteRequestsExceeded, "The player has too many open applications");
         const std::int64_t now = GetServerTime();
         Account::Application application{.id = Engine::Random::MakeGuid(), .clubId = id, .message = message, .at = now};
         if (club.GetRoster().IsLedByPlayer()) {
@@ -103,7 +105,7 @@ const BackendFunction requestInvite("ClubsApiRequestInvite", [](BackendCall& cal
         } else {
             const Dice dice = club.GetNature().dice["answer"][call.accountId];
             application.answeredAt =
-                now + static_cast<std::int64_t>(dice["when"][now].Between(shortestWait, longestWait) * minute);
+                now + static_cast<std::int64_t>(dice["when"][now].Between(minWait, maxWait) * minute);
             application.isAccepted = dice["yes"].Happens(0.85);
         }
         applications.push_back(std::move(application));

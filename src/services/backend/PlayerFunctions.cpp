@@ -11,7 +11,7 @@
 #include "services/backend/Players.h"
 #include "services/tournaments/PlayerTournaments.h"
 
-// The player's state, his logins, and what the maker wants to know of his device.
+// The player's saved state, logins, and data about their device.
 namespace Services {
 namespace {
 
@@ -21,9 +21,9 @@ using Corvex::SyncProgressResult;
 using Corvex::ThirdPartyLoginTypes;
 using Engine::Json;
 
-// Only the backend may give orders to a device.
-constexpr const char* orders[] = {"createCheckpointGUID", "loadCheckpointGUID", "clearIdentity", "updateByQAJob"};
-// What the backend adds to its copy.
+// Commands that the backend can add to a player's state. Devices must not send them.
+constexpr const char* deviceCommands[] = {"createCheckpointGUID", "loadCheckpointGUID", "clearIdentity", "updateByQAJob"};
+// Keys of the facts that the backend adds to a player's state before it sends the state to a device.
 constexpr const char *lastIdentityKey = "cognitoIdOfLastUpdate", *clubNameKey = "clubName";
 
 struct SyncParameters {
@@ -36,7 +36,9 @@ struct SyncParameters {
 
 struct Progress {
     int maxWorld = 0, maxLevel = 0;
-    int ownWorld = 0, ownLevel = 0;   // where he may be back, if his city is shorter for a while
+    // If the player's city is incomplete, they play in the next city for now, and these members have the level to which they
+    // will return. Otherwise both are 0.
+    int ownWorld = 0, ownLevel = 0;
 };
 
 std::pair<int, int> ReadPlace(const Json& userData) {
@@ -45,21 +47,24 @@ std::pair<int, int> ReadPlace(const Json& userData) {
     return own != std::pair(0, 0) ? own : std::pair(progress.maxWorld, progress.maxLevel);
 }
 
-// A game that was put back from a backup lacks what was bought since then, and what had come along from another phone.
+// Returns true if the backend knows a purchase that is missing in the state from the device. This happens if the game was
+// restored from an old backup.
 bool LacksPurchase(const Json& sent, const Json& known) {
     const auto read = [](const Json& userData) {
         const Json list = userData.value("grantedPurchases", Json());
-        return list.is_string() ? Json::parse(list.get<std::string>(), nullptr, false) : list;   // it travels as a text
+        return list.is_string() ? Json::parse(list.get<std::string>(), nullptr, false) : list;   // the list is sent as text
     };
     const Json sentPurchases = read(sent), knownPurchases = read(known);
     if (!knownPurchases.is_array() || knownPurchases.empty()) return false;
     const auto isSent = [&](const Json& purchase) { return std::ranges::find(sentPurchases, purchase) != sentPurchases.end(); };
-    constexpr std::size_t mostListed = 30;   // by older games, which dropped the first ones
-    const auto begin = sentPurchases.size() < mostListed ? knownPurchases.begin() : std::ranges::find_if(knownPurchases, isSent);
+    constexpr std::size_t maxSent = 30;   // older versions of the game only sent the last 30 purchases
+    const auto begin = sentPurchases.size() < maxSent ? knownPurchases.begin() : std::ranges::find_if(knownPurchases, isSent);
     return begin == knownPurchases.end() || !std::all_of(begin, knownPurchases.end(), isSent);
 }
 
-// The last day with a won level, and how many there were. Both only grow, also beyond the last city and on a clock that is wrong.
+// Returns the last day on which the player won a level, and how many levels they won that day. If the result is smaller
+// for the device's state than for the backend's, the device has lost progress, even if its clock was wrong. Unlike ReadPlace(),
+// this function also notices wins after the last city.
 std::pair<std::int64_t, int> FindLastWins(const Json& userData) {
     static const Json::json_pointer path("/segmentation/LevelsWonLastDays");
     std::pair<std::int64_t, int> last;
@@ -70,7 +75,8 @@ std::pair<std::int64_t, int> FindLastWins(const Json& userData) {
     return last;
 }
 
-// A device that lost its saved game must not take that of its player with it, and two devices may each have gone on.
+// Returns true if the player must choose between the device's state and the backend's. This happens if another device has
+// synced a different state, or if this device has lost progress that the backend knows.
 bool IsConflict(const BackendCall& call, const SyncParameters& sync) {
     const Account& account = call.account;
     if (sync.forceOverride || account.userData.is_null()) return false;
@@ -79,7 +85,8 @@ bool IsConflict(const BackendCall& call, const SyncParameters& sync) {
            FindLastWins(sync.userData) < FindLastWins(account.userData) || LacksPurchase(sync.userData, account.userData);
 }
 
-// Whoever has moved to another account is a member in both, until it shows which game he keeps. The club belongs to that.
+// Called when the player has moved the device to another account, and has chosen whose progress to keep. The former account
+// leaves its club. If the device's progress is kept, the new account joins that club with the same role.
 void SettleClubs(BackendCall& call, bool keepsDevice) {
     const auto arrival = call.state.arrivals.extract(call.identity);
     if (!arrival || arrival.mapped() == call.accountId) return;
@@ -98,27 +105,28 @@ void SettleClubs(BackendCall& call, bool keepsDevice) {
     Leave(call.state, former, now);
 }
 
-// Keeps the name as others may see it, and returns it if that is another.
+// Replaces a bad user name by the name that other players may see, and returns the new name. Returns an empty text if the
+// old name is fine.
 std::string FilterName(Json& userData) {
     const auto profile = userData.find("profile");
     if (profile == userData.end() || !profile->is_object() || !profile->contains("userName")) return {};
     const std::string name = Engine::ReadText((*profile)["userName"]);
-    const Corvex::Extension::OthersName filtered = name;
+    const Corvex::Extension::UntrustedName filtered = name;
     if (filtered == name) return {};
     (*profile)["userName"] = filtered;
     return filtered;
 }
 
-// How much he plays, for his club and for the next tournament.
+// Counts how many levels the player wins per day. Clubs and tournaments need that.
 void CountWins(Account& account, const Json& newState) {
-    constexpr std::size_t keptDays = 28;
+    constexpr std::size_t maxDays = 28;
     Account after;
     after.userData = newState;
     const int wins = SyncedPlayer(after).wins - SyncedPlayer(account).wins;
     account.syncedAt = GetServerTime();
     if (wins <= 0) return;
     account.winsByDay[account.syncedAt / day] += wins;
-    if (account.winsByDay.size() > keptDays) account.winsByDay.erase(account.winsByDay.begin());
+    if (account.winsByDay.size() > maxDays) account.winsByDay.erase(account.winsByDay.begin());
 }
 
 const BackendFunction syncUser("SyncUser", [](BackendCall& call) -> Json {
@@ -130,7 +138,7 @@ const BackendFunction syncUser("SyncUser", [](BackendCall& call) -> Json {
                            {{"data", {{"clientDataVersion", sync.progressVersion},
                                       {"backendDataVersion", account.progressVersion}}}});
     }
-    for (const char* order : orders) sync.userData.erase(order);
+    for (const char* command : deviceCommands) sync.userData.erase(command);
     for (const char* addition : {lastIdentityKey, clubNameKey}) sync.userData.erase(addition);
 
     SyncProgressResult result{.createdAt = account.createdAt};
@@ -144,7 +152,7 @@ const BackendFunction syncUser("SyncUser", [](BackendCall& call) -> Json {
     for (auto& [level, score] : sync.levelScores) {
         if (level >= 0) account.levelScores[level] = std::max(account.levelScores[level], score);
     }
-    const bool isReplaced = sync.localProgressToBackup.is_object();   // by the account's, which he has chosen
+    const bool isReplaced = sync.localProgressToBackup.is_object();   // the player has chosen the backend's state
     SettleClubs(call, !isReplaced);
     if (isReplaced) account.replacedData = std::move(sync.localProgressToBackup);
     CountWins(account, sync.userData);
@@ -174,7 +182,8 @@ bool HasWon(const Account& account) {
     return account.userData.is_object() && ReadPlace(account.userData) > std::pair(0, 0);
 }
 
-// The device is that of a player who is known. If he has won something there, the next sync asks him which game he keeps.
+// Moves the device to `accountId`, the account that already has the player's login. If the player has won levels on this
+// device, the next sync asks which progress to keep.
 void MoveTo(BackendCall& call, const std::string& accountId) {
     for (auto& [login, owner] : call.state.logins) {
         if (owner == call.accountId) owner = accountId;
@@ -184,8 +193,8 @@ void MoveTo(BackendCall& call, const std::string& accountId) {
 }
 
 bool IsCallers(const BackendCall& call, const LoginParameters& login) {
-    const auto voucher = call.backend.vouchers.find(login.thirdPartyType);
-    return voucher != call.backend.vouchers.end() && voucher->second(login.thirdPartyId, login.thirdPartyToken);
+    const auto verifier = call.backend.loginVerifiers.find(login.thirdPartyType);
+    return verifier != call.backend.loginVerifiers.end() && verifier->second(login.thirdPartyId, login.thirdPartyToken);
 }
 
 const BackendFunction thirdPartyLogin("ThirdPartyLogin", [](BackendCall& call) -> Json {
@@ -197,21 +206,22 @@ const BackendFunction thirdPartyLogin("ThirdPartyLogin", [](BackendCall& call) -
         return {{"hasThirdPartyId", false}};
     }
     if (parameters.thirdPartyType == ThirdPartyLoginTypes::OrbixOneTimeLinking) {
-        // The device will reach this account by its own identifier as well. That opens no other account to the caller.
+        // Links another identifier of the device to this account, unless that identifier already belongs to an account.
         return {{"hasThirdPartyId", !call.state.devices.try_emplace(parameters.thirdPartyId, call.accountId).second}};
     }
     const std::string kind = Engine::ToName(parameters.thirdPartyType) + ' ', login = kind + parameters.thirdPartyId;
     const auto known = logins.find(login);
-    if (known != logins.end() && isMine(*known)) return {{"hasThirdPartyId", true}};   // after a restart it may lack a token
+    // If the account already has the login, no valid token is needed, because the game may have none after a restart.
+    if (known != logins.end() && isMine(*known)) return {{"hasThirdPartyId", true}};
     if (!IsCallers(call, parameters)) {
-        throw HandledError(ErrorCodes::thirdPartyLoginUnsuccessful, "Nobody vouches for this login");
+        throw HandledError(ErrorCodes::thirdPartyLoginUnsuccessful, "The login can't be verified");
     }
     const auto isInItsPlace = [&](const auto& each) { return isMine(each) && each.first.starts_with(kind); };
-    if (HasWon(call.account) && std::ranges::any_of(logins, isInItsPlace)) {   // he has one login of each kind
+    if (HasWon(call.account) && std::ranges::any_of(logins, isInItsPlace)) {   // players can have one login of each type
         RefuseAccount(known == logins.end() ? "This player has another account there"
                                             : "This login belongs to another cognito identity");
     }
-    std::erase_if(logins, isInItsPlace);   // the wrong one, and nothing hangs on it yet
+    std::erase_if(logins, isInItsPlace);   // the player hasn't won a level yet, so the new login can replace the old one
     if (known == logins.end()) {
         logins.emplace(login, call.accountId);
     } else {
@@ -232,12 +242,12 @@ const BackendFunction setPredictions("SetPredictions", [](BackendCall& call) -> 
     return nullptr;
 });
 
-// Where people can read it: a line an entry, and only the latest.
+// Appends an entry to online-log.txt. If the file is larger than `maxBytes`, deletes the old entries first.
 const BackendFunction onlineLogger("OnlineLogger", [](BackendCall& call) -> Json {
-    constexpr std::uintmax_t mostBytes = 1'000'000;
+    constexpr std::uintmax_t maxBytes = 1'000'000;
     const auto path = GetServicesFolder() / "online-log.txt";
     std::error_code error;
-    const bool isFull = std::filesystem::file_size(path, error) > mostBytes;   // so says also a file that isn't there
+    const bool isFull = std::filesystem::file_size(path, error) > maxBytes;   // also true if the file doesn't exist
     std::ofstream(path, isFull ? std::ios::trunc : std::ios::app) << call.parameters.at("log").dump() << '\n';
     return nullptr;
 });

@@ -22,7 +22,7 @@ constexpr const char* unnamed = "Guest";
 
 struct SyncedState {
     struct Profile {
-        Corvex::Extension::OthersName userName = unnamed;
+        Corvex::Extension::UntrustedName userName = unnamed;
         int pictureSpriteId = 0, borderSpriteId = 0;
     };
 
@@ -36,7 +36,7 @@ struct SyncedScore {
     int id = -1, score = 0;
 };
 
-// Lists come as objects, whose members are their entries and what else there is to say of them.
+// Calls `use` for each entry of a list in the saved state. The game saves lists as objects, which have other members, too.
 template <class Use>
 void ForEachEntry(const Json& parent, const char* name, const Use& use) {
     const auto list = parent.find(name);
@@ -48,7 +48,7 @@ void ForEachEntry(const Json& parent, const char* name, const Use& use) {
 
 int GetPoints(TournamentTypes type, int score) {
     if (type != TournamentTypes::UserFirstWins) return score;
-    const auto& points = GetDocument().ui.firstWinsTournaments.pointsPerTry;   // there it is the number of tries
+    const auto& points = GetDocument().ui.firstWinsTournaments.pointsPerTry;   // for this type, `score` is the number of tries
     const auto found = points.find(std::to_string(score));
     const auto later = points.find("-1");
     return found != points.end() ? found->second : later != points.end() ? later->second : 1;
@@ -77,7 +77,7 @@ SyncedPlayer::SyncedPlayer(const Account& account) {
     if (!account.userData.is_object()) return;
     try {
         Read(account.userData);
-    } catch (const std::exception& error) {   // whatever a device has sent, its player can go on
+    } catch (const std::exception& error) {   // players must be able to go on, even if their state is damaged
         Engine::Log::Warning("A player's state can't be read: {}", error.what());
     }
 }

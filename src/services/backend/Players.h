@@ -15,32 +15,33 @@ class GameConfigurationWrapper;
 
 namespace Services {
 
-// What the backend reads in the state that a player's device has sent.
+// Values that the backend reads from the player's synced state.
 struct SyncedPlayer {
     explicit SyncedPlayer(const Account& account);
 
-    std::string name = "Guest";   // escaped, as it is kept
+    std::string name = "Guest";   // URL-escaped, as in the saved state
     int picture = 0, border = 0;
-    int maxEngagedLevel = 0;   // the highest level that he has started, counted over all cities
+    int maxEngagedLevel = 0;   // the highest level that the player has started, counted over all cities
     int wins = 0, wonLevels = 0, stars = 0, eocLevelIndex = 0;
 
     int GetScore(Corvex::TournamentTypes type, int tournament) const;
-    std::string GetCallName() const;   // as others call him; empty if he has chosen none
+    std::string GetCallName() const;   // the name that other players use in the chat; empty if the player hasn't chosen one
 
 private:
     void Read(const Engine::Json& userData);
 
-    std::map<std::pair<Corvex::TournamentTypes, int>, int> scores;   // by tournament
+    std::map<std::pair<Corvex::TournamentTypes, int>, int> scores;   // by type and number of the tournament
 };
 
-// How others see a player, or one of the people.
+// Profiles of real and invented players, as others see them.
 Corvex::FacebookUserProfile MakeProfile(const Account& account, const std::string& accountId);
 Corvex::FacebookUserProfile MakeProfile(const Fellow& fellow, std::int64_t time);
-std::string FindProfileName(const BackendState& state, const std::string& id);   // of either
+std::string FindProfileName(const BackendState& state, const std::string& id);   // for real and invented players; empty if unknown
 
-Corvex::GameConfigurationWrapper& GetDocument();   // what the backend goes by, too
-std::string GetCountry();                          // in which the game is played
-int CountCityLevels();                             // of all cities together
-int CountLevelsBeyond(const Fellow& fellow, std::int64_t time);   // behind them, in the week that runs
+Corvex::GameConfigurationWrapper& GetDocument();   // the game's configuration
+std::string GetCountry();                          // the country of the device
+int CountCityLevels();                             // the number of levels in all cities
+// The number of levels that the player has won in the current week, after finishing the last city.
+int CountLevelsBeyond(const Fellow& fellow, std::int64_t time);
 
 }  // namespace Services

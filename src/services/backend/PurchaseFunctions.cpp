@@ -8,8 +8,8 @@
 #include "services/backend/ClubCalls.h"
 #include "services/backend/Players.h"
 
-// What is priced in shells. The backend keeps no count of them: the device takes them away together with granting what
-// the answer brings, so an answer that gets lost costs nothing.
+// Purchases for shells. Only the game knows how many shells the player has. The game takes the price when it grants the bundle,
+// so players lose nothing if the backend's answer gets lost.
 namespace Services {
 namespace {
 
@@ -17,22 +17,22 @@ using Corvex::ErrorCodes;
 using Corvex::Clubs::ClubGiftBox;
 using Engine::Json;
 
-// A box of friendship has something for each other member, too. It bears the id of its purchase.
+// Adds a gift box for the other members to the player's club. The box gets the id of the purchase.
 ClubGiftBox GiveToClub(const BackendCall& call, const Corvex::Bundle& bundle) {
     constexpr std::int64_t callAgainTime = 10 * second;
     struct Parameters {
         std::string purchaseId;
     };
     const auto gift = GetDocument().GetBundleById(bundle.clubBundleId);
-    if (!gift) Refuse(ErrorCodes::clubBundleIsInvalid, "Nobody knows what is in it");
-    if (call.account.clubId.empty()) Refuse(ErrorCodes::clubNotFound, "Only members of a club can share");
+    if (!gift) Refuse(ErrorCodes::clubBundleIsInvalid, "The bundle for the club doesn't exist");
+    if (call.account.clubId.empty()) Refuse(ErrorCodes::clubNotFound, "The player isn't in a club");
     const LiveClub club(call.state, call.account.clubId);
     const std::int64_t now = GetServerTime();
     auto& boxes = GetDeeds(call).boxes;
     const std::string purchaseId = call.Read<Parameters>().purchaseId;
-    const auto isSame = [&](const ClubGiftBox& box) {   // its buyer didn't hear of it
+    const auto isSame = [&](const ClubGiftBox& box) {   // true if an earlier call has added this box, but its answer got lost
         if (box.gifter.id != call.accountId || box.bundle.id != gift->id) return false;
-        if (purchaseId.empty()) return box.timestamp + callAgainTime > now;   // older games don't tell
+        if (purchaseId.empty()) return box.timestamp + callAgainTime > now;   // older versions of the game send no id
         return box.id == purchaseId && box.availableUntilTimestamp > now;
     };
     if (const auto same = std::ranges::find_if(boxes, isSame); same != boxes.end()) return *same;
@@ -62,7 +62,7 @@ const BackendFunction buyWithVC("BuyWithVC", [](BackendCall& call) -> Json {
     const Corvex::Product* product = GetDocument().GetProductById(productId);
     const auto bundle = GetDocument().GetBundleByProductId(productId);
     if (!product || !bundle) Refuse(ErrorCodes::genericPurchaseError, "There is no such product");
-    if (product->price.shells <= 0) Refuse(ErrorCodes::nullPrice, "It isn't sold for shells");
+    if (product->price.shells <= 0) Refuse(ErrorCodes::nullPrice, "The product isn't sold for shells");
     Corvex::PurchaseResult result{.bundle = *bundle};
     if (!bundle->clubBundleId.empty()) result.giftBox = GiveToClub(call, *bundle);
     return Engine::ToJson(result);

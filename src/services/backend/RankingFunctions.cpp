@@ -14,7 +14,7 @@
 #include "services/tournaments/PlayerTournaments.h"
 #include "services/tournaments/Winners.h"
 
-// Who is how far, and who was better.
+// Rankings of players and clubs, and the results of tournaments.
 namespace Services {
 namespace {
 
@@ -24,18 +24,18 @@ using Corvex::TournamentTypes;
 using Engine::Json;
 using Engine::ToJson;
 
-constexpr std::size_t mostEntries = 100;
+constexpr std::size_t maxEntries = 100;
 
-// How far somebody has come: in the cities, and this week behind them. Equals stand in the order of their names, as on the page.
+// A player in the ranking, which is sorted by `level`, then by `beyond`, then by name.
 struct Standing {
     Board::Place place;
-    int level = 0, beyond = 0;
+    int level = 0, beyond = 0;   // `beyond`: levels won this week after finishing all cities
     std::string name;
 
     auto GetKey() const { return std::tuple(-level, -beyond, std::string_view(name)); }
 };
 
-// Whom a player has taken over by his login.
+// Returns true if a real player has logged in as this person. The ranking then shows the real player instead.
 bool IsTaken(const BackendState& state, const Fellow& fellow) {
     const Person* person = fellow.GetPerson();
     return person && std::ranges::any_of(state.logins,
@@ -70,7 +70,7 @@ Json RankPlayers(const BackendCall& call, const std::string& country) {
     const auto isAhead = [&](const Standing& each) { return each.GetKey() < own->GetKey(); };
     const auto ownRank = own != standings.end() ? std::ranges::count_if(standings, isAhead) : -1;
 
-    const auto shown = std::min(mostEntries, standings.size());
+    const auto shown = std::min(maxEntries, standings.size());
     std::ranges::partial_sort(standings, standings.begin() + static_cast<std::ptrdiff_t>(shown), std::less(),
                               &Standing::GetKey);
     Memberships memberships(call.state);
@@ -87,7 +87,7 @@ Json RankClubs(const BackendCall& call) {
     std::ranges::stable_sort(clubs, std::greater(), &ClubOutline::score);
     const auto own = std::ranges::find(clubs, call.account.clubId, &ClubOutline::id);
     Json items = Json::array();
-    for (std::size_t i = 0; i < std::min(mostEntries, clubs.size()); ++i) {
+    for (std::size_t i = 0; i < std::min(maxEntries, clubs.size()); ++i) {
         auto profile = clubs[i].ToProfile(call.state);
         profile.clubWeeklyDonations = LiveClub(call.state, clubs[i].id).CountWeeklyDonations();
         items.push_back(ToJson(profile));
@@ -105,7 +105,7 @@ const BackendFunction getRanking("GetRanking", [](BackendCall& call) -> Json {
     return RankPlayers(call, parameters.zone == RankingZones::Local ? GetCountry() : "");
 });
 
-// Some of those who have won a level, each with the score that he has there for good.
+// Returns up to `count` invented players who have won this level, with their scores.
 const BackendFunction getLevelRanking("GetLevelRanking", [](BackendCall& call) -> Json {
     struct Parameters {
         int absoluteLevelIndex = 0, count = 0;
@@ -115,15 +115,16 @@ const BackendFunction getLevelRanking("GetLevelRanking", [](BackendCall& call) -
     if (level < 0 || level >= CountCityLevels()) return entries;
     const auto& starScores = GetStarScores(level);
     const std::int64_t now = GetServerTime();
-    std::vector<std::pair<double, int>> lots;   // the same people each time
+    // Shuffle the players in the same way each time, so that a level's ranking always has the same players.
+    std::vector<std::pair<double, int>> lots;
     for (int seat = 0; seat < Crowd::Get().GetSeatCount(); ++seat)
         lots.emplace_back(Dice(0)["level ranking"][level][seat].Roll(), seat);
     std::ranges::sort(lots);
     std::vector<Board::Place> places;
     for (const auto& [lot, seat] : lots) {
-        if (std::ssize(places) >= std::clamp<int>(count, 0, mostEntries)) break;
+        if (std::ssize(places) >= std::clamp<int>(count, 0, maxEntries)) break;
         const Fellow fellow = Crowd::Get().GetFellow(seat, now);
-        if (fellow.GetPerson() || fellow.CountLevels(now) <= level) continue;   // friends are known otherwise
+        if (fellow.GetPerson() || fellow.CountLevels(now) <= level) continue;   // friends' scores come from GetFriendsProgress
         places.push_back({.fellow = fellow, .score = fellow.GetLevelScore(level, starScores)});
     }
     std::ranges::stable_sort(places, std::greater(), &Board::Place::score);
@@ -135,7 +136,7 @@ const BackendFunction getLevelRanking("GetLevelRanking", [](BackendCall& call) -
 
 // --- Tournaments
 
-// Without an id it is the one that runs, or else the one that ended last.
+// If `leaderboardId` is empty, returns the ranking of the running tournament, or of the last tournament if none is running.
 const BackendFunction getLeaderboardRanking("GetLeaderboardRanking", [](BackendCall& call) -> Json {
     struct Parameters {
         TournamentTypes tournamentType = TournamentTypes::UserBlueStar;
@@ -153,7 +154,7 @@ const BackendFunction getLeaderboardRanking("GetLeaderboardRanking", [](BackendC
     const auto isIt = [&](const auto& entry) { return entry.type == type && entry.number == number; };
     const auto entry = std::ranges::find_if(call.account.tournaments, isIt);
     const bool isOpenToAll = type == TournamentTypes::UserEOC;
-    if (entry == call.account.tournaments.end() && !isOpenToAll) return nullptr;   // he didn't play there
+    if (entry == call.account.tournaments.end() && !isOpenToAll) return nullptr;   // the player didn't take part
     const Account::TournamentEntry visited{.type = type, .number = number};
     const auto& shown = entry != call.account.tournaments.end() ? *entry : visited;
 
@@ -168,7 +169,7 @@ const BackendFunction getLeaderboardRanking("GetLeaderboardRanking", [](BackendC
         one.league = static_cast<Corvex::LeagueType>(shown.league);
         return one;
     };
-    const int limit = std::clamp<int>(parameters.limit, 1, mostEntries);
+    const int limit = std::clamp<int>(parameters.limit, 1, maxEntries);
     for (int rank = 0; rank < std::min<int>(limit, std::ssize(places)); ++rank) ranking.topRanks.push_back(add(rank));
     if (const int own = board.FindRank(call.accountId); own >= 0) ranking.ownEntry = add(own);
     return ToJson(ranking);

@@ -13,8 +13,8 @@
 namespace Services {
 namespace {
 
-// How often each may come within two weeks; that long nobody says the same again.
-std::int64_t GetMostInTwoWeeks(Occasion occasion) {
+// The maximum number of exchanges about an occasion within two weeks. No exchange is repeated in that time.
+std::int64_t GetMaxInTwoWeeks(Occasion occasion) {
     switch (occasion) {
         case Occasion::talk: return 10 * 14;
         case Occasion::morning:
@@ -29,7 +29,7 @@ std::int64_t GetMostInTwoWeeks(Occasion occasion) {
     }
 }
 
-// How many greetings for such a day there were before.
+// Returns a number that grows by 1 from one special day to the next, so that successive days get different greetings.
 std::int64_t CountSpecialDays(Occasion occasion, std::int64_t itsDay) {
     constexpr std::int64_t saturday = 5;
     const std::int64_t sinceMonday = itsDay - firstMonday / day, itsWeek = sinceMonday / 7, weekday = sinceMonday % 7;
@@ -37,8 +37,8 @@ std::int64_t CountSpecialDays(Occasion occasion, std::int64_t itsDay) {
     return isYearly ? itsDay : occasion == Occasion::weekend ? 2 * itsWeek + weekday - saturday : itsWeek;
 }
 
-// People write in their own ways.
-std::string WriteAs(const Fellow& fellow, const std::string& line) {
+// Changes a line to match the player's style of writing. Some write without capital letters or full stops, for example.
+std::string ApplyWritingStyle(const Fellow& fellow, const std::string& line) {
     icu::UnicodeString text = icu::UnicodeString::fromUTF8(line);
     const double care = fellow.GetDice()["writing"].Roll();
     const bool isWord = text.length() > 1 && u_isupper(text[0]) && u_islower(text[1]);
@@ -56,36 +56,37 @@ ClubChat::ClubChat(const ClubNature& nature, const ClubRoster& roster, const Clu
                    CallName getCallName)
     : nature(nature), roster(roster), deeds(deeds), cities(std::move(cities)), getCallName(std::move(getCallName)) {}
 
-std::vector<ClubChat::Line> ClubChat::GetLines(int most) {
-    constexpr int mostDays = 20;
+std::vector<ClubChat::Line> ClubChat::GetLines(int maxLines) {
+    constexpr int maxDays = 20;
     const std::int64_t now = roster.GetNow(), today = now / day;
-    requests = GetHeartRequests(nature, roster, deeds, (today - mostDays) * day);
+    requests = GetHeartRequests(nature, roster, deeds, (today - maxDays) * day);
     std::vector<Line> lines;
-    for (std::int64_t itsDay = today; itsDay > today - mostDays && std::ssize(lines) < most; --itsDay) {
+    for (std::int64_t itsDay = today; itsDay > today - maxDays && std::ssize(lines) < maxLines; --itsDay) {
         std::vector<Line> earlier = GetDay(itsDay);
         std::erase_if(earlier, [=](const Line& line) { return line.at > now; });
         std::ranges::move(lines, std::back_inserter(earlier));
         lines = std::move(earlier);
     }
     std::ranges::stable_sort(lines, {}, &Line::at);
-    if (std::ssize(lines) > most) lines.erase(lines.begin(), lines.end() - most);
+    if (std::ssize(lines) > maxLines) lines.erase(lines.begin(), lines.end() - maxLines);
     return lines;
 }
 
-// What was said stays said: how much is planned depends only on what is known when the day begins.
+// Returns everything that is said on one day. The number of exchanges must only depend on facts that are known when the day
+// begins. Otherwise, lines that players have already seen could disappear.
 std::vector<ClubChat::Line> ClubChat::GetDay(std::int64_t itsDay) {
-    std::vector<Plan> plans;   // what matters first
+    std::vector<Plan> plans;   // the most important ones first
     PlanCities(itsDay, plans);
     PlanGreetings(itsDay, plans);
     PlanTalk(itsDay, plans);
     const double members = static_cast<double>(roster.GetMembers(itsDay * day).size());
     const double mood = nature.dice["mood"][itsDay].Between(0.75, 1.1);
-    const double most = std::clamp(std::min(nature.linesADay * mood, members * 2.2), 4.0, 27.0);
+    const double maxLines = std::clamp(std::min(nature.linesPerDay * mood, members * 2.2), 4.0, 27.0);
     double count = 0;
     std::erase_if(plans, [&](const Plan& plan) {
         const Exchange* exchange = Choose(plan, itsDay);
         const double size = exchange ? static_cast<double>(exchange->size()) : 100;
-        if (count + size > most + 1) return true;
+        if (count + size > maxLines + 1) return true;
         count += size;
         return false;
     });
@@ -100,7 +101,7 @@ std::vector<ClubChat::Line> ClubChat::GetDay(std::int64_t itsDay) {
         if (!lines.empty()) exchanges.push_back(std::move(lines));
     }
 
-    // One talks after the other, unless that takes too long.
+    // Exchanges that would overlap are delayed, but not by more than half an hour.
     std::ranges::sort(exchanges, {}, [](const auto& lines) { return lines.front().at; });
     std::vector<Line> all;
     std::int64_t end = 0;
@@ -111,21 +112,24 @@ std::vector<ClubChat::Line> ClubChat::GetDay(std::int64_t itsDay) {
         std::ranges::move(lines, std::back_inserter(all));
     }
     AnswerPlayers(itsDay, all);
-    TellOfMembers(itsDay, all);
+    AddMemberNews(itsDay, all);
     return all;
 }
 
-// The exchanges of an occasion take turns, in an order of the club's own. Where there are few of them, some turns are silent.
+// Returns the conversation for a plan. Each club uses the conversations about an occasion in its own order. If there are too
+// few to avoid repetitions, the result is null for some plans, and nothing is said.
 const Exchange* ClubChat::Choose(const Plan& plan, std::int64_t itsDay) const {
     const auto& exchanges = BackendContent::Get().GetExchanges(plan.occasion);
-    const std::int64_t count = std::ssize(exchanges), most = GetMostInTwoWeeks(plan.occasion), round = std::max(count, most);
+    const std::int64_t count = std::ssize(exchanges), maxUses = GetMaxInTwoWeeks(plan.occasion), round = std::max(count, maxUses);
     const Dice dice = nature.dice["order"][static_cast<int>(plan.occasion)];
     std::int64_t turn = dice["first"].Below(static_cast<int>(round));
-    if (most >= 14) {
-        turn += itsDay * most / 14 + plan.number;
+    if (maxUses >= 14) {
+        turn += itsDay * maxUses / 14 + plan.number;
     } else {
         turn += CountSpecialDays(plan.occasion, plan.date);
-        if (plan.date != itsDay) turn += round / 2;   // others greet the same day where it comes later
+        // If the date in the speaker's time zone isn't the same as in UTC, the speaker uses the second half of the exchanges.
+        // That way, they don't repeat the greetings of other members.
+        if (plan.date != itsDay) turn += round / 2;
     }
     const std::int64_t said = turn % round * count / round;
     if (said == (turn % round + 1) * count / round) return nullptr;
@@ -139,7 +143,7 @@ std::string ClubChat::Fill(std::string text, const Plan& plan, const Speakers& s
         if (speakers[i]) Replace(text, std::string("{") + static_cast<char>('A' + i) + "}", GetName(speakers[i]->id));
     }
     Address(text, plan.who);
-    // Who has finished all cities goes on behind them, and back to them for the stars.
+    // Players who have finished all cities talk about a random city, because they go back for more stars.
     int level = plan.speaker->fellow->CountLevels(plan.at) + 1;
     auto city = std::ranges::find_if(cities, [=](const City& each) { return level <= each.end; });
     if (city == cities.end()) {
@@ -164,7 +168,7 @@ std::vector<ClubChat::Line> ClubChat::Say(const Plan& plan, const Exchange& exch
         };
         if (std::ranges::none_of(exchange, needs)) continue;
         speakers[i] = DrawSpeaker(plan.at, dice["speaker"][i], busy);
-        if (!speakers[i]) return {};   // nobody to talk to
+        if (!speakers[i]) return {};   // nobody else is awake
         busy.push_back(speakers[i]);
     }
 
@@ -173,7 +177,7 @@ std::vector<ClubChat::Line> ClubChat::Say(const Plan& plan, const Exchange& exch
     for (const std::string& line : exchange) {
         const ClubMember* speaker = line[0] == 'N' ? plan.newcomer : speakers[line[0] - 'A'];
         if (!speaker) return {};
-        const std::string text = Fill(WriteAs(*speaker->fellow, line.substr(3)), plan, speakers, dice);
+        const std::string text = Fill(ApplyWritingStyle(*speaker->fellow, line.substr(3)), plan, speakers, dice);
         if (!lines.empty()) {
             const double thinking = dice["pause"][std::ssize(lines)].Roll();
             at += static_cast<std::int64_t>(15 * second + thinking * thinking * thinking * 9 * minute +
@@ -185,15 +189,15 @@ std::vector<ClubChat::Line> ClubChat::Say(const Plan& plan, const Exchange& exch
     return lines;
 }
 
-// Some always have something to say, others never do.
+// Chooses a member who is awake. Talkative members are chosen more often, and quiet ones never.
 const ClubMember* ClubChat::DrawSpeaker(std::int64_t at, const Dice& dice,
                                         const std::vector<const ClubMember*>& others) const {
-    constexpr double silent = 0.2;
+    constexpr double quiet = 0.2;
     const ClubMember* best = nullptr;
     double bestWish = 0;
     for (const ClubMember* member : roster.GetAwake(at)) {
         const double talkative = member->fellow->GetDice()["talkative"].Roll();
-        if (talkative < silent || std::ranges::find(others, member) != others.end()) continue;
+        if (talkative < quiet || std::ranges::find(others, member) != others.end()) continue;
         const double wish = (0.6 + talkative) * dice[member->fellow->GetSeat()].Roll();
         if (wish > bestWish) {
             best = member;

@@ -10,40 +10,41 @@
 
 namespace Services {
 
-// What is said in a club. Its members greet each other, finish cities, thank for hearts, welcome newcomers, answer
-// players and just talk, all by day where they live and with time to type. Which words they choose follows from the day
-// and the club, so that none come twice within two weeks.
+// The chat of a club. Its invented members greet each other, finish cities, say thanks for hearts, welcome newcomers,
+// answer real players and just talk. The lines are calculated from the club and the day, and never saved. No line is repeated
+// within two weeks.
 class ClubChat {
 public:
     struct Line {
         std::string id, by, text;
         std::int64_t at = 0;
-        std::vector<std::string> users;   // whom the club itself tells about; nobody said it then
+        std::vector<std::string> users;   // if not empty, the line is a message about these members, and `by` is empty
     };
     struct City {
         std::string name;
-        int end = 0;   // how many levels there are up to its last, over all cities
+        int end = 0;   // the number of levels in this city and all earlier ones
     };
-    using CallName = std::function<std::string(const std::string& id)>;   // of a player; empty if he has none
+    // Returns the name of a real player. It is empty if the player hasn't chosen one.
+    using CallName = std::function<std::string(const std::string& id)>;
 
     ClubChat(const ClubNature& nature, const ClubRoster& roster, const ClubDeeds& deeds, std::vector<City> cities,
              CallName getCallName);
 
-    std::vector<Line> GetLines(int most);   // the last ones
+    std::vector<Line> GetLines(int maxLines);   // the latest lines, the oldest of them first
 
 private:
     struct Plan {
         Occasion occasion = Occasion::talk;
-        int number = 0;   // of those that day
+        int number = 0;   // to tell plans for the same occasion and day apart
         std::int64_t at = 0;
-        std::int64_t date = 0;   // of a greeting, where the speaker lives: days since 1970
-        const ClubMember* speaker = nullptr;   // none: nobody says it after all
+        std::int64_t date = 0;   // only for greetings: the date in the speaker's time zone, in days since 1970
+        const ClubMember* speaker = nullptr;   // null if nobody is available, so that nothing is said
         std::string who = {};
         std::string city = {};
         const ClubMember* newcomer = nullptr;
     };
 
-    using Speakers = std::array<const ClubMember*, 3>;   // A, B and C of an exchange
+    using Speakers = std::array<const ClubMember*, 3>;   // the members who speak as A, B and C in an exchange
 
     std::vector<Line> GetDay(std::int64_t day);
     void PlanCities(std::int64_t day, std::vector<Plan>& plans) const;
@@ -51,7 +52,7 @@ private:
     void PlanTalk(std::int64_t day, std::vector<Plan>& plans) const;
     void PlanNews(std::int64_t day, std::vector<Plan>& plans) const;
     void AnswerPlayers(std::int64_t day, std::vector<Line>& lines) const;
-    void TellOfMembers(std::int64_t day, std::vector<Line>& lines) const;
+    void AddMemberNews(std::int64_t day, std::vector<Line>& lines) const;
 
     const Exchange* Choose(const Plan& plan, std::int64_t day) const;
     std::vector<Line> Say(const Plan& plan, const Exchange& exchange, const std::string& id) const;

@@ -10,48 +10,51 @@
 
 namespace Services {
 
-// What players did to a club. All else about it follows from the people in it, and is never kept. Players are named by
-// their accounts, and times are Unix milliseconds.
+// Everything that real players have done in a club. All other facts about a club are calculated from its invented members,
+// and never saved. Real players are identified by their account ids. Times are in Unix milliseconds.
 struct ClubDeeds {
+    // The club's settings, and the time at which a leader has saved them.
     struct Terms {
         std::int64_t from = 0;
         Corvex::Clubs::ClubData data;
     };
+    // A real player's membership.
     struct Stay {
         std::string id;
-        std::int64_t from = 0, until = 0;   // 0: he is still there
+        std::int64_t from = 0, until = 0;   // `until` is 0 for current members
     };
     struct Deed {
-        std::string about;   // a member, an applicant, a request, a post, a box
+        std::string about;   // id of the member, applicant, request, post or gift box
         std::string by;
         std::int64_t at = 0;
-        std::string device;   // which may ask again for an answer that got lost
+        std::string device;   // the device that sent the call; only this device may repeat the call
     };
-    struct Application {   // of a player
+    // A real player's request to join the club.
+    struct Application {
         std::string id, by, text;
         std::int64_t at = 0;
     };
     struct Message {
         std::string id, by, text;
         std::int64_t at = 0;
-        Occasion answer = Occasion::remark;   // what the others say to it…
-        int exchange = -1;                    // …and which of those exchanges; nothing if none
+        Occasion answer = Occasion::remark;   // what the message is about. Members answer accordingly.
+        int exchange = -1;                    // the index of the exchange with which members answer; -1 if nobody does
     };
     struct HeartRequest {
         std::string id, by;
         std::int64_t at = 0;
-        std::vector<Deed> helpers;   // in their order, some of them still to come
+        std::vector<Deed> helpers;   // sorted by time. Help that is only planned has a time in the future.
     };
 
-    std::string founder;   // none if it was always there
+    std::string founder;   // empty for invented clubs
     std::int64_t foundedAt = 0;
-    int group = 0;   // of the people who may come to it
-    std::vector<Terms> terms;
+    int group = 0;   // the group of invented players who may join; see Crowd::GetFreeSeats()
+    std::vector<Terms> terms;   // former and current settings, sorted by time
     std::string pinnedMessage;
 
     std::vector<Stay> players;
     std::map<std::string, Corvex::Clubs::ClubMemberState> roles;
-    std::vector<Deed> promoted, kicked, accepted, rejected;   // members, and who has asked to be one
+    std::vector<Deed> promoted, kicked, accepted, rejected;   // about members and applicants
     std::vector<Application> applications;
 
     std::vector<Message> messages;

@@ -14,7 +14,7 @@ const ClubMember* Draw(const std::vector<const ClubMember*>& members, const Dice
     return members.empty() ? nullptr : members[dice.Below(std::ssize(members))];
 }
 
-constexpr int longestWait = 16 * 60;   // minutes until the last of the people wants to help another one
+constexpr int maxWait = 16 * 60;   // in minutes. All helpers of an invented player come within this time.
 
 struct Help {
     const ClubMember* by = nullptr;
@@ -26,23 +26,24 @@ std::vector<Help> DrawHelpers(const ClubNature& nature, const ClubRoster& roster
     const bool isLively = nature.kindness > 0.35;
     const double first = isLively ? dice["first"].Between(1.5, 9) : dice["first"].Between(10, 50);   // minutes
     const double soon = isLively ? 165 - 110 * nature.kindness * dice["all"].Roll() : 500;
-    const double all = isPlayer ? soon : dice["all"].Between(8 * 60, longestWait);
-    std::vector<const ClubMember*> idle, able;   // who neither asks nor helps already, and who of them can
+    const double all = isPlayer ? soon : dice["all"].Between(8 * 60, maxWait);
+    // `idle` has the members who could still help. `able` has the ones who are in the club and awake at a certain time.
+    std::vector<const ClubMember*> idle, able;
     idle.reserve(roster.GetStays().size());
     able.reserve(roster.GetStays().size());
     for (const ClubMember& member : roster.GetStays()) {
         if (member.fellow && member.id != by) idle.push_back(&member);
     }
     std::vector<Help> helpers;
-    helpers.reserve(mostHelpers);
-    for (int i = 0; i < mostHelpers; ++i) {
-        const double place = (i + (i > 0 ? dice["when"][i].Between(-0.5, 0) : 0)) / (mostHelpers - 1);
+    helpers.reserve(maxHelpers);
+    for (int i = 0; i < maxHelpers; ++i) {
+        const double place = (i + (i > 0 ? dice["when"][i].Between(-0.5, 0) : 0)) / (maxHelpers - 1);
         const std::int64_t time = at + static_cast<std::int64_t>((first + (all - first) * place) * minute);
-        const auto draw = [&](bool isAsleepToo) {
+        const auto draw = [&](bool includeSleeping) {
             able.clear();
             for (const ClubMember* member : idle) {
                 const bool isThere = member->IsThere(time) && member->fellow->IsPlaying(time);
-                if (isThere && (isAsleepToo || member->fellow->IsAwake(time))) able.push_back(member);
+                if (isThere && (includeSleeping || member->fellow->IsAwake(time))) able.push_back(member);
             }
             return Draw(able, dice["who"][i]);
         };
@@ -56,13 +57,13 @@ std::vector<Help> DrawHelpers(const ClubNature& nature, const ClubRoster& roster
     return helpers;
 }
 
-// What the people ask for by themselves.
+// A request for hearts by an invented member.
 struct Wish {
     std::int64_t today = 0;
-    int number = 0;   // on that day
+    int number = 0;   // tells requests on the same day apart
     const ClubMember* by = nullptr;
     std::int64_t at = 0;
-    Dice help;   // for who helps
+    Dice help;   // for choosing the helpers
 
     std::vector<Help> DrawHelpers(const ClubNature& nature, const ClubRoster& roster) const {
         return Services::DrawHelpers(nature, roster, help, by->id, at, false);
@@ -70,17 +71,18 @@ struct Wish {
     bool HasAllHelpers(const ClubRoster& roster) const;
 };
 
-// After two nights there is no need to draw them: who has enough members around him has found as many as may help.
+// Returns true if at least `maxHelpers` members were in the club during the whole time in which members can help. Then the request
+// certainly has all its helpers, and the slow DrawHelpers() isn't needed.
 bool Wish::HasAllHelpers(const ClubRoster& roster) const {
-    const std::int64_t last = at + longestWait * minute;
-    if (last + 26 * hour > roster.GetNow()) return false;   // somebody may still be asleep
+    const std::int64_t last = at + maxWait * minute;
+    if (last + 26 * hour > roster.GetNow()) return false;   // a member who was asleep at `last` may not have helped yet
     const auto isThere = [](const ClubMember& member, std::int64_t time) {
         return member.IsThere(time) && member.fellow && member.fellow->IsPlaying(time);
     };
     const auto canHelp = [&](const ClubMember& member) {
         return &member != by && isThere(member, at) && isThere(member, last);
     };
-    return std::ranges::count_if(roster.GetStays(), canHelp) >= mostHelpers;
+    return std::ranges::count_if(roster.GetStays(), canHelp) >= maxHelpers;
 }
 
 template <class Visitor>
@@ -94,7 +96,7 @@ void VisitWishes(const ClubNature& nature, const ClubRoster& roster, std::int64_
         for (int i = 0; i < count; ++i)
             times.emplace_back(today * day + static_cast<std::int64_t>(plan["when"][i].Roll() * day), i);
         std::ranges::sort(times);
-        std::vector<const ClubMember*> asked;   // each once a day
+        std::vector<const ClubMember*> asked;   // members ask at most once per day
         for (const auto& [at, i] : times) {
             if (at > now) break;
             const ClubMember* member = Draw(roster.GetAwake(at), plan["who"][i]);
@@ -123,10 +125,11 @@ int CountHelps(const ClubNature& nature, const ClubRoster& roster, const ClubDee
     const auto counts = [=, now = roster.GetNow()](const auto& help) { return from <= help.at && help.at <= now; };
     std::int64_t sum = 0;
     const std::int64_t since = from - heartRequestLife;
-    if (deeds.helps.empty() && deeds.requests.empty()) {   // as in nearly all clubs
+    // In nearly all clubs, real players have neither helped nor asked for help, so this case must be fast.
+    if (deeds.helps.empty() && deeds.requests.empty()) {
         VisitWishes(nature, roster, since, [&](const Wish& wish) {
             const bool isSettled = wish.at >= from && wish.HasAllHelpers(roster);
-            sum += isSettled ? mostHelpers : std::ranges::count_if(wish.DrawHelpers(nature, roster), counts);
+            sum += isSettled ? maxHelpers : std::ranges::count_if(wish.DrawHelpers(nature, roster), counts);
         });
     } else {
         for (const auto& request : GetHeartRequests(nature, roster, deeds, since))
@@ -156,7 +159,7 @@ std::vector<ClubDeeds::HeartRequest> GetHeartRequests(const ClubNature& nature, 
     for (auto& request : requests) {
         std::erase_if(request.helpers, [=](const auto& help) { return help.at > now; });
         std::ranges::stable_sort(request.helpers, {}, &ClubDeeds::Deed::at);
-        if (std::ssize(request.helpers) > mostHelpers) request.helpers.resize(mostHelpers);
+        if (std::ssize(request.helpers) > maxHelpers) request.helpers.resize(maxHelpers);
     }
     std::ranges::stable_sort(requests, {}, &ClubDeeds::HeartRequest::at);
     return requests;

@@ -6,19 +6,20 @@
 
 namespace Services {
 
-constexpr int mostHelpers = 5;
+constexpr int maxHelpers = 5;
 constexpr std::int64_t heartRequestLife = day, heartRequestPause = 4 * hour;
 
-// Who of the people will help somebody who asks for hearts, and when. By day the first does so within minutes, and a player
-// has all soon. They take longer for each other, so that players find somebody to help, too.
+// Decides which invented members help with a request for hearts, and when. Real players usually get the first heart within
+// minutes, and all hearts within hours. Requests of invented players stay open for longer, so that real players find
+// somebody to help.
 std::vector<ClubDeeds::Deed> PlanHelpers(const ClubNature& nature, const ClubRoster& roster, const Dice& dice,
                                          const std::string& by, std::int64_t at, bool isPlayer);
 
-// What members have asked for since then, each with those who have helped by now, the latest last.
+// Returns all requests of members after `since`, each with the help that has arrived by now. The latest request comes last.
 std::vector<ClubDeeds::HeartRequest> GetHeartRequests(const ClubNature& nature, const ClubRoster& roster,
                                                       const ClubDeeds& deeds, std::int64_t since);
 
-// How often members have helped since then.
+// Returns how often members have helped after `from`.
 int CountHelps(const ClubNature& nature, const ClubRoster& roster, const ClubDeeds& deeds, std::int64_t from);
 
 }  // namespace Services

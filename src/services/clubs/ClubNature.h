@@ -4,16 +4,16 @@
 
 namespace Services {
 
-// What a club is like.
+// The character of a club.
 struct ClubNature {
     Dice dice;
-    int linesADay = 0;
-    double kindness = 0;   // 0 to 1: how soon its members help
+    int linesPerDay = 0;
+    double kindness = 0;   // from 0 to 1. Members of kinder clubs help each other sooner.
 
-    // Those that players found are good clubs.
+    // `club` is null if a real player has founded the club. These clubs are lively and kind.
     ClubNature(const std::string& clubId, const Crowd::Club* club)
         : dice(Dice(0)[clubId]),
-          linesADay(club ? club->linesADay : 10 + dice["lines"].Below(14)),
+          linesPerDay(club ? club->linesPerDay : 10 + dice["lines"].Below(14)),
           kindness(club ? club->kindness : dice["kindness"].Between(0.6, 1)) {}
 };
 

@@ -6,7 +6,7 @@
 #include "services/backend/BackendContent.h"
 #include "services/clubs/ClubChat.h"
 
-// What there is to talk about on a day.
+// Parts of ClubChat: what members talk about on a certain day.
 namespace Services {
 namespace {
 
@@ -41,26 +41,28 @@ void ClubChat::PlanCities(std::int64_t itsDay, std::vector<Plan>& plans) const {
                          .at = member.fellow->FindLevel(city->end) + 3 * minute,
                          .speaker = &member,
                          .city = city->name});
-        return;   // one a day
+        return;   // at most one per day
     }
 }
 
 void ClubChat::PlanGreetings(std::int64_t itsDay, std::vector<Plan>& plans) const {
     const Dice dice = nature.dice["greetings"][itsDay];
-    std::vector<const ClubMember*> said;   // or who wasn't there yet when the day began
+    std::vector<const ClubMember*> excluded;   // members who have already greeted, or only joined during this day
     for (const ClubMember& member : roster.GetStays()) {
-        if (member.from > itsDay * day) said.push_back(&member);
+        if (member.from > itsDay * day) excluded.push_back(&member);
     }
     const auto add = [&](bool isMorning, int number) {
         const Dice draw = dice[isMorning][number];
-        const std::int64_t some = itsDay * day + draw["some hour"].Below(24) * hour;   // somebody who is awake then…
-        const ClubMember* speaker = DrawSpeaker(some, draw["who"], said);
+        // Choose somebody who is awake at a random hour, so that all time zones get their turn. The speaker greets in their
+        // own morning or evening.
+        const std::int64_t randomHour = itsDay * day + draw["some hour"].Below(24) * hour;
+        const ClubMember* speaker = DrawSpeaker(randomHour, draw["who"], excluded);
         Plan plan{.occasion = isMorning ? Occasion::morning : Occasion::evening, .number = number};
         if (speaker) {
-            said.push_back(speaker);
+            excluded.push_back(speaker);
             const double hours = isMorning ? 1.8 * draw["late"].Roll() : draw["late"].Between(12.8, 15);
             plan.at = speaker->fellow->FindMorning(itsDay * day) +
-                      static_cast<std::int64_t>(hours * hour);   // …speaks at his own hour
+                      static_cast<std::int64_t>(hours * hour);
             if (plan.at >= (itsDay + 1) * day) plan.at -= day;
             if (speaker->IsThere(plan.at)) plan.speaker = speaker;
             plan.date = (plan.at + speaker->fellow->GetNation().hours * hour) / day;
@@ -73,8 +75,8 @@ void ClubChat::PlanGreetings(std::int64_t itsDay, std::vector<Plan>& plans) cons
     };
     add(true, 0);
     add(false, 0);
-    if (nature.linesADay > 12) add(true, 1);
-    if (nature.linesADay > 20) add(false, 1);
+    if (nature.linesPerDay > 12) add(true, 1);
+    if (nature.linesPerDay > 20) add(false, 1);
 }
 
 void ClubChat::PlanTalk(std::int64_t itsDay, std::vector<Plan>& plans) const {
@@ -99,7 +101,8 @@ void ClubChat::PlanTalk(std::int64_t itsDay, std::vector<Plan>& plans) const {
     }
 }
 
-// What nobody knows in the morning: who comes, who asks for hearts, and who helps.
+// Plans the messages in which members welcome newcomers, ask for hearts, and thank their helpers. These messages don't count
+// towards the maximum number of lines per day.
 void ClubChat::PlanNews(std::int64_t itsDay, std::vector<Plan>& plans) const {
     const Dice dice = nature.dice["news"][itsDay];
     const auto newcomer = std::ranges::find_if(
@@ -118,7 +121,8 @@ void ClubChat::PlanNews(std::int64_t itsDay, std::vector<Plan>& plans) const {
     const auto member = std::ranges::find(roster.GetStays(), request->by, &ClubMember::id);
     if (dice["asks"].Happens(0.5))
         plans.push_back({.occasion = Occasion::asking, .at = request->at + 40 * second, .speaker = &*member});
-    const std::int64_t thanksAt = request->at + 50 * minute;   // to who has helped by then, players first
+    // After 50 minutes, the member thanks one of the helpers, if possible a real player.
+    const std::int64_t thanksAt = request->at + 50 * minute;
     const ClubDeeds::Deed* helper = nullptr;
     for (const auto& help : request->helpers) {
         if (help.at < thanksAt && (!helper || !Crowd::Get().Find(help.by))) helper = &help;
@@ -127,7 +131,8 @@ void ClubChat::PlanNews(std::int64_t itsDay, std::vector<Plan>& plans) const {
     plans.push_back({.occasion = Occasion::thanks, .at = thanksAt, .speaker = &*member, .who = GetName(helper->by)});
 }
 
-// Whatever players write is heard, if somebody is awake.
+// Adds the messages of real players, and the answers to them. If a player has joined, members welcome them. If nobody is
+// awake, there is no answer.
 void ClubChat::AnswerPlayers(std::int64_t itsDay, std::vector<Line>& lines) const {
     const auto answer = [&](Occasion occasion, int exchange, std::int64_t at, const std::string& by,
                             const std::string& id) {
@@ -151,8 +156,8 @@ void ClubChat::AnswerPlayers(std::int64_t itsDay, std::vector<Line>& lines) cons
     }
 }
 
-// The club itself tells who comes and goes.
-void ClubChat::TellOfMembers(std::int64_t itsDay, std::vector<Line>& lines) const {
+// Adds messages about members who have joined or left.
+void ClubChat::AddMemberNews(std::int64_t itsDay, std::vector<Line>& lines) const {
     const auto tell = [&](const char* what, const ClubMember& member, std::int64_t at) {
         if (at / day == itsDay)
             lines.push_back({.id = fmt::format("{}-{}-{}", what, at, member.id), .text = what, .at = at, .users = {member.id}});

@@ -40,7 +40,7 @@ ClubOutline ClubOutline::Get(const BackendState& state, const std::string& id) {
     const auto deeds = state.clubs.find(id);
     if (deeds == state.clubs.end()) return Outline(*old, now, CountCityLevels());
 
-    const LiveClub club(state, id);   // players have changed it
+    const LiveClub club(state, id);   // real players have changed this club, so its members must be calculated one by one
     const auto profile = club.GetBasicProfile();
     std::vector<int> levels;
     for (const ClubMember* member : club.GetRoster().GetMembers(now)) {
@@ -71,7 +71,7 @@ Corvex::Clubs::BasicClubProfile ClubOutline::ToProfile(const BackendState& state
             .clubMembersCount = members,
             .clubScore = score,
             .clubWeeklyLevels = weeklyLevels,
-            .clubMaxMembers = ClubRoster::mostMembers,
+            .clubMaxMembers = ClubRoster::maxMembers,
             .clubData = *data,
             .wonLeaderboardIds = GetWonBoards(state, id)};
 }

@@ -9,15 +9,15 @@
 
 namespace Services {
 
-// What can be told of all clubs within a frame: enough to choose those that are worth a closer look.
+// A summary of a club. It is so fast to calculate that all clubs can be listed within a frame.
 struct ClubOutline {
     std::string id;
     const Corvex::Clubs::ClubData* data = nullptr;
     int members = 0;
-    int level = 0;   // of who stands in the middle
+    int level = 0;   // the median of the members' levels
     int score = 0;
     int weeklyLevels = 0;
-    std::string country;   // of most members
+    std::string country;   // the country where most members live
 
     static std::vector<ClubOutline> GetAll(const BackendState& state);
     static ClubOutline Get(const BackendState& state, const std::string& id);

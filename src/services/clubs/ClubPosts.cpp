@@ -6,15 +6,15 @@
 #include "services/clubs/LiveClub.h"
 #include "services/tournaments/Winners.h"
 
-// What comes into a club by itself: each Monday who was best in the week before, and boxes of friendship.
+// Parts of LiveClub: what the club itself posts each week, and gift boxes.
 namespace Services {
 
 using namespace Corvex::Clubs;
 
 namespace {
 
-constexpr std::int64_t postHour = 7 * hour;   // after midnight
-constexpr std::int64_t newsLast = 2 * week;
+constexpr std::int64_t postHour = 7 * hour;   // on Mondays
+constexpr std::int64_t maxNewsAge = 2 * week;
 
 constexpr const char* boxes[] = {"friendshipMedium", "friendshipBig", "friendshipHuge"};
 
@@ -72,9 +72,9 @@ UserChatMessageProfile& LiveClub::Mention(ClubChatMessage& post, const std::stri
     return user;
 }
 
-// Members who have gone on behind the last city.
+// Returns messages about members who have finished the last city.
 std::vector<ClubChatMessage> LiveClub::GetDepartures() const {
-    const std::int64_t now = roster.GetNow(), oldest = now - newsLast;
+    const std::int64_t now = roster.GetNow(), oldest = now - maxNewsAge;
     const int all = CountCityLevels();
     std::vector<ClubChatMessage> posts;
     for (const ClubMember* member : roster.GetMembers(now)) {
@@ -87,12 +87,13 @@ std::vector<ClubChatMessage> LiveClub::GetDepartures() const {
     return posts;
 }
 
-// How the club did there last week.
+// Returns messages about the club's results in last week's EOC tournament, which is for players who have finished all
+// cities.
 std::vector<ClubChatMessage> LiveClub::GetTournamentResults() const {
-    constexpr std::size_t mostRunners = 5;
+    constexpr std::size_t maxRunners = 5;
     const std::int64_t now = roster.GetNow();
     const Winner last = Winner::GetLast(state, 1).front();
-    if (last.week.end < now - newsLast) return {};
+    if (last.week.end < now - maxNewsAge) return {};
     std::vector<std::pair<int, std::string>> runners;
     for (const ClubMember* member : roster.GetMembers(now)) {
         if (member->from > last.week.start) continue;
@@ -102,9 +103,9 @@ std::vector<ClubChatMessage> LiveClub::GetTournamentResults() const {
     }
     if (runners.empty()) return {};
     std::ranges::sort(runners, std::greater());
-    if (runners.size() > mostRunners) runners.resize(mostRunners);
+    if (runners.size() > maxRunners) runners.resize(maxRunners);
 
-    const std::vector<int> scores = Board::GetFinalScores(state, last.week);   // of all, the best first
+    const std::vector<int> scores = Board::GetFinalScores(state, last.week);   // the scores of all participants, the best first
     const std::string number = std::to_string(last.week.number);
     ClubChatMessage end = MakePost(ClubSystemChatMessageType::tournamentEnd, "week-at-sea-" + number, last.week.end);
     for (const auto& [score, userId] : runners) {
@@ -124,7 +125,7 @@ std::vector<ClubChatMessage> LiveClub::GetTournamentResults() const {
     return {end, win};
 }
 
-// Who has finished all cities has shells to spend, and some spend them on friends.
+// Returns the gift boxes in the club. In some weeks, an invented member who has finished all cities gives one.
 std::vector<ClubGiftBox> LiveClub::GetGiftBoxes() const {
     const std::int64_t now = roster.GetNow();
     std::vector<ClubGiftBox> found;
@@ -154,8 +155,8 @@ std::vector<ClubGiftBox> LiveClub::GetGiftBoxes() const {
     std::ranges::copy(deeds.boxes, std::back_inserter(found));
     for (ClubGiftBox& gift : found) {
         for (auto& [member, hasClaimed] : gift.allowedClaimers) {
-            const auto isHis = [&](const auto& claim) { return claim.about == gift.id && claim.by == member; };
-            hasClaimed = std::ranges::any_of(deeds.claims, isHis);
+            const auto isByMember = [&](const auto& claim) { return claim.about == gift.id && claim.by == member; };
+            hasClaimed = std::ranges::any_of(deeds.claims, isByMember);
         }
     }
     return found;

@@ -15,7 +15,7 @@ const ClubDeeds::Deed* FindDeed(const std::vector<ClubDeeds::Deed>& deeds, const
     return found != deeds.end() ? &*found : nullptr;
 }
 
-// When the next of those comes who find a new club by themselves.
+// Returns when the next invented player joins a club that a real player has founded, as time since the foundation.
 std::int64_t GetArrival(const Dice& dice, int number) {
     constexpr double hours[] = {0.3, 4, 11, 24, 38, 55, 75, 98, 122, 146};
     constexpr int first = std::size(hours);
@@ -30,7 +30,7 @@ std::int64_t GetArrival(const Dice& dice, int number) {
 ClubRoster::ClubRoster(const std::string& clubId, const Crowd::Club* club, const ClubDeeds& deeds, std::int64_t since,
                        std::int64_t now)
     : deeds(deeds), now(now) {
-    for (const auto& stay : deeds.players) {   // who hasn't left is there, though the clock may have gone back since he came
+    for (const auto& stay : deeds.players) {   // current members stay, even if the clock was set back to before they joined
         const bool isThere = stay.until == 0;
         stays.push_back({.id = stay.id,
                          .from = isThere ? std::min(stay.from, now) : stay.from,
@@ -39,11 +39,12 @@ ClubRoster::ClubRoster(const std::string& clubId, const Crowd::Club* club, const
     if (club) {
         AddPeople(*club, since);
     } else {
-        LetPeopleCome(Dice(0)[clubId]);
+        AddNewMembers(Dice(0)[clubId]);
     }
     std::erase_if(stays, [&](const ClubMember& member) { return member.until <= since; });
     std::ranges::stable_sort(stays, {}, &ClubMember::from);
-    for (auto last = stays.size(); last-- > 0 && CountMembers(now) > mostMembers;) {   // they have to wait
+    // If the club is too full, the newest invented members are removed.
+    for (auto last = stays.size(); last-- > 0 && CountMembers(now) > maxMembers;) {
         if (stays[last].fellow && stays[last].IsThere(now))
             stays.erase(stays.begin() + static_cast<std::ptrdiff_t>(last));
     }
@@ -72,32 +73,33 @@ void ClubRoster::Admit(const Fellow& fellow, std::int64_t time) {
     if (member.from < member.until) stays.push_back(std::move(member));
 }
 
-void ClubRoster::LetPeopleCome(const Dice& dice) {
-    constexpr int enough = mostMembers - 3;   // friends of the founder find room
-    constexpr std::int64_t patience = 14 * day;
+void ClubRoster::AddNewMembers(const Dice& dice) {
+    constexpr int maxPeople = maxMembers - 3;   // leaves room for friends of the founder
+    constexpr std::int64_t maxWait = 14 * day;
     const std::vector<int> seats = Crowd::Get().GetFreeSeats(deeds.group);
     const auto isKnown = [&](const Fellow& fellow) {
-        const auto isHe = [&](const ClubMember& each) {
-            return each.fellow && each.fellow->GetCallName() == fellow.GetCallName();   // he, or one whom they'd take for him
+        const auto hasSameName = [&](const ClubMember& each) {
+            // Two members with the same name would be confusing.
+            return each.fellow && each.fellow->GetCallName() == fellow.GetCallName();
         };
-        return std::ranges::any_of(stays, isHe) || std::ranges::any_of(applicants, isHe);
+        return std::ranges::any_of(stays, hasSameName) || std::ranges::any_of(applicants, hasSameName);
     };
     std::int64_t time = 0;
     for (int number = 0; (time = deeds.foundedAt + GetArrival(dice, number)) <= now; ++number) {
-        if (CountMembers(time) >= enough) continue;
+        if (CountMembers(time) >= maxPeople) continue;
         const auto* terms = FindTerms(time);
         if (!terms) continue;
         const int first = dice["who"][number].Below(std::ssize(seats));
         for (int i = 0; i < std::ssize(seats); ++i) {
             const Fellow fellow = Crowd::Get().GetFellow(seats[(first + i) % seats.size()], time);
-            constexpr int leastLevel = 24;   // for any club
+            constexpr int minLevel = 24;   // clubs are locked before this level
             const bool canCome = fellow.IsPlaying(time + day) && fellow.IsAwake(time) &&
-                                 fellow.CountLevels(time) >= std::max(leastLevel, terms->clubMinLevelIndex);
+                                 fellow.CountLevels(time) >= std::max(minLevel, terms->clubMinLevelIndex);
             if (!canCome || isKnown(fellow)) continue;
             if (terms->clubIsPublic) {
                 Admit(fellow, time);
             } else {
-                applicants.push_back({.id = fellow.GetId(), .fellow = fellow, .from = time, .until = time + patience});
+                applicants.push_back({.id = fellow.GetId(), .fellow = fellow, .from = time, .until = time + maxWait});
             }
             break;
         }
@@ -124,11 +126,12 @@ void ClubRoster::AnswerApplicants() {
     });
 }
 
-// When somebody comes in whom no player has answered: as soon as anybody may join, or people lead, who say yes. What they have
-// decided holds, whoever leads later.
+// Returns when an applicant joins if no real player answers. In public clubs, applicants join at once. In other clubs, they
+// must wait for at least 6 hours, and until invented players lead the club. This function uses the settings and leaders that
+// the club had at each time, not the current ones. Otherwise, members could disappear when a real player takes over the club.
 std::int64_t ClubRoster::FindAnswer(const ClubMember& applicant) const {
     const std::int64_t ownAnswer = applicant.from + 6 * hour;
-    std::vector<std::int64_t> moments = {ownAnswer};   // at which that may begin
+    std::vector<std::int64_t> moments = {ownAnswer};   // times at which the club's settings or leaders may have changed
     for (const auto& terms : deeds.terms) moments.push_back(terms.from);
     for (const auto& stay : deeds.players) moments.push_back(stay.until);
     std::ranges::sort(moments);
@@ -155,8 +158,8 @@ bool ClubRoster::WasLedByPlayer(std::int64_t time) const {
     return !isLed && oldest && !oldest->fellow;
 }
 
-// Who leads by himself, and whom players have promoted. When a leader has left, a co-leader or the oldest member
-// follows.
+// Sets the members' roles. Real players can change them, and invented clubs begin with some co-leaders. If the leader has
+// left, a co-leader or the oldest member becomes the new leader.
 void ClubRoster::GiveRoles(bool hasOldLeaders) {
     std::vector<ClubMember*> members;
     for (ClubMember& member : stays) {
@@ -209,8 +212,8 @@ bool ClubRoster::IsLedByPlayer() const {
 }
 
 const ClubMember* ClubRoster::FindMember(const std::string& id) const {
-    const auto isHe = [&](const ClubMember& member) { return member.id == id && member.IsThere(now); };
-    const auto found = std::ranges::find_if(stays, isHe);
+    const auto isIt = [&](const ClubMember& member) { return member.id == id && member.IsThere(now); };
+    const auto found = std::ranges::find_if(stays, isIt);
     return found != stays.end() ? &*found : nullptr;
 }
 

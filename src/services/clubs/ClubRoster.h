@@ -10,7 +10,7 @@
 
 namespace Services {
 
-// Somebody in a club: one of the people, or a player.
+// A member of a club. `fellow` is empty for real players.
 struct ClubMember {
     std::string id;
     std::optional<Fellow> fellow;
@@ -21,27 +21,27 @@ struct ClubMember {
     bool IsLeading() const { return state != Corvex::Clubs::ClubMemberState::member; }
 };
 
-// Who was in a club, and when. People come to a club that was always there once they have come far enough, and to one
-// that a player founded in their own time: the first within an hour, ten in a week.
+// The members of a club at any time. Invented players join an invented club as soon as they have reached its level. If a
+// real player has founded the club, the first invented player joins within an hour, and ten of them within a week.
 class ClubRoster {
 public:
-    static constexpr int mostMembers = 30;
+    static constexpr int maxMembers = 30;
 
-    // Those who were there at any time from "since" on. "club" is none for one that a player founded.
+    // Includes everybody who was a member at any time after `since`. `club` is null if a real player has founded the club.
     ClubRoster(const std::string& clubId, const Crowd::Club* club, const ClubDeeds& deeds, std::int64_t since,
                std::int64_t now);
 
-    const std::vector<ClubMember>& GetStays() const { return stays; }
+    const std::vector<ClubMember>& GetStays() const { return stays; }   // also has former members
     std::vector<const ClubMember*> GetMembers(std::int64_t time) const;   // the oldest first
-    std::vector<const ClubMember*> GetAwake(std::int64_t time) const;     // people only
-    const ClubMember* FindMember(const std::string& id) const;            // at present
+    std::vector<const ClubMember*> GetAwake(std::int64_t time) const;     // only invented players
+    const ClubMember* FindMember(const std::string& id) const;            // only finds current members
     const std::vector<ClubMember>& GetApplicants() const { return applicants; }
-    bool IsLedByPlayer() const;                                           // then he decides who joins
+    bool IsLedByPlayer() const;                                           // if true, only real players can accept applicants
     std::int64_t GetNow() const { return now; }
 
 private:
     void AddPeople(const Crowd::Club& club, std::int64_t since);
-    void LetPeopleCome(const Dice& dice);
+    void AddNewMembers(const Dice& dice);
     void AnswerApplicants();
     std::int64_t FindAnswer(const ClubMember& applicant) const;
     bool WasLedByPlayer(std::int64_t time) const;

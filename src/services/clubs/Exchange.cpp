@@ -21,7 +21,8 @@ const icu::Transliterator& GetPlainLetters() {
     return *plain;
 }
 
-// "Olá, tudo bem?" is " . ola . tudo bem ? . ": people leave out accents, and marks end a word as blanks do.
+// Simplifies a text, so that it can be searched for words. ".Olá, tudo bem?." becomes " . ola . tudo bem ? . ", for
+// example.
 std::string ToPlainWords(const std::string& text) {
     icu::UnicodeString letters = icu::UnicodeString::fromUTF8(text), words;
     GetPlainLetters().transliterate(letters);
@@ -43,15 +44,15 @@ std::string ToPlainWords(const std::string& text) {
 
 }  // namespace
 
-void Replace(std::string& text, std::string_view gap, const std::string& content) {
-    for (std::size_t at = 0; (at = text.find(gap, at)) != text.npos; at += content.size())
-        text.replace(at, gap.size(), content);
+void Replace(std::string& text, std::string_view placeholder, const std::string& content) {
+    for (std::size_t at = 0; (at = text.find(placeholder, at)) != text.npos; at += content.size())
+        text.replace(at, placeholder.size(), content);
 }
 
 void Address(std::string& text, const std::string& name) {
-    constexpr std::string_view gap = "{who}";
-    for (std::size_t at = 0; name.empty() && (at = text.find(gap, at)) != text.npos;) {
-        std::size_t end = at + gap.size();
+    constexpr std::string_view placeholder = "{who}";
+    for (std::size_t at = 0; name.empty() && (at = text.find(placeholder, at)) != text.npos;) {
+        std::size_t end = at + placeholder.size();
         if (const std::size_t open = text.rfind('[', at); open != text.npos) {
             at = open;
             end = text.find(']', end) + 1;
@@ -61,7 +62,7 @@ void Address(std::string& text, const std::string& name) {
         text.erase(at, end - at);
     }
     std::erase_if(text, [](char letter) { return letter == '[' || letter == ']'; });
-    Replace(text, gap, name);
+    Replace(text, placeholder, name);
 }
 
 Occasion FindOccasion(const std::string& message) {

@@ -7,7 +7,7 @@
 
 namespace Services {
 
-// When members of a club say something: assets/backend/chat.json has the words for each.
+// Situations in which members of a club say something. The lines for each of them are in assets/backend/chat.json.
 enum class Occasion {
     morning,
     monday,
@@ -34,25 +34,27 @@ enum class Occasion {
     question,
     cheered,
     consoled,
-    remark,   // to a player
+    remark,   // any other message of a real player
     application,
     sorrow,
     joked
 };
 
-using Exchange = std::vector<std::string>;   // "A: Good morning!", "B: Morning {A}"
+using Exchange = std::vector<std::string>;   // a short conversation, such as "A: Good morning!", "B: Morning {A}"
 using Exchanges = std::map<Occasion, std::vector<Exchange>>;
 
-void Replace(std::string& text, std::string_view gap, const std::string& content);
-// Puts his name in for {who}. Who has none isn't called by it: "Hello, {who}!" and "[{who}さん、]ありがとう".
+void Replace(std::string& text, std::string_view placeholder, const std::string& content);
+// Replaces {who} by a name. If the name is empty, the text around {who} is removed, too: "Hello, {who}!" becomes "Hello!",
+// and "[{who}さん、]ありがとう" becomes "ありがとう".
 void Address(std::string& text, const std::string& name);
 
-// By which words one tells what a player's message calls for. A blank is the edge of a word, a mark any mark, or the end.
+// Recognizes messages about an occasion by their words. In all texts below, a blank stands for the edge of a word. A full
+// stop stands for any punctuation mark except a question mark, or for the beginning or end of the message.
 struct Sign {
     Occasion occasion = Occasion::remark;
-    std::vector<std::string> words;
-    std::vector<std::string> with;     // one of which has to be there, too
-    std::vector<std::string> unless;   // none of which may
+    std::vector<std::string> words;    // the message must contain one of these
+    std::vector<std::string> with;     // if not empty, it must also contain one of these
+    std::vector<std::string> unless;   // it must not contain any of these
 };
 Occasion FindOccasion(const std::string& message);
 

@@ -16,7 +16,7 @@ using namespace Corvex::Clubs;
 
 namespace {
 
-constexpr std::size_t mostMessages = 100;
+constexpr std::size_t maxMessages = 100;
 
 const ClubDeeds& FindDeeds(const BackendState& state, const std::string& id) {
     static const ClubDeeds none;
@@ -123,7 +123,7 @@ UserClubProfile LiveClub::GetReference(const std::string& memberId) const {
 
 BasicClubProfile LiveClub::GetBasicProfile() const {
     const std::int64_t now = roster.GetNow(), monday = GetMonday(now);
-    BasicClubProfile profile{.clubId = id, .clubMaxMembers = ClubRoster::mostMembers, .clubData = GetData()};
+    BasicClubProfile profile{.clubId = id, .clubMaxMembers = ClubRoster::maxMembers, .clubData = GetData()};
     const int all = CountCityLevels();
     for (const ClubMember* member : roster.GetMembers(now)) {
         ++profile.clubMembersCount;
@@ -157,12 +157,12 @@ PrivateClubProfile LiveClub::GetPrivateProfile(const std::string& reader) const 
             profile.donationRequests.emplace_back(ClubDonationRequest{.requestId = request.id,
                                                                       .cognitoId = request.by,
                                                                       .requestTimestamp = request.at,
-                                                                      .maxContributions = mostHelpers,
+                                                                      .maxContributions = maxHelpers,
                                                                       .expired = request.at + heartRequestLife <= now});
         for (const auto& help : request.helpers) shown.contributions.push_back(help.by);
     }
     profile.chatMessages = GetChat();
-    for (const ClubChatMessage& message : profile.chatMessages) {   // who has just written is there
+    for (const ClubChatMessage& message : profile.chatMessages) {   // members were active at least until their latest message
         const auto author = std::ranges::find(profile.clubMembers, message.ownerId, &ClubMemberProfile::userId);
         if (author == profile.clubMembers.end()) continue;
         author->lastUpdateAt = std::max(author->lastUpdateAt, message.timestamp);
@@ -174,7 +174,7 @@ PrivateClubProfile LiveClub::GetPrivateProfile(const std::string& reader) const 
     const ClubMember* member = roster.FindMember(reader);
     if (!member || !member->IsLeading()) return profile;
     profile.inviteRequests = GetInviteRequests();
-    for (const ClubInviteRequest& request : profile.inviteRequests) {   // also told where he looks first
+    for (const ClubInviteRequest& request : profile.inviteRequests) {   // leaders also see new applications in the chat
         ClubChatMessage& message = profile.chatMessages.emplace_back(ClubChatMessage{
             .messageId = "applied-" + request.requestId, .timestamp = request.requestTimestamp, .message = "club_msg_applied"});
         Assign(message.users.emplace_back(), GetReference(request.cognitoId));
@@ -192,7 +192,7 @@ std::vector<ClubChatMessage> LiveClub::GetChat() const {
         return account != state.accounts.end() ? SyncedPlayer(account->second).GetCallName() : "";
     };
     std::vector<ClubChatMessage> messages;
-    for (auto& line : ClubChat(nature, roster, deeds, std::move(cities), getCallName).GetLines(mostMessages)) {
+    for (auto& line : ClubChat(nature, roster, deeds, std::move(cities), getCallName).GetLines(maxMessages)) {
         ClubChatMessage& message = messages.emplace_back(ClubChatMessage{.messageId = std::move(line.id),
                                                                          .ownerId = std::move(line.by),
                                                                          .timestamp = line.at,
@@ -206,13 +206,13 @@ std::vector<ClubChatMessage> LiveClub::GetChat() const {
     std::ranges::copy(GetDepartures(), std::back_inserter(messages));
     std::ranges::copy(GetTournamentResults(), std::back_inserter(messages));
     std::ranges::stable_sort(messages, {}, &ClubChatMessage::timestamp);
-    if (messages.size() > mostMessages) messages.erase(messages.begin(), messages.end() - mostMessages);
+    if (messages.size() > maxMessages) messages.erase(messages.begin(), messages.end() - maxMessages);
     return messages;
 }
 
 std::vector<ClubInviteRequest> LiveClub::GetInviteRequests() const {
     std::vector<ClubInviteRequest> requests;
-    if (GetData().clubIsPublic) return requests;   // whoever has asked comes in by himself
+    if (GetData().clubIsPublic) return requests;   // applicants join without an invitation
     const auto& texts = BackendContent::Get().GetExchanges(Occasion::application);
     for (const ClubMember& applicant : roster.GetApplicants()) {
         const std::string& text = texts[applicant.fellow->GetDice()["application"].Below(std::ssize(texts))].front();
@@ -220,7 +220,7 @@ std::vector<ClubInviteRequest> LiveClub::GetInviteRequests() const {
                             .cognitoId = applicant.id,
                             .requestTimestamp = applicant.from,
                             .userProfile = MakeProfile(*applicant.fellow, roster.GetNow()),
-                            .message = text.substr(3)});   // behind "A: "
+                            .message = text.substr(3)});   // removes "A: "
     }
     for (const auto& application : deeds.applications) {
         const auto account = state.accounts.find(application.by);

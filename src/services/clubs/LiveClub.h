@@ -9,7 +9,8 @@
 
 namespace Services {
 
-// A club at this moment, from all that is known of it: its people, and what players did.
+// The current state of a club. It is calculated from the club's invented members and from what real players have done
+// there.
 class LiveClub {
 public:
     static bool Exists(const BackendState& state, const std::string& id);
@@ -20,11 +21,11 @@ public:
     const ClubRoster& GetRoster() const { return roster; }
     const ClubNature& GetNature() const { return nature; }
     int CountMembers() const { return static_cast<int>(roster.GetMembers(roster.GetNow()).size()); }
-    std::string GetCountry() const;   // of most members
+    std::string GetCountry() const;   // the country where most members live
     int CountWeeklyDonations() const;
 
     std::vector<ClubDeeds::HeartRequest> GetHeartRequests(std::int64_t since) const;
-    // Of the last two weeks. Those before the reader came are over for him, as the boxes are.
+    // Returns the posts of the last two weeks. They are marked as expired after a week, or if `reader` joined later.
     std::vector<Corvex::Clubs::ClubWeeklyStats> GetWeeklyStats(const std::string& reader) const;
     std::vector<Corvex::Clubs::ClubGiftBox> GetGiftBoxes() const;
 
@@ -48,13 +49,13 @@ private:
 
     const BackendState& state;
     std::string id;
-    const Crowd::Club* club;   // none if a player founded it
+    const Crowd::Club* club;   // null if a real player has founded the club
     const ClubDeeds& deeds;
     ClubNature nature;
     ClubRoster roster;
 };
 
-std::vector<std::string> GetWonBoards(const BackendState& state, const std::string& clubId);   // by its members
-std::int64_t GetMonday(std::int64_t time);                                                     // when its week began
+std::vector<std::string> GetWonBoards(const BackendState& state, const std::string& clubId);   // leaderboards won by members
+std::int64_t GetMonday(std::int64_t time);   // the beginning of the week that contains `time`
 
 }  // namespace Services

@@ -5,7 +5,7 @@
 namespace Services {
 namespace {
 
-constexpr std::size_t keptBoxes = 100;
+constexpr std::size_t maxBoxes = 100;
 constexpr std::string_view boxType = "x-vantor-avro/994";
 
 }  // namespace
@@ -19,9 +19,10 @@ Engine::WebAnswer Collector::Answer(const Engine::WebRequest& request, const std
     return troubles.Spoil([&]() -> Engine::WebAnswer {
         if (!path.ends_with("/v1/messages")) return {.status = 404};
         if (request.GetHeader("Content-Type") != boxType) return {.status = 415};
-        // How he has answered it hears with the events, too.
+        // Only keeps messages if the player allows analytics. The message about this consent is kept, too, because the game
+        // saves the consent before it sends the message.
         if (ConsentPlatform::FindConsent("analytics").value_or(false)) boxes.push_back(request.body);
-        if (boxes.size() > keptBoxes) boxes.pop_front();
+        if (boxes.size() > maxBoxes) boxes.pop_front();
         return {};
     });
 }

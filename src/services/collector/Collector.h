@@ -6,14 +6,14 @@
 
 namespace Services {
 
-// The maker's analytics collector within this program, for when the settings name no other. It keeps the latest boxes to look
-// at, of players who allow that.
+// A built-in analytics collector, used if the settings name no other. It keeps the latest messages of players who allow
+// analytics, so that tests and developers can look at them.
 class Collector {
 public:
     static Collector& Get();
 
     Troubles troubles;
-    std::deque<std::string> boxes;
+    std::deque<std::string> boxes;   // Avro messages, as they arrived
 
     Engine::WebAnswer Answer(const Engine::WebRequest& request, const std::string& path);
 };

@@ -18,7 +18,8 @@ constexpr int partial = 206, notFound = 404, rangeNotSatisfiable = 416, unavaila
 
 bool Happens(float share) { return share > 0 && Engine::Random::Value() <= share; }
 
-std::size_t GetBeginning(const Engine::WebRequest& request) {   // of "bytes=1000-"
+// Returns 1000 for "Range: bytes=1000-", and 0 if there is no such header.
+std::size_t GetBeginning(const Engine::WebRequest& request) {
     const std::string text = request.GetHeader("Range");
     std::size_t from = 0;
     std::from_chars(text.data() + std::min(text.find('=') + 1, text.size()), text.data() + text.size(), from);

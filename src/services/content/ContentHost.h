@@ -6,8 +6,8 @@
 
 namespace Services {
 
-// The host of content packages within this program, for when the settings name no other: it hands out the files that the
-// build has laid into the folder "packages", as any plain web server would.
+// A built-in web server for content packages, used if the settings name no other host. It serves the files in the build's
+// folder "packages".
 class ContentHost {
 public:
     static Engine::WebAnswer Answer(const Engine::WebRequest& request, const std::string& path);

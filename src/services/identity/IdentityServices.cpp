@@ -37,7 +37,8 @@ std::string FromBase64Url(std::string text) {
 
 std::int64_t GetSeconds() { return Engine::Clock::GetUnixMilliseconds() / 1000; }
 
-// The account that a proof names: "googleSignIn 1234". Only guests and devices sign theirs; the others' word is taken here.
+// Finds the account in a login request, for example "googleSignIn 1234". Returns an empty text if the request isn't valid.
+// Only the signatures of guests and devices are checked. All other logins are accepted as they are.
 std::string FindAccount(const std::string& kind, const Json& proof, const std::string& secret) {
     if (kind == "guest" || kind == "orbix") {
         const std::string id = proof.value("deviceId", "");
@@ -146,7 +147,8 @@ WebAnswer LoginService::Unlink(const std::string& account, const Call& call) {
     return Reply({{"accessToken", MakeToken(player, "access", tokenSeconds)}});
 }
 
-WebAnswer ComplianceServer::Run(const Call& call) {   // options/idType/TYPE/id/ID
+// Handles "serverTime" and "options/idType/TYPE/id/ID".
+WebAnswer ComplianceServer::Run(const Call& call) {
     if (call.path.size() == 1 && call.path[0] == "serverTime") {
         return Reply({{"serverTime", Engine::Clock::GetUnixMilliseconds()}});
     }
@@ -177,7 +179,7 @@ IdentityServices& IdentityServices::Get() {
 
 void IdentityServices::Install() {
     using Vantor::CommonSdk::ServiceHosts;
-    if (ServiceHosts::Get().serviceDomain != ServiceHosts::domainWithin) return;
+    if (ServiceHosts::Get().serviceDomain != ServiceHosts::simulatedDomain) return;
     const auto serve = [](const char* beginning, auto getService) {
         Engine::WebRequest::Serve(beginning, [getService](const auto& request, const std::string& path) {
             return getService(Get()).Answer(request, path);

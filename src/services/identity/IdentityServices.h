@@ -20,31 +20,31 @@ public:
 
 protected:
     struct Call {
-        std::vector<std::string> path;   // "usernames", "Bob"
+        std::vector<std::string> path;   // for example {"usernames", "Bob"}
         std::string query;
         Engine::Json body;
-        std::string token;               // that it bears
+        std::string token;               // from the header "Authorization"
     };
     virtual Engine::WebAnswer Run(const Call& call) = 0;
     static Engine::WebAnswer Reply(const Engine::Json& body, int status = 200);
 };
 
-// Gives players the tokens that the other services take. It knows guests by what their device has signed, and signs tokens
-// with a key that the game doesn't have.
+// Logs players in and gives them tokens for the other services. The tokens are signed with a key that the game doesn't
+// have. Guests identify themselves by a signature from their device.
 class LoginService : public IdentityService {
 public:
     LoginService();
 
     int tokenSeconds = 3600;
-    std::string FindPlayer(const std::string& token) const;   // empty if it isn't genuine, or has ended
+    std::string FindPlayer(const std::string& token) const;   // empty if the token is invalid or has expired
 
 protected:
     Engine::WebAnswer Run(const Call& call) override;
 
 private:
     struct State {
-        std::string key;                              // what tokens are signed with
-        std::map<std::string, std::string> players;   // by account: "guest 1234"
+        std::string key;                              // for signing tokens
+        std::map<std::string, std::string> players;   // player ids by account, for example "guest 1234"
         int count = 0;
     };
     std::string MakeToken(const std::string& player, const char* use, int seconds) const;
@@ -56,10 +56,10 @@ private:
     State state;
 };
 
-// Remembers what players allow.
+// Saves for which purposes players allow the use of their data.
 class ComplianceServer : public IdentityService {
 public:
-    std::map<std::string, Engine::Json> options;      // by device
+    std::map<std::string, Engine::Json> options;      // by device id
 
 protected:
     Engine::WebAnswer Run(const Call& call) override;
@@ -73,13 +73,13 @@ protected:
     Engine::WebAnswer Run(const Call& call) override { return Reply({{"showAds", showAds}}); }
 };
 
-// Refuses texts with one of a few words. Only who is logged in may ask.
+// Rejects texts that contain one of the bad words. Requests need a valid token.
 class ModerationServer : public IdentityService {
 public:
     explicit ModerationServer(const LoginService& logins) : logins(logins) {}
 
     std::set<std::string> badWords = {"damn", "idiot", "stupid"};
-    bool isFallingBack = false;                       // it can't tell, and says so
+    bool isFallingBack = false;                       // if set, the service answers that it can't check texts now
     bool IsClean(std::string text) const;
 
 protected:
@@ -89,7 +89,7 @@ private:
     const LoginService& logins;
 };
 
-// All of them, each on a host of its own, where the settings name no others.
+// All identity services. Install() serves their hosts, unless the settings name others.
 struct IdentityServices {
     static IdentityServices& Get();
     static void Install();

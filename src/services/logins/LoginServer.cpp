@@ -33,7 +33,7 @@ Json Describe(const Person& person, std::string_view field) {
     if (field != "friends") return nullptr;
     Json friends = Json::array();
     for (const std::string& id : person.friends) {
-        if (People::Find(id)->level > 0) friends.push_back({{"id", id}});   // only those who play are told
+        if (People::Find(id)->level > 0) friends.push_back({{"id", id}});   // friends who don't play the game aren't listed
     }
     return {{"data", std::move(friends)}};
 }
@@ -50,7 +50,7 @@ LoginServer::LoginServer() {
     key = file.Read<std::map<std::string, std::string>>()["key"];
     if (!key.empty()) return;
     key = Engine::Random::MakeGuid() + Engine::Random::MakeGuid();
-    Engine::Guard([&] { file.Write({{"key", key}}); }, "while the key of the logins is written down");
+    Engine::Guard([&] { file.Write({{"key", key}}); }, "while saving the key for logins");
 }
 
 WebAnswer LoginServer::Answer(const Engine::WebRequest& request, const std::string& path) {
@@ -75,7 +75,7 @@ WebAnswer LoginServer::Answer(const Engine::WebRequest& request, const std::stri
     return answer;
 }
 
-// A person as his friends and he himself may see him.
+// Answers queries such as "me?fields=id,first_name". `bearer` is the person who sent the request.
 WebAnswer LoginServer::AnswerGraph(const std::string& query, const std::string& bearer) const {
     if (bearer.empty()) return {.status = 400};
     const auto question = query.find("?fields=");
@@ -94,12 +94,12 @@ WebAnswer LoginServer::AnswerGraph(const std::string& query, const std::string& 
 WebAnswer LoginServer::Unlock(const std::string& achievement, const std::string& person) const {
     if (person.empty()) return {.status = 403};
     const SealedFile file(GetServicesFolder() / "achievements.json");
-    auto unlocked = file.Read<std::map<std::string, std::map<std::string, std::int64_t>>>();   // since when, by person
+    auto unlocked = file.Read<std::map<std::string, std::map<std::string, std::int64_t>>>();   // times by person and achievement
     if (unlocked[person].emplace(achievement, GetSeconds()).second) file.Write(Engine::ToJson(unlocked));
     return {.status = 200};
 }
 
-// "Facebook.lena.1790000000.SIGNATURE"
+// Returns a token such as "Facebook.lena.1790000000.SIGNATURE".
 std::string LoginServer::MakeToken(const std::string& provider, const std::string& person) const {
     const LoginTroubles::Token kind = LoginTroubles::Get().token;
     const std::int64_t end = GetSeconds() + (kind == LoginTroubles::Token::Expired ? -1 : tokenSeconds);

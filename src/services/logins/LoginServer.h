@@ -8,21 +8,25 @@
 
 namespace Services {
 
-// Vouches for who people are, in place of Facebook, Google and the games service: it hands out tokens, and its signature
-// tells them from others. The key is made at the first start and lies with what the services keep, not with the game.
+// Stands in for the servers on which players log in: Facebook, Google and the games service. It creates signed tokens, and
+// can check them later. The key for signatures is created at the first start. The game doesn't know it.
 //
-// A phone asks it through LoginsOnPhone, and the backend by IsGenuine.
+// The game sends its requests through LoginsOnPhone. The backend calls IsGenuine().
 class LoginServer {
 public:
     static LoginServer& Get();
     static constexpr const char* address = "https://logins.localhost/";
 
-    // "token/Facebook/lena" gives a token; "graph/me?fields=id,first_name" what the bearer of one may know; "photo/lena";
-    // "achievement/selfie" is noted for the bearer.
+    // Handles these requests:
+    //     token/Facebook/lena             returns a token for this person
+    //     graph/me?fields=id,first_name   returns data about the sender
+    //     photo/lena                      returns a picture
+    //     achievement/selfie              unlocks an achievement for the sender
     Engine::WebAnswer Answer(const Engine::WebRequest& request, const std::string& path);
 
     bool IsGenuine(Corvex::ThirdPartyLoginTypes provider, const std::string& person, const std::string& token) const;
-    std::string FindPerson(Corvex::ThirdPartyLoginTypes provider, const std::string& token) const;   // empty: it isn't genuine
+    // Empty if the token is invalid.
+    std::string FindPerson(Corvex::ThirdPartyLoginTypes provider, const std::string& token) const;
 
 private:
     LoginServer();

@@ -21,7 +21,7 @@ LoginsOnPhone::LoginsOnPhone() : file(Engine::Files::GetDataFolder() / "phone-lo
 }
 
 void LoginsOnPhone::Save() const {
-    Engine::Guard([this] { file.Write(Engine::ToJson(logins)); }, "while the phone's logins are written down");
+    Engine::Guard([this] { file.Write(Engine::ToJson(logins)); }, "while saving the phone's logins");
 }
 
 std::string LoginsOnPhone::GetPerson(Provider provider) const {
@@ -71,9 +71,9 @@ namespace {
 
 using Phone = std::shared_ptr<LoginsOnPhone>;
 
-class FacebookWithin : public Corvex::IFacebookSdk {
+class SimulatedFacebook : public Corvex::IFacebookSdk {
 public:
-    explicit FacebookWithin(Phone phone) : phone(std::move(phone)) {}
+    explicit SimulatedFacebook(Phone phone) : phone(std::move(phone)) {}
 
     void Init(const std::string&, const std::string&, std::function<void()> completed) override {
         LoginsOnPhone::Ask("", "", [isInitialized = isInitialized, completed](int, const std::string&) {
@@ -82,7 +82,7 @@ public:
         });
     }
     bool IsInitialized() const override { return *isInitialized; }
-    void ActivateApp() override {}   // nobody advertises this program
+    void ActivateApp() override {}   // only real advertisers need this
 
     void LogIn(const std::vector<std::string>&, std::function<void(const LoginResult&)> completed) override {
         phone->SignIn(Facebook, true, [completed](const LoginsOnPhone::Answer& answer) {
@@ -104,12 +104,12 @@ public:
 
 private:
     Phone phone;
-    std::shared_ptr<bool> isInitialized = std::make_shared<bool>(false);   // an answer may come after the next start
+    std::shared_ptr<bool> isInitialized = std::make_shared<bool>(false);   // shared with callbacks, which may outlive this object
 };
 
-class GoogleWithin : public Corvex::IGoogleSignIn {
+class SimulatedGoogle : public Corvex::IGoogleSignIn {
 public:
-    explicit GoogleWithin(Phone phone) : phone(std::move(phone)) {}
+    explicit SimulatedGoogle(Phone phone) : phone(std::move(phone)) {}
 
     void SignInSilently(const std::string&, std::function<void(const Answer&)> completed) override {
         phone->SignIn(SignInWithGoogle, false, std::move(completed));
@@ -123,9 +123,9 @@ private:
     Phone phone;
 };
 
-class GamesServiceWithin : public Corvex::IGamesService {
+class SimulatedGamesService : public Corvex::IGamesService {
 public:
-    explicit GamesServiceWithin(Phone phone) : phone(std::move(phone)) {}
+    explicit SimulatedGamesService(Phone phone) : phone(std::move(phone)) {}
 
     void Authenticate(bool mayAsk, std::function<void(SignInResult)> finished) override {
         phone->SignIn(PlayService, mayAsk, [isSignedIn = isSignedIn, finished](const LoginsOnPhone::Answer& answer) {
@@ -146,7 +146,7 @@ public:
 
 private:
     Phone phone;
-    std::shared_ptr<bool> isSignedIn = std::make_shared<bool>(false);   // likewise
+    std::shared_ptr<bool> isSignedIn = std::make_shared<bool>(false);   // shared with callbacks, which may outlive this object
 };
 
 }  // namespace
@@ -156,9 +156,9 @@ void InstallLogins() {
         return LoginServer::Get().Answer(request, path);
     });
     const auto phone = std::make_shared<LoginsOnPhone>();
-    Corvex::IFacebookSdk::instance = std::make_shared<FacebookWithin>(phone);
-    Corvex::IGoogleSignIn::instance = std::make_shared<GoogleWithin>(phone);
-    Corvex::IGamesService::instance = std::make_shared<GamesServiceWithin>(phone);
+    Corvex::IFacebookSdk::instance = std::make_shared<SimulatedFacebook>(phone);
+    Corvex::IGoogleSignIn::instance = std::make_shared<SimulatedGoogle>(phone);
+    Corvex::IGamesService::instance = std::make_shared<SimulatedGamesService>(phone);
 }
 
 }  // namespace Services

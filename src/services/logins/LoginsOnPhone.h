@@ -11,8 +11,8 @@
 
 namespace Services {
 
-// What this phone knows of its owner's accounts: who signed in where, and the token that proves it. A new login lets the
-// player choose a person; a silent one is for who signed in here before.
+// The accounts that are logged in on this phone, with their tokens. If `mayAsk` is set, SignIn() lets the player choose a
+// person. Otherwise it logs in the same person as last time, or fails.
 class LoginsOnPhone : public std::enable_shared_from_this<LoginsOnPhone> {
 public:
     using Provider = Corvex::ThirdPartyLoginTypes;
@@ -23,11 +23,11 @@ public:
 
     void SignIn(Provider provider, bool mayAsk, Callback completed);
     void SignOut(Provider provider);
-    std::string GetPerson(Provider provider) const;   // empty: nobody
+    std::string GetPerson(Provider provider) const;   // empty if nobody is logged in
     std::string GetToken(Provider provider) const;
 
     using Reply = std::function<void(int status, const std::string& body)>;
-    static void Ask(const std::string& path, const std::string& bearer, Reply reply);   // status 0: no connection
+    static void Ask(const std::string& path, const std::string& bearer, Reply reply);   // `status` is 0 if there is no connection
 
 private:
     struct Login {
@@ -41,6 +41,6 @@ private:
     std::map<std::string, Login> logins;   // by provider
 };
 
-void InstallLogins();   // the SDKs that answer by it
+void InstallLogins();   // installs stand-ins for the SDKs of Facebook, Google and the games service
 
 }  // namespace Services

@@ -9,10 +9,10 @@
 
 namespace Services {
 
-// The sheet on which a login service asks who is there.
+// The popup of a login service, in which the player chooses an account.
 class PopupAccountSheet : public Corvex::Zuzivaz::PopupBase {
 public:
-    using Chosen = std::function<void(const std::string& person)>;   // empty: he left
+    using Chosen = std::function<void(const std::string& person)>;   // `person` is empty if the player has closed the popup
 
     static void Show(Corvex::ThirdPartyLoginTypes provider, Chosen chosen);
 
@@ -27,7 +27,7 @@ private:
     Engine::Handle<Engine::SceneObject> row;
     Engine::Handle<Engine::Transform> people;
     Engine::Handle<Engine::Text> question;
-    std::shared_ptr<std::string> person;   // who was chosen
+    std::shared_ptr<std::string> person;   // the id of the chosen person
 };
 
 }  // namespace Services

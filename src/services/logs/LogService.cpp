@@ -5,7 +5,7 @@
 namespace Services {
 namespace {
 
-constexpr std::size_t keptBatches = 100;
+constexpr std::size_t maxBatches = 100;
 constexpr double never = 1e9;
 
 bool IsBatch(const Engine::Json& json) {
@@ -26,7 +26,7 @@ Engine::WebAnswer LogService::Answer(const Engine::WebRequest& request, const st
     Engine::Json batch = Engine::Json::parse(request.body, nullptr, false);
     if (!IsBatch(batch)) return {.status = 400, .delay = delay};
     batches.push_back(std::move(batch));
-    if (batches.size() > keptBatches) batches.pop_front();
+    if (batches.size() > maxBatches) batches.pop_front();
     return {.delay = delay};
 }
 

@@ -7,17 +7,17 @@
 
 namespace Services {
 
-// The maker's log service within this program, for when the settings name no other. It takes batches, keeps the latest to
-// look at, and can be as slow, silent or ill as a real one.
+// A built-in log service, used if the settings name no other. It keeps the latest batches, so that tests and developers can
+// look at them. It can also simulate errors and delays.
 class LogService {
 public:
     static LogService& Get();
 
     int status = 200;
     double delay = 0;        // seconds
-    bool isSilent = false;
+    bool isSilent = false;   // if set, there is no answer
 
-    std::deque<Engine::Json> batches;   // that it took: {"context": {…}, "logs": […]}
+    std::deque<Engine::Json> batches;   // each is {"context": {…}, "logs": […]}
 
     Engine::WebAnswer Answer(const Engine::WebRequest& request, const std::string& path);
 };

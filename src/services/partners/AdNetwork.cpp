@@ -41,11 +41,11 @@ public:
 
     void Show() override {
         const AdTroubles& troubles = AdTroubles::Get();
-        if (troubles.opensNever) return;
+        if (troubles.neverOpens) return;
         PartnerClock::After(troubles.openSeconds, [self = shared_from_this()] { self->Open(); });
     }
     void Hide() override {}
-    void Destroy() override {}   // what is on the screen stays until it is closed
+    void Destroy() override {}   // an open ad stays until the player closes it
     Engine::Vector2 GetSize() const override { return Engine::Screen::GetSize(); }
     std::shared_ptr<const Corvex::AnalyticsDataDispatching::IAdResponseInfo> GetResponseInfo() const override {
         return info;
@@ -115,7 +115,7 @@ AdNetwork::AdNetwork() : path(Engine::Files::GetDataFolder() / "ads.json") {
 }
 
 void AdNetwork::Initialize(std::function<void(const std::map<std::string, Adapter>& adapters)> completed) {
-    if (AdTroubles::Get().startsNever) return;
+    if (AdTroubles::Get().neverStarts) return;
     PartnerClock::After(0.1, [completed = std::move(completed)] {
         PartnerClock::CallFromOutside([&] { completed({{"within", {true, ""}}}); });
     });
@@ -123,35 +123,37 @@ void AdNetwork::Initialize(std::function<void(const std::map<std::string, Adapte
 
 void AdNetwork::Load(AdType type, const std::string& adUnitId, const Request& request, Loaded loaded) {
     lastExtras = request.extras;
-    if (!ConsentPlatform::FindConsent("ads").value_or(false)) {   // it takes no notice of him then
+    // Without the player's consent, the network only keeps "npa", which forbids personalized ads.
+    if (!ConsentPlatform::FindConsent("ads").value_or(false)) {
         std::erase_if(lastExtras, [](const auto& extra) { return extra.first != "npa"; });
     }
     const std::string call = fmt::format("{} {}", Engine::ToName(type), adUnitId);
-    Note(call + ": asked for");
+    Note(call + ": requested");
     const AdTroubles& troubles = AdTroubles::Get();
-    if (troubles.loadsNever) return;
+    if (troubles.neverLoads) return;
     PartnerClock::After(troubles.loadSeconds, [this, type, adUnitId, call, loaded = std::move(loaded)] {
         std::string error;
         if (!Engine::Platform::IsNetworkReachable()) error = "no network";
         if (AdTroubles::Get().emptyUnits.contains(adUnitId) || offer.products.empty()) error = "no fill";
-        const bool isCapped = std::ranges::count(offer.frequencyCap.adUnitIds, adUnitId) > 0;
-        if (isCapped && !MayDisturb()) error = "frequency cap";
-        const auto ad = error.empty() ? MakeAd(type, isCapped) : nullptr;
-        Note(call + ": " + (ad ? "there is one" : error));
+        const bool isLimited = std::ranges::count(offer.frequencyCap.adUnitIds, adUnitId) > 0;
+        if (isLimited && !IsWithinFrequencyCap()) error = "frequency cap";
+        const auto ad = error.empty() ? MakeAd(type, isLimited) : nullptr;
+        Note(call + ": " + (ad ? "loaded" : error));
         PartnerClock::CallFromOutside([&] { loaded(ad, error); });
     });
 }
 
-std::shared_ptr<IAd> AdNetwork::MakeAd(AdType type, bool isCapped) {
+std::shared_ptr<IAd> AdNetwork::MakeAd(AdType type, bool isLimited) {
     const Product& product = offer.products[next++ % offer.products.size()];
     if (type == AdType::Banner) return std::make_shared<Banner>(product);
-    const auto mayOpen = [this, isCapped] { return !isCapped || MayDisturb(); };   // it may have waited for long
+    // Check the frequency cap again when the ad opens, which may be long after it was loaded.
+    const auto mayOpen = [this, isLimited] { return !isLimited || IsWithinFrequencyCap(); };
     return std::make_shared<FullScreenAd>(product, type == AdType::RewardedVideo, mayOpen, [this] { CountFullScreenAd(); });
 }
 
-bool AdNetwork::MayDisturb() {
+bool AdNetwork::IsWithinFrequencyCap() {
     const std::int64_t now = Engine::Clock::GetUnixMilliseconds();
-    // What lies ahead was seen before the clock was put back.
+    // Times in the future were saved before the clock was set back.
     std::erase_if(latestAds, [&](std::int64_t at) { return at > now || at <= now - hour; });
     const FrequencyCap& cap = offer.frequencyCap;
     return std::ssize(latestAds) < cap.perHour &&
@@ -160,14 +162,14 @@ bool AdNetwork::MayDisturb() {
 
 void AdNetwork::CountFullScreenAd() {
     latestAds.push_back(Engine::Clock::GetUnixMilliseconds());
-    if (std::ssize(latestAds) > offer.frequencyCap.perHour) latestAds.erase(latestAds.begin());   // no more of them matter
+    if (std::ssize(latestAds) > offer.frequencyCap.perHour) latestAds.erase(latestAds.begin());   // older ones don't matter
     Keep(path, Engine::ToJson(latestAds).dump());
 }
 
 void AdNetwork::Note(std::string call) {
-    constexpr std::size_t most = 12;
+    constexpr std::size_t maxCalls = 12;
     latestCalls.push_back(std::move(call));
-    if (latestCalls.size() > most) latestCalls.pop_front();
+    if (latestCalls.size() > maxCalls) latestCalls.pop_front();
 }
 
 std::string AdNetwork::DescribeLatestCalls() const {

@@ -9,19 +9,21 @@
 
 namespace Services {
 
-// Stands in for the ads service. It advertises what nobody can buy, and knows what it was told of the player.
-// AdTroubles says what goes wrong. Ads that nobody asked for are rationed, across starts of the game too: who has seen
-// enough is left in peace for a while. Videos for a reward are his own choice, and always there; but they count, too.
+// Stands in for the ad network. It shows ads for invented products, and saves what the game says about the player's
+// consent. AdTroubles simulates problems.
+//
+// A frequency cap limits interstitials, even after a restart. Rewarded videos are always available, but
+// each of them counts as an interstitial.
 class AdNetwork : public Corvex::Ads::IAdNetwork {
 public:
     struct Product {
-        std::string id;        // its texts are ad_ID, ad_ID_1 and so on
+        std::string id;        // its texts have the keys ad_ID, ad_ID_1, ad_ID_2 and so on
         std::string picture;
         Engine::Color color = Engine::Color::White();
     };
 
     struct FrequencyCap {
-        std::vector<std::string> adUnitIds;   // that count together
+        std::vector<std::string> adUnitIds;   // ad units that are limited
         double minutesBetween = 0;
         int perHour = 0;
     };
@@ -42,13 +44,13 @@ public:
 
     std::string DescribeLatestCalls() const override;
 
-    std::map<std::string, std::string> privacy;   // "AppLovin do_not_sell": "true"
+    std::map<std::string, std::string> privacy;   // for example "AppLovin do_not_sell": "true"
     std::string bidder;
     std::map<std::string, std::string> lastExtras;
 
 private:
-    std::shared_ptr<Corvex::Ads::IAd> MakeAd(Corvex::AdType type, bool isCapped);
-    bool MayDisturb();
+    std::shared_ptr<Corvex::Ads::IAd> MakeAd(Corvex::AdType type, bool isLimited);
+    bool IsWithinFrequencyCap();
     void CountFullScreenAd();
 
     void Note(std::string call);
@@ -57,7 +59,7 @@ private:
     std::deque<std::string> latestCalls;
     std::size_t next = 0;
     const std::filesystem::path path;
-    std::vector<std::int64_t> latestAds;   // that filled the screen in the last hour, in Unix milliseconds
+    std::vector<std::int64_t> latestAds;   // times of full-screen ads in the last hour, in Unix milliseconds
 };
 
 }  // namespace Services

@@ -61,7 +61,8 @@ void AdScreen::ShowCountdown(double seconds) {
                                 : Corvex::Translate("ad_reward_earned"));
 }
 
-// The game hears of it a moment before the screen is gone, though its own clock may stand still.
+// Tells the game that the ad is closed, and closes this screen a moment later. Uses PartnerClock, because the game's time
+// may stand still.
 void AdScreen::Leave() {
     if (const auto tell = std::exchange(closed, {})) {
         PartnerClock::After(0.05, [self = Engine::Handle(this)] {

@@ -10,7 +10,8 @@
 
 namespace Services {
 
-// An ad that covers the screen. After five seconds it can be closed; a video that pays has to run for fifteen.
+// An ad that covers the screen. The player can close it after 5 seconds. If the ad pays a reward, the player gets that
+// after 15 seconds.
 class AdScreen : public PartnerScreen {
 public:
     std::function<void()> earned, closed;
@@ -40,7 +41,7 @@ private:
     int shownSlogan = 0;
 };
 
-// The strip at the bottom.
+// The banner at the bottom of the screen.
 class AdBanner : public Engine::Component {
 public:
     static constexpr float height = 104;   // canvas units

@@ -23,8 +23,8 @@ using Engine::Files;
 
 namespace {
 
-// The European Economic Area, the United Kingdom and Switzerland.
-constexpr std::string_view regions[] = {
+// Countries in which players must be asked: the European Economic Area, the United Kingdom and Switzerland.
+constexpr std::string_view countries[] = {
     "AT", "BE", "BG", "CH", "CY", "CZ", "DE", "DK", "EE", "ES", "FI", "FR", "GB", "GR", "HR", "HU", "IE",
     "IS", "IT", "LI", "LT", "LU", "LV", "MT", "NL", "NO", "PL", "PT", "RO", "SE", "SI", "SK",
 };
@@ -43,7 +43,7 @@ ConsentPlatform::ConsentPlatform() : path(Files::GetDataFolder() / "consent.json
     try {
         if (const auto text = Files::Read(path)) session = Engine::FromJson<Session>(Engine::Json::parse(*text));
     } catch (const std::exception& error) {
-        Engine::Log::Error("The player's consents can't be read, and he is asked again: {}", error.what());
+        Engine::Log::Error("The player's consents can't be read, so the player is asked again: {}", error.what());
         Files::SetAside(path);
     }
 }
@@ -57,7 +57,7 @@ bool ConsentPlatform::IsInRegion() {
     std::string country = ConsentTroubles::Get().country;
     const std::string culture = Engine::Platform::GetCulture();
     if (country.empty()) country = culture.substr(culture.find('-') + 1);
-    return std::ranges::find(regions, country) != std::end(regions);
+    return std::ranges::find(countries, country) != std::end(countries);
 }
 
 void ConsentPlatform::Save() const { Keep(path, Engine::ToJson(session).dump(1)); }
@@ -67,14 +67,14 @@ void ConsentPlatform::Initialize(std::function<void(const ReadyStatus& status)> 
     if (troubles.isSilent) return;
     if (troubles.isUnreachable) return PartnerClock::After(troubles.delay, [failed] { failed("unreachable"); });
     PartnerClock::After(troubles.delay, [this, ready] {
-        const bool isAsked = IsInRegion() || ConsentTroubles::Get().knowsNoRegion;
+        const bool isAsked = IsInRegion() || ConsentTroubles::Get().hasUnknownRegion;
         ready({isAsked && !session.isAnswered, session.consents});
     });
 }
 
 std::vector<ConsentPlatform::PublishedApp> ConsentPlatform::GetPublishedApps() const {
     const auto& settings = Corvex::ConsentSettings::Get();
-    if (ConsentTroubles::Get().knowsNoRegion) return {{"elsewhere"}};
+    if (ConsentTroubles::Get().hasUnknownRegion) return {{"elsewhere"}};
     return {{IsInRegion() ? settings.consentRegionId : settings.noConsentRegionId}};
 }
 
@@ -98,9 +98,10 @@ void ConsentPlatform::Ask(bool forEach, Answer answer) {
     });
 }
 
-// Where nobody is asked, the game answers. In Europe that doesn't count as the player's word.
+// Accepts or rejects all services. In countries where players needn't be asked, the game accepts everything for them. That
+// isn't saved as the player's answer, so they are still asked when they travel to a country where it is necessary.
 void ConsentPlatform::AnswerAll(bool isGranted) {
-    session.isAnswered = IsInRegion() || ConsentTroubles::Get().knowsNoRegion;
+    session.isAnswered = IsInRegion() || ConsentTroubles::Get().hasUnknownRegion;
     for (ServiceConsent& consent : session.consents) consent.status = isGranted || consent.isEssential;
     Save();
 }

@@ -8,13 +8,14 @@
 
 namespace Services {
 
-// Stands in for the consent platform. The country decides whether it asks; what the player answered lies in a file of its
-// own, which outlives the saved game. ConsentTroubles says what goes wrong.
+// Stands in for the consent platform, which asks players what partners may know about them. It only asks in some countries.
+// The answers are saved in a separate file, which remains if the saved game is deleted. ConsentTroubles simulates problems.
 //
-// The game tells its partners the same whatever he answers: they ask here, each time, what they may know.
+// The game sends the same data to its partners whatever the player has answered. The partners call FindConsent() before
+// they use it.
 class ConsentPlatform : public Corvex::IConsentPlatform {
 public:
-    // "ads", "measuring" or "analytics". None while he has still to be asked.
+    // `service` is "ads", "measuring" or "analytics". The result is empty if the player must still be asked.
     static std::optional<bool> FindConsent(std::string_view service);
 
     ConsentPlatform();

@@ -49,7 +49,7 @@ void ConsentScreen::ShowServices() {
 }
 
 void ConsentScreen::Answer(UserInteraction interaction) {
-    if (!answer) return;   // two buttons at once
+    if (!answer) return;   // the player has pressed two buttons at once
     for (std::size_t i = 0; i < consents.size(); ++i) {
         const bool isChosen = interaction == UserInteraction::Granular ? rows.at(i)->IsOn()
                                                                        : interaction == UserInteraction::AcceptAll;

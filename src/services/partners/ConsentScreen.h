@@ -10,7 +10,7 @@
 
 namespace Services {
 
-// One service of those that ask for consent, with its switch.
+// One of the services on the second page, with a switch.
 class ConsentRow : public Engine::Component {
 public:
     void Show(const Corvex::IConsentPlatform::ServiceConsent& consent);
@@ -23,7 +23,7 @@ private:
     Engine::Handle<Engine::Toggle> toggle;
 };
 
-// The question for consent: in the first layer for all services at once, in the second for each.
+// Asks for the player's consent: on the first page for all services together, on the second page for each of them.
 class ConsentScreen : public PartnerScreen {
 public:
     using Consents = std::vector<Corvex::IConsentPlatform::ServiceConsent>;

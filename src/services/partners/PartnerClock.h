@@ -6,11 +6,12 @@
 
 namespace Services {
 
-// When partners answer: some time later, and from a thread that isn't the game's.
+// Calls functions in the same way as the SDKs of partners: later, or on another thread.
 class PartnerClock : public Engine::Component {
 public:
-    static void After(double seconds, std::function<void()> act);   // on the main thread
-    static void CallFromOutside(const std::function<void()>& call);
+    // Calls `act` later on the main thread, even if the game's time stands still.
+    static void After(double seconds, std::function<void()> act);
+    static void CallFromOutside(const std::function<void()>& call);   // runs `call` on another thread, and waits for its end
 
 private:
     Engine::Routine Wait(double seconds, std::function<void()> act);

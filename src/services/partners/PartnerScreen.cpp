@@ -14,7 +14,8 @@ void PartnerScreen::OnEnable() {
     Input::SetSelected(GetObject());
 }
 
-// The back key takes the selection from what has it, and does no more: so this holds it whenever nothing within does.
+// The back key deselects the selected object, and does nothing else. So this screen selects itself whenever nothing is
+// selected, and treats OnDeselect() as the back key.
 void PartnerScreen::OnUpdate() {
     if (!Input::GetSelected()) Input::SetSelected(GetObject());
 }

@@ -6,8 +6,8 @@
 
 namespace Services {
 
-// What another program shows on the same phone. It lies above all that the game draws and takes all input, also the back
-// key, which otherwise does nothing here.
+// Base class of screens that aren't part of the game itself, such as ads and web pages. They cover the game and take all input.
+// The back key does nothing unless OnBack() is overridden.
 class PartnerScreen : public Engine::Component, public Engine::ITypingHandler {
 public:
     template <class T>

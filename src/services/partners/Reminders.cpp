@@ -48,18 +48,19 @@ void ReminderView::OnUpdate() {
 Reminders::Reminders() : path(Engine::Files::GetDataFolder() / "reminders.json") {}
 
 void Reminders::Schedule(const std::string& channelId, const Reminder& reminder) {
-    if (channelId != channel) return;   // as phones do
+    if (channelId != channel) return;   // phones ignore notifications for unknown channels
     scheduled.push_back(reminder);
     Save();
     const double seconds = std::chrono::duration<double>(reminder.fireDate - Clock::GetPhoneUtc()).count();
-    PartnerClock::After(seconds, [this, reminder, scheduledIn = pass] {
-        if (scheduledIn == pass) Show(reminder);
+    PartnerClock::After(seconds, [this, reminder, scheduledGeneration = generation] {
+        if (scheduledGeneration == generation) Show(reminder);
     });
 }
 
-// Who taps one comes back to the game first, which then cancels them: so that one stays for a moment.
+// Cancels all notifications. A visible notification stays half a second longer, because the player may just have tapped it.
+// A tap brings the game to the foreground, which calls this function before the notification receives the tap.
 void Reminders::CancelAll() {
-    ++pass;
+    ++generation;
     if (view) view->GetObject().Destroy(0.5);
     if (std::exchange(scheduled, {}).empty()) return;
     Save();

@@ -9,7 +9,7 @@
 
 namespace Services {
 
-// One that slides in at the top edge.
+// A notification that slides in at the top edge of the window.
 class ReminderView : public Engine::Component {
 public:
     std::function<void()> tapped;
@@ -33,8 +33,8 @@ private:
     double shownAt = 0;
 };
 
-// Stands in for the phone's notifications. What is scheduled lies in reminders.json of the data folder; what is due while
-// the window is in the background shows in it.
+// Stands in for the phone's notifications. Scheduled notifications are saved in reminders.json in the data folder. They
+// appear in the game's window if they become due while it is in the background.
 class Reminders : public Corvex::LNS::ILocalNotificationService {
 public:
     using Reminder = Corvex::LNS::LocalNotification;
@@ -55,7 +55,7 @@ private:
     std::vector<Reminder> scheduled;
     std::optional<Reminder> lastOpened;
     Engine::Handle<ReminderView> view;
-    int pass = 0;   // counts what was scheduled together
+    int generation = 0;   // increased by CancelAll(), so that older notifications don't appear any more
 };
 
 }  // namespace Services

@@ -32,7 +32,7 @@ SupportDesk::SupportDesk() : path(Files::GetDataFolder() / "support.json") {
     }
 }
 
-// Who wanted to be forgotten isn't named in here, either.
+// Conversations in which players ask to delete their data are deleted when they end.
 void SupportDesk::Save() const {
     const bool isForgotten = conversation.isOver && conversation.IsDeletion();
     Keep(path, Engine::ToJson(isForgotten ? Conversation() : conversation).dump(1));
@@ -45,7 +45,7 @@ void SupportDesk::Open(const Json& options, bool withConversation) {
     nextOptions = options;
     Corvex::MainThreadDispatcher::Enqueue([this, withConversation] {
         const std::string prefilled = nextOptions.value("conversationPrefillText", "");
-        // One about something else is over by now.
+        // Starts a new conversation if the player comes with another subject.
         if (!prefilled.empty() || conversation.IsDeletion()) conversation = {};
         PartnerScreen::Open<SupportScreen>("SupportScreen").Show(*this, withConversation, prefilled);
     });

@@ -8,8 +8,8 @@
 
 namespace Services {
 
-// Stands in for the support desk: a list of answers, and a clerk who follows a script. The conversation lies in a file and
-// goes on at the next visit, until it has ended.
+// Stands in for the support desk. It has answers to frequent questions, and a clerk who follows a script. The conversation
+// is saved, so that the player can continue it later.
 class SupportDesk : public Corvex::ISupportDesk {
 public:
     struct Message {
@@ -18,7 +18,7 @@ public:
     };
     struct Conversation {
         std::vector<Message> messages;
-        Engine::Json options;        // that it was begun with
+        Engine::Json options;        // the options with which the conversation was opened
         bool isOver = true;
 
         bool IsDeletion() const;
@@ -28,14 +28,14 @@ public:
     SupportDesk();
 
     void Install(const std::string& apiKey, const std::string& domain, const std::string& appId) override {}
-    void SetLanguage(const std::string& code) override {}   // it speaks that of the game
+    void SetLanguage(const std::string& code) override {}   // the support desk always uses the game's language
     void ShowFaqs(const Engine::Json& options) override;
     void ShowConversation(const Engine::Json& options) override;
 
-    // What its screen does.
+    // These functions are for SupportScreen.
     const Conversation& GetConversation() const { return conversation; }
-    void Write(const std::string& text);   // what the player writes; the first message begins a conversation
-    std::string AnswerAsClerk();           // his next line, which may end it
+    void Write(const std::string& text);   // adds a message of the player, and starts a conversation if there is none
+    std::string AnswerAsClerk();           // adds the clerk's next message and returns it. The conversation may end with it.
 
 private:
     void Open(const Engine::Json& options, bool withConversation);

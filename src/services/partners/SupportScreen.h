@@ -12,7 +12,7 @@ namespace Services {
 
 class SupportDesk;
 
-// A question that unfolds its answer, or a message in its bubble.
+// A question whose answer can be unfolded, or a message in a conversation.
 class SupportText : public Engine::Component {
 public:
     Engine::Handle<Engine::Text> text, answer;

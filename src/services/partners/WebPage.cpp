@@ -15,7 +15,8 @@ void WebPage::OnCreate() {
 }
 
 void WebPage::Show(const std::string& url) {
-    Open<WebPage>("WebPage").address->SetPlainText(url.substr(0, url.find('?')));   // what follows is for the host alone
+    // Hides the query, which is only meant for the server.
+    Open<WebPage>("WebPage").address->SetPlainText(url.substr(0, url.find('?')));
 }
 
 }  // namespace Services

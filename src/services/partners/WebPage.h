@@ -6,7 +6,7 @@
 
 namespace Services {
 
-// What a browser would show, had the maker's pages a host.
+// Stands in for the web browser. It only shows the page's address, because the game's website doesn't exist.
 class WebPage : public PartnerScreen {
 public:
     static constexpr const char* site = "https://lanternharbor.example/";

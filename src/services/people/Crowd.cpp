@@ -14,9 +14,9 @@ namespace {
 constexpr Dice world(19870614);
 constexpr int seatCount = 5800;
 
-// How long people stay, in days, and how many levels they win a day.
+// How long a type of player keeps playing, in days, and how many levels they win per day.
 struct Devotion {
-    double shortest, longest, slowest, fastest;
+    double minDays, maxDays, minLevels, maxLevels;
 };
 constexpr Devotion devoted{450, 1400, 4, 13}, regular{130, 400, 1.2, 3.5}, passing{30, 110, 1.5, 6};
 
@@ -25,27 +25,27 @@ Fellow::Seat MakeSeat(int number, const Nation& home, int company, double devote
     const double kind = dice["kind"].Roll();
     const Devotion& devotion = kind < devotedShare ? devoted : kind < devotedShare + regularShare ? regular : passing;
     return {.number = number,
-            .days = dice["days"].Between(devotion.shortest, devotion.longest),
-            .levelsADay = dice["levels"].Between(devotion.slowest, devotion.fastest),
+            .days = dice["days"].Between(devotion.minDays, devotion.maxDays),
+            .levelsPerDay = dice["levels"].Between(devotion.minLevels, devotion.maxLevels),
             .home = &home,
             .isMixed = company > 1,
             .company = company};
 }
 
-// Half of them take anybody who may join a club at all.
+// Chooses the level that new members of a club must have reached. In half of the clubs, this is the lowest possible one.
 int DrawLevel(const Dice& dice) {
     constexpr int levels[] = {23, 23, 23, 23, 23, 23, 39, 49, 59, 79, 119, 179};
     return levels[dice.Below(std::size(levels))];
 }
 
-// Many small ones, a few that are full.
+// Chooses the size of a club. Most clubs are small, and a few are full.
 int DrawSize(const Dice& dice) {
     constexpr double smallest = 6, largest = 31;
     const double size = dice.Roll();
     return static_cast<int>(smallest + (largest - smallest) * size * size);
 }
 
-// It stays that club when others come or go.
+// The id depends only on the club's name. So it stays the same when clubs are added to the game or removed.
 std::string MakeClubId(const std::string& name) {
     const Dice dice = world["name of club"][name];
     return fmt::format("{:016x}{:08x}", dice["id"].GetBits(), dice["end of id"].GetBits() >> 32);
@@ -74,7 +74,7 @@ Crowd::Crowd() {
                                                           .clubRegion = nation.region},
                                                  .firstSeat = GetSeatCount(),
                                                  .seatCount = DrawSize(dice["size"]),
-                                                 .linesADay = 5 + dice["lines"].Below(26),
+                                                 .linesPerDay = 5 + dice["lines"].Below(26),
                                                  .kindness = dice["kindness"].Roll()});
             const double ambition = club.data.clubMinLevelIndex / 240.0;
             for (int i = 0; i < club.seatCount; ++i) {
@@ -87,15 +87,15 @@ Crowd::Crowd() {
         const int number = GetSeatCount();
         seats.push_back(MakeSeat(number, Nation::Draw(world["home"][number]), 1, 0.08, 0.4));
     }
-    constexpr double many = 7;
+    constexpr double busyLevelsPerDay = 7;
     for (const Fellow::Seat& seat : seats) {
-        if (seat.levelsADay > many) busiestSeats.push_back(seat.number);
+        if (seat.levelsPerDay > busyLevelsPerDay) busiestSeats.push_back(seat.number);
     }
     for (const Person& person : People::GetAll()) {
         if (person.level == 0) continue;
         seats.push_back({.number = GetSeatCount(),
                          .days = 1,
-                         .levelsADay = 3,
+                         .levelsPerDay = 3,
                          .home = &Nation::GetAll().front(),
                          .person = &person});
     }
@@ -113,8 +113,8 @@ std::optional<Fellow> Crowd::Find(const std::string& id) const {
 }
 
 std::optional<Fellow> Crowd::FindPerson(const std::string& personId) const {
-    const auto isHis = [&](const Fellow::Seat& seat) { return seat.person && seat.person->id == personId; };
-    const auto found = std::ranges::find_if(seats, isHis);
+    const auto isTheirs = [&](const Fellow::Seat& seat) { return seat.person && seat.person->id == personId; };
+    const auto found = std::ranges::find_if(seats, isTheirs);
     return found != seats.end() ? std::optional(Fellow(*found, 0)) : std::nullopt;
 }
 
@@ -130,7 +130,7 @@ const Crowd::Club* Crowd::GetClubOf(const Fellow& fellow) const {
 
 std::vector<int> Crowd::GetFreeSeats(int group) const {
     std::vector<int> free;
-    if (group >= groupCount) return free;   // nobody is left
+    if (group >= groupCount) return free;   // there are no players left for this group
     for (int seat = firstFreeSeat + group; seat < seatCount; seat += groupCount) free.push_back(seat);
     return free;
 }

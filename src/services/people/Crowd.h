@@ -10,35 +10,38 @@
 
 namespace Services {
 
-// The players who are always there: more than five thousand seats, most of them in clubs. Who sits in them changes over the
-// years, for some begin and some stop for good, so there are always players at every level.
+// All invented players. There are more than 5000 seats, most of them in clubs. Each seat is taken by one player after
+// another, because players start and stop playing over the years. So there are always players at every level.
 //
 //     const Crowd& crowd = Crowd::Get();
 //     for (int seat = 0; seat < crowd.GetSeatCount(); ++seat) crowd.GetFellow(seat, now).CountLevels(now);
 class Crowd {
 public:
-    // A club as it was founded, long ago. Its members are those in its seats who have come far enough.
+    // An invented club as it was when it was founded. A player in one of its seats becomes a member when they reach the
+    // required level.
     struct Club {
         std::string id;
         Corvex::Clubs::ClubData data;
         int firstSeat = 0, seatCount = 0;
-        int linesADay = 0;     // how much its members talk
-        double kindness = 0;   // 0 to 1: how soon they help
+        int linesPerDay = 0;   // chat messages that members write per day
+        double kindness = 0;   // from 0 to 1. Members of kinder clubs help each other sooner.
     };
 
     static const Crowd& Get();
 
     int GetSeatCount() const { return static_cast<int>(seats.size()); }
-    Fellow GetFellow(int seat, std::int64_t time) const;                       // who sits there
-    std::optional<Fellow> Find(const std::string& id) const;                   // also one who has stopped
-    std::optional<Fellow> FindPerson(const std::string& personId) const;       // by his login
-    const std::vector<int>& GetBusiestSeats() const { return busiestSeats; }   // where the most levels are won
+    Fellow GetFellow(int seat, std::int64_t time) const;   // the player who has this seat at `time`
+    std::optional<Fellow> Find(const std::string& id) const;   // finds a player by their id, even if they have stopped playing
+    std::optional<Fellow> FindPerson(const std::string& personId) const;   // finds the player who has this login
+    const std::vector<int>& GetBusiestSeats() const { return busiestSeats; }   // seats whose players win the most levels
 
     const std::vector<Club>& GetClubs() const { return clubs; }
     const Club* FindClub(const std::string& id) const;
-    const Club* GetClubOf(const Fellow& fellow) const;   // which he joins once he can
+    // The club that the player joins as soon as they reach its level; null for players without a club.
+    const Club* GetClubOf(const Fellow& fellow) const;
 
-    // Those who belong to no club, for clubs that players found. Each group is one such club's.
+    // Seats of players who belong to no invented club. They are divided into groups. Each club that a real player founds
+    // gets its members from one group.
     static constexpr int groupCount = 12;
     std::vector<int> GetFreeSeats(int group) const;
 

@@ -6,13 +6,13 @@
 
 namespace Services {
 
-// Chance that can be asked again: the same questions get the same answers, in any order.
+// Random numbers that can be repeated: the same seed and questions always give the same answer.
 //
 //     const Dice person = Dice(seed)[17];
 //     person["age"].Between(18, 80)
 class Dice {
 public:
-    // What is asked for: a word, or a number.
+    // Something to ask the dice about: a word or a number.
     struct Question {
         consteval Question(const char* word) : Question(std::string_view(word)) {}
         constexpr Question(std::string_view text) {
@@ -30,9 +30,9 @@ public:
     }
 
     constexpr std::uint64_t GetBits() const { return state; }
-    constexpr double Roll() const { return static_cast<double>(state >> 11) * 0x1p-53; }   // 0 to 1, excluded
+    constexpr double Roll() const { return static_cast<double>(state >> 11) * 0x1p-53; }   // at least 0, less than 1
     constexpr bool Happens(double chance) const { return Roll() < chance; }
-    constexpr int Below(int end) const { return static_cast<int>(Roll() * end); }
+    constexpr int Below(int end) const { return static_cast<int>(Roll() * end); }   // at least 0, less than `end`
     constexpr double Between(double low, double high) const { return low + Roll() * (high - low); }
 
 private:

@@ -17,7 +17,7 @@ namespace {
 
 constexpr Dice everybody(20240229);
 
-// When people find time to play, in hours, and how likely.
+// A time of the day at which people play, in hours, and the probability that they do.
 struct Window {
     double from, to, chance;
 };
@@ -28,9 +28,11 @@ constexpr std::int64_t Floor(std::int64_t value, std::int64_t unit) {
     return value / unit - (value % unit < 0 ? 1 : 0);
 }
 
-// A number that looks like any other, and can be read back.
+// The first part of a player's id is calculated from their seat and turn. The result is multiplied by this constant, so that
+// the ids look random. ReadId() reverses the multiplication.
 constexpr std::uint32_t scramble = 0x9e3779b1;
 
+// Returns the number that reverses a multiplication by `odd`.
 constexpr std::uint32_t FindInverse(std::uint32_t odd) {
     std::uint32_t inverse = odd;
     for (int i = 0; i < 5; ++i) inverse *= 2 - odd * inverse;
@@ -38,7 +40,7 @@ constexpr std::uint32_t FindInverse(std::uint32_t odd) {
 }
 constexpr int seatBits = 13;
 
-std::int64_t FindBegin(const Fellow::Seat& seat, int turn) {
+std::int64_t FindStart(const Fellow::Seat& seat, int turn) {
     const double late = everybody["begin"][seat.number][turn].Between(0, 0.5);
     return static_cast<std::int64_t>(seat.days * (turn + late) * day);
 }
@@ -48,7 +50,7 @@ std::int64_t FindBegin(const Fellow::Seat& seat, int turn) {
 int Fellow::FindTurn(const Seat& seat, std::int64_t time) {
     if (seat.person) return 0;
     const int turn = static_cast<int>(static_cast<double>(time) / day / seat.days);
-    return time < FindBegin(seat, turn) ? turn - 1 : turn;
+    return time < FindStart(seat, turn) ? turn - 1 : turn;
 }
 
 Fellow::Fellow(const Seat& itsSeat, int turn)
@@ -57,19 +59,20 @@ Fellow::Fellow(const Seat& itsSeat, int turn)
       company(itsSeat.company),
       dice(everybody["person"][seat][turn]),
       person(itsSeat.person),
-      begin(FindBegin(itsSeat, turn)) {
-    next = person ? never : FindBegin(itsSeat, turn + 1);
-    end = next - std::min<std::int64_t>(20 * day, (next - begin) / 8);   // for a while others still see him
+      begin(FindStart(itsSeat, turn)) {
+    next = person ? never : FindStart(itsSeat, turn + 1);
+    // The player stops some time before the next one takes the seat; until then, others see an inactive player.
+    end = next - std::min<std::int64_t>(20 * day, (next - begin) / 8);
     const bool isFromHome = !itsSeat.isMixed || dice["from home"].Happens(0.7);
     nation = isFromHome ? itsSeat.home : &Nation::Draw(dice["nation"]);
     zone = static_cast<std::int64_t>(nation->hours) * hour;
-    levelsAWeek = 7 * itsSeat.levelsADay * dice["pace"].Between(0.6, 1.5);
+    levelsPerWeek = 7 * itsSeat.levelsPerDay * dice["pace"].Between(0.6, 1.5);
     laziness = dice["laziness"].Between(0.03, 0.35);
     shift = dice["shift"].Between(-1.6, 0.7) / 24;
     skill = dice["skill"].Roll();
 }
 
-// The id of an identity at the backend.
+// Returns an id that looks like the identity of a real player at the backend.
 std::string Fellow::GetId() const {
     const std::uint32_t number =
         (static_cast<std::uint32_t>(turn) << seatBits | static_cast<std::uint32_t>(seat)) * scramble;
@@ -92,7 +95,8 @@ std::string Fellow::GetCallName() const {
     return ChooseName(HasNickname() ? Nation::GetNicknames() : nation->names, 0);
 }
 
-// Seats that stand together have different names, and the next one in a seat another, where there are enough.
+// Players in neighbouring seats have different names. If there are enough names, successive players in the same seat have
+// different names, too.
 const std::string& Fellow::ChooseName(const std::vector<std::string>& names, int place) const {
     const int count = static_cast<int>(std::ssize(names)), sets = std::max(1, count / company);
     return names[(seat + turn % sets * company + place) % count];
@@ -101,7 +105,7 @@ const std::string& Fellow::ChooseName(const std::vector<std::string>& names, int
 bool Fellow::HasNickname() const { return dice["nickname"].Happens(0.25); }
 
 std::string Fellow::GetName() const {
-    constexpr int longestShown = 15;
+    constexpr int maxLength = 15;
     const std::string name = GetCallName();
     const Dice style = dice["style of name"];
     const double choice = person ? 0 : style.Roll();
@@ -115,7 +119,7 @@ std::string Fellow::GetName() const {
     } else if (choice > 0.65) {
         longer += fmt::format(" {}.", static_cast<char>('A' + style["letter"].Below(23)));
     }
-    return Engine::CountUnits(longer) <= longestShown ? longer : name;
+    return Engine::CountUnits(longer) <= maxLength ? longer : name;
 }
 
 int Fellow::GetPicture() const {
@@ -124,13 +128,13 @@ int Fellow::GetPicture() const {
 }
 
 int Fellow::GetBorder() const {
-    constexpr int borders[] = {0, 0, 0, 0, 1, 1, 1, 6, 7};   // some are bought
+    constexpr int borders[] = {0, 0, 0, 0, 1, 1, 1, 6, 7};   // 6 and 7 are sold for gold
     return borders[dice["border"].Below(std::size(borders))];
 }
 
-// --- Playing: a week counts as one, more or less, and sittings share it out among its days
+// --- Playing time. GetEffort() grows by 1 in an average week, and by a bit more in a busy week.
 
-double Fellow::GetWeekBegin(std::int64_t itsWeek) const {
+double Fellow::GetWeekStart(std::int64_t itsWeek) const {
     return static_cast<double>(itsWeek) + 0.35 * dice["week"][itsWeek].Roll();
 }
 
@@ -147,8 +151,9 @@ Fellow::Day Fellow::GetDay(std::int64_t itsDay) const {
         const bool isLastChance = &window == std::end(windows) - 1 && found.count == 0;
         if (isLastChance || plan[&window - windows].Happens(window.chance)) chosen[found.count++] = &window;
     }
-    constexpr double aDay = 24 * 60, around = 35, aLevel = 5, longest = 115;   // minutes; they talk and look around, too
-    const double length = std::min(around + levelsAWeek / 6 / found.count * aLevel, longest) / aDay;
+    // In minutes. `otherTime` is spent on things other than levels, such as chats.
+    constexpr double dayLength = 24 * 60, otherTime = 35, levelLength = 5, maxLength = 115;
+    const double length = std::min(otherTime + levelsPerWeek / 6 / found.count * levelLength, maxLength) / dayLength;
     for (int i = 0; i < found.count; ++i) {
         const double room = (chosen[i]->to - chosen[i]->from) / 24 - length;
         const double from = chosen[i]->from / 24 + shift + room * plan["begin"][i].Roll();
@@ -165,13 +170,14 @@ Fellow::Shares Fellow::GetShares(std::int64_t monday) const {
 
 double Fellow::GetEffort(std::int64_t time) const {
     const std::int64_t local = GetLocal(time) - firstMonday, itsWeek = Floor(local, week), monday = itsWeek * 7 + 4;
-    const double weekBegin = GetWeekBegin(itsWeek), size = GetWeekBegin(itsWeek + 1) - weekBegin;
+    const double weekBegin = GetWeekStart(itsWeek), size = GetWeekStart(itsWeek + 1) - weekBegin;
     const double place = static_cast<double>(local - itsWeek * week) / day;
     const int today = static_cast<int>(place);
 
     const Shares shares = GetShares(monday);
     const double all = std::accumulate(shares.begin(), shares.end(), 0.0);
-    if (all == 0) return weekBegin + (today == 6 ? size * (place - 6) : 0);   // he has time on Sunday at last
+    // If all days are days off, the player plays on Sunday.
+    if (all == 0) return weekBegin + (today == 6 ? size * (place - 6) : 0);
     double done = std::accumulate(shares.begin(), shares.begin() + today, 0.0);
     if (shares[today] > 0) {
         const Day plan = GetDay(monday + today);
@@ -185,8 +191,8 @@ double Fellow::GetEffort(std::int64_t time) const {
 
 std::int64_t Fellow::FindEffort(double effort) const {
     std::int64_t itsWeek = static_cast<std::int64_t>(std::floor(effort));
-    if (effort < GetWeekBegin(itsWeek)) --itsWeek;
-    const double weekBegin = GetWeekBegin(itsWeek), done = (effort - weekBegin) / (GetWeekBegin(itsWeek + 1) - weekBegin);
+    if (effort < GetWeekStart(itsWeek)) --itsWeek;
+    const double weekBegin = GetWeekStart(itsWeek), done = (effort - weekBegin) / (GetWeekStart(itsWeek + 1) - weekBegin);
     const std::int64_t monday = itsWeek * 7 + 4;
     const auto toTime = [&](double place) { return monday * day - zone + static_cast<std::int64_t>(std::ceil(place * day)); };
 
@@ -207,17 +213,18 @@ int Fellow::CountLevels(std::int64_t time) const {
     if (person) return std::max(0, person->level - 1);
     if (time <= begin) return 0;
     if (effortAtBegin < 0) effortAtBegin = GetEffort(begin);
-    return static_cast<int>(levelsAWeek * (GetEffort(std::min(time, end)) - effortAtBegin));
+    return static_cast<int>(levelsPerWeek * (GetEffort(std::min(time, end)) - effortAtBegin));
 }
 
 std::int64_t Fellow::FindLevel(int count) const {
     if (count <= 0) return begin;
     if (person) return count < person->level ? begin : never;
     if (effortAtBegin < 0) effortAtBegin = GetEffort(begin);
-    std::int64_t time = std::clamp(FindEffort(effortAtBegin + count / levelsAWeek), begin, end);
+    std::int64_t time = std::clamp(FindEffort(effortAtBegin + count / levelsPerWeek), begin, end);
     if (CountLevels(time) >= count) return time;
     if (CountLevels(end) < count) return never;
-    while (CountLevels(time) < count) time = std::min(time + minute, end);   // it was rounded
+    // FindEffort() rounds, so the result may be a bit too early.
+    while (CountLevels(time) < count) time = std::min(time + minute, end);
     return time;
 }
 
@@ -252,7 +259,7 @@ std::int64_t Fellow::FindMorning(std::int64_t time) const {
     return getUp(today) > time ? getUp(today) : getUp(today + 1);
 }
 
-// --- What he made of his levels
+// --- Results in levels
 
 int Fellow::GetLevelStars(int level) const {
     const double luck = dice["level"][level].Roll();

@@ -13,61 +13,62 @@ namespace Services {
 struct Nation;
 struct Person;
 
-// An invented player. Whatever is asked of him follows from who he is and from the time, so nobody has to keep it: he
-// is the same after a restart, on another phone, and when the clock was put back. Times are Unix milliseconds.
+// An invented player. Everything about them is calculated from their seat, their turn and the time, so nothing is saved.
+// They are the same after a restart, on another phone, and when the clock is set back. Times are in Unix milliseconds.
 //
-// He plays in a few sittings a day, by day where he lives. All that others see of him follows from these: his levels,
-// his stars, his scores, and when he was there last. Only people with a login stay where they are, for their friends.
+// Players play a few times a day, when they are awake in their time zone. Their levels, stars, scores and the time at which
+// they were last seen follow from that. Invented players with a login always stay at the level from people.json.
 class Fellow {
 public:
     static constexpr std::int64_t never = std::numeric_limits<std::int64_t>::max();
 
-    // A seat among the players is taken by one person after another, each in his turn.
+    // A place among the invented players, which is taken by one player after another. A player's `turn` is their position in
+    // this order.
     struct Seat {
         int number = 0;
-        double days = 0;         // that people stay, more or less
-        double levelsADay = 0;   // that they win, days off included
+        double days = 0;           // how long a player stays, on average
+        double levelsPerDay = 0;   // how many levels a player wins per day, on average
         const Nation* home = nullptr;
-        bool isMixed = true;              // not all come from there
-        int company = 1;                  // how many seats there are together, whose people bear different names
-        const Person* person = nullptr;   // who has it for good
+        bool isMixed = true;              // if set, some players come from other countries than `home`
+        int company = 1;                  // how many seats the club has. Their players have different names.
+        const Person* person = nullptr;   // if set, this person always has the seat
     };
 
     Fellow(const Seat& seat, int turn);
     static int FindTurn(const Seat& seat, std::int64_t time);
 
-    // Who he is.
+    // --- Identity
     std::string GetId() const;
-    static bool ReadId(const std::string& id, int& seat, int& turn);   // of what looks like one
+    static bool ReadId(const std::string& id, int& seat, int& turn);   // false if `id` can't be the id of an invented player
     std::string GetName() const;
-    std::string GetCallName() const;                     // by which his friends call him
-    const Person* GetPerson() const { return person; }   // with a login, if he has one
-    int GetPicture() const;                              // of those that all may choose
+    std::string GetCallName() const;                     // the name that friends use
+    const Person* GetPerson() const { return person; }   // null for players without a login
+    int GetPicture() const;                              // one of the pictures that players can get without progress in the game
     int GetBorder() const;
     const Nation& GetNation() const { return *nation; }
     int GetSeat() const { return seat; }
-    const Dice& GetDice() const { return dice; }   // for what others ask of him
-    double GetSkill() const { return skill; }      // 0 to 1
+    const Dice& GetDice() const { return dice; }   // for more random facts about this player
+    double GetSkill() const { return skill; }      // from 0 to 1
 
-    // How he plays.
+    // --- Activity
     std::int64_t GetBegin() const { return begin; }
-    std::int64_t GetNext() const { return next; }   // from when on somebody else has his seat
+    std::int64_t GetNext() const { return next; }   // the time at which the next player takes the seat
     bool IsPlaying(std::int64_t time) const { return begin <= time && time < end; }
     bool IsAwake(std::int64_t time) const;
     std::int64_t GetLastSeen(std::int64_t time) const;
-    std::int64_t FindMorning(std::int64_t time) const;   // the next time that he gets up
+    std::int64_t FindMorning(std::int64_t time) const;   // the next time at which the player gets up
     std::int64_t FindAwake(std::int64_t time) const { return IsAwake(time) ? time : FindMorning(time); }
 
-    // Levels that he has won, counted over all cities and beyond.
+    // The number of levels that the player has won in all cities and after the last one.
     int CountLevels(std::int64_t time) const;
-    std::int64_t FindLevel(int count) const;   // when he had won as many
+    // The time at which the player has won `count` levels; `never` if the player stops before that.
+    std::int64_t FindLevel(int count) const;
     int CountLevels(std::int64_t from, std::int64_t to) const { return CountLevels(to) - CountLevels(from); }
 
-    int GetJoinLevel(int required) const {
-        return required + dice["hesitation"].Below(5);
-    }   // with which he joins a club
+    // The number of levels after which the player joins a club that requires `required` levels.
+    int GetJoinLevel(int required) const { return required + dice["hesitation"].Below(5); }
 
-    // What he made of them.
+    // --- Results in levels
     int GetLevelStars(int level) const;
     int GetLevelScore(int level, const std::array<float, 3>& starScores) const;
     int CountStars(int levels) const;
@@ -83,13 +84,14 @@ private:
 
     bool HasNickname() const;
     const std::string& ChooseName(const std::vector<std::string>& names, int place) const;
-    using Shares = std::array<double, 7>;        // of a week, by its days
+    using Shares = std::array<double, 7>;   // how much the player plays on each day of a week, relative to the other days
 
-    double GetEffort(std::int64_t time) const;   // weeks of playing, some longer than others
-    std::int64_t FindEffort(double effort) const;
+    // Measures how much the player has played up to `time`. The result grows by about 1 each week.
+    double GetEffort(std::int64_t time) const;
+    std::int64_t FindEffort(double effort) const;   // the time at which GetEffort() reaches `effort`
     Shares GetShares(std::int64_t monday) const;
-    double GetWeekBegin(std::int64_t week) const;
-    double GetDayShare(std::int64_t day) const;   // 0 on a day off
+    double GetWeekStart(std::int64_t week) const;   // the result of GetEffort() at the start of the week
+    double GetDayShare(std::int64_t day) const;     // 0 on days off
     Day GetDay(std::int64_t day) const;
     std::int64_t GetLocal(std::int64_t time) const { return time + zone; }
 
@@ -98,9 +100,9 @@ private:
     const Person* person;
     const Nation* nation;
     std::int64_t begin, end, next;
-    std::int64_t zone;   // ahead of UTC
-    double levelsAWeek, laziness, shift, skill;
-    mutable double effortAtBegin = -1;   // worked out when it is first needed
+    std::int64_t zone;   // milliseconds that local time is ahead of UTC
+    double levelsPerWeek, laziness, shift, skill;
+    mutable double effortAtBegin = -1;   // calculated when it is first needed
 };
 
 }  // namespace Services

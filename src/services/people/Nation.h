@@ -8,11 +8,11 @@
 
 namespace Services {
 
-// A country that players come from: assets/backend/nations.json.
+// A country that players come from. The countries are defined in assets/backend/nations.json.
 struct Nation {
     std::string country;
-    int share = 0;   // of all players
-    int hours = 0;   // that its clocks are ahead of UTC
+    int share = 0;   // how many players come from this country, relative to the other countries
+    int hours = 0;   // the offset of the local time from UTC
     Corvex::Clubs::ClubRegion region = Corvex::Clubs::ClubRegion::NorthAmerica;
     std::vector<std::string> names;
     std::vector<std::string> clubs, mottos;

@@ -13,7 +13,7 @@ namespace {
 constexpr int size = 400;
 constexpr double pi = std::numbers::pi;
 
-// Colours as in a web page: 0xffcf8a.
+// `color` has the format 0xRRGGBB.
 void SetColor(cairo_t* paint, int color) {
     cairo_set_source_rgb(paint, (color >> 16 & 255) / 255.0, (color >> 8 & 255) / 255.0, (color & 255) / 255.0);
 }
@@ -37,7 +37,7 @@ void AddOval(cairo_t* paint, double x, double y, double width, double height) {
 void DrawEvening(cairo_t* paint, double time) {
     SetColor(paint, 0x6a5590);
     cairo_paint(paint);
-    for (int i = 0; i < 7; ++i) {   // lanterns, out of focus
+    for (int i = 0; i < 7; ++i) {   // blurred lanterns in the background
         const double x = size * (0.08 + 0.15 * i), y = 70 + 34 * std::sin(i * 2.4) + 8 * std::sin(time + i);
         AddOval(paint, x, y, 54, 54);
         cairo_set_source_rgba(paint, 1, 0.75, 0.4, 0.45);

@@ -4,7 +4,7 @@
 
 namespace Services {
 
-// Somebody who smiles and blinks, where there is no camera.
+// Shows an animated drawing of a smiling person in place of a real camera picture.
 class FrontCamera : public Corvex::IFrontCamera {
 public:
     void Play() override { isPlaying = true; }

@@ -14,7 +14,7 @@ using Engine::Json;
 PermissionService::PermissionService() : path(Engine::Files::GetDataFolder() / "permissions.json") {
     Json saved;
     Engine::Guard([&] { saved = Json::parse(Engine::Files::Read(path).value_or("[]"), nullptr, false); },
-                  "while permissions are read");
+                  "while reading permissions.json");
     if (!saved.is_array()) return;
     for (const Json& permission : saved) {
         if (permission.is_string()) granted.insert(permission.get<std::string>());

@@ -6,7 +6,8 @@
 
 namespace Services {
 
-// Asks in the phone's place. What the player has allowed lies in permissions.json of the data folder.
+// Asks the player for permissions in a popup of the game. Saves the granted permissions to permissions.json in the data
+// folder.
 class PermissionService : public Corvex::IPermissionService {
 public:
     PermissionService();
@@ -18,7 +19,7 @@ private:
     void Grant(const std::string& permission);
 
     std::filesystem::path path;
-    std::set<std::string> granted{Corvex::AndroidPermissionsManager::NOTIFICATIONS_PERMISSION};   // which this phone always gives
+    std::set<std::string> granted{Corvex::AndroidPermissionsManager::NOTIFICATIONS_PERMISSION};   // always granted
 };
 
 }  // namespace Services

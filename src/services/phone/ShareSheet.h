@@ -4,8 +4,8 @@
 
 namespace Services {
 
-// Where no other app takes it: a text is copied, for the player to paste wherever his friends are, and pictures are kept in a
-// folder of his data.
+// Copies the shared text to the clipboard, so that the player can paste it into another app. Pictures are saved in the
+// folder "shared" in the data folder.
 class ShareSheet : public Corvex::IShareSheet {
 public:
     void Share(const Message& message) override;

@@ -53,7 +53,7 @@ Board::Board(const BackendState& state, const std::string& accountId, const Acco
         for (const int seat : entry.seats) add(crowd.GetFellow(seat, date.start));
         if (entry.score > 0) places.push_back({.id = accountId, .score = entry.score});
     }
-    // Among equals a player comes first.
+    // Real players come before invented ones with the same score.
     std::ranges::stable_sort(places, [](const Place& a, const Place& b) {
         return a.score != b.score ? a.score > b.score : !a.fellow && b.fellow;
     });
@@ -78,7 +78,7 @@ int Board::GetFinalScore(const Fellow& fellow, const TournamentDate& week) {
 }
 
 std::vector<int> Board::GetFinalScores(const BackendState& state, const TournamentDate& week) {
-    static std::map<int, std::vector<int>> known;   // of the people; each week is over for good
+    static std::map<int, std::vector<int>> known;   // the scores of invented players don't change after the week
     const auto [people, isNew] = known.try_emplace(week.number);
     for (int seat = 0; isNew && seat < Crowd::Get().GetSeatCount(); ++seat) {
         if (const int score = GetFinalScore(Crowd::Get().GetFellow(seat, week.start), week))
@@ -92,18 +92,19 @@ std::vector<int> Board::GetFinalScores(const BackendState& state, const Tourname
     return scores;
 }
 
-// Who plays as in the week before is to end in the middle, and who plays twice as much among the first: so each of them
-// is one whose week turns out to be that share of the player's.
-std::vector<int> Board::DrawDivision(const TournamentDate& date, int league, double levelsADay, double pointsALevel) {
+// Chooses opponents with different scores. `shares` contains these scores, relative to the score that we expect from the player.
+// Players who play as much as in the previous week reach the expected score, and end up in the middle of the ranking. Players who
+// play twice as much get one of the first places.
+std::vector<int> Board::DrawDivision(const TournamentDate& date, int league, double levelsPerDay, double pointsPerLevel) {
     constexpr double shares[] = {2.5,  2.3,  2.15, 1.8,  1.7,  1.6,  1.5,  1.42, 1.34, 1.27,
                                  1.2,  1.14, 1.08, 1.03, 0.97, 0.92, 0.87, 0.82, 0.77, 0.7,
                                  0.63, 0.56, 0.48, 0.4,  0.32, 0.24, 0.18, 0.14, 0.1};
-    constexpr double leastLevelsADay = 2;
-    const double pace = std::max(levelsADay, leastLevelsADay);
-    const double expected = pace * static_cast<double>(date.end - date.start) / day * pointsALevel;
+    constexpr double minLevelsPerDay = 2;
+    const double pace = std::max(levelsPerDay, minLevelsPerDay);
+    const double expected = pace * static_cast<double>(date.end - date.start) / day * pointsPerLevel;
     struct Candidate {
         int seat, score;
-        bool isAlike;   // in the week before
+        bool isAlike;   // in the previous week, this candidate won between half and twice as many levels as the player
     };
     std::vector<Candidate> candidates;
     const Crowd& crowd = Crowd::Get();

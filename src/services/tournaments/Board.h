@@ -10,31 +10,33 @@
 
 namespace Services {
 
-// The ranking of a tournament at a moment. The people's scores follow from the levels that they win, so nobody speeds
-// up because a player does.
+// The ranking of a tournament at a certain time. The scores of invented players only depend on the levels that they win. So
+// they don't play faster because a real player does.
 class Board {
 public:
     struct Place {
-        std::string id;                 // of a player…
-        std::optional<Fellow> fellow;   // …or one of the people
+        std::string id;                 // only set for real players
+        std::optional<Fellow> fellow;   // only set for invented players
         int score = 0;
     };
 
-    // Of one player's division, or of all behind the last city.
+    // EOC tournaments have one ranking for all players. In other tournaments, this is the ranking of the player's division.
     Board(const BackendState& state, const std::string& accountId, const Account::TournamentEntry& entry,
           std::int64_t time);
 
-    const std::vector<Place>& GetPlaces() const { return places; }   // the best first, none without a score
-    int FindRank(const std::string& accountId) const;                // from 0; -1 without a score
+    const std::vector<Place>& GetPlaces() const { return places; }   // the best first, without players who have no score
+    int FindRank(const std::string& accountId) const;                // starts at 0; -1 without a score
 
-    // 29 people of his league who played about as much as he in the week before.
-    static std::vector<int> DrawDivision(const TournamentDate& date, int league, double levelsADay,
-                                         double pointsALevel);
+    // Returns the seats of up to 29 invented players from the same league, as opponents for the player. `levelsPerDay` is the
+    // number of levels that the player won per day in the week before the tournament.
+    static std::vector<int> DrawDivision(const TournamentDate& date, int league, double levelsPerDay,
+                                         double pointsPerLevel);
     static int GetLeague(const Fellow& fellow, std::int64_t time);
     static int GetScore(const Fellow& fellow, const TournamentDate& date, std::int64_t time);
     static int GetScore(const BackendState& state, const std::string& accountId, const TournamentDate& date);
 
-    // Behind the last city, once the week is over. Who came there later has none.
+    // Final scores of an EOC tournament. Players have none if they hadn't finished the last city when the tournament
+    // started.
     static int GetFinalScore(const Fellow& fellow, const TournamentDate& week);
     static std::vector<int> GetFinalScores(const BackendState& state, const TournamentDate& week);   // the best first
 

@@ -8,7 +8,7 @@
 
 namespace Services {
 
-// Which club each of those in a ranking is in, as far as rankings show it.
+// Finds the clubs of the players in a ranking.
 class Memberships {
 public:
     explicit Memberships(const BackendState& state);
@@ -18,9 +18,9 @@ public:
 
 private:
     const BackendState& state;
-    std::string lastWinner, lastBoard;            // behind the last city, if it was one of the people
-    std::map<std::string, std::string> changed;   // the clubs of members where players had a hand in it
-    std::map<std::string, Corvex::Clubs::BasicClubProfile> profiles;   // by club
+    std::string lastWinner, lastBoard;   // the last EOC tournament's winner and leaderboard; empty if a real player has won
+    std::map<std::string, std::string> changed;   // club ids by member, for clubs that real players have changed
+    std::map<std::string, Corvex::Clubs::BasicClubProfile> profiles;   // by club id
 };
 
 }  // namespace Services

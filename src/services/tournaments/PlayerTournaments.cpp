@@ -46,8 +46,8 @@ int GetDivision(const BackendCall& call, TournamentTypes type, int number) {
 }
 
 void Enter(BackendCall& call, const TournamentDate& date, const SyncedPlayer& player) {
-    constexpr std::size_t kept = 12;
-    constexpr double pointsAWin = 6.5;
+    constexpr std::size_t maxEntries = 12;
+    constexpr double pointsPerWin = 6.5;
     Account& account = call.account;
     const bool isOpenToAll = date.type == TournamentTypes::UserEOC;
     Account::TournamentEntry entry{.type = date.type,
@@ -56,15 +56,16 @@ void Enter(BackendCall& call, const TournamentDate& date, const SyncedPlayer& pl
                                    .division = GetDivision(call, date.type, date.number)};
     if (!isOpenToAll) {
         const double stars = player.wonLevels > 0 ? static_cast<double>(player.stars) / player.wonLevels : 2;
-        const double points = date.type == TournamentTypes::UserBlueStar ? stars : pointsAWin;
+        const double points = date.type == TournamentTypes::UserBlueStar ? stars : pointsPerWin;
         entry.seats =
             Board::DrawDivision(date, account.league, account.CountWins(date.start - week, date.start) / 7.0, points);
     }
-    if (account.tournaments.size() >= kept) account.tournaments.erase(account.tournaments.begin());
+    if (account.tournaments.size() >= maxEntries) account.tournaments.erase(account.tournaments.begin());
     account.tournaments.push_back(std::move(entry));
 }
 
-// Ranks count from 0 here, and from 1 where the game marks who is about to rise or fall.
+// Uses the same limits as the game does when it marks ranks for promotion and relegation. The game's ranks start at 1,
+// but `rank` starts at 0.
 int GetNextLeague(const TournamentData::LeagueDefinition& definition, int league, int rank) {
     constexpr int highest = static_cast<int>(Corvex::LeagueType::Diamond);
     const int number = rank + 1;
@@ -73,7 +74,7 @@ int GetNextLeague(const TournamentData::LeagueDefinition& definition, int league
     return league;
 }
 
-// The next league of those who play in one; who has won at sea is remembered for it.
+// Saves the player's next league. EOC tournaments have no leagues. For them, this only saves whether the player has won.
 void NotePlace(BackendCall& call, const Account::TournamentEntry& entry, int rank, int nextLeague) {
     Account& account = call.account;
     if (entry.type != TournamentTypes::UserEOC) {
@@ -82,7 +83,8 @@ void NotePlace(BackendCall& call, const Account::TournamentEntry& entry, int ran
         return;
     }
     if (rank > 0) return;
-    const auto note = [&](std::vector<std::string>& boards) {   // once: he is settled again if his last points come late
+    // The leaderboard may already be in the list, because late scores settle a tournament again.
+    const auto note = [&](std::vector<std::string>& boards) {
         if (std::ranges::find(boards, GetBoardId(entry)) == boards.end()) boards.push_back(GetBoardId(entry));
     };
     note(account.wonLeaderboardIds);

@@ -9,21 +9,22 @@
 
 namespace Services {
 
-// What the backend does by itself before it answers: whoever plays is put into the tournaments that run, and those that
-// are over are settled once: he rises or falls, and finds his reward in the inbox.
+// Enters the player into running tournaments, and settles finished ones: the player may get into another league, and finds
+// the reward in the inbox.
 void CatchUpWithTournaments(BackendCall& call);
 
-// A score that a device has sent. One that comes after the end still counts, as long as its reward wasn't taken.
+// Counts the scores that a device has sent. Scores that arrive after the end of a tournament also count, unless the player
+// has already taken the reward.
 void CountTournamentScores(BackendCall& call);
 
-// For each kind the tournament that runs, or else the next one, as this player meets it.
+// Returns the running or next tournament of each type, with the data for this player.
 std::vector<Corvex::TournamentData> GetTournaments(const BackendCall& call);
 
-// What each rank earns in this one: the rewards that are planned for single weeks come again and again. None: the game has
-// no tournaments of this kind.
+// Returns the rewards for each rank. The result is empty if the configuration has no tournaments of this type. The rewards
+// differ from week to week, and are repeated after some weeks.
 std::optional<Corvex::TournamentData> FindTournamentDefinition(const Account::TournamentEntry& entry);
 
 std::string GetBoardId(const Account::TournamentEntry& entry);
-std::string GetPrizeId(const Account::TournamentEntry& entry);   // of the letter that brings it
+std::string GetPrizeId(const Account::TournamentEntry& entry);   // the id of the letter that brings the prize
 
 }  // namespace Services

@@ -10,13 +10,13 @@ using Corvex::TournamentTypes;
 namespace {
 
 struct Plan {
-    std::int64_t start, length;   // since Monday midnight
+    std::int64_t start, length;   // `start` is relative to Monday, 0:00
     int firstNumber;
 };
 constexpr Plan plans[] = {
-    {3 * day + 21 * hour, 2 * day, 0},        // blue stars
-    {6 * day + 21 * hour, 3 * day, 10'000},   // first wins
-    {8 * hour - 4 * day, week, 20'000},       // behind the last city: on Thursday, everywhere at once
+    {3 * day + 21 * hour, 2 * day, 0},        // UserBlueStar
+    {6 * day + 21 * hour, 3 * day, 10'000},   // UserFirstWins
+    {8 * hour - 4 * day, week, 20'000},       // UserEOC, in UTC
 };
 
 std::int64_t ToUtc(std::int64_t local) {

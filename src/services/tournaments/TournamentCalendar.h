@@ -7,10 +7,12 @@
 
 namespace Services {
 
-// When tournaments run. Blue stars are collected from Thursday to Saturday, first wins count from Sunday to Wednesday,
-// both from and to 21:00 where the player lives. Behind the last city one week follows the other, from the same moment for
-// all, between those two: what is won there counts for them, too, and is forgotten with its week. Each kind counts up, in
-// numbers that no other kind has.
+// The dates of a tournament. There are three types:
+// - UserBlueStar: from Thursday to Saturday, 21:00 in the player's time zone.
+// - UserFirstWins: from Sunday to Wednesday, 21:00 in the player's time zone.
+// - UserEOC: from Thursday to Thursday, 8:00 UTC. When this tournament ends, its levels are reset. Wins in these levels
+//   also count for the other two types, so a UserEOC tournament ends while no tournament of another type is running.
+// No two tournaments have the same `number`, even if their types differ.
 struct TournamentDate {
     Corvex::TournamentTypes type = Corvex::TournamentTypes::UserBlueStar;
     int number = 0;
@@ -19,7 +21,8 @@ struct TournamentDate {
     bool IsRunning(std::int64_t time) const { return start <= time && time < end; }
 
     static TournamentDate Get(Corvex::TournamentTypes type, int number);
-    static TournamentDate FindNext(Corvex::TournamentTypes type, std::int64_t time);   // the one that runs, if any does
+    // Returns the running tournament, or the next one if none is running.
+    static TournamentDate FindNext(Corvex::TournamentTypes type, std::int64_t time);
 };
 
 }  // namespace Services

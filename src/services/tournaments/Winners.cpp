@@ -16,10 +16,10 @@ struct Best {
     int seat = -1, score = 0;
 };
 
-// Each week is looked through once.
+// Returns the invented player with the highest score of a week. Results are cached.
 const Best& FindBest(const TournamentDate& week) {
-    static std::map<int, Best> known;
-    const auto [best, isNew] = known.try_emplace(week.number);
+    static std::map<int, Best> cache;
+    const auto [best, isNew] = cache.try_emplace(week.number);
     if (!isNew) return best->second;
     const Crowd& crowd = Crowd::Get();
     for (const int seat : crowd.GetBusiestSeats()) {

@@ -7,7 +7,8 @@
 
 namespace Services {
 
-// Who was best in a week behind the last city: one of the people, or a player. He and his club bear the board's id.
+// The winner of a weekly EOC tournament, who can be an invented or a real player. The leaderboard's id is added to the
+// profiles of the winner and of their club.
 struct Winner {
     TournamentDate week;
     Board::Place place;

@@ -41,7 +41,7 @@ private:
         std::filesystem::temp_directory_path() / ("animator-" + std::to_string(getpid()));
 };
 
-TEST_F(AnimatorTest, StatesMoveFieldsCallMethodsAndFollowTriggersFlagsAndEnds) {
+TEST_F(AnimatorTest, StatesAnimateFieldsCallMethodsAndFollowTransitions) {
     Write("Door", R"(
         <animation>
           <clip name="Closed"><track target="Leaf" field="position.x" keys="0 0"/></clip>
@@ -87,22 +87,25 @@ TEST_F(AnimatorTest, StatesMoveFieldsCallMethodsAndFollowTriggersFlagsAndEnds) {
     EXPECT_EQ(exited, "ClosedOpeningSwinging");
 }
 
-TEST_F(AnimatorTest, WhatAppearsAgainGoesOnWhereItWasOrStartsAnew) {
-    for (const std::string startsAnew : {"false", "true"}) {
-        Write("Burst " + startsAnew, "<animation startsAnew='" + startsAnew + R"('>
+TEST_F(AnimatorTest, ReactivatedAnimationContinuesOrRestarts) {
+    for (const std::string restartsWhenShown : {"false", "true"}) {
+        Write("Burst " + restartsWhenShown, "<animation restartsWhenShown='" + restartsWhenShown + R"('>
             <clip name="Grow"><track field="scale" keys="0 0 linear; 1 1"/></clip></animation>)");
         SceneObject& burst = SceneObject::Create("Burst");
         Animator& animator = burst.AddComponent<Animator>();
-        animator.SetAnimation("Burst " + startsAnew);
+        animator.SetAnimation("Burst " + restartsWhenShown);
         animator.Update(2);
         burst.SetActive(false);
         burst.SetActive(true);
-        EXPECT_FLOAT_EQ(burst.GetTransform().GetLocalScale().x, startsAnew == "true" ? 0 : 1);
+        EXPECT_FLOAT_EQ(burst.GetTransform().GetLocalScale().x, restartsWhenShown == "true" ? 0 : 1);
     }
 }
 
-TEST_F(AnimatorTest, WhatRepeatsGoesOnAfterAWeek) {
-    Write("Mill", R"(<animation><clip name="Turning" loops="true"><track field="position.x" keys="0 0 linear; 1 60"/></clip></animation>)");
+TEST_F(AnimatorTest, LoopStillAdvancesAfterAWeek) {
+    Write("Mill", R"(
+        <animation>
+          <clip name="Turning" loops="true"><track field="position.x" keys="0 0 linear; 1 60"/></clip>
+        </animation>)");
     SceneObject& mill = SceneObject::Create("Mill");
     Animator& animator = mill.AddComponent<Animator>();
     animator.SetAnimation("Mill");
@@ -111,7 +114,7 @@ TEST_F(AnimatorTest, WhatRepeatsGoesOnAfterAWeek) {
     EXPECT_NEAR(mill.GetTransform().GetAnchoredPosition().x, 30, 0.1);
 }
 
-TEST_F(AnimatorTest, MistakesAreToldOnceWithTheirLineAndTheRestPlays) {
+TEST_F(AnimatorTest, MistakesInAnAnimationAreLoggedOnceAndTheRestPlays) {
     Write("Gate", R"(<animation>
         <clip name="Open">
             <track field="scale" keys="0 1; soon 2; 1 3"/>
@@ -130,11 +133,11 @@ TEST_F(AnimatorTest, MistakesAreToldOnceWithTheirLineAndTheRestPlays) {
     }
     for (int i = 0; i < 4; ++i) World::Get().Step(0.25);
     EXPECT_EQ(gate->GetTransform().GetLocalScale().x, 3);
-    EXPECT_THAT(AuthoredXml::GetMistakes(), testing::ElementsAre("animations/Gate.xml:3: a key can't be \"soon 2\"",
+    EXPECT_THAT(AuthoredXml::GetMistakes(), testing::ElementsAre("animations/Gate.xml:3: invalid key \"soon 2\"",
                                                                  "animations/Gate.xml:7: there is no clip Close",
                                                                  "animations/Gate.xml:8: there is no state Gone",
                                                                  "animations/Gate.xml:4: Gate has no scale at \"Bolt\"",
-                                                                 "animations/Gate.xml:5: nothing on Gate hears Shout"));
+                                                                 "animations/Gate.xml:5: no component on Gate has a method Shout"));
 }
 
 }  // namespace

@@ -11,7 +11,7 @@
 namespace Engine {
 namespace {
 
-TEST(Audio, VoicesPlaySideBySideWaitAndEndByThemselves) {
+TEST(Audio, VoicesPlayInParallelWithDelaysAndEndOnTheirOwn) {
     World::Reset();
     const auto folder = std::filesystem::temp_directory_path() / ("audio-" + std::to_string(getpid()));
     std::filesystem::create_directories(folder / "sounds");

@@ -26,7 +26,7 @@ struct Bakery {
 
 }  // namespace
 
-TEST(AuthoredJson, JoinsWhatSeveralFilesSay) {
+TEST(AuthoredJson, SeveralFilesAreMerged) {
     AuthoredJson authored;
     authored.Read("a.json", R"({
         // A classic.
@@ -44,7 +44,7 @@ TEST(AuthoredJson, JoinsWhatSeveralFilesSay) {
     EXPECT_EQ(bakery.ovens, 2);
 }
 
-TEST(AuthoredJson, TellsWhereEachMistakeIs) {
+TEST(AuthoredJson, MistakesAreReportedWithFileAndLine) {
     const struct {
         const char* text;
         const char* mistake;
@@ -52,7 +52,7 @@ TEST(AuthoredJson, TellsWhereEachMistakeIs) {
         {"{\n\"cakes\": [\n{\"slize\": 1}]}", "b.json:3: cakes.0.slize: unknown key"},
         {"{\"cakes\": [{}, {\n\"slices\": \"two\"}]}", "b.json:2: cakes.1.slices: "},
         {"{\n\"cakes\": [{\"flavor\": \"Salt\"}]}", "b.json:2: cakes.0.flavor: 'Salt' is none of Plain, Honey"},
-        {"{\"prices\": {}, \n\n\"ovens\": 3}", "b.json:3: ovens: already given in a.json:1"},
+        {"{\"prices\": {}, \n\n\"ovens\": 3}", "b.json:3: ovens: already defined in a.json:1"},
         {"{\"cakes\": [}", "b.json:1: "},
     };
     for (auto& [text, mistake] : cases) {

@@ -22,7 +22,7 @@ std::string GetNext(const char* schedule, const char* after) {
 
 }  // namespace
 
-TEST(CronSchedule, FindsTheNextTime) {
+TEST(CronSchedule, NextTimeFollowsTheSchedule) {
     const char* const cases[][3] = {
         {"*/15 * * * *", "2024-03-05 10:07:00", "2024-03-05 10:15"},
         {"*/15 * * * *", "2024-03-05 10:15:00", "2024-03-05 10:30"},
@@ -43,7 +43,7 @@ TEST(CronSchedule, FindsTheNextTime) {
     for (auto& [schedule, after, expected] : cases) EXPECT_EQ(GetNext(schedule, after), expected) << schedule;
 }
 
-TEST(CronSchedule, RefusesWhatIsNoSchedule) {
+TEST(CronSchedule, InvalidSchedulesAreRejected) {
     for (const char* text : {"", "* * * *", "* * * * * *", "60 * * * *", "a * * * *", "*/0 * * * *", "1- * * * *",
                              "* * * * FRI#6", "@often"}) {
         EXPECT_THROW(CronSchedule{text}, std::invalid_argument) << text;

@@ -4,13 +4,13 @@
 
 namespace Engine {
 
-TEST(Encoding, EscapesWhatAddressesCannotHold) {
+TEST(Encoding, UrlsAreEscapedAndUnescaped) {
     EXPECT_EQ(EscapeUrl("a b&ü%~"), "a%20b%26%C3%BC%25~");
     EXPECT_EQ(UnescapeUrl("a%20b%26%c3%BC%25~"), "a b&ü%~");
     EXPECT_EQ(UnescapeUrl("100%, %2"), "100%, %2");
 }
 
-TEST(Encoding, BringsBytesBack) {
+TEST(Encoding, EncodedBytesCanBeDecoded) {
     std::string large;
     for (int i = 0; i < 100000; ++i) large += static_cast<char>(static_cast<unsigned>(i) * i >> 5);
     const std::string key(32, 'k'), vector(16, 'v');
@@ -24,7 +24,7 @@ TEST(Encoding, BringsBytesBack) {
     EXPECT_EQ(ToBase64("light"), "bGlnaHQ=");
 }
 
-TEST(Encoding, RefusesWhatIsDamaged) {
+TEST(Encoding, DamagedDataIsRejected) {
     const std::string key(32, 'k'), vector(16, 'v');
     EXPECT_THROW(FromBase64("bGlnaHQ"), std::runtime_error);
     EXPECT_THROW(FromBase64("bGl?"), std::runtime_error);
@@ -35,7 +35,7 @@ TEST(Encoding, RefusesWhatIsDamaged) {
     EXPECT_THROW(DecryptAes("light", "short"), std::runtime_error);
 }
 
-TEST(Encoding, CountsUnits) {
+TEST(Encoding, TextLengthIsCountedInUtf16Units) {
     EXPECT_EQ(CountUnits("aé€😀"), 5);
     EXPECT_EQ(CutUnits("aé€😀", 4), "aé€");
     EXPECT_EQ(CutUnits("aé€😀", 9), "aé€😀");

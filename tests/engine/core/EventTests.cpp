@@ -19,7 +19,7 @@ struct Hearer : Object {
     void Die() { MarkDestroyed(); }
 };
 
-TEST(Event, CallsThoseWhoWerePresentInOrderAndSkipsTheDestroyed) {
+TEST(Event, ListenersRunInOrderAndNewOrDestroyedOnesAreSkipped) {
     Log::SetPrinting(false);
     std::vector<int> heard;
     Event<int> event;

@@ -7,14 +7,14 @@
 namespace Engine {
 
 enum class Shade { Dark, Light };
-void IsWrittenByName(Shade);
+void MarkWrittenByName(Shade);
 
 enum class Role { unknown = -1, Leader, Member };
 struct Guest {
     int age = 3;
     std::string name;
 };
-void IsFilledByOthers(const Guest&);
+void MarkUntrusted(const Guest&);
 
 namespace {
 
@@ -52,7 +52,7 @@ Offer Read(const char* text) { return FromJson<Offer>(Json::parse(text)); }
 
 }  // namespace
 
-TEST(JsonRecord, ReadsWhatIsThereAndKeepsTheRest) {
+TEST(JsonRecord, MissingFieldsKeepTheirDefaults) {
     const Offer offer = Read(R"({"id": 7, "prices": [{"gold": "9"}, {"factor": 1}], "amounts": {"Gold": 5000000000},
                                  "sale": {"limit": 0}, "data": [1], "isOpen": "true", "unknown": 1})");
     EXPECT_EQ(offer.id, "7");
@@ -66,7 +66,7 @@ TEST(JsonRecord, ReadsWhatIsThereAndKeepsTheRest) {
     EXPECT_TRUE(offer.isOpen);
 }
 
-TEST(JsonRecord, ReadsEnumerationsByNumberAndName) {
+TEST(JsonRecord, EnumsAreReadByNumberAndName) {
     const struct {
         const char* json;
         Good good;
@@ -83,7 +83,7 @@ TEST(JsonRecord, ReadsEnumerationsByNumberAndName) {
     }
 }
 
-TEST(JsonRecord, RefusesWhatDoesNotFitAndSaysWhere) {
+TEST(JsonRecord, InvalidValuesAreRejectedWithTheirPath) {
     for (const char* text : {R"({"prices": [{"gold": 1.5}]})", R"({"prices": [{"gold": 3000000000}]})",
                              R"({"prices": [{"gold": "many"}]})", R"({"prices": {}})"}) {
         try {
@@ -97,7 +97,7 @@ TEST(JsonRecord, RefusesWhatDoesNotFitAndSaysWhere) {
     EXPECT_THROW(FromJson<int>(Json::parse(endless)), JsonError);
 }
 
-TEST(JsonRecord, WhatOthersFillCostsNoMoreThanWhatDoesNotFit) {
+TEST(JsonRecord, InvalidFieldsInDataOfOtherPlayersAreCleared) {
     const auto fellows = FromJson<std::vector<Fellow>>(Json::parse(
         R"([{"age": 5000000000, "name": "Ada", "role": "King", "scores": [1, "much"]}, 7, {"age": 4, "name": {}, "role": []}])"));
     ASSERT_EQ(fellows.size(), 2);
@@ -106,21 +106,21 @@ TEST(JsonRecord, WhatOthersFillCostsNoMoreThanWhatDoesNotFit) {
     EXPECT_TRUE(fellows[0].scores.empty());
     EXPECT_EQ(fellows[1].age, 4);
     EXPECT_EQ(fellows[1].name, "");
-    for (const Fellow& fellow : fellows) EXPECT_EQ(fellow.role, Role::unknown);   // nobody leads by it
+    for (const Fellow& fellow : fellows) EXPECT_EQ(fellow.role, Role::unknown);   // an invalid role must not make anyone a leader
 }
 
-TEST(JsonRecord, WritesAllFieldsOrThoseThatSaySomething) {
+TEST(JsonRecord, FieldsThatAreZeroCanBeLeftOut) {
     EXPECT_EQ(ToJson(Price{.factor = 0.1f}).dump(), R"({"gold":4,"factor":0.1,"limit":null})");
     EXPECT_EQ(ToJson(Price{.limit = 0}, JsonFields::WithoutDefaults).dump(), R"({"gold":4,"limit":0})");
 
-    // A price of 0 would be read back as 4.
+    // The `gold` of a price is written even if it is 0. Otherwise it would be read back as its default, which is 4.
     Offer offer{.amounts = {{Good::Hearts, 1}}};
     offer.prices.push_back({.gold = 0, .factor = 2});
     EXPECT_EQ(ToJson(offer, JsonFields::WithoutDefaults).dump(),
               R"({"good":2,"prices":[{"gold":0,"factor":2.0}],"amounts":{"Hearts":1}})");
 }
 
-TEST(JsonRecord, EachFloatIsWrittenAsWhatCanBeRead) {   // a document with one that can't is lost as a whole
+TEST(JsonRecord, EveryFloatIsWrittenAsValidJson) {   // an invalid number would make the whole document unreadable
     for (const float value : {0.1f, 2.0f, 0.00001f, 3e-10f, 1e16f, 1e30f, -1e16f}) {
         const std::string text = ToJson(value).dump();
         EXPECT_EQ(FromJson<float>(Json::parse(text, nullptr, false)), value) << text;
@@ -128,7 +128,7 @@ TEST(JsonRecord, EachFloatIsWrittenAsWhatCanBeRead) {   // a document with one t
     EXPECT_EQ(ToJson(std::numeric_limits<float>::infinity()).dump(), "null");
 }
 
-TEST(JsonRecord, DurationsAreNumbersAndSomeEnumerationsAreWrittenByName) {
+TEST(JsonRecord, DurationsAreWrittenAsNumbersAndMarkedEnumsByName) {
     const auto lamp = FromJson<Lamp>({{"delay", -1500}, {"shade", 1}});
     EXPECT_EQ(lamp.delay, std::chrono::milliseconds(-1500));
     EXPECT_EQ(ToJson(lamp).dump(), R"({"delay":-1500,"shade":"Light"})");

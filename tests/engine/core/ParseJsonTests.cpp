@@ -11,9 +11,10 @@ std::string Nest(int depth) { return std::string(depth, '[') + std::string(depth
 
 }  // namespace
 
-TEST(ParseJson, ReadsWhatIsNotNestedWithoutEnd) {
-    for (const std::string& text : {std::string(R"({"a": [1, -2, 0.5, 18446744073709551615, true, null, []], "b": {"c": "\u00e9"}, "a": {}})"),
-                                    std::string("7"), Nest(200)}) {
+TEST(ParseJson, InvalidOrTooDeeplyNestedJsonIsRejected) {
+    for (const std::string& text :
+         {std::string(R"({"a": [1, -2, 0.5, 18446744073709551615, true, null, []], "b": {"c": "\u00e9"}, "a": {}})"),
+          std::string("7"), Nest(200)}) {
         EXPECT_EQ(ParseJson(text), Json::parse(text)) << text;
     }
     for (const std::string& text : {std::string(), std::string("{\"a\"}"), std::string("1 2"), Nest(201), Nest(200'000)}) {

@@ -47,7 +47,7 @@ std::string ListFields(const T& record) {
 
 }  // namespace
 
-TEST(Record, KnowsItsFields) {
+TEST(Record, FieldsAreListedInOrder) {
     EXPECT_EQ(ListFields(Lamp()), "height name lights default ");
     EXPECT_EQ(ListFields(Lantern()), "height name lights default oil private ");
     EXPECT_EQ(ListFields(Window()), "panes ");
@@ -60,7 +60,7 @@ TEST(Record, KnowsItsFields) {
     EXPECT_EQ(lamp.height, 8);
 }
 
-TEST(Enum, KnowsItsNames) {
+TEST(Enum, ValuesAreConvertedToNamesAndBack) {
     const std::pair<Light, const char*> cases[] = {
         {Light::None_, "None"}, {Light::Dim, "Dim"}, {Light::Bright, "Bright"},
         {Light::Blinding, "Blinding"}, {Light::Odd, "Odd"}, {Light::Far, "Far"},

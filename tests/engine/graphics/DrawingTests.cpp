@@ -5,8 +5,8 @@
 #include "engine/graphics/Camera.h"
 #include "engine/graphics/Canvas.h"
 #include "engine/graphics/DisplayList.h"
+#include "engine/graphics/DynamicAtlas.h"
 #include "engine/graphics/Image.h"
-#include "engine/graphics/PictureShelves.h"
 #include "engine/graphics/Renderer.h"
 #include "engine/graphics/Screen.h"
 #include "engine/graphics/Shaders.h"
@@ -37,7 +37,7 @@ protected:
     SceneObject& camera = (World::Reset(), SceneObject::Create("Camera"));
 };
 
-TEST_F(Drawing, InterfaceAndWorldShareOneOrder) {
+TEST_F(Drawing, InterfaceAndWorldAreSortedTogether) {
     SceneObject& root = Show(R"(
         <object>
             <object name="a"><SpriteRenderer sortingOrder="100"/></object>
@@ -64,7 +64,7 @@ TEST_F(Drawing, InterfaceAndWorldShareOneOrder) {
     EXPECT_EQ(GetOrder(), "hbsgefidc");
 }
 
-TEST_F(Drawing, ACanvasFillsItsCamerasViewAtAnyShapeAndZoom) {
+TEST_F(Drawing, CanvasFillsTheCameraViewAtAnyAspectAndZoom) {
     SceneObject& canvas = SceneObject::Create("Canvas");
     canvas.AddComponent<Canvas>();
     struct Case {
@@ -87,8 +87,8 @@ TEST_F(Drawing, ACanvasFillsItsCamerasViewAtAnyShapeAndZoom) {
     }
 }
 
-// A button's picture and its text come from two textures.
-TEST_F(Drawing, NeighboursThatTakeTurnsAreDrawnTogetherUnlessTheyOverlap) {
+// Buttons in a row alternate between two textures: one for their pictures, and one for their texts.
+TEST_F(Drawing, AlternatingTexturesAreBatchedUnlessTheyOverlap) {
     const SpriteRef art = Sprite::Make(std::make_shared<Texture>(64, 64)),
                     text = Sprite::Make(std::make_shared<Texture>(64, 64));
     SceneObject& canvas = SceneObject::Create("Canvas");
@@ -102,14 +102,14 @@ TEST_F(Drawing, NeighboursThatTakeTurnsAreDrawnTogetherUnlessTheyOverlap) {
     };
     for (int i = -2; i <= 2; ++i) add(100.0f * i, art), add(100.0f * i, text);
     EXPECT_EQ(Renderer::Prepare(), 2);
-    SceneObject* above = add(20, art);   // on top of a text
+    SceneObject* above = add(20, art);   // this picture overlaps a text
     EXPECT_EQ(Renderer::Prepare(), 3);
     above->GetTransform().SetAnchoredPosition({2000, 0});
     EXPECT_EQ(Renderer::Prepare(), 2);
 }
 
-// One whose rectangle lies out of sight may still run into it, over one edge or the other.
-TEST_F(Drawing, TextsAreSeenWhereverTheirLettersReach) {
+// Letters can reach beyond the rectangle of their text. So text may be visible although its rectangle is off-screen.
+TEST_F(Drawing, TextIsDrawnIfItsLettersReachTheScreen) {
     SceneObject& canvas = SceneObject::Create("Canvas");
     canvas.AddComponent<Canvas>();
     SceneObject& object = SceneObject::Create("Text", &canvas);
@@ -131,7 +131,7 @@ TEST_F(Drawing, TextsAreSeenWhereverTheirLettersReach) {
     }
 }
 
-TEST_F(Drawing, MasksCutOffWhatLiesOutside) {
+TEST_F(Drawing, MaskClipsItsChildren) {
     SceneObject& canvas = SceneObject::Create("Canvas");
     canvas.AddComponent<Canvas>();
     SceneObject& window = SceneObject::Create("Window", &canvas);
@@ -144,14 +144,14 @@ TEST_F(Drawing, MasksCutOffWhatLiesOutside) {
     const auto isRed = [](int x, int y) { return Screen::ReadPixels()[4 * (y * 750 + x)] == 255; };
 
     EXPECT_TRUE(isRed(375, 667));
-    row.GetTransform().SetAnchoredPosition({110, 0});   // partly outside
+    row.GetTransform().SetAnchoredPosition({110, 0});   // moves the row partly out of the mask
     EXPECT_TRUE(isRed(375 + 66, 667 - 66));
     EXPECT_FALSE(isRed(375 + 75, 667 - 75));
     row.GetTransform().SetAnchoredPosition({130, 0});
     EXPECT_EQ(Renderer::Prepare(), 0);
 }
 
-TEST_F(Drawing, ACameraDrawsWithinItsShareAndItsDepth) {
+TEST_F(Drawing, CameraDrawsOnlyInsideItsRectAndClipPlanes) {
     SceneObject& wall = SceneObject::Create("Wall");
     wall.GetTransform().SetSize({100, 100});
     wall.AddComponent<Image>().SetColor({1, 0, 0, 1});
@@ -168,7 +168,7 @@ TEST_F(Drawing, ACameraDrawsWithinItsShareAndItsDepth) {
     }
 }
 
-TEST_F(Drawing, AViewShowsWhatAnotherCameraSees) {
+TEST_F(Drawing, CameraViewShowsThePictureOfAnotherCamera) {
     Show(R"(
         <object>
             <object name="Far" position="100 0"><Camera orthographicSize="1"/></object>
@@ -184,7 +184,7 @@ TEST_F(Drawing, AViewShowsWhatAnotherCameraSees) {
     EXPECT_FALSE(isGreen(375, 667 - 300 + 50));
 }
 
-TEST_F(Drawing, PicturesFromOutsideAreReadOrRefused) {
+TEST_F(Drawing, LargePngsAreScaledDownAndDamagedOnesRejected) {
     const auto path = std::filesystem::temp_directory_path() / fmt::format("drawing-{}.png", getpid());
     const auto make = [&](Vector2 size) {
         Screen::SetSize(size);
@@ -196,12 +196,12 @@ TEST_F(Drawing, PicturesFromOutsideAreReadOrRefused) {
     };
     const SpriteRef large = Sprite::ReadPng(make({2000, 1000}));
     EXPECT_EQ(large->size, Vector2(2000, 1000));
-    EXPECT_EQ(large->area.size * large->texture->GetSize(), Vector2(500, 250)) << "friends' photos fill the memory";
+    EXPECT_EQ(large->area.size * large->texture->GetSize(), Vector2(500, 250)) << "large photos must be scaled down to save memory";
 
     std::string png = make({40, 30});
     EXPECT_EQ(Sprite::ReadPng(png)->size, Vector2(40, 30));
     EXPECT_FALSE(Sprite::ReadPng(png.substr(0, 40)));
-    png[16] = 0x7f;   // wider than anybody's memory
+    png[16] = 0x7f;   // a width of more than 2 billion pixels
     EXPECT_FALSE(Sprite::ReadPng(png));
 }
 
@@ -226,14 +226,14 @@ TEST_F(Drawing, EveryShaderCompilesWithAndWithoutAMask) {
     EXPECT_THAT(errors, testing::IsEmpty());
 }
 
-TEST(PictureShelves, PicturesNeverShareRoomAndLeaveItToOthers) {
+TEST(DynamicAtlas, PicturesNeverOverlapAndFreedSpaceIsReused) {
     std::mt19937 chance(1);
-    std::vector<std::pair<std::shared_ptr<PictureShelves::Place>, Vector2>> places;
+    std::vector<std::pair<std::shared_ptr<DynamicAtlas::Place>, Vector2>> places;
     std::set<Texture*> textures;
     for (int round = 0; round < 3000; ++round) {
         const int width = 1 + chance() % 400, height = 8 + chance() % 60;
         if (places.size() > 40) places.erase(places.begin() + chance() % places.size());
-        const auto place = PictureShelves::Get().Add(width, height);
+        const auto place = DynamicAtlas::Get().Add(width, height);
         textures.insert(place->texture.get());
         for (auto& [other, size] : places) {
             const bool isApart = place->texture != other->texture || place->x + width <= other->x ||
@@ -246,7 +246,7 @@ TEST(PictureShelves, PicturesNeverShareRoomAndLeaveItToOthers) {
     EXPECT_EQ(textures.size(), 1);
 }
 
-TEST_F(Drawing, AStillWindowIsntPaintedAndWhatDriftsWaitsForTheSecondFrame) {
+TEST_F(Drawing, StaticScenesAreNotRepaintedAndDriftingOnesEverySecondFrame) {
     SceneObject& root = Show(R"(
         <object><Canvas/>
             <object name="Boat" size="50 50"><Drifting/><object name="Sail" size="20 20"><Image/></object></object>
@@ -261,7 +261,7 @@ TEST_F(Drawing, AStillWindowIsntPaintedAndWhatDriftsWaitsForTheSecondFrame) {
         }
         return painted;
     };
-    paint("");   // the first frames find out what stays
+    paint("");   // the renderer always draws the first frames completely
     EXPECT_EQ(paint(""), "----");
     root.Find("Boat")->GetTransform().SetAnchoredPosition({0, 100});
     Renderer::Draw(&screen, Painting::Changed);

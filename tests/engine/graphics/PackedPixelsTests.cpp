@@ -10,8 +10,8 @@
 
 namespace Engine {
 
-// Whoever asks for pixels gets them, whether the worker has unpacked them, is just doing it, or hasn't begun.
-TEST(PackedPixels, AreTheSameHoweverTheyAreUnpacked) {
+// Take() waits while the worker is unpacking. If the worker hasn't started yet, Take() returns null.
+TEST(PackedPixels, UnpackingOnAnotherThreadGivesTheSamePixels) {
     const std::filesystem::path path = std::filesystem::temp_directory_path() / fmt::format("pixels-{}", getpid());
     std::vector<std::uint8_t> pixels(1 << 20);
     std::iota(pixels.begin(), pixels.end(), std::uint8_t(1));
@@ -25,13 +25,13 @@ TEST(PackedPixels, AreTheSameHoweverTheyAreUnpacked) {
     EXPECT_TRUE(file.Read(std::span(read).subspan(1000)));
     EXPECT_EQ(read, pixels);
     for (int i = 0; i < 50; ++i) {
-        const auto ahead = UnpackedAhead::Begin(path, pixels.size(), nullptr);
-        while (i % 3 == 0 && !ahead->IsDone()) std::this_thread::yield();
-        if (const auto unpacked = ahead->Take()) EXPECT_TRUE(std::equal(pixels.begin(), pixels.end(), unpacked.get()));
+        const auto preloaded = PreloadedPixels::Begin(path, pixels.size(), nullptr);
+        while (i % 3 == 0 && !preloaded->IsDone()) std::this_thread::yield();
+        if (const auto unpacked = preloaded->Take()) EXPECT_TRUE(std::equal(pixels.begin(), pixels.end(), unpacked.get()));
     }
 
     Files::Write(path, packed.substr(0, packed.size() / 2));
-    const auto damaged = UnpackedAhead::Begin(path, pixels.size(), nullptr);
+    const auto damaged = PreloadedPixels::Begin(path, pixels.size(), nullptr);
     while (!damaged->IsDone()) std::this_thread::yield();
     EXPECT_FALSE(damaged->Take());
     EXPECT_FALSE(PackedPixels(path).Read(read));

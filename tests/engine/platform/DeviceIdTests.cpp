@@ -6,8 +6,8 @@
 
 namespace Engine {
 
-// Each data folder is a phone. One that was played on before there were such ids is known by the machine's.
-TEST(DeviceIdTests, EachPhoneHasItsOwnUnlessItWasKnownBefore) {
+// Each data folder stands for a phone. Phones that were used before device IDs existed get the ID of the machine.
+TEST(DeviceIdTests, EachPhoneHasItsOwnIdExceptOldInstallations) {
     const auto root = Files::GetTemporaryFolder() / ("devices-" + std::to_string(getpid()));
     const auto before = Files::GetDataFolder();
     const auto ask = [&](const char* phone) {

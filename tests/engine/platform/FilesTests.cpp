@@ -9,7 +9,7 @@
 
 namespace Engine {
 
-TEST(Files, WritesWholeOrNotAtAll) {
+TEST(Files, FilesAreWrittenCompletelyOrNotAtAll) {
     Files::SetDataFolder(testing::TempDir() + "lantern-harbor-files-" + std::to_string(getpid()));
     const auto path = Files::GetDataFolder() / "a.txt";
     std::filesystem::remove(path);
@@ -32,7 +32,7 @@ TEST(Files, WritesWholeOrNotAtAll) {
     std::filesystem::remove_all(Files::GetDataFolder());
 }
 
-TEST(Files, BelongToOneProgramAtATime) {
+TEST(Files, DataFolderBelongsToOneProcessAtATime) {
     Files::SetDataFolder(testing::TempDir() + "lantern-harbor-claim-" + std::to_string(getpid()));
     int isReady[2] = {};
     ASSERT_EQ(pipe(isReady), 0);
@@ -52,8 +52,8 @@ TEST(Files, BelongToOneProgramAtATime) {
     kill(other, SIGKILL);
     waitpid(other, nullptr, 0);
     EXPECT_TRUE(Files::ClaimDataFolder());
-    EXPECT_FALSE(std::filesystem::exists(selfie)) << "nobody needs it any more";
-    EXPECT_TRUE(Files::ClaimDataFolder()) << "it is ours already";
+    EXPECT_FALSE(std::filesystem::exists(selfie)) << "claiming the folder must delete old temporary files";
+    EXPECT_TRUE(Files::ClaimDataFolder()) << "claiming the folder again must succeed";
     std::filesystem::remove_all(Files::GetDataFolder());
 }
 

@@ -27,8 +27,8 @@ struct FreeWith {
     void operator()(T* object) const { free(object); }
 };
 
-// A web server on this machine with a certificate of its own. What it does with a connection is left to the test, which
-// may also cut it, or read several requests from it.
+// A local HTTPS server with its own certificate. A callback of the test handles each connection. The callback may also
+// close the connection early, or read several requests from it.
 class HttpsServer {
 public:
     struct Identity {
@@ -40,7 +40,7 @@ public:
     public:
         Connection(SSL* ssl, std::atomic<int>& requests) : ssl(ssl), requests(requests) {}
 
-        std::string Read() {   // a whole request
+        std::string Read() {   // returns a whole request
             std::string text;
             std::size_t end = text.npos, size = 0;
             char buffer[4096];
@@ -88,11 +88,11 @@ public:
         std::filesystem::remove(certificate);
     }
 
-    void Behave(Behaviour next) {   // from the next connection on
+    void Behave(Behaviour next) {   // takes effect with the next connection
         std::scoped_lock lock(mutex);
         behaviour = std::move(next);
     }
-    int TakeCount() { return requests.exchange(0); }   // of requests that came
+    int TakeCount() { return requests.exchange(0); }   // returns the number of requests since the last call
 
     std::string host;
     const std::string certificate =

@@ -37,7 +37,7 @@ protected:
 
 }  // namespace
 
-TEST_F(PreferencesTest, LastFromOneStartToTheNext) {
+TEST_F(PreferencesTest, PreferencesSurviveARestart) {
     EXPECT_FALSE(Preferences::Has("a"));
     Preferences::SetText("a", "'; DROP TABLE preferences; --");
     Preferences::SetNumber("b", -7);
@@ -57,7 +57,7 @@ TEST_F(PreferencesTest, LastFromOneStartToTheNext) {
     EXPECT_FALSE(Preferences::Has("a"));
 }
 
-TEST_F(PreferencesTest, KeepWhatIsLeftOfADamagedStore) {
+TEST_F(PreferencesTest, ReadableValuesOfADamagedStoreAreKept) {
     std::map<std::string, std::string> texts;
     for (int i = 0; i < 3000; ++i) texts.emplace("key" + std::to_string(i), std::string(40, 'a'));
     Preferences::Change({texts.begin(), texts.end()});
@@ -74,12 +74,12 @@ TEST_F(PreferencesTest, KeepWhatIsLeftOfADamagedStore) {
         std::string bytes;
         int kept;
     } cases[] = {
-        {"cut", sound.substr(0, sound.size() / 2), 500},
+        {"truncated", sound.substr(0, sound.size() / 2), 500},
         {"garbled page", std::string(sound).replace(sound.size() / 2, 5000, 5000, '\x7f'), 2000},
         {"garbled beginning", std::string(sound).replace(0, 50, 50, '?'), 0},
-        {"no table", redefine("TABLE", "TABLY"), 3000},
-        {"another column", redefine("value TEXT", "vblue TEXT"), 3000},
-        {"one column more", redefine("value TEXT", "value,TEXT"), 3000},
+        {"renamed table", redefine("TABLE", "TABLY"), 3000},
+        {"renamed column", redefine("value TEXT", "vblue TEXT"), 3000},
+        {"additional column", redefine("value TEXT", "value,TEXT"), 3000},
     };
     for (auto& [damage, bytes, kept] : cases) {
         Preferences::Close();
@@ -98,8 +98,8 @@ TEST_F(PreferencesTest, KeepWhatIsLeftOfADamagedStore) {
     EXPECT_EQ(std::ranges::count_if(fs::directory_iterator(folder), isAside), std::ssize(cases));
 }
 
-// Who listens to the log may keep what he hears in the preferences.
-TEST_F(PreferencesTest, GoOnWhileTheDiskIsFull) {
+// The log listener writes preferences while an error about them is being logged. That must not cause a deadlock.
+TEST_F(PreferencesTest, PreferencesAreKeptInMemoryWhileTheDiskIsFull) {
     Preferences::SetText("a", "before");
     int errors = 0;
     const int token = Log::AddListener([&](auto&&...) { Preferences::SetNumber("errors", ++errors); });
@@ -117,7 +117,7 @@ TEST_F(PreferencesTest, GoOnWhileTheDiskIsFull) {
     Preferences::Flush();
     Log::RemoveListener(token);
     EXPECT_TRUE(Preferences::AreWritten());
-    EXPECT_EQ(errors, 1) << "one of a row is enough";
+    EXPECT_EQ(errors, 1) << "repeated errors must be logged only once";
     Preferences::Close();
     EXPECT_EQ(Preferences::GetText("a"), "three");
     EXPECT_EQ(Preferences::GetNumber("errors"), 1);

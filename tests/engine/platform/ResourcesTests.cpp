@@ -8,7 +8,7 @@
 
 namespace Engine {
 
-TEST(Resources, LieBelowTheirFolders) {
+TEST(Resources, FilesOutsideTheResourceFolderCannotBeRead) {
     const auto folder = std::filesystem::temp_directory_path() / ("resources-" + std::to_string(getpid()));
     std::filesystem::create_directories(folder / "pack/worlds");
     Files::Write(folder / "pack/worlds/quay.json", "{}");

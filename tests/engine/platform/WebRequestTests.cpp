@@ -23,7 +23,7 @@ std::atomic<bool> isLookedUp = false;
 
 }  // namespace
 
-// A phone whose network has just gone looks an address up for a while.
+// Replaces the system's host name lookup. Looking up "slow.test" takes 3 seconds, as on a phone that has just lost its network.
 extern "C" int getaddrinfo(const char* node, const char* service, const addrinfo* hints, addrinfo** found) {
     if (node && std::string_view(node) == "slow.test") {
         std::this_thread::sleep_for(std::chrono::seconds(3));
@@ -37,7 +37,8 @@ extern "C" int getaddrinfo(const char* node, const char* service, const addrinfo
 namespace Engine {
 namespace {
 
-// Answers each connection on this machine once: with the request's own text at /echo, else with what the path asks for.
+// A local HTTP server that answers one request per connection. It returns the request itself for /echo, a 404 for /missing,
+// and nothing for /silent.
 class Server {
 public:
     Server() : listener(socket(AF_INET, SOCK_STREAM, 0)) {
@@ -89,7 +90,7 @@ std::shared_ptr<WebRequest> Await(std::shared_ptr<WebRequest> request) {
     return request;
 }
 
-TEST(WebRequest, HasFourOutcomes) {
+TEST(WebRequest, ResultTellsWhetherConnectionStatusOrDataFailed) {
     const Server server;
     const auto refuse = [](const std::string&) { return false; };
     const struct {
@@ -116,7 +117,7 @@ TEST(WebRequest, HasFourOutcomes) {
     }
 }
 
-TEST(WebRequest, HoldsNoFrameUpWhenItIsGivenUp) {
+TEST(WebRequest, AbortedRequestDoesNotBlockAFrame) {
     const auto request = WebRequest::Make("GET", "http://slow.test/");
     request->Send();
     for (int frame = 0; frame < 10; ++frame) World::Get().Step(1 / 60.0);
@@ -126,7 +127,7 @@ TEST(WebRequest, HoldsNoFrameUpWhenItIsGivenUp) {
     EXPECT_FALSE(isLookedUp);
 }
 
-TEST(WebRequest, SendsWhatItWasGiven) {
+TEST(WebRequest, RequestSendsItsMethodHeadersAndBody) {
     const Server server;
     const auto request = WebRequest::Make("PUT", server.url + "/echo");
     request->headers["X-Key"] = "abc";
@@ -134,7 +135,7 @@ TEST(WebRequest, SendsWhatItWasGiven) {
     Await(request);
     EXPECT_TRUE(request->GetResponse().starts_with("PUT /echo HTTP/1.1\r\n"));
     EXPECT_NE(request->GetResponse().find("X-Key: abc\r\n"), std::string::npos);
-    EXPECT_EQ(request->GetResponse().find("Content-Type"), std::string::npos) << "nobody said what it is";
+    EXPECT_EQ(request->GetResponse().find("Content-Type"), std::string::npos) << "the request has no content type";
     EXPECT_TRUE(request->GetResponse().ends_with(std::string("\r\n\r\na\0b", 7)));
     EXPECT_EQ(request->GetResponseHeaders().at("x-kind"), "Test");
     const auto noon = std::chrono::sys_days(std::chrono::year(2026) / 5 / 20) + std::chrono::hours(12);
@@ -145,7 +146,7 @@ TEST(WebRequest, SendsWhatItWasGiven) {
     EXPECT_EQ(Await(smuggler)->GetResult(), WebResult::ConnectionError);
 }
 
-TEST(WebRequest, ComesBackFromRedirectsWithItsBody) {
+TEST(WebRequest, RedirectsKeepTheBodyExceptFor303) {
     std::signal(SIGPIPE, SIG_IGN);
     const struct {
         const char *method, *status, *end;
@@ -170,7 +171,7 @@ TEST(WebRequest, ComesBackFromRedirectsWithItsBody) {
     WebRequest::TrustOnly("");
 }
 
-TEST(WebRequest, StaysSecureAndWithinItsLimits) {
+TEST(WebRequest, InsecureRedirectsAndLargeResponsesAreRejected) {
     std::signal(SIGPIPE, SIG_IGN);
     const Server plain;
     HttpsServer server([&](HttpsServer::Connection& connection) {
@@ -181,7 +182,7 @@ TEST(WebRequest, StaysSecureAndWithinItsLimits) {
     WebRequest::TrustOnly(server.certificate);
     const struct {
         const char* path;
-        std::size_t mostReceived, mostUnpacked;
+        std::size_t maxReceivedBytes, maxUnpackedBytes;
         WebResult result;
     } cases[] = {
         {"/", 100, 1000, WebResult::Success},
@@ -189,16 +190,16 @@ TEST(WebRequest, StaysSecureAndWithinItsLimits) {
         {"/", 100, 999, WebResult::ConnectionError},
         {"/plain", 100, 1000, WebResult::ConnectionError},
     };
-    for (auto& [path, mostReceived, mostUnpacked, result] : cases) {
+    for (auto& [path, maxReceivedBytes, maxUnpackedBytes, result] : cases) {
         const auto request = WebRequest::Make("GET", "https://" + server.host + path);
-        request->mostReceived = mostReceived;
-        request->mostUnpacked = mostUnpacked;
-        EXPECT_EQ(Await(request)->GetResult(), result) << path << mostReceived << ' ' << mostUnpacked;
+        request->maxReceivedBytes = maxReceivedBytes;
+        request->maxUnpackedBytes = maxUnpackedBytes;
+        EXPECT_EQ(Await(request)->GetResult(), result) << path << maxReceivedBytes << ' ' << maxUnpackedBytes;
     }
     WebRequest::TrustOnly("");
 }
 
-TEST(WebRequest, ReachesServicesWithinTheProgramAsIfTheyWereFarAway) {
+TEST(WebRequest, BuiltInServicesBehaveLikeRemoteServers) {
     const std::map<std::string, WebAnswer> answers = {
         {"good", {.body = "{}"}},
         {"missing", {.status = 404, .body = "no"}},

@@ -66,7 +66,7 @@ protected:
         </object>)");
 };
 
-TEST_F(LifeCycle, CallsComeInOrderAndInactiveCopiesAreCreatedToo) {
+TEST_F(LifeCycle, CallbacksRunInOrderAndInactiveObjectsAreCreatedToo) {
     SceneObject& a = SceneObject::Instantiate(*pair);
     EXPECT_EQ(TakeStory(), "createA createB enableA ");
     World::Get().Step(0.1);
@@ -104,7 +104,7 @@ TEST_F(LifeCycle, CopiesReferToTheirOwnPartsAndKeepOutsideListeners) {
     EXPECT_EQ(TakeStory(), "hello");
 }
 
-TEST_F(LifeCycle, WhatATemplateLeftOutIsToldByItsName) {
+TEST_F(LifeCycle, MissingReferencesInTemplatesAreLogged) {
     std::string warnings;
     Log::SetPrinting(false);
     const int listener = Log::AddListener([&](auto& message, auto&, LogType type) {
@@ -112,10 +112,10 @@ TEST_F(LifeCycle, WhatATemplateLeftOutIsToldByItsName) {
     });
     SceneObject::Instantiate(*Templates::Parse("<object><Teller/><Sign text='.'/></object>"));
     Log::RemoveListener(listener);
-    EXPECT_EQ(warnings, "Sign was left without title");
+    EXPECT_EQ(warnings, "Sign has null references: title");
 }
 
-TEST_F(LifeCycle, ADelayedDestructionWaitsAndAnotherMayComeFirst) {
+TEST_F(LifeCycle, ImmediateDestroyOverridesADelayedOne) {
     SceneObject& object = SceneObject::Create("Late");
     const Handle<SceneObject> handle = object;
     object.Destroy(1);
@@ -126,7 +126,7 @@ TEST_F(LifeCycle, ADelayedDestructionWaitsAndAnotherMayComeFirst) {
     EXPECT_FALSE(handle);
 }
 
-TEST_F(LifeCycle, TemplatesExtendOthersAndNameTheirMistakes) {
+TEST_F(LifeCycle, TemplateMistakesAreReportedWithTheirLine) {
     Log::SetPrinting(false);
     const auto before = AuthoredXml::GetMistakes().size();
     Templates::Parse(R"(<object>
@@ -148,7 +148,7 @@ TEST_F(LifeCycle, TemplatesExtendOthersAndNameTheirMistakes) {
                   "broken.xml:2: Teller.friendly can't be \"Nobody\"",
                   "broken.xml:5: rumour has no field txet",
                   "broken.xml:6: rumour.truth can't be \"half\"",
-                  "endless.xml:1: nested too deep",
+                  "endless.xml:1: nested too deeply",
               }));
 }
 
@@ -169,7 +169,7 @@ public:
     }
 };
 
-TEST_F(LifeCycle, RoutinesWaitForFramesSecondsAndOthersAndDieWithTheirObject) {
+TEST_F(LifeCycle, RoutinesCanWaitAndStopWithTheirObject) {
     Log::SetPrinting(false);
     Runner& runner = SceneObject::Create("Runner").AddComponent<Runner>();
     const RunningRoutine running = runner.StartRoutine(runner.Run("r"));
@@ -182,7 +182,7 @@ TEST_F(LifeCycle, RoutinesWaitForFramesSecondsAndOthersAndDieWithTheirObject) {
     World::Get().Step(0.1);
     EXPECT_EQ(story, "r1 r2 r3 ");
     EXPECT_TRUE(running.IsRunning());
-    World::Get().Step(0.1);   // the inner error ends the outer routine too
+    World::Get().Step(0.1);   // Inner() throws, which also ends Run()
     EXPECT_EQ(story, "r1 r2 r3 ");
     EXPECT_FALSE(running.IsRunning());
 
@@ -191,7 +191,7 @@ TEST_F(LifeCycle, RoutinesWaitForFramesSecondsAndOthersAndDieWithTheirObject) {
     EXPECT_FALSE(second.IsRunning());
 }
 
-TEST(Transform, RectanglesFollowTheirAnchorsAndReparentingKeepsThePlace) {
+TEST(Transform, RectFollowsItsAnchorsAndReparentingKeepsThePosition) {
     World::Reset();
     SceneObject& parent = SceneObject::Create("Parent");
     SceneObject& child = SceneObject::Create("Child", &parent);
@@ -207,7 +207,7 @@ TEST(Transform, RectanglesFollowTheirAnchorsAndReparentingKeepsThePlace) {
     EXPECT_EQ(inner.GetSize(), Vector2(180, 25));
 
     outer.SetPosition({5, 5, 0});
-    outer.SetLocalScale({2, 2, 0});   // flat things still map back
+    outer.SetLocalScale({2, 2, 0});   // a scale of 0 on one axis must not break the inverse
     outer.SetEuler({0, 0, 90});
     const Vector3 before = inner.GetPosition();
     EXPECT_NEAR(glm::length(inner.InverseTransformPoint(before)), 0, 1e-4);

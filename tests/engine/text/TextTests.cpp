@@ -15,7 +15,7 @@
 namespace Engine {
 namespace {
 
-// The text with each format written out: [b 0.8 #id …].
+// Returns the text with its formats in brackets, for example "a [b80% text]".
 std::string Spell(const std::string& markup) {
     const MarkedText marked = MarkedText::Parse(markup);
     std::string spelled;
@@ -34,7 +34,7 @@ std::string Spell(const std::string& markup) {
     return spelled;
 }
 
-TEST(Text, MarkupNestsAndLeavesAloneWhatIsNoTag) {
+TEST(Text, MarkupCanBeNestedAndInvalidTagsStayText) {
     const std::pair<const char*, const char*> cases[] = {
         {"a <b>b</b> c", "a [b b] c"},
         {"1<size=80%> </size>234", "1[80%  ]234"},
@@ -49,14 +49,14 @@ TEST(Text, MarkupNestsAndLeavesAloneWhatIsNoTag) {
     EXPECT_EQ(MarkedText::Parse(Text::Escape(hostile)).text, hostile);
 }
 
-TEST(Text, AmountsAreWrittenAsTheLanguageDoes) {
-    const std::string made = "12<size=80%>\u00a0</size>500";   // by whoever has grouped them already
+TEST(Text, AmountsAreGroupedAsInTheirLanguage) {
+    const std::string alreadyGrouped = "12<size=80%>\u00a0</size>500";
     const std::tuple<const char*, std::string, std::string> cases[] = {
         {"en", "2700", "2,700"},
         {"en", "Sale!\n3750 <sprite=\"Coin1000\" index=0>", "Sale!\n3,750 <sprite=\"Coin1000\" index=0>"},
         {"en", "x1500 + 1000000", "x1,500 + 1,000,000"},
-        {"de", made + " Gold", "12.500 Gold"},
-        {"fr", "12500", made},
+        {"de", alreadyGrouped + " Gold", "12.500 Gold"},
+        {"fr", "12500", alreadyGrouped},
         {"es", "2700 12500", "2700 12.500"},
         {"en", "Bernd1986 0420 #4711 1-5020 3.14159 999", "Bernd1986 0420 #4711 1-5020 3.14159 999"},
         {"en", Text::Escape("Anna 1986") + " has won 1986", Text::Escape("Anna 1986") + " has won 1,986"},
@@ -68,7 +68,7 @@ TEST(Text, AmountsAreWrittenAsTheLanguageDoes) {
     TextLayout::SetLanguage("en");
 }
 
-TEST(Text, FindsItsSizeAndItsLinks) {
+TEST(Text, PreferredSizeAndLinksAreFound) {
     World::Reset();
     SceneObject& object = SceneObject::Create("Text");
     object.GetTransform().SetSize({300, 100});
@@ -89,7 +89,7 @@ TEST(Text, FindsItsSizeAndItsLinks) {
     EXPECT_EQ(text.GetLinkAt({0, -40}), "");
 }
 
-TEST(Text, ThatFindsItsSizeBreaksNoWord) {
+TEST(Text, AutoSizedTextBreaksNoWords) {
     World::Reset();
     SceneObject& object = SceneObject::Create("Text");
     Text& text = object.AddComponent<Text>();
@@ -98,13 +98,13 @@ TEST(Text, ThatFindsItsSizeBreaksNoWord) {
     for (float width = 60; width < 120; width += 0.7f) {
         object.GetTransform().SetSize({width, 200});
         EXPECT_EQ(text.GetLinkAt({0, 0}), "word") << width;
-        EXPECT_EQ(text.GetLinkAt({0, 0.28f * width}), "") << width;   // where a second line would begin
+        EXPECT_EQ(text.GetLinkAt({0, 0.28f * width}), "") << width;   // there is no second line, because the word isn't broken
     }
 }
 
-// The width of each line.
+// Returns the width of each line.
 std::vector<float> Break(const MarkedText& text, float width, float alignment) {
-    std::map<float, std::pair<float, float>, std::greater<>> lines;   // by baseline: where it begins and ends
+    std::map<float, std::pair<float, float>, std::greater<>> lines;   // left and right end of each line, by baseline
     for (const auto& glyph : TextLayout(text, {&FontStyle::Get("Body"), 36, width, alignment}).glyphs) {
         const float x = glyph.origin.x;
         auto& [begin, end] = lines.try_emplace(glyph.origin.y, x, x).first->second;
@@ -116,7 +116,7 @@ std::vector<float> Break(const MarkedText& text, float width, float alignment) {
     return widths;
 }
 
-TEST(Text, ThatIsCenteredLeavesNoWordAlone) {
+TEST(Text, CenteredTextHasNoShortLastLine) {
     const MarkedText text = MarkedText::Parse("The sea is calm, the sun is low, and all the lamps are lit by now.");
     int lonely = 0;
     for (float width = 300; width < 900; width += 7) {
@@ -129,12 +129,12 @@ TEST(Text, ThatIsCenteredLeavesNoWordAlone) {
     EXPECT_GT(lonely, 5);
 }
 
-TEST(Text, ThatHasNoRoomEndsInAnEllipsis) {
+TEST(Text, TextThatDoesNotFitEndsWithAnEllipsis) {
     const std::string texts[] = {"Somebody wrote much more than anybody would like to read here", std::string(1000, 'W'),
                                  "Each of these\nthoughts is\nworth a line\nof its own"};
     for (const std::string& text : texts) {
         for (const int most : {1, 2}) {
-            const TextLayout cut(MarkedText::Parse(text), {.font = &FontStyle::Get("Body"), .width = 300, .mostLines = most});
+            const TextLayout cut(MarkedText::Parse(text), {.font = &FontStyle::Get("Body"), .width = 300, .maxLines = most});
             EXPECT_EQ(cut.lineCount, most);
             EXPECT_LE(cut.width, 300);
             EXPECT_GT(cut.width, 200);
@@ -142,8 +142,8 @@ TEST(Text, ThatHasNoRoomEndsInAnEllipsis) {
     }
 }
 
-TEST(Text, RunsFromLeftToRightWhoeverItNamesFirst) {
-    const std::string name = "\u0645\u062D\u0645\u062F\u0631\u0636\u0627";   // Mohammadreza
+TEST(Text, TextRunsLeftToRightEvenIfItStartsWithAnArabicName) {
+    const std::string name = "\u0645\u062D\u0645\u062F\u0631\u0636\u0627";   // "Mohammadreza" in Persian
     const std::tuple<std::string, bool> cases[] = {
         {name + " has left the club.", true}, {name + ": ok", false}, {name + ", " + name, false}};
     for (const auto& [text, isNameFirst] : cases) {
@@ -153,7 +153,7 @@ TEST(Text, RunsFromLeftToRightWhoeverItNamesFirst) {
     }
 }
 
-TEST(Text, LinesEndWhereAReaderExpectsIt) {
+TEST(Text, LinesBreakBetweenWordsEvenWithoutSpaces) {
     const std::tuple<const char*, const char*> cases[] = {
         {"ja", "さっき|ライフを|お願いしたばかりです。|少し|お待ちください。"},
         {"ja", "もう一度|挑戦しましょう。"},

@@ -15,7 +15,7 @@
 namespace Engine {
 namespace {
 
-// A screen as large as the reference canvas, so that canvas units are pixels.
+// The screen has the size of the reference canvas, so that canvas units are equal to pixels.
 class Interface : public testing::Test {
 protected:
     void SetUp() override {
@@ -56,7 +56,7 @@ protected:
     std::shared_ptr<SceneObject> original;
 };
 
-TEST_F(Interface, ATouchMeetsWhatIsDrawnTopmost) {
+TEST_F(Interface, TouchReachesTheTopmostObject) {
     SceneObject& shown = Show(R"(
         <object name="Low" size="300 300"><Image/><Button/></object>
         <object name="High" size="100 100"><Image/><Button/>
@@ -76,7 +76,7 @@ TEST_F(Interface, ATouchMeetsWhatIsDrawnTopmost) {
     shown.Find("Low")->GetComponent<Button>()->clicked.Add([&] { ++low; });
     shown.Find("High")->GetComponent<Button>()->clicked.Add([&] { ++high; });
     Tap(center);
-    Tap(center + Vector2(0, 100));   // the icon's parent is a button
+    Tap(center + Vector2(0, 100));   // the icon passes the tap on to its parent, a button
     Tap(center + Vector2(100, 0));
     EXPECT_EQ(high, 2);
     EXPECT_EQ(low, 1);
@@ -87,14 +87,14 @@ TEST_F(Interface, ATouchMeetsWhatIsDrawnTopmost) {
     EXPECT_EQ(low, 1);
 }
 
-TEST_F(Interface, WhatHasShrunkToNothingTakesNoTouch) {
+TEST_F(Interface, ObjectWithZeroScaleReceivesNoTouch) {
     SceneObject& shown = Show("<object name='Button' size='100 100'><TapArea/></object>");
     EXPECT_EQ(Input::Raycast(center), shown.Find("Button"));
     shown.Find("Button")->GetTransform().SetLocalScale({0, 0, 0});
     EXPECT_FALSE(Input::Raycast(center));
 }
 
-TEST_F(Interface, AClickNeedsTheFingerToEndWhereItBegan) {
+TEST_F(Interface, ClickMustEndOnTheButtonWhereItBegan) {
     SceneObject& shown = Show("<object name='Button' size='100 100'><Image/><Button/></object>");
     int clicks = 0;
     shown.Find("Button")->GetComponent<Button>()->clicked.Add([&] { ++clicks; });
@@ -102,13 +102,13 @@ TEST_F(Interface, AClickNeedsTheFingerToEndWhereItBegan) {
     Input::Release(center + Vector2(200, 0));
     Step(2);
     EXPECT_EQ(clicks, 0);
-    Drag(center, center + Vector2(30, 0));   // a little unsteady, but still on it
+    Drag(center, center + Vector2(30, 0));   // moves a little, but stays on the button
     Input::Release(center + Vector2(30, 0));
     Step(2);
     EXPECT_EQ(clicks, 1);
 }
 
-TEST_F(Interface, OneOfAGroupOfTogglesIsOn) {
+TEST_F(Interface, ExactlyOneToggleOfAGroupIsOn) {
     SceneObject& shown = Show(R"(
         <ToggleGroup/>
         <object name="A" position="-100 0" size="100 100"><Image/><Toggle group=".." isOn="true"/></object>
@@ -117,7 +117,7 @@ TEST_F(Interface, OneOfAGroupOfTogglesIsOn) {
     const auto a = shown.Find("A")->GetComponent<Toggle>(), b = shown.Find("B")->GetComponent<Toggle>();
     a->changed.Add([&](bool on) { story += on ? "A" : "a"; });
     b->changed.Add([&](bool on) { story += on ? "B" : "b"; });
-    Tap(center + Vector2(-100, 0));   // the one that is on stays on
+    Tap(center + Vector2(-100, 0));   // the toggle is already on, and stays on
     Tap(center + Vector2(100, 0));
     EXPECT_EQ(story, "aB");
     a->SetOnWithoutNotify(true);
@@ -135,7 +135,7 @@ constexpr const char* list = R"(
         </object>
     </object>)";
 
-TEST_F(Interface, AListLaysOutItsRowsAndScrollsWithoutClickingThem) {
+TEST_F(Interface, ListLaysOutItsRowsAndScrollingDoesNotClickThem) {
     SceneObject& shown = Show(list);
     Transform& content = shown.Find("List/Content")->GetTransform();
     const auto view = shown.Find("List")->GetComponent<ScrollView>();
@@ -147,29 +147,29 @@ TEST_F(Interface, AListLaysOutItsRowsAndScrollsWithoutClickingThem) {
     int clicks = 0;
     for (auto& button : shown.GetComponentsInChildren<Button>()) button->clicked.Add([&] { ++clicks; });
     Drag(center, center + Vector2(0, 150), 5);
-    EXPECT_NEAR(content.GetAnchoredPosition().y, 150, 32);   // less the way until it counts as a drag
+    EXPECT_NEAR(content.GetAnchoredPosition().y, 150, 32);   // the list only moves once the touch counts as a drag
     Input::Release(center + Vector2(0, 150));
     Step();
     const float released = content.GetAnchoredPosition().y;
     Step(10);
-    EXPECT_GT(content.GetAnchoredPosition().y, released + 20);   // it glides on
+    EXPECT_GT(content.GetAnchoredPosition().y, released + 20);   // the list keeps gliding
     EXPECT_EQ(clicks, 0);
 
     Drag(center, center - Vector2(0, 600), 5);
-    EXPECT_LT(content.GetAnchoredPosition().y, -50);             // held past its end …
+    EXPECT_LT(content.GetAnchoredPosition().y, -50);             // the list was dragged beyond its end
     Input::Release(center - Vector2(0, 600));
     Step(90);
-    EXPECT_NEAR(content.GetAnchoredPosition().y, 0, 0.5f);       // … it swings back
+    EXPECT_NEAR(content.GetAnchoredPosition().y, 0, 0.5f);       // the list springs back
     view->SetNormalizedPosition({0, 0});
     EXPECT_NEAR(content.GetAnchoredPosition().y, 500, 0.01f);
 
     content.GetChild(2).GetObject().SetActive(false);
     Step();
     EXPECT_EQ(content.GetSize().y, 600);
-    EXPECT_FALSE(Input::Raycast(center + Vector2(0, 250)));      // rows are there, but hidden
+    EXPECT_FALSE(Input::Raycast(center + Vector2(0, 250)));      // the mask hides this row
 }
 
-TEST_F(Interface, AWheelShowsWhatComesNext) {
+TEST_F(Interface, MouseWheelScrollsTheList) {
     SceneObject& shown = Show(R"(
         <object name="List" size="300 300"><Image/><ScrollView content="Content"/>
             <object name="Content" anchor="top-left" pivot="0 1" size="900 900"/>
@@ -177,9 +177,9 @@ TEST_F(Interface, AWheelShowsWhatComesNext) {
     const auto view = shown.Find("List")->GetComponent<ScrollView>();
     Transform& content = shown.Find("List/Content")->GetTransform();
     const struct { bool isHorizontal; Vector2 notches, moved; } cases[] = {
-        {false, {0, -1}, {0, 90}}, {false, {0, 1}, {0, 0}},   // towards him, and back
+        {false, {0, -1}, {0, 90}}, {false, {0, 1}, {0, 0}},   // turns the mouse wheel towards the player, and back
         {true, {0, -1}, {-90, 0}}, {true, {0, 1}, {0, 0}},
-        {true, {1, 0}, {-90, 0}},  {true, {-1, 0}, {0, 0}},   // a wheel that goes to the side
+        {true, {1, 0}, {-90, 0}},  {true, {-1, 0}, {0, 0}},   // turns a horizontal wheel
     };
     for (const auto& [isHorizontal, notches, moved] : cases) {
         view->isHorizontal = isHorizontal;
@@ -190,13 +190,15 @@ TEST_F(Interface, AWheelShowsWhatComesNext) {
     }
 }
 
-TEST_F(Interface, ScrollbarShowsAndChangesTheVisiblePart) {
+TEST_F(Interface, ScrollbarShowsAndControlsTheVisiblePart) {
     SceneObject& shown = Show(R"(
         <object name="List" size="300 300"><Image/>
             <ScrollView content="Content" verticalScrollbar="../Bar" verticalScrollbarVisibility="AutoHideAndExpandViewport"/>
             <object name="Content" anchor="wide-top" pivot="0.5 1" size="0 1200"/>
         </object>
-        <object name="Bar" position="160 0" size="20 300"><Image/><Scrollbar handle="Handle"/><object name="Handle" anchor="all"/></object>)");
+        <object name="Bar" position="160 0" size="20 300"><Image/><Scrollbar handle="Handle"/>
+            <object name="Handle" anchor="all"/>
+        </object>)");
     const Transform& handle = shown.Find("Bar/Handle")->GetTransform();
     const Transform& list = shown.Find("List")->GetTransform();
     Transform& content = shown.Find("List/Content")->GetTransform();
@@ -204,11 +206,11 @@ TEST_F(Interface, ScrollbarShowsAndChangesTheVisiblePart) {
     EXPECT_EQ(handle.GetAnchorMax().y, 1);
 
     const Vector2 bar = center + Vector2(160, 0);
-    Drag(bar + Vector2(0, 140), bar + Vector2(0, 30));   // by the upper end of the handle
+    Drag(bar + Vector2(0, 140), bar + Vector2(0, 30));   // drags the handle by its upper end
     Input::Release(bar + Vector2(0, 30));
     Step(2);
     EXPECT_NEAR(content.GetAnchoredPosition().y, 110 * 900 / 225.0f, 1);
-    Tap(bar - Vector2(0, 149));                          // beside the handle
+    Tap(bar - Vector2(0, 149));                          // touches the bar below the handle
     EXPECT_NEAR(content.GetAnchoredPosition().y, 900, 1);
     EXPECT_NEAR(handle.GetAnchorMin().y, 0, 0.01f);
 
@@ -222,7 +224,7 @@ TEST_F(Interface, ScrollbarShowsAndChangesTheVisiblePart) {
     EXPECT_EQ(list.GetSize(), Vector2(300, 300));
 }
 
-TEST_F(Interface, UnrestrictedScrollViewDoesNotReturnToItsEnd) {
+TEST_F(Interface, UnrestrictedScrollViewStaysBeyondItsEnd) {
     SceneObject& shown = Show(list);
     const auto view = shown.Find("List")->GetComponent<ScrollView>();
     view->movementType = MovementType::Unrestricted;
@@ -232,10 +234,10 @@ TEST_F(Interface, UnrestrictedScrollViewDoesNotReturnToItsEnd) {
     EXPECT_EQ(view->content->GetAnchoredPosition().y, -540);
 }
 
-TEST_F(Interface, LayoutsShareOutAndShrinkAndWrap) {
+TEST_F(Interface, LayoutsPlaceAndResizeTheirChildren) {
     struct Case {
         const char* layout;
-        std::vector<float> sizes, places;   // widths, and left edges
+        std::vector<float> sizes, places;   // widths and left edges of the children
     };
     const Case cases[] = {
         {"<HorizontalLayout spacing='10'/>", {50, 100}, {0, 60}},
@@ -274,7 +276,7 @@ TEST_F(Interface, RowsGrowWithTheirTexts) {
     EXPECT_NEAR(shown.Find("List/Next")->GetTransform().GetAnchoredPosition().y, -3.5f * line, 1);
 }
 
-TEST_F(Interface, ADropdownOpensChoosesAndCloses) {
+TEST_F(Interface, DropdownOpensSelectsAndCloses) {
     Show("<object name='Choice' extends='Dropdown' options='Bomb, Hint, Dart'/>");
     const auto choice = World::Get().FindComponent<Dropdown>();
     std::vector<int> chosen;
@@ -293,7 +295,7 @@ TEST_F(Interface, ADropdownOpensChoosesAndCloses) {
     EXPECT_EQ(choice->label->GetText(), "Hint");
 }
 
-TEST_F(Interface, ATextFieldTakesWhatIsTypedWhileItIsSelected) {
+TEST_F(Interface, TextFieldReceivesTypedTextOnlyWhileSelected) {
     SceneObject& shown = Show(R"(
         <object name="Field" size="300 60"><Image/><InputField label="Label" characterLimit="5"/>
             <object name="Label" anchor="all"><Text/></object>
@@ -328,7 +330,7 @@ TEST_F(Interface, ATextFieldTakesWhatIsTypedWhileItIsSelected) {
     EXPECT_EQ(backs, 1);
 }
 
-TEST_F(Interface, ATapSetsTheCaret) {
+TEST_F(Interface, TapSetsTheCaret) {
     const std::string whole = "Zoë & 12345 <3";
     const auto field = Show(R"(
         <object name="Field" size="600 60"><Image/><InputField label="Label"/>
@@ -349,13 +351,13 @@ TEST_F(Interface, ATapSetsTheCaret) {
     }
 }
 
-TEST_F(Interface, ATextIsEditedWhereItsCaretStands) {
+TEST_F(Interface, TextIsEditedAtTheCaret) {
     using Key = TypedKey;
     const auto field = Show(R"(
         <object name="Field" size="300 60"><Image/><InputField label="Label" characterLimit="9"/>
             <object name="Label" anchor="all"><Text/></object>
         </object>)").Find("Field")->GetComponent<InputField>();
-    field->changed.Add([&](const std::string& text) {   // it mends what was typed
+    field->changed.Add([&](const std::string& text) {   // this callback removes exclamation marks
         if (const auto found = text.find('!'); found != std::string::npos) field->SetText(std::string(text).erase(found, 1));
     });
     Tap(center);

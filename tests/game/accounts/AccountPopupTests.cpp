@@ -49,11 +49,11 @@ namespace {
 struct WithServices {
     WithServices() {
         Engine::Clock::Stop();
-        Services::Install();   // before anybody asks them
+        Services::Install();   // must come before the first request
     }
 };
 
-// The account's popups in the whole game, as a player taps them.
+// Tests the popups about accounts in the whole game, by tapping them as a player would.
 class AccountPopupTest : WithServices, public Popup::PopupTest {
 protected:
     AccountPopupTest() {
@@ -77,8 +77,8 @@ protected:
 
 }  // namespace
 
-// Whoever has not looked for a year still gets in.
-TEST_F(AccountPopupTest, AFullInboxShowsWhatFitsAndFillsUp) {
+// Players who return after a year may have thousands of messages.
+TEST_F(AccountPopupTest, FullInboxIsFilledOverSeveralFrames) {
     PopupInbox& popup = Open<PopupInbox>();
     InboxHelper::Requests letters;
     for (int i = 0; i < 5000; ++i) {
@@ -87,7 +87,7 @@ TEST_F(AccountPopupTest, AFullInboxShowsWhatFitsAndFillsUp) {
     const auto countRows = [&] { return std::ssize(popup.GetComponentsInChildren<InterfaceMessageItem>()); };
     InboxHelper::onRequestsReceived(letters);
     EXPECT_GT(countRows(), 0);
-    EXPECT_LT(countRows(), 20) << "more would hold a frame up";
+    EXPECT_LT(countRows(), 20) << "more rows at once would delay the frame";
     Wait(1);
     EXPECT_EQ(countRows(), 100);
     popup.DestroyRequestButton("3");
@@ -95,10 +95,10 @@ TEST_F(AccountPopupTest, AFullInboxShowsWhatFitsAndFillsUp) {
     EXPECT_EQ(countRows(), 100);
 }
 
-TEST_F(AccountPopupTest, LettersStayWhereTheyAreWhileHeReads) {
+TEST_F(AccountPopupTest, InboxKeepsItsScrollPositionWhenMessagesArrive) {
     PopupInbox& popup = Open<PopupInbox>();
     Wait(0.1);
-    EXPECT_FALSE(popup.GetObject().Find("Panel/Empty")->IsActive()) << "nobody has answered";
+    EXPECT_FALSE(popup.GetObject().Find("Panel/Empty")->IsActive()) << "the backend hasn't answered yet";
     InboxHelper::Requests letters;
     const auto add = [&](const char* code) {
         letters.push_back(UnclaimedRequest::Read({{"type", "Support"}, {"redeemCode", code}}));
@@ -123,9 +123,10 @@ TEST_F(AccountPopupTest, LettersStayWhereTheyAreWhileHeReads) {
     EXPECT_EQ(getRows().size(), 2u);
 }
 
-TEST_F(AccountPopupTest, AStrangersLifeCanBeTakenButNoneBeSentWithoutALogin) {
+TEST_F(AccountPopupTest, LivesCanBeAcceptedButNotSentWithoutALogin) {
     const auto makeLetter = [](const char* type) {
-        return UnclaimedRequest::Read({{"type", "FacebookHeartRequest"}, {"redeemCode", type}, {"requesterFacebookId", "tom"}, {"requestType", type}});
+        return UnclaimedRequest::Read(
+            {{"type", "FacebookHeartRequest"}, {"redeemCode", type}, {"requesterFacebookId", "tom"}, {"requestType", type}});
     };
     PopupInbox& popup = Open<PopupInbox>();
     InboxHelper::onRequestsReceived({makeLetter("Ask"), makeLetter("Receive")});
@@ -136,17 +137,17 @@ TEST_F(AccountPopupTest, AStrangersLifeCanBeTakenButNoneBeSentWithoutALogin) {
     EXPECT_EQ(rows[0]->GetObject().Find("Take/Label")->GetComponent<Engine::Text>()->GetText(), Translate("fb_accept_button"));
 }
 
-TEST_F(AccountPopupTest, AGiftOfTheRankingIsOneOfFive) {
+TEST_F(AccountPopupTest, AnalyticsNameOfATournamentGiftFollowsItsRank) {
     Open<PopupInbox>();
     for (const auto& [giftRank, gift] : {std::pair(0, "Tournament1"), {3, "Tournament4"}, {7, "Tournament5"}}) {
         const auto request = UnclaimedRequest::Read(
             {{"type", "Tournament"}, {"redeemCode", "a"}, {"tournamentRank", 4}, {"tournamentGiftRank", giftRank}});
         InboxHelper::onRequestsReceived({request});
-        EXPECT_EQ(request->giftId, gift);   // as analytics hears of it
+        EXPECT_EQ(request->giftId, gift);   // the name that analytics receives
     }
 }
 
-TEST_F(AccountPopupTest, SettingsTellHowThingsStand) {
+TEST_F(AccountPopupTest, SettingsShowTheCurrentState) {
     PopupSettings& settings = Open<PopupSettings>();
     using enum PopupSettings::SettingTypes;
     EXPECT_TRUE(settings.GetItem(Profile));
@@ -161,7 +162,7 @@ TEST_F(AccountPopupTest, SettingsTellHowThingsStand) {
     EXPECT_EQ(read(Notification), Translate("pu_settings_notifications_off"));
 }
 
-TEST_F(AccountPopupTest, SettingsFollowLogins) {
+TEST_F(AccountPopupTest, SettingsShowWhichAccountsAreLoggedIn) {
     LoginTroubles::Get().person = "lena";
     PopupSettings& settings = Open<PopupSettings>();
     const auto readRow = [&] {
@@ -177,7 +178,7 @@ TEST_F(AccountPopupTest, SettingsFollowLogins) {
     LoginTroubles::Get().answer = LoginTroubles::Answer::Cancelled;
     TapOn(settings, "Panel/View/Rows/SocialLogin");
     Wait(3);
-    EXPECT_EQ(manager.GetCurrentPopupName(), "PopupSettings") << "who changes his mind is told of no error";
+    EXPECT_EQ(manager.GetCurrentPopupName(), "PopupSettings") << "a cancelled login must not show an error";
     LoginTroubles::Get().answer = LoginTroubles::Answer::Given;
 
     const auto facebook = DataFramework::Get<FBHandler>();
@@ -193,7 +194,7 @@ TEST_F(AccountPopupTest, SettingsFollowLogins) {
     EXPECT_EQ(readId(), "");
 }
 
-TEST_F(AccountPopupTest, EachStepOfADeletionWaitsForItsTick) {
+TEST_F(AccountPopupTest, EachStepOfADeletionMustBeConfirmed) {
     int deletions = 0;
     DeleteAccountData data;
     data.withConfirmation = true;
@@ -211,15 +212,15 @@ TEST_F(AccountPopupTest, EachStepOfADeletionWaitsForItsTick) {
     EXPECT_TRUE(manager.IsClear());
 }
 
-TEST_F(AccountPopupTest, PicturesAreUsedBoughtOrExplained) {
+TEST_F(AccountPopupTest, PicturesCanBeSelectedOrBought) {
     GetPlayer().GetConsumables().SetGold(150);
     Open<PopupAvatars>();
     Tap<PopupAvatars>("Panel/View/Entries/Picture_2");
     EXPECT_EQ(GetPlayer().GetSettings().GetProfile().GetPictureSpriteId(), 2);
 
-    Engine::Input::Scroll(Engine::Screen::GetSize() / 2.0f, {0, -9});   // to the list's end
+    Engine::Input::Scroll(Engine::Screen::GetSize() / 2.0f, {0, -9});   // scrolls to the end of the list
     Wait(0.5);
-    Tap<PopupAvatars>("Panel/View/Entries/Picture_9");   // for exactly what he has
+    Tap<PopupAvatars>("Panel/View/Entries/Picture_9");   // costs exactly the gold that the player has
     Tap<PopupYesNo>("Panel/Yes");
     EXPECT_EQ(GetPlayer().GetConsumables().GetGold(), 0);
     EXPECT_EQ(GetPlayer().GetProgress().GetBoughtPictures(), std::vector{9});
@@ -244,7 +245,7 @@ TEST_F(AccountPopupTest, NewPicturesAreMarkedUntilTheyWereSeen) {
     EXPECT_FALSE(badge->IsActiveSelf());
 }
 
-TEST_F(AccountPopupTest, OneOtherPlayerIsShownAtATime) {
+TEST_F(AccountPopupTest, OnlyOneUserProfileIsOpenAtATime) {
     const auto show = [this](const char* name) {
         UserProfilePuData data;
         data.userProfile.emplace().profileName = name;
@@ -256,7 +257,7 @@ TEST_F(AccountPopupTest, OneOtherPlayerIsShownAtATime) {
     EXPECT_EQ(show("Dora"), "Dora");
 }
 
-TEST_F(AccountPopupTest, WhoLivesInCaliforniaDecidesAboutHisData) {
+TEST_F(AccountPopupTest, DataSharingCanBeChosenInTheCcpaPopup) {
     for (const bool mayShare : {false, true}) {
         Open<PopupCCPA>();
         Tap<PopupCCPA>("Panel/Choice/Switch");
@@ -266,14 +267,14 @@ TEST_F(AccountPopupTest, WhoLivesInCaliforniaDecidesAboutHisData) {
     }
 }
 
-TEST_F(AccountPopupTest, ALanguageServesFromTheNextStart) {
+TEST_F(AccountPopupTest, ChosenLanguageIsSavedAndAMessageIsShown) {
     Open<PopupLanguages>();
     Tap<PopupLanguages>("Panel/View/Rows/German");
     EXPECT_EQ(LocalizationInitializer::GetCurrentLanguage(), "German");
     EXPECT_TRUE(manager.GetPopup<PopupMessage>());
 }
 
-TEST_F(AccountPopupTest, AListIsAtItsBeginningWhenItOpensAgain) {
+TEST_F(AccountPopupTest, ReopenedListStartsAtTheTop) {
     const auto openList = [this] { return Open<PopupLanguages>().GetComponentInChildren<Engine::ScrollView>(); };
     openList()->SetNormalizedPosition({0, 0});
     Tap<PopupLanguages>("Panel/CloseButton");
@@ -281,7 +282,7 @@ TEST_F(AccountPopupTest, AListIsAtItsBeginningWhenItOpensAgain) {
     EXPECT_FLOAT_EQ(openList()->GetNormalizedPosition().y, 1);
 }
 
-TEST_F(AccountPopupTest, OnlyADecentNameIsKept) {
+TEST_F(AccountPopupTest, InvalidNamesAreRejected) {
     PopupEditProfile& popup = Open<PopupEditProfile>();
     const auto field = popup.GetComponentInChildren<Engine::InputField>();
     const auto type = [&](const std::string& name) {
@@ -300,27 +301,27 @@ TEST_F(AccountPopupTest, OnlyADecentNameIsKept) {
         EXPECT_EQ(field->GetText(), "Ada & <b>Bob") << refused;
     }
     type("Carl");
-    type("Dora");   // what is said of the first comes late
+    type("Dora");   // before the answer about "Carl" arrives
     Wait(1);
     EXPECT_EQ(getName(), "Dora");
 
-    auto& logins = Services::IdentityServices::Get().logins;   // without a login nobody can be asked
+    auto& logins = Services::IdentityServices::Get().logins;   // names can't be checked without a login
     logins.troubles.status = 500;
     Vantor::AuthSdk::AuthService::GetService().Logout();
     type("Emil");
     Wait(5);
     EXPECT_FALSE(manager.GetPopup<PopupErrorCode>());
     Wait(11);
-    EXPECT_TRUE(manager.GetPopup<PopupErrorCode>()) << "which tells that nobody answers";
+    EXPECT_TRUE(manager.GetPopup<PopupErrorCode>()) << "an error must be shown after the timeout";
     logins.troubles = {};
     Wait(60);
     EXPECT_EQ(getName(), "Dora");
     EXPECT_EQ(field->GetText(), "Dora");
 }
 
-TEST_F(AccountPopupTest, ANewNameStaysOnAFullDisk) {
+TEST_F(AccountPopupTest, NewNameIsKeptIfTheDiskIsFull) {
     const FullDisk full;
-    Vantor::AuthSdk::AuthService::GetService().Logout();   // as at the next start
+    Vantor::AuthSdk::AuthService::GetService().Logout();   // simulates the time between a restart and the login
     const auto field = Open<PopupEditProfile>().GetComponentInChildren<Engine::InputField>();
     field->Select();
     field->SetText("Ada");
@@ -329,7 +330,7 @@ TEST_F(AccountPopupTest, ANewNameStaysOnAFullDisk) {
     EXPECT_EQ(field->GetText(), "Ada");
 }
 
-TEST_F(AccountPopupTest, ThePlayerHearsWhyBeforeTheSystemAsks) {
+TEST_F(AccountPopupTest, TrackingIsExplainedBeforeTheSystemAsks) {
     struct Prompt : ITrackingPrompt {
         TrackingStatus GetStatus() const override { return status; }
         void Ask(std::function<void(TrackingStatus)> answered) override { answered(status = TrackingStatus::Authorized); }
@@ -338,7 +339,7 @@ TEST_F(AccountPopupTest, ThePlayerHearsWhyBeforeTheSystemAsks) {
     IdfaData data;
     data.configuration.cooldown.levels = 5;
     Open<PopupIdfa>(data);
-    EXPECT_TRUE(manager.IsClear());   // this system doesn't ask
+    EXPECT_TRUE(manager.IsClear());   // the popup doesn't open on systems without a tracking prompt
 
     const auto prompt = std::make_shared<Prompt>();
     ITrackingPrompt::instance = prompt;
@@ -346,7 +347,7 @@ TEST_F(AccountPopupTest, ThePlayerHearsWhyBeforeTheSystemAsks) {
     Tap<PopupIdfa>("Panel/Deny");
     EXPECT_EQ(prompt->status, Prompt::TrackingStatus::NotDetermined);
     Open<PopupIdfa>(data);
-    EXPECT_TRUE(manager.IsClear());   // for five levels
+    EXPECT_TRUE(manager.IsClear());   // the cooldown lasts five levels
     GetPlayer().GetProgress().SetMaxEngagedLevel(5);
     Open<PopupIdfa>(data);
     Tap<PopupIdfa>("Panel/Accept");
@@ -354,7 +355,7 @@ TEST_F(AccountPopupTest, ThePlayerHearsWhyBeforeTheSystemAsks) {
     ITrackingPrompt::instance.reset();
 }
 
-TEST_F(AccountPopupTest, ALinkGivesItsGiftOnce) {
+TEST_F(AccountPopupTest, GiftLinkGrantsItsGiftOnce) {
     DeeplinkHelper& links = *DataFramework::Get<DeeplinkHelper>();
     const std::string base = "https://" + DataFramework::Get<GameConfigBehaviour>()->GetGameParameters().linkHost + "/x?giftId=";
     const int gold = GetPlayer().GetConsumables().GetGold();
@@ -375,10 +376,10 @@ TEST_F(AccountPopupTest, ALinkGivesItsGiftOnce) {
     EXPECT_EQ(GetPlayer().GetConsumables().GetGold(), granted);
 }
 
-TEST_F(AccountPopupTest, ALinkMayBeNewerThanTheOpenGame) {
+TEST_F(AccountPopupTest, GiftLinkWorksWithAnOutdatedConfiguration) {
     const int gold = GetPlayer().GetConsumables().GetGold();
     GameConfigBehaviour& config = *DataFramework::Get<GameConfigBehaviour>();
-    config.UpdateGameConfiguration(   // of last week
+    config.UpdateGameConfiguration(   // an old configuration, which has no gifts
         R"({"core": {}, "contentContainer": {"cities": [{"levelCount": 1, "gates": [{"levelNumber": 1}]}]}})");
     BackendTroubles::Get().delay = 1;
     DataFramework::Get<DeeplinkHelper>()->OpenDeeplinkURL("https://" + config.GetGameParameters().linkHost +
@@ -390,27 +391,27 @@ TEST_F(AccountPopupTest, ALinkMayBeNewerThanTheOpenGame) {
     EXPECT_GT(GetPlayer().GetConsumables().GetGold(), gold);
 }
 
-TEST_F(AccountPopupTest, ALinkWhoseGiftWasWithdrawnWorksOnceThatIsBack) {
+TEST_F(AccountPopupTest, WithdrawnGiftIsGrantedOnceItIsBack) {
     const int gold = GetPlayer().GetConsumables().GetGold();
     const std::string link =
         "https://" + DataFramework::Get<GameConfigBehaviour>()->GetGameParameters().linkHost + "/x?giftId=harborFestival";
     const auto gifts = std::exchange(GetConfiguration().deeplinkConfig, {});
     DataFramework::Get<DeeplinkHelper>()->OpenDeeplinkURL(link);
     Wait(1);
-    EXPECT_TRUE(manager.GetPopup<PopupMessage>()) << "which says so";
+    EXPECT_TRUE(manager.GetPopup<PopupMessage>()) << "a message must say that the gift is missing";
     GetConfiguration().deeplinkConfig = gifts;
     DataFramework::Get<DeeplinkHelper>()->OpenDeeplinkURL(link);
     Wait(1);
     EXPECT_GT(GetPlayer().GetConsumables().GetGold(), gold);
 }
 
-// The result of a tournament lies in the inbox, but is shown at once.
-TEST_F(AccountPopupTest, ATournamentEndsWithAPrizeThatIsHeldAlready) {
+// The result of a tournament comes with the inbox, but opens as a popup on the map.
+TEST_F(AccountPopupTest, TournamentPrizeIsGrantedBeforeItIsShown) {
     using Engine::Json;
     const Json result = {{"type", "Tournament"}, {"redeemCode", "end"}, {"tournamentType", "UserEOC"}, {"tournamentRank", 2},
                          {"tournamentScore", 900}, {"bundle", {{"id", "prize"}, {"goods", {{"Gold", 40}}}}}};
     const std::string answer = CompressionWrapper::Wrap({{"result", {{"unclaimedRequests", Json::array({result})}}}}).dump();
-    Engine::WebRequest::Serve(fmt::format("https://{}/", JsonCredentials::hostWithin),
+    Engine::WebRequest::Serve(fmt::format("https://{}/", JsonCredentials::simulatedHost),
                               [answer](auto&&...) { return Engine::WebAnswer{.body = answer}; });
     const int gold = GetPlayer().GetConsumables().GetGold();
     InboxHelper& inbox = *DataFramework::Get<InboxHelper>();
@@ -418,7 +419,7 @@ TEST_F(AccountPopupTest, ATournamentEndsWithAPrizeThatIsHeldAlready) {
     Wait(0.5);
     const auto request = std::dynamic_pointer_cast<TournamentRequest>(inbox.GetRequests().back());
     ASSERT_TRUE(request);
-    request->HandleEOCTournamentRequest();   // not while he is elsewhere
+    request->HandleEOCTournamentRequest();   // shows nothing, because the player isn't on the map
     Wait(0.5);
     EXPECT_TRUE(manager.IsClear());
     EmptyMap::Show();

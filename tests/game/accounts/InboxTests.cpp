@@ -10,7 +10,7 @@ namespace Corvex {
 
 using Engine::Json;
 
-// Requests from the backend's answer to the purse.
+// Tests inbox requests, from the backend's answer until their goods are granted.
 class InboxTest : public ClientTest {
 protected:
     InboxTest() {
@@ -40,7 +40,7 @@ protected:
     InboxHelper& inbox = hub->GetObject().AddComponent<InboxHelper>();
 };
 
-TEST_F(InboxTest, ReadsWhatItKnowsAndLeavesOutTheRest) {
+TEST_F(InboxTest, InvalidAndDuplicateRequestsAreSkipped) {
     int heard = 0;
     InboxHelper::onRequestsReceived.Add(inbox, [&](const InboxHelper::Requests&) { ++heard; });
     Receive({MakeGift("a", "weeklystat"), MakeGift("b", 4), MakeGift("a"), MakeGift("c", "None"), MakeGift("d", "Unheard"),
@@ -51,11 +51,11 @@ TEST_F(InboxTest, ReadsWhatItKnowsAndLeavesOutTheRest) {
     for (const auto& request : inbox.GetRequests()) codes += request->redeemCode + (request->IsValid() ? " " : "! ");
     EXPECT_EQ(codes, "a b g! h ");
     EXPECT_TRUE(dynamic_cast<const WeeklyStatRequest*>(inbox.GetRequests()[0].get()));
-    EXPECT_EQ(inbox.GetPendingHeartRequests(), 2);   // nobody can take the one of nobody
+    EXPECT_EQ(inbox.GetPendingHeartRequests(), 2);   // "g" doesn't count, because its sender is invalid
     EXPECT_EQ(heard, 1);
 }
 
-TEST_F(InboxTest, TellsOnceOfAThousandOddLetters) {
+TEST_F(InboxTest, ManyInvalidRequestsAreLoggedOnce) {
     Json letters = Json::array();
     for (int i = 0; i < 1000; ++i) letters.push_back(MakeGift(""));
     TakeLog();
@@ -64,7 +64,7 @@ TEST_F(InboxTest, TellsOnceOfAThousandOddLetters) {
     EXPECT_EQ(std::ranges::count(log, '\n'), 1) << log.substr(0, 1000);
 }
 
-TEST_F(InboxTest, GrantsOnceAndTellsTheBackendUntilItKnows) {
+TEST_F(InboxTest, GiftIsGrantedOnceAndReportedUntilTheBackendConfirms) {
     Receive({MakeGift("a"), MakeGift("b")});
     const int gold = hub->GetConsumables().GetGold();
     calls.clear();
@@ -73,24 +73,24 @@ TEST_F(InboxTest, GrantsOnceAndTellsTheBackendUntilItKnows) {
     EXPECT_TRUE(inbox.TryClaimRequest(*request, granted));
     EXPECT_FALSE(inbox.TryClaimRequest(*request, granted));
     EXPECT_EQ(hub->GetConsumables().GetGold(), gold + 5);
-    EXPECT_EQ(hub->GetConsumables().GetGoodOnHold(GoodType::Gold), 0) << "nobody will show it";
+    EXPECT_EQ(hub->GetConsumables().GetGoodOnHold(GoodType::Gold), 0) << "no animation follows";
     Step();
     EXPECT_EQ(GetUnverified(), std::vector<std::string>{"a"});
 
     calls.clear();
     Answer(CompressionWrapper::Wrap({{"result", Json::object()}}).dump());
     Answer(CompressionWrapper::Wrap({{"result", nullptr}}).dump());
-    inbox.FetchAllRequest();   // leaves both out, and tries to redeem the first again
+    inbox.FetchAllRequest();   // asks for all gifts except "a" and "b", and redeems "a" again
     for (int i = 0; i < 3; ++i) Step();
     EXPECT_EQ(calls.at(0).Read().at("excludedCodes"), Json::array({"a", "b"}));
     EXPECT_TRUE(GetUnverified().empty());
     EXPECT_EQ(inbox.GetRequests().size(), 1u);
 }
 
-TEST_F(InboxTest, GiftsOfAnotherAccountGoWithIt) {
+TEST_F(InboxTest, GiftsOfThePreviousAccountAreDropped) {
     Receive(Json::array({MakeGift("a")}));
     const auto gift = inbox.GetRequests()[0];
-    inbox.FetchAllRequest();   // under way for the old account
+    inbox.FetchAllRequest();   // this request is still for the old account
     Answer(CompressionWrapper::Wrap({{"result", {{"unclaimedRequests", Json::array({MakeGift("b")})}}}}).dump());
     Answer(CompressionWrapper::Wrap({{"result", {{"unclaimedRequests", Json::array({MakeGift("c")})}}}}).dump());
     hub->GetAccountLinks().accountMayHaveChanged();
@@ -100,7 +100,7 @@ TEST_F(InboxTest, GiftsOfAnotherAccountGoWithIt) {
     EXPECT_EQ(inbox.GetRequests()[0]->redeemCode, "c");
 }
 
-TEST_F(InboxTest, EachKindBringsItsGoodsAndSaysWhy) {
+TEST_F(InboxTest, EachKindOfRequestGrantsItsGoodsAndReportsTheReason) {
     using namespace AnalyticsDataDispatching;
     using enum ItemReceivedReason;
     const std::pair<const char*, ItemReceivedReason> kinds[] = {

@@ -61,7 +61,7 @@ protected:
     ProgressSelectData choice;
 };
 
-// An Apple ID, on a system that has such.
+// Simulates a system that supports signing in with an Apple ID.
 struct AppleIdHere : IAppleSignIn {
     void LoginWithAppleId(int, Succeeded succeeded, Failed failed) override {
         if (error.code != 0) return failed(error);
@@ -81,7 +81,7 @@ struct AppleIdHere : IAppleSignIn {
 
 }  // namespace
 
-TEST_F(LoginTest, ANewPhoneBringsThePlayerBack) {
+TEST_F(LoginTest, LoginOnANewPhoneRestoresTheGame) {
     Win(7);
     GetPlayer().GetSettings().GetProfile().SetUserName("Ada");
     SignIn("lena");
@@ -100,13 +100,13 @@ TEST_F(LoginTest, ANewPhoneBringsThePlayerBack) {
     EXPECT_EQ(GetPlayer().GetSettings().GetProfile().GetUserName(), "Ada");
 
     Win(9);
-    Use("second");   // the next start signs in by itself, and asks nothing
+    Use("second");   // the game signs in automatically, without a question
     EXPECT_TRUE(StepUntil([] { return GetLevel() == 9; }));
     EXPECT_TRUE(DataFramework::Get<GoogleSignInHelper>()->IsSignedIn());
     EXPECT_FALSE(choice.onCloud);
 }
 
-TEST_F(LoginTest, FacebookThatWasSilentAtTheStartHasAnotherTry) {
+TEST_F(LoginTest, FacebookLoginCanBeRetriedAfterATimeout) {
     LoginTroubles::Get().delay = 10'000;
     Use("second");
     LoginTroubles::Get() = {.person = "lena"};
@@ -118,8 +118,8 @@ TEST_F(LoginTest, FacebookThatWasSilentAtTheStartHasAnotherTry) {
     EXPECT_EQ(told, "no network in ");
 }
 
-// It was to come back by itself, but the phone had no network or Google took its time.
-TEST_F(LoginTest, ALoginThatComesLateHoldsNobodyUp) {
+// The automatic login at the start can be late, for example because the network is slow.
+TEST_F(LoginTest, LateAutomaticLoginDoesNotBlockTheGame) {
     SignIn("lena");
     LoginTroubles::Get().delay = 5;
     TurnOn("phone");
@@ -131,7 +131,7 @@ TEST_F(LoginTest, ALoginThatComesLateHoldsNobodyUp) {
     EXPECT_TRUE(DataFramework::Get<GoogleSignInHelper>()->IsSignedIn());
 }
 
-TEST_F(LoginTest, WhoTapsTwiceIsAskedOnce) {
+TEST_F(LoginTest, DoubleTapOpensOnlyOneLoginSheet) {
     LoginTroubles::Get().person = "";
     int answers = 0;
     const auto tap = [&] { DataFramework::Get<GoogleSignInHelper>()->SignIn([&](SignInResult) { ++answers; }, false, false); };
@@ -146,7 +146,7 @@ TEST_F(LoginTest, WhoTapsTwiceIsAskedOnce) {
     }
 }
 
-TEST_F(LoginTest, ALoginOfSomebodyElseIsRefusedAndSignedOut) {
+TEST_F(LoginTest, LoginWithTheAccountOfAnotherGameIsRefused) {
     Win(7);
     SignIn("lena");
     Use("second");
@@ -162,8 +162,8 @@ TEST_F(LoginTest, ALoginOfSomebodyElseIsRefusedAndSignedOut) {
     EXPECT_EQ(GetLevel(), 3);
 }
 
-// He has played for years. On the new phone he first tries the login that he never used.
-TEST_F(LoginTest, TheWrongLoginFirstDoesntLockHimOut) {
+// On a new phone, the player first tries a login that isn't linked to their game.
+TEST_F(LoginTest, UnlinkedLoginDoesNotLockThePlayerOut) {
     Win(7);
     SignIn("lena");
     for (const int wonMeanwhile : {0, 3}) {
@@ -177,19 +177,20 @@ TEST_F(LoginTest, TheWrongLoginFirstDoesntLockHimOut) {
     }
 }
 
-TEST_F(LoginTest, ALoginWhileTheBackendIsIllIsLinkedOnceItIsWell) {
+TEST_F(LoginTest, LoginIsLinkedOnceTheBackendWorksAgain) {
     Win(7);
     BackendTroubles::Get().refused = 1;
     SignIn("lena");
     BackendTroubles::Get() = {};
-    Play::For(10);   // he does nothing that would be sent
+    Play::For(10);   // the player does nothing that would send a request
     Use("second");
     SignIn("lena");
     EXPECT_EQ(GetLevel(), 7);
 }
 
-// What comes by itself is in nobody's hands: neither the store nor the inbox brings it to his next phone.
-TEST_F(LoginTest, WhatArrivesAtAStartIsKeptAtOnce) {
+// The store and the inbox deliver goods only once. If the goods weren't synced at once, they would be missing on the player's next
+// phone.
+TEST_F(LoginTest, GoodsThatArriveAtTheStartAreSyncedAtOnce) {
     Win(7);
     SignIn("lena");
     StoreTroubles::Get().isReportLost = true;
@@ -211,7 +212,7 @@ TEST_F(LoginTest, WhatArrivesAtAStartIsKeptAtOnce) {
     EXPECT_EQ(GetGold(), gold);
 }
 
-TEST_F(LoginTest, WhatAGuestHasBoughtGoesWithHim) {
+TEST_F(LoginTest, PurchasesOfAGuestAreAddedToTheirAccount) {
     Win(7);
     SignIn("lena");
     Use("second");
@@ -228,7 +229,7 @@ TEST_F(LoginTest, WhatAGuestHasBoughtGoesWithHim) {
     EXPECT_EQ(GetGold(), 700 + 2500);
 }
 
-TEST_F(LoginTest, AnOldBackupAsksBeforeItOverwritesTheAccount) {
+TEST_F(LoginTest, OldBackupAsksBeforeItOverwritesTheAccount) {
     const auto winAgain = [&](int gold) {
         GetPlayer().GetSettings().GetSegmentation().CountWonLevel();
         GetPlayer().GetConsumables().SetGold(gold);
@@ -246,11 +247,15 @@ TEST_F(LoginTest, AnOldBackupAsksBeforeItOverwritesTheAccount) {
     EXPECT_EQ(choice.local.gold, 1000);
 }
 
-TEST_F(LoginTest, HisClubBelongsToTheGameThatHeKeeps) {
+TEST_F(LoginTest, PlayerKeepsTheClubOfTheChosenProgress) {
     Win(40);
     FoundClub("Night Owls");
     SignIn("lena");
-    const struct { const char* phone; const char* club; std::function<void()> ProgressSelectData::*side; const char* kept; } moves[] = {
+    const struct {
+        const char *phone, *club;
+        std::function<void()> ProgressSelectData::*side;
+        const char* kept;
+    } moves[] = {
         {"second", "Early Birds", &ProgressSelectData::onCloud, "Night Owls"},
         {"third", "Late Risers", &ProgressSelectData::onLocal, "Late Risers"},
     };
@@ -268,7 +273,7 @@ TEST_F(LoginTest, HisClubBelongsToTheGameThatHeKeeps) {
     }
 }
 
-TEST_F(LoginTest, OnlyAGenuineTokenOpensAnAccount) {
+TEST_F(LoginTest, ForgedAndExpiredTokensOpenNoAccount) {
     Win(7);
     SignIn("lena");
     for (const auto token : {LoginTroubles::Token::Forged, LoginTroubles::Token::Expired}) {
@@ -283,7 +288,7 @@ TEST_F(LoginTest, OnlyAGenuineTokenOpensAnAccount) {
     }
 }
 
-TEST_F(LoginTest, AnAppleIdHoldsUntilTheSystemForgetsIt) {
+TEST_F(LoginTest, AppleLoginLastsUntilTheSystemForgetsTheId) {
     const auto apple = std::make_shared<AppleIdHere>();
     IAppleSignIn::instance = apple;
     const auto start = [&] {
@@ -311,7 +316,7 @@ TEST_F(LoginTest, AnAppleIdHoldsUntilTheSystemForgetsIt) {
     IAppleSignIn::instance.reset();
 }
 
-TEST_F(LoginTest, FriendsComeWithTheirPicturesAndProgress) {
+TEST_F(LoginTest, FriendsAreLoadedWithPicturesAndProgress) {
     FBHandler& facebook = *DataFramework::Get<FBHandler>();
     LoginTroubles::Get().person = "tom";
     facebook.Login([] {}, [] {}, [] {});
@@ -331,7 +336,7 @@ TEST_F(LoginTest, FriendsComeWithTheirPicturesAndProgress) {
     EXPECT_EQ(facebook.GetFriendsCount(), 0);
 }
 
-TEST_F(LoginTest, AStartWithoutANetworkCostsNeitherTheDayNorHisFriends) {
+TEST_F(LoginTest, FriendsAreLoadedOnceTheNetworkReturns) {
     SignIn("lena", true);
     BackendTroubles::Get().delay = 0.3;
     TurnOn("phone");
@@ -350,7 +355,7 @@ TEST_F(LoginTest, AStartWithoutANetworkCostsNeitherTheDayNorHisFriends) {
     BackendTroubles::Get() = {};
 }
 
-TEST_F(LoginTest, FriendsSendLives) {
+TEST_F(LoginTest, FriendsSendLivesAfterAFacebookLogin) {
     LoginTroubles::Get().person = "lena";
     DataFramework::Get<FBHandler>()->Login([] {}, [] {}, [] {});
     InboxHelper& inbox = *DataFramework::Get<InboxHelper>();

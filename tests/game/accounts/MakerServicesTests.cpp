@@ -35,7 +35,7 @@ using Vantor::ProfanityFilterSdk::ProfanityFilterService;
 using Vantor::ProfanityFilterSdk::ValidationResult;
 using Vantor::ProfanityFilterSdk::ValidationResultType;
 
-// The whole hub, and the maker's services in all their moods.
+// Tests the whole hub together with Vantor's services, which can be made to fail in many ways.
 class MakerServicesTests : public StateTest {
 protected:
     MakerServicesTests() {
@@ -54,16 +54,16 @@ protected:
     IdentityServices& services = IdentityServices::Get();
 };
 
-TEST_F(MakerServicesTests, TheGuestIsLoggedInWhateverTheServiceDoes) {
+TEST_F(MakerServicesTests, GuestIsLoggedInOnceTheServiceWorksAgain) {
     const struct {
         const char* name;
         Troubles troubles;
     } cases[] = {
-        {"silent", {.isSilent = true}},
-        {"ill", {.status = 500}},
-        {"refusing", {.status = 401}},
-        {"saying nothing", {.status = 200}},
-        {"garbled", {.isGarbled = true}},
+        {"no answer", {.isSilent = true}},
+        {"server error", {.status = 500}},
+        {"unauthorized", {.status = 401}},
+        {"empty answer", {.status = 200}},
+        {"garbled answer", {.isGarbled = true}},
     };
     services.logins.troubles = cases[0].troubles;
     DataFramework::GetInstance();
@@ -73,13 +73,13 @@ TEST_F(MakerServicesTests, TheGuestIsLoggedInWhateverTheServiceDoes) {
         Wait(60);
         EXPECT_FALSE(IsLoggedIn()) << each.name;
         services.logins.troubles = {};
-        Wait(310);   // the longest pause
+        Wait(310);   // the longest delay before a retry
         EXPECT_TRUE(IsLoggedIn()) << each.name;
         AuthService::GetService().Logout();
     }
 }
 
-TEST_F(MakerServicesTests, WhatNeedsALoginWaitsForItAndOutlivesItsToken) {
+TEST_F(MakerServicesTests, RequestsWaitForALoginAndSurviveExpiredTokens) {
     services.logins.tokenSeconds = 30;
     services.logins.troubles.status = 500;
     DataFramework::GetInstance();
@@ -96,8 +96,8 @@ TEST_F(MakerServicesTests, WhatNeedsALoginWaitsForItAndOutlivesItsToken) {
     EXPECT_EQ(late.GetValue().result, ValidationResultType::Valid);
 }
 
-// Tokens are renewed three minutes before they end.
-TEST_F(MakerServicesTests, ARenewalThatIsRefusedOnceEndsNoLogin) {
+// Tokens are refreshed three minutes before they expire.
+TEST_F(MakerServicesTests, RefusedTokenRefreshDoesNotEndTheLogin) {
     services.logins.tokenSeconds = 400;
     DataFramework::GetInstance();
     Wait(210);
@@ -110,8 +110,8 @@ TEST_F(MakerServicesTests, ARenewalThatIsRefusedOnceEndsNoLogin) {
     EXPECT_TRUE(name.IsDone() && !name.GetException());
 }
 
-// As with an ad blocker at home.
-TEST_F(MakerServicesTests, AHostThatCannotBeReachedCostsNobodyHisName) {
+// An ad blocker can make a single host unreachable.
+TEST_F(MakerServicesTests, UnreachableHostDoesNotBlockOtherServices) {
     Engine::WebRequest::Serve("https://blocked/", [](auto&, auto&) { return Engine::WebAnswer{.isCut = true}; });
     DataFramework::GetInstance();
     Wait(5);
@@ -119,13 +119,13 @@ TEST_F(MakerServicesTests, AHostThatCannotBeReachedCostsNobodyHisName) {
     for (int i = 0; i < 5; ++i) http->Request({.uri = "https://blocked/"});
     Wait(1);
     const auto blocked = http->Request({.uri = "https://blocked/"});
-    EXPECT_TRUE(blocked.GetException()) << "it is left alone for a while";
+    EXPECT_TRUE(blocked.GetException()) << "the host must be left alone for a while";
     const auto name = ProfanityFilterService::GetService().CheckUserName("Bob");
     Wait(1);
     EXPECT_TRUE(name.IsDone() && !name.GetException());
 }
 
-TEST_F(MakerServicesTests, EachQuestionOfALongSessionIsAnsweredOnce) {
+TEST_F(MakerServicesTests, EachRequestOfALongSessionIsAnsweredOnce) {
     services.logins.tokenSeconds = 40;
     DataFramework::GetInstance();
     Wait(1);
@@ -152,13 +152,13 @@ TEST_F(MakerServicesTests, EachQuestionOfALongSessionIsAnsweredOnce) {
         Engine::Platform::SetNetworkReachability(Engine::NetworkReachability::ReachableViaLocalAreaNetwork);
         Wait(60);
     }
-    Wait(310);   // the longest pause
+    Wait(310);   // the longest delay before a retry
     EXPECT_TRUE(IsLoggedIn());
     EXPECT_EQ(answered, asked);
 }
 
-TEST_F(MakerServicesTests, ARefusalMadeOfflineHoldsAfterAKillAndIsSentLater) {
-    EXPECT_TRUE(LivesThrough([&] {
+TEST_F(MakerServicesTests, OfflineOptOutSurvivesAKillAndIsSentLater) {
+    EXPECT_TRUE(RunUntilKilled([&] {
         services.compliance.troubles.isSilent = true;
         DataFramework::GetInstance();
         Wait(2);
@@ -178,26 +178,26 @@ TEST_F(MakerServicesTests, ARefusalMadeOfflineHoldsAfterAKillAndIsSentLater) {
     EXPECT_TRUE(ComplianceHelper::IsDataSharingEnabled());
 }
 
-TEST_F(MakerServicesTests, WhoMayNotBeShownAdsIsNot) {
+TEST_F(MakerServicesTests, PersonalizedAdsAreOffIfTheCcpaServiceForbidsThem) {
     services.ccpa.showAds = false;
     DataFramework::GetInstance();
     Wait(5);
     EXPECT_FALSE(DataFramework::Get<CcpaHelper>()->ShouldShowPersonalizedAds());
 }
 
-TEST_F(MakerServicesTests, AdNetworksKnowWhetherThePlayerShares) {
+TEST_F(MakerServicesTests, AdNetworksLearnTheDataSharingChoice) {
     DataFramework::GetInstance()->Init();
     auto& network = dynamic_cast<Services::AdNetwork&>(*Ads::IAdNetwork::instance);
     Wait(10);
     ASSERT_TRUE(DataFramework::Get<Ads::AdMob::AdProvider>()->IsInitialized());
-    EXPECT_EQ(network.privacy["AppLovin do_not_sell"], "true");   // he hasn't said
+    EXPECT_EQ(network.privacy["AppLovin do_not_sell"], "true");   // the default, until the player decides
     for (const bool doNotSell : {false, true}) {
         ComplianceHelper::SetComplianceStatus(doNotSell);
         EXPECT_EQ(network.privacy["AppLovin do_not_sell"], doNotSell ? "true" : "false");
     }
 }
 
-// From the first frame until the title offers to play.
+// Returns the seconds from the first frame until the title shows the play button, or -1.
 double MeasureStart() {
     World::Reset();
     World::Get().LoadScene("LoadingScene");
@@ -215,8 +215,8 @@ double MeasureStart() {
     return -1;
 }
 
-TEST_F(MakerServicesTests, TheStartWaitsForNone) {
-    MeasureStart();   // the first of a new player does more
+TEST_F(MakerServicesTests, GameStartDoesNotWaitForServices) {
+    MeasureStart();   // a new player's first start takes longer
     const double usual = MeasureStart();
     EXPECT_GT(usual, 0);
     const Troubles cases[] = {{.isSilent = true}, {.delay = 4}, {.status = 500}};
@@ -229,7 +229,7 @@ TEST_F(MakerServicesTests, TheStartWaitsForNone) {
     }
 }
 
-// What the maker's collector is told, as it reads it.
+// Records the analytics events about logins and privacy as text, as the server would decode them.
 class ReportedChoicesTests : public MakerServicesTests {
 protected:
     ReportedChoicesTests() {
@@ -241,7 +241,7 @@ protected:
             if (std::ranges::find(names, event.recordName) == std::end(names)) return;
             told += event.recordName;
             const Engine::Json fields = ReadEvent(event.schemaId, event.bytes).fields;
-            bool isOfAll = true;   // what each event begins with
+            bool isOfAll = true;   // true up to `appBuild`, the last of the fields that all events have
             for (auto& [name, value] : fields.items()) {
                 if (!isOfAll && !value.is_null()) told += ' ' + (value.is_string() ? value.get<std::string>() : value.dump());
                 if (name == "appBuild") isOfAll = false;
@@ -259,7 +259,7 @@ private:
     Engine::Event<const SentEvent&>::Token token;
 };
 
-TEST_F(ReportedChoicesTests, LoginsAndLinksAreToldAsTheyWereSettled) {
+TEST_F(ReportedChoicesTests, LoginAndLinkResultsAreReported) {
     using namespace Vantor::AuthSdk;
     const std::string player = AuthService::GetService().GetPlayerInfo()->playerId;
     EXPECT_EQ(Take(), fmt::format("PlayerAuthentication {0} Guest Login Success; GameLogin {0}; ", player));
@@ -284,13 +284,13 @@ TEST_F(ReportedChoicesTests, LoginsAndLinksAreToldAsTheyWereSettled) {
     }
 }
 
-TEST_F(ReportedChoicesTests, ChoicesAndAgesAreToldAtOnce) {
+TEST_F(ReportedChoicesTests, PrivacyChoicesAndAgesAreReportedAtOnce) {
     Take();
     services.compliance.troubles.isSilent = true;
     ComplianceHelper::SetComplianceStatus(true);
     EXPECT_EQ(Take(), R"(Compliance [{"option":"DataSharing","choice":"OptOut"}]; )");
 
-    using namespace Vantor::ComplianceSdk;   // an age gate, which no country has yet
+    using namespace Vantor::ComplianceSdk;   // simulates an age gate, because no country has one yet
     ComplianceState state;
     for (const AgeClass age : {AgeClass::Teen, AgeClass::Child}) {
         state.previousAgeClass = std::exchange(state.ageClass, age);
@@ -299,7 +299,7 @@ TEST_F(ReportedChoicesTests, ChoicesAndAgesAreToldAtOnce) {
     EXPECT_EQ(Take(), "AgeGateResult Teen; AgeGateResult Child Teen; ");
 }
 
-TEST_F(ReportedChoicesTests, NobodyIsTrackedHereButTheReportsAreReady) {
+TEST_F(ReportedChoicesTests, TrackingIsReportedEvenIfTheDeviceDoesntSupportIt) {
     using namespace Vantor::AppleAdNetworkSdk;
     AppleAdNetworkService::Init(std::make_shared<AppleAdNetworkSettings>("game"));
     AppleAdNetworkService& service = AppleAdNetworkService::GetService();

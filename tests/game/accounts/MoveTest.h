@@ -14,7 +14,7 @@
 
 namespace Corvex {
 
-// A player's way from phone to phone, by taps.
+// Tests how a player moves from phone to phone, by tapping through the popups.
 class MoveTest : public PhonesTest {
 protected:
     MoveTest() { Engine::Screen::SetSize(Engine::Canvas::referenceSize); }
@@ -24,7 +24,7 @@ protected:
         ASSERT_TRUE(target && target->IsActive()) << path << " over " << GetPopup();
         Play::Tap(target->GetTransform());
     }
-    // In the popup that lies on top, once that has come to rest.
+    // Waits until `popup` is open and no longer animated, and then taps the object at `path` in it.
     static void Tap(std::string_view popup, std::string_view path) {
         const auto isThere = [=] { return GetPopup() == popup && !Popup::PopupManager::IsAnimating(); };
         ASSERT_TRUE(StepUntil(isThere)) << popup << " under " << GetPopup();
@@ -40,7 +40,7 @@ protected:
     static void TapSetting(std::string_view name) {
         Popup::PopupManager::GetInstance().ShowPU<Zuzivaz::PopupSettings>();
         Wait(1.5);
-        Engine::Input::Scroll(Engine::Canvas::referenceSize / 2.0f, {0, -9});   // to the list's end
+        Engine::Input::Scroll(Engine::Canvas::referenceSize / 2.0f, {0, -9});   // scrolls to the end of the list
         Wait(0.5);
         Tap("PopupSettings", "Panel/View/Rows/" + std::string(name));
     }
@@ -65,11 +65,11 @@ protected:
             ASSERT_TRUE(desk);
             Tap(desk->Find(path), path);
         };
-        tap("Panel/Conversation/Send");   // what the game has written for him
+        tap("Panel/Conversation/Send");   // sends the message that the game has prepared
         Wait(2);
         tap("Panel/Conversation/Input");
         Engine::Input::Type(answer);
-        Wait(0.3);   // the next button answers a fifth of a second later
+        Wait(0.3);   // buttons ignore another tap within 0.2 seconds
         tap("Panel/Conversation/Send");
         Wait(2);
         Engine::Input::PressBack();

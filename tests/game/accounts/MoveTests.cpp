@@ -18,7 +18,7 @@ namespace Corvex {
 
 using Engine::World;
 
-TEST_F(MoveTest, TheAccountComesAlongUnlessThePlayerKeepsThePhonesGame) {
+TEST_F(MoveTest, AccountReplacesThePhonesGameUnlessThePlayerKeepsIt) {
     Use("phone");
     Win(7);
     SignIn("lena");
@@ -44,7 +44,7 @@ TEST_F(MoveTest, TheAccountComesAlongUnlessThePlayerKeepsThePhonesGame) {
     EXPECT_EQ(GetLevel(), 9);
 }
 
-TEST_F(MoveTest, WhatHeHasBoughtComesAlongFromPhoneToPhoneAndAccountToAccount) {
+TEST_F(MoveTest, PurchasesFollowThePlayerToOtherPhonesAndAccounts) {
     Use("tablet");
     Win(5);
     SignIn("lena", "FB");
@@ -65,11 +65,12 @@ TEST_F(MoveTest, WhatHeHasBoughtComesAlongFromPhoneToPhoneAndAccountToAccount) {
     EXPECT_EQ(GetLevel(), 5);
     EXPECT_EQ(GetGold(), 500 + 900);
     Use("phone");
-    EXPECT_EQ(GetGold(), 500 + 900) << "no more than once";
+    EXPECT_EQ(GetGold(), 500 + 900) << "purchases must not be granted twice";
 }
 
-// The backend has heard meanwhile that he is further.
-TEST_F(MoveTest, WhoseCityWasShorterForAWhileIsAskedNothing) {
+// A new configuration shortens the first city for a while. During that time, the player is in the second city, and the backend
+// saves that.
+TEST_F(MoveTest, TemporarilyShorterCityCausesNoProgressQuestion) {
     Use("phone");
     Win(45);
     ContentContainer& content = *GetConfiguration().contentContainer;
@@ -90,7 +91,7 @@ TEST_F(MoveTest, WhoseCityWasShorterForAWhileIsAskedNothing) {
     EXPECT_EQ(GetLevel(), 45);
 }
 
-TEST_F(MoveTest, WhoPlayedOnHisOtherPhoneWasntAway) {
+TEST_F(MoveTest, NoWelcomeBackGiftAfterPlayingOnAnotherPhone) {
     const auto play = [this](int level) {
         GetPlayer().GetProgress().SetMaxEngagedLevel(level + 1);
         GetPlayer().GetSettings().GetSegmentation().CountWonLevel();
@@ -100,7 +101,7 @@ TEST_F(MoveTest, WhoPlayedOnHisOtherPhoneWasntAway) {
         World::Get().SetFocus(false);
         Engine::Clock::Advance(10 * 24 * 3600);
         Use(phone);
-        EmptyMap::Show();   // where he is asked
+        EmptyMap::Show();   // the progress question opens on the map
     };
     const auto isWelcomed = [] {
         const auto wagon = DataFramework::Get<WelcomeWagonManager>();
@@ -121,14 +122,14 @@ TEST_F(MoveTest, WhoPlayedOnHisOtherPhoneWasntAway) {
     Settle();
     play(18);
     openAfterTenDays("second");
-    EXPECT_FALSE(isWelcomed()) << "before he has chosen";
+    EXPECT_FALSE(isWelcomed()) << "the gift must wait until the player has chosen a progress";
     Tap("PopupProgressSelection", "Panel/Cloud/Keep");
     Settle();
     EXPECT_EQ(GetLevel(), 18);
     EXPECT_FALSE(isWelcomed());
 }
 
-TEST_F(MoveTest, WhicheverProgressHeKeepsIsThatOfTheMomentInWhichHeIsAsked) {
+TEST_F(MoveTest, ProgressQuestionShowsTheLatestState) {
     Use("phone");
     GetPlayer().GetCloudSync().dialogs->AskForProgress({.local = {0, 3, 300}}, false);
     Win(4);
@@ -138,7 +139,7 @@ TEST_F(MoveTest, WhicheverProgressHeKeepsIsThatOfTheMomentInWhichHeIsAsked) {
     EXPECT_TRUE(shown->GetComponent<Engine::Text>()->GetText().starts_with(Translate("pu_progress_other_description", 5, 400)));
 }
 
-TEST_F(MoveTest, TheLoginOfAnotherPlayerIsRefused) {
+TEST_F(MoveTest, LoginOfAnotherPlayerIsRefused) {
     Use("phone");
     Win(7);
     SignIn("lena", "FB");
@@ -147,7 +148,7 @@ TEST_F(MoveTest, TheLoginOfAnotherPlayerIsRefused) {
     Use("second");
     Win(3);
     SignIn("marco", "FB");
-    TapSetting("FB");   // out again
+    TapSetting("FB");   // signs out
     ClearPopups();
     EXPECT_FALSE(FBHandler::IsLoggedIn());
     SignIn("lena", "FB");
@@ -156,14 +157,14 @@ TEST_F(MoveTest, TheLoginOfAnotherPlayerIsRefused) {
     EXPECT_EQ(GetLevel(), 3);
 }
 
-TEST_F(MoveTest, ADeletedAccountIsGoneForGood) {
+TEST_F(MoveTest, DeletedAccountCannotBeRestored) {
     Use("phone");
     Win(7);
     SignIn("lena");
     Sync();
     AskForDeletion("lena");
     WriteToSupport("1");
-    EXPECT_EQ(GetPopup(), "PopupDeleteAccount");   // farewell, which stays
+    EXPECT_EQ(GetPopup(), "PopupDeleteAccount");   // the popup now says goodbye, and can't be closed
     Engine::Input::PressBack();
     Wait(1);
     EXPECT_EQ(GetPopup(), "PopupDeleteAccount");
@@ -179,7 +180,7 @@ TEST_F(MoveTest, ADeletedAccountIsGoneForGood) {
     EXPECT_EQ(GetLevel(), 0);
 }
 
-TEST_F(MoveTest, NobodyPlaysOnWhileHisAccountGoes) {
+TEST_F(MoveTest, GameIsBlockedWhileTheAccountIsDeleted) {
     Use("phone");
     SignIn("lena");
     AskForDeletion("lena");
@@ -191,12 +192,12 @@ TEST_F(MoveTest, NobodyPlaysOnWhileHisAccountGoes) {
     EXPECT_FALSE(Popup::PopupManager::GetInstance().GetShowSpinner());
 }
 
-TEST_F(MoveTest, WhatStopsADeletionLeavesTheAccount) {
+TEST_F(MoveTest, InterruptedDeletionKeepsTheAccount) {
     Use("phone");
     Win(7);
     SignIn("lena");
     Sync();
-    AskForDeletion("marco");   // somebody else's login
+    AskForDeletion("marco");   // marco is a different person
     EXPECT_EQ(GetPopup(), "PopupMessage");
     ClearPopups();
     SignIn("lena");
@@ -216,10 +217,11 @@ TEST_F(MoveTest, WhatStopsADeletionLeavesTheAccount) {
     EXPECT_EQ(GetLevel(), 7);
 }
 
-// Whoever is killed while he takes what lies in his inbox, with a backend that half answers, gets each gift once.
-TEST_F(MoveTest, NoKillLosesOrDoublesAGift) {
-    const auto play = [this](int killedAfter, float troubles) {   // frames
-        EXPECT_TRUE(LivesThrough([&] {
+// The game is killed while the player claims gifts from the inbox, and the backend loses some answers. Each gift must still
+// be granted exactly once.
+TEST_F(MoveTest, KilledGameGrantsEachGiftOnce) {
+    const auto play = [this](int killedAfter, float troubles) {   // kills the game after `killedAfter` frames
+        EXPECT_TRUE(RunUntilKilled([&] {
             Use("phone");
             BackendTroubles::Get() = {.refused = troubles, .lost = troubles, .garbled = troubles};
             InboxHelper& inbox = *DataFramework::Get<InboxHelper>();
@@ -235,7 +237,7 @@ TEST_F(MoveTest, NoKillLosesOrDoublesAGift) {
     for (int frames = 1; frames < 14; frames += 3) play(frames, 0.25f);
     play(60, 0);
     Use("phone");
-    EXPECT_EQ(GetGold(), 100);   // the welcome's
+    EXPECT_EQ(GetGold(), 100);   // the welcome gift
     EXPECT_TRUE(DataFramework::Get<InboxHelper>()->GetRequests().empty());
 }
 

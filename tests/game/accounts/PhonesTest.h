@@ -24,7 +24,7 @@
 
 namespace Corvex {
 
-// The whole game on several phones, which are used in turn and share their services.
+// Tests the whole game on several phones. The phones are used in turn, and share the backend and all other services.
 class PhonesTest : public testing::Test {
 protected:
     PhonesTest() {
@@ -36,18 +36,18 @@ protected:
         LoginTroubles::Get() = {};
         PutAway();
         unsetenv("LANTERN_HARBOR_SERVICES");
-        std::error_code ignored;   // the last file may just be getting its name
+        std::error_code ignored;   // another thread may still be renaming a file
         for (int tries = 0; tries < 10 && std::filesystem::remove_all(root, ignored) != 0;) ++tries;
     }
 
-    // Starts the game on that phone.
+    // Starts the game on `phone`, without waiting for the backend.
     virtual void TurnOn(const std::string& phone) {
         PutAway();
         Engine::Files::SetDataFolder(root / phone);
         Services::Install();
         DataFramework::GetInstance()->Init();
     }
-    void Use(const std::string& phone) {   // and waits until all is there
+    void Use(const std::string& phone) {   // starts the game, and waits until the configuration and the store are ready
         TurnOn(phone);
         ASSERT_TRUE(StepUntil([] {
             return DataFramework::Get<GameConfigLoader>()->GetServerConfigurationsReceived() && IAPHandler::IsInitialized();
@@ -59,7 +59,7 @@ protected:
         GetPlayer().GetConsumables().SetGold(level * 100);
         Sync();
     }
-    // Shows a page of the menu by itself, to who has won 30 levels.
+    // Shows a page of the menu without the menu around it, to a player with 30 won levels.
     template <class Page>
     Engine::Handle<Page> ShowPage(std::string_view name) {
         Engine::Screen::SetSize(Engine::Canvas::referenceSize);
@@ -90,7 +90,7 @@ protected:
 
     static bool StepUntil(const std::function<bool()>& condition) { return Play::Happens(condition, 12); }
 
-    // Ends the game there. On a slow disk it is still being saved by then.
+    // Ends the game, and waits until it is saved. That may take a while on a slow disk.
     static void PutAway() {
         Engine::World::Reset();
         EncryptedJsonFileStorage::Wait();

@@ -46,7 +46,7 @@ protected:
     Engine::Handle<UI::PlayerImage> image;
 };
 
-TEST(FacebookCache, TouchesNoOthersFiles) {
+TEST(FacebookCache, FilesOutsideTheCacheAreNotTouched) {
     const auto folder = Engine::Files::GetDataFolder();
     std::filesystem::create_directories(folder / "cachedPictures");
     Engine::Files::Write(folder / "victim.png", "");
@@ -54,7 +54,7 @@ TEST(FacebookCache, TouchesNoOthersFiles) {
     EXPECT_TRUE(std::filesystem::exists(folder / "victim.png"));
 }
 
-TEST(FacebookCache, HasPicturesAfterARestartWhateverDateThePhoneShows) {
+TEST(FacebookCache, PicturesExpireByTheGamesClock) {
     Engine::Clock::Stop(std::chrono::sys_days(std::chrono::year(2030) / 5 / 1));
     EXPECT_TRUE(FacebookCache().KeepPicture("nora", Services::People::GetPhoto("nora")));
     EXPECT_TRUE(FacebookCache().FindPicture("nora"));
@@ -62,7 +62,7 @@ TEST(FacebookCache, HasPicturesAfterARestartWhateverDateThePhoneShows) {
     EXPECT_FALSE(FacebookCache().FindPicture("nora"));
 }
 
-TEST_F(PlayerImageTest, FollowsThePlayerOnlyWhileItShowsHim) {
+TEST_F(PlayerImageTest, ImageFollowsThePlayerOnlyWhileItShowsThem) {
     image->SetMyProfile();
     Choose(3);
     EXPECT_TRUE(Shows(3));
@@ -73,7 +73,7 @@ TEST_F(PlayerImageTest, FollowsThePlayerOnlyWhileItShowsHim) {
     EXPECT_TRUE(Shows(5));
 }
 
-TEST_F(PlayerImageTest, TheLastWeeksWinnerWearsItsWreath) {
+TEST_F(PlayerImageTest, WinnerOfTheLastTournamentHasAWreath) {
     const TournamentData* tournament = GetConfiguration().GetTournament(TournamentTypes::UserEOC);
     auto club = std::make_shared<Clubs::PrivateClubProfile>();
     Clubs::ClubMemberProfile& me = club->clubMembers.emplace_back();
@@ -84,10 +84,10 @@ TEST_F(PlayerImageTest, TheLastWeeksWinnerWearsItsWreath) {
     Choose(3);
     image->SetMyProfile();
     EXPECT_TRUE(image->GetObject().Find("Wreath")->IsActiveSelf());
-    EXPECT_TRUE(Shows(3)) << "whatever the club still knows";
+    EXPECT_TRUE(Shows(3)) << "the outdated picture in the club must be ignored";
 }
 
-TEST_F(PlayerImageTest, APhotoThatComesLateCoversNobodyElse) {
+TEST_F(PlayerImageTest, LatePhotoDoesNotReplaceAnotherPlayersPicture) {
     image->SetProfile(MakeOther(photo));
     image->SetProfile(MakeOther(4));
     Settle();

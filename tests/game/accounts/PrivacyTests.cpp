@@ -14,20 +14,20 @@
 #include "services/collector/Collector.h"
 #include "services/logins/LoginServer.h"
 #include "services/partners/AdNetwork.h"
-#include "services/partners/Measurers.h"
+#include "services/partners/SimulatedTrackers.h"
 
 namespace Corvex {
 namespace {
 
 using Engine::World;
 
-// Hears all that leaves the game: each request to a service, with its headers, and what partners have kept for themselves.
+// Records all data that leaves the game: requests to services with their headers, and calls to analytics partners.
 class Recorder {
 public:
-    void Listen() {   // after each start
+    void Listen() {   // call this after each start of the game
         const std::string addresses[] = {"https://auth-", "https://compliance-", "https://ccpa.", "https://profanity-filter-",
                                          "https://analytics-", Services::LoginServer::address,
-                                         fmt::format("https://{}/", JsonCredentials::hostWithin)};
+                                         fmt::format("https://{}/", JsonCredentials::simulatedHost)};
         for (const std::string& address : addresses) {
             const auto service = std::make_shared<Engine::WebService>();
             *service = Engine::WebRequest::Serve(address, [=, requests = requests](const auto& request, const std::string& path) {
@@ -40,15 +40,15 @@ public:
 
     std::string TakeRequests() { return std::exchange(*requests, {}); }
 
-    // Those who count what he does, by name.
+    // Returns the names of the analytics services that were called since the last TakeMeasured().
     static std::string TakeMeasured() {
         std::string names;
         const auto take = [&](const char* name, auto& calls) {
             if (!std::exchange(calls, {}).empty()) names += std::string(names.empty() ? "" : " ") + name;
         };
-        take("Firebase", dynamic_cast<Services::Measurer&>(*IFirebase::instance).calls);
-        take("Facebook", dynamic_cast<Services::Measurer&>(*IFacebookEvents::instance).calls);
-        take("Adjust", dynamic_cast<Services::Measurer&>(*IAdjust::instance).calls);
+        take("Firebase", dynamic_cast<Services::SimulatedTracker&>(*IFirebase::instance).calls);
+        take("Facebook", dynamic_cast<Services::SimulatedTracker&>(*IFacebookEvents::instance).calls);
+        take("Adjust", dynamic_cast<Services::SimulatedTracker&>(*IAdjust::instance).calls);
         take("Collector", Services::Collector::Get().boxes);
         return names;
     }
@@ -62,7 +62,7 @@ private:
     std::shared_ptr<std::string> requests = std::make_shared<std::string>();   // a service may outlive the test
 };
 
-// Somebody in Europe.
+// The player is in Europe, where the game must ask for consent.
 class PrivacyTest : public MoveTest {
 protected:
     PrivacyTest() { ConsentTroubles::Get().country = "DE"; }
@@ -85,11 +85,11 @@ protected:
         Play::Tap(fmt::format("ConsentScreen/Services/{}", answer));
         Wait(0.5);
     }
-    std::string Measure() {   // who hears of a level
+    std::string Measure() {   // returns the analytics services that learn about a started level
         Recorder::TakeMeasured();
         DataFramework::Get<AnalyticsDataDispatching::AnalyticsDataDispatcher>()->FireLevelStarted(
             AnalyticsDataDispatching::AnalyticsLevelData().SetAbsoluteNumber(3));
-        Wait(12);   // events wait for each other
+        Wait(12);   // events are sent in batches
         return Recorder::TakeMeasured();
     }
 
@@ -100,19 +100,19 @@ constexpr const char* everybody = "Firebase Facebook Adjust Collector";
 
 }  // namespace
 
-TEST_F(PrivacyTest, NobodyMeasuresWhoRefusesIt) {
+TEST_F(PrivacyTest, AnalyticsAreOffWithoutConsent) {
     Arrive("phone", "Deny");
-    EXPECT_EQ(Recorder::TakeMeasured(), "") << "nor what he did before";
+    EXPECT_EQ(Recorder::TakeMeasured(), "") << "events from before the refusal must not be sent";
     EXPECT_EQ(Measure(), "");
     Arrive("phone");
-    EXPECT_EQ(Measure(), "") << "nor after the next start";
+    EXPECT_EQ(Measure(), "") << "the refusal must survive a restart";
     ChangeMind("Accept");
     EXPECT_EQ(Measure(), everybody);
     ChangeMind("Deny");
     EXPECT_EQ(Measure(), "");
 }
 
-TEST_F(PrivacyTest, WhoGoesIsForgotten) {
+TEST_F(PrivacyTest, DeletingTheAccountRemovesAllPersonalData) {
     Arrive("phone", "Accept");
     EXPECT_EQ(Measure(), everybody);
     Win(7);
@@ -123,13 +123,14 @@ TEST_F(PrivacyTest, WhoGoesIsForgotten) {
     ASSERT_TRUE(StepUntil([] { return DataFramework::Get<FBHandler>()->GetFriendsCount() > 0; }));
     Sync();
     const auto& player = *Vantor::AuthSdk::AuthService::GetService().GetPlayerInfo();
-    const std::string known[] = {player.playerId, player.accountIds.at(Vantor::AuthSdk::AccountType::Guest).front(), "\"lena\"", "Adelinde"};
+    const std::string guestId = player.accountIds.at(Vantor::AuthSdk::AccountType::Guest).front();
+    const std::string known[] = {player.playerId, guestId, "\"lena\"", "Adelinde"};
     const std::string before = recorder.TakeRequests();
     for (const std::string& id : known) EXPECT_NE(before.find(id), std::string::npos) << id;
 
     AskForDeletion("lena");
     WriteToSupport("1");
-    ASSERT_EQ(GetPopup(), "PopupDeleteAccount");   // the farewell
+    ASSERT_EQ(GetPopup(), "PopupDeleteAccount");   // the popup now says goodbye
     Recorder::TakeMeasured();
     recorder.TakeRequests();
     for (const bool hasFocus : {false, true}) {
@@ -140,21 +141,21 @@ TEST_F(PrivacyTest, WhoGoesIsForgotten) {
     EXPECT_EQ(Recorder::TakeMeasured(), "");
     EXPECT_EQ(recorder.TakeRequests(), "");
 
-    Arrive("phone", "Deny");   // so he is asked anew
+    Arrive("phone", "Deny");   // the game must ask for consent again
     Wait(20);
-    EXPECT_EQ(Recorder::TakeMeasured(), "") << "he has refused";
+    EXPECT_EQ(Recorder::TakeMeasured(), "") << "the player has refused";
     const std::string sent = recorder.TakeRequests();
     EXPECT_NE(sent, "");
     for (const std::string& id : known) EXPECT_EQ(sent.find(id), std::string::npos) << id;
     EXPECT_FALSE(ComplianceHelper::IsDataSharingEnabled());
-    EXPECT_FALSE(std::filesystem::exists(root / "phone" / "cachedPictures")) << "his friends'";
+    EXPECT_FALSE(std::filesystem::exists(root / "phone" / "cachedPictures")) << "pictures of friends must be deleted";
     for (const auto& file : std::filesystem::recursive_directory_iterator(root / "phone")) {
         const std::string bytes = file.is_regular_file() ? Engine::Files::Read(file).value_or("") : "";
         for (const std::string& id : known) EXPECT_EQ(bytes.find(id), std::string::npos) << id << " in " << file;
     }
 }
 
-TEST_F(PrivacyTest, WhatHeRefusesOnOnePhoneIsRefusedOnAll) {
+TEST_F(PrivacyTest, DataSharingOptOutFollowsTheAccount) {
     Arrive("phone", "Deny");
     GetPlayer().GetProgress().SetCCPAOptted(false);
     Win(7);

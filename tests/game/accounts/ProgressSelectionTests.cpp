@@ -33,7 +33,7 @@ protected:
 
 }  // namespace
 
-TEST_F(ProgressSelectionTest, WhoPicksWhatIsBehindIsAskedAgain) {
+TEST_F(ProgressSelectionTest, ChoosingTheLowerProgressMustBeConfirmed) {
     struct Case {
         ProgressData local, cloud;
         bool isTournament, asksForLocal, asksForCloud;
@@ -46,7 +46,8 @@ TEST_F(ProgressSelectionTest, WhoPicksWhatIsBehindIsAskedAgain) {
     };
     for (const auto& [local, cloud, isTournament, asksForLocal, asksForCloud] : cases) {
         TournamentData definition;
-        if (!isTournament) definition.endTimestamp = Engine::Clock::GetUnixMilliseconds() - 1;   // it is still known
+        // If `isTournament` is false, the last tournament is over, but the game still has its data.
+        if (!isTournament) definition.endTimestamp = Engine::Clock::GetUnixMilliseconds() - 1;
         DataFramework::Get<LeaderboardBehaviour>()->GetTournament(TournamentTypes::UserBlueStar).UpdateTournamentData(&definition);
         for (const bool isLocal : {true, false}) {
             Ask(local, cloud);
@@ -63,7 +64,7 @@ TEST_F(ProgressSelectionTest, WhoPicksWhatIsBehindIsAskedAgain) {
     }
 }
 
-TEST_F(ProgressSelectionTest, AQuestionThatAnotherPopupClearsAwayIsOver) {
+TEST_F(ProgressSelectionTest, ClearingAllPopupsDropsTheProgressQuestion) {
     Ask({}, {0, 5});
     manager.ClearAllStack();
     Wait(1);

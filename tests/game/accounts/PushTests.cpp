@@ -16,13 +16,13 @@ namespace Corvex {
 class PushTest : public ClientTest {
 protected:
     PushTest() {
-        hub->GetObject().AddComponent<MainThreadDispatcher>();   // which brings the phone's answers
+        hub->GetObject().AddComponent<MainThreadDispatcher>();   // delivers the phone's answers
         hub->StartRoutine(hub->Start());
         for (int i = 0; i < 2; ++i) Step();
         FetchConfiguration();
     }
 
-    std::vector<std::string> TakeTokens() {   // that the backend was told
+    std::vector<std::string> TakeTokens() {   // returns the tokens that were sent to the backend
         for (int i = 0; i < 3; ++i) Step();
         std::vector<std::string> tokens;
         for (const Call& call : std::exchange(calls, {})) {
@@ -36,7 +36,7 @@ protected:
     std::string& token = DataFramework::Get<AnalyticsDataDispatching::AnalyticsDataDispatcher>()->fullToken;
 };
 
-TEST_F(PushTest, TheBackendMayWriteToWhoHasComeFarEnough) {
+TEST_F(PushTest, PushTokenIsSentOnceThePlayerHasWonEnoughLevels) {
     UserSettings& settings = hub->GetSettings();
     settings.SetPushPermissionLevelReached(false);
     token = "app:phone";
@@ -55,19 +55,19 @@ TEST_F(PushTest, TheBackendMayWriteToWhoHasComeFarEnough) {
     token.clear();
     start();
     EXPECT_TRUE(TakeTokens().empty());
-    token = "app:new";   // takes its time
+    token = "app:new";   // this token arrives late
     EXPECT_EQ(TakeTokens(), std::vector<std::string>{"app:new"});
 
     token.clear();
     start();
     std::string log;
     const int listener = Engine::Log::AddListener([&](const std::string& message, const auto&, auto) { log += message; });
-    for (int i = 0; i < 100; ++i) Step(0.33);   // longer than it waits
+    for (int i = 0; i < 100; ++i) Step(0.33);   // 33 seconds, which is longer than the timeout
     Engine::Log::RemoveListener(listener);
     EXPECT_NE(log.find("AWSSimpleNotificationFailedToRegister"), std::string::npos) << log;
 }
 
-TEST_F(PushTest, ThePhoneAsksHimFirst) {
+TEST_F(PushTest, PermissionIsRequestedBeforeTheTokenIsSent) {
     struct Phone : IPermissionService {
         bool IsPermissionGranted(const std::string&) const override { return false; }
         void RequestPermissionAsync(const std::vector<std::string>& permissions, AndroidPermissionCallback callback) override {
@@ -84,16 +84,16 @@ TEST_F(PushTest, ThePhoneAsksHimFirst) {
     EXPECT_TRUE(TakeTokens().empty());
     ASSERT_EQ(phone->asked, "android.permission.POST_NOTIFICATIONS");
     phone->answer();
-    EXPECT_EQ(TakeTokens(), std::vector<std::string>{"app:phone"}) << "he may allow it later";
+    EXPECT_EQ(TakeTokens(), std::vector<std::string>{"app:phone"}) << "the player may allow notifications later";
     IPermissionService::instance = before;
 }
 
-// Notes which tokens the backend of the whole game is told.
+// Records the push tokens that the whole game sends to the built-in backend.
 struct WithBackend {
     WithBackend() {
         Services::Install();
         Engine::Platform::SetNetworkReachability(Engine::NetworkReachability::ReachableViaLocalAreaNetwork);
-        Engine::WebRequest::Serve(fmt::format("https://{}/", JsonCredentials::hostWithin),
+        Engine::WebRequest::Serve(fmt::format("https://{}/", JsonCredentials::simulatedHost),
                                   [this](const Engine::WebRequest& request, const std::string& path) {
                                       const auto parameters = CompressionWrapper::Unwrap(Engine::Json::parse(request.body));
                                       if (path.ends_with("user/push-token")) {
@@ -110,10 +110,10 @@ struct WithBackend {
 
 class PushInTheGameTest : public WithBackend, public MapTest {};
 
-TEST_F(PushInTheGameTest, TheBackendHearsOnceWhereThePhoneIs) {
+TEST_F(PushInTheGameTest, PushTokenIsSentOnlyOnce) {
     const std::vector<std::string> once{"lantern-harbor:" + Engine::Platform::GetDeviceId()};
     Step(5);
-    EXPECT_EQ(std::exchange(tokens, {}), once);   // at the start
+    EXPECT_EQ(std::exchange(tokens, {}), once);   // the token is sent at the start of the game
 
     Reach({0, 30});
     OpenMap();
@@ -126,9 +126,9 @@ TEST_F(PushInTheGameTest, TheBackendHearsOnceWhereThePhoneIs) {
     comeBack("PopupPlay");
     WaitForMap();
     EXPECT_EQ(tokens, once);
-    comeBack("PopupRateMe");   // from now on, popups open there
+    comeBack("PopupRateMe");   // popups can open on the map from now on
     EXPECT_EQ(tokens, once);
-    errors.clear();   // of all who looked for the network
+    errors.clear();   // ignore errors about the missing network
 }
 
 }  // namespace Corvex

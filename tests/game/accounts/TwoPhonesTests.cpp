@@ -14,15 +14,14 @@
 #include "game/store/purchases/IAPHandler.h"
 #include "game/store/purchases/StoreTroubles.h"
 #include "services/backend/BackendState.h"
-#include "services/store/StoreWithin.h"
+#include "services/store/SimulatedStore.h"
 
 namespace Corvex {
 namespace {
 
-// Two phones, one player, and whatever comes to his mind: he wins, buys, logs in, changes phones or installs anew, loses
-// answers, has the game killed, and says which progress he keeps, sometimes after he has gone on elsewhere. The books have
-// what he must find then. After each step they are held against what the game shows, what it has saved and what the backend
-// has.
+// One player has two phones, and wins, buys, logs in, changes phones, or reinstalls the game, in random order. Answers get
+// lost, and the game gets killed. The test keeps its own record of the progress that the player must have. After each step,
+// it compares this record with what the game shows, what it has saved, and what the backend has.
 class TwoPhones : public MoveTest, protected Luck {
 protected:
     struct Game {
@@ -46,9 +45,9 @@ protected:
     };
     static constexpr std::array packs = {std::pair("goldTier2", 900), std::pair("goldTier5", 2500)};
 
-    TwoPhones() { PaidGoods::mostPlaces = 1000; }
+    TwoPhones() { PaidGoods::maxPlaces = 1000; }
     ~TwoPhones() override {
-        PaidGoods::mostPlaces = usualPlaces;
+        PaidGoods::maxPlaces = usualPlaces;
         BackendTroubles::Get() = {};
         StoreTroubles::Get() = {};
     }
@@ -89,24 +88,24 @@ private:
         GetPlayer().GetSettings().GetSegmentation().CountWonLevel();
         GetPlayer().GetProgress().SetMaxLevel(phone->game.GetLevel());
         GetPlayer().GetConsumables().SetGold(phone->game.GetGold());
-        GetPlayer().BeginSaving();
+        GetPlayer().SaveInBackground();
         GetPlayer().GetCloudSync().SyncLevelScoreWithServer(0, std::min(wins, 50));
         if (OneOf(4)) Take(*phone);
     }
 
     void Buy() {
-        constexpr int most = 25;   // the game can't tell older ones apart
-        if (purchases == most) return;
+        constexpr int maxPurchases = 25;   // the game only remembers the contents of the last 30 purchases
+        if (purchases == maxPurchases) return;
         const int number = purchases++;
         StoreTroubles::Get() = {.isPaymentOpen = OneOf(5), .isReportLost = OneOf(5)};
         Note(fmt::format("buy {}", packs[number % packs.size()].first));
         DataFramework::Get<IAPHandler>()->BuyProductID(packs[number % packs.size()].first);
         const bool isKilled = OneOf(3);
         Wait(isKilled ? Draw(0, 12) / 10.0 : 1.2);
-        const bool isOpen = dynamic_cast<Services::StoreWithin&>(*IStore::instance).GetOpenCount() > 0;
+        const bool isOpen = dynamic_cast<Services::SimulatedStore&>(*IStore::instance).GetOpenCount() > 0;
         (isOpen ? unreported : phone->game.purchases).insert(number);
         StoreTroubles::Get() = {};
-        if (isOpen) return Take(phones[Draw(0, 1)]);   // the store reports it to whichever comes first
+        if (isOpen) return Take(phones[Draw(0, 1)]);   // the store reports the purchase to the phone that starts first
         if (isKilled) Take(*phone);
     }
 
@@ -117,7 +116,7 @@ private:
         Follow(provider);
     }
 
-    // Another device of a player who is known, and his logins come along.
+    // If the login belongs to another account, all logins of the phone's account move to that account.
     void Follow(const std::string& login) {
         const int account = phone->account, known = owners.try_emplace(login, account).first->second;
         for (auto& [each, owner] : owners) {
@@ -131,7 +130,7 @@ private:
         Note((isKilled ? "killed; take " : "take ") + next.name);
         if (!isKilled) Engine::World::Get().SetPaused(true);
         phone = &next;
-        BackendTroubles::Get() = {};   // it waits for the configuration
+        BackendTroubles::Get() = {};   // Use() waits for the configuration, so the backend must answer
         Use(next.name);
         EmptyMap::Show();
         next.game.Add(unreported);
@@ -146,10 +145,11 @@ private:
         Take(*phone);
     }
 
-    // Until nothing goes on any more, nor is on its way. What nobody has asked him about loses nothing.
+    // Waits until nothing happens any more, and answers questions about progress. If the game merges progress without a
+    // question, nothing may be lost.
     void Rest() {
         const Popup::PopupManager& popups = Popup::PopupManager::GetInstance();
-        for (int calm = 0; calm < 60 && !HasFailure(); ++calm) {   // a login that was refused twice is told 4 s later
+        for (int calm = 0; calm < 60 && !HasFailure(); ++calm) {   // 6 seconds, because a refused login is reported after 4
             Wait(0.1);
             const bool isBusy = popups.IsExpectingPu() || popups.IsAnimating() || popups.GetShowSpinner() ||
                                 popups.HasUiBlockingCommands() || GetPlayer().GetCloudSync().IsSyncing();
@@ -169,7 +169,8 @@ private:
         agreed = phone->game;
     }
 
-    // Whoever has won nothing is given his account's game unasked: maybe just before a login has brought him to another account.
+    // If the player hasn't won any levels on a phone, the phone takes over the game of its account without a question. If a login
+    // changes the account just after that, the phone still shows the game of the previous account.
     void NoteTakeover() {
         if (phone->game.wins > 0) return;
         const auto hasTaken = [this](Game copy) {
@@ -178,7 +179,7 @@ private:
             if (isShown) phone->game = copy;
             return isShown;
         };
-        if (hasTaken(copies[phone->account])) return;   // another one may be worth the same
+        if (hasTaken(copies[phone->account])) return;   // checked first, because other accounts may have the same level and gold
         for (const auto& [account, copy] : copies) {
             if (hasTaken(copy)) return;
         }
@@ -188,7 +189,8 @@ private:
         NoteTakeover();
         Game& copy = copies[phone->account];
         const auto read = [](const char* side) {
-            return Popup::PopupManager::GetInstance().GetCurrentPopup()->GetObject().Find(side)->GetComponent<Engine::Text>()->GetText();
+            const Engine::SceneObject& popup = Popup::PopupManager::GetInstance().GetCurrentPopup()->GetObject();
+            return popup.Find(side)->GetComponent<Engine::Text>()->GetText();
         };
         const auto tells = [](const std::string& text, const Game& game) {
             return text.starts_with(Translate("pu_progress_other_description", game.GetLevel() + 1, game.GetGold()));
@@ -196,7 +198,7 @@ private:
         const std::string local = read("Panel/Local/Text"), cloud = read("Panel/Cloud/Text");
         const auto isTold = [&](const auto& each) { return each.first != phone->account && tells(cloud, each.second); };
         if (!tells(cloud, copy) && std::ranges::any_of(copies, isTold)) {
-            Note("not moved yet");   // a payment was quicker than his login: soon he is asked about the account that he moves to
+            Note("not moved yet");   // the question is about the previous account; after the login, the game asks again
             Tap("PopupProgressSelection", "Panel/Local/Keep");
             return Wait(1.5);
         }
@@ -213,17 +215,18 @@ private:
         if (goesOnElsewhere) {
             EXPECT_TRUE(StepUntil([] {
                 const std::string popup = GetPopup();
-                if (!popup.empty() && popup != "PopupProgressSelection") ClearPopups();   // a payment's goods may come first
+                // A popup with purchased goods may open before the question.
+                if (!popup.empty() && popup != "PopupProgressSelection") ClearPopups();
                 return popup == "PopupProgressSelection";
-            })) << "he has never seen that";
+            })) << "the game must ask again after the win on the tablet";
             return;
         }
         Game& kept = keepsPhone ? phone->game : copy;
-        kept.Add((keepsPhone ? copy : phone->game).purchases);   // he has paid for both
+        kept.Add((keepsPhone ? copy : phone->game).purchases);   // the player keeps the purchases of both games
         phone->game = copy = Game(kept);
     }
 
-    // A third device, of which only the backend knows.
+    // Simulates a win on a third device, which only exists at the backend.
     void WinOnTablet(Game& copy) {
         Note("win on the tablet");
         ++copy.wins;
@@ -258,19 +261,19 @@ private:
     }
 
     void Note(const std::string& what) const {
-        if (isTelling) fmt::print("{:9.2f} {}\n", Engine::Clock::GetUnscaledTime(), what);
+        if (printsSteps) fmt::print("{:9.2f} {}\n", Engine::Clock::GetUnscaledTime(), what);
     }
 
-    const std::size_t usualPlaces = PaidGoods::mostPlaces;
+    const std::size_t usualPlaces = PaidGoods::maxPlaces;
     std::array<Phone, 2> phones = {Phone{"phone"}, Phone{"second"}};
-    Phone* phone = nullptr;               // in his hand
-    std::map<int, Game> copies;           // what each account and its phones had agreed on
+    Phone* phone = nullptr;               // the phone in use
+    std::map<int, Game> copies;           // the last synced game of each account
     std::map<std::string, int> owners;    // the account of each login
-    std::set<int> unreported;             // purchases that are paid
+    std::set<int> unreported;             // paid purchases that the store hasn't reported yet
     int accounts = 0, purchases = 0;
 };
 
-TEST_F(TwoPhones, OneAccount) { Live(); }
+TEST_F(TwoPhones, ProgressAndPurchasesAreNeverLost) { Live(); }
 
 }  // namespace
 }  // namespace Corvex

@@ -32,8 +32,8 @@ protected:
     }
     static AdProvider& GetAds() { return *DataFramework::Get<AdProvider>(); }
 
-    // Watches the ad that is on the screen for so long, and leaves it as he can: by its X, or by the button of the game
-    // or the back key when it is gone. He taps twice.
+    // Watches the ad for `seconds`, and then taps twice to close it. If the ad has disappeared without closing properly,
+    // taps the game's own button, or presses the back button if `goesBack` is true.
     static void Watch(double seconds, bool goesBack = false) {
         const auto isSeen = [] { return IsShown("AdScreen"); };
         if (!StepUntil(isSeen, 6)) return;
@@ -51,7 +51,7 @@ protected:
 struct Case {
     const char* name;
     AdTroubles troubles;
-    double watched;     // seconds
+    double watched;     // in seconds
     const char* told;
     bool goesBack = false;
 };
@@ -60,13 +60,13 @@ const Case cases[] = {
     {"left early", {}, 7, "nothing "},
     {"the reward comes after the close", {.rewardDelay = 1}, 15.5, "rewarded "},
     {"opens late", {.openSeconds = 5}, 7, "rewarded "},
-    {"opens never", {.opensNever = true}, 0, "rewarded "},
+    {"never opens", {.neverOpens = true}, 0, "rewarded "},
     {"fails to show", {.failsToShow = true}, 0, "error "},
-    {"goes without a word", {.vanishes = true}, 16, "rewarded "},
-    {"and he goes back", {.vanishes = true}, 16, "rewarded ", true},
+    {"disappears without reporting it", {.vanishes = true}, 16, "rewarded "},
+    {"disappears, and the player goes back", {.vanishes = true}, 16, "rewarded ", true},
 };
 
-TEST_F(AdsTest, EachVideoEndsOnceAndPaysWhatWasEarned) {
+TEST_F(AdsTest, EachVideoEndsOnceAndGrantsOnlyEarnedRewards) {
     StartWithAds();
     RewardedAdButton& button = Engine::SceneObject::Create("Offer").AddComponent<RewardedAdButton>();
     for (const Case& each : cases) {
@@ -90,8 +90,8 @@ TEST_F(AdsTest, EachVideoEndsOnceAndPaysWhatWasEarned) {
     }
 }
 
-// Some close the whole game on its last picture.
-TEST_F(AdsTest, WhatIsEarnedIsThereBeforeTheVideoCloses) {
+// Some players close the whole game on the last picture of the video.
+TEST_F(AdsTest, RewardIsGrantedBeforeTheVideoCloses) {
     StartWithAds();
     RewardedAdButton& button = Engine::SceneObject::Create("Offer").AddComponent<RewardedAdButton>();
     int granted = 0;
@@ -103,28 +103,28 @@ TEST_F(AdsTest, WhatIsEarnedIsThereBeforeTheVideoCloses) {
     EXPECT_EQ(granted, 1);
 }
 
-TEST_F(AdsTest, ALoadWithoutAnAnswerIsTriedAgain) {
-    AdTroubles::Get().loadsNever = true;
+TEST_F(AdsTest, AdLoadIsRetriedIfThereIsNoAnswer) {
+    AdTroubles::Get().neverLoads = true;
     Start();
     ASSERT_TRUE(StepUntil([] { return GetAds().GetRewarded().IsLoading(); }));
     AdTroubles::Get() = {};
     EXPECT_TRUE(StepUntil([] { return GetAds().GetRewarded().IsLoaded(); }, 35));
 }
 
-TEST_F(AdsTest, ANetworkThatNeverStartsIsAskedAgain) {
-    AdTroubles::Get().startsNever = true;
+TEST_F(AdsTest, AdNetworkStartIsRetried) {
+    AdTroubles::Get().neverStarts = true;
     Start();
     Pass(40);
     AdTroubles::Get() = {};
     EXPECT_TRUE(StepUntil([] { return GetAds().IsInitialized(); }, 61));
 }
 
-TEST_F(AdsTest, TheAudienceNetworkIsStartedToo) {
+TEST_F(AdsTest, AudienceNetworkIsStartedToo) {
     StartWithAds();
     EXPECT_NE(Ads::IAdNetwork::instance->DescribeLatestCalls().find("Audience Network: started"), std::string::npos);
 }
 
-TEST_F(AdsTest, WhoTakesBackWhatHeAllowedSeesOtherAds) {
+TEST_F(AdsTest, WithdrawnConsentReplacesLoadedAds) {
     StartWithAds();
     ComplianceHelper::SetComplianceStatus(false);
     const std::function<void()> refusals[] = {
@@ -139,7 +139,7 @@ TEST_F(AdsTest, WhoTakesBackWhatHeAllowedSeesOtherAds) {
     EXPECT_TRUE(StepUntil([] { return GetAds().GetRewarded().IsLoaded(); }));
 }
 
-TEST_F(AdsTest, WhatIsPaidForAnAdNamesItsPlaceAndTheUnitThatHadIt) {
+TEST_F(AdsTest, AdRevenueEventContainsThePlacementAndUnit) {
     AdTroubles::Get().emptyUnits = {"rewarded-1"};
     StartWithAds();
     const AnalyticsDataDispatching::AnalyticsSpy spy(*DataFramework::Get<AnalyticsDataDispatching::AnalyticsDataDispatcher>());
@@ -151,7 +151,7 @@ TEST_F(AdsTest, WhatIsPaidForAnAdNamesItsPlaceAndTheUnitThatHadIt) {
     }
 }
 
-TEST_F(AdsTest, UnitsTakeTurnsUntilOneHasAnAd) {
+TEST_F(AdsTest, AdUnitsAreTriedUntilOneHasAnAd) {
     AdTroubles::Get().emptyUnits = {"rewarded-1"};
     StartWithAds();
     AdTroubles::Get().emptyUnits = {"rewarded-1", "rewarded-2"};
@@ -163,7 +163,7 @@ TEST_F(AdsTest, UnitsTakeTurnsUntilOneHasAnAd) {
     EXPECT_TRUE(StepUntil([] { return GetAds().GetRewarded().IsLoaded(); }, 61));
 }
 
-TEST_F(AdsTest, ATestersOwnUnitDoesntGiveWayToOthers) {
+TEST_F(AdsTest, TestAdUnitIsNotReplacedByOtherUnits) {
     StartWithAds();
     AdTroubles::Get().emptyUnits = {"test"};
     Ads::AdMob::AdLoader::currentTestAdGroup = TestAdGroup{.type = AdType::RewardedVideo, .adUnitId = "test"};
@@ -176,7 +176,7 @@ TEST_F(AdsTest, ATestersOwnUnitDoesntGiveWayToOthers) {
     EXPECT_TRUE(StepUntil([] { return GetAds().GetRewarded().IsLoaded(); }));
 }
 
-TEST_F(AdsTest, PayersAreNotDisturbed) {
+TEST_F(AdsTest, PayersSeeNoBannersOrInterstitials) {
     StartWithAds();
     GetPlayer().GetProgress().SetMaxEngagedLevel(30);
     ASSERT_TRUE(StepUntil([] { return GetAds().GetBanner().IsLoaded() && GetAds().GetInterstitial().IsLoaded(); }));
@@ -194,7 +194,7 @@ TEST_F(AdsTest, PayersAreNotDisturbed) {
     EXPECT_TRUE(GetAds().GetRewarded().IsLoaded());
 }
 
-TEST_F(AdsTest, NewcomersSeeNoFullScreenAd) {
+TEST_F(AdsTest, BeginnersSeeNoInterstitials) {
     StartWithAds();
     std::string told;
     const auto show = [&] { GetAds().GetInterstitial().ShowAd("LevelWon", [&](auto result) { told = Engine::ToName(result); }); };
@@ -208,8 +208,8 @@ TEST_F(AdsTest, NewcomersSeeNoFullScreenAd) {
     EXPECT_TRUE(StepUntil([] { return IsShown("AdScreen"); }, 6));
 }
 
-// He plays a level in three minutes, and starts the game anew in between.
-TEST_F(AdsTest, PlayersAreLeftInPeaceForSomeLevelsAfterAnAd) {
+// The player needs three minutes for each level, and restarts the game after 12 levels.
+TEST_F(AdsTest, InterstitialsAreSeveralLevelsApart) {
     std::string seen;
     for (int level = 0; level < 24; ++level) {
         if (level % 12 == 0) StartWithAds();
@@ -228,8 +228,8 @@ TEST_F(AdsTest, PlayersAreLeftInPeaceForSomeLevelsAfterAnAd) {
     EXPECT_EQ(seen, "A..A..A..A..A.......A..A");
 }
 
-// The ad had been loaded before.
-TEST_F(AdsTest, WhoHasJustWatchedAVideoSeesNoOtherAd) {
+// The interstitial is ready before the video starts, so it could open right after the video.
+TEST_F(AdsTest, NoInterstitialFollowsARewardedVideo) {
     StartWithAds();
     GetPlayer().GetProgress().SetMaxEngagedLevel(30);
     ASSERT_TRUE(StepUntil([] { return GetAds().GetInterstitial().IsLoaded(); }, 10));
@@ -242,23 +242,24 @@ TEST_F(AdsTest, WhoHasJustWatchedAVideoSeesNoOtherAd) {
     EXPECT_FALSE(IsShown("AdScreen"));
 }
 
-TEST_F(AdsTest, FreeGoldIsThePlayersAtOnceAndThenPauses) {
+TEST_F(AdsTest, FreeGoldIsGrantedAtOnceAndThenPauses) {
     StartWithAds();
     const auto manager = DataFramework::Get<FreeGoldAdManager>();
     const auto gold = [] { return GetPlayer().GetConsumables().GetGold(); };
     ASSERT_TRUE(StepUntil([&] { return manager->ShowButton(); }));
     const int before = gold();
-    for (Bundle& bundle : GetConfiguration().bundles) bundle.Set(GoodType::Gold, 1);   // he gets what the button says
+    // Even if the configuration changes now, the player must get the amount that the button has shown.
+    for (Bundle& bundle : GetConfiguration().bundles) bundle.Set(GoodType::Gold, 1);
     const Attention news = Attention::Ask();
     manager->OnFreeGoldButtonPressed();
     Watch(16);
     EXPECT_EQ(gold(), before + 15);
-    EXPECT_TRUE(news.IsOver()) << "none comes before his gift does";
+    EXPECT_TRUE(news.IsOver()) << "no other popup may come before the gift";
     manager->StartNextAd();
     Watch(16);
     EXPECT_EQ(gold(), before + 25);
     manager->StartNextAd();
-    Watch(7);   // left early
+    Watch(7);   // the player leaves the video early
     EXPECT_EQ(gold(), before + 25);
     Pass(5);
     EXPECT_FALSE(manager->ShowButton());
@@ -266,20 +267,20 @@ TEST_F(AdsTest, FreeGoldIsThePlayersAtOnceAndThenPauses) {
     EXPECT_TRUE(StepUntil([&] { return manager->ShowButton(); }));
 }
 
-TEST_F(AdsTest, WhoAllowsTrackingIsThankedOnce) {
+TEST_F(AdsTest, RewardForAllowingTrackingIsGrantedOnce) {
     StartWithAds();
     IdfaSetting& idfa = GetPlayer().GetSettings().GetIdfa();
     idfa.SetRewardBundleId("trackingThanks");
     const int before = GetPlayer().GetConsumables().GetGold();
     ATTHelper::CheckRewardCollection();
     EXPECT_EQ(GetPlayer().GetConsumables().GetGold(), before);
-    idfa.SetTrackingStatus(3);   // authorized
+    idfa.SetTrackingStatus(3);   // 3 means "authorized"
     ATTHelper::CheckRewardCollection();
     ATTHelper::CheckRewardCollection();
     EXPECT_EQ(GetPlayer().GetConsumables().GetGold(), before + 50);
 }
 
-TEST_F(AdsTest, TrackingIsAskedAtOnceIfTheConfigurationWantsItAndFollowsThePhonesSettings) {
+TEST_F(AdsTest, TrackingPromptAndStatusFollowConfigurationAndPhone) {
     struct Prompt : ITrackingPrompt {
         TrackingStatus GetStatus() const override { return status; }
         void Ask(std::function<void(TrackingStatus)>) override { ++askedCount; }

@@ -21,11 +21,11 @@ protected:
     }
 };
 
-TEST_F(ConsentTest, ARefusalHoldsWhateverBecomesOfThePlatform) {
+TEST_F(ConsentTest, RefusedConsentHoldsEvenIfThePlatformFails) {
     ConsentTroubles::Get().country = "DE";
     Start();
     ASSERT_TRUE(StepUntil([] { return IsShown("ConsentScreen/Question"); }));
-    Pass(30);   // he may take his time
+    Pass(30);   // the player may take their time
     EXPECT_FALSE(HaveAdsStarted());
     Tap("ConsentScreen/Question/Deny");
     ASSERT_TRUE(StepUntil(HaveAdsStarted));
@@ -43,7 +43,7 @@ TEST_F(ConsentTest, ARefusalHoldsWhateverBecomesOfThePlatform) {
         ASSERT_TRUE(StepUntil(HaveAdsStarted, 15));
         EXPECT_EQ(GetConsentTold(), "false") << troubles.country << troubles.isUnreachable << troubles.isSilent;
     }
-    // Where nobody has to be asked it doesn't count, and is there again when he comes back.
+    // In countries without a consent law, ads are personalized even if the player has refused in another country.
     ConsentTroubles::Get() = {.country = "US"};
     Start();
     ASSERT_TRUE(StepUntil(HaveAdsStarted));
@@ -51,7 +51,7 @@ TEST_F(ConsentTest, ARefusalHoldsWhateverBecomesOfThePlatform) {
     EXPECT_FALSE(CmpUtils::GetCmpConsent());
 }
 
-TEST_F(ConsentTest, WhoFirstPlayedElsewhereIsAskedInEurope) {
+TEST_F(ConsentTest, ConsentIsRequestedOnceThePlayerIsInEurope) {
     ConsentTroubles::Get().country = "US";
     Start();
     ASSERT_TRUE(StepUntil(HaveAdsStarted));
@@ -60,9 +60,9 @@ TEST_F(ConsentTest, WhoFirstPlayedElsewhereIsAskedInEurope) {
     EXPECT_TRUE(StepUntil([] { return IsShown("ConsentScreen/Question"); }));
 }
 
-TEST_F(ConsentTest, TheGameStartsWithoutThePlatform) {
+TEST_F(ConsentTest, GameStartsWithoutTheConsentPlatform) {
     const ConsentTroubles troubles[] = {
-        {.isUnreachable = true}, {.isSilent = true}, {.cannotClearSession = true}, {.knowsNoRegion = true}};
+        {.isUnreachable = true}, {.isSilent = true}, {.cannotClearSession = true}, {.hasUnknownRegion = true}};
     for (const ConsentTroubles& each : troubles) {
         ConsentTroubles::Get() = each;
         Start();
@@ -71,7 +71,7 @@ TEST_F(ConsentTest, TheGameStartsWithoutThePlatform) {
     }
 }
 
-TEST_F(ConsentTest, ALateQuestionComesOnceHeIsFreeAndNothingIsAllowedBefore) {
+TEST_F(ConsentTest, LateConsentQuestionWaitsUntilThePlayerIsFree) {
     ConsentTroubles::Get() = {.delay = 20, .country = "DE"};
     Start();
     ASSERT_TRUE(StepUntil(HaveAdsStarted, 15));
@@ -87,7 +87,7 @@ TEST_F(ConsentTest, ALateQuestionComesOnceHeIsFreeAndNothingIsAllowedBefore) {
     Attention::isPlayerFree = nullptr;
 }
 
-TEST_F(ConsentTest, AChildIsLeftInPeace) {
+TEST_F(ConsentTest, ChildrenGetNoPersonalizedAds) {
     const auto folder = Engine::Files::GetDataFolder() / "com.vantor.mirex" / "Vantor.ComplianceSdk";
     std::filesystem::create_directories(folder);
     Engine::Files::Write(folder / "compliance.json", R"({"AgeClass": "Child"})");
@@ -99,7 +99,7 @@ TEST_F(ConsentTest, AChildIsLeftInPeace) {
     EXPECT_EQ(extras["npa"], "1");
 }
 
-TEST_F(ConsentTest, HisAnswerCountsOnAFullDisk) {
+TEST_F(ConsentTest, ConsentAnswerCountsOnAFullDisk) {
     ConsentTroubles::Get().country = "DE";
     const FullDisk full;
     Start();
@@ -109,7 +109,7 @@ TEST_F(ConsentTest, HisAnswerCountsOnAFullDisk) {
     EXPECT_EQ(GetConsentTold(), "false");
 }
 
-TEST_F(ConsentTest, OneServiceThatIsRefusedCounts) {
+TEST_F(ConsentTest, RefusingOneServiceCountsAsARefusal) {
     ConsentTroubles::Get().country = "FR";
     Start();
     ASSERT_TRUE(StepUntil([] { return IsShown("ConsentScreen/Question"); }));

@@ -9,7 +9,7 @@ namespace Corvex::Zuzivaz {
 
 using Popup::PopupManager;
 
-// Without a network the game plays ads by itself.
+// Tests the fake ads that the game shows if there is no ad network.
 class FakeAdsTest : public LevelTest {
 protected:
     FakeAdsTest() { ads.StartRoutine(ads.StartWithConsent()); }
@@ -24,7 +24,7 @@ protected:
     std::string told;
 };
 
-TEST_F(FakeAdsTest, APlayerSaysWhetherHeWatchedThem) {
+TEST_F(FakeAdsTest, PlayerDecidesWhetherAFakeAdIsRewarded) {
     for (const bool isEarned : {true, false}) {
         Show(ads.GetRewarded());
         StepUntil([] { return PopupManager::GetInstance().GetCurrentPopupName() == "PopupFakeAd"; });
@@ -39,7 +39,7 @@ TEST_F(FakeAdsTest, APlayerSaysWhetherHeWatchedThem) {
     }
 }
 
-TEST_F(FakeAdsTest, PayersAreLeftAlone) {
+TEST_F(FakeAdsTest, PayersSeeNoFakeAds) {
     Show(ads.GetBanner());
     ads.GetBanner().Show();
     GetPlayer().GetSettings().SetIsPayer(true);

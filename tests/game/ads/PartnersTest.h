@@ -20,7 +20,7 @@
 
 namespace Corvex {
 
-// The game's managers with all partners within the program, in which time passes as fast as frames do.
+// Tests the game with built-in replacements for all partner services. Time only passes with the frames that the test runs.
 class PartnersTest : public testing::Test {
 protected:
     PartnersTest() {
@@ -34,7 +34,7 @@ protected:
         Engine::World::Reset();
     }
 
-    // A start of the program.
+    // Starts the game anew.
     static void Start() {
         Engine::World::Reset();
         Services::Install();

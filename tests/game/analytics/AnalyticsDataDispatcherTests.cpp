@@ -38,7 +38,7 @@ protected:
              .GetComponent<AnalyticsDataDispatcher>();
 };
 
-// Notes the numbers of won levels, and does what it is told to.
+// Records the numbers of won levels, and calls `act` for each event.
 struct Sink : AnalyticsDataDispatcherBase {
     void OnLevelWon(const AnalyticsEventArgs<AnalyticsLevelData>& e) {
         numbers.push_back(e.eventData->GetAbsoluteNumber().value_or(0));
@@ -59,8 +59,8 @@ using Numbers = std::vector<int>;
 
 }  // namespace
 
-TEST_F(AnalyticsDataDispatcherTest, TellsLateSinksTheLatestEvents) {
-    Win(0);   // nobody listens yet
+TEST_F(AnalyticsDataDispatcherTest, LateSinksReceiveTheLatestEvents) {
+    Win(0);   // this event is sent before any sink listens
     Sink early, late;
     analytics.onLevelWon.Add<&Sink::OnLevelWon>(&early);
     for (int i = 1; i <= 61; ++i) Win(i);
@@ -71,7 +71,7 @@ TEST_F(AnalyticsDataDispatcherTest, TellsLateSinksTheLatestEvents) {
         if (late.numbers.size() == 1) Win(100);
     };
     analytics.InvokeMissingEvents(late);
-    EXPECT_EQ(early.Take(), Numbers{100});   // what is new reaches everybody, even now
+    EXPECT_EQ(early.Take(), Numbers{100});   // other sinks get new events at once, even while `late` receives old ones
     const Numbers heard = late.Take();
     EXPECT_EQ(heard.size(), 61u);
     EXPECT_EQ(heard.front(), 2);
@@ -82,7 +82,7 @@ TEST_F(AnalyticsDataDispatcherTest, TellsLateSinksTheLatestEvents) {
     EXPECT_EQ(late.Take(), Numbers());
 }
 
-TEST_F(AnalyticsDataDispatcherTest, SharesRecords) {
+TEST_F(AnalyticsDataDispatcherTest, EventsContainTheCallersRecordInsteadOfACopy) {
     AnalyticsSpy spy(analytics);
     const auto offer = std::make_shared<AnalyticsContinueData>();
     analytics.FireContinueShown(offer);
@@ -96,7 +96,7 @@ TEST_F(AnalyticsDataDispatcherTest, SharesRecords) {
     EXPECT_EQ(ToText(*spy.events[2].second), "");
 }
 
-TEST_F(AnalyticsDataDispatcherTest, SurvivesFailingSinks) {
+TEST_F(AnalyticsDataDispatcherTest, FailingSinkDoesNotAffectOthers) {
     std::string log;
     const int token = Engine::Log::AddListener(
         [&](const std::string& message, const std::string&, Engine::LogType) { log += message + '\n'; });
@@ -113,7 +113,7 @@ TEST_F(AnalyticsDataDispatcherTest, SurvivesFailingSinks) {
     Engine::Log::RemoveListener(token);
 }
 
-TEST_F(AnalyticsDataDispatcherTest, HoldsBackUntilAnErrorIsLogged) {
+TEST_F(AnalyticsDataDispatcherTest, CachedEventsAreSentWhenAnErrorIsLogged) {
     Sink sink;
     analytics.onLevelWon.Add<&Sink::OnLevelWon>(&sink);
     for (int i = 1; i <= 61; ++i) Win(i, AnalyticsFireMode::GeneralCache);
@@ -133,7 +133,7 @@ TEST_F(AnalyticsDataDispatcherTest, HoldsBackUntilAnErrorIsLogged) {
     EXPECT_EQ(sink.Take(), Numbers());
 }
 
-TEST_F(AnalyticsDataDispatcherTest, LogsWithoutEnd) {
+TEST_F(AnalyticsDataDispatcherTest, LoggingInsideASinkDoesNotRecurse) {
     Logger::Start();
     Logger::AddLogger(std::make_shared<LoggerAnalytics>(&analytics));
     Sink sink;
@@ -149,7 +149,7 @@ TEST_F(AnalyticsDataDispatcherTest, LogsWithoutEnd) {
     EXPECT_EQ(sink.logs, 3);
 }
 
-TEST_F(AnalyticsDataDispatcherTest, HearsOtherThreadsInTheNextFrame) {
+TEST_F(AnalyticsDataDispatcherTest, EventsOfOtherThreadsAreSentInTheNextFrame) {
     Sink sink;
     analytics.onLevelWon.Add<&Sink::OnLevelWon>(&sink);
     std::thread([&] { Win(1); }).join();
@@ -158,7 +158,7 @@ TEST_F(AnalyticsDataDispatcherTest, HearsOtherThreadsInTheNextFrame) {
     EXPECT_EQ(sink.Take(), Numbers{1});
 }
 
-TEST(AnalyticsDataDispatcherFile, ShowsDevelopersWhatIsReported) {
+TEST(AnalyticsDataDispatcherFile, EventsAreWrittenToAFileForDevelopers) {
     setenv("LANTERN_HARBOR_DEVELOPMENT", "1", true);
     Engine::Clock::Stop(Engine::UtcTime(std::chrono::milliseconds(1500)));
     const auto tree = Engine::Templates::Parse("<object><AnalyticsDataDispatcher/></object>");

@@ -32,7 +32,7 @@ int CountWarnings(const std::function<void()>& act) {
 
 }  // namespace
 
-TEST(AnalyticsValue, IsWrittenAsServicesReadIt) {
+TEST(AnalyticsValue, ValuesAreFormattedForTheServices) {
     const struct {
         AnalyticsValue value;
         std::string text;
@@ -63,7 +63,7 @@ TEST(AnalyticsValue, IsWrittenAsServicesReadIt) {
     for (const auto& [value, text] : cases) EXPECT_EQ(value.ToText(), text);
 }
 
-TEST(AnalyticsData, KeepsOrderAndTypes) {
+TEST(AnalyticsData, FieldsKeepTheirOrderAndType) {
     AnalyticsLevelData record;
     record.SetScore(5).SetWon(false).SetAbsoluteNumber(3).SetNewStars({}).SetScore(7);
     EXPECT_EQ(ToText(record), "level.score=7 level.won=False level.absoluteNumber=3 level.newStars=");
@@ -87,7 +87,7 @@ TEST(AnalyticsData, KeepsOrderAndTypes) {
     }), 3);
 }
 
-TEST(AnalyticsData, FlattensWhatIsAdded) {
+TEST(AnalyticsData, NestedDataIsFlattened) {
     AnalyticsData record;
     const char* document = R"({"a": 1.5, "b": {"c": [true, "x", null, [{"name": 2}]]}, "d": {}, "e": []})";
     record.AddAnalyticsData(Json::parse(document), "p");
@@ -111,7 +111,7 @@ TEST(AnalyticsData, FlattensWhatIsAdded) {
     EXPECT_EQ(CountWarnings([&] { record.RemoveAnalyticsData(" "); }), 1);
 }
 
-TEST(AnalyticsData, CarriesDocuments) {
+TEST(AnalyticsData, TopLevelValuesOfADocumentBecomeFields) {
     const AnalyticsJsonData data(Json::parse(R"({"a": {"b": 1}, "c": "x", "d": null})"), "r");
     EXPECT_TRUE(data.IsReadable());
     EXPECT_EQ(ToText(data), "r.a={\n  \"b\": 1\n} r.c=x r.d=");
@@ -121,7 +121,7 @@ TEST(AnalyticsData, CarriesDocuments) {
     }
 }
 
-TEST(AnalyticsItemReceivedData, NamesWhatGoesWithIt) {
+TEST(AnalyticsItemReceivedData, RecordContainsReasonSenderAndTransaction) {
     AnalyticsItemReceivedData record(ItemAction::Use, ItemReceivedReason::Spin, ItemReceivedReasonGroup::Spin);
     record.SetMEWatermarksInLevel(3).SetSenderId(vn::analytics::event::Identifier{{}, "friend"});
     record.SetTransactionUUID(vn::analytics::event::UUID{{0xAB}});
@@ -133,7 +133,7 @@ TEST(AnalyticsItemReceivedData, NamesWhatGoesWithIt) {
     EXPECT_TRUE(record.GetDataDict().Find("itemReceived.transactionUUID")->IsNull());
 }
 
-TEST(AnalyticsDataDispatcherExtensions, AddsWhatThereIs) {
+TEST(AnalyticsDataDispatcherExtensions, OnlyExistingValuesAreAdded) {
     struct {
         void AddCustomData(const std::string& key, const std::string& value) { text += key + '=' + value + ' '; }
         std::string text;
@@ -147,7 +147,7 @@ TEST(AnalyticsDataDispatcherExtensions, AddsWhatThereIs) {
     EXPECT_EQ(builder.text, "k=False k=0 ");
 }
 
-TEST(AnalyticsIdfaData, WritesNames) {
+TEST(AnalyticsIdfaData, EnumsAreWrittenByName) {
     AnalyticsIdfaData record;
     record.SetPopup(AnalyticsIdfaData::Popups::System).SetOldState(AnalyticsIdfaData::TrackingStatus::Unsupported);
     EXPECT_EQ(ToText(record), "idfa.popup=System idfa.oldState=Unsupported");
@@ -165,7 +165,7 @@ struct HalfAnswer : IAdResponseInfo {
 
 }  // namespace
 
-TEST(AnalyticsAdData, TakesWhatTheServiceTells) {
+TEST(AnalyticsAdData, PartialResponseInfoIsAccepted) {
     Engine::Log::SetPrinting(false);
     AnalyticsAdData record;
     record.SetResponseInfo(std::make_shared<HalfAnswer>());

@@ -9,14 +9,14 @@
 
 namespace Corvex::AnalyticsDataDispatching {
 
-// Notes what goes to analytics.
+// Records all analytics events.
 class AnalyticsSpy : public AnalyticsDataDispatcherBase {
 public:
     explicit AnalyticsSpy(AnalyticsDataDispatcher& analytics) {
         for (AnalyticsEvent<>* event : analytics.GetEvents()) event->Add<&AnalyticsSpy::OnEvent>(this);
     }
 
-    // The records of one kind of event. They may have changed since.
+    // Returns the records of all events with this name. Records are shared, so they may have changed since the event.
     std::vector<std::shared_ptr<AnalyticsData>> Get(std::string_view eventName) const {
         std::vector<std::shared_ptr<AnalyticsData>> found;
         for (const auto& [name, data] : events) {
@@ -31,7 +31,7 @@ private:
     void OnEvent(const AnalyticsEventArgs<>& e) { events.emplace_back(e.eventName, e.eventData); }
 };
 
-// "level.score=5 level.won=True", with nothing behind keys that have no value.
+// Returns a record as text, for example "level.score=5 level.won=True". Nothing follows the "=" if a key has no value.
 inline std::string ToText(const AnalyticsData& record) {
     std::string text;
     for (const auto& [key, value] : record.GetDataDict()) {

@@ -17,7 +17,7 @@ namespace {
 using Engine::Audio;
 using enum SoundEffectType;
 
-// Without a sound card, music goes on with the game's clock.
+// Without a sound card, music advances with the game's clock.
 class AudioControllerTest : public StateTest {
 protected:
     AudioControllerTest() { setenv("ALSOFT_DRIVERS", "-all", 1); }
@@ -28,7 +28,7 @@ protected:
     static AudioController& GetAudio() { return AudioController::GetInstance(); }
 };
 
-TEST_F(AudioControllerTest, APopupThatOpensRightAfterAClickIsSilent) {
+TEST_F(AudioControllerTest, PopupThatOpensRightAfterAClickIsSilent) {
     EXPECT_TRUE(GetAudio().PlayPUSound(ShowBanner));
     EXPECT_TRUE(GetAudio().PlayButtonSound(UIButton));
     Pass(0.2);
@@ -40,7 +40,7 @@ TEST_F(AudioControllerTest, APopupThatOpensRightAfterAClickIsSilent) {
     EXPECT_TRUE(GetAudio().PlayPUSound(ShowBanner));
 }
 
-TEST_F(AudioControllerTest, NothingNewIsHeardOnceThePlayerTurnsSoundsOff) {
+TEST_F(AudioControllerTest, NoNewSoundsPlayWhileSoundIsOff) {
     DataFramework::GetInstance();
     const auto source = GetAudio().PlayAudio(MiniTournament_EventScreen, 1, 0, 1, 0, true);
     GetAudio().PlayAudioDelayed(AddCoin, 0.1f);
@@ -59,7 +59,7 @@ TEST_F(AudioControllerTest, NothingNewIsHeardOnceThePlayerTurnsSoundsOff) {
     EXPECT_FALSE(Audio::IsPlaying(source));
 }
 
-TEST_F(AudioControllerTest, ASoundIsTheCurrentOneUntilTwiceItsLength) {
+TEST_F(AudioControllerTest, CurrentSoundIsForgottenAfterTwiceItsLength) {
     GetAudio().PlayAudio(TileFalling, 0.5f, 99);
     Pass(3.5);
     EXPECT_EQ(GetAudio().GetCurrentSoundEffect(), TileFalling);
@@ -68,7 +68,7 @@ TEST_F(AudioControllerTest, ASoundIsTheCurrentOneUntilTwiceItsLength) {
     EXPECT_FALSE(GetAudio().PlayAudio(NotUsed29));
 }
 
-TEST_F(AudioControllerTest, WhatHurriesIsNeitherLouderNorCutOff) {
+TEST_F(AudioControllerTest, FastForwardNeitherStacksNorCutsOffSounds) {
     Engine::Clock::SetScale(25);
     const auto coin = GetAudio().PlayAudio(AddCoin);
     EXPECT_TRUE(GetAudio().PlayAudio(AddCoin));
@@ -78,12 +78,12 @@ TEST_F(AudioControllerTest, WhatHurriesIsNeitherLouderNorCutOff) {
     EXPECT_TRUE(Audio::IsPlaying(coin));
     EXPECT_TRUE(GetAudio().PlayAudio(AddCoin));
     Engine::Clock::SetScale(1);
-    for (int i = 0; i < 5; ++i) EXPECT_TRUE(GetAudio().PlayAudio(AddCoin)) << "at the usual pace all are heard";
+    for (int i = 0; i < 5; ++i) EXPECT_TRUE(GetAudio().PlayAudio(AddCoin)) << "all sounds must play at normal speed";
 }
 
-TEST_F(AudioControllerTest, TheMenuMusicGoesOnWhereItWasFadedOut) {
+TEST_F(AudioControllerTest, MenuMusicContinuesWhereItWasFadedOut) {
     GetAudio().FadeInMenuMusic();
-    while (Audio::GetMusicPosition() == 0) Pass(0.02);   // it is unpacked first
+    while (Audio::GetMusicPosition() == 0) Pass(0.02);   // the music is unpacked first
     Pass(5);
     const float stopped = Audio::GetMusicPosition();
     GetAudio().FadeOutMenuMusic();
@@ -94,19 +94,19 @@ TEST_F(AudioControllerTest, TheMenuMusicGoesOnWhereItWasFadedOut) {
     GetAudio().FadeOutMusic();
     GetAudio().FadeInMenuMusic();
     Pass(0.9);
-    EXPECT_LT(Audio::GetMusicPosition(), stopped) << "the game's piece breaks off";
+    EXPECT_LT(Audio::GetMusicPosition(), stopped) << "the game's music must fade out first";
     Pass(0.15);
     EXPECT_NEAR(Audio::GetMusicPosition(), stopped + 1, 0.2);
 
     GetAudio().FadeOutMenuMusic();
     Pass(0.5);
-    GetAudio().FadeInMusic();   // before it was out
+    GetAudio().FadeInMusic();   // the music hasn't faded out yet
     Pass(2);
     GetAudio().FadeInMenuMusic();
     EXPECT_NEAR(Audio::GetMusicPosition(), stopped + 1, 0.1);
 }
 
-TEST_F(AudioControllerTest, BesideAVideoTheGameIsSilentAndItsMusicGoesOnWhereItWas) {
+TEST_F(AudioControllerTest, GameIsSilentDuringVideosAndMusicContinuesAfterwards) {
     GetAudio().FadeInMenuMusic();
     while (Audio::GetMusicPosition() == 0) Pass(0.02);
     Pass(3);
@@ -123,7 +123,7 @@ TEST_F(AudioControllerTest, BesideAVideoTheGameIsSilentAndItsMusicGoesOnWhereItW
     EXPECT_NEAR(Audio::GetMusicPosition(), before + 1, 0.1);
 
     silence = SilenceGame();
-    GetAudio().FadeInGameMusic();   // meanwhile he has gone on
+    GetAudio().FadeInGameMusic();   // the player has started a level meanwhile
     Pass(3);
     EXPECT_EQ(Audio::GetMusicPosition(), 0);
     silence = nullptr;
@@ -131,7 +131,7 @@ TEST_F(AudioControllerTest, BesideAVideoTheGameIsSilentAndItsMusicGoesOnWhereItW
     EXPECT_LT(Audio::GetMusicPosition(), 1);
 }
 
-TEST_F(AudioControllerTest, ClipsOfAnimationsPlaySoundsAndCallWhatIsBound) {
+TEST_F(AudioControllerTest, AnimationEventsPlaySoundsAndCallTheirListeners) {
     auto& object = Engine::SceneObject::Instantiate(*Engine::Templates::Parse(R"(
         <object>
             <AnimationHelper>
@@ -149,7 +149,7 @@ TEST_F(AudioControllerTest, ClipsOfAnimationsPlaySoundsAndCallWhatIsBound) {
     }
 }
 
-TEST_F(AudioControllerTest, EvenTheFirstFireworkIsHeard) {
+TEST_F(AudioControllerTest, FireworkPlaysItsSounds) {
     const auto firework = Engine::SceneObject::Instantiate(*Engine::Templates::Parse(R"(
         <object>
             <ParticleEmitter rate="0" lifetime="0.5"/>

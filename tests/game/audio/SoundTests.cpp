@@ -13,7 +13,7 @@ namespace Corvex {
 namespace {
 
 struct Clip {
-    std::vector<float> samples;   // left and right in turn
+    std::vector<float> samples;   // left and right channel in turn
     float GetLength() const { return static_cast<float>(samples.size()) / 2 / 48000; }
 };
 
@@ -40,7 +40,7 @@ std::map<SoundEffectType, std::vector<std::string>> ReadEffects() {
     return effects;
 }
 
-// To the ear, of the loudest tenth of a second (ITU-R BS.1770).
+// Returns the perceived loudness of the loudest tenth of a second (ITU-R BS.1770).
 double MeasureLoudness(const Clip& clip) {
     constexpr std::size_t window = 4800;
     std::vector<double> power(clip.samples.size() / 2 + window);
@@ -63,12 +63,12 @@ double MeasureLoudness(const Clip& clip) {
     return -0.691 + 10 * std::log10(highest / window);
 }
 
-// Both tiles of a pair play these at the same moment.
+// Both tiles of a pair play these sounds at the same time.
 bool IsHeardTwice(SoundEffectType type) {
     return type == SoundEffectType::TileMatchHit || type == SoundEffectType::UndoTilesFlyToBoosterEffect ||
            type == SoundEffectType::UndoTilesLandOnBoosterEffect;
 }
-bool IsFanfare(SoundEffectType type) {   // heard above the music, for a great moment
+bool IsFanfare(SoundEffectType type) {   // louder than the music, for special moments
     using enum SoundEffectType;
     static const std::set fanfares = {LevelWon, CityUnlocked, SpinWheel1Jackpot, SpinWheel2Jackpot, Streakevent_Final,
                                       Streakevent_GarLand, MiniTournament_Intro, MiniTournament_Winning, EOC_NewLeader};
@@ -83,7 +83,7 @@ protected:
     }
 };
 
-TEST(Sounds, EveryEffectHasItsClipsAndTheyBelongTogether) {
+TEST(Sounds, EverySoundEffectHasClipsWithMatchingLoudness) {
     const auto effects = ReadEffects();
     for (const auto& [type, name] : Engine::GetEnumNames<SoundEffectType>()) {
         SCOPED_TRACE(name);
@@ -93,9 +93,10 @@ TEST(Sounds, EveryEffectHasItsClipsAndTheyBelongTogether) {
             SCOPED_TRACE(each);
             const Clip clip = Read(each);
             const auto [low, high] = std::ranges::minmax(clip.samples);
-            EXPECT_LT(std::max(-low, high), 0.95f) << "it is cut off";
+            EXPECT_LT(std::max(-low, high), 0.95f) << "the samples are clipped";
             EXPECT_NEAR(std::reduce(clip.samples.begin(), clip.samples.end()) / clip.samples.size(), 0, 0.001);
-            if (type == SoundEffectType::MiniTournament_EventScreen) continue;   // it goes on and on in the background
+            // This sound loops in the background, so it has no fixed length.
+            if (type == SoundEffectType::MiniTournament_EventScreen) continue;
             EXPECT_LT(clip.GetLength(), 6);
             const double loudness = MeasureLoudness(clip) + (IsHeardTwice(type) ? 6 : 0);
             EXPECT_LT(loudness, IsFanfare(type) ? -10 : -14.5);
@@ -114,8 +115,9 @@ TEST(Sounds, EveryEffectHasItsClipsAndTheyBelongTogether) {
     EXPECT_GT(Read(effects.at(SoundEffectType::TileFalling)[0]).GetLength(), 1.7f);
 }
 
-// It is called as the last pair is tapped, which takes a moment to meet.
-TEST_F(SoundsOfALevel, AWinsFanfareBeginsAsItsLastTilesMeet) {
+// The fanfare is started when the last pair is tapped, but the tiles need a moment to meet. So its clip must begin with
+// silence of the right length.
+TEST_F(SoundsOfALevel, WinFanfareStartsWhenTheLastTilesMeet) {
     Start(DrawRow("aa"));
     PlayMove();
     const double called = WaitFor(SoundEffectType::LevelWon);
@@ -125,8 +127,8 @@ TEST_F(SoundsOfALevel, AWinsFanfareBeginsAsItsLastTilesMeet) {
     EXPECT_NEAR(called + silence, WaitFor(SoundEffectType::UndoTilesFlyToBoosterEffect), 0.1);
 }
 
-// What is heard when a loop begins again must not be a step larger than those before it.
-TEST(Sounds, LoopsHaveNoSeam) {
+// The jump from the last to the first sample must be much smaller than the largest jump within the loop.
+TEST(Sounds, LoopedSoundsHaveNoSeam) {
     for (const char* name : {"music/menu", "music/game", "tournament/screen"}) {
         const Clip clip = Read(name);
         float largest = 0;

@@ -8,7 +8,7 @@ namespace Corvex {
 
 using enum LambdaInvocationType;
 
-TEST_F(ClientTest, TellsTheBackendWhoCallsAndFromWhere) {
+TEST_F(ClientTest, RequestContainsDeviceAndPlayerData) {
     FetchConfiguration();
     GetProgress().SetMaxLevel(4);
     client.RunLambdaFunction("path", {{"platform", "?"}, {"a", 1}}, RunInParallel, 10, {});
@@ -21,7 +21,7 @@ TEST_F(ClientTest, TellsTheBackendWhoCallsAndFromWhere) {
     EXPECT_EQ(calls[0].body.size(), 1u);
 
     const Json sent = calls[0].Read();
-    EXPECT_EQ(sent.begin().key(), "platform");   // keeps its place
+    EXPECT_EQ(sent.begin().key(), "platform");   // the parameters keep their order
     EXPECT_EQ(sent["platform"], "Android");
     EXPECT_EQ(sent["storeType"], 2);
     EXPECT_EQ(sent["limitedAdTracking"], "False");
@@ -31,7 +31,7 @@ TEST_F(ClientTest, TellsTheBackendWhoCallsAndFromWhere) {
     EXPECT_FALSE(sent.contains("firebaseRemoteConfig"));
 }
 
-TEST_F(ClientTest, EachAnswerEndsInOneOutcome) {
+TEST_F(ClientTest, EachAnswerCausesExactlyOneCallback) {
     const auto pack = [](const char* reply) { return CompressionWrapper::Wrap(Json::parse(reply)).dump(); };
     const struct {
         std::string body;
@@ -58,13 +58,13 @@ TEST_F(ClientTest, EachAnswerEndsInOneOutcome) {
         Step();
         EXPECT_EQ(TakeHeard(), expected) << body;
         EXPECT_TRUE(request->IsCompleted());
-        EXPECT_EQ(request.use_count(), 1) << "nobody else keeps it";
+        EXPECT_EQ(request.use_count(), 1) << "a finished request must be released";
         EXPECT_EQ(TakeReports(), expected.starts_with("result") ? "LambdaStarted, LambdaEnded True, "
                                                                 : "LambdaStarted, LambdaEnded False, ");
     }
 }
 
-TEST_F(ClientTest, RefusesWhatCantRunNow) {
+TEST_F(ClientTest, RequestIsRefusedIfItIsAlreadyRunningOrOffline) {
     const auto run = [&](LambdaInvocationType type) {
         return client.RunLambdaFunction("path", Json::object(), type, 10, {.onFailure = [&](const ComposedErrorCode& refusal) {
                                             heard += refusal.originJsonData["errorType"];
@@ -87,7 +87,7 @@ TEST_F(ClientTest, RefusesWhatCantRunNow) {
     EXPECT_EQ(TakeReports(), "LambdaSkipped, ");
 }
 
-TEST_F(ClientTest, WhatIsAskedBeforeTheConfigurationIsThereWaitsForIt) {
+TEST_F(ClientTest, EarlyRequestsWaitForTheConfiguration) {
     client.configurationNeeded.Add([&] { heard += "needed, "; });
     const auto run = [&](const char* path) {
         return client.RunLambdaFunction(path, Json::object(), IgnoreNewWhenRunning, 10, Note());
@@ -99,7 +99,7 @@ TEST_F(ClientTest, WhatIsAskedBeforeTheConfigurationIsThereWaitsForIt) {
     Answer(R"({"handledError": {}})");
     client.GetConfigurationAsync(false, false, {});
     for (int i = 0; i < 3; ++i) Step();
-    EXPECT_EQ(calls.size(), 1u) << "that was no configuration";
+    EXPECT_EQ(calls.size(), 1u) << "the request must still wait after an error";
     FetchConfiguration();
     for (int i = 0; i < 3; ++i) Step();
     EXPECT_EQ(calls.size(), 1u);
@@ -107,7 +107,7 @@ TEST_F(ClientTest, WhatIsAskedBeforeTheConfigurationIsThereWaitsForIt) {
     EXPECT_TRUE(request->IsCompleted());
 }
 
-TEST_F(ClientTest, WaitsForTheConfigurationAsLongAsForAnAnswer) {
+TEST_F(ClientTest, WaitingForTheConfigurationTimesOut) {
     const auto request = client.RunLambdaFunction("path", Json::object(), RunInParallel, 10, Note());
     for (int i = 0; i < 90; ++i) Step(0.1);
     EXPECT_FALSE(request->IsCompleted());
@@ -118,7 +118,7 @@ TEST_F(ClientTest, WaitsForTheConfigurationAsLongAsForAnAnswer) {
     EXPECT_TRUE(calls.empty());
 }
 
-TEST_F(ClientTest, OnlyWhoAsksTheSameSharesAnAnswer) {
+TEST_F(ClientTest, OnlyEqualRequestsShareAnAnswer) {
     FetchConfiguration();
     for (const char* account : {"lena", "lena", "marco"}) client.GetFriendsProgressAsync(account, Note());
     Step();
@@ -127,7 +127,7 @@ TEST_F(ClientTest, OnlyWhoAsksTheSameSharesAnAnswer) {
     EXPECT_EQ(TakeHeard(), R"(result "", result "", result "", )");
 }
 
-TEST_F(ClientTest, EachJoinedCallerGetsItsOwnAnswer) {
+TEST_F(ClientTest, EachSubscriberIsCalledEvenIfOthersThrow) {
     FetchConfiguration();
     Answer(R"({"result": [{"leaderboardId": "0_0_1"}]})");
     const auto request = client.GetHallOfFameAsync({.onResult = [](auto&) { throw std::runtime_error("on purpose"); }});
@@ -145,7 +145,7 @@ TEST_F(ClientTest, EachJoinedCallerGetsItsOwnAnswer) {
     EXPECT_EQ(TakeHeard(), R"(second: exception 200 {"result": [{"leaderboardId": "0_0_1"}]}, 0_0_1)");
 }
 
-TEST_F(ClientTest, AResultThatDoesntFitIsNone) {
+TEST_F(ClientTest, InvalidResultIsReportedAsAFailure) {
     FetchConfiguration();
     for (const char* result : {R"({"result": "?"})", "{}"}) {
         Answer(result);
@@ -161,7 +161,7 @@ TEST_F(ClientTest, AResultThatDoesntFitIsNone) {
     EXPECT_EQ(calls.back().Read()["projectedAttributes"], -1);
 }
 
-TEST_F(ClientTest, WhatIsMissingIsNull) {
+TEST_F(ClientTest, MissingParametersAreSentAsNull) {
     FetchConfiguration();
     const auto getSent = [&](const char* parameter) {
         Step();
@@ -177,7 +177,7 @@ TEST_F(ClientTest, WhatIsMissingIsNull) {
     EXPECT_NE(club.find(R"("clubLanguage":null)"), club.npos) << club;
 }
 
-TEST_F(ClientTest, APurchaseBringsNoMoreThanWasBoughtAndTakesNothing) {
+TEST_F(ClientTest, PurchaseNeverGrantsMoreThanWasBoughtOrTakesGoods) {
     GetConfiguration().bundles.push_back(
         {.id = "box", .productId = "box", .goods = {{GoodType::PowerUpHint, 2}, {GoodType::Gold, 100}}});
     FetchConfiguration();
@@ -192,7 +192,8 @@ TEST_F(ClientTest, APurchaseBringsNoMoreThanWasBoughtAndTakesNothing) {
         {R"({"Gold": 100, "PowerUpBomb": 5})", 2, 100},
     };
     for (const auto& [answer, hints, gold] : cases) {
-        Answer(fmt::format(R"({{"result": {{"bundle": {{"id": "box", "goods": {}}}, "protectedGoods": {{"Gold": -1}}}}}})", answer));
+        Answer(fmt::format(R"({{"result": {{"bundle": {{"id": "box", "goods": {}}}, "protectedGoods": {{"Gold": -1}}}}}})",
+                           answer));
         std::optional<PurchaseResult> result;
         client.BuyWithVCAsync("box", {}, {.onResult = [&](const PurchaseResult& given) { result = given; }});
         Step();
@@ -203,7 +204,7 @@ TEST_F(ClientTest, APurchaseBringsNoMoreThanWasBoughtAndTakesNothing) {
     }
 }
 
-TEST_F(ClientTest, APurchaseBringsWhatWasOrderedThoughNobodySellsItAnyMore) {
+TEST_F(ClientTest, PurchaseIsGrantedEvenIfItsBundleWasRemoved) {
     auto& bundles = GetConfiguration().bundles;
     bundles.push_back({.id = "box", .productId = "box", .goods = {{GoodType::Gold, 100}}, .pictureIds = {5}});
     FetchConfiguration();
@@ -220,7 +221,7 @@ TEST_F(ClientTest, APurchaseBringsWhatWasOrderedThoughNobodySellsItAnyMore) {
     EXPECT_TRUE(result->bundle.collectables.empty());
 }
 
-TEST_F(ClientTest, AnswersOfClubsTellOfTheirMaintenance) {
+TEST_F(ClientTest, ClubAnswersSwitchMaintenanceOnAndOff) {
     FetchConfiguration();
     client.maintenanceChange.Add([&] { heard += client.GetClubsMaintenance() ? "on " : "off "; });
     const struct {
@@ -243,7 +244,7 @@ TEST_F(ClientTest, AnswersOfClubsTellOfTheirMaintenance) {
     }
 }
 
-TEST_F(ClientTest, SeesTheServerAnewWhenThePlayerComesBack) {
+TEST_F(ClientTest, ServerIsSeenAgainAfterThePlayerReturns) {
     int seen = 0;
     client.serverSeen.Add([&] { ++seen; });
     FetchConfiguration();
@@ -257,7 +258,7 @@ TEST_F(ClientTest, SeesTheServerAnewWhenThePlayerComesBack) {
     EXPECT_EQ(seen, 2);
 }
 
-TEST_F(ClientTest, AnswersThatComeWhileTheGameQuitsAreDropped) {
+TEST_F(ClientTest, AnswersAreDroppedWhileTheGameQuits) {
     FetchConfiguration();
     client.RunLambdaFunction("path", Json::object(), RunInParallel, 10, Note());
     Engine::World::Get().Quit();
@@ -265,9 +266,9 @@ TEST_F(ClientTest, AnswersThatComeWhileTheGameQuitsAreDropped) {
     EXPECT_EQ(TakeHeard(), "");
 }
 
-TEST_F(ClientTest, ANetworkThatIsGoneIsLoggedOnce) {
+TEST_F(ClientTest, RepeatedNetworkErrorsAreLoggedOnce) {
     FetchConfiguration();
-    AnalyticsDataDispatching::AnalyticsDataDispatcher::loggedTimestamps.clear();   // of other tests
+    AnalyticsDataDispatching::AnalyticsDataDispatcher::loggedTimestamps.clear();   // forget errors of other tests
     TakeLog();
     for (int i = 0; i < 2; ++i) {
         answers.push_back({.isCut = true});

@@ -13,14 +13,14 @@
 
 namespace Corvex {
 
-// The client, with a backend that answers what the test says.
+// Tests the client with a fake backend, which sends the answers in `answers`.
 class ClientTest : public PlayerTest {
 protected:
     using Json = Engine::Json;
 
     ClientTest() {
         Engine::Platform::SetNetworkReachability(Engine::NetworkReachability::ReachableViaLocalAreaNetwork);
-        Engine::WebRequest::Serve(fmt::format("https://{}/", JsonCredentials::hostWithin),
+        Engine::WebRequest::Serve(fmt::format("https://{}/", JsonCredentials::simulatedHost),
                                   [this](const Engine::WebRequest& request, const std::string& path) {
                                       calls.push_back({path, request.headers, Json::parse(request.body)});
                                       if (answers.empty()) return Engine::WebAnswer{.body = "{}"};
@@ -31,7 +31,7 @@ protected:
     }
     ~ClientTest() override { Engine::Platform::SetNetworkReachability(Engine::NetworkReachability::NotReachable); }
 
-    void FetchConfiguration() {   // after which other functions may be called
+    void FetchConfiguration() {   // must be called before other functions
         client.GetConfigurationAsync(false, false, {});
         Step();
         EXPECT_TRUE(client.HasFinishedGetConfiguration());
@@ -40,7 +40,7 @@ protected:
     }
     void Answer(std::string body, int status = 200) { answers.push_back({.status = status, .body = std::move(body)}); }
 
-    // What a caller hears: "result 5, ".
+    // Returns callbacks that append their result to `heard`, for example "result 5, ".
     LambdaCallbacks<Json> Note(const std::string& name = {}) {
         const auto note = [=, this](const std::string& what) { heard += name + what + ", "; };
         return {.onResult = [=](const Json& result) { note("result " + result.dump()); },
@@ -50,7 +50,7 @@ protected:
                                  : "error " + failure.originJsonData.dump());
                 }};
     }
-    // What analytics heard of calls: "LambdaStarted, LambdaEnded True, ".
+    // Returns the new analytics events about backend calls, for example "LambdaStarted, LambdaEnded True, ".
     std::string TakeReports() {
         std::string text;
         for (const auto& [event, data] : std::exchange(analytics->events, {})) {

@@ -2,15 +2,15 @@
 
 namespace Corvex {
 
-TEST_F(ClientTest, ATransferWhoseEndNeverComesFailsByItself) {
-    const auto request = CloudFrontRequest::Make(JsonCredentials::hostWithin, "path", "{}", "", {}, 10);
+TEST_F(ClientTest, TransferThatNeverEndsTimesOut) {
+    const auto request = CloudFrontRequest::Make(JsonCredentials::simulatedHost, "path", "{}", "", {}, 10);
     request->textSucceeded.Add([&](const std::string&) { heard += "text"; });
     request->failed.Add([this](const CloudFrontException& silence) { Note().onFailure(ComposedErrorCode(silence)); });
     request->Send();
-    Engine::Clock::SetScale(25);   // he is in a hurry
+    Engine::Clock::SetScale(25);   // the game's speed must not shorten the timeout
     int frames = 0;
     for (bool isOver = false; !isOver; ++frames) {
-        Engine::Clock::BeginFrame(0.25);   // without the phase in which requests move
+        Engine::Clock::BeginFrame(0.25);   // unlike World::Step(), this doesn't update web requests
         isOver = request->Update();
     }
     Engine::Clock::SetScale(1);
@@ -21,8 +21,8 @@ TEST_F(ClientTest, ATransferWhoseEndNeverComesFailsByItself) {
     EXPECT_EQ(TakeHeard(), "");
 }
 
-TEST_F(ClientTest, ARequestIsSentOnce) {
-    const auto request = CloudFrontRequest::Make(JsonCredentials::hostWithin, "path", "{}", "", {}, 10);
+TEST_F(ClientTest, RequestCanOnlyBeSentOnce) {
+    const auto request = CloudFrontRequest::Make(JsonCredentials::simulatedHost, "path", "{}", "", {}, 10);
     TakeLog();
     request->Send();
     request->Send();

@@ -1,12 +1,12 @@
 #pragma once
 
-#include "game/backend/BackendWithinTest.h"
+#include "game/backend/BuiltInBackendTest.h"
 #include "services/people/Crowd.h"
 
 namespace Corvex {
 
-// Clubs as several devices see them. It is noon in Europe.
-class ClubFunctionsTest : public BackendWithinTest {
+// Tests clubs with requests of several devices. The clock starts at noon in Europe.
+class ClubFunctionsTest : public BuiltInBackendTest {
 protected:
     static constexpr double minute = 60, hour = 60 * minute, day = 24 * hour;
 
@@ -34,14 +34,14 @@ protected:
         return letters;
     }
 
-    static Json FindMember(const Json& club, const char* key, const Json& value) {   // none: null
+    static Json FindMember(const Json& club, const char* key, const Json& value) {   // returns null if no member matches
         for (const Json& member : club["clubMembers"]) {
             if (member[key] == value) return member;
         }
         return nullptr;
     }
 
-    // One of those that were always there, by what it is like.
+    // Returns the ID of a built-in club for which `fits` returns true.
     template <class Fits>
     static std::string FindClub(const Fits& fits) {
         return std::ranges::find_if(Services::Crowd::Get().GetClubs(), fits)->id;

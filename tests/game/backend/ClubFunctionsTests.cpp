@@ -14,7 +14,7 @@ namespace Corvex {
 using enum ErrorCodes;
 using Engine::Json;
 
-TEST_F(ClubFunctionsTest, WhoJoinsIsAmongItsMembersUntilHeLeaves) {
+TEST_F(ClubFunctionsTest, JoinedPlayerIsAMemberUntilTheyLeave) {
     Play("phone", 40);
     EXPECT_TRUE(Look("phone").is_null());
     const Json suitable = Call("phone", &Lambdas::ClubsApiFetchSuitableClubs);
@@ -24,19 +24,19 @@ TEST_F(ClubFunctionsTest, WhoJoinsIsAmongItsMembersUntilHeLeaves) {
     const Json join = {{"clubId", FindOpenClub()}};
     const Json club = Call("phone", &Lambdas::ClubsApiJoinClub, join);
     EXPECT_EQ(Call("phone", &Lambdas::ClubsApiJoinClub, join)["clubId"], club["clubId"])
-        << "the answer may have been lost";
+        << "a retry after a lost answer must succeed";
     Restart();
     const Json seen = Look("phone");
     EXPECT_EQ(FindMember(seen, "userId", "phone")["profileName"], "Kim");
-    EXPECT_FALSE(FindMember(seen, "state", 0).is_null()) << "somebody leads";
+    EXPECT_FALSE(FindMember(seen, "state", 0).is_null()) << "the club must have a leader";
     EXPECT_EQ(seen["clubMembers"].size(), club["clubMembersCount"]);
-    EXPECT_EQ(Found("phone"), genericClubError) << "one club for each";
+    EXPECT_EQ(Found("phone"), genericClubError) << "players can't be in two clubs";
 
     for (int i = 0; i < 2; ++i) EXPECT_TRUE(Call("phone", &Lambdas::ClubsApiLeaveClub).is_null());
     EXPECT_TRUE(Look("phone").is_null());
 }
 
-TEST_F(ClubFunctionsTest, AStateThatMakesNoSenseLocksNobodyOut) {
+TEST_F(ClubFunctionsTest, InvalidPlayerStateDoesNotBlockClubs) {
     Play("phone", 40);
     Call("phone", &Lambdas::ClubsApiJoinClub, {{"clubId", FindOpenClub()}});
     Sync("phone", 40,
@@ -47,7 +47,7 @@ TEST_F(ClubFunctionsTest, AStateThatMakesNoSenseLocksNobodyOut) {
     EXPECT_EQ(FindMember(Look("phone"), "userId", "phone")["profileName"], "Lee");
 }
 
-TEST_F(ClubFunctionsTest, SomebodyIsThereWhenThePlayerIs) {
+TEST_F(ClubFunctionsTest, MembersAreOnlineInThePlayersEvening) {
     for (const char* zone : {"America/Chicago", "Europe/Berlin", "Asia/Tokyo"}) {
         Engine::Clock::SetLocalZone(zone);
         Engine::Clock::Stop(Engine::UtcTime(std::chrono::hours(24 * 20'600 + 20)) - Engine::Clock::GetLocalOffset({}));
@@ -57,7 +57,7 @@ TEST_F(ClubFunctionsTest, SomebodyIsThereWhenThePlayerIs) {
             Play(phone, 60);
             const Json club = Call(phone, &Lambdas::ClubsApiFetchSuitableClubs)[i];
             const Json joined = Call(phone, &Lambdas::ClubsApiJoinClub, {{"clubId", club["clubId"]}});
-            if (!joined.is_object()) continue;   // it is closed
+            if (!joined.is_object()) continue;   // the club is closed
             members += std::ssize(joined["clubMembers"]) - 1;
             for (const Json& member : joined["clubMembers"]) {
                 const std::int64_t seen = member["lastUpdateAt"];
@@ -68,11 +68,11 @@ TEST_F(ClubFunctionsTest, SomebodyIsThereWhenThePlayerIs) {
     }
 }
 
-TEST_F(ClubFunctionsTest, OffersClubsOfThePlayersCountry) {
+TEST_F(ClubFunctionsTest, ClubsOfThePlayersCountryAreOffered) {
     const icu::Locale usual = icu::Locale::getDefault();
     UErrorCode error = U_ZERO_ERROR;
     for (const Services::Nation& nation : Services::Nation::GetAll()) {
-        constexpr int enough = 14;   // that some of them are fit for a beginner
+        constexpr int enough = 14;   // with this many clubs, some are suitable for beginners
         if (std::ssize(nation.clubs) < enough) continue;
         icu::Locale::setDefault(icu::Locale("en", nation.country.c_str()), error);
         Engine::Clock::SetLocalZone(fmt::format("Etc/GMT{:+}", -nation.hours));
@@ -86,12 +86,12 @@ TEST_F(ClubFunctionsTest, OffersClubsOfThePlayersCountry) {
     icu::Locale::setDefault(usual, error);
 }
 
-TEST_F(ClubFunctionsTest, WhoMayJustJoinOneFindsSome) {
+TEST_F(ClubFunctionsTest, BeginnersAreOfferedAtLeastTenClubs) {
     Play("phone", Services::GetDocument().clubMinLevelIndex.value());
     EXPECT_GE(Call("phone", &Lambdas::ClubsApiFetchSuitableClubs).size(), 10u);
 }
 
-TEST_F(ClubFunctionsTest, RefusesWhoHasNoRight) {
+TEST_F(ClubFunctionsTest, ForbiddenClubActionsAreRefused) {
     Play("leader", 60);
     Play("member", 60);
     Play("stranger", 60);
@@ -99,7 +99,7 @@ TEST_F(ClubFunctionsTest, RefusesWhoHasNoRight) {
     const Json club = Found("leader");
     const std::string id = club["clubId"];
     Call("member", &Lambdas::ClubsApiJoinClub, {{"clubId", id}});
-    const std::string longText(600, 'x'), wideBlanks = "\u3000\u3000\u3000";   // of a Japanese keyboard
+    const std::string longText(600, 'x'), wideBlanks = "\u3000\u3000\u3000";   // blanks of a Japanese keyboard
     const Json asked = Call("leader", &Lambdas::ClubsApiRequestDonation)["donationRequest"]["requestId"];
     Json clubData = {{"clubData", {{"clubName", "Ab"}}}};
 
@@ -156,11 +156,11 @@ TEST_F(ClubFunctionsTest, RefusesWhoHasNoRight) {
         EXPECT_EQ(Call(call.who, call.function, call.parameters), call.refusal) << call.who << ' ' << call.parameters;
 }
 
-TEST_F(ClubFunctionsTest, AClubHelpsSoonAndEachHeartComesOnce) {
+TEST_F(ClubFunctionsTest, ClubSendsHeartsSoonAndEachOnlyOnce) {
     Play("phone", 60);
     Call("phone", &Lambdas::ClubsApiJoinClub, {{"clubId", FindOpenClub()}});
     const Json asked = Call("phone", &Lambdas::ClubsApiRequestDonation);
-    EXPECT_EQ(Call("phone", &Lambdas::ClubsApiRequestDonation), asked) << "the answer may have been lost";
+    EXPECT_EQ(Call("phone", &Lambdas::ClubsApiRequestDonation), asked) << "a retry after a lost answer must succeed";
     Engine::Clock::Advance(10 * minute);
     EXPECT_GE(GetLetters("phone", "Donation").size(), 1u);
     const Json again = Call("phone", &Lambdas::ClubsApiRequestDonation);
@@ -183,7 +183,7 @@ TEST_F(ClubFunctionsTest, AClubHelpsSoonAndEachHeartComesOnce) {
     EXPECT_TRUE(Call("phone", &Lambdas::ClubsApiRequestDonation)["error"].is_null());
 }
 
-TEST_F(ClubFunctionsTest, AHelpCountsOnceForThePlayerAndForWhoAsked) {
+TEST_F(ClubFunctionsTest, RepeatedHelpCountsOnce) {
     Play("ann", 60);
     Play("bob", 60);
     Call("ann", &Lambdas::ClubsApiJoinClub, {{"clubId", Found("bob")["clubId"]}});
@@ -194,10 +194,10 @@ TEST_F(ClubFunctionsTest, AHelpCountsOnceForThePlayerAndForWhoAsked) {
     EXPECT_EQ(GetLetters("bob", "Donation").size(), 1u);
 }
 
-TEST_F(ClubFunctionsTest, AFoundedClubGrows) {
+TEST_F(ClubFunctionsTest, NewClubGetsMembersAndMessagesWithinAWeek) {
     Play("phone", 60);
     const Json club = Found("phone");
-    EXPECT_EQ(Found("phone")["clubId"], club["clubId"]) << "the answer may have been lost";
+    EXPECT_EQ(Found("phone")["clubId"], club["clubId"]) << "a retry after a lost answer must succeed";
     Engine::Clock::Advance(hour);
     EXPECT_EQ(Look("phone")["clubMembers"].size(), 2u);
     Engine::Clock::Advance(7 * day - hour);
@@ -216,7 +216,7 @@ TEST_F(ClubFunctionsTest, AFoundedClubGrows) {
     EXPECT_TRUE(find().is_null());
 }
 
-TEST_F(ClubFunctionsTest, ToAClosedClubPeopleApply) {
+TEST_F(ClubFunctionsTest, PeopleApplyForAClosedClub) {
     Play("phone", 60);
     Found("phone", {{"clubIsPublic", false}});
     Engine::Clock::Advance(3 * day);
@@ -237,7 +237,7 @@ TEST_F(ClubFunctionsTest, ToAClosedClubPeopleApply) {
     EXPECT_EQ(Look("phone")["inviteRequests"].size(), club["inviteRequests"].size() - 2);
 }
 
-TEST_F(ClubFunctionsTest, AClosedClubAnswersWithinHalfADay) {
+TEST_F(ClubFunctionsTest, ClosedClubAnswersApplicationsWithinTwelveHours) {
     int members = 0;
     for (int i = 0; i < 8; ++i) {
         const std::string phone = "phone " + std::to_string(i);
@@ -258,7 +258,7 @@ TEST_F(ClubFunctionsTest, AClosedClubAnswersWithinHalfADay) {
     EXPECT_GE(members, 4);
 }
 
-TEST_F(ClubFunctionsTest, WhatWasSentUnderAWrongDateArrivesOnceThatIsPutRight) {
+TEST_F(ClubFunctionsTest, RequestsWithAFutureDateAreAnsweredOnceTheClockIsRight) {
     Play("member", 60);
     Play("applicant", 60);
     Engine::Clock::Advance(365 * day);
@@ -271,7 +271,7 @@ TEST_F(ClubFunctionsTest, WhatWasSentUnderAWrongDateArrivesOnceThatIsPutRight) {
     EXPECT_EQ(GetLetters("applicant", "ClubMessage").size(), 1u);
 }
 
-TEST_F(ClubFunctionsTest, WhoWasRemovedHearsOfItOnce) {
+TEST_F(ClubFunctionsTest, RemovedMemberIsToldOnce) {
     Play("leader", 60);
     Play("phone", 60);
     const Json join = {{"clubId", Found("leader")["clubId"]}};
@@ -280,11 +280,11 @@ TEST_F(ClubFunctionsTest, WhoWasRemovedHearsOfItOnce) {
     EXPECT_EQ(Look("phone"), permissionDenied);
     EXPECT_TRUE(Look("phone").is_null());
     const Json inbox = Call("phone", &Lambdas::GetInbox, {{"excludedCodes", Json::array()}})["unclaimedRequests"];
-    EXPECT_EQ(inbox[0].value("messageLocTag", ""), "club_removed") << "above all gifts";
+    EXPECT_EQ(inbox[0].value("messageLocTag", ""), "club_removed") << "the message must be listed before all gifts";
     EXPECT_EQ(Call("phone", &Lambdas::ClubsApiJoinClub, join), bannedUser);
 }
 
-TEST_F(ClubFunctionsTest, WhenTheLeaderLeavesSomebodyFollows) {
+TEST_F(ClubFunctionsTest, AnotherMemberLeadsAfterTheLeaderLeaves) {
     Play("leader", 60);
     Play("second", 60);
     Play("third", 60);
@@ -302,11 +302,11 @@ TEST_F(ClubFunctionsTest, WhenTheLeaderLeavesSomebodyFollows) {
     Play("fourth", 60);
     Call("fourth", &Lambdas::ClubsApiJoinClub, join);
     Call("second", &Lambdas::ClubsApiPromoteUser, {{"cognitoIdToPromote", "fourth"}, {"newState", "coleader"}});
-    EXPECT_EQ(getLeader("second"), "second") << "he has only chosen somebody to help him";
+    EXPECT_EQ(getLeader("second"), "second") << "a new coleader must not replace the leader";
 }
 
-// People lead it then, and whom they have let in stays, whoever joins.
-TEST_F(ClubFunctionsTest, AClosedClubGoesOnWithoutItsFounder) {
+// After the founder leaves, simulated members lead the club. New members must not displace those who are already in.
+TEST_F(ClubFunctionsTest, ClosedClubContinuesWithoutItsFounder) {
     Play("founder", 60);
     const Json id = Found("founder", {{"clubIsPublic", false}})["clubId"];
     Engine::Clock::Advance(3 * day);
@@ -318,7 +318,7 @@ TEST_F(ClubFunctionsTest, AClosedClubGoesOnWithoutItsFounder) {
     const Json before = getMembers();
     EXPECT_GE(before["clubMembers"].size(), 4u);
     EXPECT_TRUE(FindMember(before, "userId", rejected).is_null());
-    std::vector<std::string> players;   // so many that it takes some: each club draws whom it wants, six in seven
+    std::vector<std::string> players;   // the club accepts each player with a chance of 6 in 7
     for (int i = 0; i < 12; ++i) players.push_back(fmt::format("player {}", i));
     for (const std::string& player : players) {
         Play(player, 60);
@@ -330,27 +330,27 @@ TEST_F(ClubFunctionsTest, AClosedClubGoesOnWithoutItsFounder) {
     for (const Json& member : before["clubMembers"]) EXPECT_FALSE(FindMember(after, "userId", member["userId"]).is_null());
 }
 
-TEST_F(ClubFunctionsTest, WhoAsksAPlayersClubIsAnsweredAnyway) {
+TEST_F(ClubFunctionsTest, ApplicationsToAPlayersClubAreAlwaysAnswered) {
     const struct {
         const char* name;
         std::function<void(const std::string& leader)> happens;
         double days;
         const char* answer;
     } cases[] = {
-        {"he leaves", [this](auto& leader) { Call(leader, &Lambdas::ClubsApiLeaveClub); }, 0, "club_invite_accepted"},
-        {"he opens it",
+        {"the leader leaves", [this](auto& leader) { Call(leader, &Lambdas::ClubsApiLeaveClub); }, 0, "club_invite_accepted"},
+        {"the leader opens the club",
          [this](auto& leader) {
              const Json open = {{"clubData", {{"clubName", "The Harbour"}, {"clubIsPublic", true}}}};
              const Json club = Call(leader, &Lambdas::ClubsApiUpdateClub, open);
-             EXPECT_GE(club["clubMembers"].size(), 3u) << "the others who have asked are in";
+             EXPECT_GE(club["clubMembers"].size(), 3u) << "the other applicants must be accepted";
              EXPECT_TRUE(club["inviteRequests"].empty());
          },
          0, "club_invite_accepted"},
-        {"he never looks", [](auto&) {}, 14, "club_invite_rejected"},
+        {"the leader never answers", [](auto&) {}, 14, "club_invite_rejected"},
     };
     for (const auto& [name, happens, days, answer] : cases) {
         SCOPED_TRACE(name);
-        const std::string leader = fmt::format("leader whom {}", name), asker = fmt::format("who asks when {}", name);
+        const std::string leader = fmt::format("leader if {}", name), asker = fmt::format("applicant if {}", name);
         Play(leader, 60);
         Play(asker, 60);
         const Json ask = {{"clubId", Found(leader, {{"clubIsPublic", false}})["clubId"]}, {"message", "Hello"}};
@@ -367,7 +367,7 @@ TEST_F(ClubFunctionsTest, WhoAsksAPlayersClubIsAnsweredAnyway) {
     }
 }
 
-TEST_F(ClubFunctionsTest, WhatAMemberLeavesBehindIsForgotten) {
+TEST_F(ClubFunctionsTest, OldRequestsAndLettersAreDeleted) {
     Play("phone", 60);
     const std::string id = FindOpenClub();
     Call("phone", &Lambdas::ClubsApiJoinClub, {{"clubId", id}});
@@ -381,10 +381,10 @@ TEST_F(ClubFunctionsTest, WhatAMemberLeavesBehindIsForgotten) {
     Services::BackendStore store;
     const auto turn = store.Open();
     EXPECT_EQ(store.state.clubs[id].requests.size(), 30u);
-    EXPECT_LE(store.state.accounts["phone"].letters.size(), 30u * Services::mostHelpers);
+    EXPECT_LE(store.state.accounts["phone"].letters.size(), 30u * Services::maxHelpers);
 }
 
-TEST_F(ClubFunctionsTest, AnAccentMayBeTypedApartFromItsLetter) {
+TEST_F(ClubFunctionsTest, ClubSearchAcceptsCombiningAccents) {
     Play("phone", 60);
     const Json club = Found("phone", {{"clubName", "Caf\u00e9 Lisboa"}});
     for (const char* name : {"caf\u00e9 lis", "cafe\u0301 lis"}) {
@@ -394,7 +394,7 @@ TEST_F(ClubFunctionsTest, AnAccentMayBeTypedApartFromItsLetter) {
     }
 }
 
-TEST_F(ClubFunctionsTest, ABoxOfFriendshipIsForEachOtherMemberOnce) {
+TEST_F(ClubFunctionsTest, EachOtherMemberCanClaimAFriendshipBoxOnce) {
     Play("giver", 60);
     Play("phone", 60);
     const Json buy = {{"productId", "friendshipBig"}, {"additionalData", nullptr}};
@@ -413,10 +413,10 @@ TEST_F(ClubFunctionsTest, ABoxOfFriendshipIsForEachOtherMemberOnce) {
     EXPECT_EQ(Call("late", &Lambdas::ClubsApiClaimGiftBox, claim), notAllowedToClaimGiftBox);
 }
 
-TEST_F(ClubFunctionsTest, APurchaseIsKnownByItsId) {
+TEST_F(ClubFunctionsTest, PurchaseWithTheSameIdIsGrantedOnce) {
     Play("giver", 60);
     Found("giver");
-    const auto buy = [&](const Json& purchaseId) -> std::string {   // older games give none
+    const auto buy = [&](const Json& purchaseId) -> std::string {   // older versions of the game send no ID
         Json parameters = {{"productId", "friendshipBig"}, {"additionalData", nullptr}};
         if (!purchaseId.is_null()) parameters["purchaseId"] = purchaseId;
         return Call("giver", &Lambdas::BuyWithVC, parameters)["giftBox"]["id"];
@@ -432,7 +432,7 @@ TEST_F(ClubFunctionsTest, APurchaseIsKnownByItsId) {
     EXPECT_EQ(Look("giver")["giftBoxes"].size(), 4u);
 }
 
-TEST_F(ClubFunctionsTest, HelpsAreCountedAsTheyAreShown) {
+TEST_F(ClubFunctionsTest, HelpCountMatchesTheShownHelpers) {
     constexpr std::int64_t milliseconds = 1000, monday = 20'598 * static_cast<std::int64_t>(day) * milliseconds;
     const Services::ClubDeeds none;
     for (const double days : {0.1, 1.7, 4.6, 6.9}) {
@@ -448,13 +448,13 @@ TEST_F(ClubFunctionsTest, HelpsAreCountedAsTheyAreShown) {
     }
 }
 
-// What was said stays said, nobody repeats himself, and players get an answer.
-TEST_F(ClubFunctionsTest, PeopleTalkLikePeople) {
+// Chat messages must never change, their number per day must be plausible, and players must get an answer.
+TEST_F(ClubFunctionsTest, SimulatedMembersChatLikePeople) {
     Play("phone", 60);
     const std::string id = FindOpenClub();
     Call("phone", &Lambdas::ClubsApiJoinClub, {{"clubId", id}});
-    std::map<std::string, std::pair<std::string, std::int64_t>> said;   // by id
-    std::map<std::int64_t, int> linesADay;
+    std::map<std::string, std::pair<std::string, std::int64_t>> said;   // text and time of each message, by ID
+    std::map<std::int64_t, int> linesPerDay;
     for (int i = 0; i < 14 * 8; ++i) {
         const Json club = Look("phone");
         for (const Json& message : club["chatMessages"]) {
@@ -463,13 +463,13 @@ TEST_F(ClubFunctionsTest, PeopleTalkLikePeople) {
             const auto [known, isNew] = said.try_emplace(message["messageId"], message["message"], at);
             EXPECT_EQ(known->second.first, message["message"].get<std::string>());
             EXPECT_EQ(known->second.second, at);
-            if (isNew && message["ownerType"] == 2) ++linesADay[at / 86'400'000];
+            if (isNew && message["ownerType"] == 2) ++linesPerDay[at / 86'400'000];
         }
         Engine::Clock::Advance(3 * hour);
     }
-    linesADay.erase(linesADay.begin());
-    linesADay.erase(std::prev(linesADay.end()));
-    for (const auto& [itsDay, count] : linesADay) {
+    linesPerDay.erase(linesPerDay.begin());
+    linesPerDay.erase(std::prev(linesPerDay.end()));
+    for (const auto& [itsDay, count] : linesPerDay) {
         EXPECT_GE(count, 4) << itsDay;
         EXPECT_LE(count, 36) << itsDay;
     }

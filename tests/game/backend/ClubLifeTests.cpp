@@ -7,13 +7,13 @@ namespace Corvex {
 
 using enum ErrorCodes;
 
-// Players who found clubs, join and leave them, let others in, and help each other, in any order; and the books that are
-// kept of it. Whom they meet there is never the same.
+// Players found, join and leave clubs, accept applicants, and help each other in random order. The test keeps its own
+// record of each club, and compares it with what the players see.
 class ClubLifeTest : public ClubFunctionsTest, protected Luck {
 protected:
     using Names = std::set<std::string>;
 
-    struct Book {   // of a club
+    struct Book {   // the expected state of a club
         std::string leader;
         Names members, rejected, removed;
     };
@@ -30,7 +30,7 @@ protected:
         return fellow && fellow->GetNext() <= Engine::Clock::GetUnixMilliseconds();
     }
 
-    // What he sees is what the books say.
+    // Returns the player's club after comparing it with the test's record.
     Json Open(const std::string& player) {
         const Json club = Look(player);
         const std::string id = club.is_object() ? club["clubId"] : "";
@@ -91,8 +91,8 @@ protected:
         Book& book = books[homes[player]];
         Names applicants;
         for (const Json& request : club["inviteRequests"]) {
-            EXPECT_TRUE(applicants.insert(request["cognitoId"]).second) << "he is listed twice";
-            EXPECT_FALSE(book.members.contains(request["cognitoId"])) << "he is there already";
+            EXPECT_TRUE(applicants.insert(request["cognitoId"]).second) << "an applicant is listed twice";
+            EXPECT_FALSE(book.members.contains(request["cognitoId"])) << "an applicant is a member already";
             if (Happens(0.4)) continue;
             const bool doesAccept = Happens(0.6);
             const Json answer = Call(player, &Lambdas::ClubsApiHandleInviteRequest,
@@ -125,13 +125,13 @@ protected:
 
     const std::vector<std::string> players = {"ann", "bob", "cleo", "dan", "eve", "finn"};
     std::map<std::string, std::string> homes;   // the club of each player
-    std::map<std::string, Names> asked;         // clubs that haven't answered him
+    std::map<std::string, Names> asked;         // clubs that haven't answered the player yet
     std::map<std::string, Book> books;
-    std::map<std::pair<std::string, std::string>, int> hearts;   // who has helped whom
+    std::map<std::pair<std::string, std::string>, int> hearts;   // number of hearts, by helper and receiver
 };
 
-TEST_F(ClubLifeTest, GoesOnAsTheBooksSay) {
-    for (int i = 0; i < 60 * minutes && !HasFailure(); ++i) {   // three each day
+TEST_F(ClubLifeTest, ClubsStayCorrectWhilePlayersActAtRandom) {
+    for (int i = 0; i < 60 * minutes && !HasFailure(); ++i) {   // about three visits each day
         SCOPED_TRACE(fmt::format("visit {}", i));
         const std::string& player = Choose(players);
         const Json club = Open(player);

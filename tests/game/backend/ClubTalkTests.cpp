@@ -9,7 +9,7 @@
 
 namespace Services {
 
-// What one hears in clubs, in each language.
+// Tests what simulated members say in clubs, in each language.
 class ClubTalkTest : public Corvex::StateTest {
 protected:
     ~ClubTalkTest() override { Engine::Preferences::Delete(Corvex::LocalizationInitializer::LocalizationPrefsKey); }
@@ -25,7 +25,7 @@ protected:
     }
 };
 
-TEST_F(ClubTalkTest, UnderstandsEverydayMessages) {
+TEST_F(ClubTalkTest, EverydayMessagesAreUnderstood) {
     using enum Occasion;
     const std::map<std::string, std::map<std::string, Occasion>> messages = {
         {"English", {{"Hello, how are you?", greeted}, {"Good morning!", greeted}, {"Night all xx", farewell},
@@ -62,7 +62,7 @@ TEST_F(ClubTalkTest, UnderstandsEverydayMessages) {
     }
 }
 
-TEST_F(ClubTalkTest, TellsSadNewsFromJokes) {
+TEST_F(ClubTalkTest, SadNewsIsDistinguishedFromJokes) {
     struct Messages {
         const char* language;
         std::vector<const char*> sad, others;
@@ -90,7 +90,7 @@ TEST_F(ClubTalkTest, TellsSadNewsFromJokes) {
     }
 }
 
-TEST_F(ClubTalkTest, NobodyIsCalledByANameThatHeDoesntHave) {
+TEST_F(ClubTalkTest, SentencesStayCompleteWithoutAName) {
     std::string text = "[{who}さん、]ありがとう！ Always, {who}! Hi {who} :)";
     Address(text, "");
     EXPECT_EQ(text, "ありがとう！ Always! Hi :)");
@@ -102,7 +102,7 @@ TEST_F(ClubTalkTest, NobodyIsCalledByANameThatHeDoesntHave) {
     languages["English"] = BackendContent::Get().exchanges;
     for (const auto& [language, occasions] : languages) {
         for (const auto& [occasion, exchanges] : occasions) {
-            if (occasion == Occasion::newcomer) continue;   // has one
+            if (occasion == Occasion::newcomer) continue;   // the name of a newcomer is never empty
             for (const Exchange& exchange : exchanges) {
                 for (const std::string& line : exchange) {
                     text = line.substr(3);
@@ -116,12 +116,12 @@ TEST_F(ClubTalkTest, NobodyIsCalledByANameThatHeDoesntHave) {
     }
 }
 
-TEST_F(ClubTalkTest, TalksEachDayAndRepeatsNothingWithinTwoWeeks) {
+TEST_F(ClubTalkTest, ClubsChatDailyAndRepeatNothingForTwoWeeks) {
     constexpr std::int64_t monday = 20'605, now = (monday + 3) * day + 12 * hour;
     for (const std::string& language : Corvex::LocalizationInitializer::GetLanguages()) {
         Speak(language);
         int clubs = 0, silentDays = 0, repeated = 0;
-        std::map<std::int64_t, int> mondays;   // on which they greet as on no other day
+        std::map<std::int64_t, int> mondays;   // number of Monday greetings by day
         for (const Crowd::Club& club : Crowd::Get().GetClubs()) {
             if (club.seatCount < 12) continue;
             ++clubs;
@@ -142,7 +142,7 @@ TEST_F(ClubTalkTest, TalksEachDayAndRepeatsNothingWithinTwoWeeks) {
     }
 }
 
-TEST_F(ClubTalkTest, NobodyInAClubSharesHisName) {
+TEST_F(ClubTalkTest, MembersOfAClubHaveDifferentNames) {
     const auto check = [](const ClubRoster& roster, const std::string& club) {
         std::set<std::string> names;
         for (const ClubMember* member : roster.GetMembers(roster.GetNow()))
@@ -153,7 +153,7 @@ TEST_F(ClubTalkTest, NobodyInAClubSharesHisName) {
         for (const Crowd::Club& club : Crowd::Get().GetClubs()) check({club.id, &club, none, now, now}, club.data.clubName);
         for (int group = 0; group < Crowd::groupCount; ++group) {
             const ClubDeeds founded{.foundedAt = now - 90 * day, .group = group, .terms = {{0, {.clubIsPublic = true}}}};
-            check({"founded", nullptr, founded, now, now}, "a founded one");
+            check({"founded", nullptr, founded, now, now}, "a club that a real player has founded");
         }
     }
 }

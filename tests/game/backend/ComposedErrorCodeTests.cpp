@@ -7,7 +7,7 @@ namespace Corvex {
 
 using Engine::Json;
 
-TEST(ComposedErrorCode, NamesWhatHappenedAndTellsMoreWhereThereIsMore) {
+TEST(ComposedErrorCode, ErrorTextContainsItsCodeAndDescription) {
     const std::string general = Translate("generic_server_unreachable_message");
     const struct {
         ComposedErrorCode code;

@@ -10,13 +10,13 @@ namespace Corvex {
 
 using Engine::HttpsServer;
 
-// The client against a real server, which misbehaves in all ways that networks know.
+// Tests the client against a real server that misbehaves in many ways.
 class HttpsTest : public ClientTest {
 protected:
     using Connection = HttpsServer::Connection;
 
     HttpsTest() {
-        std::signal(SIGPIPE, SIG_IGN);   // the client may be gone
+        std::signal(SIGPIPE, SIG_IGN);   // the client may close the connection first
         Engine::Clock::Resume();
         JsonCredentials credentials = CredentialsObject::GetData();
         credentials.cloudfrontApiUrl = server.host;
@@ -27,7 +27,7 @@ protected:
     ~HttpsTest() override {
         Engine::WebRequest::TrustOnly("");
         JsonCredentials credentials = CredentialsObject::GetData();
-        credentials.cloudfrontApiUrl = JsonCredentials::hostWithin;
+        credentials.cloudfrontApiUrl = JsonCredentials::simulatedHost;
         CredentialsObject::SetData(credentials);
     }
 
@@ -41,22 +41,22 @@ protected:
     }
 
     std::string AwaitOutcomes() {
-        const auto limit = std::chrono::steady_clock::now() + std::chrono::seconds(60);   // the machine may be busy
+        const auto limit = std::chrono::steady_clock::now() + std::chrono::seconds(60);   // long enough for a busy machine
         const auto step = [] {
             Engine::World::Get().Step();
             std::this_thread::sleep_for(std::chrono::milliseconds(2));
         };
         while (heard.empty() && std::chrono::steady_clock::now() < limit) step();
         isOver = true;
-        for (int i = 0; i < 20; ++i) step();   // a second one would come now
+        for (int i = 0; i < 20; ++i) step();   // a second result would arrive now
         return TakeHeard();
     }
 
-    std::atomic<bool> isOver = false;   // for the client
+    std::atomic<bool> isOver = false;   // true once the client has its result
     HttpsServer server{[](Connection&) {}};
 };
 
-TEST_F(HttpsTest, EveryCallReachesTheServerOnceAndEndsOnceAndInTime) {
+TEST_F(HttpsTest, EachCallReachesTheServerOnceAndEndsOnce) {
     const auto write = [](const std::string& text) { return [text](Connection& to) { to.Write(text); }; };
     const auto answer = [](const std::string& body, const std::string& headers = {}, const char* status = "200 OK") {
         return [=](Connection& to) { to.Answer(status, body, headers); };
@@ -65,7 +65,7 @@ TEST_F(HttpsTest, EveryCallReachesTheServerOnceAndEndsOnceAndInTime) {
         while (!isOver) std::this_thread::sleep_for(std::chrono::milliseconds(5));
     };
     const std::string good = CompressionWrapper::Wrap({{"result", "well"}}).dump(), packed = Engine::Gzip(good);
-    const std::string isPacked = "Content-Encoding: gzip\r\n";
+    const std::string gzipHeader = "Content-Encoding: gzip\r\n";
     const std::string deep = R"({"result": )" + std::string(200000, '[') + std::string(200000, ']') + "}";
     const std::string huge = R"({"result": ")" + std::string(33 << 20, 'a') + "\"}";
     const struct {
@@ -74,13 +74,13 @@ TEST_F(HttpsTest, EveryCallReachesTheServerOnceAndEndsOnceAndInTime) {
         std::string heard;
     } cases[] = {
         {"good", answer(good), R"(result "well", )"},
-        {"packed", answer(packed, isPacked), R"(result "well", )"},
+        {"compressed", answer(packed, gzipHeader), R"(result "well", )"},
         {"cut before the answer", [](auto&) {}, "exception 0 , "},
         {"cut within the headers", write("HTTP/1.1 200 OK\r\nServer: a\r\n"), "exception 0 , "},
         {"cut within the answer", write("HTTP/1.1 200 OK\r\nContent-Length: 1000\r\n\r\n" + good), "exception 0 , "},
-        {"cut within the packed answer", answer(packed.substr(0, packed.size() / 2), isPacked), "exception 0 , "},
-        {"silent", [&](auto&) { wait(); }, "exception 0 , "},
-        {"slow",
+        {"cut within the compressed answer", answer(packed.substr(0, packed.size() / 2), gzipHeader), "exception 0 , "},
+        {"no answer", [&](auto&) { wait(); }, "exception 0 , "},
+        {"stops within the answer",
          [&](auto& to) {
              to.Write("HTTP/1.1 200 OK\r\nContent-Length: 1000\r\n\r\n{");
              wait();
@@ -88,13 +88,13 @@ TEST_F(HttpsTest, EveryCallReachesTheServerOnceAndEndsOnceAndInTime) {
          "exception 0 , "},
         {"error", answer("oh", "", "500 Internal Server Error"), "exception 500 oh, "},
         {"redirected", answer("", "Location: https://" + server.host + "/other\r\n", "302 Found"), "exception 302 , "},
-        {"page", answer("<html>"), "exception 200 <html>, "},
-        {"no web server", write("220 mail.example\r\n"), "exception 0 , "},
-        {"badly packed", answer("???", isPacked), "exception 0 , "},
+        {"HTML page", answer("<html>"), "exception 200 <html>, "},
+        {"not a web server", write("220 mail.example\r\n"), "exception 0 , "},
+        {"invalid gzip data", answer("???", gzipHeader), "exception 0 , "},
         {"too large", answer(huge), "exception 0 , "},
-        {"unpacks to too much", answer(Engine::Gzip(huge), isPacked), "exception 0 , "},
+        {"too large when decompressed", answer(Engine::Gzip(huge), gzipHeader), "exception 0 , "},
         {"nested too deep", answer(deep), "exception 200 " + deep + ", "},
-        {"packed twice, nested too deep",
+        {"compressed twice, nested too deep",
          answer(Json{{"gzip", Engine::ToBase64(Engine::Gzip(deep))}}.dump()),
          "exception 200 " + Json{{"gzip", Engine::ToBase64(Engine::Gzip(deep))}}.dump() + ", "},
     };
@@ -111,7 +111,7 @@ TEST_F(HttpsTest, EveryCallReachesTheServerOnceAndEndsOnceAndInTime) {
     }
 }
 
-TEST_F(HttpsTest, WhatAKeptConnectionLosesIsNotSentAgain) {
+TEST_F(HttpsTest, RequestLostOnAKeptAliveConnectionIsNotResent) {
     server.Behave([](Connection& connection) {
         connection.Read();
         connection.Write("HTTP/1.1 200 OK\r\nContent-Length: 2\r\n\r\n{}");
@@ -125,7 +125,7 @@ TEST_F(HttpsTest, WhatAKeptConnectionLosesIsNotSentAgain) {
     }
 }
 
-TEST_F(HttpsTest, AServerThatNobodyVouchesForGetsNothing) {
+TEST_F(HttpsTest, ServerWithAnUntrustedCertificateReceivesNothing) {
     server.Behave([](Connection& connection) { connection.Read(); });
     server.TakeCount();
     const HttpsServer stranger([](Connection&) {});

@@ -36,34 +36,36 @@ protected:
     std::string story;
 };
 
-TEST_F(LoaderTest, TellsOthersOnceAllDocumentsAreInPlace) {
+TEST_F(LoaderTest, ListenersAreCalledAfterAllDocumentsWereUpdated) {
     loader.serverConfigurationsLoaded.Add([&] {
         EXPECT_EQ(GetConfiguration().country, "PT");
         EXPECT_TRUE(config.GetAdsConfiguration().IsFreeGoldAllowed());
     });
     const auto request = Request();
     loader.TryToGetConfiguration();
-    EXPECT_TRUE(backend->configurations.empty()) << "one at a time";
+    EXPECT_TRUE(backend->configurations.empty()) << "only one request may run at a time";
 
     request.onResult(Json::parse(R"({"gameConfiguration": {"country": "PT", "core": {"segmentations": [{"id": "all"}]},
-                                                           "contentContainer": {"cities": [{"levelCount": 1, "gates": [{"levelNumber": 1}]}]}},
+                                                           "contentContainer": {"cities": [
+                                                               {"levelCount": 1, "gates": [{"levelNumber": 1}]}]}},
                                      "adsConfiguration": {"freeGoldAllowed": true}})"));
     EXPECT_EQ(TakeStory(), "version loaded ended well");
     EXPECT_TRUE(loader.GetServerConfigurationsReceived());
     EXPECT_FALSE(loader.IsGettingConfiguration());
 }
 
-TEST_F(LoaderTest, ANewAccountHasTheLastWord) {
+TEST_F(LoaderTest, ConfigurationIsRequestedAgainForANewAccount) {
     const auto request = Request();
-    loader.GetConfigurationOfNewAccount();
+    loader.RequestConfigurationForNewAccount();
     EXPECT_TRUE(backend->configurations.empty());
     request.onException({"no answer", 0, ""});
     EXPECT_EQ(std::exchange(backend->configurations, {}).size(), 1u);
 }
 
-TEST_F(LoaderTest, AnAnswerThatSaysTheSameLeavesTheDocumentInPlace) {
+TEST_F(LoaderTest, UnchangedAnswerKeepsTheDocument) {
     const Json reply = Json::parse(R"({"gameConfiguration": {"country": "PT", "core": {"segmentations": [{"id": "all"}]},
-                                                            "contentContainer": {"cities": [{"levelCount": 1, "gates": [{"levelNumber": 1}]}]}}})");
+                                                            "contentContainer": {"cities": [
+                                                                {"levelCount": 1, "gates": [{"levelNumber": 1}]}]}}})");
     Request().onResult(reply);
     const auto document = GetConfiguration().shared_from_this();
     Request().onResult(reply);
@@ -75,9 +77,10 @@ TEST_F(LoaderTest, AnAnswerThatSaysTheSameLeavesTheDocumentInPlace) {
     EXPECT_EQ(GetConfiguration().country, "PT");
 }
 
-TEST_F(LoaderTest, TheClubThatAnAnswerTellsOfCountsUnlessThePlayerChangedItMeanwhile) {
+TEST_F(LoaderTest, BackendSetsTheClubUnlessThePlayerHasJustChangedIt) {
     const auto answer = [](const char* club) {
-        Json reply = Json::parse(R"({"gameConfiguration": {"core": {}, "contentContainer": {"cities": [{"levelCount": 1, "gates": [{"levelNumber": 1}]}]}}})");
+        Json reply = Json::parse(R"({"gameConfiguration": {"core": {}, "contentContainer": {"cities": [
+            {"levelCount": 1, "gates": [{"levelNumber": 1}]}]}}})");
         reply["gameConfiguration"]["clubProfile"]["clubId"] = club;
         return reply;
     };
@@ -86,14 +89,14 @@ TEST_F(LoaderTest, TheClubThatAnAnswerTellsOfCountsUnlessThePlayerChangedItMeanw
     EXPECT_EQ(clubs.GetClubId(), "owls");
 
     const auto request = Request();
-    clubs.HandleNewUsersClub(nullptr);   // he leaves
+    clubs.HandleNewUsersClub(nullptr);   // the player leaves the club
     request.onResult(answer("owls"));
     EXPECT_FALSE(clubs.IsInClub());
     Request().onResult(answer("owls"));
-    EXPECT_TRUE(clubs.IsInClub()) << "the backend knows better, also if its answer is the same";
+    EXPECT_TRUE(clubs.IsInClub()) << "even an unchanged answer must restore the backend's club";
 }
 
-TEST_F(LoaderTest, ACityOpensOnItsDayThoughTheDocumentIsTheSame) {
+TEST_F(LoaderTest, CityOpensOnItsReleaseDateWithAnUnchangedDocument) {
     const Json city = {{"levelCount", 1}, {"gates", {{{"levelNumber", 1}}}}};
     Json next = city;
     next.update({{"cityId", 1}, {"releaseTimestamp", Engine::Clock::GetUnixMilliseconds() + 3'600'000}});
@@ -106,7 +109,7 @@ TEST_F(LoaderTest, ACityOpensOnItsDayThoughTheDocumentIsTheSame) {
     EXPECT_EQ(GetConfiguration().GetCities(true).size(), 2u);
 }
 
-TEST_F(LoaderTest, OddAnswersEndToo) {
+TEST_F(LoaderTest, InvalidAnswersAreReportedAsFailures) {
     Request().onResult("");
     EXPECT_EQ(TakeStory(), "ended badly");
     Request().onError({{"identifier", 99999999999999}});
@@ -115,7 +118,7 @@ TEST_F(LoaderTest, OddAnswersEndToo) {
     TakeLog();
 }
 
-TEST_F(LoaderTest, AnAnswerTellsWhetherThisVersionMayBePlayed) {
+TEST_F(LoaderTest, VersionStatusDependsOnTheErrorMessage) {
     using enum GameConfigLoader::VersionStatus;
     const struct {
         const char* message;
@@ -133,7 +136,7 @@ TEST_F(LoaderTest, AnAnswerTellsWhetherThisVersionMayBePlayed) {
     }
 }
 
-TEST_F(LoaderTest, WithoutANetworkNothingIsKnownOfVersions) {
+TEST_F(LoaderTest, MissingNetworkDoesNotChangeTheVersionStatus) {
     loader.SetVersionCheckResult(GameConfigLoader::VersionStatus::Maintenance);
     TakeStory();
     Request().onError({{"errorType", "no Internet Connection Error"}});
@@ -141,9 +144,9 @@ TEST_F(LoaderTest, WithoutANetworkNothingIsKnownOfVersions) {
     EXPECT_EQ(loader.GetStatus(), GameConfigLoader::VersionStatus::Maintenance);
 }
 
-TEST_F(LoaderTest, IsAskedForByWhoeverNeedsTheBackendFirst) {
+TEST_F(LoaderTest, ConfigurationIsRequestedWhenTheBackendIsNeeded) {
     hub->StartRoutine(hub->Start());
-    for (int i = 0; i < 3; ++i) Step();   // the player is there, and it is asked for
+    for (int i = 0; i < 3; ++i) Step();   // loads the player, and then requests the configuration
     backend->configurations.at(0).onException({"no answer", 0, ""});
     backend->configurations.clear();
     const auto ask = [this] {
@@ -151,13 +154,13 @@ TEST_F(LoaderTest, IsAskedForByWhoeverNeedsTheBackendFirst) {
         return std::exchange(backend->configurations, {}).size();
     };
     Engine::Platform::SetNetworkReachability(Engine::NetworkReachability::ReachableViaLocalAreaNetwork);
-    EXPECT_EQ(ask(), 0u) << "it has just been asked";
+    EXPECT_EQ(ask(), 0u) << "the last request was only a moment ago";
     for (int i = 0; i < 60; ++i) Step(0.1);
     EXPECT_EQ(ask(), 1u);
     Engine::Platform::SetNetworkReachability(Engine::NetworkReachability::NotReachable);
 }
 
-TEST_F(LoaderTest, WhoComesBackLaterGetsTheLatest) {
+TEST_F(LoaderTest, ReturningPlayerGetsTheLatestConfiguration) {
     const auto comeBack = [this] {
         Engine::World::Get().SetFocus(false);
         Engine::World::Get().SetFocus(true);
@@ -176,15 +179,17 @@ TEST_F(LoaderTest, WhoComesBackLaterGetsTheLatest) {
     EXPECT_EQ(comeBack(), 1u);
 }
 
-TEST_F(LoaderTest, PlayersWhoAreAwayGetTheReminderThatFits) {
-    AddTexts({{"en", {{"t1", "Come back"}, {"m1", "."}, {"t2", "Ahoy"}, {"m2", "."}, {"t3", "Land ho"}, {"m3", "."}, {"t4", "Psst"}}}});
+TEST_F(LoaderTest, NotificationsAreChosenByTimerPriorityAndLevel) {
+    AddTexts({{"en", {{"t1", "Come back"}, {"m1", "."}, {"t2", "Ahoy"}, {"m2", "."}, {"t3", "Land ho"}, {"m3", "."},
+                      {"t4", "Psst"}}}});
     config.GetLocalNotificationConfiguration().UpdateContent(R"({"localNotifications": {
         "timers": [{"id": "hour", "sendAfterHours": 1}, {"id": "day", "sendAfterHours": 24}],
         "notifications": [
             {"timerIDs": ["hour"], "priority": -1, "locTextTitleId": "t4", "locTextMessageId": "m4"},
             {"timerIDs": ["hour"], "priority": 1, "locTextTitleId": "t1", "locTextMessageId": "m1"},
             {"timerIDs": ["hour"], "priority": 0, "locTextTitleId": "t2", "locTextMessageId": "m2"},
-            {"timerIDs": ["hour", "day"], "priority": 0, "condition": {"minLevel": 5}, "locTextTitleId": "t3", "locTextMessageId": "m3"}
+            {"timerIDs": ["hour", "day"], "priority": 0, "condition": {"minLevel": 5},
+             "locTextTitleId": "t3", "locTextMessageId": "m3"}
         ]}})");
     const auto getTitles = [this] {
         std::vector<std::string> titles;

@@ -16,7 +16,7 @@ protected:
     static constexpr auto none = [] { return std::vector<std::string>(); };
 };
 
-TEST_F(OnlineLoggerTest, EntriesWaitForTheConfigurationAndTheNetwork) {
+TEST_F(OnlineLoggerTest, LogEntriesWaitForTheConfigurationAndTheNetwork) {
     OnlineLogger& logger = MakeLogger();
     logger.EnqueueLog({{"message", "a"}});
     logger.EnqueueLog({{"message", "Argument cannot be null. Parameter name: baseStream"}});
@@ -32,7 +32,7 @@ TEST_F(OnlineLoggerTest, EntriesWaitForTheConfigurationAndTheNetwork) {
     EXPECT_EQ(TakeSent(), (std::vector<std::string>{"a", "b"}));
 }
 
-TEST_F(OnlineLoggerTest, WhatIsLeftIsSentInTheNextRun) {
+TEST_F(OnlineLoggerTest, UnsentLogEntriesAreSentAfterARestart) {
     OnlineLogger& logger = MakeLogger();
     logger.EnqueueLog({{"message", "a"}});
     logger.EnqueueLog({{"message", "b"}});
@@ -51,7 +51,7 @@ TEST_F(OnlineLoggerTest, WhatIsLeftIsSentInTheNextRun) {
     EXPECT_EQ(TakeSent(), (std::vector<std::string>{"a", "b"}));
 }
 
-TEST_F(OnlineLoggerTest, TheConfigurationCanSilenceIt) {
+TEST_F(OnlineLoggerTest, ConfigurationCanTurnLoggingOff) {
     OnlineLogger& logger = MakeLogger();
     FetchConfiguration();
     GetConfiguration().useOnlineLogger = false;
@@ -62,7 +62,7 @@ TEST_F(OnlineLoggerTest, TheConfigurationCanSilenceIt) {
     EXPECT_EQ(TakeSent(), none());
 }
 
-TEST_F(OnlineLoggerTest, ErrorsTellWhatLedToThem) {
+TEST_F(OnlineLoggerTest, NestedExceptionsAreIncluded) {
     Json log;
     try {
         try {

@@ -8,9 +8,9 @@
 
 namespace Services {
 
-constexpr std::int64_t someDay = 20'000 * day + 15 * hour;   // in 2024
+constexpr std::int64_t someDay = 20'000 * day + 15 * hour;   // a day in 2024
 
-TEST(PeopleTest, AreTheSameWheneverAndInWhateverOrderOneAsks) {
+TEST(PeopleTest, SimulatedPlayersAreReproducibleAndHaveUniqueIds) {
     const Crowd& crowd = Crowd::Get();
     const auto tell = [&](int seat, std::int64_t time) {
         const Fellow fellow = crowd.GetFellow(seat, time);
@@ -34,8 +34,8 @@ TEST(PeopleTest, AreTheSameWheneverAndInWhateverOrderOneAsks) {
     EXPECT_FALSE(crowd.Find("00000000-0000-4000-a000-000000000000"));
 }
 
-TEST(PeopleTest, AreAtEveryLevelForYears) {
-    constexpr int levelsACity = 60, cities = 4, fewest = 150;
+TEST(PeopleTest, SimulatedPlayersAreAtEveryLevelForTenYears) {
+    constexpr int levelsPerCity = 60, cities = 4, minCount = 150;
     const Crowd& crowd = Crowd::Get();
     for (int year = 0; year <= 10; ++year) {
         const std::int64_t time = someDay + year * 365 * day;
@@ -45,15 +45,15 @@ TEST(PeopleTest, AreAtEveryLevelForYears) {
             const Fellow fellow = crowd.GetFellow(seat, time);
             if (!fellow.IsPlaying(time)) continue;
             const int levels = fellow.CountLevels(time);
-            ++counts[std::min(levels / levelsACity, cities)];
+            ++counts[std::min(levels / levelsPerCity, cities)];
             beginners += levels < 10;
         }
-        for (const int count : counts) EXPECT_GT(count, fewest) << "in year " << year;
+        for (const int count : counts) EXPECT_GT(count, minCount) << "in year " << year;
         EXPECT_GT(beginners, 30);
     }
 }
 
-TEST(PeopleTest, PlayByDayWhereTheyLive) {
+TEST(PeopleTest, SimulatedPlayersPlayDuringTheDayInTheirTimeZone) {
     const Crowd& crowd = Crowd::Get();
     int days = 0, daysOff = 0, usual = 0;
     for (int seat = 0; seat < crowd.GetSeatCount(); seat += 25) {
@@ -78,7 +78,7 @@ TEST(PeopleTest, PlayByDayWhereTheyLive) {
     EXPECT_GT(usual, days * 97 / 100);
 }
 
-TEST(PeopleTest, FindsWhenALevelWasWon) {
+TEST(PeopleTest, SimulatedPlayersReachEachLevelAtTheReportedTime) {
     for (int seat = 0; seat < 5000; seat += 97) {
         const Fellow fellow = Crowd::Get().GetFellow(seat, someDay);
         for (const int level : {1, 24, 60, 240}) {

@@ -1,9 +1,9 @@
-#include "game/backend/BackendWithinTest.h"
+#include "game/backend/BuiltInBackendTest.h"
 #include "game/config/GameConfigBehaviour.h"
 
 namespace Corvex {
 
-TEST_F(BackendWithinTest, SellsForShellsWhatTheShopShows) {
+TEST_F(BuiltInBackendTest, PurchasesForShellsMatchTheShop) {
     const auto buy = [&](const std::string& productId) {
         return Get(Ask("phone", &Lambdas::BuyWithVC, {{"productId", productId}, {"additionalData", nullptr}}));
     };

@@ -1,5 +1,5 @@
 #include "Named.h"
-#include "game/backend/BackendWithinTest.h"
+#include "game/backend/BuiltInBackendTest.h"
 #include "game/words/TournamentTypes.h"
 #include "services/backend/Players.h"
 #include "services/people/Crowd.h"
@@ -11,8 +11,8 @@ using Engine::Json;
 using enum TournamentTypes;
 using Services::TournamentDate;
 
-// Players who win a number of levels a day, with two stars each. It is a Monday in 2026.
-class TournamentFunctionsTest : public BackendWithinTest {
+// Players win a number of levels each day, with two stars for each level. The clock starts on a Monday in 2026.
+class TournamentFunctionsTest : public BuiltInBackendTest {
 protected:
     static constexpr double hour = 3600, day = 24 * hour;
 
@@ -23,7 +23,7 @@ protected:
 
     struct Player {
         int wins = 0;
-        int number = 0, score = 0;   // in the tournament
+        int number = 0, score = 0;   // current tournament, and the player's score in it
     };
 
     static Json MakeLevel(int wins, TournamentTypes type, int number, int score) {
@@ -64,17 +64,17 @@ protected:
         Engine::Clock::Advance(static_cast<double>(time - Engine::Clock::GetUnixMilliseconds()) / 1000);
     }
 
-    // The week before, at this pace.
-    void PlayUntil(std::int64_t time, const std::string& identity, Player& player, int levelsADay) {
+    // Lets the player win `levelsPerDay` levels each day until `time`.
+    void PlayUntil(std::int64_t time, const std::string& identity, Player& player, int levelsPerDay) {
         for (; Engine::Clock::GetUnixMilliseconds() + 86'400'000 < time; Engine::Clock::Advance(day)) {
-            player.wins += levelsADay;
+            player.wins += levelsPerDay;
             Send(identity, player);
         }
         AdvanceTo(time);
     }
 };
 
-TEST_F(TournamentFunctionsTest, RunFromEveningToEveningWhereThePlayerLives) {
+TEST_F(TournamentFunctionsTest, TournamentsStartAndEndInThePlayersEvening) {
     const auto tell = [](std::int64_t time) {
         const Engine::UtcTime at{std::chrono::milliseconds(time)};
         const auto local = at + Engine::Clock::GetLocalOffset(at);
@@ -97,8 +97,9 @@ TEST_F(TournamentFunctionsTest, RunFromEveningToEveningWhereThePlayerLives) {
     }
 }
 
-// What is won behind the last city counts for the others, too, and is forgotten with its week.
-TEST_F(TournamentFunctionsTest, BeginAWeekBehindTheLastCityBetweenTheOthers) {
+// Wins in the endless levels also count for the other tournaments. The game resets the number of these wins once a week. No other
+// tournament may be running at that time.
+TEST_F(TournamentFunctionsTest, EndOfContentWeekBeginsBetweenTheOtherTournaments) {
     const std::int64_t now = Engine::Clock::GetUnixMilliseconds();
     for (const char* zone : {"Pacific/Pago_Pago", "America/New_York", "Europe/Berlin", "Asia/Tokyo", "Pacific/Auckland"}) {
         Engine::Clock::SetLocalZone(zone);
@@ -110,13 +111,14 @@ TEST_F(TournamentFunctionsTest, BeginAWeekBehindTheLastCityBetweenTheOthers) {
             }
         }
     }
-    EXPECT_EQ(TournamentDate::FindNext(UserEOC, now).number, 22930) << "as when they began on Mondays: none is paid twice";
+    EXPECT_EQ(TournamentDate::FindNext(UserEOC, now).number, 22930) << "if tournaments get other numbers, a week is rewarded twice";
 }
 
-// Who plays as in the week before ends in the middle third, who plays twice as much among the first five.
+// Players who win as many levels as in the previous tournament end up in the middle third. Players who win twice as many end up
+// among the first five.
 class EqualsTest : public TournamentFunctionsTest, public testing::WithParamInterface<Named<TournamentTypes>> {
 protected:
-    // Two stars for each level, or the number of tries that it took.
+    // Wins levels in the tournament. Each level scores two blue stars, or for UserFirstWins the number of attempts that it took.
     void SendWins(const std::string& identity, int winsBefore, int number, int levels) {
         constexpr int tries[] = {1, 2, 1, 4, 1, 1, 2, 3, 1, 2};
         Json all = {{"0", MakeLevel(winsBefore, GetParam(), number - 1, 0)}};
@@ -128,7 +130,7 @@ protected:
     }
 };
 
-TEST_P(EqualsTest, MeetEachOther) {
+TEST_P(EqualsTest, PlayersCompeteWithOthersOfTheirPace) {
     int number = 0;
     for (const int pace : {3, 6, 10, 15}) {
         const std::string calm = "calm " + std::to_string(pace), busy = "busy " + std::to_string(pace);
@@ -159,7 +161,7 @@ TEST_P(EqualsTest, MeetEachOther) {
 }
 INSTANTIATE_TEST_SUITE_P(In, EqualsTest, testing::Values(UserBlueStar, UserFirstWins));
 
-TEST_F(TournamentFunctionsTest, AnEndIsSettledOnceHoweverLate) {
+TEST_F(TournamentFunctionsTest, TournamentIsRewardedOnceEvenLongAfterItsEnd) {
     const auto date = TournamentDate::FindNext(UserBlueStar, Engine::Clock::GetUnixMilliseconds());
     Player player;
     PlayUntil(date.start + 60'000, "phone", player, 10);
@@ -173,7 +175,7 @@ TEST_F(TournamentFunctionsTest, AnEndIsSettledOnceHoweverLate) {
     Restart();
     const Json next = Configure("phone", UserBlueStar);
     EXPECT_EQ(running["tournamentInfo"]["maxLeague"], 0);
-    EXPECT_EQ(next["tournamentInfo"]["league"], 1) << "he has risen";
+    EXPECT_EQ(next["tournamentInfo"]["league"], 1) << "the player must be promoted";
     EXPECT_EQ(next["tournamentInfo"]["maxLeague"], 1);
     EXPECT_GT(next["tournamentInfo"]["tournament"], date.number);
     const auto rewards = GetRewards("phone");
@@ -185,13 +187,13 @@ TEST_F(TournamentFunctionsTest, AnEndIsSettledOnceHoweverLate) {
     EXPECT_EQ(board["ownEntry"]["score"], 160);
 
     Ask("phone", &Lambdas::RedeemGiftCodes, {{"giftCodes", {rewards[0]["redeemCode"]}}});
-    player.score = 500;   // too late
+    player.score = 500;   // the backend only learns this score after the end
     Send("phone", player);
     EXPECT_TRUE(GetRewards("phone").empty());
     EXPECT_EQ(Configure("phone", UserBlueStar)["tournamentInfo"]["league"], 1);
 }
 
-TEST_F(TournamentFunctionsTest, AWrongDateEndsNone) {
+TEST_F(TournamentFunctionsTest, WrongDateDoesNotEndATournament) {
     const auto now = TournamentDate::FindNext(UserEOC, Engine::Clock::GetUnixMilliseconds());
     const auto date = TournamentDate::FindNext(UserEOC, now.end);
     AdvanceTo(date.start + 60'000);
@@ -210,7 +212,7 @@ TEST_F(TournamentFunctionsTest, AWrongDateEndsNone) {
     EXPECT_EQ(rewards[0]["tournamentRank"], 0);
 }
 
-TEST_F(TournamentFunctionsTest, WhoWinsAWeekBehindTheLastCityEntersTheHallOfFame) {
+TEST_F(TournamentFunctionsTest, WinnerAtTheEndOfContentEntersTheHallOfFame) {
     const auto date = TournamentDate::FindNext(UserEOC, Engine::Clock::GetUnixMilliseconds());
     constexpr int allLevels = 240;
     Player player{.wins = 500, .number = date.number, .score = 5000};
@@ -222,7 +224,7 @@ TEST_F(TournamentFunctionsTest, WhoWinsAWeekBehindTheLastCityEntersTheHallOfFame
     EXPECT_EQ(ranking["ownEntry"]["rank"], 0);
 
     AdvanceTo(date.end + 1000);
-    player.score += 100;   // a little late
+    player.score += 100;   // the player scores these points just after the end
     Send("phone", player, UserEOC, allLevels);
     const auto rewards = GetRewards("phone");
     ASSERT_EQ(rewards.size(), 1u);
@@ -235,7 +237,7 @@ TEST_F(TournamentFunctionsTest, WhoWinsAWeekBehindTheLastCityEntersTheHallOfFame
     EXPECT_NE(hall[1]["profile"]["userId"], "phone");
 }
 
-TEST_F(TournamentFunctionsTest, RankingsPlaceThePlayerAmongAll) {
+TEST_F(TournamentFunctionsTest, RankingsIncludeThePlayersOwnRank) {
     Send("phone", {.wins = 3});
     const auto rank = [&](int zone, int type) {
         return Get(Ask("phone", &Lambdas::GetRanking, {{"zone", zone}, {"type", type}}));
@@ -257,8 +259,8 @@ TEST_F(TournamentFunctionsTest, RankingsPlaceThePlayerAmongAll) {
     EXPECT_TRUE(Get(Ask("phone", &Lambdas::GetLevelRanking, {{"absoluteLevelIndex", -1}, {"count", -5}})).empty());
 }
 
-// Behind the last city all are on the same level, and what they have won there this week decides.
-TEST_F(TournamentFunctionsTest, RankingsNumberTheRowsThatTheyShow) {
+// Players in the endless levels are ranked by the number of levels that they have won there this week.
+TEST_F(TournamentFunctionsTest, OwnRankMatchesTheRowInTheRanking) {
     const int week = TournamentDate::FindNext(UserEOC, Engine::Clock::GetUnixMilliseconds()).number;
     for (const int wonThere : {0, 20, 100, 5000}) {
         for (const int playedIn : {week, week - 1}) {

@@ -16,7 +16,7 @@
 
 namespace Corvex {
 
-// The game as it is played without a network, from the hub to the backend within the program.
+// Tests the whole game without a network, from the hub to the built-in backend.
 class WholeGameTest : public testing::Test {
 protected:
     WholeGameTest() {
@@ -36,7 +36,7 @@ protected:
         ASSERT_TRUE(StepUntil([&] { return loader->GetServerConfigurationsReceived(); }));
     }
     CloudSync::Result Sync() {
-        bool isFree = false;   // the game may be syncing by itself
+        bool isFree = false;   // true once no other sync is running
         GetPlayer().StartRoutine(GetPlayer().GetCloudSync().WaitForSyncs([&] { isFree = true; }));
         StepUntil([&] { return isFree; });
         std::optional<CloudSync::Result> result;
@@ -50,7 +50,7 @@ protected:
     Engine::Handle<GameConfigLoader> loader;
 };
 
-TEST_F(WholeGameTest, FetchesItsConfiguration) {
+TEST_F(WholeGameTest, ConfigurationIsLoadedFromTheBackend) {
     GameConfigBehaviour& config = *DataFramework::Get<GameConfigBehaviour>();
     EXPECT_TRUE(config.GetExperimentConfiguration().HasExperiments());
     EXPECT_GT(config.GetTileSetEventConfiguration().GetTileSetCount(), 0);
@@ -65,7 +65,7 @@ TEST_F(WholeGameTest, FetchesItsConfiguration) {
     EXPECT_EQ(loader->GetStatus(), GameConfigLoader::VersionStatus::Maintenance);
 }
 
-TEST_F(WholeGameTest, WhoLosesTheSavedGameGetsItBack) {
+TEST_F(WholeGameTest, LostSaveGameIsRestoredFromTheBackend) {
     GetPlayer().GetProgress().SetMaxLevel(5);
     GetPlayer().GetProgress().GetLevel({0, 3}).SetStarCount(3);
     EXPECT_EQ(Sync(), CloudSync::Result::Success);

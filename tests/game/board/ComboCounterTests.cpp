@@ -31,7 +31,7 @@ static void PlayMatches(ComboCounterModel& counter, const std::vector<Step>& ste
 TEST(ComboCounter, QuickMatchesFillTheMeterAndRaiseTheMultiplier) {
     ComboCounterModel counter(false);
     PlayMatches(counter, {{0, 1, 12, 0.375f}, {1, 1, 23, 0.71875f}, {1, 2, 5, 1}, {1, 3, 4.5f, 1}, {4, 4, 4.05f, 1}});
-    PlayMatches(counter, {{5, 1, 12, 0.375f}});   // too late
+    PlayMatches(counter, {{5, 1, 12, 0.375f}});   // this match comes too late for the combo
     PlayMatches(counter, {{0, 1, 24, 0.75f},
                           {0, 2, 5, 1},
                           {0, 3, 4.5f, 1},
@@ -46,7 +46,7 @@ TEST(ComboCounter, QuickMatchesFillTheMeterAndRaiseTheMultiplier) {
                           {0, 10, 1.9371f, 1}});
 }
 
-TEST(ComboCounter, TheLuckyStreakNeverFallsBelowFour) {
+TEST(ComboCounter, LuckyStreakComboNeverFallsBelowFour) {
     ComboCounterModel counter(true);
     PlayMatches(counter, {{0, 5, 3.645f, 1}, {9, 5, 3.645f, 1}});
     EXPECT_EQ(counter.ApplyUndoOnCombo().multiplier, 4);
@@ -54,14 +54,14 @@ TEST(ComboCounter, TheLuckyStreakNeverFallsBelowFour) {
     EXPECT_EQ(counter.GetMultiplier(), 4);
 }
 
-TEST(ComboCounter, ASpecialThatLastsNoTimeEndsAtOnce) {
-    const TestHost host;   // its configuration names no time
+TEST(ComboCounter, SpecialModeWithoutADurationEndsAtOnce) {
+    const TestHost host;   // the configuration of this host has no duration
     ComboCounterModel counter(false);
     counter.ActivateSpecialMode();
     PlayMatches(counter, {{1, 1, 12, 0.375f}});
 }
 
-TEST(ComboCounter, UndoStepsBack) {
+TEST(ComboCounter, UndoRestoresThePreviousCombo) {
     ComboCounterModel counter(false);
     PlayMatches(counter, {{0, 1, 12, 0.375f}, {0, 1, 24, 0.75f}, {0, 2, 5, 1}});
     EXPECT_EQ(counter.ApplyUndoOnCombo().duration, 32);
@@ -69,19 +69,19 @@ TEST(ComboCounter, UndoStepsBack) {
     EXPECT_EQ(counter.GetMultiplier(), 1);
 }
 
-TEST(ComboCounter, UndoBringsNoExpiredComboBack) {
+TEST(ComboCounter, UndoDoesntRestoreAnExpiredCombo) {
     ComboCounterModel counter(false);
     PlayMatches(counter, {{0, 1, 12, 0.375f}, {0, 1, 24, 0.75f}, {0, 2, 5, 1}, {0, 3, 4.5f, 1}, {0, 4, 4.05f, 1}});
     Pass(3);
     EXPECT_EQ(counter.ApplyUndoOnCombo().multiplier, 3);
-    PlayMatches(counter, {{4, 4, 4.05f, 1}});   // the time that undo shows is his
+    PlayMatches(counter, {{4, 4, 4.05f, 1}});   // in time: after the undo, the player has 4.05 seconds for this match
     Pass(5);
     const ComboCounterResult undone = counter.ApplyUndoOnCombo();
     EXPECT_EQ(undone.multiplier, 1);
     EXPECT_EQ(undone.remainingPercentage, 0);
 }
 
-TEST(ComboCounter, TheSpecialModeLastsItsTime) {
+TEST(ComboCounter, SpecialModeLastsForItsDuration) {
     ComboCounterModel counter(false);
     EXPECT_EQ(counter.ActivateSpecialMode().duration, 30);
     PlayMatches(counter, {{10, 10, 20, 20 / 30.0f}, {5, 10, 15, 0.5f}, {15, 1, 12, 0.375f}});

@@ -13,7 +13,7 @@
 using namespace Corvex::Zuzivaz;
 using Sampling::Sampler;
 
-// All that the game comes with.
+// Loads all built-in levels.
 static std::vector<LevelData> LoadLevels() {
     std::vector<LevelData> levels;
     for (const std::string& path : Engine::Resources::List("levels", ".json")) {
@@ -29,7 +29,7 @@ static std::vector<TileData> GetTiles(const GameModel& board) {
     return tiles;
 }
 
-// By the number that two tiles need to match.
+// Counts the tiles with each lookup number. Two tiles match if they have the same number.
 static std::map<int, int> CountFaces(const GameModel& board) {
     std::map<int, int> counts;
     for (const auto& tile : board.GetTiles<MatchableTileModel>()) ++counts[tile->GetLookupNumber()];
@@ -42,7 +42,7 @@ static int CountSpecials(const GameModel& board, SpecialType type) {
     return count;
 }
 
-TEST(Construction, EveryLevelGivesOneBoardForASeed) {
+TEST(Construction, SampledBoardsDependOnlyOnTheirSeed) {
     Sampler::isSampling = true;
     const auto levels = LoadLevels();
     EXPECT_GE(levels.size(), 4);
@@ -66,18 +66,18 @@ TEST(Construction, SolvableBoardsCanBeCleared) {
     EXPECT_GT(solvable, 0);
 }
 
-TEST(Construction, SpecialTilesTakeThePlacesOfFaces) {
+TEST(Construction, SpecialTilesReplaceFaces) {
     LevelData level = DrawLevel({{"oo..oo..oo..oo..oo..oo..oo..BB", "oo..oo..oo..oo..oo..oo..oo..BB"}});
     level.specialDefinition = {.randomSpecials = 2, .bombSpecials = 2, .timeSpecials = 1};
     for (int seed = 0; seed < 20; ++seed) {
         const GameModel board(level, {.seed = seed});
-        EXPECT_EQ(CountSpecials(board, SpecialType::Time), 0);   // the level isn't timed
+        EXPECT_EQ(CountSpecials(board, SpecialType::Time), 0);   // time tiles only appear in levels with a time limit
         EXPECT_GE(CountSpecials(board, SpecialType::Bomb), 2);
         EXPECT_EQ(std::ranges::distance(board.GetTiles<SpecialTileModel>()), 4);
     }
 }
 
-TEST(Construction, AnAnchoredGroupGetsOneFaceWithEachTry) {
+TEST(Construction, AnchoredTilesMatchEachOther) {
     Sampler::isSampling = true;
     LevelData level = DrawLevel({{"oo..oo..oo..oo..oo..oo", "oo..oo..oo..oo..oo..oo"}});
     for (const int index : {0, 5}) level.tileData[index].softAnchorIndex = 1;
@@ -112,7 +112,7 @@ TEST(Construction, BoostersLeaveNoFaceWithoutAPartner) {
     }
 }
 
-TEST(Construction, BoostersFindPlacesWhereverTheyAreOffered) {
+TEST(Construction, OfferedBoostersAlwaysFitOnTheBoard) {
     Sampler::isSampling = true;
     TestHost host;
     host.consumables.boostBombs.tileCount = 2;
@@ -125,14 +125,14 @@ TEST(Construction, BoostersFindPlacesWhereverTheyAreOffered) {
         }
         const GameModel board(level,
                               {.boosters = {BoostTypes::TwoAdditionalBombs, BoostTypes::Bunny, BoostTypes::ScoreMultiplier}});
-        const int dogs = CountFaces(GameModel(level, {}))[int(FaceType::Bunny)];   // its own
+        const int dogs = CountFaces(GameModel(level, {}))[int(FaceType::Bunny)];   // dogs that the level has without the booster
         EXPECT_EQ(CountFaces(board)[int(FaceType::Bunny)], dogs + 4) << level.name;
         EXPECT_GE(CountSpecials(board, SpecialType::Combo), 4) << level.name;
     }
-    EXPECT_EQ(levelsWithout, 1) << "only the very first one has fixed faces";
+    EXPECT_EQ(levelsWithout, 1) << "only the first level has fixed faces";
 }
 
-TEST(Construction, OutOfMovesBoostersCountWhatWasPlaced) {
+TEST(Construction, ExtraBoostersAreDroppedIfThereAreTooFewTiles) {
     const auto make = [](auto kind) {
         return [kind](const FaceTileModel& tile) {
             return TileModel::Create(TileData(tile.GetBounds(), kind, tile.GetStoneType()));
@@ -144,7 +144,7 @@ TEST(Construction, OutOfMovesBoostersCountWhatWasPlaced) {
     const auto bomb = make(SpecialType::Bomb);
     LevelData level = DrawLevel({{"oo..oo..oo..oo..oo..oo", "oo..oo..oo..oo..oo..oo"}});
     GameModel board(level, {});
-    board.PlaceBoostTilesForOOM({bomb, dog, dog, dog, bomb, bomb, bomb, bomb, bomb});   // more than there are tiles
+    board.PlaceBoostTilesForOOM({bomb, dog, dog, dog, bomb, bomb, bomb, bomb, bomb});   // more boosters than tiles
     EXPECT_EQ(CountFaces(board), (std::map<int, int>{{int(FaceType::Bunny), 2}}));
     EXPECT_EQ(CountSpecials(board, SpecialType::Bomb), 4);
     EXPECT_EQ(board.GetMatchGoalTilesLeft(), 2);

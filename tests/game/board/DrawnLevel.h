@@ -11,7 +11,8 @@
 
 namespace Corvex::Zuzivaz {
 
-// A level as its layers show it, from the ground up. Small letters are faces, o is one that will be dealt.
+// Builds a level from drawn layers, beginning with the lowest. Each tile takes two columns and two rows of letters. Small letters
+// are tiles with faces, and "o" is a tile with a random face.
 inline LevelData DrawLevel(const std::vector<std::vector<std::string>>& layers) {
     return ReadLevel(fmt::format(
         R"({{"layers": {}, "legend": {{"o": "Face", "a": "Dots1", "b": "Dots2", "c": "Dots3", "d": "Dots4", "e": "Dots5",

@@ -10,7 +10,7 @@ static std::shared_ptr<MatchResult> Match(GameModel& board, TilePosition first, 
     return std::get<MatchTileResult>(board.SelectTileAt(second)).matchResult;
 }
 
-TEST(GameModel, PlaysTheFirstLevel) {
+TEST(GameModel, FirstLevelCanBeWon) {
     LevelData level = LoadLevel("lisbon/01");
     GameModel board(level, {.seed = 1});
     const auto tiles = board.GetAvailableTiles();
@@ -46,8 +46,8 @@ TEST(GameModel, TapsSelectDeselectAndMoveTheSelection) {
     EXPECT_FALSE(board.DeselectTile());
 }
 
-TEST(GameModel, TilesThatNobodyCanTakeLoseTheLevel) {
-    LevelData level = DrawLevel({{"aabbaabb", "aabbaabb"}});   // the ends are free and differ
+TEST(GameModel, LevelIsLostIfNoTileCanBeTaken) {
+    LevelData level = DrawLevel({{"aabbaabb", "aabbaabb"}});   // only the two ends are free, and they don't match
     GameModel board(level, {});
     board.SelectTileAt({0, 0, 0});
     EXPECT_EQ(board.GetGameState(), GameState::Lost);
@@ -61,7 +61,7 @@ TEST(GameModel, TilesThatNobodyCanTakeLoseTheLevel) {
     EXPECT_EQ(other.GetGameState(), GameState::Lost);
 }
 
-TEST(GameModel, FreeTeddiesLeaveOneAfterAnother) {
+TEST(GameModel, FreeTeddiesLeaveTheBoardOneAfterAnother) {
     LevelData level = DrawLevel({{"aaEEEEaabbbb", "aaEEEEaabbbb"}});
     GameModel board(level, {});
     EXPECT_EQ(board.GetTeddyGoalTilesLeft(), 2);
@@ -71,7 +71,7 @@ TEST(GameModel, FreeTeddiesLeaveOneAfterAnother) {
     ASSERT_EQ(result.freeTeddyResults.size(), 2);
     EXPECT_EQ(result.freeTeddyResults[0].score, 25);
     EXPECT_EQ(board.GetGameState(), GameState::Won);
-    EXPECT_EQ(board.GetGameScore(), 10 + 2 * 25 + 25);   // and one tile is left
+    EXPECT_EQ(board.GetGameScore(), 10 + 2 * 25 + 25);   // the last 25 points are the bonus for the tile that is left
 }
 
 TEST(GameModel, TrunksCloseWhenTheirLuggageIsPacked) {
@@ -86,25 +86,25 @@ TEST(GameModel, TrunksCloseWhenTheirLuggageIsPacked) {
     EXPECT_EQ(result.packedLuggageResults[0].score, 25);
     ASSERT_EQ(result.finishedTrunkResults.size(), 1);
     EXPECT_EQ(result.finishedTrunkResults[0].score, 50);
-    EXPECT_EQ(board.GetGameState(), GameState::Won);   // whatever else is left
+    EXPECT_EQ(board.GetGameState(), GameState::Won);   // the level is won even though other tiles are left
 }
 
 TEST(GameModel, LuggageWaitsForATrunkThatAcceptsIt) {
     LevelData level = DrawLevel(
         {{"LL..KK..PPPPPP..TTTTTT", "LL..KK..PPPPPP..TTTTTT", "........PPPPPP..TTTTTT", "........PPPPPP..TTTTTT"},
          {"................aa..aa", "................aa..aa"}});
-    GameModel board(level, {});   // settles as soon as it is built
+    GameModel board(level, {});   // the board packs free luggage as soon as it is built
     const TilePosition blue = {0, 0, 0}, pink = {4, 0, 0};
     EXPECT_TRUE(board.HasTile(blue));
     EXPECT_FALSE(board.HasTile(pink));
     EXPECT_EQ(board.GetTrunksLeft(), 1);
-    EXPECT_EQ(board.GetDartableTiles().size(), 2);   // not the luggage
+    EXPECT_EQ(board.GetDartableTiles().size(), 2);   // darts can only hit luggage if a trunk for it is open
 
     Match(board, {16, 0, 1}, {20, 0, 1});
     EXPECT_EQ(board.GetGameState(), GameState::Won);
 }
 
-TEST(GameModel, APartnerThatADartCannotFreeLeavesWhenItIsFree) {
+TEST(GameModel, BlockedPartnerOfADartedTileLeavesOnceItIsFree) {
     LevelData level = DrawLevel({{"bbccbb..cc", "bbccbb..cc"}, {"........aa..aa", "........aa..aa"}});
     GameModel board(level, {});
     const TilePosition target = {2, 0, 0}, partner = {8, 0, 0};
@@ -120,7 +120,7 @@ TEST(GameModel, APartnerThatADartCannotFreeLeavesWhenItIsFree) {
     EXPECT_EQ(board.GetGameState(), GameState::Won);
 }
 
-TEST(GameModel, ADartedPartnersFireflyIsCountedOnce) {
+TEST(GameModel, WatermarkOfADartedPartnerIsCountedOnce) {
     LevelData level = DrawLevel({{"aa..aa..cc..cc", "aa..aa..cc..cc"}, {"bb..........bb", "bb..........bb"}});
     GameModel board(level, {});
     const TileRef partner = board[{0, 0, 0}];
@@ -130,12 +130,12 @@ TEST(GameModel, ADartedPartnersFireflyIsCountedOnce) {
     board.SelectTileAt({0, 0, 1});
     board.SelectTileAt({12, 0, 1});
     ASSERT_FALSE(board.HasTile({0, 0, 0}));
-    board.AddTile(partner);   // as undo puts it back
+    board.AddTile(partner);   // puts the tile back, as undo does
     board.ReaddTile(*partner);
     EXPECT_EQ(board.GetCollectedWatermarks(), 1);
 }
 
-TEST(GameModel, WhatASpecialTileSetsFreeCountsNoExpiredCombo) {
+TEST(GameModel, ExpiredComboDoesntRaiseTheScoreOfATeddy) {
     LevelData level = DrawLevel({{"HHEEHH..aa..aa", "HHEEHH..aa..aa"}});
     GameModel board(level, {});
     Engine::Clock::Stop();
@@ -143,10 +143,10 @@ TEST(GameModel, WhatASpecialTileSetsFreeCountsNoExpiredCombo) {
     for (int frame = 0; frame < 160; ++frame) Engine::Clock::BeginFrame(0.25);
     board.SelectTileAt({0, 0, 0});
     EXPECT_EQ(board.GetTeddyGoalTilesLeft(), 0);
-    EXPECT_EQ(board.GetGameScore(), GameModel::BaseTeddyScore + GameModel::ExtraScorePerTile * 3);   // with three tiles left
+    EXPECT_EQ(board.GetGameScore(), GameModel::BaseTeddyScore + GameModel::ExtraScorePerTile * 3);   // three tiles are left
 }
 
-TEST(GameModel, ADartCollectsTheGoldOfAPartnerThatStays) {
+TEST(GameModel, DartCollectsTheGoldOfABlockedPartner) {
     LevelData level = DrawLevel({{"bbGGbb..GG", "bbGGbb..GG"}, {"........aa..aa", "........aa..aa"}});
     GameModel board(level, {});
     board.SelectTileToDart({2, 0, 0});
@@ -154,7 +154,7 @@ TEST(GameModel, ADartCollectsTheGoldOfAPartnerThatStays) {
     EXPECT_EQ(board.GetGameState(), GameState::Won);
 }
 
-TEST(GameModel, DartsReachWhatOnlyItsSidesHold) {
+TEST(GameModel, DartsReachTilesThatAreOnlyBlockedAtTheirSides) {
     LevelData level =
         DrawLevel({{"aaaaaannuuffaaEEEEaa..XX", "aaaaaannuuffaaEEEEaa..XX"}, {"....bb..bb", "....bb..bb"}});
     GameModel board(level, {});
@@ -168,7 +168,7 @@ TEST(GameModel, DartsReachWhatOnlyItsSidesHold) {
     EXPECT_THROW(board.SelectTileToDart({22, 0, 0}), std::runtime_error);
 }
 
-TEST(GameModel, UndoneMatchesCountAgain) {
+TEST(GameModel, UndoneMatchesCountAsGoalsAgain) {
     LevelData level = DrawLevel({{"aabb..bbaa", "aabb..bbaa"}, {".aa....aa.", ".aa....aa."}});
     GameModel board(level, {});
     const int goal = board.GetMatchGoalTilesLeft();
@@ -187,7 +187,7 @@ TEST(GameModel, UndoneMatchesCountAgain) {
     EXPECT_NO_THROW(Match(board, {1, 0, 1}, {7, 0, 1}));
 }
 
-TEST(GameModel, TimeRunsOutOnce) {
+TEST(GameModel, RunningOutOfTimeIsReportedOnce) {
     LevelData level = DrawLevel({{"aa..aa..II", "aa..aa..II"}});
     level.timeToClear = 10;
     GameModel board(level, {});
@@ -201,7 +201,7 @@ TEST(GameModel, TimeRunsOutOnce) {
     EXPECT_FALSE(board.UpdateTimeLeft(1));
 }
 
-TEST(GameModel, ATileIsHiddenWhenEveryCellOfItIs) {
+TEST(GameModel, TileIsHiddenIfAllItsCellsAreCovered) {
     LevelData level = DrawLevel({{".oo...oo...oo.", ".oo...oo...oo."},
                                  {"oooo...oo.oo..", "oooo...oo.oo.."},
                                  {"............oo", "............oo"}});
@@ -211,7 +211,7 @@ TEST(GameModel, ATileIsHiddenWhenEveryCellOfItIs) {
     EXPECT_TRUE(board.IsTileCompletelyCovered({11, 0, 0}));
 }
 
-TEST(GameModel, FindsWhatLiesOnARectangle) {
+TEST(GameModel, TilesInARectangleAreFound) {
     LevelData level = DrawLevel({{"aabbaa....bb", "aabbaa....bb"}});
     GameModel board(level, {});
     const TileRef left = board[{0, 0, 0}], middle = board[{2, 0, 0}], right = board[{4, 0, 0}];
@@ -222,7 +222,7 @@ TEST(GameModel, FindsWhatLiesOnARectangle) {
     } cases[] = {
         {{1, 1, 0, 2, 2, 1}, {left, middle}, true, true},
         {{3, 0, 0, 3, 1, 1}, {middle, right}, true, false},
-        {{0, 0, 0, 2, 2, 1}, {left}, false, true},   // which the middle one only touches
+        {{0, 0, 0, 2, 2, 1}, {left}, false, true},   // the middle tile only touches this rectangle
         {{0, 0, 1, 6, 2, 1}, {}, false, true},
     };
     for (const auto& [place, tiles, isBlockedThere, isFreeWithoutLeftAndMiddle] : cases) {

@@ -13,7 +13,7 @@ static LevelData MakeLevel(const std::vector<std::pair<TileType, int>>& counts) 
     return level;
 }
 
-TEST(LevelData, StarsFollowFromTheGoals) {
+TEST(LevelData, StarScoresDependOnTheGoals) {
     using enum TileType;
     LevelData level = MakeLevel({{Face, 100}, {Special, 4}, {Golden, 2}, {Teddy, 3}, {Trunk, 1}, {Luggage, 2}});
     level.specialDefinition = {.randomSpecials = 3, .bombSpecials = 1};
@@ -27,11 +27,11 @@ TEST(LevelData, StarsFollowFromTheGoals) {
     EXPECT_EQ(level.GetStarScores(), (std::array{387.5f, 581.25f, 775.f}));
 }
 
-TEST(LevelData, TheThirdStarIsAsHardAsForSomePlayers) {
+TEST(LevelData, ThirdStarDependsOnTheChosenPercentile) {
     LevelData level;
     level.percentileNames = {"20", "40"};
     level.percentileThreeStarScoreMultipliers = {0.9f, 2.5f};
-    const std::pair<const char*, float> cases[] = {{"40", 2.5f}, {"20", 0.9f}, {"60", 0.9f}};   // nothing is known of the last
+    const std::pair<const char*, float> cases[] = {{"40", 2.5f}, {"20", 0.9f}, {"60", 0.9f}};   // there is no percentile "60"
     for (const auto& [name, multiplier] : cases) {
         level.SetTargetPercentileName(name);
         EXPECT_EQ(level.targetPercentileName, name);
@@ -41,7 +41,7 @@ TEST(LevelData, TheThirdStarIsAsHardAsForSomePlayers) {
     EXPECT_EQ(level.threeStarScoreMultiplier, 1);
 }
 
-TEST(LevelData, KnowsItsFeatures) {
+TEST(LevelData, FeaturesDependOnTheTiles) {
     using enum LevelData::FeatureFlags;
     EXPECT_EQ(DrawLevel({{"LLnnssyy", "LLnnssyy"}}).GetFeatures(), Stone | Bunny);
     EXPECT_EQ(DrawLevel({{"TTTTTT", "TTTTTT", "TTTTTT", "TTTTTT"}}).GetFeatures(), Luggage);
@@ -50,7 +50,7 @@ TEST(LevelData, KnowsItsFeatures) {
     EXPECT_EQ(timed.GetFeatures(), FriendlyStone | Gold | Teddy | BlockTile | SuperStone | Time);
 }
 
-TEST(LevelFile, IsReadAsItWasWritten) {
+TEST(LevelFile, LevelFileIsReadAsItWasWritten) {
     LevelData level = LoadLevel("lisbon/32");
     level.isHard = true;
     level.timeToClear = 300;
@@ -75,7 +75,7 @@ TEST(LevelFile, IsReadAsItWasWritten) {
     EXPECT_TRUE(copy.seedIntervals.skipSampling);
 }
 
-TEST(WorldData, ListsWhatItsLevelsLack) {
+TEST(WorldData, ValidationReportsIncompleteLevels) {
     const auto world = LoadWorld("lisbon");
     EXPECT_EQ(world->levels.at(0)->name, "lisbon/01");
     EXPECT_EQ(world->GetCurveValue(0), 1);
@@ -91,7 +91,7 @@ TEST(WorldData, ListsWhatItsLevelsLack) {
               "lisbon/03 is not valid, due to: Doesn't set score!\n");
 }
 
-TEST(LevelFile, TellsWhereItIsBroken) {
+TEST(LevelFile, BrokenLevelFileIsReportedWithThePosition) {
     const auto read = [](const std::vector<std::string>& layer) -> std::string {
         try {
             DrawLevel({layer});

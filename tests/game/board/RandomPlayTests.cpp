@@ -12,7 +12,7 @@
 
 using namespace Corvex::Zuzivaz;
 
-// Tiles know their neighbours, goals count what is left, and every tile has its partner.
+// Checks that neighbours and remaining goals are up to date, and that every tile has a partner.
 static void CheckBoard(GameModel& board) {
     std::map<TileRef, NeighbourFlags> neighbours;
     for (const auto& tile : board.GetAvailableTiles()) neighbours[tile] = tile->GetNeighbourFlags();
@@ -26,7 +26,7 @@ static void CheckBoard(GameModel& board) {
     for (const auto& [number, count] : counts) ASSERT_EQ(count % 2, 0) << number;
 }
 
-// Every tile's place, and what it matches.
+// Returns the place and the lookup number of each tile.
 static std::set<std::string> GetFaces(const GameModel& board) {
     std::set<std::string> faces;
     for (const auto& tile : board.GetAvailableTiles()) {
@@ -45,7 +45,7 @@ static void Undo(GameModel& board, const MatchResult& match) {
     board.UpdateTileNeighbours();
 }
 
-TEST(RandomPlay, KeepsTheBoardInOrder) {
+TEST(RandomPlay, BoardStaysConsistentInRandomGames) {
     Engine::Clock::Stop();
     Engine::Log::SetPrinting(false);
     TestHost host;
@@ -66,9 +66,9 @@ TEST(RandomPlay, KeepsTheBoardInOrder) {
             const auto before = GetFaces(board);
             switch (random() % 20) {
                 case 0: {
-                    const bool isOfUse = board.CanExecute(SpecialType::Bomb);
+                    const bool canExecute = board.CanExecute(SpecialType::Bomb);
                     board.ExecuteSpecial(SpecialType::Bomb, false);
-                    ASSERT_EQ(GetFaces(board) != before, isOfUse);
+                    ASSERT_EQ(GetFaces(board) != before, canExecute);
                     break;
                 }
                 case 1:
@@ -77,9 +77,9 @@ TEST(RandomPlay, KeepsTheBoardInOrder) {
                     ASSERT_NE(GetFaces(board), before);
                     break;
                 case 2: {
-                    const bool isOfUse = board.CanExecute(SpecialType::Shuffle);
+                    const bool canExecute = board.CanExecute(SpecialType::Shuffle);
                     for (auto steps = board.ExecuteShuffle(0, 1); steps.Advance();) Engine::Clock::Advance(1);
-                    if (!isOfUse) ASSERT_EQ(GetFaces(board), before);
+                    if (!canExecute) ASSERT_EQ(GetFaces(board), before);
                     break;
                 }
                 default:

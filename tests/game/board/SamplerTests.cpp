@@ -8,18 +8,18 @@
 using namespace Corvex::Zuzivaz;
 using namespace Corvex::Zuzivaz::Sampling;
 
-// The columns of the pair that a logic chooses, from the left.
+// Returns the columns of the pair that the logic chooses, the lower column first.
 static std::pair<int, int> GetColumns(const SamplerLogic& logic, const GameModel& board) {
     const TileDataTuple pair = *logic.Select(board).pairToTake;
     return std::minmax(pair.item1->GetBounds().position.x, pair.item2->GetBounds().position.x);
 }
 
-TEST(SamplerLogic, PrefersWhatItsNameSays) {
+TEST(SamplerLogic, EachLogicPrefersItsOwnKindOfPair) {
     LevelData level =
         DrawLevel({{"aa..bb..cc..bb..cc..aa..dddd", "aa..bb..cc..bb..cc..aa..dddd"}, {"....ee..ee", "....ee..ee"}});
     const GameModel board(level, {});
     for (int i = 0; i < 10; ++i) {
-        const auto useful = GetColumns(NotSoDumbSamplerLogic(), board);   // each holds down another tile
+        const auto useful = GetColumns(NotSoDumbSamplerLogic(), board);   // each of these tiles blocks another tile
         EXPECT_TRUE(useful == std::pair(4, 8) || useful == std::pair(24, 26));
         EXPECT_EQ(GetColumns(NotSoDumbSamplerLogicProximity(), board), std::pair(0, 20));
         EXPECT_EQ(GetColumns(NotSoDumbSamplerLogicHeight(), board), std::pair(4, 8));
@@ -27,7 +27,7 @@ TEST(SamplerLogic, PrefersWhatItsNameSays) {
     }
 }
 
-TEST(SamplerLogic, OnlyTheDumbOneUsesSpecialTiles) {
+TEST(SamplerLogic, OnlyTheDumbLogicUsesSpecialTiles) {
     LevelData level = DrawLevel({{"BB..aabbaabb", "BB..aabbaabb"}});
     const GameModel board(level, {});
     EXPECT_TRUE(DumbSamplerLogic().Select(board).specialToTake);
@@ -35,7 +35,7 @@ TEST(SamplerLogic, OnlyTheDumbOneUsesSpecialTiles) {
     EXPECT_THROW(NotSoDumbSamplerLogicHeight().Select(board), NoMoveError);
 }
 
-TEST(Sampler, CountsHowPlaysWent) {
+TEST(Sampler, SamplerCountsWinsAndLosses) {
     const LevelData easy = DrawLevel({{"aa..aa..bb..bb", "aa..aa..bb..bb"}});
     const SampleResult won = Sampler(easy, DumbSamplerLogic(), true).Sample(3, 7);
     EXPECT_EQ(won.winAmount, 7);

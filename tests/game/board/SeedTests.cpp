@@ -11,7 +11,7 @@
 using Corvex::WorldLevelIndex;
 using namespace Corvex::Zuzivaz;
 
-// One seed for each win chance, numbered from 1.
+// Makes a seed for each win chance, numbered from 1.
 static SeedIntervals MakeSeeds(const std::vector<float>& winChances) {
     SeedIntervals intervals;
     int number = 0;
@@ -19,20 +19,20 @@ static SeedIntervals MakeSeeds(const std::vector<float>& winChances) {
     return intervals;
 }
 
-TEST(SeedIntervals, FindTheirBounds) {
+TEST(SeedIntervals, IntervalsIncludeTheirUpperBound) {
     const std::pair<float, std::size_t> cases[] = {{0, 0},     {-0.2f, 0},    {0.05f, 1}, {0.0500001f, 2},
                                                    {0.45f, 9}, {0.9995f, 15}, {1, 15},    {7, 15}};
     for (const auto& [chance, index] : cases) EXPECT_EQ(SeedIntervals::GetIntervalIndexForWinChance(chance), index);
 }
 
-TEST(SeedIntervals, TakeTheNearestSeedThereIs) {
+TEST(SeedIntervals, NearestIntervalWithSeedsIsChosen) {
     const struct {
         std::vector<float> stored;
         float wanted;
         int index;
     } cases[] = {
-        {{0.22f, 0.32f}, 0.3f, 7},                             // its upper neighbour is nearer
-        {{0.22f, 0.32f}, 0.275f, 5}, {{0, 0.08f}, 0.03f, 2},   // what was never won serves only who asks for it
+        {{0.22f, 0.32f}, 0.3f, 7},                             // interval 6 is empty, and 7 is nearer than 5
+        {{0.22f, 0.32f}, 0.275f, 5}, {{0, 0.08f}, 0.03f, 2},   // seeds that were never won are only chosen for a chance of 0
         {{0, 0.08f}, 0, 0},          {{1}, 0, 15},           {{0}, 0.5f, -1}, {{}, 0, -1},
     };
     for (const auto& [stored, wanted, index] : cases) {
@@ -42,7 +42,7 @@ TEST(SeedIntervals, TakeTheNearestSeedThereIs) {
     EXPECT_EQ(MakeSeeds({}).GetRandomSeedForWinChance(0), Seed());
 }
 
-TEST(SeedIntervals, FollowTheConfiguration) {
+TEST(SeedIntervals, ChoiceOfSeedsFollowsTheConfiguration) {
     TestHost host;
     host.difficultyParams.emplace().minimumSeedsPerBucket = 2;
     SeedIntervals intervals = MakeSeeds({0.5f, 0.9f, 0.9f});
@@ -56,7 +56,7 @@ TEST(SeedIntervals, FollowTheConfiguration) {
     EXPECT_NE(intervals.GetRandomSeedForWinChance(0.9f), Seed());
 }
 
-TEST(LevelDifficulty, AimsAtAWinChance) {
+TEST(LevelDifficulty, TargetWinChanceDependsOnTheLevelAndConfiguration) {
     TestHost host;
     LevelData level;
     level.absoluteLevelNumber = 12;
@@ -81,7 +81,7 @@ TEST(LevelDifficulty, AimsAtAWinChance) {
     EXPECT_EQ(getTarget(false), std::pair(0.f, std::string("zeroBucketDrawn")));
 }
 
-TEST(LevelDifficulty, AnExperimentHandsOutSeedsOfItsOwn) {
+TEST(LevelDifficulty, ExperimentUsesItsOwnSeeds) {
     TestHost host;
     LevelData level;
     level.seedIntervals = MakeSeeds({0.5f, 0.9f});
@@ -97,7 +97,7 @@ TEST(LevelDifficulty, AnExperimentHandsOutSeedsOfItsOwn) {
     EXPECT_EQ(chosen.zeroBucketDraws, "1,0");
 }
 
-// A catalogue whose levels can all be won half of the time.
+// Makes a catalogue of levels with a win chance of 50 %.
 static AllLevelsData MakeCatalogue(int size) {
     AllLevelsData catalogue;
     for (int i = 0; i < size; ++i) {
@@ -108,7 +108,7 @@ static AllLevelsData MakeCatalogue(int size) {
     return catalogue;
 }
 
-TEST(AllLevelsData, PicksLevelsThatThePlayerKnows) {
+TEST(AllLevelsData, RandomLevelHasNoUnknownFeatures) {
     TestHost host;
     AllLevelsData catalogue = MakeCatalogue(40);
     for (int i = 30; i < 40; ++i) {
@@ -116,14 +116,15 @@ TEST(AllLevelsData, PicksLevelsThatThePlayerKnows) {
             catalogue.levels[i].features = i % 2 ? LevelData::FeatureFlags::Time : LevelData::FeatureFlags::Teddy;
     }
     for (int i = 0; i < 10; ++i) EXPECT_EQ(catalogue.FetchRandomLevel(0.5f), (WorldLevelIndex{1, 33}));
-    EXPECT_EQ(MakeCatalogue(1).FetchRandomLevel(0.5f), (WorldLevelIndex{1, 0}));   // shorter than what is left out
+    // Random levels usually skip the start of the catalogue. This catalogue is too short for that.
+    EXPECT_EQ(MakeCatalogue(1).FetchRandomLevel(0.5f), (WorldLevelIndex{1, 0}));
 
     Engine::Log::SetPrinting(false);
-    EXPECT_EQ(catalogue.FetchRandomLevel(0.7f), (WorldLevelIndex{1, 33}));   // none so easy, but one that is harder
-    EXPECT_GE(catalogue.FetchRandomLevel(0.3f).levelIndex, 30);              // any, where none fits
+    EXPECT_EQ(catalogue.FetchRandomLevel(0.7f), (WorldLevelIndex{1, 33}));   // no level is so easy, so a harder level is chosen
+    EXPECT_GE(catalogue.FetchRandomLevel(0.3f).levelIndex, 30);              // no level fits, so any level may be chosen
 }
 
-TEST(AllLevelsData, APlayerOfATournamentGetsTheLevelOfAllOthers) {
+TEST(AllLevelsData, EndlessLevelsAreTheSameForAllPlayers) {
     TestHost host;
     const AllLevelsData catalogue = MakeCatalogue(100);
     std::set<WorldLevelIndex> levels;
@@ -135,8 +136,8 @@ TEST(AllLevelsData, APlayerOfATournamentGetsTheLevelOfAllOthers) {
     EXPECT_GT(levels.size(), 5);
 }
 
-// Whatever is taken from a city for a while, he finds something to play there.
-TEST(AllLevelsData, TheFestivalHasLevelsOfOpenCitiesAlone) {
+// A city may be withdrawn, postponed or shortened at any time.
+TEST(AllLevelsData, EndlessLevelsOnlyComeFromAvailableCities) {
     using City = Corvex::ContentContainer::City;
     AllLevelsData catalogue;
     std::vector<City> cities(3);
@@ -146,7 +147,7 @@ TEST(AllLevelsData, TheFestivalHasLevelsOfOpenCitiesAlone) {
         for (int i = 0; i < 60; ++i) catalogue.levels.push_back({.index = {id, i}});
     }
     const std::function<void(City&)> changes[] = {
-        [](City& city) { city.cityId = 7; },   // withdrawn
+        [](City& city) { city.cityId = 7; },   // the city was withdrawn
         [](City& city) { city.releaseTimestamp = std::numeric_limits<std::int64_t>::max(); },
         [](City& city) { city.levelCount = 20; },
     };

@@ -49,18 +49,19 @@ TEST(Specials, BombsLeaveDartedTilesAlone) {
         board.SelectTileToDart({4, 0, 0});
         ASSERT_TRUE(board.HasTile(darted));
         board.ExecuteSpecial(SpecialType::Bomb, false);
-        EXPECT_EQ(board.GetGameState(), GameState::Won);   // no other has lost its partner to it
+        EXPECT_EQ(board.GetGameState(), GameState::Won);   // no tile has lost its partner
     }
 }
 
-TEST(Specials, TheEasiestTileForABombHasTheFewestAroundIt) {
+TEST(Specials, BombPrefersTilesWithFewNeighbours) {
     LevelData level = DrawLevel({{"aaaaaaaa..aa..aa", "aaaaaaaa..aa..aa"}, {"..........aa....aa", "..........aa....aa"}});
     GameModel board(level, {});
     const auto get = [&](int x) { return std::static_pointer_cast<MatchableTileModel>(board[{x, 0, 0}]); };
     const struct {
         std::vector<int> columns;
         int easiest;
-    } cases[] = {{{2, 6, 14}, 6}, {{2, 4}, 2}, {{2, 10}, 10}};   // free; all between others; covered, but alone in its row
+    // The expected choices are a free tile, a tile between others, and a covered tile without neighbours in its row.
+    } cases[] = {{{2, 6, 14}, 6}, {{2, 4}, 2}, {{2, 10}, 10}};
     for (const auto& [columns, easiest] : cases) {
         FaceLookup::Tiles tiles;
         for (const int column : columns) tiles.push_back(get(column));
@@ -70,7 +71,7 @@ TEST(Specials, TheEasiestTileForABombHasTheFewestAroundIt) {
     EXPECT_FALSE(GameModel::SelectSmartTileForBomb({}));
 }
 
-TEST(Specials, StormsTakeTheirShareOfThePairs) {
+TEST(Specials, StormsTakeTheConfiguredShareOfPairs) {
     const struct {
         float share;
         int preserved;
@@ -90,10 +91,10 @@ TEST(Specials, StormsTakeTheirShareOfThePairs) {
     }
 }
 
-TEST(Specials, StormsWinNoLevel) {
+TEST(Specials, StormsNeverWinALevel) {
     const std::vector<std::vector<std::string>> boards[] = {
         {{"aaEEbbEEcc..dd..dd", "aaEEbbEEcc..dd..dd"}, {"bb..aa..cc........", "bb..aa..cc........"}},
-        {{"aaEEEEbb..aa..bb..dd..dd", "aaEEEEbb..aa..bb..dd..dd"}},   // one teddy holds the other
+        {{"aaEEEEbb..aa..bb..dd..dd", "aaEEEEbb..aa..bb..dd..dd"}},   // one teddy blocks the other
         {{"TTTTTT..LL..dd", "TTTTTT..LL..dd", "TTTTTT..LL..dd", "TTTTTT..LL..dd"},
          {"..aa....aa....", "..aa....aa....", "..bb....bb....", "..bb....bb...."}},
     };
@@ -116,32 +117,32 @@ TEST(Specials, HintsShowPairsAndThenSpecialTiles) {
     const auto& tiles = board.GetAvailableTiles();
     EXPECT_EQ(board.RequestRandomGroupOfHintableTiles({tiles[2], tiles[4]}), (TileList{tiles[0], tiles[1]}));
     EXPECT_EQ(board.RequestRandomGroupOfHintableTiles({tiles[0], tiles[2]}), (TileList{tiles[6]}));
-    EXPECT_EQ(board.RequestGroupOfHintableTiles({FaceType::Dots3}), (TileList{tiles[5]}));   // the other is blocked
+    EXPECT_EQ(board.RequestGroupOfHintableTiles({FaceType::Dots3}), (TileList{tiles[5]}));   // the other Dots3 tile is blocked
 }
 
-TEST(Specials, PowerUpsAreOfNoUseWhereTheyWouldChangeNothing) {
+TEST(Specials, PowerUpCantBeUsedIfItWouldChangeNothing) {
     using enum SpecialType;
     const struct {
         std::string row;
-        std::vector<SpecialType> ofUse;
+        std::vector<SpecialType> usable;
     } cases[] = {
         {"aa..aa..bb..bb", {Bomb, Hint, Shuffle, Dart}},
-        {"aa..aa..aa..aa", {Bomb, Hint, Dart}},   // all look the same
-        {"ff..ff", {Bomb, Hint}},                 // no dart gets through their stones
+        {"aa..aa..aa..aa", {Bomb, Hint, Dart}},   // a shuffle would change nothing
+        {"ff..ff", {Bomb, Hint}},                 // darts can't hit tiles in an envelope
         {"HH..XX", {Hint}},
         {"XX", {}},
     };
-    for (const auto& [row, ofUse] : cases) {
+    for (const auto& [row, usable] : cases) {
         LevelData level = DrawLevel({{row, row}});
         const GameModel board(level, {});
         for (const SpecialType type : {Bomb, Hint, Shuffle, Dart}) {
-            EXPECT_EQ(board.CanExecute(type), std::ranges::count(ofUse, type) > 0) << row << ' ' << int(type);
+            EXPECT_EQ(board.CanExecute(type), std::ranges::count(usable, type) > 0) << row << ' ' << int(type);
         }
-        if (row.size() < 8) EXPECT_FALSE(board.CanExecute(Hint, board.GetAvailableTiles())) << "all is lit already";
+        if (row.size() < 8) EXPECT_FALSE(board.CanExecute(Hint, board.GetAvailableTiles())) << "all tiles are already highlighted";
     }
 }
 
-// Runs a shuffle, a second each step, and gives the faces by column.
+// Runs a shuffle with one second for each step, and returns the faces by column.
 static std::map<int, FaceType> Shuffle(GameModel& board) {
     Engine::Clock::Stop();
     for (auto steps = board.ExecuteShuffle(0, 1); steps.Advance();) Engine::Clock::Advance(1);
@@ -150,7 +151,7 @@ static std::map<int, FaceType> Shuffle(GameModel& board) {
     return faces;
 }
 
-TEST(Shuffle, DealsTheSameFacesAnew) {
+TEST(Shuffle, ShuffleKeepsTheSameSetOfFaces) {
     LevelData level = DrawLevel({{"aabbccddeeaabbccddee", "aabbccddeeaabbccddee"}});
     GameModel board(level, {});
     EXPECT_TRUE(board.HasLost());
@@ -163,7 +164,7 @@ TEST(Shuffle, DealsTheSameFacesAnew) {
     EXPECT_EQ(board.UpdateBoard().tileBlockedUpdateResults.size(), 10);
 }
 
-TEST(Shuffle, WinsWithTheLastDartedTile) {
+TEST(Shuffle, ShuffleWinsIfItRemovesTheLastTile) {
     LevelData level = DrawLevel({{"aa..aa", "aa..aa"}, {"XX....", "XX...."}});
     GameModel board(level, {});
     board.SelectTileToDart({4, 0, 0});
@@ -173,7 +174,7 @@ TEST(Shuffle, WinsWithTheLastDartedTile) {
     EXPECT_EQ(board.GetGameState(), GameState::Won);
 }
 
-TEST(Shuffle, AFaceWithoutAPartnerStays) {
+TEST(Shuffle, ShuffleKeepsAFaceWithoutAPartner) {
     LevelData level = DrawLevel({{"aa..aa..bb..bb..aa..aa", "aa..aa..bb..bb..aa..aa"}});
     GameModel board(level, {});
     board.ClearTile(board[{0, 0, 0}]);
@@ -183,12 +184,12 @@ TEST(Shuffle, AFaceWithoutAPartnerStays) {
     EXPECT_EQ(std::ranges::count(faces | std::views::values, FaceType::Dots1), 3);
 }
 
-TEST(Shuffle, TheOldFacesStayWhereNoBoardCanBeBuilt) {
+TEST(Shuffle, ShuffleKeepsTheOldFacesIfNoBoardCanBeBuilt) {
     LevelData level =
         DrawLevel({{"aabbaabb..LL..TTTTTT", "aabbaabb..LL..TTTTTT", "..............TTTTTT", "..............TTTTTT"},
                    {"..............cc..cc", "..............cc..cc"}});
     GameModel board(level, {});
-    board.ClearTile(*board.GetTiles<TrunkTileModel>().begin());   // luggage without a trunk
+    board.ClearTile(*board.GetTiles<TrunkTileModel>().begin());   // leaves luggage without a trunk
     Engine::Log::SetPrinting(false);
     const auto faces = Shuffle(board);
     EXPECT_EQ(faces.at(0), FaceType::Dots1);

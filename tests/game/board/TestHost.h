@@ -8,7 +8,7 @@
 
 namespace Corvex::Zuzivaz {
 
-// A game around the boards that are built while this lives.
+// Provides the configuration for all boards that are built during its lifetime.
 struct TestHost : IBoardHost {
     mutable GameConfigurationWrapper configuration;
     ConsumablesConfiguration& consumables = configuration.consumablesConfiguration;

@@ -8,7 +8,7 @@ using enum NeighbourFlags;
 
 static const TileBounds bounds = {4, 4, 1, 2, 2, 1};
 
-TEST(TileBounds, KnowsOnWhichSideOthersLie) {
+TEST(TileBounds, SideOfAnotherTileIsFound) {
     const struct {
         TileBounds other;
         NeighbourFlags side;
@@ -25,7 +25,7 @@ TEST(TileBounds, KnowsOnWhichSideOthersLie) {
     EXPECT_TRUE(bounds.Intersects({5, 3, 1, 2, 2, 1}));
 }
 
-TEST(TileModel, ItsStoneSaysWhichNeighboursHoldIt) {
+TEST(TileModel, StoneDecidesWhichNeighboursBlockATile) {
     const struct {
         StoneType stone;
         NeighbourFlags neighbours;
@@ -53,7 +53,7 @@ TEST(TileModel, ItsStoneSaysWhichNeighboursHoldIt) {
     }
 }
 
-TEST(TileModel, TellsWhomItFreesWhenItGoes) {
+TEST(TileModel, ClearReturnsTheTilesThatBecomeFree) {
     const auto make = [](int x, int z) {
         return TileModel::Create({{x, 0, z, 2, 2, 1}, FaceType::Dots1, StoneType::None, 0});
     };
@@ -71,7 +71,7 @@ TEST(TileModel, TellsWhomItFreesWhenItGoes) {
     EXPECT_THAT(right->Clear(), testing::ElementsAre(middle));
     EXPECT_FALSE(middle->IsBlocked());
     EXPECT_THAT(middle->Clear(), testing::IsEmpty());
-    EXPECT_EQ(right->GetNeighbours(Left).front(), middle.get());   // for when it comes back
+    EXPECT_EQ(right->GetNeighbours(Left).front(), middle.get());   // cleared tiles keep their neighbours for undo
 }
 
 TEST(TileModel, FlowersMatchFlowersAndSeasonsSeasons) {
@@ -90,7 +90,7 @@ TEST(TileModel, FlowersMatchFlowersAndSeasonsSeasons) {
     EXPECT_EQ(tile.GetUndoFaceType(), FaceType::SeasonsAutumn);
 }
 
-TEST(TileModel, GivesBackTheRecordThatItWasMadeFrom) {
+TEST(TileModel, TileReturnsTheDataThatItWasCreatedFrom) {
     TileData trunk(bounds, TileType::Trunk, StoneType::None);
     trunk.luggageType = LuggageType::Pink;
     EXPECT_EQ(TileModel::Create(trunk)->GetBounds(), TileBounds(4, 4, 1, 6, 4, 1));
@@ -102,7 +102,7 @@ TEST(TileModel, GivesBackTheRecordThatItWasMadeFrom) {
     EXPECT_EQ(TileModel::Create({bounds, SpecialType::Dart, StoneType::None}), nullptr);
 }
 
-TEST(FaceTypeExtensions, KnowsTheSuits) {
+TEST(FaceTypeExtensions, EachSuitHasItsRangeOfFaces) {
     using enum FaceType;
     EXPECT_EQ(FaceTypeExtensions::GetRange(Random), std::pair(Dots1, Dots9));
     EXPECT_EQ(FaceTypeExtensions::GetRange(DragonsGreen), std::pair(DragonsRed, DragonsWhite));

@@ -7,7 +7,7 @@
 
 using namespace Corvex::Zuzivaz;
 
-TEST(TileSet, HasAllPictures) {
+TEST(TileSet, TileSetsHaveAllPictures) {
     std::vector<std::string> complaints;
     const auto complain = [&](const std::string& message, const std::string&, Engine::LogType) {
         complaints.push_back(message);
@@ -18,7 +18,7 @@ TEST(TileSet, HasAllPictures) {
         EXPECT_EQ(own.GetSpriteForFaceType(FaceType::Dots1)->name, "tiles_" + name + "/face_01");
         EXPECT_EQ(own.GetSpriteForLuggageType(LuggageType::Pink)->name, "tiles/luggage_pink");
         for (const auto& [face, picture] : own.faceDefinitions) {
-            if (picture) EXPECT_EQ(picture->texture, own.faceTileSprite->texture) << "a board would be drawn in many steps";
+            if (picture) EXPECT_EQ(picture->texture, own.faceTileSprite->texture) << "all faces must share one texture";
         }
     }
     const TileSetData set = LoadTileSet("basic2");
@@ -33,7 +33,7 @@ TEST(TileSet, HasAllPictures) {
     Engine::Log::RemoveListener(listener);
 }
 
-TEST(TileSet, BombsChangeWithTheSuperBooster) {
+TEST(TileSet, PictureOfBombsChangesWithTheSuperBooster) {
     const TileSetData set = LoadTileSet("basic2");
     TestHost host;
     EXPECT_EQ(set.GetSpriteForSpecialType(SpecialType::Bomb)->name, "goods/bomb");

@@ -27,7 +27,7 @@ static TilesDefinition With(int TilesDefinition::*suit, int count, bool quartets
     return definition;
 }
 
-TEST(TilesDefinition, DealsTheClassicSet) {
+TEST(TilesDefinition, DefaultDefinitionGivesTheClassicSet) {
     std::map<FaceType, int> counts;
     const auto pairs = GetPairs({});
     for (const TileTypeTuple& pair : pairs) ++counts[pair.item1];
@@ -42,7 +42,7 @@ TEST(TilesDefinition, DealsTheClassicSet) {
     EXPECT_FALSE(counts.contains(Bunny));
 }
 
-TEST(TilesDefinition, DealsAsManyPairsAsASuitHas) {
+TEST(TilesDefinition, EachSuitGivesTheConfiguredNumberOfPairs) {
     const struct {
         TilesDefinition definition;
         std::vector<FaceType> firsts;
@@ -61,7 +61,7 @@ TEST(TilesDefinition, DealsAsManyPairsAsASuitHas) {
     }
 }
 
-TEST(TilesDefinition, LeavesOutWhatTheLayoutHas) {
+TEST(TilesDefinition, FixedFacesOfTheLayoutAreNotDealtAgain) {
     const TilesDefinition dots = With(&TilesDefinition::dots, 6);
     EXPECT_EQ(GetPairs(dots, {Dots2, Dots2}), (std::vector<TileTypeTuple>{{Dots1, Dots1}, {Dots3, Dots3}}));
     EXPECT_EQ(GetPairs(dots, {Dots2}).size(), 3);
@@ -73,7 +73,7 @@ TEST(TilesDefinition, LeavesOutWhatTheLayoutHas) {
     EXPECT_EQ(GetPairs(dogs, {Bunny, Bunny}, {LevelDataTag::NewDogTile}).size(), 0);
 }
 
-TEST(TilesDefinition, TellsOfTooManyFixedFaces) {
+TEST(TilesDefinition, TooManyFixedFacesAreReported) {
     TilesDefinition definition = {.dragons = 2, .dogs = 4};
     std::vector<TileData> tiles(3, {{0, 0, 0, 2, 2, 1}, DragonsRed, StoneType::None, 0});
     EXPECT_EQ(definition.CheckErrors(tiles), "Invalid number of fixed Dragons faces, current: 3, max: 2\n");

@@ -25,7 +25,7 @@ namespace {
 using WorldRef = std::shared_ptr<WorldData>;
 using Levels = std::vector<std::shared_ptr<LevelData>>;
 
-// The cities that the game comes with, and their levels.
+// Loads the built-in cities and their levels.
 class WorldTest : public ConfigTest {
 protected:
     static WorldRef Load(const std::string& cityName) {
@@ -45,22 +45,22 @@ protected:
     GameConfigurationWrapper& configuration = *config->GetGameConfiguration();
 };
 
-// Where a tile lies on the screen, in units of the reference size and apart from where the board stands.
+// Returns a tile's position relative to the board, in pixels of the reference size.
 Engine::Vector2 GetPlace(const TileSetData& tileSet, int x, int y, int z) {
     return GameView::GetLocalPositionForTilePosition({x, y, z}, tileSet, TileView::Size) * 0.6f * 100.f;
 }
 
-// What a win adds to a task of the day.
+// Returns how much a won level adds to a daily task.
 int GetGain(const LevelData& level, ChallengeType task) {
     const GoalDefinition goals = level.GetGoalDefinition();
     switch (task) {
-        case ChallengeType::Score: return static_cast<int>(level.GetThirdStarScore());   // as most winners have
+        case ChallengeType::Score: return static_cast<int>(level.GetThirdStarScore());   // a typical score of won levels
         case ChallengeType::Matches: return (goals.faceTilesToClear + goals.goldenTilesToClear) / 2;
         case ChallengeType::Teddies: return goals.teddyTilesToClear;
         case ChallengeType::Trunks: return goals.trunksToPack;
         case ChallengeType::GoldTiles: return goals.goldenTilesToClear;
         case ChallengeType::WinLevels: return 1;
-        default: return 3;   // stars
+        default: return 3;   // the other tasks count stars, and a level gives three
     }
 }
 
@@ -68,7 +68,7 @@ const Seed& GetEasiestSeed(const LevelData& level) {
     const auto isFilled = [](const SeedInterval& interval) { return !interval.seeds.empty(); };
     const auto intervals = level.seedIntervals.intervals | std::views::reverse;
     const auto easiest = std::ranges::find_if(intervals, isFilled);
-    if (easiest == intervals.end()) throw std::runtime_error("nobody has measured it: levels measure");
+    if (easiest == intervals.end()) throw std::runtime_error("the level has no measured seeds; run `levels measure`");
     return easiest->seeds.front();
 }
 
@@ -92,8 +92,9 @@ TEST_F(WorldTest, EveryCityHasItsLevels) {
     EXPECT_TRUE(Load(configuration.GetCityName(WorldLevelIndex::endOfContentWorld))->isEOCData);
 }
 
-// Boards are still those that were measured.
-TEST_F(WorldTest, EveryLevelCanBeWonAsItWasMeasured) {
+// The win chance of each seed was measured by playing its board. This test fails if a change to the code builds different boards
+// from the same seeds.
+TEST_F(WorldTest, EveryLevelCanBeWonWithItsMeasuredSeeds) {
     constexpr int games = 20;
     Levels levels = LoadLevels();
     std::ranges::copy(Load("Lisbon_Short")->levels, std::back_inserter(levels));
@@ -116,7 +117,7 @@ TEST_F(WorldTest, EveryLevelCanBeWonAsItWasMeasured) {
     }
 }
 
-TEST_F(WorldTest, WhatIsNewComesAloneInAnEasyLevel) {
+TEST_F(WorldTest, EachNewFeatureStartsAloneInAnEasyLevel) {
     using enum LevelData::FeatureFlags;
     auto known = None;
     for (const auto& level : LoadLevels()) {
@@ -127,10 +128,10 @@ TEST_F(WorldTest, WhatIsNewComesAloneInAnEasyLevel) {
         EXPECT_FALSE(level->isHard) << level->name;
         known |= features;
     }
-    EXPECT_EQ(static_cast<int>(known), 2 * static_cast<int>(Bunny) - 1);   // all there are
+    EXPECT_EQ(static_cast<int>(known), 2 * static_cast<int>(Bunny) - 1);   // all features have appeared
 }
 
-TEST_F(WorldTest, EveryTenthLevelIsHardAndTheNextOneIsARest) {
+TEST_F(WorldTest, EveryTenthLevelIsHardAndTheNextIsEasier) {
     const Levels levels = LoadLevels();
     for (std::size_t number = 1; number < levels.size(); ++number) {
         EXPECT_EQ(levels[number - 1]->isHard, number >= 20 && number % 10 == 0) << levels[number - 1]->name;
@@ -138,51 +139,52 @@ TEST_F(WorldTest, EveryTenthLevelIsHardAndTheNextOneIsARest) {
     }
 }
 
-TEST_F(WorldTest, BoardsFitBetweenThePartsOfTheInterface) {
+TEST_F(WorldTest, BoardsFitIntoTheInterface) {
     constexpr float width = 680, height = 1045;
     const TileSetData tileSet = LoadTileSet("basic2");
     for (const auto& level : LoadLevels()) {
-        Engine::Vector2 least(1e9f), most(-1e9f);
+        Engine::Vector2 min(1e9f), max(-1e9f);
         for (const TileData& tile : level->tileData) {
             const auto [x, y, z] = tile.bounds.position;
             const TileSize size = TileModel::Create(tile)->GetBounds().size;
-            least = glm::min(least, GetPlace(tileSet, x, y + size.height, z));
-            most = glm::max(most, GetPlace(tileSet, x + size.width, y, z));
+            min = glm::min(min, GetPlace(tileSet, x, y + size.height, z));
+            max = glm::max(max, GetPlace(tileSet, x + size.width, y, z));
         }
-        EXPECT_LE((most - least).x, width) << level->name;
-        EXPECT_LE((most - least).y, height) << level->name;
+        EXPECT_LE((max - min).x, width) << level->name;
+        EXPECT_LE((max - min).y, height) << level->name;
     }
 }
 
-// He plays on, and where the next level has nothing for the task, he plays the last one again that its button shows.
-TEST_F(WorldTest, ATaskTakesMoreThanOneWinAndNoMoreThanADayHas) {
-    constexpr int winsOfDay = 10;
+// Simulates a player who wins one level after another. If the next level doesn't help with the task, the player repeats the last
+// level that does.
+TEST_F(WorldTest, DailyTasksNeedMoreThanOneWinButNotMoreThanTen) {
+    constexpr int maxWins = 10;
     const Levels levels = LoadLevels();
     for (const DynamicChallenge& task : configuration.dynamicChallenges) {
         const auto type = *Engine::FromName<ChallengeType>(task.challengeType);
-        if (type > ChallengeType::BlueStars) continue;   // it is about what he spends
+        if (type > ChallengeType::BlueStars) continue;   // all other tasks are about spending
         const int first = configuration.GetAbsoluteLevelIndex({task.minWorld - 1, task.minLevel - 1});
         const auto* rule = task.segmentationId.empty() ? nullptr : configuration.GetSegmentationDataById(task.segmentationId);
-        const int end = rule ? rule->actualLevel->front().max.value() : static_cast<int>(levels.size()) - winsOfDay;
+        const int end = rule ? rule->actualLevel->front().max.value() : static_cast<int>(levels.size()) - maxWins;
 
-        std::vector<int> gains, again;   // of each level, and of the last one before it in its city
+        std::vector<int> gains, replayGains;   // gain of each level, and of the last useful level before it
         for (int i = 0; i < std::ssize(levels); ++i) {
             const bool isFirst = configuration.GetWorldLevelIndex(i).levelIndex == 0;
-            again.push_back(isFirst ? 0 : gains.back() > 0 ? gains.back() : again.back());
+            replayGains.push_back(isFirst ? 0 : gains.back() > 0 ? gains.back() : replayGains.back());
             gains.push_back(GetGain(*levels[i], type));
         }
         for (const int goal : task.goals) {
-            std::vector<int> wins;   // by where he begins
+            std::vector<int> wins;   // needed wins for each starting level
             for (int start = first; start < end; ++start) {
                 int& count = wins.emplace_back(0);
-                for (int next = start, collected = 0; collected < goal && count <= winsOfDay; ++count) {
-                    collected += gains[next] > 0 ? gains[next] : again[next];
-                    next += gains[next] > 0 || again[next] == 0;
+                for (int next = start, collected = 0; collected < goal && count <= maxWins; ++count) {
+                    collected += gains[next] > 0 ? gains[next] : replayGains[next];
+                    next += gains[next] > 0 || replayGains[next] == 0;
                 }
             }
             std::ranges::sort(wins);
             EXPECT_GT(wins[wins.size() / 2], 1) << task.name << ' ' << goal;
-            EXPECT_LE(wins.back(), winsOfDay) << task.name << ' ' << goal;
+            EXPECT_LE(wins.back(), maxWins) << task.name << ' ' << goal;
         }
     }
 }

@@ -13,7 +13,7 @@
 
 namespace Corvex {
 
-// What the game comes with, as a whole. The build has checked already that all it names exists.
+// Tests the configuration that is built into the game. The build has already checked that everything it refers to exists.
 class BuiltInDocumentTest : public ConfigTest {
 protected:
     template <class Event>
@@ -29,7 +29,7 @@ protected:
     GameConfigurationWrapper& document = *config->GetGameConfiguration();
 };
 
-TEST_F(BuiltInDocumentTest, CitiesEndWithAGateThatTheirLevelsOpen) {
+TEST_F(BuiltInDocumentTest, CitiesEndWithAGateThatTheirLevelsCanOpen) {
     const auto cities = document.GetCities(true);
     ASSERT_FALSE(cities.empty());
     for (const ContentContainer::City* city : cities) {
@@ -48,8 +48,9 @@ TEST_F(BuiltInDocumentTest, CitiesEndWithAGateThatTheirLevelsOpen) {
     }
 }
 
-// The first gate is fixed, for its tutorial: the level right before it brings the last souvenir that is missing.
-TEST_F(BuiltInDocumentTest, TheFirstGateMissesOneSouvenirUntilItsLastLevel) {
+// The souvenirs before the first gate are fixed for its tutorial: the last missing one must come from the level right
+// before the gate.
+TEST_F(BuiltInDocumentTest, FirstGateLacksOneSouvenirUntilItsLastLevel) {
     const auto& city = *document.GetCities(true).front();
     const auto& parameters = config->GetGameParameters();
     const int skipped = parameters.parisFirstGateSkippedSouvenirIndex;
@@ -71,11 +72,11 @@ TEST_F(BuiltInDocumentTest, TheFirstGateMissesOneSouvenirUntilItsLastLevel) {
     EXPECT_NE(std::ranges::find(last, skipped), last.end());
 }
 
-TEST_F(BuiltInDocumentTest, ThereIsOneOfEachKindAndAlwaysSomethingGoing) {
+TEST_F(BuiltInDocumentTest, EachEventTypeIsConfiguredAndOneIsAlwaysRunning) {
     std::set<CorvexEvent::EventTypes> types;
     const auto events = GetEvents<CorvexEvent>();
     for (const auto& event : events) types.insert(*event->type);
-    types.insert(CorvexEvent::EventTypes::Comeback);   // nothing opens that ladder of gifts
+    types.insert(CorvexEvent::EventTypes::Comeback);   // the document has no such event, because nothing in the game opens it
     EXPECT_EQ(types.size(), Engine::GetEnumNames<CorvexEvent::EventTypes>().size());
 
     std::set<OfferType> offers;
@@ -96,8 +97,9 @@ TEST_F(BuiltInDocumentTest, ThereIsOneOfEachKindAndAlwaysSomethingGoing) {
     EXPECT_EQ(TakeLog(), "");
 }
 
-// Besides the gift of the day, one thing at most opens by itself on a morning. On Thursdays and Sundays a tournament does.
-TEST_F(BuiltInDocumentTest, EachMorningBringsOneThing) {
+// Apart from the daily gift, at most one popup may open automatically each morning. On Thursdays and Sundays, the
+// tournament opens a popup.
+TEST_F(BuiltInDocumentTest, AtMostOneEventOpensAutomaticallyEachMorning) {
     using enum CorvexEvent::EventTypes;
     std::map<std::chrono::sys_days, std::set<std::string>> mornings;
     const auto mark = [&](const std::string& schedule, int daysBefore, const std::string& what) {
@@ -127,7 +129,7 @@ TEST_F(BuiltInDocumentTest, EachMorningBringsOneThing) {
     EXPECT_FALSE(std::ranges::any_of(document.microEvents, [&](auto& item) { return item.showPopup && opensByItself(item); }));
 }
 
-TEST_F(BuiltInDocumentTest, EachLevelOfTheBattlePassHasItsRewards) {
+TEST_F(BuiltInDocumentTest, EachBattlePassLevelHasRewards) {
     for (const auto& pass : GetEvents<BattlePass>()) {
         EXPECT_TRUE(std::ranges::is_sorted(pass->pointsRequired));
         for (std::size_t level = 0; level < pass->pointsRequired.size(); ++level) {
@@ -138,7 +140,7 @@ TEST_F(BuiltInDocumentTest, EachLevelOfTheBattlePassHasItsRewards) {
     }
 }
 
-TEST_F(BuiltInDocumentTest, TheChancesOfEachWheelAddUp) {
+TEST_F(BuiltInDocumentTest, ChancesOfEachLuckyWheelAddUpTo100) {
     for (const auto& wheel : GetEvents<LuckyWheel>()) {
         int chances = 0;
         std::set<int> positions;
@@ -151,7 +153,7 @@ TEST_F(BuiltInDocumentTest, TheChancesOfEachWheelAddUp) {
     }
 }
 
-TEST_F(BuiltInDocumentTest, AGoldenSpinIsWorthMoreThanGoldForTheSameMoney) {
+TEST_F(BuiltInDocumentTest, GoldenSpinIsWorthMoreThanGoldForTheSamePrice) {
     for (const auto& wheel : GetEvents<LuckyWheel>()) {
         if (wheel->goldenRewardActivation.empty()) continue;
         const auto wheels = GetEvents<LuckyWheel>();
@@ -171,7 +173,8 @@ TEST_F(BuiltInDocumentTest, AGoldenSpinIsWorthMoreThanGoldForTheSameMoney) {
     }
 }
 
-// Gifts are worth what they say, and all that costs money is a better deal than the smallest pack of gold.
+// Random gifts must be worth what they promise. Everything that costs money must be a better deal than the smallest pack of
+// gold.
 TEST_F(BuiltInDocumentTest, BundlesAreWorthTheirPrice) {
     const double goldPerDollar = document.GetBundleById("goldTier2")->GetGoldValue(1) / 1.99;
     for (const Bundle& entry : document.bundles) {
@@ -179,8 +182,8 @@ TEST_F(BuiltInDocumentTest, BundlesAreWorthTheirPrice) {
         if (bundle.randomizer.maxValue > 0) {
             bundle.Randomize(Bundle::Randomizer::GetGoodsSelection(), document, 0);
             EXPECT_GE(bundle.GetTotalAmount(1), bundle.randomizer.minValue) << bundle.id;
-            const int most = bundle.randomizer.maxValue + bundle.randomizer.minGiftCount;   // where few things came, some gold is added
-            EXPECT_LE(bundle.GetTotalAmount(1), most) << bundle.id;
+            const int max = bundle.randomizer.maxValue + bundle.randomizer.minGiftCount;   // small gifts get some extra gold
+            EXPECT_LE(bundle.GetTotalAmount(1), max) << bundle.id;
         }
         const Product* product = document.GetProductById(bundle.productId);
         if (!product || product->price.storeId.empty() || bundle[GoodType::Gold] == 0) continue;
@@ -189,7 +192,7 @@ TEST_F(BuiltInDocumentTest, BundlesAreWorthTheirPrice) {
     EXPECT_EQ(TakeLog(), "");
 }
 
-// What opens a box costs less than the least that it can hold.
+// Opening a gift box must cost less than the lowest possible value of its contents.
 TEST_F(BuiltInDocumentTest, GiftBoxesAreWorthTheirPrice) {
     const auto getPrice = [&](int number) {
         const auto bundle = document.GetBundleById(document.ui.giftPopup.GetExtraGiftProductId(number));
@@ -202,13 +205,13 @@ TEST_F(BuiltInDocumentTest, GiftBoxesAreWorthTheirPrice) {
         EXPECT_GT(getWorth(gift.tier2_id), getPrice(0)) << gift.tier2_id;
         EXPECT_GT(getWorth(gift.tier3_id), getPrice(1)) << gift.tier3_id;
     }
-    // One souvenir, and the gold that a win promises.
+    // The free box is worth at least one souvenir and the gold that a win promises.
     EXPECT_GE(getWorth(document.ui.levelGifts.front().tier1_id), document.pricePerSouvenir + 25);
 }
 
-// Who saves up his shells for it.
-TEST_F(BuiltInDocumentTest, ALargerBoxOfTheCruiseGivesMoreForEachShell) {
-    std::map<bool, double> last;   // boxes of friendship are a row of their own
+// Players who save their shells for a larger box must get more for each shell.
+TEST_F(BuiltInDocumentTest, LargerCruiseBoxesGiveMoreForEachShell) {
+    std::map<bool, double> last;   // friendship boxes are compared separately
     for (const auto& box : document.ui.cruiseShop.products) {
         const auto bundle = document.GetBundleById(box.bundleId);
         const int shells = document.GetProductById(bundle->productId)->price.shells;

@@ -8,7 +8,7 @@ namespace Corvex {
 
 using BundleTest = LiveOpsTest;
 
-TEST_F(BundleTest, GrantsTheSouvenirsThatAreMissing) {
+TEST_F(BundleTest, BundleGrantsTheMissingSouvenirs) {
     const auto getGranted = [&](const char* text) {
         Bundle bundle = Read<Bundle>(text);
         std::map<int, int> granted;
@@ -28,7 +28,7 @@ TEST_F(BundleTest, GrantsTheSouvenirsThatAreMissing) {
     EXPECT_EQ(getGranted(R"({"grantGateCollectables": true})"), Granted()) << "no gate is left";
 }
 
-TEST_F(BundleTest, ThosePlentyOfAGoodGetGold) {
+TEST_F(BundleTest, PlayersWithPlentyOfAGoodGetGoldInstead) {
     ConsumablesBalancingConfig balancing;
     balancing.thresholds[GoodType::PowerUpBomb] = {10, 20};
     balancing.goldExchangeRate = 0.5f;
@@ -38,20 +38,20 @@ TEST_F(BundleTest, ThosePlentyOfAGoodGetGold) {
         bundle.goods = Read<std::map<GoodType, int>>(goods);
         return bundle.Rebalance(balancing, GetConfiguration(), [=](GoodType) { return held; }).goods;
     };
-    using Goods = std::map<GoodType, int>;   // a bomb costs 50
+    using Goods = std::map<GoodType, int>;   // in this test, a bomb costs 50 gold
     EXPECT_EQ(get(0, R"({"PowerUpBomb": 3})"), (Goods{{GoodType::PowerUpBomb, 3}}));
     EXPECT_EQ(get(20, R"({"PowerUpBomb": 3})"), (Goods{{GoodType::Gold, 75}}));
     EXPECT_EQ(get(20, R"({"PowerUpBomb": 1, "Heart": 1})"), (Goods{{GoodType::Gold, 25}, {GoodType::Heart, 1}}));
 }
 
-TEST_F(BundleTest, AGiftWorthBillionsIsMostlyGoldSoThatItIsDrawnAtOnce) {
+TEST_F(BundleTest, HugeRandomGiftsAreMostlyGold) {
     Bundle bundle = Read<Bundle>(R"({"randomizer": {"minValue": 2000000000, "maxValue": 2000000000, "goodWeights": {"PowerUpBomb": 1}}})");
     bundle.Randomize(Bundle::Randomizer::GetGoodsSelection(), GetConfiguration(), 0);
-    using Goods = std::map<GoodType, int>;   // a bomb costs 50
+    using Goods = std::map<GoodType, int>;   // in this test, a bomb costs 50 gold
     EXPECT_EQ(bundle.goods, (Goods{{GoodType::Gold, 1'995'000'000}, {GoodType::PowerUpBomb, 100'000}}));
 }
 
-TEST_F(BundleTest, APurchaseGrantsTheGamesOwnBundleWithTheGoldThatWasPromised) {
+TEST_F(BundleTest, PurchaseGrantsTheLocalBundleWithThePromisedGold) {
     GetConfiguration().bundles[0].goods = {{GoodType::Gold, 100}, {GoodType::PowerUpHint, 2}};
     GetConfiguration().PrepareData();
     Bundle server = Read<Bundle>(R"({"id": "tier5", "goods": {"Gold": 90, "PowerUpHint": 3}})");

@@ -15,7 +15,7 @@
 
 namespace Corvex {
 
-// The configuration alone, with a document of the test's own. It is a Monday noon in 2024.
+// Tests the configuration without the rest of the game. The clock starts at noon on a Monday in 2024.
 class ConfigTest : public testing::Test {
 protected:
     static constexpr Engine::UtcTime now{std::chrono::sys_days(std::chrono::year(2024) / 3 / 4) +
@@ -38,7 +38,7 @@ protected:
         return hub.AddComponent<GameConfigBehaviour>();
     }
 
-    // "core", the cities and their gates may be left out.
+    // Loads a document as the configuration. Adds "core", a city and its gates if the document lacks them.
     GameConfigurationWrapper& Use(std::string_view document) {
         auto json = Engine::Json::parse(document);
         if (!json.contains("core")) json["core"] = {{"segmentations", {{{"id", "everybody"}}}}};

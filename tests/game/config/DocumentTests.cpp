@@ -12,13 +12,13 @@ using Engine::Preferences;
 
 class DocumentTest : public ConfigTest {
 protected:
-    static GameConfigBehaviour& Restart() {   // a second start of the same program
+    static GameConfigBehaviour& Restart() {   // simulates a restart of the game
         Engine::World::Reset();
         return MakeHub();
     }
 };
 
-TEST_F(DocumentTest, TheFirstStartTakesThoseThatTheGameComesWith) {
+TEST_F(DocumentTest, FirstStartUsesTheBuiltInDocuments) {
     EXPECT_FALSE(config->GetGameConfiguration()->bundles.empty());
     EXPECT_TRUE(config->GetAdsConfiguration().IsFreeHeartAllowed());
     EXPECT_EQ(config->GetLocalNotificationConfiguration().GetConfiguration(), nullptr);
@@ -27,8 +27,8 @@ TEST_F(DocumentTest, TheFirstStartTakesThoseThatTheGameComesWith) {
     EXPECT_EQ(TakeLog(), "");
 }
 
-// False, 0 and the first value of an enumeration are not what a new document holds.
-TEST_F(DocumentTest, WhatTheServerSaidIsStillSoAtTheNextStart) {
+// Values such as false and 0 must be saved, too, because the defaults are different.
+TEST_F(DocumentTest, ServerConfigurationSurvivesARestart) {
     Use(R"({"useOnlineLogger": false, "pricePerSouvenir": 0, "progressSaveMethod": "KeyValueStore",
             "consumablesConfiguration": {"boostBombs": {"tileCount": 0}}})");
 
@@ -41,16 +41,16 @@ TEST_F(DocumentTest, WhatTheServerSaidIsStillSoAtTheNextStart) {
     EXPECT_EQ(kept.consumablesConfiguration.heart.maxCount, 5);
 }
 
-TEST_F(DocumentTest, OneKeptByAnotherVersionIsNotRead) {
+TEST_F(DocumentTest, DocumentOfAnotherGameVersionIsIgnored) {
     Preferences::SetText("GameConfiguration", R"({"clientVersion": "1.0.0", "core": {}, "country": "PT"})");
     const GameConfigurationWrapper& document = *Restart().GetGameConfiguration();
     EXPECT_EQ(document.country, "");
     EXPECT_EQ(document.clientVersion, Engine::Platform::GetAppVersion());
 }
 
-TEST_F(DocumentTest, AnUpdateBringsAnotherDocumentButTheBackendsCalendarStays) {
+TEST_F(DocumentTest, UpdateReplacesTheDocumentButKeepsTheBackendsEvents) {
     const std::size_t own = config->GetGameConfiguration()->events.size();
-    const auto update = [] {   // and the start after it
+    const auto update = [] {   // simulates the first start of a new version, and the start after that
         Preferences::SetText("gameVersion", "1.0.0");
         Restart();
         return Restart().GetGameConfiguration();
@@ -72,25 +72,27 @@ TEST_F(DocumentTest, AnUpdateBringsAnotherDocumentButTheBackendsCalendarStays) {
     }
 }
 
-TEST_F(DocumentTest, WhatCannotBeUsedLeavesTheLastInForce) {
+TEST_F(DocumentTest, InvalidDocumentKeepsThePreviousOne) {
     Use(R"({"country": "PT"})");
     const struct {
         const char* text;
         const char* country;
         const char* logged;
     } cases[] = {
-        {R"({"country": "ES"})", "PT", "core: without it nobody fits a rule"},
+        {R"({"country": "ES"})", "PT", "core: missing; without it, no player fits a segmentation rule"},
         {R"({"country": "ES", "core": {}})", "PT", "there are no cities"},
         {R"({"country": "ES", "core": {}, "contentContainer": {"tileSets": []}})", "PT", "there are no cities"},
         {R"({"country": "ES", "core": {}, "contentContainer": {"cities": [{}]}})", "PT", "has no levels"},
         {R"({"country": "ES", "core": {}, "contentContainer": {"cities": [{"levelCount": 1, "gates": [{"levelNumber": 1}]}]}, "cityOverrider": [{}]})", "PT",
          "cityOverrider.0: the city 0 '' has no levels"},
         {R"({"country": "ES", "core": {}, "contentContainer": {"cities": [{"levelCount": 6, "gates": [{"levelNumber": 20}]}]}})", "PT",
-         "level 20 of 6"},
+         "gates.0.levelNumber: must be between 1 and 6, not 20"},
         {R"({"country": "ES", "core": {}, "contentContainer": {"cities": [
-            {"levelCount": 20, "gates": [{"levelNumber": 20, "usedCollectablesAmount": -1}]}]}})", "PT", "for -1 souvenirs"},
+            {"levelCount": 20, "gates": [{"levelNumber": 20, "usedCollectablesAmount": -1}]}]}})", "PT",
+         "must be between 0 and 300, not -1"},
         {R"({"country": "ES", "core": {}, "contentContainer": {"cities": [
-            {"levelCount": 20, "gates": [{"levelNumber": 20, "usedCollectablesAmount": 55555}]}]}})", "PT", "for 55555 souvenirs"},
+            {"levelCount": 20, "gates": [{"levelNumber": 20, "usedCollectablesAmount": 55555}]}]}})", "PT",
+         "must be between 0 and 300, not 55555"},
         {R"({"bundles": 7})", "PT", "bundles: number in place of array"},
         {"{", "PT", "failed to load json"},
         {"null", "", "null configuration"},
@@ -107,7 +109,7 @@ TEST_F(DocumentTest, WhatCannotBeUsedLeavesTheLastInForce) {
     }
 }
 
-TEST_F(DocumentTest, ExperimentsDecideInTheirOrder) {
+TEST_F(DocumentTest, FirstExperimentWithAValueWins) {
     Use(R"({"core": {"globalConfig": {"disableUnlockFirstLevel": true, "removeAdsDays": 9, "useAdOrientedUA": true}}})");
     config->GetExperimentConfiguration().UpdateContent(R"({"experiments": [
         null,
@@ -134,7 +136,7 @@ TEST_F(DocumentTest, ExperimentsDecideInTheirOrder) {
     EXPECT_EQ(experiments.GetExperimentsAnalyticsString(), "003_ChooseTileset:ControlGroup,006_BundlePurchasing:B");
 }
 
-TEST_F(DocumentTest, EachGroupOfAnExperimentPlaysAnotherGame) {
+TEST_F(DocumentTest, ExperimentGroupsDifferFromEachOther) {
     for (const auto& plan : Services::BackendContent::Get().experiments) {
         std::set<int> pauses;
         for (const auto& group : plan.groups) {

@@ -15,7 +15,7 @@ protected:
     ThemeSetting& setting = GetProgress().GetEvent<ThemeSetting>();
 };
 
-TEST_F(ConfigurableTest, WaitsLongerAfterEachRun) {
+TEST_F(ConfigurableTest, CooldownGetsLongerAfterEachRun) {
     const auto theme = Read<Theme>(R"({"id": "spring", "cooldown": {"seconds": [60, 3600]}})");
     setting.Assign(theme);
     for (const auto wait : {60s, 3600s, 3600s}) {
@@ -28,9 +28,9 @@ TEST_F(ConfigurableTest, WaitsLongerAfterEachRun) {
     EXPECT_TRUE(setting.CanShowConfigurable(theme));
 }
 
-TEST_F(ConfigurableTest, ShowsItselfWhenItsTimeHasCome) {
+TEST_F(ConfigurableTest, ItemsAppearWhenTheirConditionsAreMet) {
     const auto delayed = Read<Theme>(R"({"cooldown": {"startCooldownSeconds": 300}})");
-    EXPECT_FALSE(setting.CanShowConfigurable(delayed)) << "the first question begins the delay";
+    EXPECT_FALSE(setting.CanShowConfigurable(delayed)) << "the first check starts the delay";
     Wait(299s);
     EXPECT_FALSE(setting.CanShowConfigurable(delayed));
     Wait(1s);
@@ -49,7 +49,7 @@ TEST_F(ConfigurableTest, ShowsItselfWhenItsTimeHasCome) {
     EXPECT_TRUE(setting.CanShowConfigurable(late));
 }
 
-TEST_F(ConfigurableTest, LastsFromWhenThePlayerGotIt) {
+TEST_F(ConfigurableTest, DurationStartsWithTheActivation) {
     const auto theme = Read<Theme>(R"({"end": {"durationInMs": 60000}})");
     const std::int64_t now = Engine::Clock::GetUnixMilliseconds();
     EXPECT_EQ(setting.GetEndTimestamp(theme, true), now + 60000);
@@ -77,7 +77,7 @@ protected:
     }
 };
 
-TEST_F(OfferTest, SellsWhatIsNearestToWhatThePlayerPays) {
+TEST_F(OfferTest, OfferSellsBundlesNearThePlayersPriceTier) {
     GetConfiguration().ui.shopPopup.tier = 10;
     using Stock = std::map<std::string, int>;
     const struct {
@@ -101,7 +101,7 @@ TEST_F(OfferTest, SellsWhatIsNearestToWhatThePlayerPays) {
     }
 }
 
-TEST_F(OfferTest, AStepOfALadderOpensOnceTheOneBeforeIsSoldOut) {
+TEST_F(OfferTest, LadderStepUnlocksOnceThePreviousOneIsSoldOut) {
     const auto ladder = Read<CorvexOffer>(R"({"id": "ladder", "numericId": 3, "type": "Ladder",
         "bundleIds": ["tier5", "tier10", "tier15"],
         "bundleConfigs": [{"locks": 2}, {"locks": 1, "isCovered": true}, {"locks": 1, "isCovered": true}]})");
@@ -110,7 +110,7 @@ TEST_F(OfferTest, AStepOfALadderOpensOnceTheOneBeforeIsSoldOut) {
     const auto buy = [&](const char* id) { setting.PurchaseBundle(*GetConfiguration().GetBundleById(id)); };
 
     buy("tier5");
-    buy("tier20");   // what it doesn't sell changes nothing
+    buy("tier20");   // this bundle isn't part of the offer, so nothing changes
     EXPECT_FALSE(bundles["tier10"].isUnlocked.GetValue());
     EXPECT_EQ(bundles.GetCount(), 3);
     buy("tier5");
@@ -124,7 +124,7 @@ TEST_F(OfferTest, AStepOfALadderOpensOnceTheOneBeforeIsSoldOut) {
     EXPECT_EQ(settings.GetSegmentation().GetBoughtOfferId().size(), 5u);
 }
 
-TEST_F(OfferTest, EndsWhenItHasReasonToAndComesAgain) {
+TEST_F(OfferTest, OfferEndsOnlyForConfiguredReasonsAndReturnsAfterTheCooldown) {
     const auto offer = Read<CorvexOffer>(R"({"id": "day", "numericId": 4, "type": "Standard", "bundleIds": ["tier5"],
         "offeredProducts": [{"count": 1}], "end": {"durationInMs": 3600000}, "cooldown": {"seconds": [7200]},
         "disableTriggers": {"gateUnlock": true}})");
@@ -137,7 +137,7 @@ TEST_F(OfferTest, EndsWhenItHasReasonToAndComesAgain) {
     EXPECT_TRUE(end(ItemEndReason::GateUnlocked));
     EXPECT_FALSE(setting.CanActivate(offer));
     Wait(-48h);
-    EXPECT_TRUE(setting.CanActivate(offer)) << "the date was wrong";
+    EXPECT_TRUE(setting.CanActivate(offer)) << "the offer ended on a wrong date";
     Wait(48h);
     EXPECT_FALSE(setting.CanActivate(offer));
     Wait(2h);
@@ -153,20 +153,20 @@ TEST_F(OfferTest, EndsWhenItHasReasonToAndComesAgain) {
 
     Activate(offer);
     Wait(-1min);
-    EXPECT_FALSE(end(ItemEndReason::Expired)) << "a clock that is put right ends nothing";
+    EXPECT_FALSE(end(ItemEndReason::Expired)) << "correcting the clock must not end the offer";
     Wait(24h * 7);
     EXPECT_TRUE(end(ItemEndReason::Expired));
-    EXPECT_TRUE(setting.CanActivate(offer)) << "it has paused while nobody played";
+    EXPECT_TRUE(setting.CanActivate(offer)) << "the cooldown has passed while the player was away";
 }
 
-TEST_F(OfferTest, WhatIsPaidForOutlivesACalendarThatIsWrongForAWhile) {
+TEST_F(OfferTest, PaidLadderStepsSurviveATemporarilyWrongConfiguration) {
     const auto ladder = Read<CorvexOffer>(R"({"id": "ladder", "numericId": 7, "type": "Ladder", "bundleIds": ["tier5", "tier10"],
         "bundleConfigs": [{"locks": 1}, {"locks": 1}], "end": {"durationInMs": 86400000}, "cooldown": {"seconds": [172800]}})");
     CorvexOffer shorter = ladder, invalid = ladder;
     shorter.end.durationInMs = 1000;
     invalid.bundleIds.push_back("nothing");
     const auto look = [](OfferSetting& setting, const CorvexOffer& offer) {
-        setting.GoOnIfPossible(offer);
+        setting.ResumeIfPossible(offer);
         setting.DeactivateIfPossible(offer, false, {}, ItemEndReason::Expired);
         return setting.IsRunning();
     };
@@ -181,13 +181,14 @@ TEST_F(OfferTest, WhatIsPaidForOutlivesACalendarThatIsWrongForAWhile) {
         EXPECT_TRUE(setting.GetBundles()["tier10"].isUnlocked.GetValue());
         EXPECT_EQ(GetStock(setting), (std::map<std::string, int>{{"tier5", 0}, {"tier10", 1}}));
 
-        Wait(22h);   // with the time before it was wrong, that is all
+        Wait(22h);   // 24 hours in total, including the time before the wrong configuration
         EXPECT_FALSE(look(setting, ladder));
     }
 }
 
-// For two days each week. After 40 days the next one begins.
-TEST_F(OfferTest, APaidStepOutlivesAWrongDate) {
+// The ladder runs on Mondays, and from Wednesday to Thursday. The test starts on a Wednesday. 40 days later, another run
+// has begun.
+TEST_F(OfferTest, PaidLadderStepSurvivesAWrongDate) {
     Engine::Clock::Stop(std::chrono::sys_days(std::chrono::year(2026) / 4 / 15) + 12h);
     const auto ladder = Read<CorvexOffer>(R"({"id": "ladder", "numericId": 3, "type": "Ladder", "bundleIds": ["tier5", "tier10"],
         "bundleConfigs": [{"locks": 1}, {"locks": 1}], "start": {"startCron": "0 0 * * 1,3"}, "end": {"endCron": "0 0 * * 2,5"},
@@ -196,7 +197,7 @@ TEST_F(OfferTest, APaidStepOutlivesAWrongDate) {
     setting.PurchaseBundle(*GetConfiguration().GetBundleById("tier5"));
     const auto look = [&](std::chrono::seconds jump) {
         Wait(jump);
-        setting.GoOnIfPossible(ladder);
+        setting.ResumeIfPossible(ladder);
         setting.DeactivateIfPossible(ladder, false, {}, ItemEndReason::Expired);
         if (setting.CanActivate(ladder)) Activate(ladder);
     };
@@ -209,10 +210,10 @@ TEST_F(OfferTest, APaidStepOutlivesAWrongDate) {
     }
     look(48h);
     look(24h * 3);
-    EXPECT_EQ(GetStock(setting)["tier5"], 1) << "another one";
+    EXPECT_EQ(GetStock(setting)["tier5"], 1) << "a new run must start with full stock";
 }
 
-TEST_F(OfferTest, TakesASkinThatWasNotSeenLately) {
+TEST_F(OfferTest, OfferUsesASkinThatWasNotSeenRecently) {
     const auto offer = Read<CorvexOffer>(R"({"numericId": 5, "appearance": {"skins": ["a", "b", "c"]}})");
     OfferSetting& setting = settings.GetOffers()[offer];
     std::set<std::string> seen;
@@ -225,7 +226,7 @@ TEST_F(OfferTest, TakesASkinThatWasNotSeenLately) {
     EXPECT_EQ(settings.GetOffers().GetLastUsedOfferSkins().size(), 3u);
 }
 
-TEST_F(OfferTest, WhatWasSavedUnderAnOlderKeyMoves) {
+TEST_F(OfferTest, OfferSavedUnderAnOldKeyIsMigrated) {
     settings.GetOffers().SetFromJsonData(Engine::Json::parse(R"({"offers": {
         "spring": {"id": "spring", "numericId": 6, "isAvailable": true, "timesPurchased": 2}, "_pE": "[\"spring\"]"}})"));
     const auto offer = Read<CorvexOffer>(R"({"id": "spring", "numericId": 6})");
@@ -244,7 +245,7 @@ protected:
     }
 };
 
-TEST_F(MicroEventTest, CountsUpToItsGoal) {
+TEST_F(MicroEventTest, MicroEventCountsUpToItsGoal) {
     const auto money = Read<MicroEvent>(R"({"numericId": 1, "goal": {"goal": "PayDollar", "target": 4.99}})");
     EXPECT_EQ(Activate(money).GetTarget(), 499);
 
@@ -258,21 +259,21 @@ TEST_F(MicroEventTest, CountsUpToItsGoal) {
     EXPECT_EQ(setting.GetRepeatCount(), 0);
 
     setting.DeactivateIfPossible(levels, false, {}, ItemEndReason::Claimed);
-    EXPECT_TRUE(setting.IsRunning()) << "the reward is still to be claimed";
+    EXPECT_TRUE(setting.IsRunning()) << "the event must run until its reward is claimed";
     setting.ClaimReward();
     setting.DeactivateIfPossible(levels, false, {}, ItemEndReason::Claimed);
     EXPECT_FALSE(setting.IsRunning());
     EXPECT_FALSE(setting.CanActivate(levels));
 }
 
-TEST_F(MicroEventTest, EndsOnceWhileItsGiftIsMissingAndThenGoesOn) {
+TEST_F(MicroEventTest, MicroEventPausesWhileItsRewardIsMissing) {
     const auto levels = Read<MicroEvent>(R"({"numericId": 4, "goal": {"goal": "WinLevels", "target": 3, "rewardBundleId": "tier5"}})");
     MicroEvent invalid = levels;
     invalid.goal->rewardBundleId = "nothing";
     MicroEventSetting& setting = Activate(levels);
     setting.ProgressFor(levels, 2);
     const auto look = [&](const MicroEvent& microEvent) {
-        setting.GoOnIfPossible(microEvent);
+        setting.ResumeIfPossible(microEvent);
         setting.DeactivateIfPossible(microEvent, false, {}, ItemEndReason::Expired);
     };
     look(invalid);
@@ -286,12 +287,12 @@ TEST_F(MicroEventTest, EndsOnceWhileItsGiftIsMissingAndThenGoesOn) {
     EXPECT_EQ(setting.GetProgressToTarget(), 2);
 }
 
-TEST_F(MicroEventTest, AStepOfAChainBeginsWithWhatWasLeftOver) {
+TEST_F(MicroEventTest, ChainedMicroEventStartsWithLeftoverProgress) {
     const auto step = Read<MicroEvent>(
         R"({"id": "second", "numericId": 3, "isChained": true, "goal": {"goal": "EarnGold", "target": 100}})");
     settings.GetMicroEvents().GetLeftoverProgress()["second"].SetValue(40);
     EXPECT_EQ(Activate(step).GetProgressToTarget(), 40);
-    EXPECT_EQ(Activate(step).GetProgressToTarget(), 0) << "only once";
+    EXPECT_EQ(Activate(step).GetProgressToTarget(), 0) << "leftover progress must only count once";
 }
 
 }  // namespace Corvex

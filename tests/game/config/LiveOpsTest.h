@@ -5,7 +5,7 @@
 
 namespace Corvex {
 
-// A player, and a shop with packs of some prices.
+// A player, and a configuration with bundles in four price tiers.
 class LiveOpsTest : public PlayerTest {
 protected:
     LiveOpsTest() {

@@ -22,7 +22,7 @@ constexpr const char* cities = R"({
 
 using LookupTest = ConfigTest;
 
-TEST_F(LookupTest, CitiesFollowEachOtherWithoutThoseThatAreClosed) {
+TEST_F(LookupTest, ClosedCitiesAreSkipped) {
     auto& document = Use(cities);
     EXPECT_EQ(document.GetCities(true).size(), 3u);
     EXPECT_EQ(document.GetCity(4)->startLevelIndex, 120);
@@ -49,7 +49,7 @@ TEST_F(LookupTest, CitiesAnnouncedWithoutLevelsStayClosed) {
     EXPECT_EQ(document.GetCities(true).size(), 1u);
 }
 
-TEST_F(LookupTest, LevelsAreCountedOverAllCities) {
+TEST_F(LookupTest, LevelsAreNumberedAcrossCities) {
     auto& document = Use(cities);
     const std::pair<WorldLevelIndex, int> levels[] = {{{0, 0}, 0}, {{1, 0}, 60}, {{1, 59}, 119}, {{4, 7}, 127}};
     for (auto& [place, index] : levels) {
@@ -57,7 +57,7 @@ TEST_F(LookupTest, LevelsAreCountedOverAllCities) {
         EXPECT_EQ(document.GetWorldLevelIndex(index), place);
     }
     EXPECT_EQ(document.GetAbsoluteLevelIndex({1, 75}), 119);
-    EXPECT_EQ(document.GetAbsoluteLevelIndex({2, 3}), 123);   // closed: the next one counts
+    EXPECT_EQ(document.GetAbsoluteLevelIndex({2, 3}), 123);   // city 2 is closed, so this is the fourth level of the next city
     EXPECT_EQ(document.GetAbsoluteLevelIndex({9, 3}), 179);
     EXPECT_EQ(document.GetAbsoluteLevelIndex({-100, 3}), 0);
     EXPECT_EQ(document.GetWorldLevelIndex(500), (WorldLevelIndex{4, 59}));
@@ -68,7 +68,7 @@ TEST_F(LookupTest, LevelsAreCountedOverAllCities) {
     EXPECT_EQ(single.GetWorldLevelIndex(7), WorldLevelIndex());
 }
 
-TEST_F(LookupTest, LevelsOfAGateGiveThreeSouvenirsAndAllOfThemEquallyOften) {
+TEST_F(LookupTest, GateLevelsOfferAllSouvenirsEquallyOften) {
     auto& document = Use(R"({"contentContainer": {"cities": [{"cityId": 3, "levelCount": 15, "gates": [
         {"levelNumber": 10, "usedCollectablesAmount": 5, "requiredAmountPerCollectable": 4},
         {"levelNumber": 15, "usedCollectablesAmount": 2, "requiredAmountPerCollectable": 6}]}]}})");
@@ -80,14 +80,14 @@ TEST_F(LookupTest, LevelsOfAGateGiveThreeSouvenirsAndAllOfThemEquallyOften) {
         for (const int souvenir : souvenirs) ++given[souvenir];
     }
     EXPECT_EQ(given, (std::map<int, int>{{0, 6}, {1, 6}, {2, 6}, {3, 6}, {4, 6}}));
-    EXPECT_EQ(city.GetAcquirableCollectablesForLevel(0), (std::vector{1, 3, 4}));   // for good, on every device
-    EXPECT_EQ(city.GetAcquirableCollectablesForLevel(12).size(), 2u);               // no more than there are
+    EXPECT_EQ(city.GetAcquirableCollectablesForLevel(0), (std::vector{1, 3, 4}));   // must be the same on all devices, forever
+    EXPECT_EQ(city.GetAcquirableCollectablesForLevel(12).size(), 2u);               // the second gate has only two souvenirs
     EXPECT_TRUE(city.GetAcquirableCollectablesForLevel(15).empty());
     EXPECT_EQ(city.GetCollectableIndicesForGate(1), (std::vector{5, 6}));
     EXPECT_EQ(city.GetRequiredAmountForCollectable(6), 6);
 }
 
-TEST_F(LookupTest, TheSeasonOfATileSetMayCrossNewYear) {
+TEST_F(LookupTest, TileSetSeasonMayCrossNewYear) {
     auto& document = Use(R"({"contentContainer": {"tileSets": [{"tileSetId": 0}, {"tileSetId": 7, "eventData":
         {"timedEventData": {"start": {"month": 12, "day": 20}, "daysDuration": 20}}}]}})");
     const auto& winter = *document.GetTileSet(7);
@@ -110,7 +110,7 @@ TEST_F(LookupTest, TheSeasonOfATileSetMayCrossNewYear) {
     EXPECT_EQ(document.GetTileSetName(100), "Basic2");
 }
 
-TEST_F(LookupTest, BundlesAreHandedOutAsCopies) {
+TEST_F(LookupTest, BundlesAreReturnedAsCopies) {
     auto& document = Use(R"({
         "products": [{"id": "p1", "price": {"gold": 40}}],
         "baseProductIds": {"PowerUpHint": "p1"},
@@ -119,19 +119,19 @@ TEST_F(LookupTest, BundlesAreHandedOutAsCopies) {
                     {"id": "b3", "goods": {"Gold": 3}}],
         "bundleOverrider": [{"bundleId": "b3", "bundleIds": ["b2", "", "b1"], "weights": [1, 1, 1]}]})");
     auto bundle = document.GetBundleById("b1");
-    EXPECT_EQ(bundle->goods.at(GoodType::Gold), 2);   // the later one
+    EXPECT_EQ(bundle->goods.at(GoodType::Gold), 2);   // if two bundles have the same ID, the later one is used
     bundle->goods.clear();
     EXPECT_EQ((*document.GetBundleById("b1"))[GoodType::Gold], 2);
     EXPECT_EQ(document.GetBundleById("b3")->id, "b2");
     EXPECT_TRUE(document.GetBundleById("b2")->immediateGoods.empty());
-    EXPECT_EQ(document.GetBundleById("b2")->GetItemsAmount(), 120);   // a bomb has no price here
+    EXPECT_EQ(document.GetBundleById("b2")->GetItemsAmount(), 120);   // bombs have no price in this document
     EXPECT_EQ(document.GetBundleByProductId("p1")->goods.at(GoodType::Gold), 1);
     EXPECT_FALSE(document.GetBundleById("none"));
     EXPECT_EQ(document.GetGoldValue(GoodType::PowerUpHint, 3), 120);
     EXPECT_EQ(document.GetGoldValue(GoodType::PowerUpBomb, 3), 0);
 }
 
-TEST_F(LookupTest, EntriesOfListsApplyToThoseWhoFit) {
+TEST_F(LookupTest, ListEntriesOnlyApplyToMatchingPlayersAndLevels) {
     auto& document = Use(R"({
         "core": {"segmentations": [{"id": "nobody", "versions": []}, {"id": "old", "versions": [{"max": "1.0.0"}]}]},
         "watermarks": [{"segmentationId": "nobody", "minTiles": 0, "maxTiles": 99},
@@ -157,7 +157,7 @@ TEST_F(LookupTest, EntriesOfListsApplyToThoseWhoFit) {
     }
 }
 
-TEST_F(LookupTest, TheShopShowsTheBestTierOfEachType) {
+TEST_F(LookupTest, ShopShowsTheHighestTierOfEachType) {
     auto& document = Use(R"({
         "core": {"segmentations": [{"id": "nobody", "versions": []}]},
         "bundles": [{"id": "g1", "productId": "p1", "goods": {"Gold": 900}}, {"id": "g2", "productId": "p2", "goods": {"Gold": 400}},
@@ -179,7 +179,7 @@ TEST_F(LookupTest, TheShopShowsTheBestTierOfEachType) {
     EXPECT_FALSE(document.ui.shopPopup.GetProductByType(Type::ExtraHeart));
     EXPECT_EQ(document.ui.GetFreeHeartByAdCooldownMinutes(), 30);
 
-    // 400 gold cost 4.99 here: 401 were worth 5.003.
+    // 400 gold cost 4.99 here. So 401 gold are worth 5.003, which is rounded up.
     for (auto [gold, price] : {std::pair(400, 4.99), {401, 5.49}}) {
         Bundle bundle;
         bundle.Set(GoodType::Gold, gold);
@@ -187,7 +187,7 @@ TEST_F(LookupTest, TheShopShowsTheBestTierOfEachType) {
     }
 }
 
-TEST_F(LookupTest, AFreeHeartAfterTwoHoursIsACooldownOfTwoHours) {
+TEST_F(LookupTest, FreeHeartCooldownIsConvertedToMinutes) {
     const auto& document =
         Use(R"({"ui": {"shopPopup": {"products": [{"productType": "FreeHeart", "coolDownDuration": 2}]}}})");
     EXPECT_EQ(document.ui.GetFreeHeartByAdCooldownMinutes(), 120);

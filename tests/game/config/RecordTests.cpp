@@ -5,7 +5,7 @@
 
 namespace Corvex {
 
-TEST(Ranges, HoldWhatLiesBetweenTheirBounds) {
+TEST(Ranges, RangesMatchValuesBetweenTheirBounds) {
     const struct {
         const char *min, *max, *version;
         bool holds;
@@ -28,7 +28,7 @@ TEST(Ranges, HoldWhatLiesBetweenTheirBounds) {
     EXPECT_TRUE((IdRange{{"a"}, true}.Matches(true, std::string())));
 }
 
-TEST(Duration, IsReadAndWrittenAsText) {
+TEST(Duration, DurationsAreReadAndWrittenAsText) {
     const std::pair<const char*, std::chrono::microseconds> cases[] = {
         {"", {}},
         {"00:30:00", std::chrono::minutes(30)},
@@ -48,7 +48,7 @@ TEST(Duration, IsReadAndWrittenAsText) {
     EXPECT_EQ(sum.time, "1.00:15:00.2500000");
 }
 
-TEST(TileSetEvent, GetsLikelierWithProgress) {
+TEST(TileSetEvent, ButterflyChanceDependsOnTheNumberOfCollectedOnes) {
     const TilesetEventWrapper event{1, {{0.2, 0.5, 0.8}, {0, 0.5, 0.9}}, 10};
     for (auto [collected, chance] : {std::pair(0, 0.2f), {5, 0.5f}, {9, 0.5f}, {10, 0.8f}}) {
         EXPECT_EQ(event.GetWinPropability(collected), chance) << collected;
@@ -56,7 +56,7 @@ TEST(TileSetEvent, GetsLikelierWithProgress) {
     EXPECT_EQ(TilesetEventWrapper().GetWinPropability(0), 0);
 }
 
-TEST(CorvexEvent, IsReadAsTheRecordOfItsType) {
+TEST(CorvexEvent, EventsAreReadAsTheRecordOfTheirType) {
     const auto read = [](const char* text) { return CorvexEvent::Read(Engine::Json::parse(text)); };
     EXPECT_EQ(read(R"({"type": 20})"), nullptr);
     EXPECT_EQ(read(R"({"id": "x"})"), nullptr);
@@ -99,13 +99,13 @@ TEST_F(ScheduleTest, ItemsRunByDatesDurationsAndCron) {
     using Hours = std::pair<std::int64_t, std::int64_t>;
     constexpr auto never = CorvexConfigurable::never;
     EXPECT_EQ(getHours("{}"), Hours(0, never));
-    // It is noon: the window of 11 to 13 is open, that of 9 to 10 comes again tomorrow.
+    // It is noon, so the window from 11 to 13 is open. The window from 9 to 10 opens again tomorrow.
     EXPECT_EQ(getHours(R"({"start": {"startCron": "0 11 * * *"}, "end": {"endCron": "0 13 * * *"}})"), Hours(11, 13));
     EXPECT_EQ(getHours(R"({"start": {"startCron": "0 9 * * *"}, "end": {"endCron": "0 10 * * *"}})"), Hours(33, 34));
     EXPECT_EQ(getHours(R"({"start": {"startCron": "0 9 * * *"}, "end": {"endCron": "0 10,13 * * *"}})"), Hours(33, 34))
-        << "it doesn't open again";
+        << "the item must not start again after its first end";
     EXPECT_EQ(getHours(R"({"start": {"startCron": "0 9 * * *"}})"), Hours(33, never));
-    // Only who has started it has a duration.
+    // A duration begins when the item is started. Until then, the item has no end.
     EXPECT_EQ(getHours(R"({"end": {"durationInMs": 7200000}})"), Hours(0, never));
     EXPECT_EQ(getHours(R"({"end": {"durationInMs": 7200000}})", -1), Hours(11, 13));
     EXPECT_EQ(
@@ -118,10 +118,10 @@ TEST_F(ScheduleTest, ItemsRunByDatesDurationsAndCron) {
     EXPECT_FALSE(broken.IsInsideDateRange());
     const std::string log = TakeLog();
     EXPECT_NE(log.find("'often'"), std::string::npos);
-    EXPECT_EQ(log.find("'often'"), log.rfind("'often'"));   // said once
+    EXPECT_EQ(log.find("'often'"), log.rfind("'often'"));   // the mistake is logged only once
 }
 
-TEST_F(ScheduleTest, LocalTimesMeanTheClockOnTheDevice) {
+TEST_F(ScheduleTest, LocalTimesFollowTheDevicesTimeZone) {
     Engine::Clock::SetLocalZone("Europe/Berlin");
     auto popup = Engine::FromJson<AutoPopup>(Engine::Json::parse(
         R"({"id": "spring", "useLocalTime": true, "start": {"startTimestamp": 1709287200000}})"));   // 1 March, 10:00

@@ -56,15 +56,15 @@ TEST_F(SegmentationTest, AllCriteriaOfARuleMustHold) {
         {R"({"countries": {"ids": ["es", "pt"]}})", true},
         {R"({"countries": {"ids": ["pt"], "negated": true}})", false},
         {R"({"versions": [{"max": "1.0.0"}]})", false},
-        {R"({"inventoryGold": [{"min": 49.5, "max": 50.5}]})", true},  // no pack is for sale: it counts as one coin
+        {R"({"inventoryGold": [{"min": 49.5, "max": 50.5}]})", true},  // the limits are in coins, because no gold pack is for sale
         {R"({"missingSouvenirs": [{"min": 6, "max": 6}]})", true},
         {R"({"plbBombStock": 0, "onlyARO": false, "battlePassHasGoldenTicket": false})", true},
-        {R"({"leagueRank": [], "eocRank": []})", true},  // no tournament runs
+        {R"({"leagueRank": [], "eocRank": []})", true},  // no tournament is running
     };
     for (auto& [rule, holds] : cases) EXPECT_EQ(Holds(rule), holds) << rule;
 }
 
-TEST_F(SegmentationTest, RemembersWhatThePlayerPays) {
+TEST_F(SegmentationTest, PaymentTiersAreRemembered) {
     for (const int tier : {2, 5, 10, 20}) Buy(tier, "bundle" + std::to_string(tier));
     Buy(0, "forGold");
     EXPECT_DOUBLE_EQ(facts.GetAverageTier(3), 35 / 3.0);
@@ -78,7 +78,7 @@ TEST_F(SegmentationTest, RemembersWhatThePlayerPays) {
     EXPECT_EQ(facts.GetAverageTier(1000), 3);
 }
 
-TEST_F(SegmentationTest, CountsTheLevelsOfTheLastDays) {
+TEST_F(SegmentationTest, LevelsWonInTheLastDaysAreCounted) {
     for (int day = 0; day < 10; ++day) {
         for (int level = 0; level <= day; ++level) facts.CountWonLevel();
         if (day < 9) Clock::Stop(Clock::GetUtc() + std::chrono::days(1));
@@ -88,7 +88,7 @@ TEST_F(SegmentationTest, CountsTheLevelsOfTheLastDays) {
     EXPECT_EQ(facts.GetLevelsWonInLastDays(7), 10 + 9 + 8 + 7 + 6 + 5 + 4 + 3);
 }
 
-TEST_F(SegmentationTest, TheEarliestTimeOfAnAccountIsRight) {
+TEST_F(SegmentationTest, EarliestAccountCreationTimeCounts) {
     EXPECT_EQ(facts.GetDaysSinceAccountCreation(), 0);
     const std::int64_t now = Clock::GetUnixMilliseconds(), day = 24 * 60 * 60 * 1000;
     for (const int age : {3, 1, 5, 4}) facts.SetAccountCreationTimestamp(now - age * day);
@@ -96,15 +96,15 @@ TEST_F(SegmentationTest, TheEarliestTimeOfAnAccountIsRight) {
     EXPECT_EQ(facts.GetDaysSinceLastPurchase(), 5);
 }
 
-TEST_F(SegmentationTest, ARuleThatIsMissingFitsNobodyAndIsToldOnce) {
+TEST_F(SegmentationTest, MissingRuleMatchesNobodyAndIsLoggedOnce) {
     Segmentable entry{"nix"};
     TakeLog();
     EXPECT_FALSE(entry.FitsSegmentation());
     EXPECT_FALSE(entry.FitsSegmentation());
-    EXPECT_TRUE(entry.FitsInVersionSegmentation()) << "what already runs goes on";
+    EXPECT_TRUE(entry.FitsInVersionSegmentation()) << "running events must continue";
     const std::string log = TakeLog();
-    EXPECT_EQ(log.find("segmentation nix"), log.rfind("segmentation nix"));
-    EXPECT_NE(log.find("segmentation nix"), std::string::npos) << log;
+    EXPECT_EQ(log.find("segmentation rule 'nix'"), log.rfind("segmentation rule 'nix'"));
+    EXPECT_NE(log.find("segmentation rule 'nix'"), std::string::npos) << log;
 }
 
 }  // namespace Corvex

@@ -8,7 +8,7 @@
 namespace Corvex {
 namespace {
 
-TEST(AddressableKinds, KeepTheCaseOfSuffixesAlone) {
+TEST(AddressableKinds, AddressesAreLowerCaseExceptForTheirSuffix) {
     const CityAddressable city("Hoi An");
     EXPECT_EQ(city.GetCityDataAssetAddress(), "cities/hoi an/CityData.asset");
     EXPECT_EQ(city.GetAssetAddresses().size(), 6);
@@ -16,7 +16,7 @@ TEST(AddressableKinds, KeepTheCaseOfSuffixesAlone) {
     EXPECT_EQ(MicroEventAddressable("Spring").GetEventOnTileWatermarkSpriteAddress(), "microevents/spring/tilewatermark");
 }
 
-TEST(AddressableKinds, FollowTheTypeOfAnOffer) {
+TEST(AddressableKinds, OfferAddressesDependOnTheOfferType) {
     struct Case {
         std::optional<OfferType> type;
         std::string address, last;

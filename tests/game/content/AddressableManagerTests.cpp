@@ -21,7 +21,7 @@ namespace {
 
 using Engine::SceneObject;
 
-// The whole hub, with the game's own content.
+// Tests the whole hub with the game's own content.
 class Content : public StateTest {
 protected:
     Content() { DataFramework::GetInstance()->Init(); }
@@ -37,7 +37,7 @@ protected:
     Engine::Handle<AddressableManager> manager = DataFramework::Get<AddressableManager>();
 };
 
-TEST(NewerPackages, BringLevelsAvatarsAndTexts) {
+TEST(NewerPackages, LevelsAvatarsAndTextsCanBeDownloaded) {
     const auto folder = Engine::Resources::FindFolderBeside("packages");
     ASSERT_TRUE(folder);
     const auto catalog = ContentCatalog::Read(*Engine::Files::Read(*folder / ContentCatalog::fileName));
@@ -49,7 +49,7 @@ TEST(NewerPackages, BringLevelsAvatarsAndTexts) {
     EXPECT_TRUE(isPacked(LocalizationAddressable()));
 }
 
-TEST_F(Content, IsGivenOnceThePlayerIsThere) {
+TEST_F(Content, ContentIsAvailableOnceThePlayerIsLoaded) {
     std::shared_ptr<const Zuzivaz::WorldData> world;
     RuntimeCityAddressable("Lisbon").GetDataAsync([&](const auto& data) {
         EXPECT_TRUE(manager->IsInitialized());
@@ -60,7 +60,7 @@ TEST_F(Content, IsGivenOnceThePlayerIsThere) {
     EXPECT_EQ(world->levels.size(), 60);
 }
 
-TEST_F(Content, IsSharedByAllWhoAskForAnAddress) {
+TEST_F(Content, InstancesOfAnAddressAreShared) {
     std::vector<SceneObject*> given;
     const auto take = [&](SceneObject& instance) { given.push_back(&instance); };
     RuntimeCityAddressable("Lisbon_Short").GetBackgroundAsync(take);
@@ -71,12 +71,12 @@ TEST_F(Content, IsSharedByAllWhoAskForAnAddress) {
 
     given[0]->Destroy();
     Step(2);
-    RuntimeCityAddressable("Lisbon_Short").GetBackgroundAsync(take);   // anew
+    RuntimeCityAddressable("Lisbon_Short").GetBackgroundAsync(take);   // this call creates a new instance
     StepUntil([&] { return given.size() == 3; });
     EXPECT_FALSE(given[2]->IsDestroyed());
 }
 
-TEST_F(Content, IsTakenOverWhenItWasLoadedAhead) {
+TEST_F(Content, PreloadedContentIsReusedAndFreedOnLowMemory) {
     const RuntimeCityAddressable city("Venice");
     const std::string data = city.GetCityDataAssetAddress();
     bool isReady = false;
@@ -93,14 +93,14 @@ TEST_F(Content, IsTakenOverWhenItWasLoadedAhead) {
     city.GetBackgroundAsync([&](SceneObject& loaded) { instance = loaded; });
     StepUntil([&] { return !world.expired() && instance; });
 
-    Engine::World::Get().ReportLowMemory();   // Venice is not where the player is
+    Engine::World::Get().ReportLowMemory();   // frees Venice, because the player is in another city
     Step(2);
     EXPECT_TRUE(world.expired());
     EXPECT_FALSE(instance);
     EXPECT_FALSE(manager->IsPreWarmed(data));
 }
 
-TEST_F(Content, ThatIsMissingIsTriedAsOftenAsAsked) {
+TEST_F(Content, MissingContentIsRetriedTheGivenNumberOfTimes) {
     int attempts = 0;
     bool isMissing = false;
     RuntimeCityAddressable("Atlantis").GetDataAsync({}, [&] { isMissing = true; }, 2, 30,
@@ -109,7 +109,7 @@ TEST_F(Content, ThatIsMissingIsTriedAsOftenAsAsked) {
     EXPECT_EQ(attempts, 3);
 }
 
-TEST_F(Content, IsNoWhiteSquareBeforeItsCatalogIsThere) {
+TEST_F(Content, ImageIsHiddenUntilItsPictureIsLoaded) {
     const Engine::Handle image(&SceneObject::Create("Fireflies").AddComponent<Engine::Image>());
     ShowSkinPicture(image, MicroEventAddressable("fireflies").GetEventProgressBarWatermarkSpriteAddress());
     EXPECT_FALSE(image->IsEnabled());
@@ -117,7 +117,7 @@ TEST_F(Content, IsNoWhiteSquareBeforeItsCatalogIsThere) {
     EXPECT_TRUE(image->IsEnabled());
 }
 
-TEST_F(Content, ThatIsLoadedIsInTheFirstPictureOfAScreen) {
+TEST_F(Content, PreloadedPictureIsShownAtOnce) {
     const std::string address = MicroEventAddressable("fireflies").GetEventPopupSpriteAddress();
     bool isReady = false;
     manager->PreWarmAssets(std::vector{address}, [&](bool) { isReady = true; });
@@ -128,14 +128,15 @@ TEST_F(Content, ThatIsLoadedIsInTheFirstPictureOfAScreen) {
     EXPECT_TRUE(image->IsEnabled());
 }
 
-// Two tasks are looked at without a network, and only the second has its picture on the device.
-TEST_F(Content, ThatComesTooLateLeavesWhatIsShownByThen) {
+// The player looks at two tasks without a network. Only the picture of the second task is on the device.
+TEST_F(Content, LatePictureDoesNotReplaceTheCurrentOne) {
     const auto getAddress = [](const char* skin) { return MicroEventAddressable(skin).GetEventPopupSpriteAddress(); };
     ContentCatalog last;
     last.entries[getAddress("fireflies")] = {"Sprite", "MicroEvents/fireflies/EventPopup", {"far"}};
     last.packages["far"] = {std::string(64, 'a'), 1, 1};
     std::filesystem::create_directories(folder / "content/parts");
-    Engine::Files::Write(folder / "content/parts" / ("far-" + std::string(64, 'a')), "?");   // damaged: the game's own picture serves
+    // This package is damaged, so the game's own picture is loaded instead.
+    Engine::Files::Write(folder / "content/parts" / ("far-" + std::string(64, 'a')), "?");
     Engine::Files::Write(folder / "content" / ContentCatalog::fileName, last.Write());
     Engine::Platform::SetNetworkReachability(Engine::NetworkReachability::NotReachable);
     StepUntil([&] { return manager->IsInitialized(); });

@@ -7,7 +7,7 @@
 namespace Corvex {
 namespace {
 
-TEST(AssetTables, FindPicturesByNumber) {
+TEST(AssetTables, PicturesAreFoundByNumber) {
     const AvatarsProvider avatars = LoadAvatars();
     EXPECT_EQ(avatars.GetPlayerAvatar(7)->name, "avatars/7");
     EXPECT_EQ(avatars.GetPlayerAvatar(700), avatars.GetDefaultPlayerAvatar());
@@ -21,7 +21,7 @@ TEST(AssetTables, FindPicturesByNumber) {
     EXPECT_TRUE(TournamentIcons::GetIconSet(TournamentTypes::UserEOC).glow);
 }
 
-TEST(AssetTables, PilesGrowWithTheGold) {
+TEST(AssetTables, GoldPilesGrowWithTheAmount) {
     const std::pair<int, int> cases[] = {{250, 1}, {251, 2}, {1000, 3}, {2500, 4}, {5000, 5}, {5001, 6}};
     for (const auto& [amount, pile] : cases) {
         EXPECT_EQ(GoodAssets::GetGoldIcon(amount)->name, fmt::format("goods/gold_pile_{}", pile)) << amount;

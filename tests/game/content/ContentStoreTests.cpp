@@ -23,7 +23,7 @@ namespace fs = std::filesystem;
 using Engine::HttpsServer;
 using Engine::World;
 
-// A web server with a catalog and one package, which holds a template that says which version it is.
+// Runs a web server with a catalog and one package. The package contains a template whose tag is the name of its version.
 class ContentFromAServer : public StateTest {
 protected:
     ContentFromAServer() {
@@ -42,7 +42,7 @@ protected:
     }
 
     void Offer(const std::string& version, const Package::Files& more = {}) {
-        std::string noise(300'000, ' ');   // it takes a while, and can't be compressed
+        std::string noise(300'000, ' ');   // makes the package large, because it can't be compressed
         for (std::size_t i = 0, seed = version.size(); i < noise.size(); ++i) {
             noise[i] = char(seed = (seed * 25214903917u + 11) >> 3);
         }
@@ -62,7 +62,7 @@ protected:
         catalogText = catalog.Write();
     }
 
-    // A game that a store hands out has the first version among its own files, and the catalog of that time.
+    // Simulates a release of the game that contains the package's files and the current catalog.
     void ShipGame() {
         const fs::path game = folder / "game";
         fs::create_directories(game / "templates");
@@ -72,7 +72,7 @@ protected:
         Engine::Resources::SetFolders({game, *Engine::Resources::FindFolderBeside("assets"), "assets"});
     }
 
-    // As after a new start of the program.
+    // Simulates a restart of the game.
     void Start() {
         content.reset();
         content = std::make_unique<ContentSystem>();
@@ -125,7 +125,7 @@ protected:
     ContentCatalog catalog;
     std::int64_t made = 0;
     std::string package, onServer, catalogText;
-    std::vector<std::size_t> beginnings;   // at which packages were asked for
+    std::vector<std::size_t> beginnings;   // byte offsets at which downloads have started
     std::size_t cutAfter = std::string::npos;
     bool isDamaged = false, knowsRanges = true;
 
@@ -133,7 +133,7 @@ protected:
     std::unique_ptr<ContentSystem> content;
 };
 
-TEST_F(ContentFromAServer, GoesOnWhereItStopped) {
+TEST_F(ContentFromAServer, InterruptedDownloadContinuesWhereItStopped) {
     cutAfter = 100'000;
     EXPECT_EQ(GetVersion(), "first");
     ASSERT_EQ(beginnings.size(), 2);
@@ -141,20 +141,21 @@ TEST_F(ContentFromAServer, GoesOnWhereItStopped) {
     EXPECT_EQ(GetMissingBytes(), 0);
 }
 
-TEST_F(ContentFromAServer, BeginsAnewWhereTheServerKnowsNoRanges) {
+TEST_F(ContentFromAServer, DownloadRestartsIfTheServerSupportsNoRanges) {
     cutAfter = 100'000;
     knowsRanges = false;
     EXPECT_EQ(GetVersion(), "first");
 }
 
-TEST_F(ContentFromAServer, IsFetchedAgainWhenItWasDamaged) {
+TEST_F(ContentFromAServer, DamagedDownloadIsRepeated) {
     isDamaged = true;
     EXPECT_EQ(GetVersion(), "first");
     EXPECT_EQ(beginnings, (std::vector<std::size_t>{0, 0}));
 }
 
-// It may have been damaged on its way, and is fetched twice. What he asks for himself is tried once more each time.
-TEST_F(ContentFromAServer, WaitsForADayIfItIsBrokenThere) {
+// A broken package is downloaded twice, because it may have been damaged on its way. After that, the game only tries again
+// after a day, or if the player asks for the package.
+TEST_F(ContentFromAServer, PackageThatIsBrokenOnTheServerIsRetriedAfterADay) {
     const auto countFetches = [this](int downloads) {
         beginnings.clear();
         for (int i = 0; i < downloads; ++i) EXPECT_FALSE(Finish(content->Download({"cities/quay"})).HasSucceeded());
@@ -174,40 +175,40 @@ TEST_F(ContentFromAServer, WaitsForADayIfItIsBrokenThere) {
         EXPECT_EQ(countFetches(3), 2) << fault;
         Start();
         EXPECT_EQ(countFetches(1), 0) << fault;
-        content->AskAgain({"cities/quay"});
+        content->AllowRetry({"cities/quay"});
         EXPECT_EQ(countFetches(2), 1) << fault;
         Engine::Clock::SetAhead(std::chrono::hours(25));
         EXPECT_EQ(countFetches(2), 1) << fault;
         Engine::Clock::SetAhead(std::nullopt);
 
         onServer = package;
-        content->AskAgain({"cities/quay"});
+        content->AllowRetry({"cities/quay"});
         EXPECT_TRUE(Finish(content->Download({"cities/quay"})).HasSucceeded()) << fault;
     }
 }
 
-TEST_F(ContentFromAServer, IsNotFetchedWithoutRoomForIt) {
+TEST_F(ContentFromAServer, PackageIsNotDownloadedWithoutEnoughDiskSpace) {
     catalog.packages.at("quay").unpackedSize = std::int64_t(1) << 60;
     catalogText = catalog.Write();
     Start();
     const ContentHandle download = Finish(content->Download({"cities/quay"}));
-    EXPECT_NE(download.GetError().find("no room"), std::string::npos) << download.GetError();
+    EXPECT_NE(download.GetError().find("enough space"), std::string::npos) << download.GetError();
     EXPECT_TRUE(beginnings.empty());
 }
 
-TEST_F(ContentFromAServer, GoesOnAfterANewStartAndLeavesNothingHalf) {
+TEST_F(ContentFromAServer, DownloadContinuesAfterARestartWithoutLeftovers) {
     cutAfter = 100'000;
     const ContentHandle download = content->Download({"cities/quay"});
     while (download.GetDownloadStatus().downloadedBytes < 100'000) Step();
     Start();
-    fs::create_directories(folder / "content/aside/quay-half");   // killed while it unpacked
+    fs::create_directories(folder / "content/aside/quay-half");   // as if killed while unpacking
     Start();
     EXPECT_FALSE(fs::exists(folder / "content/aside"));
     EXPECT_EQ(GetVersion(), "first");
     EXPECT_EQ(beginnings.back(), 100'000);
 }
 
-TEST_F(ContentFromAServer, ServesOfflineAndIsRenewed) {
+TEST_F(ContentFromAServer, ContentWorksOfflineAndIsUpdated) {
     EXPECT_EQ(GetVersion(), "first");
     Engine::Platform::SetNetworkReachability(Engine::NetworkReachability::NotReachable);
     Start();
@@ -217,35 +218,35 @@ TEST_F(ContentFromAServer, ServesOfflineAndIsRenewed) {
     Engine::Platform::SetNetworkReachability(Engine::NetworkReachability::ReachableViaLocalAreaNetwork);
     Start();
     EXPECT_GT(GetMissingBytes(), 0);
-    EXPECT_EQ(GetVersion(), "first");   // until its successor is whole
+    EXPECT_EQ(GetVersion(), "first");   // the old version is used until the new one is complete
     content->DeleteOutdated();
     EXPECT_TRUE(Finish(content->Download({"cities/quay"})).HasSucceeded());
     EXPECT_EQ(GetVersion(), "second");
 
     const ContentHandle held = Finish(content->Load("cities/quay/CityMap.prefab"));
     const auto countVersions = [&] {
-        Finish(content->ClearCache({}, {}));   // what was asked for before is done
+        Finish(content->ClearCache({}, {}));   // waits until earlier requests are done
         return std::distance(fs::directory_iterator(folder / "content/packages/quay"), fs::directory_iterator());
     };
     EXPECT_EQ(countVersions(), 2);
     content->DeleteOutdated();
     EXPECT_EQ(countVersions(), 1);
     content->ClearCache({"cities/quay"}, {});
-    EXPECT_EQ(countVersions(), 1);   // in use
+    EXPECT_EQ(countVersions(), 1);   // the package is still in use
     content->Release(held);
     content->ClearCache({"cities/quay"}, {});
     EXPECT_EQ(countVersions(), 0);
 }
 
-TEST_F(ContentFromAServer, HasWhatIsNewWhenItIsFirstAskedFor) {
+TEST_F(ContentFromAServer, NewAssetsAreDownloadedOnFirstUse) {
     EXPECT_EQ(GetVersion(), "first");
     Offer("second", {{"templates/Pier.xml", "<object name='Pier'/>"}});
     Start();
     EXPECT_TRUE(Finish(content->Load("cities/quay/Pier.prefab")).HasSucceeded());
 }
 
-// The disk lost a part of it, or the power failed before all had reached it.
-TEST_F(ContentFromAServer, IsFetchedAgainOnceTheDiskHasDamagedIt) {
+// The disk may lose parts of a package, for example if the power fails before everything is written.
+TEST_F(ContentFromAServer, PackageIsDownloadedAgainIfItsFilesAreDamaged) {
     const auto getFile = [this](const char* name) {
         return fs::directory_iterator(folder / "content/packages/quay")->path() / name;
     };
@@ -266,8 +267,8 @@ TEST_F(ContentFromAServer, IsFetchedAgainOnceTheDiskHasDamagedIt) {
     EXPECT_EQ(beginnings.size(), 1 + std::size(damages));
 }
 
-// Earlier versions of the game kept no list of what they had unpacked.
-TEST_F(ContentFromAServer, IsTakenOverFromAnEarlierGameIfItIsWhole) {
+// Earlier versions of the game didn't save a list of unpacked files.
+TEST_F(ContentFromAServer, PackageOfAnEarlierVersionIsKeptIfComplete) {
     EXPECT_EQ(GetVersion(), "first");
     const fs::path version = fs::directory_iterator(folder / "content/packages/quay")->path();
     fs::remove(version / ".files");
@@ -283,7 +284,7 @@ TEST_F(ContentFromAServer, IsTakenOverFromAnEarlierGameIfItIsWhole) {
     EXPECT_EQ(beginnings.size(), 2u);
 }
 
-TEST_F(ContentFromAServer, HasNoPicturesWithoutPixels) {
+TEST_F(ContentFromAServer, PicturesWithoutPixelsAreIgnored) {
     Offer("second", {{"templates/Pier.xml", "<object name='Pier'><Image sprite='pier/lamp'/></object>"},
                      {"pictures/index.txt", "page empty 0 0\npier/lamp 0 0 10 10 10 10 0.5 0.5 0 0 0 0\n"}});
     Start();
@@ -291,7 +292,7 @@ TEST_F(ContentFromAServer, HasNoPicturesWithoutPixels) {
     EXPECT_FALSE(ContentSystem::GetInstance(pier)->GetComponent<Engine::Image>()->GetSprite());
 }
 
-TEST_F(ContentFromAServer, LeavesTheGamesOwnFilesToServe) {
+TEST_F(ContentFromAServer, BuiltInFileIsUsedIfTheDownloadedOneIsDamaged) {
     const auto getTileSet = [this] { return Finish(content->Load("tilesets/basic2/TileSetData.asset")); };
     const std::string whole = *Engine::Resources::ReadText("tilesets/basic2.json");
     for (const std::string& brought : {whole, std::string("{")}) {
@@ -312,7 +313,7 @@ TEST_F(ContentFromAServer, LeavesTheGamesOwnFilesToServe) {
     }
 }
 
-TEST_F(ContentFromAServer, LeavesToTheGameWhatThatCameWith) {
+TEST_F(ContentFromAServer, BuiltInContentIsUsedUnlessTheServerHasANewerOne) {
     using enum Engine::NetworkReachability;
     const auto start = [this](Engine::NetworkReachability network) {
         Engine::Platform::SetNetworkReachability(network);
@@ -342,47 +343,47 @@ TEST_F(ContentFromAServer, LeavesToTheGameWhatThatCameWith) {
     start(ReachableViaCarrierDataNetwork);
     EXPECT_EQ(GetVersion(), "of the game");
     Finish(content->ClearCache({}, {}));
-    EXPECT_TRUE(beginnings.empty()) << "mobile data is used unasked";
+    EXPECT_TRUE(beginnings.empty()) << "mobile data must not be used without asking";
 
     start(ReachableViaLocalAreaNetwork);
     const ContentHandle shown = Finish(content->Load("cities/quay/CityMap.prefab"));
     EXPECT_FALSE(content->HasNewer("cities/quay/CityMap.prefab", shown));
-    for (int i = 0; i < 5000 && GetMissingBytes() > 0; ++i) Step();   // it comes aside
+    for (int i = 0; i < 5000 && GetMissingBytes() > 0; ++i) Step();   // the newer package is downloaded in the background
     EXPECT_TRUE(content->HasNewer("cities/quay/CityMap.prefab", shown));
     content->Release(shown);
     start(NotReachable);
     EXPECT_EQ(GetVersion(), "newer");
 
-    forget();   // the system needs the room
+    forget();   // as if the system had freed disk space
     start(NotReachable);
     EXPECT_EQ(GetVersion(), "of the game");
 }
 
-TEST_F(ContentFromAServer, KeepsItsCatalogInOneFile) {
+TEST_F(ContentFromAServer, CatalogWorksWithoutItsHashFile) {
     EXPECT_EQ(GetVersion(), "first");
-    fs::remove(folder / "content/catalog_v1.hash");   // killed before it was written
+    fs::remove(folder / "content/catalog_v1.hash");   // as if killed before the file was written
     Engine::Platform::SetNetworkReachability(Engine::NetworkReachability::NotReachable);
     Start();
     EXPECT_EQ(GetVersion(), "first");
 }
 
-TEST_F(ContentFromAServer, LeavesWhatIsThereWhenTheDiskIsFull) {
+TEST_F(ContentFromAServer, FullDiskKeepsTheExistingContent) {
     EXPECT_EQ(GetVersion(), "first");
     Offer("second");
     Start();
-    std::optional<FullDisk> full(100'000);   // a third of the package
+    std::optional<FullDisk> full(100'000);   // there is only room for a third of the package
     const ContentHandle download = Finish(content->Download({"cities/quay"}));
     full.reset();
-    EXPECT_NE(download.GetError().find("no room"), std::string::npos) << download.GetError();
-    Finish(content->ClearCache({}, {}));   // what was asked for before is done
-    EXPECT_TRUE(fs::is_empty(folder / "content/parts")) << "the player's state needs the room";
+    EXPECT_NE(download.GetError().find("enough space"), std::string::npos) << download.GetError();
+    Finish(content->ClearCache({}, {}));   // waits until earlier requests are done
+    EXPECT_TRUE(fs::is_empty(folder / "content/parts")) << "the saved game needs the space";
     EXPECT_EQ(GetVersion(), "first");
 
     EXPECT_TRUE(Finish(content->Download({"cities/quay"})).HasSucceeded());   // once there is room again
     EXPECT_EQ(GetVersion(), "second");
 }
 
-TEST(Package, WritesNowhereElse) {
+TEST(Package, UnpackingOnlyWritesInsideItsFolder) {
     const fs::path folder = fs::path(testing::TempDir()) / fmt::format("package-{}", getpid());
     fs::create_directories(folder);
     const auto unpack = [&](const std::string& bytes, std::int64_t size) {

@@ -26,7 +26,7 @@ void StepUntil(const std::function<bool()>& isReached) {
     }
 }
 
-// In a program of its own, whose packages come from its host at so many bytes a second.
+// Downloads Venice in a child process, and returns its process ID.
 pid_t FetchVenice(double bytesPerSecond) {
     const pid_t child = fork();
     if (child != 0) return child;
@@ -47,8 +47,9 @@ bool HasFiles(const fs::path& folder) {
 
 }  // namespace
 
-// While a package arrives, and while it is unpacked. This process itself has no threads, which a fork would lose.
-TEST(KilledDownload, GoesOnAndLeavesNothingHalf) {
+// The child process is killed once during the download, and once while unpacking. This process must have no threads,
+// because they would be missing after fork().
+TEST(KilledDownload, KilledDownloadContinuesWithoutLeftovers) {
     const fs::path folder = fs::temp_directory_path() / fmt::format("killed-download-{}", getpid());
     const fs::path content = folder / "content";
     Engine::Files::SetDataFolder(folder);

@@ -10,10 +10,12 @@ namespace {
 
 using Engine::Resources;
 
-TEST(ContentCatalogTests, ASkinBringsCardsOfItsOwn) {
+TEST(ContentCatalogTests, SkinsCanHaveTheirOwnOfferCards) {
     const auto own = Engine::Files::GetTemporaryFolder() / "assets";
     std::filesystem::create_directories(own / "templates/offers");
-    for (const char* file : {"starterLook.xml", "rescueLook.xml"}) Engine::Files::Write(own / "templates/offers" / file, "<object/>");
+    for (const char* file : {"starterLook.xml", "rescueLook.xml"}) {
+        Engine::Files::Write(own / "templates/offers" / file, "<object/>");
+    }
     Resources::SetFolders({own, Resources::Find("templates/DataFramework.xml")->parent_path().parent_path()});
     const auto catalog = ContentCatalog::ListOwnFiles();
     const auto getLook = [&](const std::string& address) {

@@ -8,11 +8,11 @@ namespace {
 
 class Packages : public StateTest {};
 
-// A game that is older than they are has them from nowhere else.
-TEST_F(Packages, HaveEachPictureThatTheirCatalogLists) {
+// The catalog lists pictures that older versions of the game don't include. So the packages must contain them.
+TEST_F(Packages, PackagesContainAllPicturesInTheirCatalog) {
     const auto built = Engine::Resources::FindFolderBeside("packages").value();
     const auto catalog = ContentCatalog::Read(Engine::Files::Read(built / ContentCatalog::fileName).value());
-    std::map<std::string, std::string> pictures;   // by package
+    std::map<std::string, std::string> pictures;   // contents of each package's pictures/index.txt
     for (const auto& [address, entry] : catalog.entries) {
         if (entry.type != "Sprite") continue;
         const std::string& name = entry.packages.at(0);

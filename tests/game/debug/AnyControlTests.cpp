@@ -24,22 +24,22 @@ namespace Corvex {
 
 using Popup::PopupManager;
 
-// Whatever a tester presses, in any order, the game goes on: on the map and in a level.
 struct OnlineRun : DevelopmentRun {
     OnlineRun() { Services::Install(); }
 };
 
+// Presses random controls of the debug menu, on the map and in a level. The game must go on afterwards.
 class AnyControlTest : OnlineRun, public MapTest {
 protected:
     ~AnyControlTest() override {
         Engine::Log::RemoveListener(listener);
-        errors = std::move(exceptions);   // services fail as they were told to
+        errors = std::move(exceptions);   // only exceptions are reported, because the test makes services fail, which logs errors
     }
 
     static void PressAnything(double seconds) {
         const auto menu = Engine::World::Get().FindComponent<DebugMenu>();
         for (double passed = 0; passed < seconds && !HasFailure(); passed += secondsBetween) {
-            for (int frames = 5; frames > 0; --frames) Engine::World::Get().Step(secondsBetween / 5);   // a slow phone
+            for (int frames = 5; frames > 0; --frames) Engine::World::Get().Step(secondsBetween / 5);   // as on a slow phone
             if (Play::IsShown("SafeArea/Menu")) {
                 Press(*menu);
             } else if (!IsAnyPopupOpen() || OneOf(3)) {
@@ -56,7 +56,7 @@ protected:
         }
         Play::For(10);
         if (Play::IsShown("AdScreen/Close")) Play::Tap("AdScreen/Close");
-        const auto closeNext = [] {   // many may have waited for one another
+        const auto closeNext = [] {   // closes one popup, and returns true if it was the last
             if (IsAnyPopupOpen()) PopupManager::GetInstance().ClosePU();
             Play::For(2);
             return !IsAnyPopupOpen();
@@ -64,7 +64,7 @@ protected:
         EXPECT_TRUE(Play::Happens(closeNext, 1)) << PopupManager::GetInstance().GetStackedPopupNames();
     }
 
-    // Whatever shows itself in between is closed.
+    // Starts a level, and closes all popups that open before.
     void EnterAnyLevel() {
         GetPlayer().GetConsumables().RefillHearts();
         Play::Until([this] {
@@ -73,7 +73,7 @@ protected:
             if (open == "PopupPlay") {
                 Play::Tap("PopupPlay/Panel/Play");
             } else if (open == "PopupYesNo") {
-                Play::Tap("PopupYesNo/Panel/Yes");   // to play it again
+                Play::Tap("PopupYesNo/Panel/Yes");   // confirms that the level is played again
             } else if (!open.empty()) {
                 PopupManager::GetInstance().ClosePU();
             } else if (WorldMapMenu::IsActive()) {
@@ -95,7 +95,7 @@ private:
     });
 
     static constexpr double secondsBetween = 0.25;
-    static inline std::mt19937 chance{std::getenv("SEED") ? std::stoul(std::getenv("SEED")) : 7};   // another order
+    static inline std::mt19937 chance{std::getenv("SEED") ? std::stoul(std::getenv("SEED")) : 7};   // set SEED for another order
 
     static bool IsAnyPopupOpen() { return PopupManager::GetInstance().HasOpenPu(); }
     static std::size_t Below(std::size_t count) { return std::uniform_int_distribution<std::size_t>(0, count - 1)(chance); }
@@ -104,8 +104,10 @@ private:
     static const T& Choose(const std::vector<T>& all) { return all[Below(all.size())]; }
 
     static void Press(DebugMenu& menu) {
-        static const std::set<std::string> ending = {"Flood", "Identity", "Load"};   // they fill the memory, or quit
-        std::map<std::string, std::vector<Engine::Handle<Engine::Selectable>>> controls;   // a list's rows count as one
+        // These controls are never pressed, because they fill the memory or quit the game.
+        static const std::set<std::string> ending = {"Flood", "Identity", "Load"};
+        // The test chooses one of these groups, and then a control in it. All tabs are one group, and so are all rows of a list.
+        std::map<std::string, std::vector<Engine::Handle<Engine::Selectable>>> controls;
         for (const auto& control : menu.GetComponentsInChildren<Engine::Selectable>()) {
             const std::string path = control->GetObject().GetPath();
             const bool isTab = path.find("/Tabs/") != path.npos;
@@ -121,14 +123,14 @@ private:
             dropdown->SetValue(static_cast<int>(Below(dropdown->GetOptions().size())));
         } else if (const auto toggle = control->GetComponent<Engine::Toggle>()) {
             toggle->SetOn(!toggle->IsOn());
-            BackendTroubles::Get().isUnderMaintenance = false;   // nobody plays on then
+            BackendTroubles::Get().isUnderMaintenance = false;   // the game can't go on during maintenance
         } else {
             control->GetComponent<Engine::Button>()->clicked();
         }
     }
 };
 
-TEST_F(AnyControlTest, OnTheMap) {
+TEST_F(AnyControlTest, GameGoesOnAfterPressingAnythingOnTheMap) {
     Reach({0, 30});
     OpenMap();
     PressAnything(300);
@@ -136,8 +138,8 @@ TEST_F(AnyControlTest, OnTheMap) {
     PlayToEnd();
 }
 
-TEST_F(AnyControlTest, InALevel) {
-    for (int level = 0; level < 5; ++level) {   // he may win or lose it
+TEST_F(AnyControlTest, GameGoesOnAfterPressingAnythingInALevel) {
+    for (int level = 0; level < 5; ++level) {   // the random controls may win or lose the level
         Start(DrawRow("aabbccddeeff"));
         PressAnything(60);
     }

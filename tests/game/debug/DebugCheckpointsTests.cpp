@@ -8,7 +8,7 @@ namespace Corvex {
 
 struct DebugCheckpointsTest : DevelopmentRun, PhonesTest {};
 
-TEST_F(DebugCheckpointsTest, ATesterGoesBackToASavedState) {
+TEST_F(DebugCheckpointsTest, TestersCanReturnToASavedState) {
     const std::string checkpoint = "Pages/Saves/Rows/List/DebugCheckpointInfo";
     Use("phone");
     UserDataBehaviour& player = GetPlayer();
@@ -34,7 +34,7 @@ TEST_F(DebugCheckpointsTest, ATesterGoesBackToASavedState) {
     Play::Tap(checkpoint + "/Load");
     EXPECT_TRUE(Engine::World::Get().IsQuitting());
     owned.SetGold(7);
-    EXPECT_TRUE(EncryptedJsonFileStorage::Load(player.GetSavedTrees()));   // as the next start does
+    EXPECT_TRUE(EncryptedJsonFileStorage::Load(player.GetSavedTrees()));   // loads the saved game like the next start does
     EXPECT_EQ(owned.GetGold(), 512);
 }
 

@@ -39,17 +39,17 @@ protected:
     static void Type(const char* path, const char* text) { Play::Find(path)->GetComponent<Engine::InputField>()->SetText(text); }
 };
 
-TEST_F(DebugMenuTest, ATesterSetsWhatHeOwnsAndWhereHeIsAndPlaysOn) {
+TEST_F(DebugMenuTest, TestersCanSetGoodsAndProgressAndPlayOn) {
     Play::Tap("SafeArea/Open");
     Play::For(1);
-    Type("Pages/Main/Rows/Controls/City", "0");   // counts as the first
+    Type("Pages/Main/Rows/Controls/City", "0");   // 0 is invalid, and counts as the first city
     Type("Pages/Main/Rows/Controls/Level", "7");
     Play::Tap("Pages/Main/Rows/Controls/Jump");
     EXPECT_EQ(GetPlayer().GetProgress().GetMax(), (WorldLevelIndex{0, 6}));
 
     Play::For(1);
     Play::Tap("Tabs/Goods");
-    for (const char* amount : {"500", "99999999999", "many"}) {   // the last two change nothing
+    for (const char* amount : {"500", "99999999999", "many"}) {   // the last two are invalid and change nothing
         Type("Pages/Goods/Rows/Controls/Amount", amount);
         Play::Find("Pages/Goods/Rows/Controls/Good")->GetComponent<Engine::Dropdown>()->SetValue(11);
         Play::For(1);
@@ -65,7 +65,7 @@ TEST_F(DebugMenuTest, ATesterSetsWhatHeOwnsAndWhereHeIsAndPlaysOn) {
     PlayToWin();
 }
 
-TEST_F(DebugMenuTest, ATesterFinishesAllCitiesAndWinsLevelsBeyond) {
+TEST_F(DebugMenuTest, TestersCanSkipToTheEndOfContent) {
     Play::Tap("SafeArea/Open");
     Play::For(1);
     Play::Tap("Tabs/Cruise");
@@ -81,10 +81,10 @@ TEST_F(DebugMenuTest, ATesterFinishesAllCitiesAndWinsLevelsBeyond) {
     }
 }
 
-TEST_F(DebugMenuTest, ATesterTakesLivesAndWinsAGoldenSpin) {
+TEST_F(DebugMenuTest, TestersCanSetLivesAndGetAGoldenSpin) {
     UserConsumables& owned = GetPlayer().GetConsumables();
     owned.RefillHearts();
-    owned.SetLastHeartAt(Engine::Clock::GetUtc() - std::chrono::hours(5));   // he has had them for long
+    owned.SetLastHeartAt(Engine::Clock::GetUtc() - std::chrono::hours(5));   // the lives have been full for hours
     Play::Tap("SafeArea/Open");
     Play::For(1);
     Play::Tap("Pages/Main/Rows/Controls/GoldenSpin");
@@ -99,12 +99,12 @@ TEST_F(DebugMenuTest, ATesterTakesLivesAndWinsAGoldenSpin) {
     EXPECT_EQ(owned.GetHearts(), 1);
 }
 
-TEST_F(DebugMenuTest, TheBackKeyClosesItAndReachesNothingBelow) {
+TEST_F(DebugMenuTest, BackKeyClosesTheDebugMenuAndNothingBelow) {
     Start(DrawRow("aabb"));
     const auto pressBack = [] {
         Engine::Input::PressBack();
         Play::For(1);
-        return Popup::PopupManager::GetInstance().HasOpenPu();   // to leave the level
+        return Popup::PopupManager::GetInstance().HasOpenPu();   // the popup that asks about leaving the level
     };
     Play::Tap("SafeArea/Open");
     Play::For(1);
@@ -117,10 +117,10 @@ TEST_F(DebugMenuTest, TheBackKeyClosesItAndReachesNothingBelow) {
     EXPECT_TRUE(pressBack());
 }
 
-TEST_F(DebugMenuTest, LookingAtOffersAndTasksLeavesThemAsTheyAre) {
+TEST_F(DebugMenuTest, OpeningTheDebugMenuDoesNotChangeOffersOrTasks) {
     GetPlayer().GetSettings().GetOffers().Reset();
     GetPlayer().GetSettings().GetMicroEvents().Reset();
-    Engine::World::Get().FindComponent<DebugMenu>()->OpenDebugMenu();   // before the next frame looks at them
+    Engine::World::Get().FindComponent<DebugMenu>()->OpenDebugMenu();   // opens the menu before the next frame assigns the offers
     for (const CorvexOffer& offer : GetConfiguration().offers) {
         EXPECT_FALSE(GetPlayer().GetSettings().GetOffers()[offer].IsAssigned()) << offer.id;
     }
@@ -129,7 +129,7 @@ TEST_F(DebugMenuTest, LookingAtOffersAndTasksLeavesThemAsTheyAre) {
     }
 }
 
-TEST_F(DebugMenuTest, AStartedOfferRunsForFiveMinutesAndEndsTheSecondOfTheOthers) {
+TEST_F(DebugMenuTest, OfferStartedByATesterRunsForFiveMinutes) {
     auto& offers = GetConfiguration().offers;
     offers[3].end = {};
     Play::Tap("SafeArea/Open");
@@ -144,7 +144,7 @@ TEST_F(DebugMenuTest, AStartedOfferRunsForFiveMinutesAndEndsTheSecondOfTheOthers
     EXPECT_FALSE(states[offers[3]].ActivatedBefore());
 }
 
-TEST_F(DebugMenuTest, ATesterChangesWhatSegmentsAskAbout) {
+TEST_F(DebugMenuTest, TestersCanChangeSegmentationValues) {
     Play::Tap("SafeArea/Open");
     Play::For(1);
     Play::Tap("Tabs/Player");
@@ -186,7 +186,7 @@ TEST_F(DebugMenuTest, ATesterChangesWhatSegmentsAskAbout) {
         EXPECT_EQ(getValue(name), "Count: 1");
     }
     EXPECT_EQ(GetPlayer().GetSettings().GetSegmentation().GetBoughtBundleId(), std::vector<std::string>{"two"});
-    EXPECT_EQ(getValue("AvgTier3"), "7") << "the newest goes first";
+    EXPECT_EQ(getValue("AvgTier3"), "7") << "the newest entry must be removed first";
 
     Play::For(1);
     Play::Tap("Pages/Player/Rows/Controls/Reset");
@@ -196,7 +196,7 @@ TEST_F(DebugMenuTest, ATesterChangesWhatSegmentsAskAbout) {
     }
 }
 
-TEST_F(DebugMenuTest, OpensThoughATabFails) {
+TEST_F(DebugMenuTest, DebugMenuOpensEvenIfATabFails) {
     const auto copy = Engine::Templates::Copy(Engine::Templates::Get("DebugMenu"));
     copy->Find("Screen/SafeArea/Menu/Pages/Level")->AddComponent<DebugTabThatFails>();
     Engine::SceneObject& menu = Engine::SceneObject::Instantiate(*copy);
@@ -207,7 +207,7 @@ TEST_F(DebugMenuTest, OpensThoughATabFails) {
     errors.clear();
 }
 
-TEST(DebugMenu, NoPlayerMeetsIt) {
+TEST(DebugMenu, PlayersNeverSeeTheDebugMenu) {
     DataFramework::GetInstance()->Init();
     Play::For(0.1);
     EXPECT_FALSE(Engine::World::Get().FindComponent<DebugMenu>(true));
@@ -217,7 +217,7 @@ TEST(DebugMenu, NoPlayerMeetsIt) {
     Engine::World::Reset();
 }
 
-TEST(DebugMenu, CountsWhatIsMissing) {
+TEST(DebugMenu, MissingGoodsAreCounted) {
     const struct {
         GoodType type;
         int amount;
@@ -232,7 +232,7 @@ TEST(DebugMenu, CountsWhatIsMissing) {
     }
 }
 
-TEST(DebugMenu, ReadsWonLevelsAsTheyAreTyped) {
+TEST(DebugMenu, WonLevelsAreReadFromTypedText) {
     using namespace std::chrono;
     constexpr sys_days today = January / 5 / 2020, oldest = January / 2 / 2020;
     const struct {
@@ -248,15 +248,15 @@ TEST(DebugMenu, ReadsWonLevelsAsTheyAreTyped) {
         {"1577836800000", "3", {}, {{sys_days(January / 1 / 2020), 3}}},
         {" ", "4 x, 6", {}, {{today - days(1), 4}, {today - days(3), 6}}},
         {"", "4", oldest, {{oldest - days(1), 4}}},
-        {"0", "3", {}, {}}, {"31-11", "3", {}, {}}, {"1-13", "3", {}, {}}, {"5", "many", {}, {}}, {"soon", "3", {}, {}}, {"-3", "3", {}, {}},
-        {"24-12-19", "3", {}, {}}, {"9223372036854775807", "3", {}, {}}, {"5", "2147483647", {}, {}},
+        {"0", "3", {}, {}}, {"31-11", "3", {}, {}}, {"1-13", "3", {}, {}}, {"5", "many", {}, {}}, {"soon", "3", {}, {}},
+        {"-3", "3", {}, {}}, {"24-12-19", "3", {}, {}}, {"9223372036854775807", "3", {}, {}}, {"5", "2147483647", {}, {}},
     };
     for (const auto& [day, counts, known, won] : cases) {
         EXPECT_EQ(ReadWonLevels(day, counts, today, known), won) << day << ": " << counts;
     }
 }
 
-TEST_F(DebugMenuTest, TellsWhyThePlayerBelongsToASegment) {
+TEST_F(DebugMenuTest, SegmentationRulesAreExplained) {
     GetConfiguration().country = "US";
     GetPlayer().GetProgress().SetMaxEngagedLevel(8);
     SegmentationData rule;

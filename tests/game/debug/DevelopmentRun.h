@@ -4,7 +4,8 @@
 
 namespace Corvex {
 
-// A base that comes before the fixture's, so that the hub is made with the menu for testers.
+// Turns on development mode, which adds the debug menu. List this class before the fixture's other base classes. Otherwise
+// the hub is created without the menu.
 struct DevelopmentRun {
     DevelopmentRun() { setenv("LANTERN_HARBOR_DEVELOPMENT", "1", true); }
     ~DevelopmentRun() { unsetenv("LANTERN_HARBOR_DEVELOPMENT"); }

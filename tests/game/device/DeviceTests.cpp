@@ -21,7 +21,7 @@ protected:
     ~DeviceTest() override { BackendTroubles::Get() = {}; }
 };
 
-TEST_F(DeviceTest, OnlyLosingTheNetworkAndFindingItIsTold) {
+TEST_F(DeviceTest, OnlyLosingAndRegainingTheNetworkIsReported) {
     Start();
     const auto checker = DataFramework::Get<NetworkReachabilityChecker>();
     std::string told;
@@ -33,7 +33,7 @@ TEST_F(DeviceTest, OnlyLosingTheNetworkAndFindingItIsTold) {
     };
     reach(NetworkReachability::ReachableViaLocalAreaNetwork, 5);
     reach(NetworkReachability::ReachableViaCarrierDataNetwork, 10);
-    reach(NetworkReachability::NotReachable, 1);   // between two checks
+    reach(NetworkReachability::NotReachable, 1);   // too short to be noticed, because the network is checked every 10 seconds
     reach(NetworkReachability::ReachableViaLocalAreaNetwork, 10);
     EXPECT_EQ(told, "ReachableViaLocalAreaNetwork ");
     checker->SetLastLambdaReached(false);
@@ -42,7 +42,7 @@ TEST_F(DeviceTest, OnlyLosingTheNetworkAndFindingItIsTold) {
     EXPECT_TRUE(checker->IsLastReachable());
 }
 
-TEST_F(DeviceTest, SpeaksALanguageThatItHas) {
+TEST_F(DeviceTest, UnknownLanguagesFallBackToEnglish) {
     struct Choice {
         const char *picked, *spoken, *code;
     };
@@ -57,7 +57,7 @@ TEST_F(DeviceTest, SpeaksALanguageThatItHas) {
     Engine::Preferences::Delete(LocalizationInitializer::LocalizationPrefsKey);
 }
 
-TEST_F(DeviceTest, RemindsWhoIsAwayAlsoIfHisClockIsWrong) {
+TEST_F(DeviceTest, RemindersAreSentEvenIfTheClockIsWrong) {
     BackendTroubles::Get().clockAhead = 48 * 3600;
     Start();
     ASSERT_TRUE(StepUntil([] { return DataFramework::Get<GameConfigLoader>()->GetServerConfigurationsReceived(); }));
@@ -79,7 +79,7 @@ TEST_F(DeviceTest, RemindsWhoIsAwayAlsoIfHisClockIsWrong) {
     EXPECT_EQ(getScheduled().find("Too late"), std::string::npos);
     ASSERT_TRUE(StepUntil([] { return IsShown("Reminder"); }, 70));
     Pass(0.5);
-    Engine::World::Get().SetFocus(true);   // as a tap does first
+    Engine::World::Get().SetFocus(true);   // a tap on a reminder opens the game first
     Tap("Reminder/Card");
     EXPECT_FALSE(IsShown("Reminder"));
     EXPECT_EQ(getScheduled(), "");
@@ -90,8 +90,8 @@ TEST_F(DeviceTest, RemindsWhoIsAwayAlsoIfHisClockIsWrong) {
     EXPECT_EQ(getScheduled(), "");
 }
 
-// On a Friday, between two tasks. There is a bargain, too.
-TEST_F(DeviceTest, ANewTaskIsAnnouncedToWhoCanPlayIt) {
+// The test starts on a Friday, between two quests.
+TEST_F(DeviceTest, NewQuestIsOnlyAnnouncedToPlayersWithEnoughLevels) {
     const Engine::UtcTime friday = std::chrono::sys_days(std::chrono::year(2026) / 3 / 6);
     for (const int level : {30, 40}) {
         Engine::Clock::Stop(friday + 12h);

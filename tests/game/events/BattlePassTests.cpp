@@ -13,8 +13,8 @@ namespace Corvex {
 using enum BattlePassState;
 using namespace std::chrono_literals;
 
-// Four stages, 10, 15 and 20 points apart. Each free reward is 1 gold for each stage behind it and 1 more, each golden one
-// 100 times that.
+// A pass with four stages, which are 10, 15 and 20 points apart. The free rewards are 1, 2, 3 and 4 gold. The golden rewards are
+// 100 times as much.
 class BattlePassTest : public CalendarTest {
 protected:
     BattlePassTest() {
@@ -34,9 +34,11 @@ protected:
         bundle.goods = std::move(goods);
     }
     void Begin(std::string_view points = "0, 10, 25, 45") {
-        Use(fmt::format(R"([{{"type": "BattlePass", "id": "pass", "numericId": 9, "end": {{"durationInMs": 86400000}}, "pointsRequired": [{}],
+        Use(fmt::format(R"([{{"type": "BattlePass", "id": "pass", "numericId": 9, "end": {{"durationInMs": 86400000}},
+                              "pointsRequired": [{}],
                               "firstTryMultiplier": 5, "secondTryMultiplier": 3, "hardLevelMultiplier": 2,
-                              "RewardsFreeBundlePrefix": "free", "RewardsPaidBundlePrefix": "paid", "goldenPassBundleId": "ticket"}}])", points));
+                              "RewardsFreeBundlePrefix": "free", "RewardsPaidBundlePrefix": "paid",
+                              "goldenPassBundleId": "ticket"}}])", points));
         Run(manager->TryActivateEvent(pass));
         battlePass->UpdateState();
     }
@@ -59,7 +61,7 @@ protected:
     Engine::Handle<BattlePassManager> battlePass = DataFramework::Get<BattlePassManager>();
 };
 
-TEST_F(BattlePassTest, WonLevelsBringPointsAndPointsRaiseLevels) {
+TEST_F(BattlePassTest, WonLevelsGivePointsThatRaiseThePassLevel) {
     EXPECT_EQ(battlePass->CalculatePoints(0, false), 5);
     EXPECT_EQ(battlePass->CalculatePoints(1, true), 6);
     EXPECT_EQ(battlePass->CalculatePoints(5, false), 1);
@@ -73,29 +75,29 @@ TEST_F(BattlePassTest, WonLevelsBringPointsAndPointsRaiseLevels) {
         EXPECT_EQ(battlePass->GetColletedPoints(), points) << "after " << gain;
     }
     EXPECT_EQ(battlePass->TakeAddedPointsOnMapReturn(), 70);
-    EXPECT_EQ(battlePass->TakeAddedPointsOnMapReturn(), 0) << "they fly to the map's button once";
+    EXPECT_EQ(battlePass->TakeAddedPointsOnMapReturn(), 0) << "the points fly to the map's button only once";
 
     Wait(25h);
     battlePass->AddCollectedPoints(5);
     EXPECT_EQ(battlePass->GetBPState(), InLastBattlePass);
-    EXPECT_EQ(battlePass->GetColletedPoints(), 70) << "it is over";
+    EXPECT_EQ(battlePass->GetColletedPoints(), 70) << "the pass is over";
 }
 
-TEST_F(BattlePassTest, ReportsTellHowFarThePlayerIs) {
+TEST_F(BattlePassTest, AnalyticsReportTheProgressOfThePass) {
     battlePass->AddCollectedPoints(12);
     battlePass->AddCollectedPoints(3);
-    const std::string told = ToText(*analytics->Get("CorvexEventProgression").back());
+    const std::string report = ToText(*analytics->Get("CorvexEventProgression").back());
     const std::string prefix = "eventProgression.battlePass.";
     for (const char* entry :
          {"currentLevel=1 ", "collectedPoints=5 ", "isGolden=False ", "daysLeft=-1 ", "maxPoints=45 ", "maxLevel=4"}) {
-        EXPECT_NE(told.find(prefix + entry), told.npos) << entry << told;
+        EXPECT_NE(report.find(prefix + entry), report.npos) << entry << report;
     }
     End();
     const std::string end = ToText(*analytics->Get("CorvexEventProgression").back());
     EXPECT_NE(end.find(prefix + "maxLevel=4"), end.npos) << end;
 }
 
-TEST_F(BattlePassTest, WhatIsReachedAndNotTakenIsHandedOut) {
+TEST_F(BattlePassTest, UncollectedRewardsAreThoseOfReachedStages) {
     EXPECT_EQ(SumUp(pass.GetUncollectedRewards(false)), 1);
     battlePass->AddCollectedPoints(30);
     pass.CollectFreeRewardAt(1);
@@ -108,13 +110,13 @@ TEST_F(BattlePassTest, WhatIsReachedAndNotTakenIsHandedOut) {
     EXPECT_TRUE(pass.GetUncollectedRewards(true).empty());
 }
 
-TEST_F(BattlePassTest, ItsSavedStateMayNotFitThePass) {
+TEST_F(BattlePassTest, SavedStateCanHaveMoreOrFewerStagesThanThePass) {
     battlePass->AddCollectedPoints(100);
     pass.CollectFreeRewardAt(3);
-    Begin("0, 10");   // it has shrunk
+    Begin("0, 10");   // the pass now has fewer stages
     EXPECT_EQ(SumUp(pass.GetUncollectedRewards(true)), 1 + 2 + 100 + 200);
     EXPECT_EQ(battlePass->GetAvailableRewardsAmount(), 2);
-    Begin("0, 10, 20, 30, 40, 50");   // and grown beyond its rewards
+    Begin("0, 10, 20, 30, 40, 50");   // the pass now has more stages than rewards
     EXPECT_EQ(pass.GetAllRewards(false).size(), 4u);
     EXPECT_FALSE(pass.IsFreeRewardCollected(5));
     pass.CollectFreeRewardAt(5);
@@ -125,9 +127,9 @@ TEST_F(BattlePassTest, ItsSavedStateMayNotFitThePass) {
 TEST_F(BattlePassTest, EachTicketMakesOnePassGolden) {
     BuyTicket();
     EXPECT_TRUE(battlePass->IsGolden());
-    BuyTicket();   // waits for the next one
+    BuyTicket();   // this ticket is for the second pass
     End();
-    BuyTicket();   // so does this
+    BuyTicket();   // this ticket is for the third pass
     for (const bool isGolden : {true, true, false}) {
         Begin();
         EXPECT_EQ(battlePass->IsGolden(), isGolden);
@@ -138,16 +140,16 @@ TEST_F(BattlePassTest, EachTicketMakesOnePassGolden) {
     Wait(25h);
     battlePass->UpdateState();
     BuyTicket();
-    EXPECT_TRUE(battlePass->IsGolden()) << "its rest is still to be handed out";
+    EXPECT_TRUE(battlePass->IsGolden()) << "the ticket must count for the old pass until its rewards are granted";
 }
 
-TEST_F(BattlePassTest, AWrongDateCostsNobodyHisTicket) {
+TEST_F(BattlePassTest, TicketIsKeptIfTheDateWasWrong) {
     BuyTicket();
-    Wait(-27h);   // it was wrong when the pass began
+    Wait(-27h);   // the date was wrong when the pass began
     Begin();
     EXPECT_TRUE(battlePass->IsGolden());
     End();
-    Wait(-25h);   // and when this one ended
+    Wait(-25h);   // the date was wrong when this pass ended
     Begin();
     EXPECT_TRUE(battlePass->IsGolden());
     End();
@@ -155,7 +157,7 @@ TEST_F(BattlePassTest, AWrongDateCostsNobodyHisTicket) {
     EXPECT_FALSE(battlePass->IsGolden());
 }
 
-TEST_F(BattlePassTest, OneThatEndsTooEarlyGoesOnAndPaysOnce) {
+TEST_F(BattlePassTest, PassThatEndedTooEarlyResumesAndPaysOnce) {
     battlePass->AddCollectedPoints(30);
     BuyTicket();
     const auto pay = [&] { return SumUp(pass.TakeUncollectedRewards()); };
@@ -172,8 +174,8 @@ TEST_F(BattlePassTest, OneThatEndsTooEarlyGoesOnAndPaysOnce) {
     }
 }
 
-// One pass a month. The second one was paid for.
-TEST_F(BattlePassTest, AClockThatGoesBackCostsNobodyHisTicket) {
+// There is one pass a month. The player buys a ticket in April.
+TEST_F(BattlePassTest, TicketIsKeptIfTheClockGoesBack) {
     const struct {
         int month, day;
         bool isGolden;
@@ -191,7 +193,7 @@ TEST_F(BattlePassTest, AClockThatGoesBackCostsNobodyHisTicket) {
     }
 }
 
-TEST_F(BattlePassTest, GoesOnOnceAWrongDateIsPutRight) {
+TEST_F(BattlePassTest, PassResumesOnceAWrongDateIsCorrected) {
     Wait(25h);
     battlePass->UpdateState();
     EXPECT_EQ(battlePass->GetBPState(), InLastBattlePass);
@@ -200,7 +202,7 @@ TEST_F(BattlePassTest, GoesOnOnceAWrongDateIsPutRight) {
     EXPECT_EQ(battlePass->GetBPState(), InCurrentBattlePass);
 }
 
-TEST_F(BattlePassTest, WhatWasReachedOutlivesTheCalendar) {
+TEST_F(BattlePassTest, RewardsAreKeptIfThePassIsRemoved) {
     battlePass->AddCollectedPoints(30);
     BuyTicket();
     Use("[]");
@@ -209,7 +211,7 @@ TEST_F(BattlePassTest, WhatWasReachedOutlivesTheCalendar) {
     EXPECT_EQ(hub->GetConsumables().GetWaitingPassTickets(), 0);
 }
 
-TEST_F(BattlePassTest, APassThatTheCalendarForgetsForAnHourIsStillPaidFor) {
+TEST_F(BattlePassTest, PassStaysGoldenIfItIsRemovedForAnHour) {
     Engine::Clock::Stop(std::chrono::sys_days(std::chrono::year(2026) / 4 / 10));
     pass.Reset();
     const auto visit = [&](const char* calendar) {
@@ -229,8 +231,8 @@ TEST_F(BattlePassTest, APassThatTheCalendarForgetsForAnHourIsStillPaidFor) {
     EXPECT_EQ(hub->GetConsumables().GetWaitingPassTickets(), 0);
 }
 
-// The game may stay open from one to the next.
-TEST_F(PhonesTest, EachPassIsOfferedOnItsLastDay) {
+// The game stays open from one pass to the next.
+TEST_F(PhonesTest, TicketIsOfferedOnTheLastDayOfEachPass) {
     Use("phone");
     EmptyMap::Show();
     Popup::PopupManager& popups = Popup::PopupManager::GetInstance();
@@ -251,20 +253,20 @@ TEST_F(PhonesTest, EachPassIsOfferedOnItsLastDay) {
         Engine::Clock::Stop(std::chrono::sys_days(lastDay) + 12h);
         events->ActivateEvent(pass, *events->GetEvent<BattlePass>([](auto&) { return true; }), Placements::DebugMenu, "", true);
         pass.SetIntroduced(true);
-        pass.SetCurrentLevel(1);   // he knows how it works
+        pass.SetCurrentLevel(1);   // skips the tutorial, which only starts on level 0
         BattlePassManager::GetInstance()->UpdateState();
         EXPECT_EQ(look(), "PopupBattlePassDayLeft");
         EXPECT_EQ(look(), "");
         Engine::Clock::Advance(24 * 3600);
         StepUntil([&] { return !pass.IsConfigurableActive(); });
-        for (int i = 0; i < 10; ++i) {   // its end, and what was left in it
+        for (int i = 0; i < 10; ++i) {   // closes the popups about the end of the pass
             Play::For(0.5);
             popups.ClearAllStack();
         }
     }
 }
 
-TEST_F(PhonesTest, APassThatTheCalendarForgetsPaysWhatWasReached) {
+TEST_F(PhonesTest, RemovedPassGrantsItsUncollectedRewards) {
     Use("phone");
     EmptyMap::Show();
     const auto events = DataFramework::Get<EventManager>();

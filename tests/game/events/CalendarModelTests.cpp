@@ -21,13 +21,13 @@ bool IsSnowy(year_month_day date) { return date.month() == December && date.day(
 
 int CountPassDays(year_month_day date) { return (sys_days(date.year() / date.month() / Wednesday[last]) - sys_days(date)).count(); }
 
-// The calendar as one would write it on the wall. Days begin at eight.
+// The expected calendar. Each day begins at 8:00 UTC.
 const struct Entry {
     Types type;
     const char* id;
-    int days;   // 0: until the last Wednesday
+    int days;   // 0: until the last Wednesday of the month
     Begins begins;
-} wall[] = {
+} expectedEvents[] = {
     {Types::StreakEvent, "lighthouse", 3, [](auto date) { return IsOn(date, Monday) && !IsSnowy(date); }},
     {Types::StreakEvent, "winterLighthouse", 3, [](auto date) { return IsOn(date, Monday) && IsSnowy(date); }},
     {Types::MiniTournament, "regatta", 4, [](auto date) { return IsOn(date, Thursday); }},
@@ -39,9 +39,9 @@ const struct Entry {
     {Types::Survey, "survey", 7, [](auto date) { return IsNth(date, Tuesday, 2); }},
 };
 
-std::string ReadWall(Types type, Engine::UtcTime time) {   // "regatta MiniTournament_2027010708"
+std::string GetExpected(Types type, Engine::UtcTime time) {   // for example "regatta MiniTournament_2027010708", or empty
     const auto today = floor<days>(time - 8h);
-    for (const Entry& entry : wall) {
+    for (const Entry& entry : expectedEvents) {
         if (entry.type != type) continue;
         for (auto begin = today; begin > today - days(31); begin -= days(1)) {
             if (!entry.begins(begin)) continue;
@@ -64,8 +64,8 @@ protected:
 
 }  // namespace
 
-// Somebody looks in at any time, for three years. What runs then is what the wall says, and began when that says so.
-TEST_F(CalendarModelTest, KeepsItsDays) {
+// Opens the game at random times for three years. The active events and their start dates must match the expected calendar.
+TEST_F(CalendarModelTest, EventsRunOnTheExpectedDays) {
     UseBuiltIn();
     GetProgress().SetMaxWorld(2);
     GetProgress().SetMaxEngagedLevel(130);
@@ -78,20 +78,20 @@ TEST_F(CalendarModelTest, KeepsItsDays) {
         Run(manager->TryActivateEvents(Placements::None));
         for (const auto& setting : GetProgress().GetEvents()) {
             const Types type = setting->GetEventType();
-            if (std::ranges::find(wall, type, &Entry::type) == std::end(wall)) continue;
+            if (std::ranges::find(expectedEvents, type, &Entry::type) == std::end(expectedEvents)) continue;
             std::string running;
             if (setting->IsConfigurableActive()) {
                 running = setting->GetId() + ' ' + setting->GetCurrentConfigurableSubId();
                 ++seen[setting->GetId()];
             }
-            ASSERT_EQ(running, ReadWall(type, time)) << fmt::format("{:%F %R}", time);
+            ASSERT_EQ(running, GetExpected(type, time)) << fmt::format("{:%F %R}", time);
         }
         analytics->events.clear();
     }
-    EXPECT_EQ(seen.size(), std::size(wall));
+    EXPECT_EQ(seen.size(), std::size(expectedEvents));
 }
 
-TEST_F(CalendarModelTest, AnOfferThatWasBoughtComesAgainWithItsNextDays) {
+TEST_F(CalendarModelTest, BoughtOfferReturnsOnItsNextDates) {
     UseBuiltIn();
     int count = 0;
     for (const CorvexOffer& offer : GetConfiguration().offers) {

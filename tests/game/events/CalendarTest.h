@@ -8,7 +8,7 @@
 
 namespace Corvex {
 
-// A player, and a calendar of the test's own.
+// Lets tests define the events of the game.
 class CalendarTest : public LiveOpsTest {
 protected:
     void Use(std::string_view events) {
@@ -18,7 +18,7 @@ protected:
     static void Run(CommandLibrary::CommandEnumerator commands) {
         CommandLibrary::CommandDelegate command(std::move(commands));
         double time = 60;
-        EXPECT_TRUE(command(time)) << "it waits for something";
+        EXPECT_TRUE(command(time)) << "the command didn't finish at once";
     }
 
     Engine::Handle<EventManager> manager = DataFramework::Get<EventManager>();

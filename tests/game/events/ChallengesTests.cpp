@@ -10,7 +10,7 @@ namespace Corvex::Zuzivaz {
 
 using namespace std::chrono_literals;
 
-// It is 20:00 on the player's clock, whichever zone he lives in.
+// Starts at 20:00 local time, in any time zone.
 class ChallengesTest : public CalendarTest {
 protected:
     ChallengesTest() {
@@ -55,27 +55,27 @@ protected:
     Engine::Handle<Challenges> challenges;
 };
 
-TEST_F(ChallengesTest, ThreeDifferentTasksBeginAtTheirLevel) {
-    EXPECT_FALSE(challenges->IsStartedDailies());
+TEST_F(ChallengesTest, ThreeDifferentTasksStartAtTheirFirstLevel) {
+    EXPECT_FALSE(challenges->HasStartedDailies());
     ReachLevel();
-    EXPECT_TRUE(challenges->IsStartedDailies());
+    EXPECT_TRUE(challenges->HasStartedDailies());
     EXPECT_EQ(GetTypes().size(), 3u);
     EXPECT_FALSE(GetTypes().contains(ChallengeType::None));
     EXPECT_EQ(Get(2).GetGoalAmount(), 30);
     EXPECT_NEAR(GetProgress().GetDailyChallengeSecondsLeft(), std::chrono::duration<double>(7h).count(), 1);
 }
 
-TEST_F(ChallengesTest, TheWinThatBringsThemIsNoPartOfThem) {
+TEST_F(ChallengesTest, TasksStartOnlyAfterTheLevelThatUnlocksThem) {
     const auto screen = DataFramework::Get<ScreenObserver>();
     screen->SetCurrentSceneName("ZuzivazScene");
     ReachLevel();
-    EXPECT_FALSE(challenges->IsStartedDailies());
+    EXPECT_FALSE(challenges->HasStartedDailies());
     screen->SetCurrentSceneName("MenuScene");
     Step();
-    EXPECT_TRUE(challenges->IsStartedDailies());
+    EXPECT_TRUE(challenges->HasStartedDailies());
 }
 
-TEST_F(ChallengesTest, ProgressCountsAtTheEndOfALevelAndIsPaidOnce) {
+TEST_F(ChallengesTest, TaskProgressCountsAfterTheLevelAndIsPaidOnce) {
     ReachLevel();
     challenges->IncreaseProgress(Get(0).GetType(), 12);
     challenges->IncreaseProgress(Get(0).GetType(), -2);
@@ -86,11 +86,11 @@ TEST_F(ChallengesTest, ProgressCountsAtTheEndOfALevelAndIsPaidOnce) {
     EXPECT_EQ(challenges->GetClaimableDailyChallengeCount(), 1);
     EXPECT_TRUE(challenges->Claim(Get(0)).has_value());
     EXPECT_FALSE(challenges->Claim(Get(0)).has_value());
-    EXPECT_TRUE(Get(0).GetClaimed()) << "until tomorrow";
+    EXPECT_TRUE(Get(0).GetClaimed()) << "the task stays claimed until tomorrow";
 }
 
-// Of a configuration that had a task, or an amount, which is there no more.
-TEST_F(ChallengesTest, ATaskThatHasBegunStaysAsItIs) {
+// The new configuration doesn't contain the tasks that the player has started, or asks for different amounts.
+TEST_F(ChallengesTest, StartedTasksStayIfTheConfigurationChanges) {
     ReachLevel();
     const std::pair<ChallengeType, int> old[] = {{ChallengeType::Trunks, 9}, {ChallengeType::Matches, 400}};
     for (int slot = 0; slot < 2; ++slot) {
@@ -112,7 +112,7 @@ TEST_F(ChallengesTest, ATaskThatHasBegunStaysAsItIs) {
     }
 }
 
-TEST_F(ChallengesTest, GoldenTilesHaveASecondName) {
+TEST_F(ChallengesTest, TaskForGoldenTilesHasASecondName) {
     ReachLevel();
     GetProgress().GetDailyChallenges()[0].SetType("GoldMatches");
     challenges->IncreaseProgress(ChallengeType::GoldTiles, 2);
@@ -120,27 +120,28 @@ TEST_F(ChallengesTest, GoldenTilesHaveASecondName) {
     EXPECT_EQ(Get(0).GetCollected(), 2);
 }
 
-TEST_F(ChallengesTest, WhatAnotherPhoneHasPlayedBringsItsTasks) {
+TEST_F(ChallengesTest, LoadedGameGetsMissingTasksButNoProgress) {
     ReachLevel();
-    GetProgress().GetDailyChallenges()[1].Reset();   // that phone had none
+    GetProgress().GetDailyChallenges()[1].Reset();   // the game from the other device has no second task
     hub->GetCloudSync().serverProgressApplied();
     EXPECT_NE(Get(1).GetType(), ChallengeType::None);
 
     Get(0).Init(ChallengeType::UseGold, 30);
     hub->GetConsumables().SetGold(100);
     hub->GetCloudSync().isTakingOver = true;
-    hub->GetConsumables().SetGold(60);   // all that he has there
+    hub->GetConsumables().SetGold(60);   // the loaded game of the other device has 60 gold
     hub->GetCloudSync().isTakingOver = false;
     hub->GetConsumables().SetGold(40);
     EXPECT_EQ(Get(0).GetCollected(), 20);
 }
 
-TEST_F(ChallengesTest, BlueStarsAreAskedForWhileTheirTournamentLastsForMostOfTheDay) {
+TEST_F(ChallengesTest, BlueStarTaskNeedsATournamentForMostOfTheDay) {
     auto& goals = GetConfiguration().dynamicChallenges;
     goals.resize(1);
     goals[0].challengeType = "BlueStars";
     ReachLevel();
-    const std::pair<std::pair<int, int>, bool> cases[] = {{{-50, 21}, true}, {{3, 50}, true}, {{-50, 19}, false}, {{5, 50}, false}, {{0, 0}, false}};
+    const std::pair<std::pair<int, int>, bool> cases[] = {{{-50, 21}, true}, {{3, 50}, true}, {{-50, 19}, false},
+                                                          {{5, 50}, false}, {{0, 0}, false}};
     for (const auto& [hours, isAskedFor] : cases) {
         TournamentData tournament;
         const auto getTime = [](int hour) {
@@ -157,7 +158,7 @@ TEST_F(ChallengesTest, BlueStarsAreAskedForWhileTheirTournamentLastsForMostOfThe
     }
 }
 
-TEST_F(ChallengesTest, TasksOfAWrongDateEndOnceThatIsPutRight) {
+TEST_F(ChallengesTest, TasksOfAWrongDateEndOnceTheDateIsCorrected) {
     Wait(24h * 365);
     ReachLevel();
     Finish(1);
@@ -167,7 +168,7 @@ TEST_F(ChallengesTest, TasksOfAWrongDateEndOnceThatIsPutRight) {
     EXPECT_FALSE(Get(1).GetClaimed());
 }
 
-// Anywhere, with the game open or closed at that hour.
+// Sets the time zone before the base class ChallengesTest is constructed.
 struct Zone {
     explicit Zone(const std::string& name) { Engine::Clock::SetLocalZone(name); }
 };
@@ -183,7 +184,7 @@ protected:
 };
 INSTANTIATE_TEST_SUITE_P(, DailyResetTest, testing::Combine(testing::Values("Asia/Tokyo", "America/Los_Angeles"), testing::Bool()));
 
-TEST_P(DailyResetTest, AtThreeInTheNightNewOnesComeExceptForWhatWasReached) {
+TEST_P(DailyResetTest, NewTasksStartAtThreeButCompletedTasksStay) {
     ReachLevel();
     Finish(0);
     Finish(1);
@@ -196,7 +197,7 @@ TEST_P(DailyResetTest, AtThreeInTheNightNewOnesComeExceptForWhatWasReached) {
     EXPECT_EQ(Get(1).GetCollected(), 0);
     EXPECT_EQ(Get(0).GetCollected(), reached);
     EXPECT_TRUE(challenges->Claim(Get(0)).has_value());
-    EXPECT_FALSE(Get(0).GetClaimed()) << "its day was over";
+    EXPECT_FALSE(Get(0).GetClaimed()) << "a new task has replaced the claimed task";
 }
 
 }  // namespace Corvex::Zuzivaz

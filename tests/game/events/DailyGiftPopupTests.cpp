@@ -27,7 +27,7 @@ using CommandLibrary::Commands;
 using Popup::PopupManager;
 using namespace std::chrono_literals;
 
-// The first thing in the morning, by taps.
+// Opens and collects daily gifts by taps.
 class DailyGiftPopupTest : public PartnersTest {
 protected:
     DailyGiftPopupTest() {
@@ -51,7 +51,7 @@ protected:
         Pass(5);
         EXPECT_EQ(GetPopup(), "PopupWelcomeWeekRewardsFly");
         for (const auto& icon : Engine::World::Get().FindComponents<RewardFlyObject>()) {
-            for (const auto& text : icon->GetComponentsInChildren<Engine::Text>()) EXPECT_NE(text->GetText(), "") << "an empty badge";
+            for (const auto& text : icon->GetComponentsInChildren<Engine::Text>()) EXPECT_NE(text->GetText(), "") << "empty text";
         }
     }
     static void TapTwice(std::string_view path) {
@@ -67,33 +67,33 @@ protected:
     int gold = 0;
 };
 
-TEST_F(DailyGiftPopupTest, SevenMorningsBringSevenGiftsAndALargeOne) {
+TEST_F(DailyGiftPopupTest, SevenDaysGiveSevenGiftsAndAFinalGift) {
     const int golden[] = {50, 0, 0, 0, 75, 0, 100 + 200};
     for (int day = 0; day < 7; ++day) {
         SCOPED_TRACE(day);
-        ComeOn(2 * day);   // he misses every other
+        ComeOn(2 * day);   // the player misses every other day
         WaitForGift();
-        EXPECT_EQ(GetGold(), gold) << "he hasn't taken it yet";
+        EXPECT_EQ(GetGold(), gold) << "the gift isn't collected yet";
         Collect();
         EXPECT_EQ(GetGold(), gold += golden[day]);
         if (day == 6) {
-            EXPECT_GE(GetPlayer().GetConsumables().GetGoodOnHold(GoodType::Gold), 200) << "its box is still to open";
+            EXPECT_GE(GetPlayer().GetConsumables().GetGoodOnHold(GoodType::Gold), 200) << "the gift box isn't open yet";
             EXPECT_TRUE(StepUntil([] { return GetPopup() == "GiftEffect"; }, 8));
             Pass(5);
             Tap("GiftEffect/CloseButton");
         }
         EXPECT_TRUE(StepUntil(IsFree, 6));
         ComeOn(2 * day);
-        EXPECT_TRUE(IsFree()) << "once a day";
+        EXPECT_TRUE(IsFree()) << "there is only one gift a day";
     }
     ComeOn(20);
     WaitForGift();
-    Engine::Input::PressBack();   // takes it, too
+    Engine::Input::PressBack();   // closing the popup also collects the gift
     EXPECT_TRUE(StepUntil(IsFree, 6));
     EXPECT_EQ(GetGold(), gold + 50);
 }
 
-TEST_F(DailyGiftPopupTest, WhoLeftTheGameOpenOvernightFindsItAtOnce) {
+TEST_F(DailyGiftPopupTest, DailyGiftOpensAtOnceIfTheGameStayedOpenOvernight) {
     Engine::World::Get().SetFocus(false);
     Pass(1);
     Engine::Clock::Stop(Engine::Clock::GetUtc() + 12h);
@@ -103,7 +103,7 @@ TEST_F(DailyGiftPopupTest, WhoLeftTheGameOpenOvernightFindsItAtOnce) {
     WaitForGift();
 }
 
-TEST_F(DailyGiftPopupTest, AWeekThatWasDroppedHandsOverItsFinalGiftBeforeTheNextBegins) {
+TEST_F(DailyGiftPopupTest, RemovedWeekGivesItsFinalGiftBeforeTheNextWeekBegins) {
     ComeOn(0);
     WaitForGift();
     Collect();
@@ -124,13 +124,13 @@ TEST_F(DailyGiftPopupTest, AWeekThatWasDroppedHandsOverItsFinalGiftBeforeTheNext
     EXPECT_EQ(GetGold(), gold + 50 + 50 + 50);
 }
 
-TEST_F(DailyGiftPopupTest, AVideoDoublesIt) {
+TEST_F(DailyGiftPopupTest, VideoDoublesTheDailyGift) {
     ComeOn(0);
     WaitForGift();
     Double();
     EXPECT_TRUE(StepUntil([] { return IsShown("AdScreen"); }, 6));
     Pass(16);
-    EXPECT_EQ(GetGold(), gold + 100) << "though the video is still there";
+    EXPECT_EQ(GetGold(), gold + 100) << "the reward must be granted while the video is still open";
     Tap("AdScreen/Close");
     std::string counted;
     EXPECT_TRUE(StepUntil([&] {
@@ -138,11 +138,11 @@ TEST_F(DailyGiftPopupTest, AVideoDoublesIt) {
         if (amount && !PopupManager::IsAnimating()) counted = amount->GetComponent<Engine::Text>()->GetText();
         return IsFree();
     }, 12));
-    EXPECT_EQ(counted, fmt::to_string(gold + 100)) << "before it leaves";
+    EXPECT_EQ(counted, fmt::to_string(gold + 100)) << "the gold must be counted before the popup closes";
     EXPECT_EQ(GetGold(), gold + 100);
 }
 
-TEST_F(DailyGiftPopupTest, WithoutTheVideoItIsStillThere) {
+TEST_F(DailyGiftPopupTest, DailyGiftCanBeCollectedIfTheVideoFails) {
     for (const bool isLeftEarly : {false, true}) {
         SCOPED_TRACE(isLeftEarly);
         AdTroubles::Get().failsToShow = !isLeftEarly;
@@ -166,8 +166,8 @@ TEST_F(DailyGiftPopupTest, WithoutTheVideoItIsStillThere) {
     }
 }
 
-// The game ends without a word each time: it may not give him a present for the same absence again.
-TEST_F(DailyGiftPopupTest, WhoComesBackAfterTwoWeeksFindsAPresentAndEasierLevels) {
+// The game is killed before each absence. The player must get only one present for each absence.
+TEST_F(DailyGiftPopupTest, TwoWeeksAwayBringAPresentAndEasierLevels) {
     const auto comeBackAfter = [&](std::chrono::hours time) {
         GetPlayer().SaveNow();
         Engine::Clock::Stop(Engine::Clock::GetUtc() + time);
@@ -198,8 +198,8 @@ TEST_F(DailyGiftPopupTest, WhoComesBackAfterTwoWeeksFindsAPresentAndEasierLevels
     EXPECT_EQ(getWinChance(), 0);
 }
 
-// Or has left one open.
-TEST_F(DailyGiftPopupTest, WhoIsLedIntoALevelFirstFindsHisPresentAfterIt) {
+// The player starts a level right after they have returned, or was already in a level when they left the game.
+TEST_F(DailyGiftPopupTest, ComebackPresentWaitsUntilTheLevelIsOver) {
     const auto enterLevel = [] {
         GetPlayer().CountUpRoundInSession();
         DataFramework::Get<ScreenObserver>()->SetCurrentSceneName("ZuzivazScene");
@@ -223,15 +223,16 @@ TEST_F(DailyGiftPopupTest, WhoIsLedIntoALevelFirstFindsHisPresentAfterIt) {
     }
 }
 
-// Else a phone without a network could be set to one date after another.
-TEST_F(DailyGiftPopupTest, WhereNobodyKnowsTheDateThePresentWaits) {
+// If the date didn't have to be confirmed, players without a network could change the phone's date, and get one present after
+// another.
+TEST_F(DailyGiftPopupTest, ComebackPresentWaitsUntilTheDateIsConfirmed) {
     const auto look = [] {
         Commands::RunOn(DataFramework::Get<WelcomeWagonManager>()->TryTriggerWelcomeWagon(false), PopupManager::GetInstance());
         Pass(2);
     };
     Engine::World::Get().SetFocus(false);
     Engine::Platform::SetNetworkReachability(Engine::NetworkReachability::NotReachable);
-    Engine::Clock::SetAhead({});   // the phone was switched off
+    Engine::Clock::SetAhead({});   // forgets the correct date, like a restart of the phone
     Engine::Clock::Stop(Engine::Clock::GetUtc() + 24h * 14);
     Engine::World::Get().SetFocus(true);
     look();
@@ -241,7 +242,7 @@ TEST_F(DailyGiftPopupTest, WhereNobodyKnowsTheDateThePresentWaits) {
     EXPECT_EQ(GetPopup(), "PopupWelcomeWagon");
 }
 
-TEST_F(DailyGiftPopupTest, TheLadderPaysForEachDay) {
+TEST_F(DailyGiftPopupTest, ComebackEventPaysForEachDay) {
     const auto events = DataFramework::Get<EventManager>();
     ComebackSetting& ladder = GetPlayer().GetProgress().GetEvent<ComebackSetting>();
     GetConfiguration().events.push_back(
@@ -265,7 +266,7 @@ TEST_F(DailyGiftPopupTest, TheLadderPaysForEachDay) {
     EXPECT_EQ(ladder.GetCombebackStreakDaysClaimed(), 2);
 }
 
-TEST(WelcomeWeekRewardPreviewTest, GrowsWithItsGoods) {
+TEST(WelcomeWeekRewardPreviewTest, PreviewGrowsWithItsGoods) {
     const struct {
         int goods, first;
         Engine::Vector2 size;

@@ -16,12 +16,13 @@ using Engine::Clock;
 
 namespace {
 
-// Gold as an abacus: each digit counts how often one day's gift came, and the first one the final gifts.
+// The gifts are 1, 10, 100, … gold. So each digit of the player's gold counts the gifts of one day, and the first digit counts the
+// final gifts.
 constexpr const char* week = R"({"type": "WelcomeWeek", "id": "week", "numericId": 1,
     "rewardBundleIds": ["0", "1", "2", "3", "4", "5", "6"], "rewardAdditionalBundleIds": ["0", "1", "2", "3", "4", "5", "6"],
     "finalContributionBundleIds": ["7", "none", "none", "none", "none", "none", "none"]})";
 
-void UseAbacus() {
+void UseCountableGifts() {
     GameConfigurationWrapper& configuration = GetConfiguration();
     configuration.bundles.clear();
     configuration.bundles.emplace_back().id = "none";
@@ -47,14 +48,14 @@ int CountGold(int gifts) {
 
 WelcomeWeekSetting& GetWeek() { return GetPlayer().GetProgress().GetEvent<WelcomeWeekSetting>(); }
 
-// One run of the game, on some days of spring in Berlin.
+// One run of the game, which lasts several days. The player is in Berlin.
 class Visitor {
 public:
     explicit Visitor(int day) {
         GoTo(day, 4h);
         DataFramework::GetInstance()->Init();
         while (!GetPlayer().IsInitialized()) Step();
-        UseAbacus();
+        UseCountableGifts();
         if (GetWeek().IsConfigurableActive()) return;
         GetPlayer().GetProgress().SetMaxLevel(5);
         GetPlayer().GetConsumables().SetGold(0);
@@ -64,7 +65,9 @@ public:
     }
 
     static bool HasGifts(int count) { return GetPlayer().GetConsumables().GetGold() == CountGold(count); }
-    static void LookIn(int day, minutes time, int frames) {   // between five in the morning and four at night
+    // `time` is in UTC, from 4:00 to 26:00. These hours belong to the same gift day all year, because each gift day begins at 5:00
+    // in Berlin.
+    static void LookIn(int day, minutes time, int frames) {   // takes the day's gift, and plays some frames
         GoTo(day, time);
         if (GetWeek().CanShowPopup()) GetWeek().TakeGifts(false);
         for (int i = 0; i < frames; ++i) Step();
@@ -80,18 +83,20 @@ private:
 
 }  // namespace
 
-TEST(KilledVisitor, HasEachDaysGiftAndEachFinalOneOnce) {
+TEST(KilledVisitor, EachDailyGiftAndEachFinalGiftIsGrantedOnce) {
     std::mt19937 random(3);
     const auto draw = [&](int below) { return static_cast<int>(random() % below); };
     for (int day = 0, next; day < 62; day = next) {
         next = day + 1 + draw(8);
-        EXPECT_TRUE(LivesThrough([&] {
+        EXPECT_TRUE(RunUntilKilled([&] {
             const Visitor visitor(day);
-            if (!visitor.HasGifts(day) && !visitor.HasGifts(day + 1)) return;   // today's was perhaps saved, perhaps not
+            // The last run was killed just before or after it saved today's gift. In all other cases, return early, which lets the
+            // test fail.
+            if (!visitor.HasGifts(day) && !visitor.HasGifts(day + 1)) return;
             for (int today = day; today < next; ++today) {
                 for (int from = 4 * 60; from < 26 * 60; from += 660) visitor.LookIn(today, minutes(from + draw(660)), 2);
                 if (!visitor.HasGifts(today + 1)) return;
-                GetPlayer().SaveNow();   // he puts it away
+                GetPlayer().SaveNow();   // leaving the game has the same effect
             }
             visitor.LookIn(next, minutes(4 * 60 + draw(60)), draw(12));
             raise(SIGKILL);
@@ -103,13 +108,13 @@ TEST(KilledVisitor, HasEachDaysGiftAndEachFinalOneOnce) {
 class WelcomeWeekTest : public CalendarTest {
 protected:
     WelcomeWeekTest() {
-        UseAbacus();
+        UseCountableGifts();
         GetProgress().SetMaxLevel(5);
         Clock::SetLocalZone("Europe/Berlin");
         manager->ActivateEvent(setting, *manager->GetParsedCorvexEvents().front(), Placements::None, "", true);
     }
 
-    static void GoTo(int dayOfMarch, minutes time) {   // by the clock on the wall
+    static void GoTo(int dayOfMarch, minutes time) {   // `time` is local time
         const auto local = sys_days(2026y / March / dayOfMarch) + time;
         Clock::Stop(local - Clock::GetLocalOffset(local - 1h));
     }
@@ -117,7 +122,7 @@ protected:
     WelcomeWeekSetting& setting = GetWeek();
 };
 
-TEST_F(WelcomeWeekTest, ADayBeginsAfterTheHourOfFour) {
+TEST_F(WelcomeWeekTest, NextDailyGiftIsAvailableFromFiveInTheMorning) {
     const struct {
         const char* name;
         int claimDay;
@@ -128,15 +133,15 @@ TEST_F(WelcomeWeekTest, ADayBeginsAfterTheHourOfFour) {
     } cases[] = {
         {"the same evening", 20, 9h, 20, 23h + 59min, false},
         {"after midnight", 20, 9h, 21, 10min, false},
-        {"within the hour", 20, 23h, 21, 4h + 59min, false},
-        {"after it", 20, 23h, 21, 5h, true},
-        {"late at night, and soon again", 21, 3h + 30min, 21, 4h + 10min, false},
-        {"late at night, and in the morning", 21, 3h + 30min, 21, 5h, true},
-        {"summer time has begun, within the hour", 28, 23h, 29, 4h + 59min, false},
-        {"summer time has begun, after it", 28, 23h, 29, 5h, true},
+        {"before 5:00", 20, 23h, 21, 4h + 59min, false},
+        {"from 5:00 on", 20, 23h, 21, 5h, true},
+        {"late at night, and again before 5:00", 21, 3h + 30min, 21, 4h + 10min, false},
+        {"late at night, and again from 5:00 on", 21, 3h + 30min, 21, 5h, true},
+        {"summer time has begun, before 5:00", 28, 23h, 29, 4h + 59min, false},
+        {"summer time has begun, from 5:00 on", 28, 23h, 29, 5h, true},
         {"weeks later", 1, 9h, 29, 9h, true},
-        {"the clock went ahead, by a journey", 21, 9h, 20, 12h, false},
-        {"the clock went ahead, by a mistake", 28, 9h, 20, 12h, true},
+        {"the clock was a day ahead because of a journey", 21, 9h, 20, 12h, false},
+        {"the clock was a week ahead by mistake", 28, 9h, 20, 12h, true},
     };
     for (const auto& [name, claimDay, claim, askDay, ask, isNew] : cases) {
         SCOPED_TRACE(name);
@@ -144,13 +149,13 @@ TEST_F(WelcomeWeekTest, ADayBeginsAfterTheHourOfFour) {
         GoTo(claimDay, claim);
         EXPECT_TRUE(setting.CanShowPopup());
         EXPECT_EQ(setting.TakeGifts(false).today[GoodType::Gold], 1);
-        EXPECT_TRUE(setting.TakeGifts(false).today.IsEmpty()) << "a second tap";
+        EXPECT_TRUE(setting.TakeGifts(false).today.IsEmpty()) << "a second tap must not grant the gift again";
         GoTo(askDay, ask);
         EXPECT_EQ(setting.CanShowPopup(), isNew);
     }
 }
 
-TEST_F(WelcomeWeekTest, ShowsWhatTheFinalGiftHasGathered) {
+TEST_F(WelcomeWeekTest, FinalGiftShowsItsContributionsSoFar) {
     GetConfiguration().bundles.front().goods = {{GoodType::PowerUpHint, 2}};
     for (int day = 0; day < 3; ++day) {
         GoTo(10 + day, 12h);
@@ -162,18 +167,18 @@ TEST_F(WelcomeWeekTest, ShowsWhatTheFinalGiftHasGathered) {
     EXPECT_EQ(setting.GetFinalDayRewards()[GoodType::PowerUpHint], 12);
 }
 
-TEST_F(WelcomeWeekTest, TheFinalGiftIsWhatHeHasSeenGather) {
+TEST_F(WelcomeWeekTest, FinalGiftHasExactlyTheContributionsThatWereShown) {
     for (int day = 0; day < WelcomeWeekSetting::days; ++day) {
         GoTo(10 + day, 12h);
         const WelcomeWeekSetting::Offer shown = setting.GetOffer();
-        GetConfiguration().bundles.front().goods = {{GoodType::PowerUpHint, day}};   // a configuration a day adds another number
+        GetConfiguration().bundles.front().goods = {{GoodType::PowerUpHint, day}};   // the configuration changes each day
         const int hints = setting.TakeGifts(false, shown).finalReward[GoodType::PowerUpHint];
         if (day == WelcomeWeekSetting::days - 1) EXPECT_EQ(hints, 0 + 1 + 2 + 3 + 4 + 5);
     }
 }
 
-// An older game gave the final gift later than the seventh, and may have ended in between.
-TEST_F(WelcomeWeekTest, AFinalGiftThatWasLeftIsStillThere) {
+// Older versions first granted the seventh gift, and then the final gift. The game may have been closed between the two.
+TEST_F(WelcomeWeekTest, UnclaimedFinalGiftOfAnOlderVersionIsKept) {
     setting.SetFromJsonDataLocally({{"id", "week"}, {"numericId", 1}, {"isConfigurableActive", true}, {"claimedAmount", 7},
                                     {"finalRewardUnlocked", true}, {"lastTimeClaimed", 4000000000000}});
     EXPECT_TRUE(setting.CanShowPopup());
@@ -182,11 +187,11 @@ TEST_F(WelcomeWeekTest, AFinalGiftThatWasLeftIsStillThere) {
     EXPECT_EQ(setting.GetCurrentClaimIndex(), 0);
 }
 
-// The calendar may drop a week at any time, and doesn't know then what it would have given.
-TEST_F(WelcomeWeekTest, WhatTheFinalGiftHasGatheredOutlivesItsWeek) {
+// The configuration can lose the event at any time, and with it the contents of the final gift.
+TEST_F(WelcomeWeekTest, FinalGiftIsGrantedIfItsEventIsRemoved) {
     for (const bool isReplaced : {false, true}) {
         SCOPED_TRACE(isReplaced);
-        UseAbacus();
+        UseCountableGifts();
         setting.Reset();
         GetPlayer().GetConsumables().SetGold(0);
         manager->ActivateEvent(setting, *manager->GetParsedCorvexEvents().front(), Placements::None, "", true);
@@ -194,7 +199,7 @@ TEST_F(WelcomeWeekTest, WhatTheFinalGiftHasGatheredOutlivesItsWeek) {
             GoTo(10 + day, 12h);
             setting.TakeGifts(false);
         }
-        setting.SetFromJsonData(setting.GetJsonData());   // on another phone
+        setting.SetFromJsonData(setting.GetJsonData());   // loads the saved state, like another device
         Use(isReplaced ? Engine::Json::array({{{"type", "WelcomeWeek"}, {"id", "next"}, {"numericId", 2}}}).dump() : "[]");
         for (int i = 0; i < 2; ++i) Run(manager->TryActivateEvent(setting));
         EXPECT_EQ(GetPlayer().GetConsumables().GetGold(), 10000111);
@@ -203,7 +208,7 @@ TEST_F(WelcomeWeekTest, WhatTheFinalGiftHasGatheredOutlivesItsWeek) {
     }
 }
 
-TEST_F(WelcomeWeekTest, AWeekThatLacksADayIsNamedAndStaysAway) {
+TEST_F(WelcomeWeekTest, EventWithAMissingDayIsLoggedAndDoesntOpen) {
     TakeLog();
     Use(R"([{"type": "WelcomeWeek", "id": "short", "numericId": 2, "rewardBundleIds": ["0", "1", "2", "3", "4", "gone"]}])");
     EXPECT_NE(TakeLog().find("short"), std::string::npos);
@@ -213,14 +218,14 @@ TEST_F(WelcomeWeekTest, AWeekThatLacksADayIsNamedAndStaysAway) {
     EXPECT_FALSE(setting.CanShowPopup());
 }
 
-TEST_F(WelcomeWeekTest, TheLadderBeginsAnewAfterTwoDaysAway) {
+TEST_F(WelcomeWeekTest, ComebackStreakEndsAfterTwoDaysAway) {
     ComebackSetting& ladder = GetProgress().GetEvent<ComebackSetting>();
     Comeback comeback;
     comeback.rewardBundleIds = {"0"};
     GoTo(20, 12h);
     EXPECT_TRUE(ladder.CanShowPopup(&comeback));
     ladder.OnClaimed();
-    EXPECT_FALSE(ladder.CanShowPopup(&comeback)) << "once a day";
+    EXPECT_FALSE(ladder.CanShowPopup(&comeback)) << "there is only one reward a day";
     GoTo(21, 1h);
     EXPECT_TRUE(ladder.CanShowPopup(&comeback));
     GoTo(22, 23h);

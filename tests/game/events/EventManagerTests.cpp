@@ -10,13 +10,13 @@ using namespace std::chrono_literals;
 
 class EventManagerTest : public CalendarTest {
 protected:
-    bool TryActivate() {   // whether an event has begun by it
+    bool TryActivate() {   // returns true if an event has begun
         bool hasBegun = false;
-        const auto onActivated = [&]() -> CommandLibrary::CommandEnumerator { return Note(hasBegun); };
+        const auto onActivated = [&]() -> CommandLibrary::CommandEnumerator { return SetFlag(hasBegun); };
         Run(manager->TryActivateEvent(sale, Placements::None, {}, onActivated));
         return hasBegun;
     }
-    static CommandLibrary::CommandEnumerator Note(bool& hasBegun) {
+    static CommandLibrary::CommandEnumerator SetFlag(bool& hasBegun) {
         hasBegun = true;
         co_return;
     }
@@ -25,7 +25,7 @@ protected:
     BoosterSaleSetting& sale = GetProgress().GetEvent<BoosterSaleSetting>();
 };
 
-TEST_F(EventManagerTest, KeepsTheOrderOfTheCalendarAndPassesOverWhatItDoesNotKnow) {
+TEST_F(EventManagerTest, EventsKeepTheirOrderAndInvalidEventsAreSkipped) {
     Use(R"([{"type": 9, "id": "a"}, {"type": 99, "id": "b"}, {"type": -1, "id": "c"}, {"id": "d"}, {"type": "Theme", "id": "e"},
             {"type": 2, "id": "f", "rankedRewards": 5}, {"type": "boostersale", "id": "g"}])");
     std::string ids;
@@ -36,17 +36,17 @@ TEST_F(EventManagerTest, KeepsTheOrderOfTheCalendarAndPassesOverWhatItDoesNotKno
     EXPECT_EQ(manager->GetEvent<Theme>([](const Theme& theme) { return theme.id != "e"; }), nullptr);
 }
 
-TEST_F(EventManagerTest, AnEventBeginsForWhomItFits) {
+TEST_F(EventManagerTest, EventBeginsOnlyIfAllItsConditionsAreMet) {
     const struct {
         const char* name;
-        const char* record;   // further members
+        const char* record;   // additional JSON members
         bool begins;
     } cases[] = {
-        {"plain", "", true},
-        {"over", R"(, "end": {"endTimestamp": 1000})", false},
-        {"not yet", R"(, "start": {"startTimestamp": 9000000000000})", false},
-        {"for somebody else", R"(, "segmentationId": "nobody")", false},
-        {"for later levels", R"(, "triggers": {"reachedLevelNumber": 50})", false},
+        {"no conditions", "", true},
+        {"already over", R"(, "end": {"endTimestamp": 1000})", false},
+        {"begins later", R"(, "start": {"startTimestamp": 9000000000000})", false},
+        {"for another segment", R"(, "segmentationId": "nobody")", false},
+        {"for a later level", R"(, "triggers": {"reachedLevelNumber": 50})", false},
         {"after a delay", R"(, "cooldown": {"startCooldownSeconds": 600})", false},
     };
     for (const auto& [name, record, begins] : cases) {
@@ -56,13 +56,13 @@ TEST_F(EventManagerTest, AnEventBeginsForWhomItFits) {
         EXPECT_EQ(TryActivate(), begins);
         EXPECT_EQ(sale.IsConfigurableActive(), begins);
         EXPECT_EQ(sale.GetCurrentConfig() != nullptr, begins);
-        EXPECT_FALSE(TryActivate()) << "twice";
+        EXPECT_FALSE(TryActivate()) << "the event must not begin twice";
     }
     Wait(10min);
     EXPECT_TRUE(TryActivate()) << "the delay is over";
 }
 
-TEST_F(EventManagerTest, ARunningEventEndsWhenItsTimeIsOverOrItHasGone) {
+TEST_F(EventManagerTest, ActiveEventEndsIfItsTimeIsOverOrItIsRemoved) {
     const char* lastsAnHour = R"([{"type": "BoosterSale", "id": "sale", "numericId": 7, "end": {"durationInMs": 3600000}}])";
     const struct {
         const char* name;
@@ -70,10 +70,10 @@ TEST_F(EventManagerTest, ARunningEventEndsWhenItsTimeIsOverOrItHasGone) {
         std::chrono::seconds wait;
         const char* reason;
     } cases[] = {
-        {"running", lastsAnHour, 59min, ""},
+        {"still running", lastsAnHour, 59min, ""},
         {"over", lastsAnHour, 61min, "ExpiredBoosterSale"},
-        {"gone", "[]", 0min, "NoBoosterSale"},
-        {"another number", R"([{"type": "BoosterSale", "id": "sale", "numericId": 8}])", 0min, "NoBoosterSale"},
+        {"removed", "[]", 0min, "NoBoosterSale"},
+        {"another numericId", R"([{"type": "BoosterSale", "id": "sale", "numericId": 8}])", 0min, "NoBoosterSale"},
     };
     for (const auto& [name, calendar, wait, reason] : cases) {
         SCOPED_TRACE(name);
@@ -84,23 +84,23 @@ TEST_F(EventManagerTest, ARunningEventEndsWhenItsTimeIsOverOrItHasGone) {
         Wait(wait);
         const bool ends = *reason != 0;
         EXPECT_EQ(manager->CanDisable(sale), ends);
-        EXPECT_TRUE(sale.IsAssigned()) << "asking changes nothing";
+        EXPECT_TRUE(sale.IsAssigned()) << "CanDisable() must not change anything";
         EXPECT_EQ(manager->TryDisableEvent(sale, Placements::None), ends);
-        EXPECT_EQ(sale.IsModifiedLocally(), !ends) << "nothing stays of it";
+        EXPECT_EQ(sale.IsModifiedLocally(), !ends) << "the event's state must be reset";
     }
 }
 
-TEST_F(EventManagerTest, WhatBeganUnderAWrongDateBeginsAnewOnceThatIsPutRight) {
+TEST_F(EventManagerTest, EventOfAWrongDateBeginsAgainOnceTheDateIsCorrected) {
     Use(R"([{"type": "BoosterSale", "id": "sale", "numericId": 7, "end": {"durationInMs": 3600000}}])");
     Wait(24h * 365);
     EXPECT_TRUE(TryActivate());
     Wait(-24h * 365);
     EXPECT_TRUE(TryActivate());
-    Wait(-10min);   // a clock is put right by that much every now and then
+    Wait(-10min);   // small corrections of the clock are normal
     EXPECT_FALSE(TryActivate());
 }
 
-TEST_F(EventManagerTest, AfterAnEventTheNextOneWaits) {
+TEST_F(EventManagerTest, NextEventWaitsForTheCooldown) {
     Use(R"([{"type": "BoosterSale", "id": "sale", "end": {"durationInMs": 60000}, "cooldown": {"seconds": [3600]}}])");
     ASSERT_TRUE(TryActivate());
     Wait(2min);
@@ -114,7 +114,7 @@ TEST_F(EventManagerTest, AfterAnEventTheNextOneWaits) {
     EXPECT_TRUE(TryActivate());
 }
 
-TEST_F(EventManagerTest, AWaitThatBeganUnderAWrongDateIsOverOnceThatIsPutRight) {
+TEST_F(EventManagerTest, CooldownOfAWrongDateEndsOnceTheDateIsCorrected) {
     Use(R"([{"type": "BoosterSale", "id": "sale", "end": {"durationInMs": 60000}, "cooldown": {"seconds": [3600]}}])");
     Wait(24h * 365);
     ASSERT_TRUE(TryActivate());
@@ -125,7 +125,7 @@ TEST_F(EventManagerTest, AWaitThatBeganUnderAWrongDateIsOverOnceThatIsPutRight) 
     EXPECT_TRUE(TryActivate());
 }
 
-TEST_F(EventManagerTest, AForcedEventAsksNobodyAndIsAnnounced) {
+TEST_F(EventManagerTest, ForcedEventIgnoresItsConditionsAndIsAnnounced) {
     Use(R"([{"type": "BoosterSale", "id": "sale", "end": {"endTimestamp": 1000}}])");
     int updates = 0;
     manager->corvexEventsUpdated.Add([&] { ++updates; });
@@ -135,7 +135,7 @@ TEST_F(EventManagerTest, AForcedEventAsksNobodyAndIsAnnounced) {
     EXPECT_EQ(updates, 1);
 }
 
-TEST_F(EventManagerTest, TellsWhatComesAndWhatRuns) {
+TEST_F(EventManagerTest, FutureEventsAreSortedAndTheActiveEventIsReported) {
     const auto at = [](std::chrono::seconds wait) { return Engine::Clock::GetUnixMilliseconds() + wait / 1ms; };
     Use(fmt::format(R"([{{"type": 9, "id": "late", "start": {{"startTimestamp": {}}}}}, {{"type": 9, "id": "sale", "subId": "may"}},
                         {{"type": 0, "id": "soon", "start": {{"startTimestamp": {}}}}}])", at(2h), at(1h)));

@@ -16,7 +16,7 @@ protected:
     Addressables GetAllAddressable(const CorvexConfigurable&) const override { return {}; }
 };
 
-// Runs offers, and notes which of them it was to show.
+// Manages offers, and records which of them were shown.
 class OffersForTest : public BaseEventsManager<CorvexOffer, OfferSetting> {
 public:
     OffersForTest(GameConfigurationWrapper& document, OffersSetting& states, TriggerManager& triggers, int maxItems)
@@ -96,14 +96,14 @@ protected:
     }
 };
 
-TEST_F(EventsManagerTest, TheNewestOfWhatFitsTheMomentBecomeAvailable) {
-    EXPECT_EQ(GetKeys(MakeManager(1).Update()), "7-1 1-0 ") << "what is shown at once counts for no limit";
-    EXPECT_EQ(GetKeys(MakeManager(1).Update()), "7-0 ") << "a variant that is available leaves room for another";
+TEST_F(EventsManagerTest, NewestMatchingOffersBecomeAvailable) {
+    EXPECT_EQ(GetKeys(MakeManager(1).Update()), "7-1 1-0 ") << "immediate offers don't count for the limit";
+    EXPECT_EQ(GetKeys(MakeManager(1).Update()), "7-0 ") << "another variant of the same offer becomes available";
     EXPECT_EQ(GetKeys(MakeManager(3).Update()), "5-0 ");
     EXPECT_EQ(GetKeys(MakeManager(3).Update()), "");
 }
 
-TEST_F(EventsManagerTest, WhatIsNewIsShownFirstAndTheRestWhereItMay) {
+TEST_F(EventsManagerTest, NewOffersAreShownFirstAndOthersOnlyAsReminders) {
     OffersForTest manager = MakeManager(2);
     const TriggerItems made = manager.Update();
     manager.Show(made, Placements::None);
@@ -113,7 +113,7 @@ TEST_F(EventsManagerTest, WhatIsNewIsShownFirstAndTheRestWhereItMay) {
 
     auto& offer = GetConfiguration().offers[0];
     offer.reminderCooldown = 60;
-    settings.GetOffers()[offer].UpdateReminderTime(offer);   // as its popup does
+    settings.GetOffers()[offer].UpdateReminderTime(offer);   // the game does this when the player has seen the popup
     manager.Show({}, Placements::Foreground);
     EXPECT_EQ(manager.TakeShown(), "");
 }

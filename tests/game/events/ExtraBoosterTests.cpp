@@ -31,10 +31,10 @@ protected:
     OOMWithExtraBoosterManager& boosters = *DataFramework::Get<OOMWithExtraBoosterManager>();
 };
 
-TEST_F(ExtraBoosterTest, EachLossHasItsStep) {
+TEST_F(ExtraBoosterTest, BoostersAndPriceDependOnTheNumberOfContinues) {
     struct Case {
         int continuesUsed;
-        const char* added;   // none: a plain shuffle
+        const char* added;   // boosters that the shuffle adds; empty for a normal shuffle
         int price;
         std::size_t shown;
     };
@@ -50,11 +50,12 @@ TEST_F(ExtraBoosterTest, EachLossHasItsStep) {
     }
     boosters.PrepareOOMConfig(1);
     GetPlayer().GetProgress().SetPlayedFTUEs({});
-    EXPECT_FALSE(boosters.IsOOMWithExtraBoosterEnabled()) << "he doesn't know them yet";
+    EXPECT_FALSE(boosters.IsOOMWithExtraBoosterEnabled()) << "the player hasn't seen the tutorials for these boosters yet";
 }
 
-// Also when the bar would sell a pack, or all boosters are on sale.
-TEST_F(ExtraBoosterTest, TheirPriceBuysTheOneShuffleThatSavesTheLevel) {
+// In the shop, shuffles are sold in packs, and cost less during the sale. The extra booster offer must always sell one shuffle at
+// its own price.
+TEST_F(ExtraBoosterTest, ExtraBoosterOfferSellsOneShuffleAtItsOwnPrice) {
     const auto calendar = DataFramework::Get<EventManager>();
     GetPlayer().GetProgress().SetContinueFTUEPlayedSetting(SpecialType::Shuffle, true);
     for (const bool isOnSale : {false, true}) {
@@ -83,7 +84,7 @@ TEST_F(ExtraBoosterTest, TheirPriceBuysTheOneShuffleThatSavesTheLevel) {
     }
 }
 
-TEST_F(ExtraBoosterTest, TheyTakeTheTilesThatAreLeftAndComeOnce) {
+TEST_F(ExtraBoosterTest, ExtraBoostersReplaceRemainingTilesOnlyOnce) {
     Start(DrawRow("oooooo"));
     const auto count = [this](auto isOne) { return std::ranges::count_if(GetModel().GetAvailableTiles(), isOne); };
     const auto isDog = [](const TileRef& tile) {

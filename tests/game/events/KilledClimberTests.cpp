@@ -30,7 +30,7 @@ using Popup::PopupManager;
 
 constexpr int goldAtTheStart = 100;
 
-// One run of the game by a player who wins, loses and looks at the lighthouse as chance has it.
+// One run of the game. The player wins, loses and opens the lighthouse popup at random.
 class Climber {
 public:
     explicit Climber(int seed) : random(seed) {
@@ -55,7 +55,7 @@ public:
         progress.HandleLevelQuit(end, {}, level);
         GetPlayer().SaveNow();
     }
-    void LookAtLighthouse(int frames) {   // taps go to whatever gift is there
+    void LookAtLighthouse(int frames) {   // opens the lighthouse popup, and taps on gifts
         if (!PopupManager::GetInstance().HasOpenPu()) PopupManager::GetInstance().ShowPU<PopupStreakEvent>();
         for (int i = 0; i < frames; ++i) {
             const bool isGift = PopupManager::GetInstance().GetCurrentPopupName() == "GiftEffect";
@@ -65,7 +65,7 @@ public:
     }
     int Draw(int below) { return static_cast<int>(random() % below); }
 
-    // Whether he has the gold of each checkpoint that he has reached, once.
+    // Returns true if the gold of each reached checkpoint was granted exactly once.
     static bool IsPaid() {
         int gold = goldAtTheStart;
         for (const auto& checkPoint : GetLighthouse().GetCheckPoints()) {
@@ -87,7 +87,7 @@ private:
     std::mt19937 random;
 };
 
-// Earns storms and loses them again, by the rules alone.
+// A simple model of how players earn and lose storm boosters.
 struct Storms {
     int wins = 0, step = 0;
     bool isActive = false, isRepeated = false;
@@ -109,8 +109,8 @@ struct Storms {
     bool operator==(const Storms&) const = default;
 };
 
-// One run of the game by a player who is out for storms. Beside it stands what he has played, a letter for each level: won, lost,
-// or killed within it. The last one may not have been saved yet.
+// One run of the game by a player who collects storm boosters. The file `diary` has a letter for each level: W for won, L for lost,
+// K if the game was killed during the level. The diary may be one level ahead of the saved game.
 class StormChaser {
 public:
     StormChaser() {
@@ -124,7 +124,8 @@ public:
         GetPlayer().SaveNow();
     }
 
-    // What he has is what some end of the last level gives, with as many storms.
+    // Returns true if the state of the game matches the diary. The last level may have ended as planned, been interrupted, or not
+    // been saved at all.
     bool ReadDiary() {
         std::string levels;
         std::getline(std::ifstream(diary), levels);
@@ -163,9 +164,9 @@ private:
 
 }  // namespace
 
-TEST(KilledClimber, IsGivenEachRewardOnce) {
+TEST(KilledClimber, EachRewardOfTheLighthouseIsGrantedOnce) {
     for (int life = 0; life < 12; ++life) {
-        EXPECT_TRUE(LivesThrough([life] {
+        EXPECT_TRUE(RunUntilKilled([life] {
             Climber climber(life);
             if (!climber.IsPaid()) return;
             for (int i = 0; i < 4; ++i) climber.Play();
@@ -173,7 +174,7 @@ TEST(KilledClimber, IsGivenEachRewardOnce) {
             raise(SIGKILL);
         })) << "life " << life;
     }
-    EXPECT_TRUE(RunApart([] {
+    EXPECT_TRUE(RunInChildProcess([] {
         Climber climber(0);
         for (int i = 0; i < 60; ++i) climber.Play();
         climber.LookAtLighthouse(2000);
@@ -181,12 +182,12 @@ TEST(KilledClimber, IsGivenEachRewardOnce) {
     }));
 }
 
-TEST(KilledStormChaser, HasTheStormsThatHeHasEarned) {
+TEST(KilledStormChaser, EarnedStormBoostersSurviveAKill) {
     std::mt19937 random(5);
     for (int life = 0; life < 16; ++life) {
         const int levels = 1 + static_cast<int>(random() % 7), frames = static_cast<int>(random() % 4);
         const bool loses = life % 3 == 2;
-        EXPECT_TRUE(LivesThrough([&] {
+        EXPECT_TRUE(RunUntilKilled([&] {
             StormChaser chaser;
             if (!chaser.ReadDiary()) return;
             for (int i = 0; i < levels; ++i) chaser.Play('W');

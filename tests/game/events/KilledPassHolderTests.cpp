@@ -31,7 +31,7 @@ namespace {
 
 constexpr int goldAtTheStart = 100;
 
-// What the player knows for sure, written beside his game: the passes that he has seen, and the tickets that he has paid for.
+// A file beside the saved game, with what the player expects to have: the passes seen so far, and the tickets paid for.
 struct Diary {
     struct Pass {
         std::int64_t started;
@@ -53,7 +53,7 @@ struct Diary {
     }
 };
 
-// One run of the game, in which there is a pass each month until the 28th.
+// One run of the game. Each month has a city pass until the 28th.
 class PassHolder {
 public:
     explicit PassHolder(Engine::UtcTime now) {
@@ -69,8 +69,8 @@ public:
 
     int CountPasses() const { return static_cast<int>(diary.passes.size()); }
 
-    // Each reward that he has reached came once, but for those of the pass that still runs and that he hasn't taken.
-    bool HasWhatIsHis() {
+    // Returns true if each reached reward was granted exactly once. Rewards of the active pass may still be uncollected.
+    bool HasExpectedGoods() {
         const BattlePassSetting& pass = GetPass();
         int gold = goldAtTheStart, golden = 0;
         for (const Diary::Pass& each : diary.passes) {
@@ -96,7 +96,7 @@ public:
     }
     void Take(int level, bool paid) { GetManager().ReceiveReward(level, paid, false, GetManager().GetObject()); }
 
-    // Whatever opens is tapped away. Each frame may be the last one, so what has begun is noted in the same.
+    // Closes all popups by taps. The game may be killed after any frame, so the diary is updated in each frame.
     void LookAtMap(int frames) {
         Commands::RunOn(GetManager().CheckNewBattlePass(), PopupManager::GetInstance());
         for (int i = 0; i < frames; ++i) {
@@ -116,7 +116,7 @@ private:
     static std::int64_t GetStart() { return GetPass().GetStartedTimestamp().GetValue(); }
     static void Step() { Engine::World::Get().Step(0.05); }
 
-    static int GetReward(int level, bool paid) {   // in gold; many have none
+    static int GetReward(int level, bool paid) {   // in gold; 0 if the reward contains no gold
         const auto record = DataFramework::Get<EventManager>()->GetEvent<BattlePass>([](auto&) { return true; });
         return (*GetConfiguration().GetBundleById(record->GetRewardId(level, paid)))[GoodType::Gold];
     }
@@ -143,14 +143,14 @@ private:
 
 }  // namespace
 
-TEST(KilledPassHolder, HasEachRewardOnceAndEachTicketCounts) {
+TEST(KilledPassHolder, EachRewardIsGrantedOnceAndEachTicketCounts) {
     const Engine::UtcTime start = std::chrono::sys_days(std::chrono::year(2026) / 3 / 2);
     std::mt19937 random(8);
     for (int day = 0; day < 92; day += 6) {
         const auto now = start + std::chrono::days(day);
-        EXPECT_TRUE(LivesThrough([&] {
+        EXPECT_TRUE(RunUntilKilled([&] {
             PassHolder player(now);
-            if (!player.HasWhatIsHis() || player.CountPasses() < day / 31) return;
+            if (!player.HasExpectedGoods() || player.CountPasses() < day / 31) return;
             if (random() % 8 == 0) player.Pay();
             player.LookAtMap(static_cast<int>(random() % 120));
             for (int i = static_cast<int>(random() % 5); i > 0; --i) player.Win();

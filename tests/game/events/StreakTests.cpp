@@ -19,7 +19,7 @@ namespace Corvex {
 using enum LeaveLevelType;
 using namespace std::chrono_literals;
 
-// Plays levels without a board: won, lost, left, or never ended because the game was killed.
+// Plays levels without a board. Each level is won, lost or left, or remains unfinished because the game was killed.
 class StreakTest : public CalendarTest {
 protected:
     void Begin(EventSetting& setting, std::string_view record) {
@@ -32,7 +32,7 @@ protected:
         Start();
         GetProgress().HandleLevelQuit(end, context, level);
     }
-    void Restart() {   // what the start of the game does with a level that never ended
+    void Restart() {   // handles an unfinished level as at the start of the game
         for (const auto& event : GetProgress().GetEvents()) event->HandleUnfinishedLevel();
     }
 
@@ -62,26 +62,26 @@ TEST_F(StreakTest, WinsInARowEarnBoosters) {
     EXPECT_EQ(luck.GetCurrentRewards().size(), 2u);
     Start();
     Restart();
-    EXPECT_EQ(luck.GetLuckyStreakLevel(), 0) << "who kills the game in a level has lost it";
+    EXPECT_EQ(luck.GetLuckyStreakLevel(), 0) << "a level is lost if the game is killed";
 
     Play(Win);
     GetProgress().HandleLevelStart(Zuzivaz::TileSetLevelContext(), level);
     GetProgress().HandleLevelQuit(Lose, Zuzivaz::TileSetLevelContext(), level);
-    EXPECT_EQ(luck.GetLuckyStreakLevel(), 1) << "levels for tile sets don't count";
+    EXPECT_EQ(luck.GetLuckyStreakLevel(), 1) << "tile-set levels don't count";
 }
 
-TEST_F(StreakTest, WhatWasSavedElsewhereIsTakenOverOnce) {
+TEST_F(StreakTest, LuckyStreakOfOlderVersionsIsMigratedOnce) {
     const auto load = [&](const char* text) { GetProgress().SetFromJsonData(Engine::Json::parse(text)); };
     load(R"({"luckyStreaklevel": 2})");
     GetProgress().TransitionSettings();
     EXPECT_EQ(luck.GetLuckyStreakLevel(), 2);
-    luck.Reset();   // as the end of an event does
+    luck.Reset();   // resets the state, as the end of an event does
     GetProgress().TransitionSettings();
     EXPECT_EQ(luck.GetLuckyStreakLevel(), 0);
 }
 
-// On a Wednesday, in the middle of a week's events. After 40 days the next ones begin.
-TEST_F(StreakTest, WhatEndsByAWrongDateGoesOnOnceThatIsRight) {
+// The test begins on a Wednesday, in the middle of the week's events. After 40 days, the next events have begun.
+TEST_F(StreakTest, EventsResumeOnceAWrongDateIsCorrected) {
     Engine::Clock::Stop(std::chrono::sys_days(std::chrono::year(2026) / 4 / 15) + 12h);
     Bundle& gift = GetConfiguration().bundles.emplace_back();
     gift.id = "gift";
@@ -107,16 +107,16 @@ TEST_F(StreakTest, WhatEndsByAWrongDateGoesOnOnceThatIsRight) {
         EXPECT_EQ(lighthouse.GetCurrentNode(), 4);
         EXPECT_EQ(luck.GetLuckyStreakLevel(), 4);
         EXPECT_TRUE(booster.GetBoosterActivated());
-        EXPECT_LE(hub->GetConsumables().GetGold(), gold + 10) << "what it pays at its end comes once";
+        EXPECT_LE(hub->GetConsumables().GetGold(), gold + 10) << "the rewards at the end are granted only once";
     }
     visit(48h);
     visit(24h * 3);
     EXPECT_TRUE(lighthouse.IsActive());
-    EXPECT_EQ(lighthouse.GetCurrentNode(), 0) << "another one";
+    EXPECT_EQ(lighthouse.GetCurrentNode(), 0) << "a new event has begun";
 }
 
-// His clock is a week ahead for a while. Once that day comes, he plays on in the week that he is in.
-TEST_F(StreakTest, WhatBeganInAWrongFutureDoesntComeBack) {
+// The clock is a week ahead for a while. When that week really begins, the progress from the wrong date must not return.
+TEST_F(StreakTest, EventOfAWrongFutureDateDoesntReturn) {
     Engine::Clock::Stop(std::chrono::sys_days(std::chrono::year(2026) / 4 / 15) + 12h);
     Use(R"([{"type": "StreakEvent", "id": "lighthouse", "nodesCount": 9, "strikesCount": 2,
              "start": {"startCron": "0 8 * * 1"}, "end": {"endCron": "0 8 * * 5"}}])");
@@ -128,7 +128,7 @@ TEST_F(StreakTest, WhatBeganInAWrongFutureDoesntComeBack) {
     visit(24h * 7);
     Play(Win);
     visit(-24h * 7);
-    visit(24h * 5);   // the next Monday
+    visit(24h * 5);   // visits the game on the next Monday
     for (int i = 0; i < 3; ++i) Play(Win);
     for (int day = 0; day < 3; ++day) {
         visit(24h);
@@ -136,8 +136,8 @@ TEST_F(StreakTest, WhatBeganInAWrongFutureDoesntComeBack) {
     }
 }
 
-// As for each spring.
-TEST_F(StreakTest, AnEventThatGetsNewDatesBeginsAnew) {
+// Some events return with new dates, such as the spring event each year.
+TEST_F(StreakTest, EventWithNewDatesStartsFromTheBeginning) {
     const auto use = [&](std::chrono::hours begins) {
         const std::int64_t start = Engine::Clock::GetUnixMilliseconds() + std::chrono::milliseconds(begins).count();
         Use(fmt::format(R"([{{"type": "StreakEvent", "id": "lighthouse", "nodesCount": 9, "strikesCount": 2,
@@ -154,14 +154,14 @@ TEST_F(StreakTest, AnEventThatGetsNewDatesBeginsAnew) {
     EXPECT_EQ(lighthouse.GetCurrentNode(), 0);
 }
 
-TEST_F(StreakTest, TheLighthouseIsClimbedByWinsAndKeptFromCheckpointToCheckpoint) {
+TEST_F(StreakTest, WinsRaiseTheLighthouseFloorAndLossesCostStrikes) {
     Begin(lighthouse, R"({"type": "StreakEvent", "id": "lighthouse", "nodesCount": 6, "strikesCount": 2, "refillAtCheckPoint": true,
                      "checkpoints": [{"nodeId": 3, "bundleId": "gift"}]})");
     const struct {
         LeaveLevelType end;
         int node, strikes;
-    } steps[] = {{Lose, 0, 1}, {AbortNoMoves, 0, 2},                                    // the ground is the lowest
-                 {Win, 1, 2}, {Win, 2, 2}, {Lose, 2, 1}, {Win, 3, 2}, {Win, 4, 2},      // full again at the checkpoint
+    } steps[] = {{Lose, 0, 1}, {AbortNoMoves, 0, 2},                                    // nobody falls below the ground floor
+                 {Win, 1, 2}, {Win, 2, 2}, {Lose, 2, 1}, {Win, 3, 2}, {Win, 4, 2},      // the checkpoint restores all strikes
                  {Lose, 4, 1}, {Lose, 3, 2}, {Win, 4, 2}, {Win, 5, 2}, {Win, 6, 2}, {Lose, 6, 2}, {Win, 6, 2}};
     for (const auto& [end, node, strikes] : steps) {
         Play(end);
@@ -171,7 +171,7 @@ TEST_F(StreakTest, TheLighthouseIsClimbedByWinsAndKeptFromCheckpointToCheckpoint
     EXPECT_TRUE(lighthouse.IsEventCompleted());
 }
 
-TEST_F(StreakTest, OnALighthouseThatHasLostFloorsHeWaitsForThem) {
+TEST_F(StreakTest, ProgressAboveAShortenedLighthouseIsKept) {
     const auto use = [&](int floors) {
         Use(fmt::format(R"([{{"type": "StreakEvent", "id": "lighthouse", "nodesCount": {}, "strikesCount": 2,
                               "checkpoints": [{{"nodeId": 3}}]}}])", floors));
@@ -188,7 +188,7 @@ TEST_F(StreakTest, OnALighthouseThatHasLostFloorsHeWaitsForThem) {
     EXPECT_EQ(lighthouse.GetCurrentNode(), 7);
 }
 
-TEST_F(MapTest, ALighthouseThatHasLostFloorsShowsHimOnItsTop) {
+TEST_F(MapTest, ShortenedLighthouseShowsThePlayerOnItsTop) {
     Reach({1, 0});
     OpenMap();
     const auto manager = DataFramework::Get<EventManager>();
@@ -212,12 +212,13 @@ TEST_F(MapTest, ALighthouseThatHasLostFloorsShowsHimOnItsTop) {
     }
 }
 
-TEST_F(StreakTest, AFloorThatTheMapNeverShowedIsPaidWhenTheLighthouseEnds) {
+TEST_F(StreakTest, UnclaimedCheckpointIsPaidWhenTheLighthouseEnds) {
     Bundle& gift = GetConfiguration().bundles.emplace_back();
     gift.id = "gift";
     gift.goods[GoodType::Gold] = 50;
     GetConfiguration().PrepareData();
-    Begin(lighthouse, R"({"type": "StreakEvent", "id": "lighthouse", "nodesCount": 6, "strikesCount": 2, "end": {"durationInMs": 3600000},
+    Begin(lighthouse, R"({"type": "StreakEvent", "id": "lighthouse", "nodesCount": 6, "strikesCount": 2,
+                     "end": {"durationInMs": 3600000},
                      "checkpoints": [{"nodeId": 1, "bundleId": "gift"}, {"nodeId": 3, "bundleId": "gift"}]})");
     Play(Win);
     const int before = hub->GetConsumables().GetGold();
@@ -228,14 +229,14 @@ TEST_F(StreakTest, AFloorThatTheMapNeverShowedIsPaidWhenTheLighthouseEnds) {
     }
 
     Play(Win);
-    Use("[]");   // it has left the calendar, and its gifts the shop
+    Use("[]");   // the event and its gifts were removed from the configuration
     std::erase_if(GetConfiguration().bundles, [](const Bundle& bundle) { return bundle.id == "gift"; });
     GetConfiguration().PrepareData();
     Run(manager->TryActivateEvent(lighthouse));
     EXPECT_EQ(hub->GetConsumables().GetGold(), before + 100);
 }
 
-TEST_F(StreakTest, OnlyLevelsThatWereNeverWonMoveTheLighthouse) {
+TEST_F(StreakTest, OnlyLevelsThatWereNeverWonCountForTheLighthouse) {
     Begin(lighthouse, R"({"type": "StreakEvent", "id": "lighthouse", "nodesCount": 6, "strikesCount": 3})");
     GetLevel(0, 3).SetWinCount(1);
     Play(Win);
@@ -245,14 +246,14 @@ TEST_F(StreakTest, OnlyLevelsThatWereNeverWonMoveTheLighthouse) {
     EXPECT_EQ(lighthouse.GetCurrentStrike(), 3);
 }
 
-TEST_F(StreakTest, ALevelOfATimeWithoutAnEventCostsTheNextOneNothing) {
+TEST_F(StreakTest, UnfinishedLevelFromBeforeTheEventCostsNoStrike) {
     GetProgress().HandleLevelStart(Zuzivaz::TileSetLevelContext(), level);
     Begin(lighthouse, R"({"type": "StreakEvent", "id": "lighthouse", "nodesCount": 6, "strikesCount": 3})");
     Restart();
     EXPECT_EQ(lighthouse.GetCurrentStrike(), 3);
 }
 
-TEST_F(StreakTest, TheSuperBoosterIsEarnedByWinsAndLostWithALevel) {
+TEST_F(StreakTest, SuperBoosterIsEarnedByWinsAndLostWithALevel) {
     Begin(booster, R"({"type": "SuperBoosterEvent", "id": "bomb", "boosterType": "Bomb", "activationVsLevels": [2, 3],
                        "infiniteActivations": [1], "difficulty": [{"wins": 1, "winrate": 0.2, "chance": 1}]})");
     const auto needs = [&](int wins) {
@@ -266,9 +267,9 @@ TEST_F(StreakTest, TheSuperBoosterIsEarnedByWinsAndLostWithALevel) {
     EXPECT_EQ(booster.GetDifficultyModifier(), 0);
     Play(Win);
     EXPECT_FLOAT_EQ(booster.GetDifficultyModifier(), 0.2f);
-    Restart();   // in that level
+    Restart();   // the game was killed during the level
     Start();
-    EXPECT_FALSE(booster.GetShowLosingBooster()) << "the next one can't cost it again";
+    EXPECT_FALSE(booster.GetShowLosingBooster()) << "the booster is already lost";
     needs(3);
     Play(Lose);
     needs(1);
@@ -276,7 +277,7 @@ TEST_F(StreakTest, TheSuperBoosterIsEarnedByWinsAndLostWithALevel) {
     needs(1);
 }
 
-TEST_F(StreakTest, AfterItsLastStepTheSuperBoosterIsOver) {
+TEST_F(StreakTest, SuperBoosterEventEndsAfterItsLastStep) {
     Begin(booster, R"({"type": "SuperBoosterEvent", "id": "bomb", "boosterType": "Bomb", "activationVsLevels": [1],
                        "infiniteActivations": []})");
     Play(Win);
@@ -288,10 +289,10 @@ TEST_F(StreakTest, AfterItsLastStepTheSuperBoosterIsOver) {
     booster.Reset();
     Begin(booster, R"({"type": "SuperBoosterEvent", "id": "none", "boosterType": "Bomb"})");
     Play(Win);
-    EXPECT_FALSE(booster.IsActive()) << "it names no number of wins";
+    EXPECT_FALSE(booster.IsActive()) << "the event doesn't say how many wins it needs";
 }
 
-TEST_F(StreakTest, AStormIsHeldAsLongAsItsEvent) {
+TEST_F(StreakTest, StormBoosterIsLostWhenItsEventEnds) {
     Bundle& storm = GetConfiguration().bundles.emplace_back();
     storm.id = "StormBooster";
     storm.goods = {{GoodType::BoostStorm, 1}};
@@ -305,8 +306,7 @@ TEST_F(StreakTest, AStormIsHeldAsLongAsItsEvent) {
     EXPECT_FALSE(hub->GetConsumables().IsStormBoosterActive());
 }
 
-// Whatever happens, what is saved stays what the rules allow.
-TEST_F(StreakTest, ChanceFindsNoWayOutOfTheRules) {
+TEST_F(StreakTest, RandomLevelsNeverBreakTheRulesOfTheEvents) {
     Use(R"([{"type": "StreakEvent", "id": "lighthouse", "nodesCount": 9, "strikesCount": 3, "fallbackToStart": true,
              "checkpoints": [{"nodeId": 4}, {"nodeId": 7}]},
             {"type": "SuperBoosterEvent", "id": "bomb", "boosterType": "Bomb", "activationVsLevels": [2, 4]}])");

@@ -9,7 +9,7 @@ namespace Corvex::Zuzivaz {
 using namespace std::chrono_literals;
 using Engine::Clock;
 
-// A player who has reached the event's level at 20:00 on a day in June, in the zone that the test chooses.
+// Starts at 20:00 local time on a day in June, just before the player reaches the first level of the event.
 class TileSetEventsTest : public CalendarTest {
 protected:
     TileSetEventsTest() {
@@ -40,7 +40,7 @@ protected:
     void End() {
         events->GetObject().Destroy();
         Step();
-        GetEvent().SetIsInLevel(false);   // it isn't saved
+        GetEvent().SetIsInLevel(false);   // this state isn't saved
     }
     void ReachLevel() {
         GetProgress().SetMaxLevel(5);
@@ -62,7 +62,7 @@ protected:
     Engine::Handle<TileSetEvents> events;
 };
 
-TEST_F(TileSetEventsTest, TheFirstDrawComesWithItsLevel) {
+TEST_F(TileSetEventsTest, FirstTileSetsAreDrawnAtTheFirstLevelOfTheEvent) {
     EXPECT_FALSE(events->IsTileSetEventsReady());
     EXPECT_FALSE(GetEvent().TileSetEventsExist());
     ReachLevel();
@@ -74,7 +74,7 @@ TEST_F(TileSetEventsTest, TheFirstDrawComesWithItsLevel) {
     EXPECT_NEAR(GetProgress().GetTileSetEventsSecondsLeft(), std::chrono::duration<double>(7h).count(), 1);
 }
 
-// What the night finds, and what is left of the old draw in the morning.
+// The state of the event before 3:00, and what is expected after 3:00.
 struct Night {
     const char* name;
     std::function<void(TileSetEventSetting&)> before;
@@ -84,7 +84,7 @@ struct Night {
 };
 struct Device {
     const char* zone;
-    bool isClosed;   // the game is opened again in the morning
+    bool isClosed;   // the game is closed at 3:00
 
     friend void PrintTo(const Device& each, std::ostream* out) { *out << (each.isClosed ? "closed in " : "open in ") << each.zone; }
 };
@@ -100,7 +100,7 @@ protected:
     const std::string zone = Clock::GetLocalZone();
 };
 
-TEST_P(TileSetNights, EndTheDrawAtThree) {
+TEST_P(TileSetNights, TileSetsAreDrawnAnewAtThreeUnlessInUse) {
     const auto& [night, device] = GetParam();
     ReachLevel();
     GetEvent().SetLevelsPlayedInSession(3);
@@ -120,19 +120,19 @@ TEST_P(TileSetNights, EndTheDrawAtThree) {
 INSTANTIATE_TEST_SUITE_P(All, TileSetNights, testing::Combine(testing::Values(
     Night{"nothing won", [](auto&) {}, true, false},
     Night{"in a level", [](auto& event) { event.SetIsInLevel(true); }, false, false},
-    Night{"a gift waits", [](auto& event) { for (int i = 0; i < 3; ++i) event.SetTileSetWon(i, true); }, false, true},
+    Night{"a gift is waiting", [](auto& event) { for (int i = 0; i < 3; ++i) event.SetTileSetWon(i, true); }, false, true},
     Night{"the gift was taken", [](auto& event) {
         for (int i = 0; i < 3; ++i) event.SetTileSetWon(i, true);
         event.SetGiftClaimed(true);
     }, true, false}), testing::Values(Device{"Asia/Tokyo", false}, Device{"America/New_York", true})));
 
-TEST_F(TileSetEventsTest, AfterMidnightADrawLastsUntilTheNextNight) {
+TEST_F(TileSetEventsTest, TileSetsDrawnAfterMidnightLastUntilTheNextNight) {
     StopAt(24h + 1h);
     ReachLevel();
     EXPECT_NEAR(GetProgress().GetTileSetEventsSecondsLeft(), std::chrono::duration<double>(26h).count(), 1);
 }
 
-TEST_F(TileSetEventsTest, OnlyWhatCanStillBeCollectedIsDrawn) {
+TEST_F(TileSetEventsTest, OnlyTileSetsThatCanStillBeCollectedAreDrawn) {
     GetProgress().GetTileSet(1).SetOwned(true);
     Get(2).eventData->obtainable = false;
     Get(3).eventData->timedEventData = {.start = {{12, 10}}, .daysDuration = 28};
@@ -148,7 +148,7 @@ TEST_F(TileSetEventsTest, OnlyWhatCanStillBeCollectedIsDrawn) {
     EXPECT_FALSE(GetEvent().TileSetEventsExist());
 }
 
-TEST_F(TileSetEventsTest, WeightsTellHowOftenWhateverTheyAre) {
+TEST_F(TileSetEventsTest, WeightsDecideHowOftenATileSetIsDrawn) {
     Get(5).eventData->obtainable = false;
     Get(1).eventData->weight = 90;
     Get(2).eventData->weight = -1000;
@@ -159,7 +159,7 @@ TEST_F(TileSetEventsTest, WeightsTellHowOftenWhateverTheyAre) {
     EXPECT_EQ(TileSetEvents::GetTileSetEvents().events.size(), 3u);
 }
 
-TEST_F(TileSetEventsTest, ASeasonTakesItsStonesAlongButNoTileSet) {
+TEST_F(TileSetEventsTest, EndOfASeasonRemovesStonesButNoOwnedTileSets) {
     for (const int id : {1, 2}) {
         Get(id).eventData->timedEventData = {.start = {{12, 10}}, .daysDuration = 28};
         GetProgress().GetTileSet(id).SetCount(30);
@@ -172,17 +172,17 @@ TEST_F(TileSetEventsTest, ASeasonTakesItsStonesAlongButNoTileSet) {
     EXPECT_EQ(GetProgress().GetTileSet(3).GetCount(), 20);
 }
 
-TEST_F(TileSetEventsTest, ItsStonesOutlastAWrongDateAndANewPlan) {
+TEST_F(TileSetEventsTest, SeasonalStonesSurviveWrongDatesAndChangedSeasons) {
     const struct {
         const char* name;
         ContentContainer::TileSet::TimeData today, start;
         int days;
         bool stay;
     } cases[] = {
-        {"in its season", {1, 3}, {12, 10}, 28, true},
-        {"which is shorter now", {1, 3}, {12, 10}, 14, true},
-        {"which begins later now", {12, 20}, {1, 15}, 28, true},
-        {"40 days ahead", {2, 15}, {12, 10}, 28, true},
+        {"during the season", {1, 3}, {12, 10}, 28, true},
+        {"the season is shorter now", {1, 3}, {12, 10}, 14, true},
+        {"the season begins later now", {12, 20}, {1, 15}, 28, true},
+        {"the clock is 40 days ahead", {2, 15}, {12, 10}, 28, true},
         {"in spring", {4, 1}, {12, 10}, 28, false},
         {"in autumn", {10, 1}, {12, 10}, 28, false},
     };
@@ -193,7 +193,7 @@ TEST_F(TileSetEventsTest, ItsStonesOutlastAWrongDateAndANewPlan) {
     }
 }
 
-TEST_F(TileSetEventsTest, LevelsGetHarderWithExperience) {
+TEST_F(TileSetEventsTest, LevelsGetHarderWithTheNumberOfPlayedLevels) {
     struct {
         int played;
         float winChance;
@@ -207,7 +207,7 @@ TEST_F(TileSetEventsTest, LevelsGetHarderWithExperience) {
     }
 }
 
-TEST_F(TileSetEventsTest, StonesOfFormerVersionsAreTakenOver) {
+TEST_F(TileSetEventsTest, StonesOfOlderVersionsAreMigrated) {
     GetProgress().SetFromJsonDataLocally(Engine::Json::parse(R"({"tileSetCollections": {
         "0": {"tileSetId": 4, "collectedCount": 30}, "1": {"tileSetId": 4, "collectedCount": 35},
         "2": {"collectedCount": 9}, "3": {"tileSetId": 5, "collectedCount": 3}}})"));

@@ -40,7 +40,7 @@ protected:
 
 }  // namespace
 
-TEST_F(AssertTest, SaysWhatWasExpectedAndWhere) {
+TEST_F(AssertTest, FailedAssertionLogsExpectedValueAndLine) {
     const std::string here = std::to_string(__LINE__ + 1);
     Assert::IsTrue(false);
     EXPECT_EQ(TakeWarning(), "Assertion failure. Value was False\nExpected: True at line " + here);
@@ -55,7 +55,7 @@ TEST_F(AssertTest, SaysWhatWasExpectedAndWhere) {
     EXPECT_EQ(TakeWarning(), "Assertion failure. Value was Null\nExpected: Value was not Null at line 51");
 }
 
-TEST_F(AssertTest, IsSilentWhenAllIsWell) {
+TEST_F(AssertTest, AssertionsThatHoldLogNothing) {
     Assert::IsTrue(true);
     Assert::IsFalse(false);
     Assert::AreEqual(3, std::vector<int>(3).size());
@@ -67,7 +67,7 @@ TEST_F(AssertTest, IsSilentWhenAllIsWell) {
     EXPECT_NE(TakeWarning(), "");
 }
 
-TEST_F(AssertTest, CountsADestroyedObjectAsAbsent) {
+TEST_F(AssertTest, DestroyedObjectsCountAsNullInAssertions) {
     const auto lamp = std::make_shared<Lamp>(), other = std::make_shared<Lamp>();
     const Engine::Handle<Lamp> handle(lamp.get());
     Assert::IsNotNull(handle);

@@ -23,7 +23,7 @@ protected:
     }
 };
 
-// Each case is one command, run with these times: a step says what it gets, whether it has finished, and what it left.
+// One call of a command: the time that the command gets, whether it finishes, and how much time is left over.
 struct Step {
     double given;
     bool isDone;
@@ -36,25 +36,25 @@ struct Case {
 };
 
 const Case cases[] = {
-    {"A wait hands on what it doesn't need, and starts over",
+    {"A wait returns unused time, and can start again",
      [] { return Commands::WaitForSeconds(1); },
      {{0.4, false, 0}, {0.4, false, 0}, {0.4, true, 0.2}, {0.5, false, 0}}},
-    {"A wait that may be none",
+    {"A wait for no time ends at once",
      [] { return Commands::WaitForSecondsSafe(-1); },
      {{0.4, true, 0.4}}},
-    {"Frames take all their time",
+    {"Waiting for frames uses up all time",
      [] { return Commands::WaitForFrames(2); },
      {{0.1, false, 0}, {0.1, false, 0}, {0.1, true, 0.1}, {0.1, false, 0}}},
     {"Waiting ends with the condition, or with the frames",
      [] { return Commands::WaitWhile([] { return true; }, 3); },
      {{0.1, false, 0}, {0.1, false, 0}, {0.1, false, 0}, {0.1, true, 0.1}}},
-    {"A sequence runs all that the time allows",
+    {"A sequence runs as many commands as the time allows",
      [] { return Commands::Sequence(Commands::WaitForSeconds(1), Commands::None(), Commands::WaitForSeconds(2)); },
      {{1.5, false, 0}, {2, true, 0.5}, {3, true, 0}}},
-    {"Side by side, the last to finish leaves the time",
+    {"Parallel commands return the time that the last of them leaves",
      [] { return Commands::Parallel(Commands::WaitForSeconds(1), Commands::WaitForSeconds(2)); },
      {{1.5, false, 0}, {1, true, 0.5}, {2.5, true, 0.5}}},
-    {"Repetitions follow within one update",
+    {"Repetitions continue within one update",
      [] { return Commands::Repeat(3, Commands::WaitForSeconds(1)); },
      {{2.5, false, 0}, {1, true, 0.5}, {3, true, 0}}},
     {"Repeating forever",
@@ -63,10 +63,10 @@ const Case cases[] = {
     {"Twice as fast",
      [] { return Commands::DilateTime(2, Commands::WaitForSeconds(1)); },
      {{0.4, false, 0}, {0.3, true, 0.2}}},
-    {"What follows gets no time",
+    {"ConsumeTime leaves no time for the next command",
      [] { return Commands::Sequence(Commands::ConsumeTime(), Commands::WaitForSeconds(1e-9)); },
      {{1, false, 0}}},
-    {"A coroutine's commands, a frame, and one that it calls",
+    {"A coroutine can yield commands, frames and other coroutines",
      [] {
          return Commands::Routine([]() -> CommandEnumerator {
              co_yield Commands::WaitForSeconds(1);
@@ -76,7 +76,7 @@ const Case cases[] = {
          });
      },
      {{1.5, false, 0}, {1.5, true, 0.5}, {1.5, false, 0}}},
-    {"The engine's routines are asked once a frame",
+    {"An engine routine continues once a frame",
      [] {
          return Commands::Routine([]() -> Engine::Routine {
              co_await Engine::NextFrame{};
@@ -87,7 +87,7 @@ const Case cases[] = {
     {"A queue finishes when it is empty",
      [] { return Commands::Queue(CommandQueue().Enqueue(Commands::WaitForSeconds(1))); },
      {{0.5, false, 0}, {1, true, 0.5}, {1, true, 1}}},
-    {"Starts spread over time",
+    {"Parallel commands that start one after another",
      [] {
          const auto wait = [](int) { return Commands::WaitForSeconds(1); };
          return Commands::ForEachParallelWithDelay(std::vector{1, 2, 3}, wait, 0.25);
@@ -95,7 +95,7 @@ const Case cases[] = {
      {{1.25, false, 0}, {0.5, true, 0.25}}},
 };
 
-TEST(Commands, UseTheirTimeAndHandOnTheRest) {
+TEST(Commands, CommandsUseTheirTimeAndReturnTheRest) {
     for (const Case& each : cases) {
         SCOPED_TRACE(each.name);
         const CommandDelegate command = each.make();
@@ -107,7 +107,7 @@ TEST(Commands, UseTheirTimeAndHandOnTheRest) {
     }
 }
 
-TEST(Commands, RefuseWrongArgumentsWhenMade) {
+TEST(Commands, CommandsRejectInvalidArgumentsWhenCreated) {
     const auto refuses = [](auto make, const char* text) {
         EXPECT_THAT(make, ThrowsMessage<std::logic_error>(HasSubstr(text)));
     };
@@ -123,14 +123,14 @@ TEST(Commands, RefuseWrongArgumentsWhenMade) {
     refuses([] { Ref<int>(nullptr, nullptr); }, "getter");
 }
 
-TEST_F(CommandTest, FewerThanTwoAreNotWrapped) {
+TEST_F(CommandTest, SequenceOfOneCommandIsTheCommandItself) {
     const CommandDelegate one = Note("a");
     EXPECT_EQ(Commands::Sequence(one), one);
     EXPECT_EQ(Commands::Parallel(one), one);
     EXPECT_EQ(Commands::Sequence(), Commands::None());
 }
 
-TEST_F(CommandTest, ChoicesAreMadeWhenTheCommandStarts) {
+TEST_F(CommandTest, ConditionsAreCheckedWhenTheCommandStarts) {
     bool isOpen = false;
     const CommandDelegate choice = Commands::Condition(
         [&] { return isOpen; }, Commands::Sequence(Commands::WaitForFrames(1), Note("a")), Note("b"));
@@ -150,13 +150,13 @@ TEST_F(CommandTest, ChoicesAreMadeWhenTheCommandStarts) {
     isOpen = false;
     EXPECT_TRUE(required(time));
     isOpen = true;
-    EXPECT_FALSE(required(time));   // a new one
+    EXPECT_FALSE(required(time));   // the factory creates a new command
     time = 1;
     EXPECT_TRUE(required(time));
     EXPECT_EQ(story, "baccd");
 }
 
-TEST_F(CommandTest, TheCapturesOfACoroutineLiveAsLongAsItsCommand) {
+TEST_F(CommandTest, CapturesOfACoroutineLiveAsLongAsItsCommand) {
     const std::string text(40, 'x');
     CommandQueue queue;
     queue.Enqueue(Commands::Routine([this, text]() -> CommandEnumerator {
@@ -173,7 +173,7 @@ protected:
     CommandQueue queue;
 };
 
-TEST_F(QueueTest, RunsAllThatTheTimeAllowsAndReturnsTheRest) {
+TEST_F(QueueTest, QueueRunsWhatTheTimeAllowsAndReturnsTheRest) {
     queue.Enqueue(Note("a"), Commands::WaitForSeconds(1), Note("b"));
     EXPECT_FALSE(queue.IsDone());
     EXPECT_FALSE(queue.Process());
@@ -186,7 +186,7 @@ TEST_F(QueueTest, RunsAllThatTheTimeAllowsAndReturnsTheRest) {
     EXPECT_DOUBLE_EQ(queue.GetDeltaTimeAccumulation(), 0);
 }
 
-TEST_F(QueueTest, ACommandMayAddToItPauseItAndReplaceIt) {
+TEST_F(QueueTest, CommandsCanExtendPauseAndReplaceTheirQueue) {
     queue.Enqueue(Commands::Do([this] { queue.Enqueue(Note("b")); }), Note("a"));
     EXPECT_TRUE(queue.Process());
     EXPECT_EQ(story, "ab");
@@ -208,7 +208,7 @@ TEST_F(QueueTest, ACommandMayAddToItPauseItAndReplaceIt) {
     EXPECT_FALSE(queue.Any());
 }
 
-TEST_F(QueueTest, AnErrorStopsItForGood) {
+TEST_F(QueueTest, ErrorStopsTheQueueForGood) {
     queue.Enqueue(Commands::Do([this] { queue.Update(1); }), Note("a"));
     EXPECT_THAT([this] { queue.Update(1); }, ThrowsMessage<std::logic_error>("Update can't be called recursively."));
     EXPECT_FALSE(queue.Update(1));
@@ -216,7 +216,7 @@ TEST_F(QueueTest, AnErrorStopsItForGood) {
     EXPECT_EQ(story, "");
 }
 
-TEST_F(QueueTest, TimeCantRunBackwards) {
+TEST_F(QueueTest, QueueIgnoresNegativeTime) {
     Engine::Log::SetPrinting(false);
     queue.Enqueue(Note("a"));
     EXPECT_FALSE(queue.Update(-1));
@@ -224,7 +224,7 @@ TEST_F(QueueTest, TimeCantRunBackwards) {
     EXPECT_TRUE(queue.Update(0));
 }
 
-TEST_F(QueueTest, RunToEndFinishesWhatOnlyWaitsForTime) {
+TEST_F(QueueTest, RunToEndSkipsWaitsForTime) {
     queue.OnRunToEnd().Add([this] { story += "!"; });
     queue.Enqueue(Commands::WaitForSeconds(5), Commands::DilateTime(2, Commands::WaitForSeconds(5)), Note("a"));
     queue.RunToEnd();
@@ -234,7 +234,7 @@ TEST_F(QueueTest, RunToEndFinishesWhatOnlyWaitsForTime) {
     EXPECT_EQ(story, "a!!");
 }
 
-TEST_F(CommandTest, TheSchedulerDropsWhatHasFinished) {
+TEST_F(CommandTest, SchedulerRemovesFinishedCommands) {
     CommandScheduler scheduler;
     scheduler.Add(Commands::Sequence(Commands::WaitForSeconds(1), Commands::Do([&] { scheduler.Add(Note("c")); })));
     scheduler.Add(Commands::Sequence(Commands::WaitForSeconds(2), Note("b")));
@@ -252,7 +252,7 @@ public:
     }
 };
 
-TEST(CommandRoutines, RunOnTheirOwnerAndEndWithIt) {
+TEST(CommandRoutines, RoutineEndsWhenItsOwnerIsDestroyed) {
     Owner& owner = Engine::SceneObject::Create("Owner").AddComponent<Owner>();
     int count = 0;
     const Engine::RunningRoutine counting = Commands::RunOn(owner.Count(count), owner);
@@ -261,7 +261,7 @@ TEST(CommandRoutines, RunOnTheirOwnerAndEndWithIt) {
     Engine::World::Get().Step(0.1);
     Engine::World::Get().Step(0.1);
     EXPECT_EQ(count, 3);
-    EXPECT_TRUE(counting.IsRunning());   // one frame longer than its queue
+    EXPECT_TRUE(counting.IsRunning());   // the routine runs one frame longer than its commands
     Engine::World::Get().Step(0.1);
     EXPECT_FALSE(counting.IsRunning());
 

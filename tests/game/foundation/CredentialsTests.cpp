@@ -14,7 +14,7 @@ using Engine::Json;
 
 namespace {
 
-// All that there are, but for some.
+// Returns a complete set of credentials with these changes.
 Json MakeCredentials(std::vector<std::pair<std::string, Json>> changes) {
     Json list = Json::array();
     const auto add = [&](const std::string& key, const Json& value) {
@@ -30,7 +30,7 @@ Json MakeCredentials(std::vector<std::pair<std::string, Json>> changes) {
 
 }  // namespace
 
-TEST(JsonCredentials, AreFoundByTheirNamesInAnyCase) {
+TEST(JsonCredentials, NamesOfCredentialsAreCaseInsensitive) {
     const auto credentials = JsonCredentials::CreateFromJson(MakeCredentials({
         {"CLOUDFRONTAPIURL", "host.example"},
         {"facebookappid", {{"a", 1}}},
@@ -45,22 +45,22 @@ TEST(JsonCredentials, AreFoundByTheirNamesInAnyCase) {
     EXPECT_EQ(credentials.engineProjectId, "some engineProjectId");
 }
 
-TEST(JsonCredentials, WithoutAHostTheProgramAnswersItself) {
+TEST(JsonCredentials, EmptyHostSelectsTheBuiltInBackend) {
     const auto credentials = JsonCredentials::CreateFromJson(MakeCredentials({{"CloudfrontApiUrl", ""}}));
-    EXPECT_EQ(credentials.cloudfrontApiUrl, JsonCredentials::hostWithin);
+    EXPECT_EQ(credentials.cloudfrontApiUrl, JsonCredentials::simulatedHost);
 }
 
-TEST(JsonCredentials, FailWhereOneIsMissing) {
+TEST(JsonCredentials, MissingCredentialThrows) {
     EXPECT_THROW(JsonCredentials::CreateFromJson({{"Credentials", Json::array()}}), Engine::JsonError);
     EXPECT_THROW(JsonCredentials::CreateFromJson(MakeCredentials({})).GetDeployment(), std::runtime_error);
 }
 
-TEST(Lambdas, FailWhereAFunctionIsMissing) {
+TEST(Lambdas, MissingLambdaFunctionThrows) {
     const Json table = {{"Lambda", {{{"FunctionName", "SyncUser"}, {"FunctionPath", "user/sync"}}}}};
     EXPECT_THROW(Lambdas::CreateFromJson(table), Engine::JsonError);
 }
 
-TEST(PlayerIdHelper, PrefersAnIdentityThatWasStored) {
+TEST(PlayerIdHelper, StoredPlayerIdIsPreferredToTheDeviceId) {
     auto& helper = Engine::SceneObject::Create("Hub").AddComponent<PlayerIdHelper>();
     EXPECT_TRUE(helper.IsUsingOrbix());
     const std::string pool = helper.GetIdentityPoolId(), device = helper.GetPlayerId();

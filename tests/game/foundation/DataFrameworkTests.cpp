@@ -24,7 +24,7 @@ using AnalyticsDataDispatching::AnalyticsDataDispatcher;
 using AnalyticsDataDispatching::AnalyticsNavigationData;
 using Engine::World;
 
-std::vector<std::string> HearWarnings(const std::function<void()>& act) {
+std::vector<std::string> CollectWarnings(const std::function<void()>& act) {
     std::vector<std::string> warnings;
     const int token =
         Engine::Log::AddListener([&](const std::string& message, const std::string&, Engine::LogType type) {
@@ -37,15 +37,15 @@ std::vector<std::string> HearWarnings(const std::function<void()>& act) {
 
 }  // namespace
 
-TEST(DataFramework, IsMadeWholeWhenSomebodyAsks) {
+TEST(DataFramework, InstanceIsCreatedOnFirstUse) {
     EXPECT_TRUE(DataFramework::IsNull());
-    EXPECT_EQ(HearWarnings([] { DataFramework::GetInstance(); }), std::vector<std::string>());
+    EXPECT_EQ(CollectWarnings([] { DataFramework::GetInstance(); }), std::vector<std::string>());
     EXPECT_TRUE(DataFramework::IsNotNull());
 
     const auto hub = DataFramework::GetInstance();
     EXPECT_EQ(hub, DataFramework::GetInstance());
     EXPECT_TRUE(DataFramework::Get<EventManager>());
-    EXPECT_EQ(DataFramework::Get<IRunningEvents>(), DataFramework::Get<EventManager>()) << "by what it implements";
+    EXPECT_EQ(DataFramework::Get<IRunningEvents>(), DataFramework::Get<EventManager>()) << "found by its interface";
 
     World::Get().LoadScene("Other");
     World::Get().Step(0.1);
@@ -59,7 +59,7 @@ TEST(DataFramework, IsMadeWholeWhenSomebodyAsks) {
     World::Get().Step(0.1);
     EXPECT_TRUE(DataFramework::IsNull());
     EXPECT_FALSE(DataFramework::GetInstance());
-    EXPECT_TRUE(DataFramework::Get<EventManager>()) << "which may still save something";
+    EXPECT_TRUE(DataFramework::Get<EventManager>()) << "services may still save something while the game quits";
     World::Reset();
     EXPECT_FALSE(DataFramework::Get<EventManager>());
 }
@@ -91,7 +91,7 @@ REGISTER_COMPONENT(Third)
 
 }  // namespace
 
-TEST(DataFramework, StartsServicesOneAfterAnother) {
+TEST(DataFramework, ServicesStartOneAfterAnother) {
     Engine::Log::SetPrinting(false);
     const auto tree = Engine::Templates::Parse(R"(
         <object name="Hub">
@@ -103,7 +103,7 @@ TEST(DataFramework, StartsServicesOneAfterAnother) {
     EXPECT_EQ(story, "1+ 1- 2+ 3+ 3- late late late ");
 }
 
-TEST(FaceTilePool, LendsViewsOfTiles) {
+TEST(FaceTilePool, PoolReusesTileViews) {
     const auto pool = DataFramework::Get<Zuzivaz::FaceTilePool>();
     auto& first = pool->GetObjectPoolTile(0);
     auto& last = pool->GetObjectPoolTile(1000);
@@ -122,11 +122,11 @@ TEST(FaceTilePool, LendsViewsOfTiles) {
     EXPECT_FALSE(pool->GetObjectPoolTile(0).GetObject().IsActive());
 }
 
-TEST(DataFramework, KeepsLogLevelsThatItCannotRead) {
+TEST(DataFramework, InvalidLogLevelsAreIgnoredWithAWarning) {
     Engine::Log::SetPrinting(false);
-    EXPECT_EQ(HearWarnings([] { AddSdkLogLevels(R"({"a": 1, "b": "much", "c": []})"); }).size(), 2u);
-    EXPECT_EQ(HearWarnings([] { AddSdkLogLevels("{"); }).size(), 1u);
-    EXPECT_EQ(HearWarnings([] { AddSdkLogLevels("[]"); }).size(), 1u);
+    EXPECT_EQ(CollectWarnings([] { AddSdkLogLevels(R"({"a": 1, "b": "much", "c": []})"); }).size(), 2u);
+    EXPECT_EQ(CollectWarnings([] { AddSdkLogLevels("{"); }).size(), 1u);
+    EXPECT_EQ(CollectWarnings([] { AddSdkLogLevels("[]"); }).size(), 1u);
 }
 
 namespace {
@@ -137,7 +137,7 @@ void OnScreenViewed(const AnalyticsDataDispatching::AnalyticsEventArgs<Analytics
 
 }  // namespace
 
-TEST(ScreenObserver, TellsListenersAndThenAnalytics) {
+TEST(ScreenObserver, NewSceneIsReportedToListenersBeforeAnalytics) {
     World::Get().GetActiveScene();
     const auto tree =
         Engine::Templates::Parse(R"(<object><AnalyticsDataDispatcher/><ScreenObserver analytics="."/></object>)");
@@ -153,7 +153,7 @@ TEST(ScreenObserver, TellsListenersAndThenAnalytics) {
     EXPECT_TRUE(story.ends_with(">TitleScene viewed TitleScene TitleScene>MenuScene viewed MenuScene ")) << story;
 }
 
-TEST(SetMultiTouch, LetsOneFingerCount) {
+TEST(SetMultiTouch, SecondFingerIsIgnoredWithoutMultiTouch) {
     Engine::SceneObject::Instantiate(*Engine::Templates::Parse(R"(<object><SetMultiTouch enable="false"/></object>)"));
     Engine::Input::Press({1, 1}, 1);
     World::Get().Step(0.1);

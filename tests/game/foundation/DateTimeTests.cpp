@@ -40,7 +40,7 @@ protected:
 
 }  // namespace
 
-TEST_F(DateTime, WritesTheTimeThatIsLeft) {
+TEST_F(DateTime, RemainingTimeIsFormatted) {
     EXPECT_EQ(Date::GenerateShortDurationString(now + 26h + 30min), "1d 2h");
     EXPECT_EQ(Date::GenerateShortDurationString(now + 59min + 5s), "59m 5s");
     EXPECT_EQ(Date::GenerateShortDurationString(now - 5s), "0m 0s");
@@ -58,7 +58,7 @@ TEST_F(DateTime, WritesTheTimeThatIsLeft) {
     EXPECT_EQ(Date::AsRemainingTimeString(50h, true), "3days");
 }
 
-TEST_F(DateTime, EndsWithTheSecondAfter) {
+TEST_F(DateTime, TimeIsElapsedOnceItsSecondIsOver) {
     EXPECT_FALSE(Date::IsRemainingTimeElapsed(now - 300ms));
     EXPECT_TRUE(Date::IsRemainingTimeElapsed(now - 500ms));
     EXPECT_FALSE(Date::IsRemainingTimeElapsed(std::chrono::sys_days(std::chrono::year(9999) / 12 / 31)));
@@ -67,13 +67,13 @@ TEST_F(DateTime, EndsWithTheSecondAfter) {
     EXPECT_FALSE(Date::IsReadyToUpdateWorldTimeSince(now + 89min, now - 10min));
 }
 
-TEST_F(DateTime, FindsTheTimeBefore) {
+TEST_F(DateTime, PreviousTimeOfAScheduleIsFound) {
     const std::tuple<const char*, const char*, std::optional<std::string>> cases[] = {
         {"*/15 * * * *", "2024-03-05 10:07:00", "2024-03-05 10:00:00"},
         {"*/15 * * * *", "2024-03-05 10:15:00", "2024-03-05 10:00:00"},
         {"0 9,10 * * *", "2024-03-05 09:30:00", "2024-03-05 09:00:00"},
         {"0 0 29 2 *", "2024-03-05 00:00:00", "2024-02-29 00:00:00"},
-        {"30 8 1-28 12 1", "2024-07-05 00:00:00", "2023-12-25 08:30:00"},   // Mondays of a season that is long over
+        {"30 8 1-28 12 1", "2024-07-05 00:00:00", "2023-12-25 08:30:00"},   // Mondays in December, more than half a year ago
         {"0 0 31 2 *", "2024-03-05 00:00:00", {}},
     };
     Engine::Log::SetPrinting(false);
@@ -84,7 +84,7 @@ TEST_F(DateTime, FindsTheTimeBefore) {
     }
 }
 
-TEST_F(DateTime, WritesAndReadsDates) {
+TEST_F(DateTime, AnalyticsDatesAreWrittenAndRead) {
     for (const char* text : {"2024-03-05 07:08:09", "2024-03-05 07:08:09.25", "1969-12-31 23:59:59.999"}) {
         EXPECT_EQ(Date::ToAnalyticsDateString(Date::FromAnalyticsDateString(text)), text);
     }
@@ -96,7 +96,7 @@ TEST_F(DateTime, WritesAndReadsDates) {
     }
 }
 
-TEST_F(DateTime, ConvertsStoredTimes) {
+TEST_F(DateTime, StoredTimestampsAreConvertedToDates) {
     EXPECT_EQ(Date::ToUnixMS(Date::epochDate - 1900us), -1);
     for (const std::int64_t ms : {1ll, 253402300799998ll}) EXPECT_TRUE(Int64Extension::IsValidEpochMs(ms));
     for (const std::int64_t ms : {0ll, -1ll, 253402300799999ll}) EXPECT_FALSE(Int64Extension::IsValidEpochMs(ms));
@@ -109,22 +109,22 @@ TEST_F(DateTime, ConvertsStoredTimes) {
     EXPECT_EQ(Int64Extension::ToDateTime(justSummer, false) - Int64Extension::ToDateTime(justSummer, true), 2h);
 }
 
-TEST(ClockTest, FollowsADeviceThatTravelsAsleep) {
+TEST(ClockTest, TimeZoneFollowsTheDevice) {
     Clock::Stop();
     for (const auto& [zone, passed] :
          {std::pair<std::string, std::chrono::seconds>("Europe/Berlin", 1h), {"Asia/Tokyo", 5s}, {"Asia/Kolkata", -1h}}) {
         setenv("TZ", zone.c_str(), true);
-        Clock::Stop(Clock::GetUtc() + passed);   // the clock may be put right, too
+        Clock::Stop(Clock::GetUtc() + passed);   // the clock may change together with the time zone
         Clock::BeginFrame(0.1);
         EXPECT_EQ(Clock::GetLocalZone(), zone);
     }
 }
 
-TEST(ClockTest, OnceTheDateIsKnownThePhonesClockMayShowAnyOther) {
+TEST(ClockTest, DeviceClockIsIgnoredOnceTheDateIsKnown) {
     Clock::Stop();
     const auto now = Clock::GetUtc();
     Clock::SetPhone(now + 48h);
-    EXPECT_EQ(Clock::GetUtc(), now + 48h) << "nobody knows better";
+    EXPECT_EQ(Clock::GetUtc(), now + 48h) << "only the device's clock is known";
     Clock::SetAhead(48h);
     for (const auto ahead : {0h, -3h, 24h * 40}) {
         Clock::SetPhone(now + ahead);
@@ -140,10 +140,10 @@ TEST(ClockTest, OnceTheDateIsKnownThePhonesClockMayShowAnyOther) {
     EXPECT_LT(std::chrono::abs(Clock::GetUtc() + 3h - Clock::GetPhoneUtc()), 1s);
 }
 
-TEST(ClockTest, KnowsTheDateAtTheNextStartUnlessThePhoneWasSwitchedOff) {
+TEST(ClockTest, KnownDateIsRestoredUnlessTheDeviceWasRestarted) {
     Clock::Stop();
     const auto now = Clock::GetUtc();
-    EXPECT_EQ(Engine::KnownDate::Write(), "") << "nobody has told it";
+    EXPECT_EQ(Engine::KnownDate::Write(), "") << "the date isn't known yet";
     Clock::SetPhone(now + 48h);
     Clock::SetAhead(48h);
     const std::string known = Engine::KnownDate::Write();
@@ -157,12 +157,12 @@ TEST(ClockTest, KnowsTheDateAtTheNextStartUnlessThePhoneWasSwitchedOff) {
     EXPECT_EQ(Clock::GetUtc(), now);
 }
 
-TEST_F(DateTime, FloorsToWeeks) {
+TEST_F(DateTime, DatesAreRoundedDownToWeeks) {
     EXPECT_EQ(Date::ToAnalyticsDateString(Date::FloorTo(now, 7 * 24h)), "2024-03-04 00:00:00");   // a Monday
     EXPECT_EQ(Date::FloorTo(now, 0s), now);
 }
 
-TEST_F(DateTime, TellsHowLongAgo) {
+TEST_F(DateTime, PastTimesAreFormattedAsTimeAgo) {
     const std::pair<TimeSpan, const char*> cases[] = {
         {59s, "now"}, {90s, "1 min ago"}, {24h, "24 h ago"}, {36h, "1 d ago"}, {-1h, "now"}};
     for (auto& [passed, text] : cases) EXPECT_EQ(Int64Extension::AsTimeAgo(Date::ToUnixMS(now - passed)), text);

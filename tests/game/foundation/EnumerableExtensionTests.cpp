@@ -7,7 +7,7 @@ using Corvex::Extension::EnumerableExtensions;
 using Corvex::Zuzivaz::Helper::Random;
 using Lists = Corvex::Extension::GenericEnumerableExtensions;
 
-// Draws what it is told to.
+// A random generator that returns the given numbers.
 struct Script {
     std::vector<int> draws;
     std::vector<int> sizes = {};
@@ -18,14 +18,14 @@ struct Script {
     }
 };
 
-TEST(EnumerableExtensions, ShuffleDrawsFromTheLastPlaceDown) {
+TEST(EnumerableExtensions, ShuffleGoesFromTheLastPlaceToTheFirst) {
     Script script{.draws = {1, 0, 1}};
     std::vector list = {1, 2, 3, 4};
     EXPECT_EQ(Lists::Shuffle(list, script), (std::vector{3, 4, 1, 2}));
     EXPECT_EQ(script.sizes, (std::vector{4, 3, 2}));
 }
 
-TEST(EnumerableExtensions, ShuffleRepeatsWithItsSeed) {
+TEST(EnumerableExtensions, ShuffleGivesTheSameOrderForTheSameSeed) {
     std::vector list = {1, 2, 3, 4, 5, 6, 7, 8}, other = list;
     Random random(5);
     EXPECT_EQ(Lists::Shuffle(list, random), Lists::Shuffle(other, 5));
@@ -50,7 +50,7 @@ TEST(EnumerableExtensions, TakeRandomRemovesTheFirstEqualElement) {
     EXPECT_THROW(Lists::TakeRandom(empty), std::out_of_range);
 }
 
-TEST(EnumerableExtensions, NearestIndexPrefersTheAskedSide) {
+TEST(EnumerableExtensions, NearestIndexPrefersTheRequestedSide) {
     const struct {
         std::vector<int> values;
         std::optional<bool> greaterOrEqual;
@@ -63,7 +63,7 @@ TEST(EnumerableExtensions, NearestIndexPrefersTheAskedSide) {
     }
 }
 
-TEST(EnumerableExtensions, ListsTurnAroundTheirEnds) {
+TEST(EnumerableExtensions, MovedElementsWrapAroundTheEndsOfTheList) {
     std::vector list = {'a', 'b', 'c'};
     EXPECT_EQ(Lists::Shift(list, true), (std::vector{'c', 'a', 'b'}));
     EXPECT_EQ(Lists::Shift(list, false), (std::vector{'a', 'b', 'c'}));
@@ -73,7 +73,7 @@ TEST(EnumerableExtensions, ListsTurnAroundTheirEnds) {
     EXPECT_EQ(list, (std::vector{'a', 'b', 'c'}));
 }
 
-TEST(EnumerableExtensions, EditsByEquality) {
+TEST(EnumerableExtensions, ListsAreEditedByEquality) {
     std::vector list = {1, 2, 1, 3};
     EXPECT_FALSE(Lists::AddIfNotExists(list, 3));
     Lists::BatchRemove(list, std::vector{1, 9, 2});

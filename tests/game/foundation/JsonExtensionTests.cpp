@@ -12,14 +12,14 @@ namespace Corvex::Extension {
 using Engine::Json;
 using Data = JsonDataExtension;
 
-TEST(JsonExtension, WritesListsOfTexts) {
+TEST(JsonExtension, ListsAreWrittenAsJson) {
     EXPECT_EQ(JsonExtension::ToJson(std::vector<std::string>{"a", "b"}), R"(["a","b"])");
     EXPECT_EQ(JsonExtension::ToJson(std::vector<std::string>{"\"\\\n"}), R"(["\"\\\n"])");
     EXPECT_EQ(JsonExtension::ToJson(std::vector<std::string>()), R"([""])");
     EXPECT_EQ(JsonExtension::ToJson(std::vector<int>()), "[]");
 }
 
-TEST(JsonExtension, LeavesOutWhatSaysNothing) {
+TEST(JsonExtension, DefaultValuesAreLeftOutOfJson) {
     struct Gift {
         int gold = 0;
         std::optional<std::string> text;
@@ -29,17 +29,17 @@ TEST(JsonExtension, LeavesOutWhatSaysNothing) {
     EXPECT_EQ(JsonExtension::ToJson(Gift{.hearts = 2}, Formatting::Indented), "{\n  \"hearts\": 2\n}");
 }
 
-TEST(JsonExtension, OpensEncipheredAssets) {
-    const auto encipher = [](const std::string& text) {
+TEST(JsonExtension, EncryptedAssetsAreDecrypted) {
+    const auto encrypt = [](const std::string& text) {
         return Json{{"Content", Engine::ToBase64(AESUtility::Encrypt(text))}}.dump();
     };
-    EXPECT_EQ(JsonExtension::GetDecryptedJson(encipher(R"({"gold": 5})")), Json({{"gold", 5}}));
-    for (const std::string& asset : {encipher("{"), std::string("{}"), std::string(R"({"Content": "AAAA"})")}) {
+    EXPECT_EQ(JsonExtension::GetDecryptedJson(encrypt(R"({"gold": 5})")), Json({{"gold", 5}}));
+    for (const std::string& asset : {encrypt("{"), std::string("{}"), std::string(R"({"Content": "AAAA"})")}) {
         EXPECT_ANY_THROW(JsonExtension::GetDecryptedJson(asset)) << asset;
     }
 }
 
-TEST(JsonDataExtension, GivesTheTextOfAMember) {
+TEST(JsonDataExtension, MembersAreConvertedToText) {
     const Json json = {{"number", 5}, {"text", "a"}, {"truth", true}, {"null", nullptr}, {"list", {1}}};
     const std::pair<const char*, std::optional<std::string>> cases[] = {
         {"number", "5"}, {"text", "a"}, {"truth", "True"}, {"null", ""}, {"list", "[\n  1\n]"}, {"other", {}},
@@ -48,7 +48,7 @@ TEST(JsonDataExtension, GivesTheTextOfAMember) {
     EXPECT_EQ(Data::GetStringValue(Json::array(), "number"), std::nullopt);
 }
 
-TEST(JsonDataExtension, ReadsRepliesOfTheBackend) {
+TEST(JsonDataExtension, BackendRepliesAreRead) {
     EXPECT_EQ(Data::GetErrorCode({{"identifier", 938}}), ErrorCodes(938));
     EXPECT_EQ(Data::GetErrorCode({{"identifier", "938"}}), std::nullopt);
     EXPECT_EQ(Data::GetErrorCode(nullptr), std::nullopt);
@@ -58,7 +58,7 @@ TEST(JsonDataExtension, ReadsRepliesOfTheBackend) {
     EXPECT_EQ(Data::GetData<int>(Json::array()), 0);
 }
 
-TEST(JsonDataExtension, GivesPlainValuesOnly) {
+TEST(JsonDataExtension, OnlyNumbersTextsAndBooleansAreConverted) {
     EXPECT_EQ(Data::GetValueObject(2), Data::Value(std::int64_t(2)));
     EXPECT_EQ(Data::GetValueObject(2.0), Data::Value(2.0));
     EXPECT_EQ(Data::GetValueObject(true), Data::Value(true));
@@ -71,7 +71,7 @@ TEST(JsonDataExtension, GivesPlainValuesOnly) {
     }
 }
 
-TEST(Tuple, CanBeChangedInAList) {
+TEST(Tuple, TupleInAListCanBeChanged) {
     std::vector moves = {Zuzivaz::Tuple{1, 'a'}};
     moves[0].item1 = 2;
     EXPECT_EQ(moves[0].item1, 2);

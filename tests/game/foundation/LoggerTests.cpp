@@ -54,7 +54,7 @@ protected:
 
 }  // namespace
 
-TEST_F(LoggerTest, RecognisesCodedLines) {
+TEST_F(LoggerTest, CodedMessagesAreParsed) {
     const auto notebook = Add();
     Logger::Log(LogCode::BackupException, "m]:[", "d]");
     const LogInfo coded = notebook->Take();
@@ -68,7 +68,7 @@ TEST_F(LoggerTest, RecognisesCodedLines) {
     EXPECT_EQ(notebook->Take().type, LogType::Log);
 }
 
-TEST_F(LoggerTest, ClassifiesWhatOthersLog) {
+TEST_F(LoggerTest, OtherMessagesAreClassified) {
     const struct {
         std::string text;
         LogCode code;
@@ -94,7 +94,7 @@ TEST_F(LoggerTest, ClassifiesWhatOthersLog) {
     }
 }
 
-TEST_F(LoggerTest, SaysSomeThingsOnlyOnce) {
+TEST_F(LoggerTest, SomeMessagesAreLoggedOnlyOnce) {
     const auto notebook = Add();
     for (int i = 0; i < 3; ++i) Log::Error("Screen position out of view frustum");
     EXPECT_EQ(notebook->Take().logCode, LogCode::EngineScreenPositionOutOfFrustrum);
@@ -105,7 +105,7 @@ TEST_F(LoggerTest, SaysSomeThingsOnlyOnce) {
     EXPECT_TRUE(notebook->entries.empty());
 }
 
-TEST_F(LoggerTest, FindsTheGameInTheStack) {
+TEST_F(LoggerTest, PositionIsTheFirstGameFunctionOnTheStack) {
     const LogInfo entry("a",
                         "Engine::Log::Write(Engine::LogType, std::string const&)\n"
                         "void Corvex::Assertions::Assert::AreEqual<int, int>(int const&, int const&)\n"
@@ -116,7 +116,7 @@ TEST_F(LoggerTest, FindsTheGameInTheStack) {
     EXPECT_EQ(entry.GetFormattedCallstack(), "Engine::Guard\nCorvex::GameModel::Shuffle\n\n");
 }
 
-TEST_F(LoggerTest, ReplaysTheLastHundredEntries) {
+TEST_F(LoggerTest, NewLoggerGetsTheLastHundredEntries) {
     for (int i = 0; i < 150; ++i) Log::Info("{}", i);
     const auto late = std::make_shared<Notebook>();
     Logger::AddLogger(late);
@@ -124,7 +124,7 @@ TEST_F(LoggerTest, ReplaysTheLastHundredEntries) {
     EXPECT_EQ(late->entries.front().message, "50");
 }
 
-TEST_F(LoggerTest, SinksMayLogAndFail) {
+TEST_F(LoggerTest, LoggersCanLogAndThrow) {
     const auto talkative = Add(), broken = Add(), quiet = Add();
     talkative->noted = [] { Log::Info("noted"); };
     broken->noted = [] { throw std::runtime_error("on purpose"); };
@@ -140,7 +140,7 @@ TEST_F(LoggerTest, SinksMayLogAndFail) {
         heard.end());
 }
 
-TEST_F(LoggerTest, BringsEntriesOfOtherThreadsToTheMainThread) {
+TEST_F(LoggerTest, EntriesOfOtherThreadsAreLoggedOnTheMainThread) {
     const auto notebook = Add();
     std::thread([] { Log::Info("lost, as there is no hub yet"); }).join();
     Engine::SceneObject::Create("Hub").AddComponent<MainThreadDispatcher>();
@@ -150,7 +150,7 @@ TEST_F(LoggerTest, BringsEntriesOfOtherThreadsToTheMainThread) {
     EXPECT_FALSE(notebook->Take().cameFromMainThread);
 }
 
-TEST_F(LoggerTest, WritesAFile) {
+TEST_F(LoggerTest, LogFileIsWritten) {
     Engine::Files::SetDataFolder(testing::TempDir() + "lantern-harbor-log-" + std::to_string(getpid()));
     Logger::AddLogger(std::make_shared<LoggerFile>("log.txt", false));
     Log::Warning("a");
@@ -159,7 +159,7 @@ TEST_F(LoggerTest, WritesAFile) {
     std::filesystem::remove_all(Engine::Files::GetDataFolder());
 }
 
-TEST_F(LoggerTest, TellsCrashReportsOfErrors) {
+TEST_F(LoggerTest, ErrorsAreSentToTheCrashReporter) {
     Engine::Files::SetDataFolder(testing::TempDir() + "lantern-harbor-crash-" + std::to_string(getpid()));
     const auto path = Engine::Files::GetDataFolder() / "crash-reports.txt";
     Services::Install();

@@ -39,7 +39,7 @@ protected:
 
 }  // namespace
 
-TEST_F(Dispatcher, RunsWhatOtherThreadsQueueInOneFrame) {
+TEST_F(Dispatcher, ActionsOfOtherThreadsRunInTheNextFrame) {
     std::thread([&] {
         MainThreadDispatcher::Enqueue([&] {
             story += "a";
@@ -52,7 +52,7 @@ TEST_F(Dispatcher, RunsWhatOtherThreadsQueueInOneFrame) {
     EXPECT_EQ(story, "abc");
 }
 
-TEST_F(Dispatcher, GoesOnAfterAnErrorInTheNextFrame) {
+TEST_F(Dispatcher, ActionsContinueInTheNextFrameAfterAnError) {
     Engine::Log::SetPrinting(false);
     MainThreadDispatcher::Enqueue([] { throw std::runtime_error("on purpose"); });
     MainThreadDispatcher::Enqueue([&] { story += "b"; });
@@ -60,10 +60,11 @@ TEST_F(Dispatcher, GoesOnAfterAnErrorInTheNextFrame) {
     EXPECT_EQ(story, "");
     Step();
     EXPECT_EQ(story, "b");
-    std::thread([&] { MainThreadDispatcher::Enqueue({}); }).join();   // the lock is free
+    // This call would never return if the failed action had left the dispatcher locked.
+    std::thread([&] { MainThreadDispatcher::Enqueue({}); }).join();
 }
 
-TEST_F(Dispatcher, CallsEachHookOnceAFrame) {
+TEST_F(Dispatcher, EachUpdateHookIsCalledOnceAFrame) {
     Ad ad;
     MainThreadDispatcher::AddUpdateHook<&Ad::Update>(ad);
     MainThreadDispatcher::AddUpdateHook<&Ad::Update>(ad);
@@ -75,14 +76,14 @@ TEST_F(Dispatcher, CallsEachHookOnceAFrame) {
     EXPECT_EQ(ad.updates, 1);
 }
 
-TEST_F(Dispatcher, DropsRequestsThatHaveFinished) {
+TEST_F(Dispatcher, FinishedRequestsAreRemoved) {
     auto next = std::make_shared<Request>(), request = std::make_shared<Request>();
     request->steps = 2;
     request->timedOut = [&, self = request.get()] {
         MainThreadDispatcher::AddCloudFrontRequest(next);
         MainThreadDispatcher::RemoveCloudFrontRequest(request);
         request.reset();
-        EXPECT_EQ(self->updates, 2);   // still there
+        EXPECT_EQ(self->updates, 2);   // the request must still exist
     };
     MainThreadDispatcher::AddCloudFrontRequest(request);
     for (int i = 0; i < 4; ++i) Step();

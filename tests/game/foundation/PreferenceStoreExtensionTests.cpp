@@ -27,7 +27,7 @@ class PreferenceStoreExtensionTest : public StateTest {};
 
 }  // namespace
 
-TEST_F(PreferenceStoreExtensionTest, BringsBackATreeFromItsChangedLeaves) {
+TEST_F(PreferenceStoreExtensionTest, SettingsAreRestoredFromTheirSavedChanges) {
     SettingTexts changes;
     Progress saved;
     saved.changed.Add([&](Setting<>& leaf) { changes[leaf.GetStringIdentifier()] = leaf.ValueString(); });
@@ -44,7 +44,7 @@ TEST_F(PreferenceStoreExtensionTest, BringsBackATreeFromItsChangedLeaves) {
     EXPECT_EQ(TakeLog(), "");
 }
 
-TEST_F(PreferenceStoreExtensionTest, TreatsAnUnreadableListOfEntriesAsEmpty) {
+TEST_F(PreferenceStoreExtensionTest, UnreadableListCountsAsEmpty) {
     Preferences::Change({{"level.listIndices", "[0,"}, {"counts.dictKeys", "3"}, {"gold", "9"}});
     Progress progress;
     progress.LoadFromPrefs();
@@ -55,13 +55,13 @@ TEST_F(PreferenceStoreExtensionTest, TreatsAnUnreadableListOfEntriesAsEmpty) {
     EXPECT_EQ(std::ranges::count(log, '\n'), 2);
 }
 
-TEST_F(PreferenceStoreExtensionTest, RefillsALostStoreFromItsBackup) {
+TEST_F(PreferenceStoreExtensionTest, LostPreferencesAreRestoredFromTheBackup) {
     PreferenceStoreExtension::SaveToPrefs({{"gold", "1"}}, 0);
     PreferenceStoreExtension::WaitForBackup();
     EXPECT_FALSE(PreferenceStoreExtension::HasBackup());
     EXPECT_FALSE(PreferenceStoreExtension::LoadBackupIntoPrefs());
 
-    Files::Write(folder / "backup.json", R"({"gold":"2","maxLevel":"3"})");   // of an earlier start
+    Files::Write(folder / "backup.json", R"({"gold":"2","maxLevel":"3"})");   // a backup from an earlier start
     for (int gold = 0; gold <= 50; ++gold) PreferenceStoreExtension::SaveToPrefs({{"gold", std::to_string(gold)}}, 1);
     PreferenceStoreExtension::WaitForBackup();
     EXPECT_EQ(Files::Read(folder / "backup.json"), R"({"gold":"50","maxLevel":"3"})");
@@ -75,7 +75,7 @@ TEST_F(PreferenceStoreExtensionTest, RefillsALostStoreFromItsBackup) {
     EXPECT_EQ(TakeLog(), "");
 }
 
-TEST_F(PreferenceStoreExtensionTest, SetsADamagedBackupAside) {
+TEST_F(PreferenceStoreExtensionTest, DamagedBackupIsSetAside) {
     Files::Write(folder / "backup.json", R"({"gold":"2","maxL)");
     EXPECT_FALSE(PreferenceStoreExtension::LoadBackupIntoPrefs());
     const std::string log = TakeLog();

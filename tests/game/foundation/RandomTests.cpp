@@ -18,7 +18,7 @@ static auto Take(int count, int seed, Draw draw) {
     return values;
 }
 
-TEST(Random, GivesTheSequenceOfItsSeed) {
+TEST(Random, SeedDeterminesTheSequence) {
     const struct {
         std::int32_t seed;
         std::vector<std::int32_t> values;
@@ -35,7 +35,7 @@ TEST(Random, GivesTheSequenceOfItsSeed) {
     }
 }
 
-TEST(Random, ScalesItsValues) {
+TEST(Random, ValuesAreScaledToTheRequestedRange) {
     EXPECT_EQ(Take(2, 0, [](Random& random) { return random.NextDouble(); }),
               (std::vector{0.7262432699679598, 0.8173253595909687}));
     EXPECT_EQ(Take(5, 0, [](Random& random) { return random.Next(100); }), (std::vector{72, 81, 76, 55, 20}));
@@ -44,7 +44,7 @@ TEST(Random, ScalesItsValues) {
               (std::vector{-1559595548, 1649316165, 442452828}));
 }
 
-TEST(Random, TakesOneStepForEachDrawAndNoneForARefusedOne) {
+TEST(Random, OnlyValidDrawsAdvanceTheSequence) {
     Random random(0);
     EXPECT_EQ(random.Next(0), 0);
     EXPECT_EQ(random.Next(7, 7), 7);

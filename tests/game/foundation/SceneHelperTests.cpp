@@ -19,7 +19,7 @@ using Engine::Transform;
 using Engine::Vector2;
 using Engine::Vector3;
 
-TEST(SceneHelpers, FindChildrenDepthFirstAndReplaceThem) {
+TEST(SceneHelpers, ChildrenAreFoundDepthFirstAndCanBeReplaced) {
     SceneObject& root = SceneObject::Create("A");
     SceneObject& first = SceneObjectExtension::AddChild(root, "B");
     SceneObject& deep = SceneObjectExtension::AddChild(first, "C");
@@ -38,7 +38,7 @@ TEST(SceneHelpers, FindChildrenDepthFirstAndReplaceThem) {
     EXPECT_EQ(root.GetChildren().size(), 0);
 }
 
-TEST(SceneHelpers, ChangeSingleCoordinates) {
+TEST(SceneHelpers, SingleCoordinatesCanBeChanged) {
     Transform& t = SceneObject::Create("A").GetTransform();
     t.SetLocalPosition({1, 2, 3});
     TransformExtension::SetX(t, 5);
@@ -49,7 +49,7 @@ TEST(SceneHelpers, ChangeSingleCoordinates) {
     EXPECT_EQ(t.GetLocalScale(), Vector3(1, 3, 1));
 }
 
-TEST(SceneHelpers, RectanglesOverlapOnlyWithTheirInsides) {
+TEST(SceneHelpers, RectanglesThatOnlyTouchDontOverlap) {
     Transform& a = SceneObject::Create("A").GetTransform();
     Transform& b = SceneObject::Create("B").GetTransform();
     a.SetSize({2, 2});
@@ -65,7 +65,7 @@ TEST(SceneHelpers, RectanglesOverlapOnlyWithTheirInsides) {
     EXPECT_EQ(RectExtensions::ClosestPoint({{0, 0}, {2, 1}}, {3, 0.5f}), Vector2(2, 0.5f));
 }
 
-TEST(SceneHelpers, PicturesFillABoxOrHangByAPoint) {
+TEST(SceneHelpers, SpriteCanFillBoundsOrBePlacedByItsPivot) {
     auto& renderer = SceneObject::Create("Picture").AddComponent<Engine::SpriteRenderer>();
     Transform& t = renderer.GetTransform();
     renderer.SetSprite(Texture2DExtensions::ToSprite(std::make_shared<Engine::Texture>(100, 50)));
@@ -82,7 +82,7 @@ TEST(SceneHelpers, PicturesFillABoxOrHangByAPoint) {
     EXPECT_FALSE(ColorExtension::Approximately(color, {1, 1e-6f, 0, color.a}));
 }
 
-TEST(SceneHelpers, TasksSucceedOnceTheyHaveEndedWithoutAnError) {
+TEST(SceneHelpers, TaskSucceedsOnceItHasEndedWithoutAnError) {
     std::promise<int> good, bad;
     const std::shared_future<int> one = good.get_future(), other = bad.get_future();
     EXPECT_FALSE(TaskExtension::IsCompletedSuccessfully(one));
@@ -92,7 +92,7 @@ TEST(SceneHelpers, TasksSucceedOnceTheyHaveEndedWithoutAnError) {
     EXPECT_FALSE(TaskExtension::IsCompletedSuccessfully(other));
 }
 
-TEST(SceneHelpers, TextsBecomePlain) {
+TEST(SceneHelpers, TextToUIConvertsAllTextsExceptIgnoredOnes) {
     SceneObject& root = SceneObject::Instantiate(*Engine::Templates::Parse(R"(
         <object name="Root">
             <TextToUI replacementRoots="." replacementFont="Headline" objectNamesToIgnore="Logo"/>

@@ -40,7 +40,7 @@ protected:
 void ExpectNear(Vector3 a, Vector3 b) { EXPECT_LT(glm::distance(a, b), 1e-4f) << a.x << " " << a.y << " " << a.z; }
 void ExpectNear(Quaternion a, Quaternion b) { EXPECT_NEAR(std::abs(glm::dot(a, b)), 1, 1e-5); }
 
-TEST_F(SceneTween, MovesInTheWorldOrInItsParent) {
+TEST_F(SceneTween, ObjectsMoveInWorldOrLocalSpace) {
     Run(Commands::MoveTo(child, {1, 2, 3}, 1));
     ExpectNear(transform.GetPosition(), {1, 2, 3});
     Run(Commands::MoveTo(transform, {1, 2, 3}, 1, {}, true));
@@ -55,7 +55,7 @@ TEST_F(SceneTween, MovesInTheWorldOrInItsParent) {
     ExpectNear(transform.GetPosition(), {1, 2, 3});
 }
 
-TEST_F(SceneTween, TurnsAndScales) {
+TEST_F(SceneTween, ObjectsCanBeRotatedAndScaled) {
     Run(Commands::RotateToZ(child, 30, 1));
     ExpectNear(transform.GetRotation(), Engine::FromEuler({0, 0, 30}));
     Run(Commands::RotateBy(child, Engine::FromEuler({90, 0, 0}), 1), {0.3, 0.7});
@@ -65,18 +65,18 @@ TEST_F(SceneTween, TurnsAndScales) {
     ExpectNear(transform.GetLocalScale(), {2, 4, 2});
 }
 
-TEST_F(SceneTween, StopsWithAnErrorWhenItsObjectIsGone) {
+TEST_F(SceneTween, TweenThrowsIfItsObjectWasDestroyed) {
     const CommandDelegate move = Commands::MoveTo(child, {1, 2, 3}, 1);
     parent.DestroyImmediately();
     EXPECT_THROW(Run(move), Engine::MissingReferenceError);
     EXPECT_THROW(Commands::MoveTo(Handle<SceneObject>(), {1, 2, 3}, 1), std::invalid_argument);
 }
 
-TEST_F(SceneTween, FadesAndTintsWhateverHasAColor) {
+TEST_F(SceneTween, AnythingWithAColorCanBeFadedAndTinted) {
     auto& image = child.AddComponent<Engine::Image>();
     auto& group = parent.AddComponent<Engine::CanvasGroup>();
     Run(Commands::TintTo(image, {1, 0, 0, 1}, 1, Ease::OutBack()), {0.8});
-    EXPECT_EQ(image.GetColor(), (Color{1, 0, 0, 1}));   // further than its end in the ease alone
+    EXPECT_EQ(image.GetColor(), (Color{1, 0, 0, 1}));   // the ease overshoots, but the color doesn't
     Run(Commands::AlphaTo(image, 0, 1), {0.25});
     EXPECT_EQ(image.GetColor(), (Color{1, 0, 0, 0.75f}));
     Run(Commands::AlphaTo(group, 0.5f, 1));
@@ -86,7 +86,7 @@ TEST_F(SceneTween, FadesAndTintsWhateverHasAColor) {
     EXPECT_EQ(image.GetAlpha(), 0.75f);
     Run(Commands::TintBy(image, {-0.5f, 0.5f, 0, 0}, 1), {0.5, 0.5});
     EXPECT_EQ(image.GetColor(), (Color{0.5f, 0.5f, 0, 0.75f}));
-    EXPECT_THROW(Commands::AlphaTo(parent, 0, 1), std::invalid_argument);   // no graphic there
+    EXPECT_THROW(Commands::AlphaTo(parent, 0, 1), std::invalid_argument);   // the parent has no graphic
 
     const Ref<ByteColor> bytes = Ref<ByteColor>::Create({0, 10, 255, 255});
     Run(Commands::TintTo(bytes, {255, 11, 0, 255}, 1), {0.5});
@@ -95,7 +95,7 @@ TEST_F(SceneTween, FadesAndTintsWhateverHasAColor) {
     EXPECT_EQ(bytes.GetValue(), (ByteColor{127, 10, 127, 127}));
 }
 
-TEST_F(SceneTween, ReferencesChangeOnlyWhatTheyName) {
+TEST_F(SceneTween, ReferenceChangesOnlyItsOwnProperty) {
     parent.GetTransform().SetSize({300, 200});
     transform.SetAnchors({0, 0}, {1, 1});
     RectTransformExtensions::ToSizeRef(transform).SetValue({100, 50});
@@ -117,7 +117,7 @@ TEST_F(SceneTween, ReferencesChangeOnlyWhatTheyName) {
     EXPECT_EQ(child.GetComponent<Engine::LayoutElement>()->minSize, Vector2(-1, 5));
 }
 
-TEST_F(SceneTween, MaterialsAreAskedForWhatTheirShaderHasByNameOrNumber) {
+TEST_F(SceneTween, MissingMaterialPropertyThrows) {
     const auto shine = std::make_shared<Engine::Material>(*Engine::Material::Find("Shine"));
     const int width = Engine::GetShaderPropertyId("_Width"), length = Engine::GetShaderPropertyId("_Length");
     MaterialExtensions::ToFloatPropertyRef(shine, width).SetValue(0.5f);
@@ -133,7 +133,7 @@ TEST_F(SceneTween, MaterialsAreAskedForWhatTheirShaderHasByNameOrNumber) {
     }
 }
 
-TEST_F(SceneTween, ACameraDrawsWhereItIsTold) {
+TEST_F(SceneTween, CameraDrawsInItsRectangle) {
     using Extensions = CameraExtensions;
     Engine::Screen::SetSize({800, 400});
     auto& camera = Engine::SceneObject::Create("Camera").AddComponent<Engine::Camera>();
@@ -148,7 +148,7 @@ TEST_F(SceneTween, ACameraDrawsWhereItIsTold) {
     EXPECT_EQ(camera.farClipPlane, 5);
 }
 
-TEST_F(SceneTween, AnObjectRunsItsOwnQueues) {
+TEST_F(SceneTween, ObjectRunsItsOwnQueues) {
     std::string story;
     const auto note = [&](const char* text) { return Commands::Do([&story, text] { story += text; }); };
     const CommandQueue queue = SceneObjectExtensions::Queue(child);
@@ -162,7 +162,7 @@ TEST_F(SceneTween, AnObjectRunsItsOwnQueues) {
     EXPECT_EQ(story, "acb");
 }
 
-TEST(Effects, SwingAroundTheirBaseAndComeToRest) {
+TEST(Effects, CameraShakeSwingsAndComesToRest) {
     auto& camera = SceneObject::Create("Camera").AddComponent<Engine::Camera>();
     camera.orthographicSize = 5;
     const CommandDelegate shake = Commands::ShakeCam(camera, 2);
@@ -176,7 +176,7 @@ TEST(Effects, SwingAroundTheirBaseAndComeToRest) {
                                           {2.5, 7.5, 2.8, 5.9, 4.2, 5.4, 4.75, 5.1, 4.9, 5.05, 5.0}));
 }
 
-TEST(Effects, StayWithinTheirReachAndEndWhereTheyBegan) {
+TEST(Effects, ShakeStaysInItsRangeAndEndsWhereItBegan) {
     const Ref<Vector2> place = Ref<Vector2>::Create({3, 4});
     const CommandDelegate shake = Commands::Shake(place, {2, 1}, 0.5);
     const Ref<Quaternion> turn = Ref<Quaternion>::Create(Engine::FromEuler({0, 0, 30}));
@@ -196,7 +196,7 @@ TEST(Effects, StayWithinTheirReachAndEndWhereTheyBegan) {
     EXPECT_THROW(Commands::Shake(turn, 180.5f, 1), std::out_of_range);
 }
 
-TEST(Effects, WobblesFadeAndKeepTheArea) {
+TEST(Effects, WobbleFadesAndSquashKeepsTheArea) {
     const Ref<float> value = Ref<float>::Create(7);
     const auto watch = [](const CommandDelegate& command, double time, const auto& reference) {
         command(time);
@@ -216,7 +216,7 @@ TEST(Effects, WobblesFadeAndKeepTheArea) {
     ExpectNear(watch(squash, 1, scale), {2, 2, 2});
 }
 
-TEST(Effects, PopInAndTravelOnCurves) {
+TEST(Effects, ObjectsCanPopInAndMoveAlongCurves) {
     SceneObject& object = SceneObject::Create("Star");
     Transform& transform = object.GetTransform();
     object.SetActive(false);

@@ -26,7 +26,7 @@ using Vantor::CommonSdk::LoggerManager;
 
 const Logger& sdk = LoggerManager::GetLogger("Vantor.AuthSdk.AuthService");
 
-// From the hub to the maker's log service.
+// Sends log messages of an SDK through the game to the log service.
 class SdkStartTests : public StateTest {
 protected:
     SdkStartTests() {
@@ -38,7 +38,7 @@ protected:
         for (double passed = 0; passed < seconds; passed += 0.05) World::Get().Step(0.05);
     }
 
-    // What the service has got of the SDKs: "text*count, ".
+    // Returns the SDK's messages that the service has received, as "text*count, ".
     static std::string TakeArrived() {
         std::string arrived;
         for (auto& batch : std::exchange(LogService::Get().batches, {})) {
@@ -52,7 +52,7 @@ protected:
     }
 };
 
-TEST_F(SdkStartTests, AnErrorOfAnSdkArrivesOnceWithItsCount) {
+TEST_F(SdkStartTests, RepeatedErrorOfAnSdkArrivesOnceWithItsCount) {
     DataFramework::GetInstance();
     for (int i = 0; i < 100; ++i) sdk.Error("refused");
     sdk.Info("fine");
@@ -67,8 +67,8 @@ TEST_F(SdkStartTests, AnErrorOfAnSdkArrivesOnceWithItsCount) {
     EXPECT_EQ(TakeArrived(), "fine*1, ");
 }
 
-// Systems may be set to languages that don't exist, and still the player's events are wanted.
-TEST_F(SdkStartTests, EveryLanguageOfTheSystemWillDo) {
+// The language of the system may be unknown. Messages must arrive anyway.
+TEST_F(SdkStartTests, MessagesArriveWithAnySystemLanguage) {
     UErrorCode status = U_ZERO_ERROR;
     const icu::Locale usual = icu::Locale::getDefault();
     for (const char* language : {"jp_JP", "cz_CZ", "ber_MA"}) {
@@ -83,7 +83,7 @@ TEST_F(SdkStartTests, EveryLanguageOfTheSystemWillDo) {
     icu::Locale::setDefault(usual, status);
 }
 
-TEST_F(SdkStartTests, AlsoTheFirstErrorTellsWhereItWas) {
+TEST_F(SdkStartTests, FirstErrorAlreadyHasItsContext) {
     DataFramework::GetInstance();
     Wait(0.1);
     sdk.Error("refused");
@@ -92,8 +92,8 @@ TEST_F(SdkStartTests, AlsoTheFirstErrorTellsWhereItWas) {
     EXPECT_THAT(LogService::Get().batches[0]["logs"].dump(), HasSubstr("popupStack"));
 }
 
-TEST_F(SdkStartTests, WhatTheServiceDoesNotTakeComesLaterAlsoAfterAKill) {
-    EXPECT_TRUE(LivesThrough([&] {   // the service is silent, and then ill, until the player leaves the game for good
+TEST_F(SdkStartTests, RejectedMessagesAreSentLaterEvenAfterAKill) {
+    EXPECT_TRUE(RunUntilKilled([&] {   // the service doesn't answer, then returns errors, until the game is killed
         DataFramework::GetInstance();
         LogService::Get().isSilent = true;
         sdk.Error("first");

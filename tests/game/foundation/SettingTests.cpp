@@ -32,7 +32,7 @@ struct Progress : Setting<> {
         AddSyncedSetting(worlds, "worlds");
         AddSyncedSettings(counts, sound);
         AddSettings(tutorials);
-        SetName(name);   // also after its children came
+        SetName(name);   // the name also applies to children that were added before
     }
     SettingsList<City> worlds{"world"};
     SettingsDict<Setting<int>> counts{"counts"};
@@ -51,7 +51,7 @@ std::string LoadText(T initial, const std::string& text) {
 
 }  // namespace
 
-TEST_F(SettingTest, WritesAndReadsTexts) {
+TEST_F(SettingTest, ValuesAreWrittenAndReadAsText) {
     EXPECT_EQ(Setting<float>(0.1f).ValueString(), "0.1");
     EXPECT_EQ(Setting<float>(1e7f).ValueString(), "1E+07");
     EXPECT_EQ(Setting<float>(0.00001f).ValueString(), "1E-05");
@@ -69,7 +69,7 @@ TEST_F(SettingTest, WritesAndReadsTexts) {
     }
 }
 
-TEST_F(SettingTest, ConvertsJsonValues) {
+TEST_F(SettingTest, JsonValuesAreConvertedToTheTypeOfTheSetting) {
     const auto load = [](auto leaf, const Json& value) {
         Setting<decltype(leaf)> setting(leaf);
         setting.SetFromJsonData(value);
@@ -88,7 +88,7 @@ TEST_F(SettingTest, ConvertsJsonValues) {
     EXPECT_THROW(load(5, nullptr), Engine::JsonError);
 }
 
-TEST_F(SettingTest, AnnouncesRealChangesUpToTheRoot) {
+TEST_F(SettingTest, OnlyRealChangesAreReportedToTheRoot) {
     Progress progress("player");
     std::vector<std::string> heard;
     progress.changed.Add(
@@ -111,11 +111,11 @@ TEST_F(SettingTest, AnnouncesRealChangesUpToTheRoot) {
 
     progress.Reset();
     heard.clear();
-    level.score.SetValue(10);   // it has left the tree, yet whoever looks at it may go on
+    level.score.SetValue(10);   // the level was removed from the tree, but can still be used
     EXPECT_TRUE(heard.empty());
 }
 
-TEST_F(SettingTest, GivesBothJsonForms) {
+TEST_F(SettingTest, SettingsAreWrittenAsJsonForTheDeviceAndTheBackend) {
     Progress progress;
     EXPECT_EQ(progress.GetJsonData().dump(), "{}");
     EXPECT_EQ(progress.GetJsonDataLocally().dump(), "{}");
@@ -132,7 +132,7 @@ TEST_F(SettingTest, GivesBothJsonForms) {
               R"("counts":{"bomb":0},"tutorials":"[\"a\"]"})");
 }
 
-TEST_F(SettingTest, TakesBothJsonForms) {
+TEST_F(SettingTest, SettingsAreReadFromJsonOfTheDeviceAndTheBackend) {
     Progress sent;
     sent.worlds[1].levels[1].score.SetValue(7);
     sent.worlds[1].levels[1].losses.SetValue(2);
@@ -162,8 +162,8 @@ TEST_F(SettingTest, TakesBothJsonForms) {
     EXPECT_EQ(TakeLog(), "");
 }
 
-// As the levels that he wins behind the last city.
-TEST_F(SettingTest, AListGrowsForMonths) {
+// Players can win levels in the Lantern Festival for months, and all of them are in one list.
+TEST_F(SettingTest, ListCanHaveThousandsOfEntries) {
     constexpr int last = 4999;
     Progress sent, cloud, local;
     sent.worlds[0].levels[last].score.SetValue(7);
@@ -173,7 +173,7 @@ TEST_F(SettingTest, AListGrowsForMonths) {
     EXPECT_EQ(TakeLog(), "");
 }
 
-TEST_F(SettingTest, SkipsWhatCannotBeRead) {
+TEST_F(SettingTest, InvalidJsonValuesAreSkippedAndLogged) {
     Progress progress;
     progress.SetFromJsonDataLocally(Json::parse(
         R"({"world":{"0":{"level":{"x":{},"-1":{},"99999":{},"1":{"maxscore":[],"loses":4}}}},"counts":{"a":null,"b":2},)"
@@ -191,7 +191,7 @@ TEST_F(SettingTest, SkipsWhatCannotBeRead) {
     EXPECT_TRUE(numbers.GetList().empty());
 }
 
-TEST_F(SettingTest, SaysWhenRootsShareAName) {
+TEST_F(SettingTest, DuplicateNamesAreLogged) {
     Progress one, two;
     one.sound.SetValue(false);
     two.sound.SetValue(false);
@@ -199,7 +199,7 @@ TEST_F(SettingTest, SaysWhenRootsShareAName) {
     EXPECT_NE(TakeLog().find("Duplicate JSON key in Setting: sound"), std::string::npos);
 }
 
-TEST_F(SettingTest, KnowsMoments) {
+TEST_F(SettingTest, TimestampIsStoredInMilliseconds) {
     Engine::Clock::Stop(Engine::UtcTime(std::chrono::seconds(10)));
     SettingTimestamp timestamp("at", Engine::UtcTime(std::chrono::microseconds(1'000'999)));
     EXPECT_EQ(timestamp.GetValue(), 1000);

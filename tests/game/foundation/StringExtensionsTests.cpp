@@ -4,7 +4,7 @@
 
 using Text = Corvex::Extension::StringExtensions;
 
-TEST(StringExtensions, WritesAmounts) {
+TEST(StringExtensions, AmountsAreFormatted) {
     const std::string gap = "<size=80%>\u00a0</size>";
     EXPECT_EQ(Text::AsGoldString(1234567), "1" + gap + "234" + gap + "567");
     EXPECT_EQ(Text::AsGoldString(999), "999");
@@ -17,13 +17,13 @@ TEST(StringExtensions, WritesAmounts) {
     EXPECT_EQ(Text::ToAmountText(100, 150, 99), "99+/150");
 }
 
-TEST(StringExtensions, CleansWhatPlayersType) {
+TEST(StringExtensions, InputOfPlayersIsCleaned) {
     EXPECT_EQ(Text::RemoveEmojis("é😀€"), "é€");
     EXPECT_EQ(Text::RemoveLineBreaks("a\r\nb\tc"), "a b c");
     EXPECT_EQ(Text::Truncate("é😀a", 2), "é");
 }
 
-TEST(StringExtensions, ChangesCase) {
+TEST(StringExtensions, NamesAreConvertedBetweenCases) {
     const std::tuple<std::string (*)(std::string_view), const char*, const char*> cases[] = {
         {Text::ToCamelCase, "TileSet", "tileSet"},           {Text::ToCamelCase, "École", "école"},
         {Text::ToTitleCase, "item_received_gold", "itemReceivedGold"}, {Text::ToTitleCase, "a_b_", "aB_"},
@@ -34,7 +34,7 @@ TEST(StringExtensions, ChangesCase) {
     EXPECT_EQ(Text::ToProperCase("a tile set"), "A Tile Set");
 }
 
-TEST(StringExtensions, FindsPlaces) {
+TEST(StringExtensions, PositionsInTextsAreFound) {
     EXPECT_EQ(Text::IndexOfNth("a,b,c", ',', 2), 3);
     EXPECT_EQ(Text::IndexOfNth("a,b,c", ',', 3), -1);
     EXPECT_EQ(Text::IndexOfNth("a,b,c", ',', 0), -1);
@@ -44,12 +44,12 @@ TEST(StringExtensions, FindsPlaces) {
     EXPECT_EQ(Text::RemoveExtension("a.b.png"), "a.b");
 }
 
-TEST(StringExtensions, FillsFormatsOfAnyOrigin) {
+TEST(StringExtensions, InvalidPlaceholdersStayInTheText) {
     EXPECT_EQ(Text::FormatWith("{1} of {0}, {0}", 3, "a"), "a of 3, 3");
     EXPECT_EQ(Text::FormatWith("{2} {x} {", 3), "{2} {x} {");
 }
 
-TEST(StringExtensions, ReadsHexadecimalText) {
+TEST(StringExtensions, HexadecimalTextIsRead) {
     EXPECT_EQ(Text::HexToByteArray("0aFF"), (std::vector<std::uint8_t>{10, 255}));
     EXPECT_THROW(Text::HexToByteArray("0aF"), std::runtime_error);
     EXPECT_EQ(Text::HexToUTF32("0x1F600"), "😀");
@@ -61,7 +61,7 @@ TEST(StringExtensions, ReadsHexadecimalText) {
     EXPECT_EQ(Text::AesDecrypt(cipher, key), "light");
 }
 
-TEST(StringExtensions, ReadsQueries) {
+TEST(StringExtensions, UriQueryIsParsed) {
     EXPECT_EQ(Text::ParseUriQuery("?gift= 12 & from=a&&flag"),
               (std::map<std::string, std::string>{{"gift", "12"}, {"from", "a"}, {"flag", ""}}));
 }

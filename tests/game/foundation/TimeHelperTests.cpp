@@ -10,7 +10,7 @@ namespace {
 using namespace std::chrono_literals;
 using TimeUnits = TimeHelper::TimeUnits;
 
-TEST(TimeHelper, WritesTheLargestUnitOrTheOneThatIsAskedFor) {
+TEST(TimeHelper, TimeIsWrittenInItsLargestUnitOrTheRequestedUnit) {
     const struct {
         std::chrono::seconds left;
         bool isFull, addsOne;

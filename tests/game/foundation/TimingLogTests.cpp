@@ -29,7 +29,7 @@ protected:
 
 }  // namespace
 
-TEST_F(TimingLog, HandsMarksOnAtTheEndsOfAStretch) {
+TEST_F(TimingLog, TimeMarksAreWrittenAtTheStartAndEndOfASection) {
     std::vector<std::string> written;
     TimeLogger::write = [&](const std::string& marks) { written.push_back(marks); };
     TimeLogger::Log("a");
@@ -44,7 +44,7 @@ TEST_F(TimingLog, HandsMarksOnAtTheEndsOfAStretch) {
     EXPECT_TRUE(written[1].ends_with(" : d\n"));
 }
 
-TEST_F(TimingLog, IndentsTheStepsOfAStopwatch) {
+TEST_F(TimingLog, StepsOfAStopwatchAreIndented) {
     StopwatchLogger::AddEntry("too early");
     StopwatchLogger::StartLogging();
     Clock::Advance(0.25);
@@ -63,7 +63,7 @@ TEST_F(TimingLog, IndentsTheStepsOfAStopwatch) {
     EXPECT_EQ(lines, std::vector<std::string>(3, "!!!SW_Log: a 500"));
 }
 
-TEST_F(TimingLog, BuildsTheContextOnceAFrameOnTheMainThread) {
+TEST_F(TimingLog, LogContextIsBuiltOnceAFrameOnTheMainThread) {
     Logger::Start();
     LogContextHandler::sources.maxLevel = [] { return 7; };
     LogContextHandler::sources.page = [] { return std::optional<std::string>("Shop"); };

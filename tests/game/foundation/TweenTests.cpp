@@ -41,7 +41,7 @@ TEST(Ease, CurvesGoThroughTheirKnownPoints) {
     EXPECT_THROW(Ease::RoundStep(0), std::out_of_range);
 }
 
-// The values after each of these frames.
+// Returns the value after each of the frames.
 template <class T>
 std::vector<T> Watch(const CommandDelegate& tween, const Ref<T>& reference, std::vector<double> frames) {
     std::vector<T> values;
@@ -54,10 +54,10 @@ std::vector<T> Watch(const CommandDelegate& tween, const Ref<T>& reference, std:
 
 const std::vector<double> quarters = {0.25, 0.25, 0.25, 0.25};
 
-TEST(Tween, WritesEachStepAndHandsOnTheRest) {
+TEST(Tween, TweenSetsEachStepAndReturnsUnusedTime) {
     const Ref<float> value = Ref<float>::Create(0);
     const CommandDelegate tween = Commands::ChangeTo(value, 10, 1);
-    value.SetValue(2);   // what counts is the start of the tween, not its making
+    value.SetValue(2);   // the tween hasn't begun yet, so it starts from this value
     EXPECT_THAT(Watch(tween, value, quarters), ElementsAre(4, 6, 8, 10));
 
     double time = 1.5;
@@ -69,7 +69,7 @@ TEST(Tween, WritesEachStepAndHandsOnTheRest) {
     EXPECT_DOUBLE_EQ(time, 0.5);
 }
 
-TEST(Tween, EachKindStartsFromWhatIsThere) {
+TEST(Tween, TweensStartFromTheCurrentValue) {
     const Ref<float> value = Ref<float>::Create(8);
     EXPECT_THAT(Watch(Commands::ChangeFrom(value, 0, 1), value, quarters), ElementsAre(2, 4, 6, 8));
     const CommandDelegate twice = Commands::Repeat(2, Commands::ChangeBy(value, 4, 0.5));
@@ -78,7 +78,7 @@ TEST(Tween, EachKindStartsFromWhatIsThere) {
     EXPECT_THAT(Watch(Commands::ChangeTo(Ref<float>(), 2, 1), Ref<float>(), quarters), ElementsAre(0, 0, 0, 0));
 }
 
-TEST(Tween, AdditionsAndFactorsOfSeveralAddUp) {
+TEST(Tween, EffectsOfParallelTweensAddUp) {
     const Ref<float> value = Ref<float>::Create(3);
     Watch(Commands::Parallel(Commands::ChangeBy(value, 10, 1), Commands::ChangeBy(value, 1, 0.5)), value, quarters);
     EXPECT_FLOAT_EQ(value.GetValue(), 14);
@@ -86,7 +86,7 @@ TEST(Tween, AdditionsAndFactorsOfSeveralAddUp) {
     EXPECT_FLOAT_EQ(value.GetValue(), 28);
 }
 
-TEST(Tween, AFactorMayPassThroughZero) {
+TEST(Tween, ScaleTweenCanPassThroughZero) {
     const Ref<Vector2> value = Ref<Vector2>::Create({3, 4});
     EXPECT_THAT(Watch(Commands::ScaleBy(value, {-1, 1}, 1), value, quarters),
                 ElementsAre(Vector2(1.5f, 4), Vector2(0, 4), Vector2(-1.5f, 4), Vector2(-3, 4)));
@@ -100,7 +100,7 @@ TEST(Tween, IntegersAreRoundedAwayFromZero) {
     EXPECT_THROW(Watch(tooFar, value, {1}), std::overflow_error);
 }
 
-TEST(Tween, FollowsAnEndThatMoves) {
+TEST(Tween, TweenFollowsAnEndValueThatChanges) {
     const Ref<Vector3> value = Ref<Vector3>::Create({0, 0, 0}), end = Ref<Vector3>::Create({1, 0, 0});
     const CommandDelegate tween = Commands::ChangeTo(value, end, 1);
     Watch(tween, value, {0.5});
@@ -108,14 +108,14 @@ TEST(Tween, FollowsAnEndThatMoves) {
     EXPECT_THAT(Watch(tween, value, {0.5}), ElementsAre(Vector3(7, 8, 9)));
 }
 
-TEST(Tween, ARectangleOvershootsOnlyInSize) {
+TEST(Tween, TweenOfARectangleOvershootsOnlyInSize) {
     const Ref<Rect> rect = Ref<Rect>::Create({{0, 0}, {2, 2}});
     const CommandEase beyond = [](double t) { return 2 * t; };
     EXPECT_THAT(Watch(Commands::ChangeTo(rect, {{9, -1}, {4, 4}}, 1, beyond), rect, {0.25, 0.75}),
                 ElementsAre(Rect{{4.5f, -0.5f}, {3, 3}}, Rect{{8, -2}, {6, 6}}));
 }
 
-TEST(Tween, AnglesTurnTheWayTheyAreTold) {
+TEST(Tween, AnglesTurnInTheRequestedDirection) {
     struct { RotationType type; std::vector<float> angles; } const cases[] = {
         {RotationType::Shortest, {360, 370}}, {RotationType::Left, {180, 10}},
     };
@@ -127,7 +127,7 @@ TEST(Tween, AnglesTurnTheWayTheyAreTold) {
     EXPECT_THROW(Watch(toTheRight, Ref<float>(), {1}), std::logic_error);
 }
 
-TEST(Tween, TurnsAreAddedOnTheRight) {
+TEST(Tween, RotationsAreMultipliedOnTheRight) {
     const Quaternion start = Engine::FromEuler({30, 0, 0}), quarter = Engine::FromEuler({0, 0, 90});
     const Ref<Quaternion> rotation = Ref<Quaternion>::Create(start);
     Watch(Commands::RotateBy(rotation, quarter, 1), rotation, {0.3, 0.3, 0.4});
@@ -136,7 +136,7 @@ TEST(Tween, TurnsAreAddedOnTheRight) {
     EXPECT_NEAR(std::abs(glm::dot(rotation.GetValue(), start * quarter)), 1, 1e-6);
 }
 
-TEST(Tween, InterpolatorsKnowWhatLiesBetween) {
+TEST(Tween, TweensCanUseCustomInterpolators) {
     struct Letters : IInterpolator<char> {
         char Interpolate(char start, char end, double t) const override {
             return static_cast<char>(start + (end - start) * t);

@@ -25,7 +25,8 @@ using Popup::PopupManager;
 
 namespace {
 
-// A new player, who taps everywhere before he taps what he is shown.
+// Plays as a new player. Before each tap that the lesson asks for, the tests tap everywhere else on the
+// screen. Nothing may happen then.
 class FirstStartTest : public MapTest {
 protected:
     FirstStartTest() { tutorials.isTeaching = true; }
@@ -72,7 +73,7 @@ protected:
 
 }  // namespace
 
-TEST_F(FirstStartTest, LeadsByTheHandThroughTheFirstLevel) {
+TEST_F(FirstStartTest, FirstLevelAllowsOnlyTheTapsThatItAsksFor) {
     OpenMapForTheFirstTime();
     TapOnly(Engine::Camera::GetMain()->WorldToScreen(map->GetButton(0)->GetTransform().GetPosition()));
 
@@ -86,11 +87,11 @@ TEST_F(FirstStartTest, LeadsByTheHandThroughTheFirstLevel) {
     WaitForPlayer();
     Step(4);
     TapTile(1);
-    TapTile(3);   // the upper row's second pair is left
+    TapTile(3);   // the first pair of the top row is gone now
     TapTile(0);
     TapTile(1);
     Step(3);
-    TapTile(6);   // on top
+    TapTile(6);   // the pair on top
     TapTile(7);
     EXPECT_EQ(CountTiles(), 6u);
     EXPECT_FALSE(tutorials.HasPlayedFTUE<FirstLvlFTUE>());
@@ -100,7 +101,7 @@ TEST_F(FirstStartTest, LeadsByTheHandThroughTheFirstLevel) {
     EXPECT_FALSE(tutorials.IsRunning());
 }
 
-TEST_F(FirstStartTest, LetsSomeChooseTheirTilesFirst) {
+TEST_F(FirstStartTest, ExperimentLetsPlayersChooseTheirTileSetFirst) {
     DataFramework::Get<GameConfigBehaviour>()->GetExperimentConfiguration().UpdateContent(R"({"experiments": [
         {"experimentName": "003_ChooseTileset", "experimentGroup": "B", "configurationDelta": {"startTileSetId": 102}}]})");
     OpenMapForTheFirstTime();
@@ -120,8 +121,9 @@ TEST_F(FirstStartTest, LetsSomeChooseTheirTilesFirst) {
     EXPECT_EQ(CountTiles(), 10u);
 }
 
-// The settings are opened during the lesson, or as it begins.
-TEST_F(FirstStartTest, GoesOnAfterAnotherLanguageWasChosen) {
+// The player changes the language in the settings. First they open the settings while the lesson is
+// running, then just as it starts.
+TEST_F(FirstStartTest, FirstLessonContinuesAfterALanguageChange) {
     const auto waitFor = [this](const char* popup) {
         StepUntil([popup] { return PopupManager::GetInstance().GetCurrentPopupName() == popup; });
         Step(0.5);
@@ -154,7 +156,7 @@ TEST_F(FirstStartTest, GoesOnAfterAnotherLanguageWasChosen) {
     StepUntil([this] { return tutorials.IsRunningFTUE<FirstLvlFTUE>(); });
 }
 
-TEST_F(FirstStartTest, OffersAgainWhatWasInterrupted) {
+TEST_F(FirstStartTest, InterruptedLessonsStartAgain) {
     OpenMapForTheFirstTime();
     tutorials.EndFTUE();
     Step(1);

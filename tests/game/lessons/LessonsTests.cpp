@@ -42,13 +42,13 @@ using namespace Zuzivaz;
 
 namespace {
 
-// All the buttons that a lesson may point at, side by side.
+// A row of buttons that lessons can point at.
 using Buttons = std::array<Handle<Engine::Button>, 4>;
 
 struct Lesson {
     const char* name;
-    bool (*start)(const Buttons& buttons);   // none: its level does
-    WorldLevelIndex level = {-1, -1};        // none: it belongs to a menu
+    bool (*start)(const Buttons& buttons);   // null if the lesson's level starts the lesson
+    WorldLevelIndex level = {-1, -1};        // not set for lessons outside of levels
 };
 
 template <class FTUE>
@@ -56,14 +56,16 @@ bool Teach(const std::function<void(FTUE&)>& hand) {
     return FTUEManager::GetInstance()->TryStartFTUE<FTUE>(Attention::Take(), hand);
 }
 
-// The player does what he is asked to.
+// Starts lessons, and then does what they ask for, as a player would.
 class LessonsTest : public LevelTest {
 protected:
     LessonsTest() {
         tutorials.isTeaching = true;
-        Engine::Random::Seed(1);   // who taps at random loses a level now and then, and its offer to go on has a lesson, too
+        // Makes the moves the same in each run. With other moves, the player could lose a level, and the offer to continue
+        // it would start another lesson.
+        Engine::Random::Seed(1);
         SceneObject& screen = SceneObject::Create("Screen");
-        screen.AddComponent<Engine::Canvas>().sortingOrder = 25000;   // above a level
+        screen.AddComponent<Engine::Canvas>().sortingOrder = 25000;   // drawn above a level
         SceneObject& list = SceneObject::Create("List");
         list.AddComponent<Engine::ScrollView>();
         list.AddComponent<Engine::Mask>();
@@ -109,7 +111,7 @@ protected:
         return count;
     }
 
-    // What the player sees of the lesson: each change is a wait of its own.
+    // What the player sees of the lesson. If this changes, the lesson has gone on to its next step.
     static std::string GetView() {
         const SceneObject& overlay = FTUEOverlay::GetInstance().GetObject();
         const auto isActive = [&](const char* path) { return overlay.Find(path)->IsActive() ? "+" : "-"; };
@@ -120,7 +122,7 @@ protected:
     void Begin(const Lesson& lesson) {
         constexpr const char* cities[] = {"lisbon", "venice", "istanbul", "nagasaki"};
         UserProgress& progress = GetPlayer().GetProgress();
-        tutorials.EndFTUE();   // if the last one failed
+        tutorials.EndFTUE();   // in case the previous lesson failed
         progress.SetPlayedFTUEs({});
         if (lesson.start) ASSERT_TRUE(lesson.start(buttons));
         const auto [world, index] = lesson.level;
@@ -128,7 +130,7 @@ protected:
         progress.SetMaxWorld(world);
         progress.SetMaxLevel(index);
         Start(LoadLevel(fmt::format("{}/{:02}", cities[world], index + 1)), {}, lesson.level);
-        for (int i = 0; !tutorials.IsRunning() && i < 50; ++i) Act();   // some need a match first
+        for (int i = 0; !tutorials.IsRunning() && i < 50; ++i) Act();   // some lessons only start after a match
         ASSERT_EQ(tutorials.GetCurrentFTUEName(), lesson.name);
     }
 
@@ -136,7 +138,8 @@ protected:
         const FTUEOverlay& overlay = FTUEOverlay::GetInstance();
         const auto target = overlay.GetTarget();
         if (target && target->GetTransform().IsChildOf(overlay.GetTransform())) {
-            Engine::Input::Tap(Engine::Screen::GetSize() * Engine::Vector2(0.5f, 0.02f));   // anywhere
+            // The target belongs to the overlay of the lesson itself, so a tap anywhere continues the lesson.
+            Engine::Input::Tap(Engine::Screen::GetSize() * Engine::Vector2(0.5f, 0.02f));
         } else if (target) {
             if (const auto place = Play::FindTouchPoint(target->GetTransform())) TapBesideAndOn(*place);
         } else if (controller->GetModel() && !controller->GetBlockInput() && !IsOver()) {
@@ -145,7 +148,7 @@ protected:
         Step(0.3);
     }
 
-    // In the row of buttons, another lies opposite.
+    // Taps `place`. Before that, taps the opposite side of the screen at the same height, where nothing may respond.
     void TapBesideAndOn(Engine::Vector2 place) {
         const auto getState = [this] {
             return std::tuple(FTUEOverlay::GetInstance().GetTarget(), clicks, PopupManager::GetInstance().GetStackedPopupNames());
@@ -153,18 +156,18 @@ protected:
         const auto before = getState();
         Engine::Input::Tap({Engine::Screen::GetSize().x - place.x, place.y});
         Step(0.1);
-        EXPECT_EQ(getState(), before) << tutorials.GetCurrentFTUEName() << " lets him tap beside";
+        EXPECT_EQ(getState(), before) << tutorials.GetCurrentFTUEName() << " responds to a tap beside its target";
         Engine::Input::Tap(place);
     }
 
     void TapTiles() {
         const FTUEBehaviour* lesson = tutorials.GetCurrent();
         if (!lesson || !lesson->allowedTiles) return PlayMove();
-        const std::vector<TilePosition> allowed = *lesson->allowedTiles;   // others may be, after the first tap
+        const std::vector<TilePosition> allowed = *lesson->allowedTiles;   // a copy, because the first tap can change them
         for (const TilePosition& position : allowed) Tap(position);
     }
 
-    // Returns how many waits there were, unless it was told to stop at one.
+    // Plays until the lesson ends, or until it has waited for the player `stopAt` times. Returns how often it has waited.
     int Play(int stopAt = -1) {
         int waits = 0;
         std::string view = GetView();
@@ -183,7 +186,8 @@ protected:
 
     static void ExpectSpeakerInView() {
         const FTUEOverlay& overlay = FTUEOverlay::GetInstance();
-        const Engine::Vector2 place = overlay.GetPlace(overlay.GetPopup().GetObject()).GetCenter();   // its size still swings
+        // Takes only the center from GetPlace(), because the bubble may still be growing.
+        const Engine::Vector2 place = overlay.GetPlace(overlay.GetPopup().GetObject()).GetCenter();
         const Engine::Vector2 half = overlay.GetPopup().GetTransform().GetSize() * 0.5f - 1.0f;
         const bool isInView = overlay.GetScreen().Contains(place - half) && overlay.GetScreen().Contains(place + half);
         EXPECT_TRUE(isInView || !overlay.GetPopup().IsShown()) << GetView();
@@ -298,7 +302,7 @@ const Lesson menuLessons[] = {
      }},
 };
 
-// They go on in a screen that isn't here.
+// Lessons that lead to another screen. The tests have no such screens, so the lessons can start, but not finish.
 const Lesson leadingLessons[] = {
     {"ProfileFTUE",
      [](const Buttons& buttons) {
@@ -312,8 +316,10 @@ const Lesson leadingLessons[] = {
 };
 
 const std::set<std::string_view> hasNoTarget = {"DogFTUE", "StreakEventFTUE", "TileSetEventsFirstSessionFailureFTUE"};
-constexpr std::string_view onlyTells = "RewardedVideoFTUE";   // of its button: he may touch anything then
-constexpr std::string_view givesFirst = "HighlightPrelevelBoostFTUE";   // and so counts as played from its beginning
+// This lesson explains a button, but also continues after a tap anywhere else.
+constexpr std::string_view continuesAfterAnyTap = "RewardedVideoFTUE";
+// This lesson gives the player free boosters when it starts. So it counts as played at once, and can't give them again.
+constexpr std::string_view countsAsPlayedAtOnce = "HighlightPrelevelBoostFTUE";
 
 const Lesson levelLessons[] = {
     {"UndoFTUE", nullptr, {0, 3}},
@@ -333,13 +339,14 @@ const Lesson levelLessons[] = {
     {"OpaqueSuperEnvelopeFTUE", startPlain<OpaqueSuperEnvelopeFTUE>, {3, 23}},
 };
 
-// What may come between a lesson and what it points at
+// A reason why the player can't tap what a lesson points at.
 struct Trouble {
     const char* name;
     void (*make)(Engine::Button& button);
-    bool endsLesson = true;   // which then was under way
+    bool endsLesson = true;   // true if a running lesson ends because of this trouble
 
-    std::function<void()> Make(Engine::Button& button) const {   // returns what mends it
+    // Returns a function that undoes the trouble.
+    std::function<void()> Make(Engine::Button& button) const {
         const Engine::Vector2 place = button.GetTransform().GetAnchoredPosition();
         make(button);
         return [&button, place] {
@@ -363,8 +370,8 @@ constexpr Trouble troubles[] = {
 
 }  // namespace
 
-// However a lesson ends, screen, level and clock are as if it had never run.
-TEST_F(LessonsTest, OfMenusLeaveNothingBehind) {
+// Plays each lesson to its end, and then interrupts it at each point where it waits for the player.
+TEST_F(LessonsTest, MenuLessonsUndoAllTheirChanges) {
     const State before = GetState();
     for (const Lesson& lesson : menuLessons) {
         SCOPED_TRACE(lesson.name);
@@ -387,7 +394,7 @@ TEST_F(LessonsTest, OfMenusLeaveNothingBehind) {
     }
 }
 
-TEST_F(LessonsTest, OfLevelsLeaveNothingBehind) {
+TEST_F(LessonsTest, LevelLessonsUndoAllTheirChanges) {
     const State before = GetState();
     for (const Lesson& lesson : levelLessons) {
         SCOPED_TRACE(lesson.name);
@@ -395,7 +402,7 @@ TEST_F(LessonsTest, OfLevelsLeaveNothingBehind) {
         hasLifted = false;
         Begin(lesson);
         const int waits = Play();
-        EXPECT_TRUE(hasLifted) << "its level has nothing to show of it";
+        EXPECT_TRUE(hasLifted) << "the lesson highlighted nothing in its level";
         EXPECT_TRUE(tutorials.HasPlayedFTUE(lesson.name));
         Step(1);
         EXPECT_EQ(GetState(), before);
@@ -409,8 +416,8 @@ TEST_F(LessonsTest, OfLevelsLeaveNothingBehind) {
     }
 }
 
-// The player takes what was to become one of them.
-TEST_F(LessonsTest, LetBoostersComeBehindThem) {
+// Boosters replace some of the tiles. They do so after the lesson, because the player may match the same tiles during the lesson.
+TEST_F(LessonsTest, BoostersAppearAfterTheLessonOfALevel) {
     const Lesson& hint = levelLessons[1];
     Start(LoadLevel("lisbon/05"), {BoostTypes::TwoAdditionalBombs, BoostTypes::Bunny}, hint.level);
     Play();
@@ -420,17 +427,17 @@ TEST_F(LessonsTest, LetBoostersComeBehindThem) {
     ExpectViewsAgree();
 }
 
-TEST_F(LessonsTest, LetTheGameBeClosedAtAnyMoment) {
+TEST_F(LessonsTest, GameCanBeClosedDuringALesson) {
     Begin(levelLessons[4]);
     const auto isAtPowerUps = [] { return GetView().find("a few left") != std::string::npos; };
     while (tutorials.IsRunning() && !isAtPowerUps()) Play(1);
     EXPECT_TRUE(isAtPowerUps());
     Engine::World::Reset();
-    errors.clear();   // there are no popups any more for the lesson to leave
+    errors.clear();   // the game may log errors while it closes
 }
 
-// He has asked to leave, or looked into the settings, in the same moment.
-TEST_F(LessonsTest, WaitForWhatThePlayerHasOpenedBefore) {
+// The player has just opened a popup, such as the settings, when the lesson starts.
+TEST_F(LessonsTest, LessonWaitsForAPopupThatOpenedJustBeforeIt) {
     ShowNotice("Shall we go?");
     ASSERT_TRUE(tutorials.TryStartFTUE<WorldUnlockedFTUE>([this](WorldUnlockedFTUE& tutorial) { tutorial.button = buttons[0]; }));
     Step(6);
@@ -442,8 +449,8 @@ TEST_F(LessonsTest, WaitForWhatThePlayerHasOpenedBefore) {
     EXPECT_TRUE(tutorials.HasPlayedFTUE<WorldUnlockedFTUE>());
 }
 
-// One comes with the match that he has just made.
-TEST_F(LessonsTest, WaitWhileHeIsAskedWhetherToLeave) {
+// The player presses the back button right after the match that starts the lesson.
+TEST_F(LessonsTest, LessonWaitsWhileThePlayerIsAskedWhetherToLeave) {
     const WorldLevelIndex level = levelLessons[0].level;
     GetPlayer().GetProgress().SetMaxLevel(level.levelIndex);
     for (const double later : {0.0, 0.1, 0.2, 0.3}) {
@@ -463,7 +470,7 @@ TEST_F(LessonsTest, WaitWhileHeIsAskedWhetherToLeave) {
     }
 }
 
-TEST_F(LessonsTest, WaitWhileHeIsAskedWhetherToClose) {
+TEST_F(LessonsTest, LessonWaitsWhileThePlayerIsAskedWhetherToCloseTheGame) {
     const WorldLevelIndex level = levelLessons[0].level;
     GetPlayer().GetProgress().SetMaxLevel(level.levelIndex);
     Start(LoadLevel("lisbon/04"), {}, level);
@@ -480,8 +487,8 @@ TEST_F(LessonsTest, WaitWhileHeIsAskedWhetherToClose) {
     EXPECT_TRUE(tutorials.HasPlayedFTUE<UndoFTUE>());
 }
 
-// What they point at is hidden, used up, elsewhere or covered: before they begin, or a moment later.
-TEST_F(LessonsTest, PointAtWhatIsThere) {
+// Makes the target untappable, for example by hiding it: first before the lesson starts, and then while it is running.
+TEST_F(LessonsTest, MenuLessonsNeedATargetThatCanBeTapped) {
     const State before = GetState();
     std::vector<Lesson> lessons(std::begin(menuLessons), std::end(menuLessons));
     lessons.insert(lessons.end(), std::begin(leadingLessons), std::end(leadingLessons));
@@ -489,32 +496,32 @@ TEST_F(LessonsTest, PointAtWhatIsThere) {
         for (const Trouble& trouble : troubles) {
             SCOPED_TRACE(fmt::format("{} {}", lesson.name, trouble.name));
             GetPlayer().GetProgress().SetPlayedFTUEs({});
-            const auto mend = trouble.Make(*buttons[0]);
+            const auto undo = trouble.Make(*buttons[0]);
             EXPECT_EQ(lesson.start(buttons), hasNoTarget.contains(lesson.name));
             tutorials.EndFTUE();
-            mend();
+            undo();
             Step(1);
             EXPECT_EQ(GetState(), before);
-            if (hasNoTarget.contains(lesson.name) || lesson.name == onlyTells || !trouble.endsLesson) continue;
+            if (hasNoTarget.contains(lesson.name) || lesson.name == continuesAfterAnyTap || !trouble.endsLesson) continue;
 
             tutorials.MakeDueAgain(lesson.name);
             ASSERT_TRUE(lesson.start(buttons));
             Step(1.5);
-            const auto mendAgain = trouble.Make(*buttons[0]);
+            const auto undoAgain = trouble.Make(*buttons[0]);
             Play();
             EXPECT_FALSE(tutorials.IsRunning());
-            EXPECT_EQ(tutorials.HasPlayedFTUE(lesson.name), lesson.name == givesFirst);
-            EXPECT_FALSE(tutorials.IsDue(lesson.name)) << "it would come twice in a row";
-            mendAgain();
+            EXPECT_EQ(tutorials.HasPlayedFTUE(lesson.name), lesson.name == countsAsPlayedAtOnce);
+            EXPECT_FALSE(tutorials.IsDue(lesson.name)) << "the lesson would start again at once";
+            undoAgain();
             Step(1);
             EXPECT_EQ(GetState(), before);
         }
     }
-    errors.clear();   // each has told why it ended
+    errors.clear();   // interrupted lessons log an error
 }
 
-// So do those of the bar, and the level goes on.
-TEST_F(LessonsTest, PointAtWhatIsThereInLevels) {
+// Some lessons point at a power-up. They end if the power-up disappears, and the player can go on with the level.
+TEST_F(LessonsTest, LevelLessonsEndIfTheirTargetDisappears) {
     const State before = GetState();
     std::set<std::string_view> seen;
     for (const Lesson& lesson : levelLessons) {
@@ -529,27 +536,29 @@ TEST_F(LessonsTest, PointAtWhatIsThereInLevels) {
             };
             for (int i = 0; i < 50 && tutorials.IsRunning() && !findControl(); ++i) Act();
             const auto control = findControl();
-            if (!control) break;   // it only tells
+            if (!control) break;   // the lesson points at no control
             seen.insert(lesson.name);
-            const auto mend = trouble.Make(*control);
+            const auto undo = trouble.Make(*control);
             StepUntil([this] { return !tutorials.IsRunning(); }, 3);
             const bool isOffered = control->GetObject().IsActive() && control->GetInteractable();
             controller->GetPowerUpManager()->TryStartFTUEonStart(*level, {});
             EXPECT_TRUE(isOffered || !tutorials.IsRunning());
             tutorials.EndFTUE();
-            mend();
+            undo();
             Step(1);
             EXPECT_EQ(GetState(), before);
             const auto tiles = GetModel().GetAvailableTiles().size();
-            StepUntil([&] { return PlayMove(), GetModel().GetAvailableTiles().size() < tiles; });   // one may be selected already
+            // Plays until a pair is gone. The first move may only deselect a tile.
+            StepUntil([&] { return PlayMove(), GetModel().GetAvailableTiles().size() < tiles; });
         }
     }
     EXPECT_EQ(seen, (std::set<std::string_view>{"BombFTUE", "DartFTUE", "HintFTUE", "UndoFTUE"}));
     errors.clear();
 }
 
-// The first teddy is free, or the first gold pair gone. Just then he looks away, or the network does.
-TEST_F(LessonsTest, StopNoPopupWithTheClock) {
+// Two lessons stop time when the player has freed the first teddy or matched the first golden pair. A popup opens shortly
+// before or after time stops.
+TEST_F(LessonsTest, PopupsOpenAndCloseWhileALessonStopsTime) {
     const std::pair<Lesson, FTUEGameState> lessons[] = {
         {{"TeddyFTUE", startFromPopup<TeddyFTUE>, {0, 11}}, FTUEGameState::ReleasedTeddy},
         {{"GoldFTUE", startFromPopup<GoldFTUE>, {0, 16}}, FTUEGameState::GoldMatch},
@@ -582,8 +591,8 @@ TEST_F(LessonsTest, StopNoPopupWithTheClock) {
     }
 }
 
-// In the middle of each the player unfolds his phone, turns it, and lets it lie for an hour.
-TEST_F(LessonsTest, GoOnWhenTheScreenChangesAndAfterAnHour) {
+// During each lesson, the player unfolds the phone, turns it, and leaves the game for an hour.
+TEST_F(LessonsTest, LessonsGoOnAfterTheScreenChangesAndAfterAnHour) {
     constexpr void (*changes[])() = {
         [] { Engine::Screen::SetSize({1080, 2400}); },
         [] { Engine::Screen::SetSize({1800, 2000}); },
@@ -616,22 +625,23 @@ TEST_F(LessonsTest, GoOnWhenTheScreenChangesAndAfterAnHour) {
     }
 }
 
-// A newer configuration may have two in one level, and what the first one points at may be missing there.
-TEST_F(LessonsTest, LeaveTheirTurnToTheNext) {
+// The configuration moves the hint's lesson to the level that introduces the bomb. The bomb's button is missing there, so only
+// the hint's lesson can start.
+TEST_F(LessonsTest, NextDueLessonStartsIfTheFirstCannot) {
     const Lesson &hint = levelLessons[1], &bomb = levelLessons[3];
     const auto moveHint = [](int level) {
         GetConfiguration().dynamicFtues = {{{}, "HintFTUE", level + 1, 1}};
-        EXPECT_EQ(FTUEManager::GetInstance()->GetLevelIndex<HintFTUE>().levelIndex, level);   // and there it stays
+        EXPECT_EQ(FTUEManager::GetInstance()->GetLevelIndex<HintFTUE>().levelIndex, level);
     };
     moveHint(bomb.level.levelIndex);
     controller->GetPowerUpManager()->GetBomb()->GetObject().SetActive(false);
     Begin({hint.name, nullptr, bomb.level});
     tutorials.EndFTUE();
-    moveHint(hint.level.levelIndex);
+    moveHint(hint.level.levelIndex);   // the next tests need the lesson in its usual level
 }
 
-// As long as a first win is worth more.
-TEST_F(LessonsTest, WaitForTheBannerOverANewLevel) {
+// While the tournament for first wins is running, its banner opens at the start of each new level.
+TEST_F(LessonsTest, LessonWaitsForTheFirstWinBanner) {
     constexpr std::int64_t hour = 3'600'000;
     GetPlayer().GetProgress().SetMaxLevel(52);
     TournamentData tournament;
@@ -642,23 +652,23 @@ TEST_F(LessonsTest, WaitForTheBannerOverANewLevel) {
     handler.UpdateTournamentData(&tournament);
     handler.UpdateStateWithForceRefresh();
 
-    int banner = 0, both = 0;   // frames with it, and with the lesson, too
+    int framesWithBanner = 0, framesWithBoth = 0;
     Engine::World::Get().layoutPhase.Add([&] {
         if (!PopupManager::GetInstance().GetPopup<PopupStageBannerFirstWins>()) return;
-        ++banner;
-        both += FTUEOverlay::GetInstance().GetPopup().IsShown();
+        ++framesWithBanner;
+        framesWithBoth += FTUEOverlay::GetInstance().GetPopup().IsShown();
     });
-    for (const int lesson : {10, 11}) {   // of levels 53 and 65
+    for (const int lesson : {10, 11}) {   // the lessons of levels 53 and 65
         SCOPED_TRACE(levelLessons[lesson].name);
-        banner = 0;
+        framesWithBanner = 0;
         Begin(levelLessons[lesson]);
         Play();
-        EXPECT_GT(banner, 0);
-        EXPECT_EQ(both, 0);
+        EXPECT_GT(framesWithBanner, 0);
+        EXPECT_EQ(framesWithBoth, 0);
     }
 }
 
-TEST_F(LessonsTest, GiveTheirFirstStockOnce) {
+TEST_F(LessonsTest, InterruptedLessonGivesItsFirstStockOnlyOnce) {
     const Lesson& dart = levelLessons[6];
     const int before = GetPlayer().GetConsumables().GetPowerUpAmount(SpecialType::Dart);
     for (const bool isFirst : {true, false}) {
@@ -670,8 +680,8 @@ TEST_F(LessonsTest, GiveTheirFirstStockOnce) {
     }
 }
 
-// He taps it as soon as it comes.
-TEST_F(LessonsTest, LetUndoTakeBackWhatHeHasDone) {
+// The player taps the undo button as soon as possible.
+TEST_F(LessonsTest, UndoLessonTakesBackTheLastMatch) {
     Begin(levelLessons[0]);
     ASSERT_TRUE(tutorials.IsRunningFTUE<UndoFTUE>());
     const auto tiles = GetModel().GetAvailableTiles().size();
@@ -680,8 +690,8 @@ TEST_F(LessonsTest, LetUndoTakeBackWhatHeHasDone) {
     EXPECT_EQ(GetModel().GetAvailableTiles().size(), tiles + 2);
 }
 
-// She speaks of seasons first, but he may match any tiles.
-TEST_F(LessonsTest, DontAskForFlowersThatHeHasMatched) {
+// The lesson asks for a pair of seasons first, but the player may match any tiles.
+TEST_F(LessonsTest, FlowerStepIsSkippedIfFlowersWereJustMatched) {
     const Lesson& seasons = levelLessons[5];
     ASSERT_TRUE(seasons.start(buttons));
     Start(DrawRow("pqswaa"), {}, seasons.level);
@@ -693,8 +703,8 @@ TEST_F(LessonsTest, DontAskForFlowersThatHeHasMatched) {
     EXPECT_TRUE(tutorials.HasPlayedFTUE(seasons.name));
 }
 
-// He may have turned the golden one for another day.
-TEST_F(LessonsTest, DontWaitForAWheelThatNeverComes) {
+// The player has already turned the golden wheel, so it doesn't open.
+TEST_F(LessonsTest, WheelLessonEndsIfTheGoldenWheelDoesntOpen) {
     ASSERT_TRUE(Teach<SpinFTUE>([this](SpinFTUE& tutorial) {
         tutorial.button = buttons[0];
         tutorial.spinStartButton = buttons[1];
@@ -704,9 +714,10 @@ TEST_F(LessonsTest, DontWaitForAWheelThatNeverComes) {
     EXPECT_TRUE(!tutorials.IsRunning() && tutorials.HasPlayedFTUE<SpinFTUE>());
 }
 
-// At each of their waits, also for what needs no tap: a gift that flies, or a tile that he is to choose.
-TEST_F(LessonsTest, WaitForWhatOpensAboveThem) {
-    buttons[3]->clicked.Add([] {   // the city pass's first gift
+// A popup opens at each step of each lesson. Some steps wait for a tap on a button, others for a tile or for a
+// gift that flies to its counter.
+TEST_F(LessonsTest, LessonsWaitWhileAPopupCoversThem) {
+    buttons[3]->clicked.Add([] {   // acts as the city pass's first gift
         PopupRewardsFlyData data;
         data.bundle.emplace().Set(GoodType::Gold, 50);
         PopupManager::GetInstance().ShowPU<PopupRewardsFly>(Popup::OpenFlags::None, data);
@@ -715,7 +726,7 @@ TEST_F(LessonsTest, WaitForWhatOpensAboveThem) {
     lessons.insert(lessons.end(), std::begin(levelLessons), std::end(levelLessons));
     lessons.push_back({"TeddyFTUE", startFromPopup<TeddyFTUE>, {0, 11}});
     lessons.push_back({"GoldFTUE", startFromPopup<GoldFTUE>, {0, 16}});
-    lessons.push_back({"FirstLvlFTUE", startFromPopup<FirstLvlFTUE>, {0, 0}});   // he wins that, and its ceremony follows
+    lessons.push_back({"FirstLvlFTUE", startFromPopup<FirstLvlFTUE>, {0, 0}});   // ends with a won level and its ceremony
     bool goesBack = false;
     for (const Lesson& lesson : lessons) {
         SCOPED_TRACE(lesson.name);
@@ -724,7 +735,8 @@ TEST_F(LessonsTest, WaitForWhatOpensAboveThem) {
             ShowNotice("The network is gone");
             const auto isOpen = [] { return PopupManager::GetInstance().GetCurrentPopupName() == "PopupMessage"; };
             StepUntil(isOpen);
-            for (int tries = 0; isOpen() && tries < 3; ++tries) {   // she may have begun to speak as it came
+            // If a speech bubble has just opened, it takes the first tap.
+            for (int tries = 0; isOpen() && tries < 3; ++tries) {
                 Step(1);
                 std::exchange(goesBack, !goesBack) ? Engine::Input::PressBack() : TapPopup("Panel/CloseButton");
                 Step(1);
@@ -736,8 +748,8 @@ TEST_F(LessonsTest, WaitForWhatOpensAboveThem) {
     }
 }
 
-// What they point at may be in the popup below.
-TEST_F(LessonsTest, GoOnWhereTheyPointOnceThePopupAboveHasGone) {
+// The lesson points at a button in a popup, and a second popup covers the first.
+TEST_F(LessonsTest, LessonGoesOnWhenThePopupAboveItsTargetCloses) {
     const auto& offer = ShowNotice("Shall we go on?");
     Step(2);
     ShowNotice("The network is gone");
@@ -754,8 +766,8 @@ TEST_F(LessonsTest, GoOnWhereTheyPointOnceThePopupAboveHasGone) {
     EXPECT_TRUE(tutorials.HasPlayedFTUE<ContinueFTUE>());
 }
 
-// The wheel can't open without a network, and says so.
-TEST_F(LessonsTest, LetHimCloseWhatOpensInsteadOfWhereTheyLead) {
+// The lesson expects the popup with the wheel. Without a network, a message opens instead.
+TEST_F(LessonsTest, PopupThatOpensInsteadOfTheExpectedOneCanBeClosed) {
     buttons[0]->clicked.Add([] { ShowNotice("The network is gone"); });
     ASSERT_TRUE(Teach<SpinFTUE>([this](SpinFTUE& tutorial) { tutorial.button = buttons[0]; }));
     StepUntil([this] { return Act(), PopupManager::GetInstance().HasOpenPu(); });

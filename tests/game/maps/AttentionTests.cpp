@@ -29,7 +29,7 @@ namespace Corvex {
 
 using Popup::PopupManager;
 
-TEST(Attention, IsHisAsSoonAsHeWantsIt) {
+TEST(Attention, TakingThePlayersAttentionEndsPendingNews) {
     bool isFree = true;
     Attention::isPlayerFree = [&] { return isFree; };
     const Attention news = Attention::Ask();
@@ -37,15 +37,15 @@ TEST(Attention, IsHisAsSoonAsHeWantsIt) {
     news.Keep(CommandLibrary::Token(nullptr, [&](void*) { story += "given back "; }));
     EXPECT_TRUE(news);
     isFree = false;
-    EXPECT_FALSE(news) << "he has opened something";
-    EXPECT_FALSE(news.IsOver()) << "which he may close again";
+    EXPECT_FALSE(news) << "the player has opened something";
+    EXPECT_FALSE(news.IsOver()) << "the player may close it again";
     isFree = true;
     {
-        const Attention way = Attention::Take();
+        const Attention request = Attention::Take();
         EXPECT_EQ(story, "given back ");
-        EXPECT_TRUE(way && news.IsOver() && !Attention::Ask());
+        EXPECT_TRUE(request && news.IsOver() && !Attention::Ask());
         Attention::Drop();
-        EXPECT_TRUE(way.IsOver());
+        EXPECT_TRUE(request.IsOver());
     }
     EXPECT_TRUE(!news && Attention::Ask());
     Attention::isPlayerFree = nullptr;
@@ -63,7 +63,7 @@ protected:
         return Play::FindTouchPoint(*BottomUi::GetInstance()->GetElement<PageMaps>()->GetButton()).has_value();
     }
     static std::string GetPopups() { return PopupManager::GetInstance().GetStackedPopupNames(); }
-    void ChooseLevel() {   // and he has its popup before him
+    void OpenLevelPopup() {
         Reach({0, 5});
         OpenMap();
         TapOn(*map->GetButton(4));
@@ -74,8 +74,8 @@ protected:
 
 }  // namespace
 
-// He has asked where stars are missing, and they are marked a second later.
-TEST_F(AttentionTest, MarksDontFollowHimToAnotherPage) {
+// The player asks which levels lack stars. The map marks these levels a second later.
+TEST_F(AttentionTest, LevelMarksDisappearWhenThePlayerLeavesTheMap) {
     Reach({0, 5});
     OpenMap();
     Zuzivaz::PopupGetMoreStars::queriedStars();
@@ -95,7 +95,7 @@ TEST_F(AttentionTest, MarksDontFollowHimToAnotherPage) {
     EXPECT_TRUE(!AreLevelsMarked() && CanTurn());
 }
 
-TEST_F(AttentionTest, WhoLacksStarsSeesWhatTheyAreFor) {
+TEST_F(AttentionTest, GetMoreStarsPopupShowsTheLandmarkToUnlock) {
     Reach({0, 5});
     OpenMap();
     TapOn(*InterfaceLandmarkUi::GetInstance()->GetButton());
@@ -105,8 +105,8 @@ TEST_F(AttentionTest, WhoLacksStarsSeesWhatTheyAreFor) {
     EXPECT_EQ(landmark->GetComponent<Engine::Image>()->GetSprite()->name, "lisbon/landmark_1");
 }
 
-// They would lie over his gift, and the map would be dark for minutes.
-TEST_F(AttentionTest, WhoClaimsALandmarkLooksForNoLevelsAnyMore) {
+// Levels that stay marked would cover the gift popup, and the map would stay dark.
+TEST_F(AttentionTest, ClaimingALandmarkCancelsLevelMarks) {
     Reach({0, 40});
     OpenMap();
     for (int i = 0; i < 32; ++i) GetProgress().GetLevel({0, i}).Won(1000, 3, i + 1, false);
@@ -114,15 +114,15 @@ TEST_F(AttentionTest, WhoClaimsALandmarkLooksForNoLevelsAnyMore) {
     Step(0.5);
     TapOn(*InterfaceLandmarkUi::GetInstance()->GetButton());
     StepUntil([] { return PopupManager::GetInstance().GetCurrentPopupName() == "GiftEffect"; });
-    Step(6);   // until all of it is counted
+    Step(6);   // waits until the popup can be closed
     EXPECT_FALSE(AreLevelsMarked());
     TapPopup("CloseButton");
     WaitForMap();
     EXPECT_TRUE(CanTurn());
 }
 
-// What follows a popup comes half a second later.
-TEST_F(AttentionTest, NoTouchLeadsElsewhereBeforeWhatHeHasChosen) {
+// Close() calls its callback half a second after the popup has closed.
+TEST_F(AttentionTest, TouchesAreIgnoredUntilAClosedPopupsCallbackHasRun) {
     Reach({0, 5});
     OpenMap();
     Zuzivaz::ShowNotice("Ahoy!");
@@ -139,7 +139,7 @@ TEST_F(AttentionTest, NoTouchLeadsElsewhereBeforeWhatHeHasChosen) {
     EXPECT_TRUE(CanTurn());
 }
 
-TEST_F(AttentionTest, NoCityOpensBehindAnotherPage) {
+TEST_F(AttentionTest, BackButtonOpensACityOnlyOnTheMapPage) {
     Reach({0, 5});
     OpenMap();
     WorldMapMenu::GetInstance()->CloseCityMap(Attention::Take());
@@ -159,12 +159,12 @@ TEST_F(AttentionTest, NoCityOpensBehindAnotherPage) {
     Step(0.05);
     Engine::Input::Release(left);
     Step(0.5);
-    EXPECT_TRUE(BottomUi::GetInstance()->IsSelected<PageMaps>()) << "he can't leave while it opens";
+    EXPECT_TRUE(BottomUi::GetInstance()->IsSelected<PageMaps>()) << "the page can't change while the city opens";
     WaitForMap();
 }
 
-// A popup that opens while the page turns makes the map's controls leave, and closes over another page.
-TEST_F(AttentionTest, TheMapHasItsControlsWhenHeComesBack) {
+// A popup opens while the page changes, and hides the map's controls. The player closes the popup on the other page.
+TEST_F(AttentionTest, MapControlsReturnAfterAPopupDuringAPageChange) {
     Reach({0, 5});
     OpenMap();
     TurnTo<ClubPageZuzivaz>();
@@ -178,23 +178,23 @@ TEST_F(AttentionTest, TheMapHasItsControlsWhenHeComesBack) {
     EXPECT_TRUE(Play::FindTouchPoint(*map->GetQuickStartButton()->GetComponentInChildren<Engine::Button>()));
 }
 
-// Each of them waits for pictures, say. He may be on his way to the shop.
-TEST_F(AttentionTest, TheTurnsOfEventsKeepHimForASecondInAll) {
+// Each event may wait for something, such as pictures. Meanwhile the player may want to open the shop.
+TEST_F(AttentionTest, SlowEventsLockTheMapForAboutASecondInTotal) {
     Reach({0, 5});
     OpenMap();
     MapVisits& visits = *map->GetComponent<MapVisits>();
     const auto wait = [](const char*, const CommandLibrary::CommandFactory&) {
         return CommandLibrary::Commands::WaitForSeconds(0.8);
     };
-    CommandLibrary::Commands::RunOn(visits.GiveTurns(visits.Begin(MapOccasion::Later), wait), visits);
+    CommandLibrary::Commands::RunOn(visits.RunTurns(visits.Begin(MapOccasion::Later), wait), visits);
     Step(0.5);
     EXPECT_TRUE(map->IsLocked());
     Step(1);
     EXPECT_TRUE(visits.IsVisited() && !map->IsLocked());
 }
 
-// At a gate, Play shows him his ticket a moment later.
-TEST_F(AttentionTest, TheLessonOfTheTicketDoesntHoldHimUp) {
+// At a closed gate, the play button starts the ticket lesson after a short delay.
+TEST_F(AttentionTest, TicketLessonDoesntBlockThePlayer) {
     Reach({0, 19});
     GetProgress().GetLevel({0, 19}).Won(1000, 1, 20, false);
     OpenMap();
@@ -211,7 +211,7 @@ TEST_F(AttentionTest, TheLessonOfTheTicketDoesntHoldHimUp) {
     TurnTo<PageMaps>();
     Step(1);
     play();
-    play();   // he is in a hurry
+    play();   // the player taps twice
     Step(1);
     EXPECT_TRUE(lessons.IsRunningFTUE<ClickTicketUiFTUE>());
     lessons.EndFTUE();
@@ -219,14 +219,14 @@ TEST_F(AttentionTest, TheLessonOfTheTicketDoesntHoldHimUp) {
     play();
     TapOn(*InterfaceTicketUi::GetInstance()->GetButton());
     Step(1);
-    EXPECT_FALSE(lessons.IsRunning()) << "he has found it by himself";
+    EXPECT_FALSE(lessons.IsRunning()) << "the player has already used the ticket";
     EXPECT_TRUE(map->GetGates()[0]->IsClaimed());
     lessons.isTeaching = false;
     WaitForMap();
 }
 
-// A payment is confirmed while his gate opens.
-TEST_F(AttentionTest, WhatHeHasWonComesBeforeAllNews) {
+// A payment is confirmed while the gate opens, and the game wants to show a message about it.
+TEST_F(AttentionTest, MessageWaitsUntilTheGateHasOpened) {
     Reach({0, 19});
     GetProgress().GetLevel({0, 19}).Won(1000, 1, 20, false);
     OpenMap();
@@ -239,7 +239,7 @@ TEST_F(AttentionTest, WhatHeHasWonComesBeforeAllNews) {
     EXPECT_EQ(GetAvatarPlace(), 20);
 }
 
-TEST_F(AttentionTest, NewsDoesntOpenWhileHeWaitsForAnAnswer) {
+TEST_F(AttentionTest, MessageWaitsUntilTheSpinnerIsGone) {
     Reach({0, 5});
     OpenMap();
     auto& popups = PopupManager::GetInstance();
@@ -251,9 +251,9 @@ TEST_F(AttentionTest, NewsDoesntOpenWhileHeWaitsForAnAnswer) {
     StepUntil([&] { return popups.GetCurrentPopupName() == "PopupMessage"; });
 }
 
-// At the start, the backend is told of logins again. It may refuse them when he has gone on.
-TEST_F(AttentionTest, ALoginOfAnotherDayIsRefusedWhenHeIsFree) {
-    ChooseLevel();
+// At startup, the game sends earlier logins to the backend again. The backend may refuse them when the player is already busy.
+TEST_F(AttentionTest, ErrorOfAnOldLoginWaitsUntilPopupsAreClosed) {
+    OpenLevelPopup();
     const auto refuse = [](bool isAwaited) {
         GetPlayer().GetAccountLinks().socialAccountErrorOccured(
             {ThirdPartyLoginTypes::Facebook, "", AccountLinks::accountError, isAwaited});
@@ -267,8 +267,8 @@ TEST_F(AttentionTest, ALoginOfAnotherDayIsRefusedWhenHeIsFree) {
     StepUntil([] { return GetPopups() == "PopupMessage"; });
 }
 
-TEST_F(AttentionTest, ARecommendedUpdateWaitsUntilHeIsBack) {
-    ChooseLevel();
+TEST_F(AttentionTest, RecommendedUpdateWaitsUntilPopupsAreClosed) {
+    OpenLevelPopup();
     DataFramework::Get<GameConfigLoader>()->SetVersionCheckResult(GameConfigLoader::VersionStatus::RunningButNewVersionAvailable);
     Step(5);
     EXPECT_EQ(GetPopups(), "PopupPlay");
@@ -284,8 +284,8 @@ TEST_F(AttentionTest, ARecommendedUpdateWaitsUntilHeIsBack) {
     StepUntil([] { return GetPopups() == "PopupVersionUpdate"; });
 }
 
-TEST_F(AttentionTest, AMaintenanceWaitsUntilThePlayerIsBack) {
-    ChooseLevel();
+TEST_F(AttentionTest, MaintenanceNoticeWaitsUntilPopupsAreClosed) {
+    OpenLevelPopup();
     const auto loader = DataFramework::Get<GameConfigLoader>();
     loader->SetVersionCheckResult(GameConfigLoader::VersionStatus::Maintenance);
     Step(5);
@@ -297,14 +297,14 @@ TEST_F(AttentionTest, AMaintenanceWaitsUntilThePlayerIsBack) {
     loader->SetVersionCheckResult(GameConfigLoader::VersionStatus::Maintenance);
     StepUntil([] { return GetPopups() == "PopupMaintenance"; });
     Step(2);
-    loader->SetVersionCheckResult(GameConfigLoader::VersionStatus::Running);   // he comes back to the game later
+    loader->SetVersionCheckResult(GameConfigLoader::VersionStatus::Running);   // the maintenance is over
     StepUntil([] { return GetPopups().empty(); });
     Step(2);
     TapOn(*map->GetButton(4));
     StepUntil([] { return GetPopups() == "PopupPlay"; });
 }
 
-TEST_F(AttentionTest, ARequiredUpdateInterruptsNoLevel) {
+TEST_F(AttentionTest, RequiredUpdateDoesntInterruptALevel) {
     Reach({0, 5});
     OpenMap();
     TapLevel(4);
@@ -315,8 +315,8 @@ TEST_F(AttentionTest, ARequiredUpdateInterruptsNoLevel) {
     StepUntil([] { return GetPopups() == "PopupVersionUpdate"; });
 }
 
-TEST_F(AttentionTest, AnotherPhonesCityWaitsUntilHeIsBack) {
-    ChooseLevel();
+TEST_F(AttentionTest, SyncedProgressOpensTheWorldMapAfterPopupsClose) {
+    OpenLevelPopup();
     Reach({1, 3});
     GetPlayer().GetCloudSync().differentMaxWorldProgressLoaded();
     Step(5);

@@ -47,34 +47,36 @@ namespace {
 
 using Engine::Json;
 
-// Hands out one package, of which there is a new version now and then.
+// A content server with one package, which tests replace by new versions.
 struct ChangingHost {
     ChangingHost() {
         Services::Install();
-        Engine::WebRequest::Serve(fmt::format("https://{}/content/", JsonCredentials::hostWithin), [this](const auto&, const std::string& path) {
-            const std::string catalogText = catalog.Write();
-            if (path == "catalog_v1.hash") return Engine::WebAnswer{.body = Package::GetHashOf(catalogText)};
-            if (path == "catalog_v1.json") return Engine::WebAnswer{.body = catalogText};
-            return Engine::WebAnswer{.body = package, .delay = delay};
-        });
+        Engine::WebRequest::Serve(
+            fmt::format("https://{}/content/", JsonCredentials::simulatedHost), [this](const auto&, const std::string& path) {
+                const std::string catalogText = catalog.Write();
+                if (path == "catalog_v1.hash") return Engine::WebAnswer{.body = Package::GetHashOf(catalogText)};
+                if (path == "catalog_v1.json") return Engine::WebAnswer{.body = catalogText};
+                return Engine::WebAnswer{.body = package, .delay = delay};
+            });
     }
 
-    ContentCatalog catalog{.made = std::numeric_limits<std::int64_t>::max()};   // later than the game
+    ContentCatalog catalog{.made = std::numeric_limits<std::int64_t>::max()};   // newer than the game's own content
     std::string package;
-    double delay = 0;   // seconds until it comes
+    double delay = 0;   // seconds until the package arrives
 };
 
 class ChangedContentTest : protected ChangingHost, public MapTest {
 protected:
-    ~ChangedContentTest() override { errors.clear(); }   // of packages that this host doesn't have
+    ~ChangedContentTest() override { errors.clear(); }   // ignores errors about missing packages
 
-    // Its number is the flag of the first city, a text, and how many frames players may choose.
+    // Publishes a package. The version number shows in the first city's flag name, in a text, and in the number of player frames.
     void Offer(int version) {
         Json world = Json::parse(*Engine::Resources::ReadText("worlds/lisbon.json"));
         world["flagName"] = std::to_string(version);
         const Json texts = {{"en", {{"version", std::to_string(version)}}}};
         const Json avatars = {{"playerFrames", std::vector<std::string>(version, "avatars/1")}};
-        package = Package::Pack({{"worlds/lisbon.json", world.dump()}, {"localization.json", texts.dump()}, {"avatars.json", avatars.dump()}});
+        package = Package::Pack(
+            {{"worlds/lisbon.json", world.dump()}, {"localization.json", texts.dump()}, {"avatars.json", avatars.dump()}});
         catalog.packages["all"] = {Package::GetHashOf(package), std::int64_t(package.size()), 1'000'000};
         const CityAddressable city(GetConfiguration().GetCityName(0));
         catalog.entries[city.GetAddress()] = {"Package", "", {"all"}};
@@ -108,7 +110,7 @@ protected:
         content->StartCheckForCatalogUpdates();
         StepUntil([&] { return !content->IsCheckingForUpdates(); });
     }
-    void LoadLevelsOfNewCity() {   // as a tile set does
+    void LoadLevelsOfNewCity() {   // loads only the levels, as tile-set events do
         OfferNewCity("1");
         bool isThere = false;
         RuntimeCityAddressable(GetConfiguration().GetCityName(1)).GetDataAsync([&](const auto&) { isThere = true; });
@@ -125,7 +127,7 @@ protected:
     }
 };
 
-TEST_F(ChangedContentTest, IsThereEachTimeThatItChanges) {
+TEST_F(ChangedContentTest, EachNewVersionIsLoadedAfterACatalogUpdate) {
     const auto content = DataFramework::Get<ZuzivazAddressableManager>();
     StepUntil([&] { return content->IsInitialized(); });
     for (const int version : {1, 2, 3}) {
@@ -140,7 +142,7 @@ TEST_F(ChangedContentTest, IsThereEachTimeThatItChanges) {
     }
 }
 
-TEST_F(ChangedContentTest, TextsComeOnceTheyAreNewerAndTheNetworkCostsNothing) {
+TEST_F(ChangedContentTest, TextsAreOnlyDownloadedIfNewerAndNotOverMobileData) {
     const auto content = DataFramework::Get<ZuzivazAddressableManager>();
     StepUntil([&] { return content->IsInitialized(); });
     const auto getVersionAfter = [&](int offered) {
@@ -159,7 +161,7 @@ TEST_F(ChangedContentTest, TextsComeOnceTheyAreNewerAndTheNetworkCostsNothing) {
     Engine::Platform::SetNetworkReachability(Engine::NetworkReachability::ReachableViaLocalAreaNetwork);
 }
 
-TEST_F(ChangedContentTest, ASkinThatCannotComeLeavesTheUsualPicture) {
+TEST_F(ChangedContentTest, DefaultPictureIsShownIfASkinCannotBeDownloaded) {
     const auto content = DataFramework::Get<ZuzivazAddressableManager>();
     StepUntil([&] { return content->IsInitialized(); });
     const std::string address = MicroEventAddressable("fireflies").GetEventLoseLevelWatermarkSpriteAddress();
@@ -176,7 +178,7 @@ TEST_F(ChangedContentTest, ASkinThatCannotComeLeavesTheUsualPicture) {
     Engine::Platform::SetNetworkReachability(Engine::NetworkReachability::ReachableViaLocalAreaNetwork);
 }
 
-TEST_F(MapTest, AThemeBeginsAndEndsWhileTheGameIsOpen) {
+TEST_F(MapTest, ThemeChangesWithTheDateWhileTheGameIsOpen) {
     OpenMap();
     for (const auto& [month, name] : {std::pair(2u, ""), {4u, "spring"}, {5u, ""}}) {
         Engine::Clock::Stop(std::chrono::sys_days(std::chrono::year(2024) / month / 10));
@@ -185,8 +187,8 @@ TEST_F(MapTest, AThemeBeginsAndEndsWhileTheGameIsOpen) {
     }
 }
 
-// Of which the game itself has no pictures.
-TEST_F(ChangedContentTest, AThemeDressesTheMenuOnceItsPackageIsThere) {
+// The carnival theme has no built-in pictures.
+TEST_F(ChangedContentTest, ThemeDecoratesTheMenuOnceItsPackageIsDownloaded) {
     const auto content = DataFramework::Get<ZuzivazAddressableManager>();
     StepUntil([&] { return content->IsInitialized(); });
     Reach({0, 3});
@@ -196,7 +198,7 @@ TEST_F(ChangedContentTest, AThemeDressesTheMenuOnceItsPackageIsThere) {
         return image->IsEnabled() ? image->GetSprite()->name : "none";
     };
     const auto& themeChanged = GetProgress().GetEvent<ThemeSetting>().themeChanged;
-    themeChanged(false);   // that of today
+    themeChanged(false);   // ends today's theme
     Engine::Preferences::SetText("Theme", "carnival");
     themeChanged(true);
     Step(1);
@@ -207,7 +209,7 @@ TEST_F(ChangedContentTest, AThemeDressesTheMenuOnceItsPackageIsThere) {
         "Sprite", "goods/gold", {"all"}};
     content->StartCheckForCatalogUpdates();
     StepUntil([&] { return getPicture("Bar/ThemeLeft") == "goods/gold"; });
-    EXPECT_EQ(getPicture("Bar/ThemeRight"), "none") << "it needn't dress all";
+    EXPECT_EQ(getPicture("Bar/ThemeRight"), "none") << "a theme may lack some decorations";
 
     const auto screen = DataFramework::Get<ScreenObserver>();
     screen->SetCurrentSceneName("ZuzivazScene");
@@ -219,7 +221,7 @@ TEST_F(ChangedContentTest, AThemeDressesTheMenuOnceItsPackageIsThere) {
     EXPECT_EQ(getPicture("Bar/ThemeLeft"), "none");
 }
 
-TEST_F(ChangedContentTest, ANewLighthouseIsSeenOnceItsPackageIsThere) {
+TEST_F(ChangedContentTest, LighthouseEventShowsANewSkinOnceItIsDownloaded) {
     const auto content = DataFramework::Get<ZuzivazAddressableManager>();
     StepUntil([&] { return content->IsInitialized(); });
     StepUntil([] { return DataFramework::Get<GameConfigLoader>()->GetServerConfigurationsReceived(); });
@@ -241,7 +243,7 @@ TEST_F(ChangedContentTest, ANewLighthouseIsSeenOnceItsPackageIsThere) {
     });
 }
 
-TEST_F(ChangedContentTest, ADecorationGivesItsPictureBackWhileItIsHidden) {
+TEST_F(ChangedContentTest, HiddenThemeDecorationRestoresTheOriginalPicture) {
     Engine::Preferences::SetText("Theme", "winter");
     const auto original = Engine::Templates::Parse(
         R"(<object name="Logo"><SpriteRenderer sprite="goods/gold"/>
@@ -255,8 +257,8 @@ TEST_F(ChangedContentTest, ADecorationGivesItsPictureBackWhileItIsHidden) {
     EXPECT_EQ(getPicture(), "theme_winter/ThemeTitleScreenLogo");
 }
 
-// The lesson would show white cards, and a city that isn't there has no level for him.
-TEST_F(ChangedContentTest, OfflineTileSetsArePlayedWithWhatIsOnThePhone) {
+// Offline, the lesson must not show tile sets without pictures, and the event must not offer a level that isn't on the device.
+TEST_F(ChangedContentTest, TileSetEventUsesOnlyDownloadedContentWhileOffline) {
     const auto content = DataFramework::Get<ZuzivazAddressableManager>();
     StepUntil([&] { return content->IsInitialized(); });
     catalog.packages["away"] = {Package::GetHashOf("away"), 4, 4};
@@ -288,14 +290,14 @@ TEST_F(ChangedContentTest, OfflineTileSetsArePlayedWithWhatIsOnThePhone) {
     ASSERT_TRUE(FTUEManager::GetInstance()->TryStartFTUE<TileSetsStartFTUE>(Attention::Take(), [](TileSetsStartFTUE& lesson) {
         lesson.button = BottomUi::GetInstance()->GetElement<PageEvents>()->GetButton();
     }));
-    FTUEManager::GetInstance()->EndFTUE();   // he turns to something else
+    FTUEManager::GetInstance()->EndFTUE();   // the player doesn't finish the lesson
     for (const auto network : {ReachableViaLocalAreaNetwork, NotReachable, ReachableViaLocalAreaNetwork, NotReachable}) {
         Engine::Platform::SetNetworkReachability(network);
         EXPECT_EQ(countLessons(), before - 1);
     }
 
     TileSetEventSetting& event = GetProgress().GetTileSetEvent();
-    event.SetCachedLevelWorldLevelIndex({1, 5});   // it was offered before
+    event.SetCachedLevelWorldLevelIndex({1, 5});   // this level was offered while online
     const auto starter = Engine::World::Get().FindComponent<Zuzivaz::TileSetEventLevelStarter>(true);
     starter->StartLevel({.selectedTileSetId = event.GetTileSetId(0)});
     StepUntil([] { return Popup::PopupManager::GetInstance().GetCurrentPopupName() == "PopupPlay"; });
@@ -303,7 +305,7 @@ TEST_F(ChangedContentTest, OfflineTileSetsArePlayedWithWhatIsOnThePhone) {
     Engine::Platform::SetNetworkReachability(Engine::NetworkReachability::ReachableViaLocalAreaNetwork);
 }
 
-TEST_F(ChangedContentTest, ACityOpensAnewEachTimeThatItChanges) {
+TEST_F(ChangedContentTest, CityReloadsEachTimeItsContentChanges) {
     OpenFirstVersion();
     EXPECT_EQ(map->GetWorldData()->flagName, "1");
     for (const int version : {2, 3}) {
@@ -318,8 +320,7 @@ TEST_F(ChangedContentTest, ACityOpensAnewEachTimeThatItChanges) {
     }
 }
 
-// He needn't wait for a newer version, unless there are levels that this one lacks.
-TEST_F(ChangedContentTest, AnEarlierVersionServesWhileItHasAllLevels) {
+TEST_F(ChangedContentTest, OldVersionOfACityIsEnoughUnlessItLacksLevels) {
     OpenFirstVersion();
     Offer(2);
     const auto content = DataFramework::Get<ZuzivazAddressableManager>();
@@ -330,7 +331,7 @@ TEST_F(ChangedContentTest, AnEarlierVersionServesWhileItHasAllLevels) {
     EXPECT_FALSE(content->HasCity(0));
 }
 
-TEST_F(ChangedContentTest, WhoDoesntWantMoreLevelsPlaysThoseThatHeHas) {
+TEST_F(ChangedContentTest, CityOpensWithOldLevelsIfTheDownloadIsDeclined) {
     OpenFirstVersion();
     delay = 300;
     Offer(2);
@@ -340,7 +341,7 @@ TEST_F(ChangedContentTest, WhoDoesntWantMoreLevelsPlaysThoseThatHeHas) {
     ++GetConfiguration().contentContainer->cities.front().levelCount;
     Engine::Platform::SetNetworkReachability(Engine::NetworkReachability::ReachableViaCarrierDataNetwork);
 
-    const auto loading = Engine::World::Get().LoadScene("MenuScene");   // the next start
+    const auto loading = Engine::World::Get().LoadScene("MenuScene");   // as at the next start
     StepUntil([&] { return loading->IsDone(); });
     StepUntil([this] { return static_cast<bool>(map = Engine::World::Get().FindComponent<LevelMapBehaviour>(true)); });
     Engine::World::Get().FindComponent<TitleTransition>()->PlayTitleTransition(0);
@@ -352,7 +353,7 @@ TEST_F(ChangedContentTest, WhoDoesntWantMoreLevelsPlaysThoseThatHeHas) {
     Engine::Platform::SetNetworkReachability(Engine::NetworkReachability::ReachableViaLocalAreaNetwork);
 }
 
-// A tile set has brought levels of a city in which he has never been, and since then they have changed.
+// The tile-set event has already downloaded an older version of the new city's levels.
 TEST_F(ChangedContentTest, ANewCityOpensWithItsLatestLevels) {
     Engine::Platform::SetNetworkReachability(Engine::NetworkReachability::ReachableViaCarrierDataNetwork);
     LoadLevelsOfNewCity();
@@ -371,11 +372,11 @@ TEST_F(ChangedContentTest, ANewCityOpensWithItsLatestLevels) {
     EXPECT_EQ(map->GetWorldData()->flagName, "2");
     DataFramework::Get<GameConfigLoader>()->serverConfigurationsLoaded();
     Step(10);
-    EXPECT_EQ(popups.GetStackedPopupNames(), "") << "it is loaded again";
+    EXPECT_EQ(popups.GetStackedPopupNames(), "") << "the game wants to reload the city";
     Engine::Platform::SetNetworkReachability(Engine::NetworkReachability::ReachableViaLocalAreaNetwork);
 }
 
-TEST_F(ChangedContentTest, OnADeadLineNobodyWaitsLongForThem) {
+TEST_F(ChangedContentTest, CityDownloadOnADeadConnectionTimesOut) {
     LoadLevelsOfNewCity();
     delay = 1000;
     OfferNewCity("2");
@@ -385,12 +386,12 @@ TEST_F(ChangedContentTest, OnADeadLineNobodyWaitsLongForThem) {
     map = Engine::World::Get().FindComponent<LevelMapBehaviour>(true);
     Engine::World::Get().FindComponent<TitleTransition>()->PlayTitleTransition(1);
     const auto& popups = Popup::PopupManager::GetInstance();
-    StepUntil([&] { return popups.GetCurrentPopupName() == "PopupMessage"; }, 60);   // it is on its way
+    StepUntil([&] { return popups.GetCurrentPopupName() == "PopupMessage"; }, 60);   // says that the new city isn't there yet
     EXPECT_EQ(map->GetCityId(), 0);
 }
 
-// The picture behind its boards comes with the first one.
-TEST_F(ChangedContentTest, TheFestivalOpensWithItsLevelsAlone) {
+// The background picture is downloaded when the first level starts.
+TEST_F(ChangedContentTest, FestivalOpensBeforeItsBackgroundIsDownloaded) {
     const auto content = DataFramework::Get<ZuzivazAddressableManager>();
     StepUntil([&] { return content->IsInitialized(); });
     const RuntimeCityAddressable festival(GameConfigurationWrapper::endOfContentName);
@@ -415,12 +416,12 @@ TEST_F(ChangedContentTest, TheFestivalOpensWithItsLevelsAlone) {
     StepUntil([this] { return map->GetCityId() == 2; });
     WaitForMap();
     Step(1);
-    EXPECT_FALSE(map->GetQuickStartButton()->IsShown()) << "it isn't out of reach";
+    EXPECT_FALSE(map->GetQuickStartButton()->IsShown()) << "the festival's levels are already downloaded";
     Engine::Platform::SetNetworkReachability(Engine::NetworkReachability::ReachableViaLocalAreaNetwork);
 }
 
-// From the city before, which he has finished, as soon as that opens.
-TEST_F(ChangedContentTest, TheLargeButtonLeadsToACityThatHeCannotHaveYet) {
+// The player has finished the first city, and returns to its map.
+TEST_F(ChangedContentTest, PlayButtonLeadsToTheNextCityIfThatIsntDownloadedYet) {
     OfferCity(1);
     Reach({0, 59});
     OpenMap();
@@ -439,8 +440,9 @@ TEST_F(ChangedContentTest, TheLargeButtonLeadsToACityThatHeCannotHaveYet) {
     Engine::Platform::SetNetworkReachability(Engine::NetworkReachability::ReachableViaLocalAreaNetwork);
 }
 
-// He goes on at the festival, from where that city has come out.
-TEST_F(ChangedContentTest, ItDoesntLeadAwayFromTheFestivalWithoutANetwork) {
+// A new city was released while the player was in the endless levels. Without a network, the player continues in the endless
+// levels.
+TEST_F(ChangedContentTest, PlayButtonIsHiddenOfflineIfTheEndlessLevelsAreOpen) {
     OfferCity(3);
     Reach({2, 59});
     OpenMap();
@@ -455,8 +457,8 @@ TEST_F(ChangedContentTest, ItDoesntLeadAwayFromTheFestivalWithoutANetwork) {
     Engine::Platform::SetNetworkReachability(Engine::NetworkReachability::ReachableViaLocalAreaNetwork);
 }
 
-// Whenever he comes back to the game; but nobody has asked him for his mobile data.
-TEST_F(ChangedContentTest, TheNextCityComesAheadOverAFreeNetwork) {
+// The download starts when the game gets the focus back. Mobile data would need the player's consent.
+TEST_F(ChangedContentTest, NextCityIsDownloadedInAdvanceOverWiFiOnly) {
     using enum Engine::NetworkReachability;
     OfferCity(1);
     Reach({0, 7});
@@ -471,8 +473,8 @@ TEST_F(ChangedContentTest, TheNextCityComesAheadOverAFreeNetwork) {
     }
 }
 
-// Newer content is found just after he has chosen a level.
-TEST_F(ChangedContentTest, NobodyIsAskedOnHisWayIntoALevel) {
+// Newer content is found just after the player has chosen a level.
+TEST_F(ChangedContentTest, NewContentOpensNoPopupWhileALevelStarts) {
     OpenFirstVersion();
     Offer(2);
     const auto& popups = Popup::PopupManager::GetInstance();
@@ -485,7 +487,7 @@ TEST_F(ChangedContentTest, NobodyIsAskedOnHisWayIntoALevel) {
     EXPECT_EQ(popups.GetStackedPopupNames(), "");
 }
 
-// While he plays behind the last city a new one has come out, which isn't on his phone yet.
+// A new city is released while the player is in the endless levels after the last city. The new city isn't downloaded yet.
 class NewCityToFetchTest : public ChangedContentTest {
 protected:
     void Release() {
@@ -502,8 +504,8 @@ protected:
     const int newCity = GetConfiguration().GetLastCity(true)->cityId;
 };
 
-// Until he can have it, or has won something there.
-TEST_F(NewCityToFetchTest, AWayLeadsBackToTheLevelsThatNeverEnd) {
+// The endless levels close once the new city is downloaded, or once the player has won a level there.
+TEST_F(NewCityToFetchTest, EndlessLevelsStayOpenUntilTheNewCityIsDownloaded) {
     GetProgress().SetPlayedFTUEs({"EOCFTUE"});
     Release();
     const auto goToWorldMap = [this] {
@@ -514,7 +516,7 @@ TEST_F(NewCityToFetchTest, AWayLeadsBackToTheLevelsThatNeverEnd) {
     const auto isEndOpen = [] {
         return WorldMapMenu::GetInstance()->GetCitySign(WorldLevelIndex::endOfContentWorld)->GetCityButton()->IsInteractable();
     };
-    const auto expectWay = [this](int city) {   // from the city before
+    const auto expectPlayButtonToLeadTo = [this](int city) {   // taps the play button in the city before the new one
         WorldMapMenu::GetInstance()->OpenCityMap(newCity - 1);
         StepUntil([this] { return map->GetCityId() == newCity - 1; });
         WaitForMap();
@@ -524,7 +526,7 @@ TEST_F(NewCityToFetchTest, AWayLeadsBackToTheLevelsThatNeverEnd) {
     };
     goToWorldMap();
     EXPECT_TRUE(isEndOpen());
-    expectWay(WorldLevelIndex::endOfContentWorld);
+    expectPlayButtonToLeadTo(WorldLevelIndex::endOfContentWorld);
 
     GetProgress().SetMaxLevel(1);
     goToWorldMap();
@@ -533,16 +535,16 @@ TEST_F(NewCityToFetchTest, AWayLeadsBackToTheLevelsThatNeverEnd) {
     const auto city = std::make_shared<CityAddressable>(GetConfiguration().GetCityName(newCity));
     const auto download = DataFramework::Get<AddressableManager>()->CacheBundles({city}, 0);
     StepUntil([&] { return download->IsDone(); });
-    expectWay(newCity);
+    expectPlayButtonToLeadTo(newCity);
     goToWorldMap();
     EXPECT_FALSE(isEndOpen());
 }
 
 struct Network {
     Engine::NetworkReachability reachability;
-    const char* answer;   // whether he'll have it over mobile data
+    const char* answer;   // path of the button to tap if the game asks about mobile data
     bool leaves;
-    double delay = 0;     // seconds
+    double delay = 0;     // of the download, in seconds
 
     friend std::ostream& operator<<(std::ostream& out, const Network& network) {
         return out << Engine::ToName(network.reachability) << network.answer << network.delay;
@@ -556,7 +558,7 @@ INSTANTIATE_TEST_SUITE_P(Over, CityToFetchTest, testing::Values(
     Network{Engine::NetworkReachability::ReachableViaLocalAreaNetwork, "", true},
     Network{Engine::NetworkReachability::ReachableViaLocalAreaNetwork, "", false, 300}));
 
-TEST_P(CityToFetchTest, HeLeavesForItOrPlaysOn) {
+TEST_P(CityToFetchTest, PlayButtonLeadsToTheNewCityOnlyIfItCanBeDownloaded) {
     delay = GetParam().delay;
     Release();
     Engine::Platform::SetNetworkReachability(GetParam().reachability);
@@ -574,7 +576,8 @@ TEST_P(CityToFetchTest, HeLeavesForItOrPlaysOn) {
         Step(1);
         TapPopup("Panel/CloseButton");
         Step(1);
-        Play::Tap("EndOfContent/Play");   // he isn't asked again, nor does he wait again
+        // The second tap on "Play" must neither ask again nor start another download.
+        Play::Tap("EndOfContent/Play");
         StepUntil(isLevelOffered, 3);
     }
     Engine::Platform::SetNetworkReachability(Engine::NetworkReachability::ReachableViaLocalAreaNetwork);

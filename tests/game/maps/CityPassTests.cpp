@@ -24,15 +24,16 @@ namespace Corvex {
 using Popup::PopupManager;
 using Zuzivaz::PopupBattlePassPageV2;
 
-// The city pass by taps.
+// Plays the city pass by tapping on the screen.
 class CityPassTest : public MapTest {
 protected:
     CityPassTest() {
         Reach({0, 40});
-        DataFramework::Get<GameConfigBehaviour>()->GetGameConfiguration()->microEvents.clear();   // none opens before the pass
+        // No micro event must open before the city pass.
+        DataFramework::Get<GameConfigBehaviour>()->GetGameConfiguration()->microEvents.clear();
         std::erase_if(GetConfiguration().events, [](const Engine::Json& event) { return event.value("type", "") != "BattlePass"; });
         const auto events = DataFramework::Get<EventManager>();
-        events->ParseEvents();   // nothing else opens on the map
+        events->ParseEvents();   // only the city pass is left, so no other event opens a popup
         const auto record = events->GetEvent<BattlePass>([](auto&) { return true; });
         events->ActivateEvent(pass, *record, Placements::DebugMenu, "", true);
         pass.SetIntroduced(true);
@@ -40,11 +41,11 @@ protected:
         manager->UpdateLastStateOfProgressBar(BattlePassProgressType::ShowIncreaseAnimationInPage);
         StepUntil([this] { return manager->IsAddressableReady(); });
     }
-    ~CityPassTest() override {   // another test reads all templates
+    ~CityPassTest() override {   // ignores errors in templates, which another test checks
         std::erase_if(errors, [](const std::string& error) { return error.starts_with("templates/"); });
     }
 
-    void WaitForPage() {   // which shows first what there is to show
+    void WaitForPage() {   // waits until the page is open and its animations have ended
         StepUntil([this] {
             page = PopupManager::GetInstance().GetPopup<PopupBattlePassPageV2>();
             return page && PopupManager::GetInstance().GetCurrentPopup() == page && !PopupManager::IsAnimating();
@@ -63,7 +64,7 @@ protected:
     Engine::Handle<PopupBattlePassPageV2> page;
 };
 
-// With a store, and what it needs. The cities are there.
+// Installs the store and the services it needs. The content server is down, so the game uses its built-in cities.
 struct WithStore {
     WithStore() {
         ContentTroubles::Get().refused = 1;
@@ -83,14 +84,14 @@ protected:
     }
 };
 
-TEST_F(CityPassTest, AWonLevelBringsPointsAndPointsRewards) {
+TEST_F(CityPassTest, WonLevelGivesPointsThatUnlockRewards) {
     OpenMap();
     TapLevel(40);
     WinLevel();
     EXPECT_GT(pass.GetCollectedPoints(), 0);
     TapOn(*BattlePassEnterButton::GetInstance());
     WaitForPage();
-    EXPECT_EQ(pass.GetLastAddedPoints(), 0) << "they were shown";
+    EXPECT_EQ(pass.GetLastAddedPoints(), 0) << "the page has shown the points";
     const int gold = GetGold();
     for (int i = 0; i < 2; ++i) {
         Take("Free");
@@ -99,7 +100,7 @@ TEST_F(CityPassTest, AWonLevelBringsPointsAndPointsRewards) {
     }
 }
 
-TEST_F(CityPassTest, ATapTakesAllThatItShowsToItsEnd) {
+TEST_F(CityPassTest, TapSkipsTheAnimationsOfThePage) {
     OpenMap();
     manager->AddCollectedPoints(36);
     TapOn(*BattlePassEnterButton::GetInstance());
@@ -123,7 +124,7 @@ TEST_F(CityPassTest, ATapTakesAllThatItShowsToItsEnd) {
     endByTap();
 }
 
-TEST_F(CityPassTest, ShowsWhatCanBeTakenThoughAConfigurationComesMeanwhile) {
+TEST_F(CityPassTest, ClaimableRewardStaysMarkedAfterAConfigurationUpdate) {
     OpenMap();
     manager->AddCollectedPoints(12);
     const int stage = pass.GetCurrentLevel();
@@ -131,7 +132,8 @@ TEST_F(CityPassTest, ShowsWhatCanBeTakenThoughAConfigurationComesMeanwhile) {
     TapOn(*BattlePassEnterButton::GetInstance());
     const auto canTake = [&] {
         page = PopupManager::GetInstance().GetPopup<PopupBattlePassPageV2>();
-        const auto sign = page ? page->GetObject().Find(fmt::format("Panel/View/Content/Stages/Stage{}/Free/Card/Back/Take", stage)) : nullptr;
+        const auto sign =
+            page ? page->GetObject().Find(fmt::format("Panel/View/Content/Stages/Stage{}/Free/Card/Back/Take", stage)) : nullptr;
         return sign && sign->IsActiveSelf();
     };
     StepUntil(canTake);
@@ -140,7 +142,7 @@ TEST_F(CityPassTest, ShowsWhatCanBeTakenThoughAConfigurationComesMeanwhile) {
     EXPECT_TRUE(canTake());
 }
 
-TEST_F(CityPassTest, GivesWhatIsLeftOnceItIsOver) {
+TEST_F(CityPassTest, UnclaimedRewardsAreGrantedWhenThePassEnds) {
     OpenMap();
     manager->AddCollectedPoints(12);
     TapOn(*BattlePassEnterButton::GetInstance());
@@ -148,16 +150,16 @@ TEST_F(CityPassTest, GivesWhatIsLeftOnceItIsOver) {
     const int gold = GetGold();
     Engine::Clock::Stop(Engine::Clock::GetUtc() + std::chrono::days(40));
     StepUntil([] { return IsOpen("PopupBattlePassExit") && !PopupManager::IsAnimating(); });
-    EXPECT_EQ(GetGold(), gold + 50) << "before anything tells of it";
+    EXPECT_EQ(GetGold(), gold + 50) << "the gold must be granted before any popup shows it";
     EXPECT_FALSE(pass.IsConfigurableActive());
     Step(2);
     TapPopup("Panel/GoCloseButton");
     StepUntil([] { return IsOpen("GiftEffect"); });
-    EXPECT_EQ(GetShownGold(), gold) << "the box is still to open";
+    EXPECT_EQ(GetShownGold(), gold) << "the gift box isn't open yet";
     EXPECT_FALSE(BattlePassEnterButton::GetInstance()->GetObject().IsActive());
 }
 
-TEST_F(CityPassTest, SpeaksOfGiftsAtItsEndOnlyIfSomeAreLeft) {
+TEST_F(CityPassTest, ExitPopupMentionsGiftsOnlyIfSomeAreLeft) {
     OpenMap();
     pass.TakeUncollectedRewards();
     Engine::Clock::Stop(Engine::Clock::GetUtc() + std::chrono::days(40));
@@ -169,13 +171,13 @@ TEST_F(CityPassTest, SpeaksOfGiftsAtItsEndOnlyIfSomeAreLeft) {
     EXPECT_FALSE(PopupManager::GetInstance().HasOpenPu());
 }
 
-TEST_F(CityPassTest, ThatBeganUnderAWrongDateMakesRoomForTheNext) {
+TEST_F(CityPassTest, PassWithAStartDateInTheFutureIsEnded) {
     OpenMap();
     Engine::Clock::Stop(Engine::Clock::GetUtc() - std::chrono::days(400));
     StepUntil([this] { return !pass.IsConfigurableActive(); });
 }
 
-TEST_F(CityPassTest, ThatEndsDuringALevelWaitsForTheMap) {
+TEST_F(CityPassTest, PassThatEndsDuringALevelStaysActiveUntilTheMapOpens) {
     OpenMap();
     TapLevel(40);
     Engine::Clock::Stop(Engine::Clock::GetUtc() + std::chrono::days(40));
@@ -188,19 +190,19 @@ TEST_F(CityPassTest, ThatEndsDuringALevelWaitsForTheMap) {
     EXPECT_TRUE(map->GetComponent<MapVisits>()->IsInView());
 }
 
-TEST_F(GoldenTicketTest, OpensASecondRowOfRewards) {
+TEST_F(GoldenTicketTest, GoldenTicketUnlocksThePaidRewards) {
     manager->OpenBattlePassPage();
     WaitForPage();
     Take("Paid");
     Buy();
     EXPECT_TRUE(pass.IsGolden());
-    WaitForPage();   // where the locks fall off
+    WaitForPage();   // the page first shows how the locks disappear
     const int gold = GetGold();
     Take("Paid");
     EXPECT_EQ(GetGold(), gold + 200);
 }
 
-TEST_F(GoldenTicketTest, IsSoldOnce) {
+TEST_F(GoldenTicketTest, GoldenTicketIsSoldOnlyOnce) {
     StepUntil([] { return DataFramework::Get<ShopProductManager>()->IsReady(); });
     auto& shop = *Engine::SceneObject::Instantiate(Engine::Templates::Get("Store"), &PopupManager::GetInstance().GetPopupParent())
                       .GetComponent<Purchasable::Store>();

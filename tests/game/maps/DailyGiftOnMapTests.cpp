@@ -20,7 +20,7 @@ using namespace std::chrono_literals;
 
 struct WithBackend {
     WithBackend() {
-        ContentTroubles::Get().refused = 1;   // the cities are there
+        ContentTroubles::Get().refused = 1;   // the content server is down, so the game uses its built-in cities
         Services::Install();
     }
     ~WithBackend() {
@@ -38,7 +38,7 @@ protected:
         Reach({0, 12});
         OpenMap();
     }
-    ~DailyGiftOnMapTest() override { errors.clear(); }   // of all who look for pictures that come over the network
+    ~DailyGiftOnMapTest() override { errors.clear(); }   // ignores errors about missing pictures
 
     static void LeaveOnlyTheGift() {
         GetConfiguration().microEvents.clear();
@@ -51,19 +51,19 @@ protected:
 
 }  // namespace
 
-TEST_F(DailyGiftOnMapTest, ALateAnswerBringsItAllTheSame) {
+TEST_F(DailyGiftOnMapTest, DailyGiftOpensEvenIfTheBackendAnswersLate) {
     Engine::World::Get().SetFocus(false);
     Engine::Clock::Stop(Engine::Clock::GetUtc() + 24h);
     BackendTroubles::Get().delay = 4;
     Engine::World::Get().SetFocus(true);
     Step(0.2);
-    EXPECT_FALSE(map->IsLocked()) << "he needn't wait for it";
+    EXPECT_FALSE(map->IsLocked()) << "the map doesn't wait for the backend";
     Step(3.3);
     EXPECT_TRUE(PopupManager::GetInstance().IsClear()) << PopupManager::GetInstance().GetStackedPopupNames();
     StepUntil([] { return PopupManager::GetInstance().GetCurrentPopupName().starts_with("PopupWelcomeWeek"); }, 5);
 }
 
-TEST_F(DailyGiftOnMapTest, ItComesAfterWhatHeHasOpenedMeanwhile) {
+TEST_F(DailyGiftOnMapTest, DailyGiftWaitsUntilAnOpenPopupIsClosed) {
     Engine::World::Get().SetFocus(false);
     Engine::Clock::Stop(Engine::Clock::GetUtc() + 24h);
     BackendTroubles::Get().delay = 0.5;

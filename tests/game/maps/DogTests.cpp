@@ -23,21 +23,21 @@ protected:
     void Begin() {
         Reach({0, 30});
         OpenMap();
-        GetProgress().SetMaxEngagedLevel(31);   // from now on events begin
+        GetProgress().SetMaxEngagedLevel(31);   // events can begin from this level on
         const auto events = DataFramework::Get<EventManager>();
         Commands::RunOn(events->TryActivateEvent(GetDog(), Placements::None), *events);
         Step(0.1);
         ASSERT_TRUE(GetDog().IsPlaced());
     }
     static DogChallengeSetting& GetDog() { return GetProgress().GetEvent<DogChallengeSetting>(); }
-    int GetDogPlace() const {   // the level on whose button it sits
+    int GetDogPlace() const {   // level index of the dog's button, or -1 if there is no dog
         const auto dog = map->GetComponentInChildren<CatchTheDog>();
         if (!dog) return -1;
         return dog->GetTransform().GetParent()->GetComponent<LevelButton>()->GetData()->worldLevelIndex.levelIndex;
     }
 };
 
-TEST_F(DogTest, WaitsAheadAndGivesItsGiftToWhoComes) {
+TEST_F(DogTest, DogWaitsAheadAndGivesItsGiftWhenReached) {
     Begin();
     const int place = GetDog().GetLevel().levelIndex;
     EXPECT_GE(place, 33);
@@ -51,15 +51,15 @@ TEST_F(DogTest, WaitsAheadAndGivesItsGiftToWhoComes) {
     EXPECT_TRUE(GetDog().IsReached());
     Commands::RunOn(map->GetComponent<DogOnMap>()->ClaimReachedDog(Attention::Ask()), *map);
     Step(0.1);
-    EXPECT_EQ(GetPlayer().GetConsumables().GetGold(), gold + 40);   // before anything is seen
+    EXPECT_EQ(GetPlayer().GetConsumables().GetGold(), gold + 40);   // the gold is granted before the gift is shown
     StepUntil([] { return PopupManager::GetInstance().GetCurrentPopupName() == "PopupDog"; });
     Commands::RunOn(map->GetComponent<DogOnMap>()->ClaimReachedDog(Attention::Ask()), *map);
     Step(3);
-    EXPECT_EQ(GetPlayer().GetConsumables().GetGold(), gold + 40);   // once
-    EXPECT_EQ(GetShownGold(), gold) << "its box is still to open";
+    EXPECT_EQ(GetPlayer().GetConsumables().GetGold(), gold + 40);   // the gold isn't granted twice
+    EXPECT_EQ(GetShownGold(), gold) << "the gift box isn't open yet";
 }
 
-TEST_F(DogTest, KeepsAGiftThatTheConfigurationLacksForAnHour) {
+TEST_F(DogTest, DogsGiftIsGrantedOnceItsBundleIsBackInTheConfiguration) {
     Begin();
     GetProgress().SetMaxLevel(GetDog().GetLevel().levelIndex);
     const auto bundles = GetConfiguration().bundles;
@@ -72,7 +72,7 @@ TEST_F(DogTest, KeepsAGiftThatTheConfigurationLacksForAnHour) {
     EXPECT_FALSE(GetDog().GrantReward());
 }
 
-TEST_F(DogTest, GoesWhenItsTimeIsOver) {
+TEST_F(DogTest, DogLeavesTheMapWhenItsTimeIsOver) {
     Begin();
     EXPECT_GE(GetDogPlace(), 0);
     Engine::Clock::Advance(7 * 24 * 3600);
@@ -81,7 +81,7 @@ TEST_F(DogTest, GoesWhenItsTimeIsOver) {
     EXPECT_FALSE(GetDog().IsConfigurableActive());
 }
 
-TEST_F(DogTest, GivesItsGiftAlsoToWhomTheMapShowsItTooLate) {
+TEST_F(DogTest, ReachedDogGivesItsGiftEvenIfItsTimeIsOver) {
     Begin();
     const int gold = GetPlayer().GetConsumables().GetGold();
     GetProgress().SetMaxLevel(GetDog().GetLevel().levelIndex);

@@ -25,7 +25,7 @@ protected:
         Reach({0, 30});
         GetPlayer().GetSettings().SetPushPermissionLevelReached(true);
         GetPlayer().GetConsumables().SetPiggyBankGold(100);
-        GetConfiguration().events.clear();   // nothing else opens
+        GetConfiguration().events.clear();   // events would open other popups
         GetConfiguration().offers.clear();
         GetConfiguration().microEvents.clear();
         DataFramework::Get<EventManager>()->ParseEvents();
@@ -41,7 +41,7 @@ protected:
     }
     void CloseNextLevel() {
         Step(1);
-        tutorials.EndFTUE();   // it has lessons of its own
+        tutorials.EndFTUE();   // the popup may have started another lesson
         TapPopup("Panel/CloseButton");
         StepUntil([this] { return !PopupManager::GetInstance().HasOpenPu() && !map->IsLocked(); });
     }
@@ -49,16 +49,16 @@ protected:
     FTUEManager& tutorials = *FTUEManager::GetInstance();
 };
 
-// He follows none of them, and taps elsewhere.
-TEST_F(DueTutorialsTest, EachComesOnceAndThenTheNextLevel) {
+// The player ignores each lesson and taps elsewhere.
+TEST_F(DueTutorialsTest, EachDueLessonStartsOnceBeforeTheNextLevelOpens) {
     const auto showSides = [this](bool areShown) {
         for (const char* side : {"Controls/Left", "Controls/Right"}) map->GetObject().Find(side)->SetActive(areShown);
     };
     showSides(false);
     MapVisit visit{*map, MapOccasion::LevelReturn};
-    EXPECT_TRUE(DueTutorials::GetDue(visit).empty()) << "he would wait for what can't begin";
+    EXPECT_TRUE(DueTutorials::GetDue(visit).empty()) << "the buttons for these lessons are hidden";
     ComeBackFromLevel();
-    ASSERT_TRUE(IsNextLevelOpen()) << tutorials.GetCurrentFTUEName() << " points at what can't be seen";
+    ASSERT_TRUE(IsNextLevelOpen()) << tutorials.GetCurrentFTUEName() << " points at a hidden button";
     CloseNextLevel();
     showSides(true);
 
@@ -76,8 +76,8 @@ TEST_F(DueTutorialsTest, EachComesOnceAndThenTheNextLevel) {
     EXPECT_EQ(seen, (std::set<std::string>{"ChallengesFTUE", "PiggyBankFTUE"}));
 }
 
-// He taps beside what she shows him, and a message folds it for a while.
-TEST_F(DueTutorialsTest, TheGearsTrayStaysOpen) {
+// The player taps elsewhere, and a message closes the settings menu for a while.
+TEST_F(DueTutorialsTest, SettingsMenuStaysOpenDuringTheProfileLesson) {
     ASSERT_TRUE(tutorials.TryStartFTUE<ProfileFTUE>(Attention::Take(), [this](ProfileFTUE& tutorial) {
         const auto& settings = map->GetMenuUi()->GetSettings();
         tutorial.settingsButton = settings->GetComponent<Engine::Toggle>();
@@ -94,7 +94,7 @@ TEST_F(DueTutorialsTest, TheGearsTrayStaysOpen) {
     TapOn(*map->GetMenuUi()->GetSettings()->GetOptionButton(OptionType::Info));
     StepUntil([] { return PopupManager::GetInstance().GetCurrentPopupName() == "PopupSettings"; });
     EXPECT_TRUE(tutorials.IsRunningFTUE<ProfileFTUE>());
-    EXPECT_FALSE(map->GetMenuUi()->GetSettings()->IsOpen()) << "nothing stays open behind it";
+    EXPECT_FALSE(map->GetMenuUi()->GetSettings()->IsOpen()) << "the menu closes behind the popup";
 }
 
 }  // namespace Corvex

@@ -8,7 +8,7 @@ namespace Corvex {
 // A map on which nothing happens by itself.
 class EmptyMap : public Engine::Component, public Popup::ILevelMap {
 public:
-    static void Show();   // sequences that need the map have it then
+    static void Show();   // registers an EmptyMap for code that needs a map
 
     bool PlayCurrentLevel() override { return false; }
     CommandLibrary::Token Lock() override;
@@ -17,7 +17,7 @@ public:
     void RefreshDog() override {}
     bool IsMapPageSelected() const override { return true; }
     void TryShowEvents(bool) override {}
-    void TryShowLatecomers() override {}
+    void ScheduleLatecomers() override {}
 };
 
 }  // namespace Corvex

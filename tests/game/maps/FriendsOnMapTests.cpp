@@ -39,7 +39,7 @@ protected:
     }
 };
 
-TEST_F(FriendsOnMap, LieOnEachOtherUntilATapSpreadsThem) {
+TEST_F(FriendsOnMap, FriendPicturesOverlapUntilATapSpreadsThem) {
     std::vector<FBHandler::Friend> friends;
     for (int i = 0; i < 7; ++i) friends.push_back(MakeFriend("friend" + std::to_string(i), {0, 33}));
     SetFriends(friends);
@@ -58,7 +58,7 @@ TEST_F(FriendsOnMap, LieOnEachOtherUntilATapSpreadsThem) {
     EXPECT_EQ(Popup::PopupManager::GetInstance().GetCurrentPopupName(), "PopupUserProfile");
 }
 
-TEST_F(FriendsOnMap, StandWhereTheyAreOrInThePileOnTheWayThere) {
+TEST_F(FriendsOnMap, FriendsOutsideTheVisibleMapAreStackedAtItsEdges) {
     const auto ahead = MakeFriend("ahead", {2, 5}), near = MakeFriend("near", {0, 33}), behind = MakeFriend("behind", {0, 2});
     SetFriends({ahead, near, behind});
     EXPECT_EQ(FindShown("FriendsAbove").size(), 1u);
@@ -79,7 +79,7 @@ TEST_F(FriendsOnMap, StandWhereTheyAreOrInThePileOnTheWayThere) {
     EXPECT_EQ(FindShown("").size(), 1u);
 }
 
-TEST_F(FriendsOnMap, ShowOnTheSignOfTheCityInWhichTheyPlay) {
+TEST_F(FriendsOnMap, FriendsAppearOnTheSignOfTheirCity) {
     TapOn(*map->GetObject().Find("Controls/Left/World/Look")->GetComponent<Engine::Transform>());
     const auto world = WorldMapMenu::GetInstance();
     StepUntil([&] { return world->GetObject().IsActive() && world->GetCitySign(0) && world->GetCitySign(1); });
@@ -98,7 +98,7 @@ TEST_F(FriendsOnMap, ShowOnTheSignOfTheCityInWhichTheyPlay) {
     EXPECT_EQ(countOnSign(1), 0u);
 }
 
-TEST_F(PhonesTest, FriendsWhoWereKnownBeforeTheMapStandOnIt) {
+TEST_F(PhonesTest, FriendsLoadedBeforeTheMapAppearOnIt) {
     Use("phone");
     LoginTroubles::Get().person = "lena";
     const auto facebook = DataFramework::Get<FBHandler>();

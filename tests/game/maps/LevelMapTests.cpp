@@ -54,7 +54,7 @@ TEST_F(MapTest, AWonLevelLeadsToTheNext) {
     EXPECT_EQ(Zuzivaz::GameController::GetCurrentAbsLevel(), 2);
 }
 
-TEST_F(MapTest, ALockedLevelWobbles) {
+TEST_F(MapTest, LockedLevelWobblesWhenTapped) {
     OpenMap();
     const auto getOffset = [&] {
         return std::abs(map->GetButton(1)->GetObject().Find("Locked")->GetTransform().GetLocalPosition().x);
@@ -70,8 +70,8 @@ TEST_F(MapTest, ALockedLevelWobbles) {
     EXPECT_FALSE(PopupManager::GetInstance().HasOpenPu());
 }
 
-// No tiles can be had, not even the usual ones.
-TEST_F(MapTest, ALevelThatCannotBeginGivesBackWhatItTook) {
+// All tile sets are missing, even the default set.
+TEST_F(MapTest, FailedLevelStartReturnsItsBoosters) {
     using enum Zuzivaz::BoostTypes;
     const auto context = std::make_shared<Zuzivaz::LevelContext>();
     context->boosts = {TwoAdditionalBombs, Bunny};
@@ -85,12 +85,12 @@ TEST_F(MapTest, ALevelThatCannotBeginGivesBackWhatItTook) {
                                     PopupManager::GetInstance());
     StepUntil([&] { return getStock(TwoAdditionalBombs) == bombs + 1; });
     EXPECT_EQ(getStock(Bunny), dogs);
-    EXPECT_TRUE(GetPlayer().GetConsumables().boosterDogAdWatched) << "the next level has it";
-    EXPECT_FALSE(errors.empty());   // it is told
+    EXPECT_TRUE(GetPlayer().GetConsumables().boosterDogAdWatched) << "the next level gets the dog";
+    EXPECT_FALSE(errors.empty());   // the failure is logged
     errors.clear();
 }
 
-TEST_F(MapTest, OnlyUnlockedLevelsAnswer) {
+TEST_F(MapTest, LockedLevelDoesntOpenWhenTapped) {
     Reach({0, 3});
     OpenMap();
     TapOn(*map->GetButton(4));
@@ -99,7 +99,7 @@ TEST_F(MapTest, OnlyUnlockedLevelsAnswer) {
     EXPECT_TRUE(map->GetObject().IsActive());
 }
 
-TEST_F(MapTest, CanBeSeenWithoutWhatStandsAroundIt) {
+TEST_F(MapTest, ViewOptionHidesTheControlsOfTheMap) {
     Reach({0, 3});
     OpenMap();
     const auto areControlsIn = [this] {
@@ -116,7 +116,7 @@ TEST_F(MapTest, CanBeSeenWithoutWhatStandsAroundIt) {
     EXPECT_TRUE(areControlsIn());
     BottomUi::GetInstance()->SelectElement(0);
     Play::For(1);
-    tap("Top/Settings");   // folds them
+    tap("Top/Settings");   // closes the options
     tap("Top/Settings");
     EXPECT_TRUE(Play::IsShown("Options/More"));
     EXPECT_FALSE(Play::IsShown("Options/View"));
@@ -131,7 +131,7 @@ TEST_F(MapTest, ATicketOpensTheGate) {
     EXPECT_TRUE(InterfaceTicketUi::GetInstance()->IsTicketOpenable());
 
     TapOn(*InterfaceTicketUi::GetInstance()->GetButton());
-    EXPECT_EQ(GetProgress().GetMax(), (WorldLevelIndex{0, 20}));   // before anything moves
+    EXPECT_EQ(GetProgress().GetMax(), (WorldLevelIndex{0, 20}));   // the progress is saved before the animation
     WaitForMap();
     EXPECT_TRUE(map->GetGates()[0]->IsClaimed());
     EXPECT_EQ(GetAvatarPlace(), 20);
@@ -140,7 +140,7 @@ TEST_F(MapTest, ATicketOpensTheGate) {
     EXPECT_EQ(Zuzivaz::GameController::GetCurrentAbsLevel(), 21);
 }
 
-TEST_F(MapTest, TheTicketShowsSouvenirsOnEachMapThatComes) {
+TEST_F(MapTest, TicketShowsSouvenirsAfterTheMapIsReloaded) {
     Reach({0, 3});
     OpenMap();
     for (int maps = 0; maps < 2; ++maps) {
@@ -154,7 +154,7 @@ TEST_F(MapTest, TheTicketShowsSouvenirsOnEachMapThatComes) {
     }
 }
 
-TEST_F(MapTest, MissingSouvenirsCostWhatTheButtonSays) {
+TEST_F(MapTest, MissingSouvenirsCostThePriceOnTheButton) {
     Reach({0, 3});
     OpenMap();
     TapOn(*InterfaceTicketUi::GetInstance()->GetButton());
@@ -164,7 +164,7 @@ TEST_F(MapTest, MissingSouvenirsCostWhatTheButtonSays) {
     UserConsumables& goods = GetPlayer().GetConsumables();
     goods.SetGold(3 * price);
     GetConfiguration().pricePerSouvenir *= 2;
-    for (const int left : {3 * price, price}) {   // he reads the new one first
+    for (const int left : {3 * price, price}) {   // the first tap only shows the new price
         TapOn(souvenirs->GetObject().Find("Buy")->GetTransform());
         EXPECT_EQ(goods.GetGold(), left);
         Step(0.5);
@@ -172,8 +172,8 @@ TEST_F(MapTest, MissingSouvenirsCostWhatTheButtonSays) {
     EXPECT_EQ(souvenirs->GetMissingSouvenirsCount(), 0);
 }
 
-// It may come with any new configuration; the map is opened anew a moment later.
-TEST_F(MapTest, APostponedCityTakesAndGivesNothing) {
+// Any new configuration may postpone a city. The game then reopens the map a moment later.
+TEST_F(MapTest, PostponedCityNeitherSellsSouvenirsNorGivesLandmarks) {
     constexpr int levels = 10;
     Reach({0, levels});
     for (int i = 0; i < levels; ++i) GetProgress().GetLevel({0, i}).Won(1000, 3, i + 1, false);
@@ -193,7 +193,7 @@ TEST_F(MapTest, APostponedCityTakesAndGivesNothing) {
     EXPECT_FALSE(map->GetLandmark(0)->IsClaimed());
 }
 
-TEST_F(MapTest, StarsBringALandmark) {
+TEST_F(MapTest, StarsUnlockALandmark) {
     constexpr int levels = 10;
     Reach({0, levels});
     for (int i = 0; i < levels; ++i) GetProgress().GetLevel({0, i}).Won(1000, 3, i + 1, false);
@@ -210,11 +210,11 @@ TEST_F(MapTest, StarsBringALandmark) {
     EXPECT_TRUE(map->GetLandmark(0)->IsClaimed());
     const int after = getGoods();
     EXPECT_GT(after, before);
-    Step(6);   // until all of it is counted
+    Step(6);   // waits until the popup can be closed
     TapPopup("CloseButton");
     StepUntil([] { return PopupManager::GetInstance().GetCurrentPopupName() == "StampEffect"; });
-    EXPECT_EQ(GetShownGold(), after) << "the sign covers it";
-    StepUntil([&] { return map->GetComponent<MapScroll>()->GetCurrentOffset() > place + 300; });   // it stands far below
+    EXPECT_EQ(GetShownGold(), after) << "the gold must be counted before this popup covers its counter";
+    StepUntil([&] { return map->GetComponent<MapScroll>()->GetCurrentOffset() > place + 300; });   // the landmark is far below
     WaitForMap();
     EXPECT_EQ(map->GetComponent<MapScroll>()->GetCurrentOffset(), place);
     EXPECT_EQ(getGoods(), after);
@@ -222,7 +222,7 @@ TEST_F(MapTest, StarsBringALandmark) {
     EXPECT_FALSE(map->GetLandmark(0)->GetObject().Find("Asleep")->IsActive());
 }
 
-TEST_F(MapTest, AnOldLevelThatIsPlayedAgainIsInViewAfterwards) {
+TEST_F(MapTest, ReplayedLevelIsInViewAfterwards) {
     constexpr int old = 5;
     Reach({0, 40});
     OpenMap();
@@ -234,8 +234,8 @@ TEST_F(MapTest, AnOldLevelThatIsPlayedAgainIsInViewAfterwards) {
     EXPECT_TRUE(Play::FindTouchPoint(*map->GetButton(old)));
 }
 
-// The lesson has begun on the way back from the level before, which goes on then.
-TEST_F(MapTest, TheTicketThatALessonPointsAtOpensItsGateAndTheNextTakesItsPlace) {
+// The lesson interrupts the return from the previous level, which continues afterwards.
+TEST_F(MapTest, TicketTappedDuringItsLessonOpensTheGate) {
     Reach({0, 19});
     GetProgress().GetLevel({0, 19}).Won(1000, 3, 20, false);
     GetPlayer().GetSettings().SetPushPermissionLevelReached(true);
@@ -261,18 +261,19 @@ TEST_F(MapTest, TheTicketThatALessonPointsAtOpensItsGateAndTheNextTakesItsPlace)
     EXPECT_EQ(GetAvatarPlace(), 20);
 }
 
-TEST_F(MapTest, HowManySouvenirsHaveArrivedCanBeRead) {
+TEST_F(MapTest, CountOfNewSouvenirsIsShownLongEnoughToRead) {
     Reach({0, 3});
     OpenMap();
     InterfaceTicketUi& ticket = *InterfaceTicketUi::GetInstance();
     for (int i = 0; i < 4; ++i, Step(0.1)) ticket.AddSouvenire(ticket.Hold(1));
     ticket.AnimateRewardTally(4);
     int frames = 0;
-    for (int i = 0; i < 120; ++i, Step()) frames += ticket.GetObject().Find("Tally")->GetComponent<Engine::Text>()->GetAlpha() > 0.5f;
+    for (int i = 0; i < 120; ++i, Step())
+        frames += ticket.GetObject().Find("Tally")->GetComponent<Engine::Text>()->GetAlpha() > 0.5f;
     EXPECT_GT(frames, 40);
 }
 
-TEST_F(MapTest, LeadsFromTheFirstLevelThroughTheFirstGate) {
+TEST_F(MapTest, FirstLevelsLeadThroughTheFirstGate) {
     constexpr int levels = 20;
     OpenMap();
     for (int level = 0; level < levels && !HasFatalFailure(); ++level) {
@@ -302,9 +303,9 @@ TEST_F(MapTest, TheLastGateLeadsToTheNextCity) {
     TapOn(*InterfaceTicketUi::GetInstance()->GetButton());
     EXPECT_EQ(GetProgress().GetMax(), (WorldLevelIndex{1, 0}));
     Step(0.1);
-    EXPECT_TRUE(InterfaceTicketUi::GetInstance()->GetTicket()->GetObject().IsActive()) << "it is still to fly there";
+    EXPECT_TRUE(InterfaceTicketUi::GetInstance()->GetTicket()->GetObject().IsActive()) << "the ticket hasn't flown to the gate yet";
     Step(1);
-    EXPECT_FALSE(InterfaceTicketUi::GetInstance()->GetObject().Find("Look/Rays")->IsActiveSelf()) << "around nothing";
+    EXPECT_FALSE(InterfaceTicketUi::GetInstance()->GetObject().Find("Look/Rays")->IsActiveSelf()) << "the ticket has left";
     const auto world = WorldMapMenu::GetInstance();
     StepUntil([&] { return world->GetObject().IsActive() && world->GetCitySign(1) && !PopupManager::GetInstance().HasOpenPu(); });
     StepUntil([&] { return world->GetCitySign(1)->GetCityButton()->IsInteractable(); });
@@ -317,7 +318,7 @@ TEST_F(MapTest, TheLastGateLeadsToTheNextCity) {
     EXPECT_EQ(Zuzivaz::GameController::GetCurrentAbsLevel(), 61);
 }
 
-TEST_F(MapTest, FromAllCitiesOneComesBack) {
+TEST_F(MapTest, WorldMapLeadsBackToTheCity) {
     Reach({0, 5});
     OpenMap();
     TapOn(*map->GetObject().Find("Controls/Left/World/Look")->GetComponent<Engine::Transform>());
@@ -350,7 +351,7 @@ TEST_F(MapTest, ATournamentThatBeginsMarksItsLevels) {
     EXPECT_TRUE(mark->IsActive());
 }
 
-TEST_F(MapTest, BlueStarsGoWithTheirTournament) {
+TEST_F(MapTest, BlueStarsDisappearWithTheirTournament) {
     Reach({0, 50});
     OpenMap();
     TournamentHandler& tournament = BeginBlueStars();
@@ -359,7 +360,7 @@ TEST_F(MapTest, BlueStarsGoWithTheirTournament) {
     const auto stars = map->GetButton(45)->GetBlueStarImages();
     const auto countShown = [&] { return std::ranges::count_if(stars, [](const auto& star) { return star->IsActive(); }); };
     EXPECT_EQ(countShown(), 3);
-    stars[2]->SetActive(false);   // it still flies there
+    stars[2]->SetActive(false);   // as if this star was still flying to the level
     tournament.UpdateStateWithForceRefresh();
     EXPECT_EQ(countShown(), 2);
     BeginBlueStars(4);
@@ -372,7 +373,7 @@ static void FinishLastCity(UserProgress& progress) {
     progress.GetWorld(lastCity).GetCollection().SetNextWorldClaimed(true);
 }
 
-TEST_F(MapTest, BehindTheLastCityLevelsNeverEnd) {
+TEST_F(MapTest, EndlessLevelsFollowTheLastCity) {
     Reach({3, 59});
     FinishLastCity(GetProgress());
     OpenMap();
@@ -389,8 +390,9 @@ TEST_F(MapTest, BehindTheLastCityLevelsNeverEnd) {
     EXPECT_GT(task.GetCollected(), 0);
 }
 
-// No level there can be chosen for its teddies.
-TEST_F(MapTest, BehindTheLastCityTasksAskForWhatCanBeDoneThere) {
+// Only some levels have teddies or golden tiles, and players can't choose which endless level they play. So the daily tasks must
+// not ask for these tiles.
+TEST_F(MapTest, TasksCanBeCompletedInTheEndlessLevels) {
     Reach({3, 59});
     FinishLastCity(GetProgress());
     OpenMap();
@@ -408,11 +410,11 @@ TEST_F(MapTest, BehindTheLastCityTasksAskForWhatCanBeDoneThere) {
     StepUntil([] { return PopupManager::GetInstance().GetCurrentPopupName() == "PopupPlay"; });
 }
 
-// In the middle of a week there, or once that is over.
+// The parameter tells whether the weekly tournament in the endless levels is over.
 class NewCityTest : public MapTest, public testing::WithParamInterface<bool> {};
 INSTANTIATE_TEST_SUITE_P(After, NewCityTest, testing::Bool());
 
-TEST_P(NewCityTest, LeadsOnWhoHasPlayedAllLevels) {
+TEST_P(NewCityTest, PlayButtonOfTheEndlessLevelsLeadsToANewCity) {
     ContentContainer& content = *GetConfiguration().contentContainer;
     const int newCity = 3;
     content.cities.at(newCity).releaseTimestamp = Engine::Clock::GetUnixMilliseconds() + 60'000;
@@ -443,7 +445,7 @@ TEST_P(NewCityTest, LeadsOnWhoHasPlayedAllLevels) {
     EXPECT_EQ(Zuzivaz::GameController::GetCurrentAbsLevel(), 181);
 }
 
-TEST_F(MapTest, AsksBeforeALevelWithNothingLeftToWinUnlessATaskWantsIt) {
+TEST_F(MapTest, CompletedLevelAsksBeforeItOpensUnlessATaskNeedsIt) {
     constexpr WorldLevelIndex level = {0, 25};
     Reach({0, 30});
     const auto& city = *GetProgress().GetWorld(0).GetCity();
@@ -465,8 +467,9 @@ TEST_F(MapTest, AsksBeforeALevelWithNothingLeftToWinUnlessATaskWantsIt) {
     EXPECT_EQ(open(Zuzivaz::ChallengeType::Matches), "PopupPlay");
 }
 
-// He has won the level before it. Yes leads through the gate, No into the level, and back to the map.
-TEST_F(MapTest, AClosedGateTellsWhatItWants) {
+// The player taps the last level before the gate, and is asked whether to look for souvenirs. "Yes" marks levels with missing
+// souvenirs, "No" opens the level, and the back button closes the question.
+TEST_F(MapTest, WonLevelBeforeAClosedGateOffersToMarkSouvenirs) {
     constexpr int level = 19;
     Reach({0, level});
     GetProgress().GetLevel({0, level}).Won(1000, 3, level + 1, false);
@@ -495,7 +498,7 @@ TEST_F(MapTest, AClosedGateTellsWhatItWants) {
     TapPopup("Panel/Yes");
     Step(2);
     EXPECT_TRUE(map->GetComponent<MapHighlights>()->IsHighlighting());
-    EXPECT_FALSE(map->GetButton(level)->IsHighlighted()) << "it has none that is missing";
+    EXPECT_FALSE(map->GetButton(level)->IsHighlighted()) << "this level has no missing souvenir";
     map->GetComponent<MapHighlights>()->Close();
     Step(2);
     ask();
@@ -503,14 +506,14 @@ TEST_F(MapTest, AClosedGateTellsWhatItWants) {
     StepUntil([&] { return popups.GetCurrentPopupName() == "PopupPlay"; });
 }
 
-TEST_F(MapTest, ATaskThatAnyLevelHelpsWithLeadsToTheNext) {
+TEST_F(MapTest, TaskThatAnyLevelAdvancesOpensTheNextLevel) {
     Reach({0, 30});
     OpenMap();
     Zuzivaz::ChallengeItem::challengeRequested(Zuzivaz::ChallengeType::UseGold);
     StepUntil([] { return PopupManager::GetInstance().GetCurrentPopupName() == "PopupPlay"; });
 }
 
-TEST_F(MapTest, InAnEarlierCityItMarksTheLevelsThatCount) {
+TEST_F(MapTest, TaskMarksLevelsThatCountInAnEarlierCity) {
     Reach({1, 5});
     OpenMap();
     TapOn(*map->GetObject().Find("Controls/Left/World/Look")->GetComponent<Engine::Transform>());
@@ -536,7 +539,7 @@ TEST_F(MapTest, ALandmarkThatBecomesCheaperCanBeClaimed) {
     EXPECT_TRUE(map->GetLandmark(0)->IsClaimable());
 }
 
-TEST_F(MapTest, WhoHasNoLifeWaitsForTheNext) {
+TEST_F(MapTest, LevelStartsAsSoonAsThereIsAHeartAgain) {
     UserConsumables& consumables = GetPlayer().GetConsumables();
     Reach({0, 3});
     OpenMap();
@@ -549,7 +552,7 @@ TEST_F(MapTest, WhoHasNoLifeWaitsForTheNext) {
     EXPECT_EQ(GetPlayer().GetNonPersistent().GetSelectedLevelIndex(), 3);
 }
 
-TEST_F(MapTest, WhoHasTheGoldNeedntWaitForLives) {
+TEST_F(MapTest, GoldRefillsHeartsBeforeALevel) {
     UserConsumables& consumables = GetPlayer().GetConsumables();
     Reach({0, 3});
     OpenMap();
@@ -565,8 +568,8 @@ TEST_F(MapTest, WhoHasTheGoldNeedntWaitForLives) {
     EXPECT_LT(consumables.GetGold(), 1000);
 }
 
-// The trial begins while he is in that city, whose map fits its levels until it opens anew.
-TEST_F(MapTest, WhoIsGivenAShorterCityGoesOnThere) {
+// The experiment begins while the player is in the city. The map keeps its old levels until it is reloaded.
+TEST_F(MapTest, CityCanBePlayedAfterAnExperimentShortensIt) {
     Reach({0, 3});
     OpenMap();
     auto& segments = GetConfiguration().core->segmentations;
@@ -577,7 +580,7 @@ TEST_F(MapTest, WhoIsGivenAShorterCityGoesOnThere) {
     ASSERT_EQ(GetConfiguration().GetSelectedCityName(), "Lisbon_Short");
     Engine::World::Get().ReportLowMemory();
     Step(1);
-    errors.clear();   // the log tells of it
+    errors.clear();   // ignores errors about the shorter city
     EXPECT_EQ(map->GetLevelButtons().size(), 60u);
     TapPopup("Panel/Ok");
     StepUntil([this] { return !map->IsActivated(); });
@@ -588,7 +591,7 @@ TEST_F(MapTest, WhoIsGivenAShorterCityGoesOnThere) {
     EXPECT_EQ(map->GetLevelButtons().size(), map->GetWorldData()->levels.size());
 }
 
-TEST_F(MapTest, WhoIsBeyondTheEndOfAShorterCityGoesOnInTheNextOne) {
+TEST_F(MapTest, ProgressBeyondAShortenedCityContinuesInTheNextCity) {
     Reach({0, 34});
     GetProgress().SetMaxEngagedLevel(35);
     OpenMap();
@@ -598,7 +601,7 @@ TEST_F(MapTest, WhoIsBeyondTheEndOfAShorterCityGoesOnInTheNextOne) {
     DataFramework::Get<GameConfigLoader>()->serverConfigurationsLoaded();
     EXPECT_EQ(GetConfiguration().GetCity(0)->levelCount, 20);
     EXPECT_EQ(GetProgress().GetMax(), (WorldLevelIndex{1, 14}));
-    errors.clear();   // the log tells of it
+    errors.clear();   // ignores errors about the shorter city
     StepUntil([] { return WorldMapMenu::IsActive() && !PopupManager::GetInstance().IsInTransition(); });
     Step(1);
     TapOn(*WorldMapMenu::GetInstance()->GetCitySign(1)->GetCityButton());
@@ -609,8 +612,8 @@ TEST_F(MapTest, WhoIsBeyondTheEndOfAShorterCityGoesOnInTheNextOne) {
     EXPECT_EQ(GetProgress().GetMax(), (WorldLevelIndex{1, 15}));
 }
 
-// He has chosen a level beyond its end by then, which he may play.
-TEST_F(MapTest, WhoseCityIsAsLongAgainIsBackThereOnceHeIsFree) {
+// The popup of a level is open when the city gets its levels back. Progress changes after the popup is closed.
+TEST_F(MapTest, ProgressReturnsToACityThatGetsItsLevelsBack) {
     GetPlayer().SetFinishedStartup(true);
     Reach({0, 45});
     ContentContainer& content = *GetConfiguration().contentContainer;
@@ -637,11 +640,11 @@ TEST_F(MapTest, WhoseCityIsAsLongAgainIsBackThereOnceHeIsFree) {
     TapOn(*WorldMapMenu::GetInstance()->GetCitySign(0)->GetCityButton());
     WaitForMap();
     EXPECT_EQ(map->GetCityName(), "Lisbon");
-    errors.clear();   // the log tells of it
+    errors.clear();   // ignores errors about the shorter city
 }
 
-// He looks for stars while events have their turn, and then puts the phone away for a moment.
-TEST_F(MapTest, MarkedLevelsAnswerWhateverElseGoesOn) {
+// The player looks for missing stars while events open, and leaves the game for a moment.
+TEST_F(MapTest, MarkedLevelsCanBeTappedWhileEventsOpen) {
     Reach({0, 5});
     OpenMap();
     map->GetComponent<LevelEntry>()->levelIndex = 4;
@@ -658,8 +661,8 @@ TEST_F(MapTest, MarkedLevelsAnswerWhateverElseGoesOn) {
     StepUntil([] { return Popup::PopupManager::GetInstance().GetCurrentPopupName() == "PopupPlay"; }, 2);
 }
 
-// A tournament that begins at nine in the evening, a payment that arrives late: whatever time it is, he plays.
-TEST_F(MapTest, WhatComesByItselfWaitsUntilHeIsBack) {
+// Messages can arrive at any time, for example when a tournament begins or a late payment is confirmed.
+TEST_F(MapTest, MessageWaitsUntilTheLevelIsOver) {
     Reach({0, 5});
     OpenMap();
     TapLevel(5);
@@ -670,7 +673,7 @@ TEST_F(MapTest, WhatComesByItselfWaitsUntilHeIsBack) {
     PlayToWin();
     LeaveWonLevel();
     StepUntil([&] { return !popups.GetCurrentPopupName().empty(); });
-    EXPECT_EQ(popups.GetStackedPopupNames(), "PopupMessage") << "and comes before the next level";
+    EXPECT_EQ(popups.GetStackedPopupNames(), "PopupMessage") << "the message comes before the next level";
 }
 
 }  // namespace Corvex

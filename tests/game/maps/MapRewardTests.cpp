@@ -20,7 +20,7 @@
 
 namespace Corvex {
 
-// What the map's counters show after a won level is what the player has.
+// After a won level, the counters on the map must show what the player has.
 class MapRewardTest : public MapTest {
 protected:
     static std::string Read(const Engine::Component& at, std::string_view path) {
@@ -45,15 +45,15 @@ protected:
     }
 };
 
-TEST_F(MapRewardTest, FliesHome) {
+TEST_F(MapRewardTest, WonGoodsFlyToTheirCounters) {
     WinFirstLevel();
     StepUntil([this] { return map && !map->GetComponentsInChildren<MainScreenRewardItem>().empty(); });
     WaitForMap();
     ExpectCountersAgree();
 }
 
-// Nothing is sold beside the first levels' gifts, and so no bar has shown it.
-TEST_F(MapRewardTest, IsNotCountedBeforeItArrives) {
+// The gift popup of the first levels sells nothing, so it has no gold bar.
+TEST_F(MapRewardTest, GoldIsNotCountedBeforeItArrives) {
     Reach({0, 5});
     OpenMap();
     GetPlayer().GetConsumables().SetGold(500);
@@ -68,16 +68,16 @@ TEST_F(MapRewardTest, IsNotCountedBeforeItArrives) {
         shown.push_back(Read(*map->GetMenuSceneRoot()->GetComponentInChildren<InterfaceCurrency>(true), "Bar/Amount"));
         return !map->GetComponentsInChildren<MainScreenRewardItem>().empty();
     });
-    constexpr int sinceItIsSeen = 30;   // frames
-    ASSERT_GT(shown.size(), sinceItIsSeen);
-    EXPECT_EQ(std::set(shown.end() - sinceItIsSeen, shown.end()).size(), 1u);
+    constexpr int visibleFrames = 30;
+    ASSERT_GT(shown.size(), visibleFrames);
+    EXPECT_EQ(std::set(shown.end() - visibleFrames, shown.end()).size(), 1u);
     EXPECT_NE(shown.back(), fmt::to_string(GetPlayer().GetConsumables().GetGold()));
     WaitForMap();
     ExpectCountersAgree();
 }
 
-// He reads whichever bar is in view. Beside the gifts it has at once what he can spend, and the map's goes on from there.
-TEST_F(MapRewardTest, IsCountedOnceHoweverManyBoxesHeBuys) {
+// The gold bar of the gift popup shows all gold first. The bar of the map must continue with that amount, and not count it again.
+TEST_F(MapRewardTest, GoldIsCountedOnceHoweverManyBoxesAreBought) {
     Reach({0, 11});
     OpenMap();
     UserConsumables& consumables = GetPlayer().GetConsumables();
@@ -101,20 +101,20 @@ TEST_F(MapRewardTest, IsCountedOnceHoweverManyBoxesHeBuys) {
         PlayToWin();
         shown = {consumables.GetGold()};
         for (int box = 0; box <= bought; ++box) {
-            OpenGift(0);   // what is open lies behind the others
+            OpenGift(0);   // always a closed box, because open boxes move to the end
             const auto next = Popup::PopupManager::GetInstance().GetCurrentPopup()->GetObject().Find("Gifts/NextCloseButton");
-            const bool isHasty = box == 2;   // he goes on while its gold is being counted
+            const bool isImpatient = box == 2;   // the player continues while the gold is being counted
             watchUntil([&, frames = 300]() mutable {
-                return --frames < 0 || (isHasty && next->GetComponent<Engine::Button>()->IsInteractable());
+                return --frames < 0 || (isImpatient && next->GetComponent<Engine::Button>()->IsInteractable());
             });
             if (box == 0) EXPECT_EQ(shown.size(), 2u) << testing::PrintToString(shown);
-            if (!isHasty) EXPECT_EQ(shown.back(), consumables.GetGold());
+            if (!isImpatient) EXPECT_EQ(shown.back(), consumables.GetGold());
         }
         const std::vector<int> before = shown;
         TapPopup("Gifts/NextCloseButton");
         watchUntil([&] { return map && !map->IsLocked(); });
         EXPECT_EQ(shown.back(), consumables.GetGold());
-        if (bought < 2) EXPECT_EQ(shown, before) << "all of it was counted beside the gifts";
+        if (bought < 2) EXPECT_EQ(shown, before) << "the gift popup has counted all gold";
         int payments = 0;
         for (std::size_t i = 1; i < shown.size(); ++i) payments += shown[i] < shown[i - 1];
         EXPECT_EQ(payments, bought) << testing::PrintToString(shown);
@@ -122,7 +122,7 @@ TEST_F(MapRewardTest, IsCountedOnceHoweverManyBoxesHeBuys) {
     }
 }
 
-TEST_F(MapRewardTest, IsCountedAtOnceWhenSkipped) {
+TEST_F(MapRewardTest, SkippedAnimationCountsGoldAtOnce) {
     WinFirstLevel();
     StepUntil([this] { return map && !map->GetComponentsInChildren<MainScreenRewardItem>().empty(); });
     Step(1);
@@ -133,7 +133,7 @@ TEST_F(MapRewardTest, IsCountedAtOnceWhenSkipped) {
     ExpectCountersAgree();
 }
 
-TEST_F(MapRewardTest, IsWhatHeHasLeftOfIt) {
+TEST_F(MapRewardTest, OnlyUnspentGoldFliesToItsCounter) {
     OpenMap();
     GetPlayer().GetConsumables().SetGold(40);
     const auto view = map->GetComponentInChildren<MainScreenRewardView>(true);
@@ -146,7 +146,7 @@ TEST_F(MapRewardTest, IsWhatHeHasLeftOfIt) {
     ExpectCountersAgree();
 }
 
-TEST_F(MapRewardTest, GoesToEachEventThatCountsIt) {
+TEST_F(MapRewardTest, WonLevelCountsForEachActiveEvent) {
     UserProgress& progress = GetPlayer().GetProgress();
     Reach({0, 40});
     auto& lighthouse = progress.GetEvent<StreakEventSetting>();
@@ -170,7 +170,7 @@ TEST_F(MapRewardTest, GoesToEachEventThatCountsIt) {
     EXPECT_EQ(Read(*map->GetComponentInChildren<SuperBoosterButton>(), "Tally"), "+1");
 }
 
-TEST_F(MapRewardTest, HasRoomInOneRowHoweverManyEventsRun) {
+TEST_F(MapRewardTest, RewardsOfAllEventsFitInOneRow) {
     Reach({0, 40});
     UserProgress& progress = GetPlayer().GetProgress();
     auto& lighthouse = progress.GetEvent<StreakEventSetting>();
@@ -181,7 +181,8 @@ TEST_F(MapRewardTest, HasRoomInOneRowHoweverManyEventsRun) {
     lighthouse.SyncProgress();
     booster.SetHasSeenIntro(true);
     race.SetHasSeenIntro(true);
-    Engine::Platform::SetNetworkReachability(Engine::NetworkReachability::ReachableViaLocalAreaNetwork);   // nobody races without one
+    // The regatta needs a network.
+    Engine::Platform::SetNetworkReachability(Engine::NetworkReachability::ReachableViaLocalAreaNetwork);
     DataFramework::Get<NetworkReachabilityChecker>()->SetLastLambdaReached(true);
     DataFramework::Get<NetworkReachabilityChecker>()->ForceCheck();
     GetPlayer().GetConsumables().SetPiggyBankGold(5);
@@ -202,10 +203,10 @@ TEST_F(MapRewardTest, HasRoomInOneRowHoweverManyEventsRun) {
         EXPECT_LE(right, Engine::Screen::GetSize().x);
     }
     Engine::Platform::SetNetworkReachability(Engine::NetworkReachability::NotReachable);
-    errors.clear();   // of those who looked for the network
+    errors.clear();   // ignores errors about the network
 }
 
-TEST_F(MapRewardTest, TheEventsButtonComesWithTheGameThatHasIt) {
+TEST_F(MapRewardTest, EventButtonAppearsWhenALoadedGameHasTheEvent) {
     Reach({0, 40});
     UserProgress& progress = GetPlayer().GetProgress();
     auto& booster = progress.GetEvent<SuperBoosterSetting>();
@@ -224,8 +225,8 @@ TEST_F(MapRewardTest, TheEventsButtonComesWithTheGameThatHasIt) {
     }
 }
 
-// He puts the phone away while it flies, and comes back the next day.
-TEST_F(MapRewardTest, WaitsForNoEventThatHasEnded) {
+// The player leaves the game during the animation, and the event ends before they are back.
+TEST_F(MapRewardTest, AnimationDoesntWaitForAnEventThatHasEnded) {
     Reach({0, 40});
     auto& booster = GetPlayer().GetProgress().GetEvent<SuperBoosterSetting>();
     const auto manager = DataFramework::Get<EventManager>();
@@ -244,7 +245,7 @@ TEST_F(MapRewardTest, WaitsForNoEventThatHasEnded) {
     EXPECT_TRUE(isShown);
 }
 
-TEST_F(MapRewardTest, BehindTheLastCityItGoesToTheRanking) {
+TEST_F(MapRewardTest, StarsOfEndlessLevelsFlyToTheRanking) {
     const int lastCity = 3;
     Reach({lastCity, 59});
     GetPlayer().GetProgress().GetLevel({lastCity, 59}).Won(1000, 1, 240, false);
@@ -258,7 +259,8 @@ TEST_F(MapRewardTest, BehindTheLastCityItGoesToTheRanking) {
         {.isEOCLevel = true, .starCountNew = 3}, [&] { isShown = true; });
     StepUntil([&] { return tally->GetAlpha() == 1; });
     EXPECT_EQ(tally->GetText(), "+3");
-    EXPECT_GT(tally->GetTransform().GetPosition().y, rank.TransformPoint({0, rank.GetRect().GetMax().y, 0}).y) << "it covers his rank";
+    EXPECT_GT(tally->GetTransform().GetPosition().y, rank.TransformPoint({0, rank.GetRect().GetMax().y, 0}).y)
+        << "the number of new stars covers the rank";
     StepUntil([&] { return isShown; });
 }
 

@@ -31,9 +31,9 @@ void MapTest::Reach(WorldLevelIndex level) {
     GetProgress().UnlockAllProgressBelowMaxLevel();
     GetProgress().GetLevel(level).SetMaxScore(-1);
     CollectionSetting& collection = GetProgress().GetWorld(level.worldIndex).GetCollection();
-    if (level.levelIndex == 19) collection.SetFirstGateClaimed(false);   // it stands behind that level
+    if (level.levelIndex == 19) collection.SetFirstGateClaimed(false);   // the first gate comes after this level
     if (level.levelIndex == 39) collection.SetSecondGateClaimed(false);
-    const auto* city = GetProgress().GetWorld(level.worldIndex).GetCity();   // none behind the last one
+    const auto* city = GetProgress().GetWorld(level.worldIndex).GetCity();   // null if there is no such city
     const int gate = city ? collection.GetCurrentGateIndex(*city) : -1;
     if (gate < 0) return;
     for (const int souvenir : city->GetCollectableIndicesForGate(gate)) collection.ClaimCollectable(souvenir, *city);
@@ -49,7 +49,7 @@ void MapTest::TakeDailyGift() {
 }
 
 void MapTest::OpenMap(Line line) {
-    const testing::ScopedTrace trace(line.file_name(), line.line(), "he opens the map");
+    const testing::ScopedTrace trace(line.file_name(), line.line(), "opening the map");
     World::Get().LoadScene("MenuScene");
     StepUntil([this] { return static_cast<bool>(map = World::Get().FindComponent<LevelMapBehaviour>(true)); });
     World::Get().FindComponent<TitleTransition>()->PlayTitleTransition(GetProgress().GetCurrentWorld().GetWorldId());
@@ -57,11 +57,11 @@ void MapTest::OpenMap(Line line) {
 }
 
 void MapTest::WaitForMap(double atMost, Line line) {
-    const testing::ScopedTrace trace(line.file_name(), line.line(), "he waits for the map");
+    const testing::ScopedTrace trace(line.file_name(), line.line(), "waiting for the map");
     const auto getPopup = [] { return std::string(Popup::PopupManager::GetInstance().GetCurrentPopupName()); };
     const auto isPopupOpen = [&] { return getPopup() == "PopupPlay"; };
     const auto isFree = [&] {
-        // He takes his gifts, and closes what only tells him something.
+        // Takes daily gifts, and closes popups that only announce something.
         const bool isNews = std::ranges::any_of(news, [&](std::string_view name) { return getPopup().starts_with(name); });
         if (isNews && !Popup::PopupManager::IsAnimating()) Engine::Input::PressBack();
         return map->IsLevelMapReady() && map->IsActivated() && !map->IsLocked() && !map->GetComponent<MapVisits>()->IsVisited() &&
@@ -70,34 +70,35 @@ void MapTest::WaitForMap(double atMost, Line line) {
     StepUntil(isFree, atMost);
     Step(1);
     if (!isPopupOpen()) return;
-    TapPopup("Panel/CloseButton");   // that of the next level came by itself
+    TapPopup("Panel/CloseButton");   // the popup of the next level opens by itself
     StepUntil([] { return !Popup::PopupManager::GetInstance().HasOpenPu(); });
     Step(0.5);
 }
 
 void MapTest::TapLevel(int index, Line line) {
-    const testing::ScopedTrace trace(line.file_name(), line.line(), "he taps a level");
+    const testing::ScopedTrace trace(line.file_name(), line.line(), "tapping a level");
     map->GetComponent<MapScroll>()->FocusViewInstantly(index);
     Step();
-    GetProgress().GetLevel({map->GetCityId(), index}).SetRetries(50);   // so that hard ones
-    map->GetButton(index)->GetData()->curveValue = 1;                   // can be won by any moves, too
+    // Makes the level so easy that any moves can win it.
+    GetProgress().GetLevel({map->GetCityId(), index}).SetRetries(50);
+    map->GetButton(index)->GetData()->curveValue = 1;
     TapOn(*map->GetButton(index));
     PlayFromPopup();
 }
 
 void MapTest::PlayFromPopup(Line line) {
-    const testing::ScopedTrace trace(line.file_name(), line.line(), "he begins a level");
+    const testing::ScopedTrace trace(line.file_name(), line.line(), "starting a level");
     StepUntil([] { return Popup::PopupManager::GetInstance().GetCurrentPopupName() == "PopupPlay"; });
     Step(1);
     TapPopup("Panel/Play");
     StepUntil([this] { return !Zuzivaz::ZuzivazSceneManager::IsNull() && !map->GetObject().IsActive(); });
     controller = Zuzivaz::ZuzivazSceneManager::GetInstance().GetGameController();
     StepUntil([this] { return !controller->GetBlockInput(); });
-    std::erase(errors, "No seed for winChance found!");   // none was measured for it yet
+    std::erase(errors, "No seed for winChance found!");   // there is no measured seed for this level yet
 }
 
 void MapTest::WinLevel(Line line) {
-    const testing::ScopedTrace trace(line.file_name(), line.line(), "he wins a level");
+    const testing::ScopedTrace trace(line.file_name(), line.line(), "winning a level");
     for (PlayToEnd(); GetModel().GetGameState() == Zuzivaz::GameState::Lost && !HasFailure(); PlayToEnd()) TryAgain();
     LeaveWonLevel();
     WaitForMap();

@@ -8,23 +8,23 @@
 
 namespace Corvex {
 
-// The menu with its map, played by taps on the screen. Every error that is logged fails the test.
+// Opens the menu with its map, and plays by taps on the screen. Every logged error fails the test.
 class MapTest : public Zuzivaz::LevelTest {
 protected:
     static UserProgress& GetProgress() { return GetPlayer().GetProgress(); }
-    static void Reach(WorldLevelIndex level);   // all before it has been won
-    static void TakeDailyGift();                // so that it doesn't open
+    static void Reach(WorldLevelIndex level);   // sets the progress as if all levels before `level` were won
+    static void TakeDailyGift();                // takes today's gift, so that its popup doesn't open
     using Line = Play::Line;
 
-    void OpenMap(Line line = Line::current());                            // until the player may tap
+    void OpenMap(Line line = Line::current());                            // opens the map, and waits until the player can tap
     void WaitForMap(double atMost = 30, Line line = Line::current());
 
     static void TapOn(const Engine::Component& thing) { Play::Tap(thing.GetTransform()); }
-    void TapLevel(int index, Line line = Line::current());                // scrolled into view; and played
-    void PlayFromPopup(Line line = Line::current());                      // until its board is there
-    void WinLevel(Line line = Line::current());                           // and back on the map; any moves may lose it first
-    int GetAvatarPlace() const;                                           // the level of his figure, or -1 - gate
-    int GetShownGold() const;                                             // in the bar above the map
+    void TapLevel(int index, Line line = Line::current());                // scrolls to the level and starts it
+    void PlayFromPopup(Line line = Line::current());                      // starts the open popup's level, and waits for the board
+    void WinLevel(Line line = Line::current());                           // retries until the level is won, and returns to the map
+    int GetAvatarPlace() const;                                           // a level's index, or -1 minus a gate's index
+    int GetShownGold() const;                                             // the amount in the bar above the map
 
     Engine::Handle<LevelMapBehaviour> map;
 };

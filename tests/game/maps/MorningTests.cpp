@@ -23,7 +23,7 @@ namespace Corvex {
 using Popup::PopupManager;
 using namespace std::chrono_literals;
 
-// Somebody who closes each popup that opens before the map is his.
+// A player who closes every popup that opens at startup.
 class MorningTest : public MapTest {
 protected:
     using Popups = std::vector<std::string>;
@@ -35,7 +35,7 @@ protected:
 
     static void GoTo(int month, int day) {
         Engine::Clock::Stop(std::chrono::sys_days(std::chrono::year(2024) / month / day) + 12h);
-        GetPlayer().GetSettings().ResetSession();   // he was never away for long
+        GetPlayer().GetSettings().ResetSession();   // the player must not count as someone who was away for long
     }
     void Open() {
         const auto loading = Engine::World::Get().LoadScene("MenuScene");
@@ -62,7 +62,7 @@ private:
         const auto isFree = [&] {
             const std::string popup = PopupManager::GetInstance().GetCurrentPopupName();
             if (!popup.empty()) {
-                const bool isNew = popups.empty() || popups.back() != popup;   // some close at the second tap
+                const bool isNew = popups.empty() || popups.back() != popup;   // some popups only close at the second tap
                 if (isNew && popup != "PopupPlay") popups.push_back(popup);
                 Step(1);
                 Engine::Input::PressBack();
@@ -71,14 +71,14 @@ private:
             return map && map->IsActivated() && !map->IsLocked() && !PopupManager::GetInstance().HasOpenPu();
         };
         StepUntil(isFree, 120);
-        errors.clear();   // of all who look for pictures that come over the network
+        errors.clear();   // ignores errors about missing pictures
         return popups;
     }
 };
 
-// Lighthouse and super booster have begun while he was away, and a regatta has ended. Two popups are enough before the map is
-// his: he hears of the others after his next levels.
-TEST_F(MorningTest, LetsSomeOfWhatIsNewWait) {
+// The lighthouse event and the super booster have begun while the player was away, and a regatta has ended. Only two popups open at
+// startup. The other news follows after the next levels.
+TEST_F(MorningTest, StartShowsOnlySomeNewsAndTheRestAfterLevels) {
     GoTo(3, 19);
     GetProgress().GetEvent<MiniTournamentSetting>().showEndProcess = true;
     EXPECT_EQ(Start(), (Popups{"PopupStreakEventInfo", "PopupStreakEvent"}));
@@ -89,9 +89,9 @@ TEST_F(MorningTest, LetsSomeOfWhatIsNewWait) {
     }
 }
 
-// His city pass has ended meanwhile, and what he had earned there comes at once. The rest is spread over his next levels, as that
-// his super bomb and a tournament are over.
-TEST_F(MorningTest, AfterAWeekAwayNewsComeOneByOne) {
+// The city pass has ended while the player was away, and gives its remaining rewards at startup. Other news, such as the end of a
+// tournament, follows after the next levels.
+TEST_F(MorningTest, NewsAfterAWeekAwayIsSpreadOverTheNextLevels) {
     GoTo(7, 30);
     const auto events = DataFramework::Get<EventManager>();
     const auto pass = events->GetEvent<BattlePass>([](auto&) { return true; });
@@ -116,8 +116,8 @@ TEST_F(MorningTest, AfterAWeekAwayNewsComeOneByOne) {
     EXPECT_EQ(ComeBack(), (Popups{"SuperBoosterEventEnd", "PopupTournamentEnd"}));
 }
 
-// A small task waits as offers do, and so does the question how he likes the game.
-TEST_F(MorningTest, OffersKeepAwayFromAGateThatHeReaches) {
+// At a closed gate, only news about events opens. Micro events and the rating popup wait until the next return to the map.
+TEST_F(MorningTest, NoOfferOpensWhenThePlayerReachesAGate) {
     GoTo(3, 19);
     Start();
     GetPlayer().GetSettings().SetPushPermissionLevelReached(true);
@@ -126,8 +126,8 @@ TEST_F(MorningTest, OffersKeepAwayFromAGateThatHeReaches) {
     EXPECT_EQ(ComeBack(), (Popups{"PopupMicroEvent", "PopupRateMe"}));
 }
 
-// The survey has a week, since other news leave no room for it on most days.
-TEST_F(MorningTest, WhoComesEachDayIsAskedOnceAMonthWhatHeThinks) {
+// The survey is available for a week, because other popups leave no room for it on most days.
+TEST_F(MorningTest, SurveyOpensOnceAMonthForDailyPlayers) {
     Reach({1, 4});
     GetProgress().SetMaxEngagedLevel(65);
     std::vector<int> days;
@@ -139,8 +139,8 @@ TEST_F(MorningTest, WhoComesEachDayIsAskedOnceAMonthWhatHeThinks) {
     EXPECT_EQ(days, std::vector{12});
 }
 
-// He follows the button of the first news into his next level. What else there was neither lies over that, nor is it lost.
-TEST_F(MorningTest, WhoLeadsHimIntoALevelEndsTheNews) {
+// The first popup's button opens the next level. The remaining news must not cover the level's popup, but appear later.
+TEST_F(MorningTest, RemainingNewsWaitsIfAPopupLeadsToALevel) {
     GoTo(3, 9);
     GetProgress().GetEvent<MiniTournamentSetting>().showEndProcess = true;
     Open();
@@ -154,11 +154,10 @@ TEST_F(MorningTest, WhoLeadsHimIntoALevelEndsTheNews) {
     StepUntil([this] { return Attention::Ask() && !map->IsLocked() && map->GetQuickStartButton()->IsShown(); }, 5);
     const Popups next = ComeBack();
     EXPECT_EQ(std::ranges::count(next, "MiniTournamentEndPU"), 1);
-    EXPECT_EQ(std::ranges::count(next, "SuperBoosterEventPopup"), 0) << "he has answered that";
+    EXPECT_EQ(std::ranges::count(next, "SuperBoosterEventPopup"), 0) << "the player has already used this popup";
 }
 
-// An introduction that something else has swept away comes again; one that he has closed doesn't.
-TEST_F(MorningTest, ToldIsWhatHeHasClosed) {
+TEST_F(MorningTest, EventIntroductionReopensUnlessThePlayerHasClosedIt) {
     GoTo(3, 9);
     Open();
     StepUntil([] { return IsOpen("SuperBoosterEventPopup"); });

@@ -20,7 +20,7 @@
 #include "game/store/purchases/IAPHandler.h"
 #include "game/store/purchases/StoreTroubles.h"
 #include "game/tutorials/FTUEManager.h"
-#include "game/widgets/input/Haste.h"
+#include "game/widgets/input/FastForward.h"
 #include "services/Services.h"
 
 namespace Corvex {
@@ -28,7 +28,7 @@ namespace Corvex {
 using Popup::PopupManager;
 using namespace std::chrono_literals;
 
-// With a store, and what it needs. The cities are there.
+// Installs the store and the services it needs. The content server is down, so the game uses its built-in cities.
 struct WithShop {
     WithShop() {
         ContentTroubles::Get().refused = 1;
@@ -45,18 +45,18 @@ class PiggyBankOnMapTest : WithShop, public MapTest {
 protected:
     PiggyBankOnMapTest() {
         Reach({0, 14});
-        GetConfiguration().events.clear();   // nothing else opens
+        GetConfiguration().events.clear();   // events would open other popups
         DataFramework::Get<EventManager>()->ParseEvents();
         StepUntil([] { return IAPHandler::IsInitialized() && DataFramework::Get<AWSCognitoLambda>()->HadSeenServerThisSession(); });
-        GetPlayer().GetSettings().UpdatePayerState(1, "", "");   // who sees no ads
+        GetPlayer().GetSettings().UpdatePayerState(1, "", "");   // paying players see no ads
     }
-    ~PiggyBankOnMapTest() override { errors.clear(); }   // of all who look for pictures that come over the network
+    ~PiggyBankOnMapTest() override { errors.clear(); }   // ignores errors about missing pictures
 
     void Open(std::string_view popup) {
         const auto isOpen = [=] {
             return PopupManager::GetInstance().GetCurrentPopupName() == popup && !PopupManager::IsAnimating();
         };
-        const auto isReached = [=] {   // whatever else opens before
+        const auto isReached = [=] {   // closes popups until the expected one is on top
             if (isOpen() || PopupManager::GetInstance().IsClear() || PopupManager::IsAnimating()) return isOpen();
             Engine::Input::PressBack();
             return false;
@@ -71,9 +71,9 @@ protected:
     static int GetSaved() { return GetPlayer().GetConsumables().GetPiggyBankGold(); }
 };
 
-TEST_F(PiggyBankOnMapTest, WonLevelsFillItUntilItIsBroken) {
+TEST_F(PiggyBankOnMapTest, WonLevelsFillThePiggyBankUntilItIsBroken) {
     OpenMap();
-    EXPECT_FALSE(FindPig()) << "he has none yet";
+    EXPECT_FALSE(FindPig()) << "the player has no piggy bank yet";
     TapLevel(14);
     WinLevel();
     ASSERT_TRUE(FindPig());
@@ -82,13 +82,13 @@ TEST_F(PiggyBankOnMapTest, WonLevelsFillItUntilItIsBroken) {
     TapOn(*FindPig());
     Open("PopupPiggyBankOverviewInProgress");
     TapPopup("Panel/Break");
-    EXPECT_TRUE(PopupManager::GetInstance().IsShowingToast()) << "there is too little in it";
+    EXPECT_TRUE(PopupManager::GetInstance().IsShowingToast()) << "a message says that there is too little gold";
     Step(1);
     TapPopup("Panel/CloseButton");
     StepUntil([] { return !PopupManager::GetInstance().HasOpenPu(); });
     Step(1);
 
-    GetPlayer().GetConsumables().SetPiggyBankGold(2990);   // many levels later
+    GetPlayer().GetConsumables().SetPiggyBankGold(2990);   // as if many levels later
     TapLevel(15);
     WinLevel();
     EXPECT_EQ(GetCount(), fmt::format("{:03}", GetSaved()));
@@ -101,21 +101,21 @@ TEST_F(PiggyBankOnMapTest, WonLevelsFillItUntilItIsBroken) {
     EXPECT_EQ(GetPlayer().GetConsumables().GetGold(), gold + saved);
     EXPECT_EQ(GetSaved(), 0);
     EXPECT_EQ(GetCount(), "000");
-    Step(6);   // until all is counted
+    Step(6);   // waits until the popup can be closed
     Engine::Input::Tap({375, 667});
     Step(2);
     EXPECT_EQ(PopupManager::GetInstance().GetStackedPopupNames(), "");
     EXPECT_TRUE(FindPig());
-    GetPlayer().GetProgress().SetPlayedFTUEs({});   // with the game of his other phone
+    GetPlayer().GetProgress().SetPlayedFTUEs({});   // as if another device's game was loaded
     EXPECT_FALSE(FindPig());
 }
 
-// Coin by coin as they fly home from a level, or at once if he taps meanwhile.
-TEST_F(PiggyBankOnMapTest, NeverShowsMoreThanThereIs) {
+// After a level, the number rises coin by coin, or at once if the player taps.
+TEST_F(PiggyBankOnMapTest, PiggyBankNeverShowsMoreGoldThanItHas) {
     GetPlayer().GetConsumables().SetPiggyBankGold(400);
     OpenMap();
-    const CommandLibrary::Token haste = Haste::Offer([] { return true; });
-    for (const bool isHurried : {false, true}) {
+    const CommandLibrary::Token fastForward = FastForward::Offer([] { return true; });
+    for (const bool isFastForwarding : {false, true}) {
         const int before = GetSaved(), after = before + 58;
         DataFramework::Get<ScreenObserver>()->SetCurrentSceneName("ZuzivazScene");
         GetPlayer().GetConsumables().SetPiggyBankGold(after);
@@ -127,7 +127,7 @@ TEST_F(PiggyBankOnMapTest, NeverShowsMoreThanThereIs) {
         StepUntil([&] {
             const int gold = std::stoi(GetCount());
             if (gold != shown.back()) shown.push_back(gold);
-            if (isHurried && shown.size() == 10) Engine::Input::Tap({375, 667});
+            if (isFastForwarding && shown.size() == 10) Engine::Input::Tap({375, 667});
             return isOver;
         });
         EXPECT_TRUE(std::ranges::is_sorted(shown)) << testing::PrintToString(shown);
@@ -135,7 +135,7 @@ TEST_F(PiggyBankOnMapTest, NeverShowsMoreThanThereIs) {
     }
 }
 
-TEST_F(PiggyBankOnMapTest, ShakenForAVideoItIsEmpty) {
+TEST_F(PiggyBankOnMapTest, ShakingThePiggyBankForAVideoEmptiesIt) {
     GetPlayer().GetConsumables().SetPiggyBankGold(5000);
     OpenMap();
     const int gold = GetPlayer().GetConsumables().GetGold();
@@ -152,7 +152,7 @@ TEST_F(PiggyBankOnMapTest, ShakenForAVideoItIsEmpty) {
     EXPECT_EQ(GetSaved(), 0);
 }
 
-TEST_F(PiggyBankOnMapTest, WhoTapsItAsHeComesBackWaitsForTheBackend) {
+TEST_F(PiggyBankOnMapTest, PiggyBankTappedAfterAPauseWaitsForTheBackend) {
     GetPlayer().GetConsumables().SetPiggyBankGold(5000);
     OpenMap();
     BackendTroubles::Get().delay = 3;
@@ -167,8 +167,8 @@ TEST_F(PiggyBankOnMapTest, WhoTapsItAsHeComesBackWaitsForTheBackend) {
     BackendTroubles::Get() = {};
 }
 
-// Full on a Wednesday, a few levels before the player is asked how he likes the game.
-TEST_F(PiggyBankOnMapTest, ItAsksOnceAndAlone) {
+// The piggy bank is on sale on Wednesdays. The rating popup isn't due yet.
+TEST_F(PiggyBankOnMapTest, FullPiggyBankIsTheOnlyAutomaticPopup) {
     Reach({0, 34});
     GetProgress().SetMaxEngagedLevel(35);
     FTUEManager::GetInstance()->SaveAsPlayed("PiggyBankFTUE", false);
@@ -178,7 +178,7 @@ TEST_F(PiggyBankOnMapTest, ItAsksOnceAndAlone) {
     EXPECT_EQ(due[0].name, "PiggyBankOverviewFull");
 
     Engine::Clock::Stop(std::chrono::sys_days(std::chrono::year(2024) / 3 / 20) + 12h);
-    OpenMap();   // the gifts of the morning come first
+    OpenMap();   // the daily gifts open first
     const int gold = GetPlayer().GetConsumables().GetGold();
     CommandLibrary::Commands::RunOn(DataFramework::Get<PiggyBankManager>()->ShowPiggyBankSalePU(), *map);
     Open("PopupPiggyBankSale");

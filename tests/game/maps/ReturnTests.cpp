@@ -7,7 +7,7 @@
 #include "game/maps/LevelReturn.h"
 #include "game/maps/MapTest.h"
 #include "game/maps/MapVisits.h"
-#include "game/maps/Patience.h"
+#include "game/maps/WithTimeout.h"
 #include "game/maps/city/LevelButton.h"
 #include "game/maps/effects/StampEffect.h"
 #include "game/play/popups/ILevelStartLocation.h"
@@ -21,12 +21,12 @@ using CommandLibrary::CommandDelegate;
 using CommandLibrary::CommandQueue;
 using CommandLibrary::Commands;
 
-TEST_F(MapTest, AStepThatFailsOrNeverEndsIsLeftBehind) {
+TEST_F(MapTest, QueueContinuesAfterAStepThatFailsOrTimesOut) {
     bool isOver = false;
     const CommandQueue queue;
-    queue.Enqueue(WithPatience("First", []() -> CommandDelegate { throw std::runtime_error("on purpose"); }),
-                  WithPatience("Second", [] { return Commands::Do([] { throw std::runtime_error("on purpose"); }); }),
-                  WithPatience("Third", [] { return Commands::WaitWhile([] { return true; }); }, 1),
+    queue.Enqueue(WithTimeout("First", []() -> CommandDelegate { throw std::runtime_error("on purpose"); }),
+                  WithTimeout("Second", [] { return Commands::Do([] { throw std::runtime_error("on purpose"); }); }),
+                  WithTimeout("Third", [] { return Commands::WaitWhile([] { return true; }); }, 1),
                   Commands::Do([&] { isOver = true; }));
     queue.Update(0.5);
     EXPECT_FALSE(isOver);
@@ -36,7 +36,7 @@ TEST_F(MapTest, AStepThatFailsOrNeverEndsIsLeftBehind) {
     errors.clear();
 }
 
-TEST_F(MapTest, ANewLevelLooksLockedUntilThePlayersFigureHasComeToIt) {
+TEST_F(MapTest, NewLevelLooksLockedUntilTheAvatarArrives) {
     Reach({0, 5});
     OpenMap();
     map->GetComponent<LevelEntry>()->levelIndex = 4;
@@ -47,7 +47,7 @@ TEST_F(MapTest, ANewLevelLooksLockedUntilThePlayersFigureHasComeToIt) {
     EXPECT_EQ(GetAvatarPlace(), 5);
 }
 
-TEST_F(MapTest, AStarIsHeardAsItLandsOnItsLevel) {
+TEST_F(MapTest, StarSoundPlaysWhenTheStarLands) {
     Reach({0, 5});
     OpenMap();
     map->GetComponent<LevelEntry>()->levelIndex = 4;
@@ -58,8 +58,7 @@ TEST_F(MapTest, AStarIsHeardAsItLandsOnItsLevel) {
     EXPECT_TRUE(star->IsActive());
 }
 
-// The game asks how it is liked, but not after each level.
-TEST_F(MapTest, APopupOpensByItselfAfterAWin) {
+TEST_F(MapTest, RatingPopupOpensAfterOneWinButNotTheNext) {
     Reach({0, 30});
     GetPlayer().GetSettings().SetPushPermissionLevelReached(true);
     TakeDailyGift();
@@ -81,10 +80,10 @@ TEST_F(MapTest, APopupOpensByItselfAfterAWin) {
     comeBack();
     StepUntil(isOpen("PopupPlay"));
     Engine::Platform::SetNetworkReachability(Engine::NetworkReachability::NotReachable);
-    errors.clear();   // of all who looked for the network
+    errors.clear();   // ignores errors about the network
 }
 
-TEST_F(MapTest, ATapTakesTheWayBackFromALevelToItsEnd) {
+TEST_F(MapTest, TapSkipsTheAnimationsAfterALevel) {
     Reach({0, 5});
     OpenMap();
     TapLevel(5);
@@ -109,40 +108,40 @@ TEST_F(MapTest, ANewLandmarkIsStampedOnTheSign) {
     data.signTemplate = sign;
     data.landmarkIndex = 2;
     auto& popup = Popup::PopupManager::GetInstance().ShowPU<Zuzivaz::StampEffect>(Popup::OpenFlags::None, data);
-    GetProgress().SetMaxEngagedLevel(31);   // something else changes meanwhile
+    GetProgress().SetMaxEngagedLevel(31);   // an unrelated change must not show the stamp early
     Step(0.8);
     const auto stamp = popup.GetComponentInChildren<CitySign>()->GetObject().Find("Stamps/3/On");
     EXPECT_FALSE(stamp->IsActive());
     StepUntil([&] { return stamp->IsActive(); });
-    StepUntil([] { return !Popup::PopupManager::GetInstance().HasOpenPu(); });   // by itself
+    StepUntil([] { return !Popup::PopupManager::GetInstance().HasOpenPu(); });   // the popup closes by itself
 }
 
-// A return of which one step goes wrong.
+// Lets one step fail when the player returns from a level.
 class BrokenReturn : public LevelReturn {
 public:
-    enum class Way { Throws, RefusesToBegin, NeverAnswers };
+    enum class Failure { Throws, RefusesToBegin, NeverAnswers };
 
-    std::vector<std::string> met;
+    std::vector<std::string> steps;
     std::string broken;
-    Way way = Way::Throws;
+    Failure failure = Failure::Throws;
 
 protected:
     CommandLibrary::CommandDelegate Begin(const char* name, const Show& step) override {
-        met.emplace_back(name);
+        steps.emplace_back(name);
         if (name != broken) return step();
-        if (way == Way::RefusesToBegin) throw std::runtime_error("on purpose");
-        return Break(way);
+        if (failure == Failure::RefusesToBegin) throw std::runtime_error("on purpose");
+        return Break(failure);
     }
 
 private:
-    static Steps Break(Way way) {
-        if (way == Way::Throws) throw std::runtime_error("on purpose");
+    static Steps Break(Failure failure) {
+        if (failure == Failure::Throws) throw std::runtime_error("on purpose");
         co_yield Commands::WaitWhile([] { return true; });
     }
 };
 
-// Counters leave it out until it is shown.
-TEST_F(MapTest, WhatALandmarkGaveIsCountedThoughNobodySawIt) {
+// The gold counter leaves out the landmark's gold until the gift is shown.
+TEST_F(MapTest, LandmarkGoldIsCountedEvenIfItCantBeShown) {
     Reach({0, 10});
     OpenMap();
     BrokenReturn& back = map->GetObject().AddComponent<BrokenReturn>();
@@ -155,17 +154,17 @@ TEST_F(MapTest, WhatALandmarkGaveIsCountedThoughNobodySawIt) {
     errors.clear();
 }
 
-class BrokenStepTest : public MapTest, public testing::WithParamInterface<Named<BrokenReturn::Way>> {};
+class BrokenStepTest : public MapTest, public testing::WithParamInterface<Named<BrokenReturn::Failure>> {};
 
-TEST_P(BrokenStepTest, LeavesTheMapFreeWithAllThatWasWon) {
-    const auto step = [](const auto& isReached) {   // in long frames, since there is much to wait for
+TEST_P(BrokenStepTest, FailedStepLeavesTheMapUsableAndKeepsRewards) {
+    const auto step = [](const auto& isReached) {   // uses long frames, which saves time
         for (int i = 0; i < 1500 && !isReached(); ++i) Engine::World::Get().Step(0.1);
         EXPECT_TRUE(isReached());
     };
     Reach({0, 5});
     OpenMap();
     BrokenReturn& back = map->GetObject().AddComponent<BrokenReturn>();
-    back.way = GetParam();
+    back.failure = GetParam();
     const auto comeBack = [&](const std::string& broken) {
         SCOPED_TRACE(broken);
         back.broken = broken;
@@ -179,19 +178,19 @@ TEST_P(BrokenStepTest, LeavesTheMapFreeWithAllThatWasWon) {
         EXPECT_TRUE(std::ranges::all_of(map->GetButton(4)->GetStarImages(), [](auto& star) { return star->IsActive(); }));
     };
     comeBack("");
-    EXPECT_GT(back.met.size(), 10u);
-    for (const std::string& name : std::vector(back.met)) comeBack(name);
+    EXPECT_GT(back.steps.size(), 10u);
+    for (const std::string& name : std::vector(back.steps)) comeBack(name);
     errors.clear();
     TapLevel(5);
 }
 INSTANTIATE_TEST_SUITE_P(When, BrokenStepTest,
-                         testing::Values(BrokenReturn::Way::Throws, BrokenReturn::Way::RefusesToBegin,
-                                         BrokenReturn::Way::NeverAnswers));
+                         testing::Values(BrokenReturn::Failure::Throws, BrokenReturn::Failure::RefusesToBegin,
+                                         BrokenReturn::Failure::NeverAnswers));
 
-// What the return from a level needs may be missing: the player goes on all the same.
+// Removes an object that the return from a level needs.
 class BrokenMapTest : public MapTest, public testing::WithParamInterface<const char*> {};
 
-TEST_P(BrokenMapTest, TakesTouchesAgain) {
+TEST_P(BrokenMapTest, MapUnlocksEvenIfAnObjectIsMissing) {
     Reach({0, 5});
     OpenMap();
     map->GetObject().Find(GetParam())->Destroy();
@@ -201,7 +200,7 @@ TEST_P(BrokenMapTest, TakesTouchesAgain) {
     EXPECT_TRUE(map->IsLocked());
     StepUntil([this] { return !map->IsLocked(); }, 60);
     TapLevel(5);
-    errors.clear();   // of all who miss it
+    errors.clear();   // ignores errors about the missing object
 }
 INSTANTIATE_TEST_SUITE_P(Without, BrokenMapTest,
                          testing::Values("Star", "Controls/Left/Ticket", "Controls/Right/Landmark", "Controls/Play"));

@@ -15,7 +15,7 @@
 
 namespace Corvex {
 
-// Before a landmark, with a phone that notes what is shared.
+// Opens the map at a claimed landmark, and records what the player shares.
 class SelfieTest : public MapTest, public IShareSheet {
 protected:
     SelfieTest() {
@@ -52,7 +52,7 @@ protected:
         TapOn(*landmark.GetSelfieButton());
         Step(1);
         TapPopup("Panel/Yes");
-        Step(2);   // it may ask twice
+        Step(2);   // waits until the permission dialog is open
         TapPopup(answerToPhone);
         Step(3);
     }
@@ -62,7 +62,7 @@ protected:
     std::shared_ptr<GamesService> games = std::make_shared<GamesService>();
 };
 
-TEST_F(SelfieTest, IsSharedOnceTheCameraIsAllowed) {
+TEST_F(SelfieTest, SelfieCanBeSharedOnceTheCameraIsAllowed) {
     AskForSelfie("Panel/No");
     EXPECT_TRUE(Play::IsShown("PopupMessage"));
     TapPopup("Panel/OkCloseButton");
@@ -83,7 +83,7 @@ TEST_F(SelfieTest, IsSharedOnceTheCameraIsAllowed) {
     EXPECT_TRUE(Services::PermissionService().IsPermissionGranted(AndroidPermissionsManager::CAMERA_PERMISSION));
 }
 
-TEST_F(SelfieTest, NeedsTheStorageOnOldSystems) {
+TEST_F(SelfieTest, SelfieNeedsStoragePermissionOnOldSystems) {
     DataFramework::Get<DeviceCapabilities>()->systemLevel = 23;
     AskForSelfie("Panel/Yes");
     EXPECT_FALSE(Play::IsShown("PopupSelfie"));
@@ -92,17 +92,17 @@ TEST_F(SelfieTest, NeedsTheStorageOnOldSystems) {
     EXPECT_TRUE(Play::IsShown("PopupMessage"));
     TapPopup("Panel/OkCloseButton");
     Step(1);
-    AskForSelfie("Panel/Yes");   // only what is still missing is asked
+    AskForSelfie("Panel/Yes");   // only asks for the permission that is still missing
     EXPECT_TRUE(Play::IsShown("PopupSelfie"));
 }
 
-TEST_F(SelfieTest, OfANewLandmarkTakesHimBackToWhereHeStands) {
+TEST_F(SelfieTest, MapScrollsBackAfterASelfieAtANewLandmark) {
     for (int i = 0; i < 32; ++i) GetProgress().GetLevel({0, i}).Won(1000, 3, i + 1, false);
     const MapScroll& scroll = *map->GetComponent<MapScroll>();
     const float place = scroll.GetCurrentOffset();
     TapOn(*InterfaceLandmarkUi::GetInstance()->GetButton());
     StepUntil([] { return Popup::PopupManager::GetInstance().GetCurrentPopupName() == "GiftEffect"; });
-    Step(6);   // until all of it is counted
+    Step(6);   // waits until the popup can be closed
     TapPopup("CloseButton");
     const auto landmark = map->GetLandmark(1);
     StepUntil([&] { return landmark->GetSelfieButton()->GetObject().IsActive() && !map->IsLocked(); });
@@ -112,13 +112,14 @@ TEST_F(SelfieTest, OfANewLandmarkTakesHimBackToWhereHeStands) {
     EXPECT_EQ(scroll.GetCurrentOffset(), there);
     Play::Tap("PopupSelfie/Buttons/Back");
     StepUntil([&] { return scroll.GetCurrentOffset() != there; }, 10);
-    TapOn(*map->GetQuickStartButton());   // which doesn't answer on the way, so that is over at once
+    TapOn(*map->GetQuickStartButton());   // while the map scrolls, a tap only speeds up the scrolling
     Step(0.2);
     EXPECT_EQ(scroll.GetCurrentOffset(), place);
 }
 
-// He hurries from one to the next, and closes what opens meanwhile.
-TEST_F(SelfieTest, OfTheLastOfSeveralNewLandmarksTakesHimThere) {
+// The player claims two landmarks before the map has scrolled back, and then opens the popup of a level. The map scrolls back
+// below the popup. After the popup is closed, the map must not move again.
+TEST_F(SelfieTest, MapScrollsBackOnceAfterSeveralNewLandmarks) {
     for (int i = 0; i < 32; ++i) GetProgress().GetLevel({0, i}).Won(1000, 3, i + 1, false);
     const MapScroll& scroll = *map->GetComponent<MapScroll>();
     const float place = scroll.GetCurrentOffset();
@@ -126,7 +127,7 @@ TEST_F(SelfieTest, OfTheLastOfSeveralNewLandmarksTakesHimThere) {
     for (int landmark = 1; landmark < 3; ++landmark) {
         TapOn(*InterfaceLandmarkUi::GetInstance()->GetButton());
         StepUntil([&] { return getPopup() == "GiftEffect"; });
-        Step(6);   // until all of it is counted
+        Step(6);   // waits until the popup can be closed
         TapPopup("CloseButton");
         StepUntil([&] { return map->GetLandmark(landmark)->GetSelfieButton()->GetObject().IsActive() && !map->IsLocked(); });
         EXPECT_NE(scroll.GetCurrentOffset(), place);
@@ -137,16 +138,16 @@ TEST_F(SelfieTest, OfTheLastOfSeveralNewLandmarksTakesHimThere) {
     StepUntil([&] { return getPopup() == "PopupPlay"; });
     Step(1.5);
     TapPopup("Panel/CloseButton");
-    int elsewhere = 0, deaf = 0;   // frames
+    int framesElsewhere = 0, framesLocked = 0;
     for (int frame = 0; frame < 180; ++frame, Step()) {
-        elsewhere += scroll.GetCurrentOffset() != place;
-        deaf += map->IsLocked() && !Popup::PopupManager::GetInstance().HasOpenPu();
+        framesElsewhere += scroll.GetCurrentOffset() != place;
+        framesLocked += map->IsLocked() && !Popup::PopupManager::GetInstance().HasOpenPu();
     }
-    EXPECT_EQ(elsewhere, 0);
-    EXPECT_EQ(deaf, 0);
+    EXPECT_EQ(framesElsewhere, 0);
+    EXPECT_EQ(framesLocked, 0);
 }
 
-TEST_F(SelfieTest, TellsThatAnotherAppHasTheCamera) {
+TEST_F(SelfieTest, MessageAppearsIfAnotherAppUsesTheCamera) {
     struct BusyCamera : Services::FrontCamera {
         bool IsPlaying() const override { return false; }
     };
@@ -158,7 +159,7 @@ TEST_F(SelfieTest, TellsThatAnotherAppHasTheCamera) {
     EXPECT_TRUE(Play::IsShown("PopupMessage"));
 }
 
-TEST_F(SelfieTest, TellsThatItCouldNotBeShared) {
+TEST_F(SelfieTest, MessageAppearsIfSharingFails) {
     isBroken = true;
     AskForSelfie("Panel/Yes");
     Play::Tap("PopupSelfie/Buttons/Taking/Take");

@@ -13,7 +13,7 @@
 
 namespace Corvex {
 
-TEST_F(MapTest, ATaskIsClaimedInTheListOfTheMap) {
+TEST_F(MapTest, CompletedTaskCanBeClaimedInTheTaskList) {
     Reach({0, 20});
     OpenMap();
     const auto tasks = DataFramework::Get<Zuzivaz::Challenges>();
@@ -52,9 +52,9 @@ protected:
     Engine::Handle<WatermarkUI> widget;
 };
 
-TEST_F(FirefliesTest, TheirPrizeCanBeSeenBefore) { TapAndAwait("Look/Prize", "PopupMicroEventPreview"); }
+TEST_F(FirefliesTest, PrizeOfTheFirefliesHasAPreview) { TapAndAwait("Look/Prize", "PopupMicroEventPreview"); }
 
-TEST_F(FirefliesTest, ThoseThatHeHasSeenInThePopupAreThereOnTheMap) {
+TEST_F(FirefliesTest, MapShowsTheProgressThatThePopupHasShown) {
     TapAndAwait("Look", "PopupMicroEvent");
     Step(3);
     Popup::PopupManager::GetInstance().ClosePU();
@@ -62,19 +62,19 @@ TEST_F(FirefliesTest, ThoseThatHeHasSeenInThePopupAreThereOnTheMap) {
     EXPECT_EQ(GetShown(), 12);
 }
 
-// With the prize its next round has begun.
-TEST_F(FirefliesTest, TheirBarFillsUpFromWhereHeSawItLast) {
+// The next round begins with a progress of 0 as soon as the prize is granted.
+TEST_F(FirefliesTest, ProgressBarFillsUpFromItsLastSeenValue) {
     setting.ProgressFor(fireflies, setting.GetRemainingProgressToTarget());
     setting.GetLastSeenProgress().SetValue(52);
     auto& popups = Popup::PopupManager::GetInstance();
     auto& tasks = DataFramework::Get<TriggerManager>()->GetMicroEventsManager();
     CommandLibrary::Commands::RunOn(tasks.ShowPossibleCompleteGoals(), popups);
-    int least = setting.GetTarget();
+    int minShown = setting.GetTarget();
     StepUntil([&] {
-        least = std::min(least, GetShown());
+        minShown = std::min(minShown, GetShown());
         return popups.GetCurrentPopupName() == "GiftEffect";
     });
-    EXPECT_GE(least, 52);
+    EXPECT_GE(minShown, 52);
 }
 
 }  // namespace Corvex

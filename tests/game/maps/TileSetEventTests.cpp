@@ -52,12 +52,12 @@ protected:
     static auto IsOpen(const char* popup) {
         return [popup] { return PopupManager::GetInstance().GetCurrentPopupName() == popup; };
     }
-    static bool IsQuiet() {
+    static bool IsIdle() {
         return !PopupManager::GetInstance().HasOpenPu() && !PopupManager::IsAnimating() && !GetEvent().IsInLevel();
     }
 
     void PlayEventLevel() {
-        GetEvent().SetCachedLevelWorldLevelIndex({0, 1});   // one that any moves win
+        GetEvent().SetCachedLevelWorldLevelIndex({0, 1});   // any moves can win this level
         TapOn(*panel->GetPlayButton());
         PlayFromPopup();
     }
@@ -77,7 +77,7 @@ protected:
     Engine::Handle<PageEvents> page;
 };
 
-TEST_F(TileSetEventTest, ThreeLevelsBringStonesAndTheLastStoneATileSet) {
+TEST_F(TileSetEventTest, ThreeWonLevelsCompleteThreeTileSets) {
     OpenPage();
     const std::set<int> drawn = {101, 102, 103};
     Draw({101, 102, 103});
@@ -86,7 +86,7 @@ TEST_F(TileSetEventTest, ThreeLevelsBringStonesAndTheLastStoneATileSet) {
         EXPECT_EQ(controller->GetTileSetId(), GetEvent().GetTileSetId(slot));
         PlayToWin();
         LeaveWonLevel();
-        StepUntil(IsQuiet);
+        StepUntil(IsIdle);
         EXPECT_EQ(GetEvent().GetLevelsPlayedInSession(), slot + 1);
         EXPECT_TRUE(GetEvent().GetTileSetWon(slot));
     }
@@ -94,14 +94,14 @@ TEST_F(TileSetEventTest, ThreeLevelsBringStonesAndTheLastStoneATileSet) {
     EXPECT_EQ(page->GetClaimableCount(), 1);
 
     TapOn(*panel->GetPlayButton());
-    for (const int id : drawn) EXPECT_TRUE(GetProgress().HasTileSet(id)) << "before anything is shown";
+    for (const int id : drawn) EXPECT_TRUE(GetProgress().HasTileSet(id)) << "tile sets must be granted before any popup opens";
     StepUntil(IsOpen("GiftEffect"));
     const auto close =
         PopupManager::GetInstance().GetCurrentPopup()->GetObject().Find("CloseButton")->GetComponent<Engine::Button>();
     StepUntil([&] { return close->IsInteractable(); });
     Step(1);
     TapPopup("CloseButton");
-    StepUntil(IsQuiet);
+    StepUntil(IsIdle);
     EXPECT_EQ(panel->GetCurrentStatus(), Status::CurrentFinished);
 
     BottomUi::GetInstance()->SelectElement(BottomUi::GetInstance()->GetIndex<PageMaps>());
@@ -115,27 +115,27 @@ TEST_F(TileSetEventTest, ThreeLevelsBringStonesAndTheLastStoneATileSet) {
     Step(1);
     TapPopup("Panel/CloseButton");
     StepUntil([&] { return GetPlayer().GetSettings().GetSelectedTileSetId() == *drawn.begin(); });
-    StepUntil(IsQuiet);
+    StepUntil(IsIdle);
     TapLevel(45);
     const std::string face = controller->GetSetData()->GetSpriteForFaceType(Zuzivaz::FaceType::Dots1)->name;
     EXPECT_TRUE(face.starts_with("tiles_")) << face;
 }
 
-TEST_F(TileSetEventTest, GoldOfAVideoIsCountedOnTheWayBack) {
+TEST_F(TileSetEventTest, VideoGoldIsCountedOnTheWayBack) {
     OpenPage();
     PlayEventLevel();
     PlayToWin();
     GetPlayer().GetConsumables().SetGold(140);
     Zuzivaz::WinPUGiftSection::goldWon(40);
-    GetPlayer().GetConsumables().SetPiggyBankGold(5);   // his first
+    GetPlayer().GetConsumables().SetPiggyBankGold(5);   // the first gold in the piggy bank
     LeaveWonLevel();
-    StepUntil(IsQuiet);
+    StepUntil(IsIdle);
     Step(3);
     EXPECT_EQ(GetShownGold(), 140);
     EXPECT_TRUE(map->GetComponentInChildren<PiggyBankButton>(true)->GetObject().IsActiveSelf());
 }
 
-TEST_F(TileSetEventTest, WithdrawnTileSetsCostHimNeitherALevelsStonesNorTheDay) {
+TEST_F(TileSetEventTest, WithdrawnTileSetsDontCostStonesOrTheDaysLevels) {
     OpenPage();
     Draw({101, 101, 101});
     GetProgress().GetTileSet(101).SetCount(5);
@@ -145,7 +145,7 @@ TEST_F(TileSetEventTest, WithdrawnTileSetsCostHimNeitherALevelsStonesNorTheDay) 
     std::erase_if(tileSets, [](const auto& tileSet) { return tileSet.GetGoal() > 0; });
     PlayToWin();
     LeaveWonLevel();
-    StepUntil(IsQuiet);
+    StepUntil(IsIdle);
     EXPECT_EQ(panel->GetCurrentStatus(), Status::AllFinished);
     const int stones = GetProgress().GetTileSet(101).GetCount();
     EXPECT_GT(stones, 5);
@@ -157,8 +157,8 @@ TEST_F(TileSetEventTest, WithdrawnTileSetsCostHimNeitherALevelsStonesNorTheDay) 
     EXPECT_EQ(GetProgress().GetTileSet(101).GetCount(), stones);
 }
 
-// They begin half a second after he has come back from a level.
-TEST_F(TileSetEventTest, LessonsDontFollowHimToAnotherPage) {
+// Lessons start half a second after the return from a level.
+TEST_F(TileSetEventTest, LessonsDontStartOnAnotherPage) {
     OpenPage();
     PlayEventLevel();
     PlayToWin();
@@ -179,11 +179,11 @@ TEST_F(TileSetEventTest, LessonsDontFollowHimToAnotherPage) {
     StepUntil([] { return FTUEManager::GetInstance()->IsRunningFTUE<TileSetWonFTUE>(); });
 }
 
-// The first lesson after the third level ends before the second one begins. What else he has reached comes after both.
+// The third level is followed by two lessons, one after the other. The rewards of a micro event come after both.
 class TileSetLessonsTest : public TileSetEventTest, public testing::WithParamInterface<bool> {};
 INSTANTIATE_TEST_SUITE_P(HasWonAll, TileSetLessonsTest, testing::Bool());
 
-TEST_P(TileSetLessonsTest, FollowOneAnother) {
+TEST_P(TileSetLessonsTest, BothLessonsRunBeforeOtherRewards) {
     GameConfigurationWrapper& document = GetConfiguration();
     document.offers.clear();
     document.microEvents = Engine::FromJson<std::vector<MicroEvent>>(Engine::Json::parse(
@@ -216,8 +216,8 @@ TEST_P(TileSetLessonsTest, FollowOneAnother) {
     lessons.isTeaching = false;
 }
 
-// His last one may stand in all three places.
-TEST_F(TileSetEventTest, OfAFullTileSetNothingIsSoldNorPlayed) {
+// All three slots can have the same tile set, if the player lacks no other.
+TEST_F(TileSetEventTest, CompletedTileSetIsNeitherSoldNorPlayed) {
     OpenPage();
     Draw({101, 101, 101});
     PlayEventLevel();
@@ -232,45 +232,45 @@ TEST_F(TileSetEventTest, OfAFullTileSetNothingIsSoldNorPlayed) {
         EXPECT_FALSE(box->GetGoldButton()->GetObject().IsActiveSelf());
     }
     TapAt(next->GetTransform());
-    StepUntil(IsQuiet);
+    StepUntil(IsIdle);
     EXPECT_NE(GetEvent().GetTileSetId(0), 101);
     EXPECT_EQ(GetEvent().GetLevelsPlayedInSession(), 0);
 }
 
-TEST_F(TileSetEventTest, WhoDoesntPlayAfterAllIsOfferedTheSameLevel) {
+TEST_F(TileSetEventTest, DeclinedLevelIsOfferedAgain) {
     OpenPage();
     TapOn(*panel->GetPlayButton());
     StepUntil(IsOpen("PopupPlay"));
     const WorldLevelIndex offered = GetEvent().GetCachedLevelWorldLevelIndex();
     Step(1);
     TapPopup("Panel/CloseButton");
-    StepUntil(IsQuiet);
+    StepUntil(IsIdle);
     TapOn(*panel->GetPlayButton());
     StepUntil(IsOpen("PopupPlay"));
     EXPECT_EQ(GetEvent().GetCachedLevelWorldLevelIndex(), offered);
     EXPECT_EQ(GetEvent().GetLevelsPlayedInSession(), 0);
     Step(1);
     TapPopup("Panel/CloseButton");
-    StepUntil(IsQuiet);
+    StepUntil(IsIdle);
 
     GetPlayer().GetConsumables().SetHearts(0);
     TapOn(*panel->GetPlayButton());
     StepUntil(IsOpen("PopUpNewHearts"));
     Step(1);
     TapPopup("Panel/CloseButton");
-    StepUntil(IsQuiet);
+    StepUntil(IsIdle);
 }
 
-TEST_F(TileSetEventTest, AfterAnErrorOnTheWayBackItShowsHowHeStands) {
+TEST_F(TileSetEventTest, PanelShowsTheCurrentStatusAfterAFailedReturn) {
     OpenPage();
     GetEvent().SetIsInLevel(true);
     SetSlots(3, 0);
-    EXPECT_EQ(panel->GetCurrentStatus(), Status::EventStarted) << "its end is shown first";
+    EXPECT_EQ(panel->GetCurrentStatus(), Status::EventStarted) << "the end of the level is shown first";
     GetEvent().SetIsInLevel(false);
     EXPECT_EQ(panel->GetCurrentStatus(), Status::CurrentFinished);
 }
 
-TEST_F(TileSetEventTest, WithoutItsTileSetNoLevelIsUsedUp) {
+TEST_F(TileSetEventTest, LevelWithAMissingTileSetIsNotUsedUp) {
     OpenPage();
     const int own = GetPlayer().GetSettings().GetSelectedTileSetId();
     for (auto& tileSet : GetConfiguration().contentContainer->tileSets) {
@@ -287,7 +287,7 @@ TEST_F(TileSetEventTest, WithoutItsTileSetNoLevelIsUsedUp) {
     errors.clear();
 }
 
-TEST_F(TileSetEventTest, IsTaughtAgainIfNoLevelCame) {
+TEST_F(TileSetEventTest, LessonRepeatsIfNoLevelCouldBeOpened) {
     OpenPage();
     FTUEManager& tutorials = *FTUEManager::GetInstance();
     const auto eventsButton = BottomUi::GetInstance()->GetElement<PageEvents>()->GetButton();
@@ -308,12 +308,12 @@ TEST_F(TileSetEventTest, IsTaughtAgainIfNoLevelCame) {
         tutorials.isTeaching = false;
         Step(1);
         PopupManager::GetInstance().ClearAllStack();
-        StepUntil(IsQuiet);
+        StepUntil(IsIdle);
     }
     errors.clear();
 }
 
-TEST_F(TileSetEventTest, GoldBringsThreeNewLevels) {
+TEST_F(TileSetEventTest, GoldBuysThreeNewLevels) {
     OpenPage();
     UserConsumables& goods = GetPlayer().GetConsumables();
     const int price = GetConfiguration().GetProductById(GetConfiguration().ui.tileSetEvent.refreshProductId)->price.gold;
@@ -323,14 +323,14 @@ TEST_F(TileSetEventTest, GoldBringsThreeNewLevels) {
     TapOn(*panel->GetRefreshButton());
     StepUntil([] { return PopupManager::GetInstance().HasOpenPu(); });
     Step(2);
-    CloseMessages();   // of the shop
-    StepUntil(IsQuiet);
+    CloseMessages();   // the shop reports that there is no store
+    StepUntil(IsIdle);
     EXPECT_EQ(goods.GetGold(), price - 1);
     EXPECT_EQ(GetEvent().GetLevelsPlayedInSession(), 3);
 
-    Engine::Platform::SetNetworkReachability(Engine::NetworkReachability::NotReachable);   // the device draws by itself
+    Engine::Platform::SetNetworkReachability(Engine::NetworkReachability::NotReachable);   // new levels don't need the network
     goods.SetGold(price + 7);
-    for (Product& product : GetConfiguration().products) product.price.gold *= 2;   // he pays what he has read
+    for (Product& product : GetConfiguration().products) product.price.gold *= 2;   // the player pays the price that was shown
     TapOn(*panel->GetRefreshButton());
     EXPECT_EQ(goods.GetGold(), 7);
     EXPECT_EQ(GetEvent().GetLevelsPlayedInSession(), 0);
@@ -342,12 +342,12 @@ TEST_F(TileSetEventTest, GoldBringsThreeNewLevels) {
     Step(1);
     TapOn(*panel->GetRefreshButton());
     StepUntil(IsOpen("PopupMessage"));
-    EXPECT_EQ(goods.GetGold(), 2 * price) << "there was nothing to sell";
+    EXPECT_EQ(goods.GetGold(), 2 * price) << "the player must not pay if no level is left to sell";
     EXPECT_EQ(panel->GetCurrentStatus(), Status::AllFinished);
-    errors.clear();   // of all who look for the network
+    errors.clear();   // ignores errors about the network
 }
 
-TEST_F(MapTest, WhoChoosesHisFirstTilesSeesWhereToChangeThem) {
+TEST_F(MapTest, FirstTileChoiceShowsWhereToChangeTheTiles) {
     Reach({0, 1});
     OpenMap();
     const auto getPlace = [](const Engine::Transform& transform) { return Engine::Vector2(transform.GetPosition()); };

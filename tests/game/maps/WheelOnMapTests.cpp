@@ -21,11 +21,11 @@ namespace Corvex {
 
 using Popup::PopupManager;
 
-// The backend answers, the cities are there, and no video offers another turn.
+// Installs the services. The game uses its built-in cities, and no video offers another spin.
 struct WithServices {
     WithServices() {
         ContentTroubles::Get().refused = 1;
-        AdTroubles::Get().startsNever = true;
+        AdTroubles::Get().neverStarts = true;
         Services::Install();
     }
     ~WithServices() {
@@ -49,7 +49,7 @@ protected:
         std::erase(errors, "no catalog of content can be had");
     }
 
-    static void LeaveOnlyTheWheel() {   // nothing else opens on the map
+    static void LeaveOnlyTheWheel() {   // removes other events, which would open popups on the map
         GetConfiguration().microEvents.clear();
         GetConfiguration().offers.clear();
         std::erase_if(GetConfiguration().events, [](const Engine::Json& event) { return event.value("type", "") != "LuckyWheel"; });
@@ -62,7 +62,7 @@ protected:
     LuckyWheelSetting& wheel = GetProgress().GetEvent<LuckyWheelSetting>();
 };
 
-TEST_F(WheelOnMapTest, TheLastStarOfTheDayLeadsThere) {
+TEST_F(WheelOnMapTest, LessonOpensTheWheelOnceThereAreEnoughStars) {
     Play::Tap("Right/Wheel");
     StepUntil([] { return IsOpen("PopupSpinWheelNeedStars"); });
     Step(0.5);
@@ -71,7 +71,7 @@ TEST_F(WheelOnMapTest, TheLastStarOfTheDayLeadsThere) {
 
     WaitForMap();
     wheel.SetStarsForSpinCollected(9);
-    DataFramework::Get<Zuzivaz::Challenges>()->IncreaseSpinWheelStars(2);   // by a level
+    DataFramework::Get<Zuzivaz::Challenges>()->IncreaseSpinWheelStars(2);   // as if won in a level
     for (const char* other : {"PiggyBankFTUE", "SelfieFTUE"}) FTUEManager::GetInstance()->SaveAsPlayed(other, false);
     FTUEManager::GetInstance()->isTeaching = true;
     map->GetComponent<LevelEntry>()->levelIndex = 27;
@@ -89,8 +89,8 @@ TEST_F(WheelOnMapTest, TheLastStarOfTheDayLeadsThere) {
     const FTUEOverlay& lesson = FTUEOverlay::GetInstance();
     const Engine::Rect bubble = lesson.GetPlace(lesson.GetPopup().GetObject());
     const Engine::Rect price = lesson.GetPlace(*Play::Find("PopupDailySpinGolden/Panel/Purchase"));
-    EXPECT_TRUE(bubble.GetMax().y <= price.min.y || price.GetMax().y <= bubble.min.y) << "he reads what the golden one costs";
-    TapAt(PopupManager::GetInstance().GetCurrentPopup()->GetTransform());   // the lesson's last word
+    EXPECT_TRUE(bubble.GetMax().y <= price.min.y || price.GetMax().y <= bubble.min.y) << "the speech bubble covers the price";
+    TapAt(PopupManager::GetInstance().GetCurrentPopup()->GetTransform());   // closes the lesson's last speech bubble
     StepUntil([] { return !FTUEManager::GetInstance()->IsRunning(); });
     EXPECT_TRUE(FTUEManager::GetInstance()->HasPlayedFTUE<SpinFTUE>());
     TapPopup("Panel/CloseButton");
@@ -98,16 +98,17 @@ TEST_F(WheelOnMapTest, TheLastStarOfTheDayLeadsThere) {
     Step(0.5);
     TapPopup("Panel/Leave");
     StepUntil([] { return !PopupManager::GetInstance().HasOpenPu(); });
-    EXPECT_TRUE(Play::IsShown("Right/Wheel")) << "until tomorrow";
+    EXPECT_TRUE(Play::IsShown("Right/Wheel")) << "the button stays until tomorrow";
 }
 
-// Neither can be turned without the other.
-TEST_F(WheelOnMapTest, ItsButtonLeavesWhileTheGoldenOneIsWithdrawn) {
+// The normal wheel can't be used without the golden wheel.
+TEST_F(WheelOnMapTest, WheelButtonIsHiddenWhileTheGoldenWheelIsMissing) {
     const auto both = GetConfiguration().events;
     const int golden = wheel.GetGoldenConfig()->numericId;
     for (const bool isThere : {false, true}) {
         GetConfiguration().events = both;
-        if (!isThere) std::erase_if(GetConfiguration().events, [&](const auto& event) { return event.value("numericId", 0) == golden; });
+        if (!isThere)
+            std::erase_if(GetConfiguration().events, [&](const auto& event) { return event.value("numericId", 0) == golden; });
         DataFramework::Get<EventManager>()->ParseEvents();
         DataFramework::Get<GameConfigLoader>()->serverConfigurationsLoaded();
         Step(1);
@@ -115,7 +116,7 @@ TEST_F(WheelOnMapTest, ItsButtonLeavesWhileTheGoldenOneIsWithdrawn) {
     }
 }
 
-TEST_F(WheelOnMapTest, WhoTapsItAsHeComesBackWaitsForTheBackend) {
+TEST_F(WheelOnMapTest, WheelTappedAfterAPauseWaitsForTheBackend) {
     BackendTroubles::Get().delay = 3;
     for (const bool isThere : {false, true}) Engine::World::Get().SetFocus(isThere);
     Step(1.5);

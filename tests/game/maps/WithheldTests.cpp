@@ -15,7 +15,7 @@ namespace Corvex {
 
 using Popup::PopupManager;
 
-// The configuration lacks something for an hour.
+// Removes a bundle from the configuration for a while.
 class WithheldTest : public MapTest {
 protected:
     static void Rename(const std::string& from, const std::string& to) {
@@ -32,7 +32,7 @@ protected:
     }
 };
 
-TEST_F(WithheldTest, ATaskWaitsForItsGift) {
+TEST_F(WithheldTest, TaskStaysClaimableWhileItsBundleIsMissing) {
     Reach({0, 20});
     OpenMap();
     Zuzivaz::Challenges& tasks = *DataFramework::Get<Zuzivaz::Challenges>();
@@ -46,7 +46,7 @@ TEST_F(WithheldTest, ATaskWaitsForItsGift) {
     EXPECT_TRUE(tasks.Claim(task));
 }
 
-TEST_F(WithheldTest, ALandmarkWaitsForItsGift) {
+TEST_F(WithheldTest, LandmarkStaysClaimableWhileItsBundleIsMissing) {
     Reach({0, 10});
     for (int i = 0; i < 10; ++i) GetProgress().GetLevel({0, i}).Won(1000, 3, i + 1, false);
     OpenMap();
@@ -62,17 +62,17 @@ TEST_F(WithheldTest, ALandmarkWaitsForItsGift) {
     WaitFor("GiftEffect");
 }
 
-TEST_F(WithheldTest, WhoseTilesAreMissingPlaysWithTheUsualOnes) {
+TEST_F(WithheldTest, DefaultTilesReplaceAMissingTileSet) {
     Reach({0, 30});
     GetPlayer().GetSettings().SetSelectedTileSetId(103);
     OpenMap();
     std::erase_if(GetConfiguration().contentContainer->tileSets, [](const auto& tileSet) { return tileSet.tileSetId == 103; });
     TapLevel(30);
     EXPECT_TRUE(controller->GetSetData());
-    EXPECT_EQ(GetPlayer().GetSettings().GetSelectedTileSetId(), 103) << "until they are back";
+    EXPECT_EQ(GetPlayer().GetSettings().GetSelectedTileSetId(), 103) << "the player's choice is kept";
 }
 
-TEST_F(WithheldTest, TheMapOpensWhatAnEventHasLeft) {
+TEST_F(WithheldTest, MapShowsTheRewardOfARemovedEvent) {
     Reach({0, 30});
     OpenMap();
     const auto calendar = DataFramework::Get<EventManager>();
@@ -80,7 +80,7 @@ TEST_F(WithheldTest, TheMapOpensWhatAnEventHasLeft) {
     calendar->ActivateEvent(lighthouse, *calendar->GetEvent<StreakEvent>([](auto&) { return true; }), Placements::None, "", true);
     while (!lighthouse.GetReachedFinalNode()) lighthouse.IncreaseCurrentNode();
     Withhold("landmark1");
-    GetProgress().GetLateGifts().Owe({.bundleId = "landmark1", .type = GiftType::Landmark});   // which had been earned before
+    GetProgress().GetLateGifts().Owe({.bundleId = "landmark1", .type = GiftType::Landmark});   // a gift that was earned earlier
 
     const int before = GetGold();
     GetConfiguration().events = Engine::Json::array();
@@ -88,7 +88,7 @@ TEST_F(WithheldTest, TheMapOpensWhatAnEventHasLeft) {
     EXPECT_FALSE(lighthouse.TryValidate());
     const int after = GetGold();
     EXPECT_GT(after, before);
-    EXPECT_EQ(GetShownGold(), before) << "its box is still to open";
+    EXPECT_EQ(GetShownGold(), before) << "the gift box isn't open yet";
     for (const bool isOwed : {false, true}) {
         map->GetComponent<MapVisits>()->TryShowEvents(true);
         WaitFor("GiftEffect");

@@ -17,7 +17,7 @@
 
 namespace Corvex {
 
-// A city that comes out a minute after the game was opened, by somebody who has won all levels before it.
+// A new city is released a minute after the start. The player has won all levels before it.
 class ReleaseTest : public MapTest {
 protected:
     static constexpr int newCity = 3;
@@ -54,7 +54,7 @@ protected:
             return WorldMapMenu::IsActive() && getSign() && getSign()->GetId() == newCity &&
                    getSign()->GetCityButton()->IsInteractable();
         });
-        Step(4);   // the view may move there
+        Step(4);   // the view may scroll to the new city
         TapOn(*getSign()->GetCityButton());
         StepUntil([&] { return map->GetCityId() == newCity; });
         WaitForMap();
@@ -62,21 +62,21 @@ protected:
     }
 };
 
-TEST_F(ReleaseTest, TheLastGateLeadsThere) {
+TEST_F(ReleaseTest, LastGateLeadsToTheNewCity) {
     Open(false);
     Engine::Clock::Advance(60);
     TapOn(*InterfaceTicketUi::GetInstance()->GetButton());
     EnterNewCity();
 }
 
-TEST_F(ReleaseTest, WhoIsBehindTheLastCitySeesIt) {
+TEST_F(ReleaseTest, WorldMapShowsTheNewCityToPlayersInTheEndlessLevels) {
     Open(true);
     Engine::Clock::Advance(60);
     GoToWorldMap();
     EnterNewCity();
 }
 
-TEST_F(ReleaseTest, WhoLooksAtTheWorldMeanwhileSeesItCome) {
+TEST_F(ReleaseTest, NewCityAppearsWhileTheWorldMapIsOpen) {
     Open(true);
     GoToWorldMap();
     Engine::Clock::Advance(60);
@@ -84,18 +84,18 @@ TEST_F(ReleaseTest, WhoLooksAtTheWorldMeanwhileSeesItCome) {
     EnterNewCity();
 }
 
-TEST_F(ReleaseTest, WhoWantsToPlayFromAnotherPageSeesItOpen) {
+TEST_F(ReleaseTest, PlayingFromAnotherPageLeadsToTheNewCity) {
     Open(true);
     Engine::Clock::Advance(60);
     const BottomUi& bar = *BottomUi::GetInstance();
     TapOn(*bar.GetElement<PageEvents>()->GetButton());
     StepUntil([&] { return bar.IsSelected<PageEvents>(); });
     Step(1);
-    Popup::PopupManager::GetInstance().PlayCurrentLevel();   // as popups do
+    Popup::PopupManager::GetInstance().PlayCurrentLevel();   // as if by a popup's play button
     EnterNewCity();
 }
 
-TEST_F(ReleaseTest, WhoIsBehindTheLastCityFindsNothingToPlayInTheOthers) {
+TEST_F(ReleaseTest, PlayButtonIsHiddenInCompletedCities) {
     Open(true);
     GoToWorldMap();
     WorldMapMenu::GetInstance()->OpenCityMap(newCity - 2);
@@ -105,14 +105,14 @@ TEST_F(ReleaseTest, WhoIsBehindTheLastCityFindsNothingToPlayInTheOthers) {
     EXPECT_FALSE(map->GetQuickStartButton()->IsShown());
 }
 
-// His city is withdrawn while he is on its map, or in one of its levels, and comes back later.
+// The current city is withdrawn while the player is on its map or in one of its levels, and comes back later.
 class WithdrawnCityTest : public ReleaseTest, public testing::WithParamInterface<bool> {
 protected:
     static constexpr WorldLevelIndex place = {newCity, 12};
 };
 INSTANTIATE_TEST_SUITE_P(InLevel, WithdrawnCityTest, testing::Bool());
 
-TEST_P(WithdrawnCityTest, MeanwhileHePlaysAtItsEndAndLosesNothing) {
+TEST_P(WithdrawnCityTest, EndlessLevelsReplaceAWithdrawnCityAndNoProgressIsLost) {
     Reach(place);
     GetProgress().SetMaxEngagedLevel(3 * 60 + 12);
     OpenMap();
@@ -135,7 +135,7 @@ TEST_P(WithdrawnCityTest, MeanwhileHePlaysAtItsEndAndLosesNothing) {
     TapOn(*getEnd()->GetCityButton());
     StepUntil([this] { return map->IsEOC(); });
     WaitForMap();
-    Publish(false);   // the same answer again
+    Publish(false);   // the same configuration arrives again
     Step(2);
     EXPECT_TRUE(map->IsEOC() && !WorldMapMenu::IsActive());
     Play::Tap("EndOfContent/Play");
@@ -144,7 +144,7 @@ TEST_P(WithdrawnCityTest, MeanwhileHePlaysAtItsEndAndLosesNothing) {
     TapPopup("Panel/CloseButton");
     Step(1);
     EXPECT_EQ(GetProgress().GetMax(), reached);
-    errors.clear();   // his city has no name meanwhile
+    errors.clear();   // ignores errors about the withdrawn city
 
     Publish(true);
     Play::Tap("EndOfContent/Play");
@@ -159,14 +159,14 @@ TEST_P(WithdrawnCityTest, MeanwhileHePlaysAtItsEndAndLosesNothing) {
     EXPECT_EQ(GetProgress().GetMax(), reached);
 }
 
-// He has stood on its map when it was withdrawn, and looks at all cities since then.
-TEST_F(ReleaseTest, TheArrowLeadsToHisCityOnceThatIsBack) {
+// The city was withdrawn while the player was on its map, so the game has opened the world map.
+TEST_F(ReleaseTest, BackButtonLeadsToTheCityOnceItIsBack) {
     Reach({newCity, 12});
     OpenMap();
     Publish(false);
     StepUntil([] { return WorldMapMenu::IsActive() && !Popup::PopupManager::IsAnimating(); });
     Step(5);
-    errors.clear();   // it has no name meanwhile
+    errors.clear();   // ignores errors about the withdrawn city
     Publish(true);
     Step(1);
     Engine::Input::PressBack();
@@ -174,8 +174,8 @@ TEST_F(ReleaseTest, TheArrowLeadsToHisCityOnceThatIsBack) {
     EXPECT_EQ(map->GetCityId(), newCity);
 }
 
-// The second one has stood in for it, and is locked from then on.
-TEST_F(MapTest, ANewcomerIsLedToTheFirstCityOnceThatIsBack) {
+// While the first city was withdrawn, the second city replaced it. Afterwards the second city is locked again.
+TEST_F(MapTest, NewPlayerReturnsToTheFirstCityOnceItIsBack) {
     const auto publish = [](std::int64_t release) {
         ContentContainer& content = *GetConfiguration().contentContainer;
         content.cities.front().releaseTimestamp = release;
@@ -187,15 +187,16 @@ TEST_F(MapTest, ANewcomerIsLedToTheFirstCityOnceThatIsBack) {
     ASSERT_EQ(map->GetCityId(), 1);
     publish(0);
     StepUntil([] { return WorldMapMenu::IsActive(); });
-    errors.clear();   // it was locked while he looked at it
+    errors.clear();   // ignores errors about the locked city
     Step(5);
     Engine::Input::PressBack();
     WaitForMap();
     EXPECT_EQ(map->GetCityId(), 0);
 }
 
-// He has taken over the game of another phone, which is a city behind, and comes back to this one while he looks at the world map.
-TEST_F(MapTest, WhoHasSeenHowFarHeIsCanLookAtAnEarlierCity) {
+// The player has loaded the game of another device, which is a city behind. A new configuration arrives while the world map is
+// open.
+TEST_F(MapTest, EarlierCityCanBeVisitedAfterAnotherGameWasLoaded) {
     Reach({3, 10});
     OpenMap();
     GetProgress().Reset();
@@ -203,7 +204,7 @@ TEST_F(MapTest, WhoHasSeenHowFarHeIsCanLookAtAnEarlierCity) {
     GetPlayer().GetCloudSync().differentMaxWorldProgressLoaded();
     StepUntil([] { return WorldMapMenu::IsActive() && !Popup::PopupManager::GetInstance().IsInTransition(); });
     DataFramework::Get<GameConfigLoader>()->serverConfigurationsLoaded();
-    errors.clear();   // his last city was locked while he looked at it
+    errors.clear();   // ignores errors about the locked city
     WorldMapMenu::GetInstance()->OpenCityMap(1);
     StepUntil([this] { return map->GetCityId() == 1; });
     WaitForMap();
@@ -211,8 +212,8 @@ TEST_F(MapTest, WhoHasSeenHowFarHeIsCanLookAtAnEarlierCity) {
     EXPECT_FALSE(WorldMapMenu::IsActive());
 }
 
-// He agrees to newer content of his city just before what he has reached on another phone arrives.
-TEST_F(MapTest, AnotherPhonesCityShowsAfterHisOwnWasLoadedAnew) {
+// The progress of another device arrives just after the player has agreed to reload the city.
+TEST_F(MapTest, WorldMapShowsAnotherDevicesCityAfterAReload) {
     Reach({1, 5});
     OpenMap();
     WorldMapMenu::GetInstance()->ReloadCity();
@@ -225,7 +226,7 @@ TEST_F(MapTest, AnotherPhonesCityShowsAfterHisOwnWasLoadedAnew) {
     StepUntil([] { return !Popup::PopupManager::GetInstance().IsInTransition(); });
 }
 
-TEST_F(MapTest, FromACityThatCannotBeHadTheArrowLeadsBackToHis) {
+TEST_F(MapTest, BackButtonReturnsFromACityThatCantBeDownloaded) {
     Reach({1, 5});
     OpenMap();
     TapOn(*map->GetObject().Find("Controls/Left/World/Look")->GetComponent<Engine::Transform>());
@@ -233,7 +234,7 @@ TEST_F(MapTest, FromACityThatCannotBeHadTheArrowLeadsBackToHis) {
     Step(2);
     const auto& popups = Popup::PopupManager::GetInstance();
     WorldMapMenu::GetInstance()->OpenCityMap(1000);
-    for (const char* popup : {"PopupYesNo", "PopupErrorCode"}) {   // he doesn't want the download
+    for (const char* popup : {"PopupYesNo", "PopupErrorCode"}) {   // declines the download
         StepUntil([&] { return popups.GetCurrentPopupName() == popup && !popups.IsAnimating(); });
         Step(1);
         Engine::Input::PressBack();
@@ -242,10 +243,10 @@ TEST_F(MapTest, FromACityThatCannotBeHadTheArrowLeadsBackToHis) {
     Engine::Input::PressBack();
     WaitForMap();
     EXPECT_EQ(map->GetCityId(), 1);
-    errors.clear();   // there is no such city
+    errors.clear();   // ignores errors about the unknown city
 }
 
-TEST_F(MapTest, TheWorldEndsWithOneSign) {
+TEST_F(MapTest, WorldMapHasExactlyOneSignBehindTheLastCity) {
     Reach({0, 5});
     GetConfiguration().ui.eocTournaments.show = false;
     OpenMap();

@@ -12,21 +12,21 @@ namespace {
 using Engine::Input;
 using Zuzivaz::ButtonBlockManager;
 
-// Notes when it comes into view (its name) and when it is left ("-" and its name).
+// Records its name when it comes into view, and its name with a "-" in front when the player leaves it.
 class ListeningPage : public UIPageBase {
 public:
-    void OnScreenScrolledIn() override { heard.push_back(GetName()); }
-    void OnScreenScrolledOut() override { heard.push_back("-" + GetName()); }
+    void OnScreenScrolledIn() override { notifications.push_back(GetName()); }
+    void OnScreenScrolledOut() override { notifications.push_back("-" + GetName()); }
 
-    static inline std::vector<std::string> heard;
+    static inline std::vector<std::string> notifications;
 };
 REGISTER_COMPONENT(ListeningPage)
 
-constexpr int frame = 50;   // milliseconds
+constexpr int frame = 50;   // in milliseconds
 
 struct Swipe {
-    float distance;       // pixels; to the left if negative
-    int duration;         // milliseconds
+    float distance;       // in pixels; negative to the left
+    int duration;         // in milliseconds
     int pauseAfter = 1000;
 };
 
@@ -34,16 +34,18 @@ class Menu : public ScreenTest {
 protected:
     Menu() {
         Show(R"(
-            <object name='0' anchor='high'><CanvasGroup/><ListeningPage canvasGroup='.'/></object> <object name='1' anchor='high'><CanvasGroup/><ListeningPage canvasGroup='.'/></object>
+            <object name='0' anchor='high'><CanvasGroup/><ListeningPage canvasGroup='.'/></object>
+            <object name='1' anchor='high'><CanvasGroup/><ListeningPage canvasGroup='.'/></object>
             <object name='2' anchor='high'>
                 <CanvasGroup/><ListeningPage canvasGroup='.'/>
                 <object name='List' size='700 900'>
                     <TapArea/><ScrollViewExtended content='Content'/><object name='Content' size='700 3000'/>
                 </object>
-            </object> <object name='3' anchor='high'><CanvasGroup/><ListeningPage canvasGroup='.'/></object>
+            </object>
+            <object name='3' anchor='high'><CanvasGroup/><ListeningPage canvasGroup='.'/></object>
             <object name='4' anchor='high'><CanvasGroup/><ListeningPage canvasGroup='.'/></object>
             <object name='Bar' extends='BottomUi' pages='../0, ../1, ../2, ../3, ../4'/>)");
-        ListeningPage::heard.clear();
+        ListeningPage::notifications.clear();
         Frames(2);
     }
 
@@ -63,15 +65,15 @@ protected:
         Tap(Engine::Vector2(GetBar().GetElements()[index]->GetTransform().GetPosition()) * 100.0f + center +
             Engine::Vector2(0, 60));
     }
-    void ExpectAtRest(const std::string& page, const std::vector<std::string>& heard) {
+    void ExpectAtRest(const std::string& page, const std::vector<std::string>& notifications) {
         EXPECT_EQ(GetBar().GetSelectedPage()->GetName(), page);
         EXPECT_EQ(GetBar().GetSelectedPage()->GetTransform().GetAnchoredPosition().x, 0);
-        EXPECT_EQ(ListeningPage::heard, heard);
+        EXPECT_EQ(ListeningPage::notifications, notifications);
         EXPECT_FALSE(ButtonBlockManager::GetButtonsBlocked());
     }
 };
 
-TEST_F(Menu, ListsStandStillWhilePagesAreSwiped) {
+TEST_F(Menu, ListsDoNotScrollWhilePagesAreSwiped) {
     const Engine::Transform& content = *GetBar().GetTransform().GetParent()->Find("2/List/Content");
     const auto drag = [&](Engine::Vector2 by) {
         const float before = content.GetAnchoredPosition().y;
@@ -96,16 +98,16 @@ struct SwipeCase {
     const char* name;
     std::vector<Swipe> swipes;
     std::string page;
-    std::vector<std::string> heard;
+    std::vector<std::string> notifications;
 
     friend void PrintTo(const SwipeCase& each, std::ostream* out) { *out << each.name; }
 };
 
 class Swipes : public Menu, public testing::WithParamInterface<SwipeCase> {};
 
-TEST_P(Swipes, BringThePageAndTellIt) {
+TEST_P(Swipes, SwipeChangesThePageAndNotifiesIt) {
     for (const Swipe& swipe : GetParam().swipes) Do(swipe);
-    ExpectAtRest(GetParam().page, GetParam().heard);
+    ExpectAtRest(GetParam().page, GetParam().notifications);
 }
 INSTANTIATE_TEST_SUITE_P(All, Swipes, testing::Values(
     SwipeCase{"quick and short", {{-40, 100}}, "3", {"3", "-2"}},
@@ -117,7 +119,7 @@ INSTANTIATE_TEST_SUITE_P(All, Swipes, testing::Values(
     SwipeCase{"there and back", {{-90, 100, 100}, {90, 100}}, "2", {}}));
 
 struct PageLesson : FTUEBehaviour {
-    bool CanBeFollowed(bool) const override { return true; }
+    bool IsTargetReachable(bool) const override { return true; }
     int GetStep() const override { return 0; }
     FTUEType GetType() const override { return FTUEType::Menu; }
     CommandLibrary::CommandEnumerator Run() override {
@@ -127,10 +129,10 @@ struct PageLesson : FTUEBehaviour {
     void StepFTUE(FTUEGameState, Engine::Handle<Engine::Transform>) override {}
 };
 
-TEST_F(Menu, ASwipeEndsWhereItBeganWhenALessonDoes) {
+TEST_F(Menu, LessonThatStartsDuringASwipeRestoresThePage) {
     FTUEManager& lessons = *FTUEManager::GetInstance();
     FTUEManager::Register("PageLesson", []() -> std::shared_ptr<FTUEBehaviour> { return std::make_shared<PageLesson>(); });
-    for (const int frames : {2, 12}) {   // quickly, and slowly
+    for (const int frames : {2, 12}) {   // a quick swipe, and a slow one
         Input::Press(center);
         Frames();
         for (int i = 1; i <= frames; ++i) {
@@ -150,8 +152,8 @@ TEST_F(Menu, ASwipeEndsWhereItBeganWhenALessonDoes) {
     }
 }
 
-// From right above the bar.
-TEST_F(Menu, ThePageFollowsTheFingerInAnyWindow) {
+// The swipe starts right above the bar.
+TEST_F(Menu, PageFollowsTheFingerAtAnyWindowSize) {
     for (const Engine::Vector2 window : {Engine::Vector2(405, 721), {1170, 2532}, {1536, 2048}, {1920, 1080}}) {
         SCOPED_TRACE(window.x);
         Engine::Screen::SetSize(window);
@@ -161,7 +163,7 @@ TEST_F(Menu, ThePageFollowsTheFingerInAnyWindow) {
         const Engine::Transform& page = GetBar().GetSelectedPage()->GetTransform();
         Input::Press(start);
         Frames();
-        for (const float distance : {50, 200, 60}) {   // in the end less than what changes the page
+        for (const float distance : {50, 200, 60}) {   // the finger ends too close to the start to change the page
             Input::Move(start + Engine::Vector2(distance * unit, 0));
             Frames(30);
             EXPECT_NEAR(page.GetAnchoredPosition().x, distance, 1);
@@ -172,14 +174,14 @@ TEST_F(Menu, ThePageFollowsTheFingerInAnyWindow) {
     }
 }
 
-TEST_F(Menu, AWindowThatGrowsWhileThePageChangesMovesTheButtonsAlong) {
+TEST_F(Menu, ButtonsFitTheBarAfterResizingDuringAPageChange) {
     GetBar().SelectElement(4);
     Frames(3);
     Engine::Screen::SetSize({1920, 1080});
     Frames(20);
     ExpectAtRest("4", {"4", "-2"});
     float end = -GetBar().GetTransform().GetSize().x / 2;
-    for (const auto& element : GetBar().GetElements()) {   // one beside the other
+    for (const auto& element : GetBar().GetElements()) {   // buttons must be next to each other
         const Engine::Transform& place = element->GetTransform();
         EXPECT_NEAR(place.GetAnchoredPosition().x, end + place.GetSize().x / 2, 3);
         end += place.GetSize().x;
@@ -187,7 +189,7 @@ TEST_F(Menu, AWindowThatGrowsWhileThePageChangesMovesTheButtonsAlong) {
     EXPECT_NEAR(end, GetBar().GetTransform().GetSize().x / 2, 3);
 }
 
-TEST_F(Menu, NoButtonIsPressedByASwipeThatBeginsWhileThePageChanges) {
+TEST_F(Menu, SwipeDuringAPageChangePressesNoButton) {
     GetBar().SelectElement(3);
     Frames(4);
     Input::Press(center);
@@ -209,12 +211,12 @@ TEST_F(Menu, TapsChangeThePage) {
     TapButton(0);
     Frames(20);
     TapButton(4);
-    TapButton(3);   // while the other one is on its way
+    TapButton(3);   // taps while the other page is still moving
     Frames(20);
     ExpectAtRest("3", {"0", "-2", "3", "-0"});
 }
 
-TEST_F(Menu, HiddenOnItsWayItIsAtRestWhenItComesBack) {
+TEST_F(Menu, MenuHiddenDuringAPageChangeIsAtRestAfterwards) {
     GetBar().SelectElement(3);
     Frames(3);
     EXPECT_TRUE(ButtonBlockManager::GetButtonsBlocked());
@@ -227,16 +229,16 @@ TEST_F(Menu, HiddenOnItsWayItIsAtRestWhenItComesBack) {
     ExpectAtRest("3", {"3", "-2"});
 }
 
-TEST_F(Menu, AQueueWaitsForThePage) {
+TEST_F(Menu, QueueWaitsUntilThePageHasArrived) {
     const auto queue = GetBar().SelectElement(4, 0.2);
     EXPECT_EQ(GetBar().GetSelectedPage()->GetName(), "4");
     EXPECT_FALSE(queue.Process());
     Frames(6);
     EXPECT_TRUE(queue.Process());
-    EXPECT_TRUE(GetBar().SelectElement(4, 0.2).Process());   // it is there
+    EXPECT_TRUE(GetBar().SelectElement(4, 0.2).Process());   // the page is there already
 }
 
-TEST_F(ScreenTest, ABarThatHasLeftStaysAwayWhenTheWindowGrows) {
+TEST_F(ScreenTest, HiddenBarStaysHiddenWhenTheWindowIsResized) {
     auto& shown = Show(R"(
         <CanvasScalerInitializer/>
         <InterfaceTransition><transitionsList><part transform='Bar' moveVector='0 260'/></transitionsList></InterfaceTransition>

@@ -16,7 +16,7 @@ namespace Corvex {
 
 using namespace Zuzivaz;
 
-// Somebody on level 31 looks where he stands.
+// The player is on level 31, and opens the ranking page.
 class RankingPage : public PhonesTest {
 protected:
     RankingPage() {
@@ -29,7 +29,8 @@ protected:
     static int Read(const Engine::Component& row, const char* path) {
         return std::stoi(row.GetObject().Find(path)->GetComponent<Engine::Text>()->GetText());
     }
-    // What the rows that are shown have there, from the top down; his own stays in view, wherever his place is.
+    // Returns the text at `path` in each visible row, from top to bottom. Skips the player's own row, because it always
+    // stays in view.
     template <class Row>
     static std::vector<std::string> ReadAll(const char* path) {
         std::vector<std::pair<float, std::string>> texts;
@@ -50,12 +51,12 @@ protected:
     }
 };
 
-TEST_F(RankingPage, ComparesWithTheWorldTheCountryClubsAndFriends) {
+TEST_F(RankingPage, RankingsOfWorldCountryClubsAndFriendsAreShown) {
     const auto world = ReadAll<RankingUserItem>("Name");
     EXPECT_EQ(world.size(), 100U);
     EXPECT_TRUE(AreFalling(ReadAll<RankingUserItem>("Level/Number")));
     for (const auto& row : Engine::World::Get().FindComponents<RankingUserItem>()) {
-        if (row->IsMine()) EXPECT_GT(Read(*row, "Rank/Number"), 101) << "his place among all";
+        if (row->IsMine()) EXPECT_GT(Read(*row, "Rank/Number"), 101) << "the row must show the player's rank in the world";
     }
 
     Play::Tap("Zones/Local");
@@ -80,7 +81,7 @@ TEST_F(RankingPage, ComparesWithTheWorldTheCountryClubsAndFriends) {
     EXPECT_TRUE(AreFalling(stars));
 }
 
-TEST_F(RankingPage, WhoWasConnectedIsAskedToConnectAgain) {
+TEST_F(RankingPage, FormerFacebookUsersAreAskedToSignInAgain) {
     LoginTroubles::Get().person = "lena";
     Play::Tap("Tabs/Friends");
     Play::For(1);
@@ -93,7 +94,7 @@ TEST_F(RankingPage, WhoWasConnectedIsAskedToConnectAgain) {
     EXPECT_EQ(read(), "Sign in again");
 }
 
-TEST_F(RankingPage, WhoComesBackAfterDaysSeesHowItStandsNow) {
+TEST_F(RankingPage, RankingIsUpdatedAfterALongAbsence) {
     Play::Tap("Zones/Local");
     Play::For(2);
     const auto before = ReadAll<RankingUserItem>("Name");
@@ -106,7 +107,7 @@ TEST_F(RankingPage, WhoComesBackAfterDaysSeesHowItStandsNow) {
     EXPECT_TRUE(Play::IsShown("Players/Country/View/Rows"));
 }
 
-TEST_F(RankingPage, ALongListEndsWhereItDidOnceItIsSeenAgain) {
+TEST_F(RankingPage, ListKeepsItsLengthWhenShownAgain) {
     const auto getLength = [] { return Play::Find("Players/World/View/Rows")->GetTransform().GetSize().y; };
     const float length = getLength();
     Play::Tap("Zones/Local");
@@ -116,7 +117,7 @@ TEST_F(RankingPage, ALongListEndsWhereItDidOnceItIsSeenAgain) {
     EXPECT_EQ(getLength(), length);
 }
 
-TEST_F(RankingPage, NobodyWaitsForAnAnswerThatWontCome) {
+TEST_F(RankingPage, SpinnerStopsIfTheRequestFails) {
     BackendTroubles::Get() = {.delay = 1, .refused = 1};
     Play::Tap("Zones/Local");
     EXPECT_TRUE(Play::IsShown("Spinner"));
@@ -124,14 +125,14 @@ TEST_F(RankingPage, NobodyWaitsForAnAnswerThatWontCome) {
     BackendTroubles::Get() = {};
 }
 
-TEST_F(RankingPage, WithoutANetworkHeReadsSoOnce) {
+TEST_F(RankingPage, OfflineErrorIsShownOnlyOnce) {
     Engine::Platform::SetNetworkReachability(Engine::NetworkReachability::NotReachable);
     Engine::World::Get().FindComponent<RankingPageZuzivaz>()->OnScreenScrolledIn();
     Play::For(3);
     EXPECT_EQ(Popup::PopupManager::GetInstance().GetStackedPopupNames(), "PopupErrorCode");
 }
 
-TEST_F(RankingPage, ASearchWithoutAResultLeadsBackToTheBestClubs) {
+TEST_F(RankingPage, ClearedSearchShowsTheBestClubsAgain) {
     Play::Tap("Tabs/Clubs");
     Play::For(2);
     const auto tab = Engine::World::Get().FindComponents<TopClubsTab>().front();

@@ -5,7 +5,7 @@
 namespace Corvex {
 namespace {
 
-TEST_F(ScreenTest, TheColumnOfSideButtonsHasNoGaps) {
+TEST_F(ScreenTest, SideButtonColumnHasNoGaps) {
     Engine::SceneObject& column = Show(R"(
         <InterfaceSideButtonContainer sceneButtons='First, Second, Third'/>
         <object name='First'><InterfaceSideButton slotHeight='120'/></object>
@@ -20,7 +20,7 @@ TEST_F(ScreenTest, TheColumnOfSideButtonsHasNoGaps) {
     };
     EXPECT_EQ(getHeights(), (std::vector<float>{0, -120}));
     column.Find("Second")->SetActive(true);
-    EXPECT_GT(getHeights().back(), -220) << "it glides";
+    EXPECT_GT(getHeights().back(), -220) << "the button must move to its new place smoothly";
     Play::For(0.3);
     EXPECT_EQ(getHeights(), (std::vector<float>{0, -120, -220}));
     column.Find("First")->Destroy();
@@ -31,8 +31,8 @@ TEST_F(ScreenTest, TheColumnOfSideButtonsHasNoGaps) {
     EXPECT_EQ(getHeights(), (std::vector<float>{0, -100, -180}));
 }
 
-// On a day when much goes on, the column is only as high as it is. What is hidden takes no room in it, even if it goes on.
-TEST_F(ScreenTest, ManySideButtonsMoveTogether) {
+// If there are too many side buttons for the height of the column, they move closer together. Hidden buttons take no space.
+TEST_F(ScreenTest, ManySideButtonsMoveCloserTogether) {
     Engine::SceneObject& column = Show(R"(
         <object name='Column' size='100 200'>
             <InterfaceSideButtonContainer sceneButtons='First, Second, Third, Fourth'/>

@@ -26,10 +26,10 @@ using Zuzivaz::GameController;
 
 namespace {
 
-constexpr double untilCalm = 1, betweenLooks = 0.1;   // seconds
-constexpr int looksEach = 10;
+constexpr double minCalm = 1, lookInterval = 0.1;   // seconds
+constexpr int looksPerSight = 10;
 
-// All that decides how it looks.
+// Describes everything that decides what the board looks like.
 std::string Describe(const GameController& board) {
     const Zuzivaz::GameModel& model = *board.GetModel();
     std::set<std::string> tiles;
@@ -41,20 +41,21 @@ std::string Describe(const GameController& board) {
     for (const auto& [good, count] : GetPlayer().GetConsumables().GetCounts()) goods += fmt::format("{} ", count);
     const Engine::Vector2 screen = Engine::Screen::GetSize();
     const Engine::Rect view = Engine::Camera::GetMain()->GetWorldRect();
-    return fmt::format("{} x {}; {:.2f} {:.2f} {:.2f}; {} {} {}; {}; {}", screen.x, screen.y, view.min.x, view.min.y, view.size.x, model.GetGameScore(),
-                       model.GetMatchesDone(), model.GetTimedSecondsLeft(), goods, fmt::join(tiles, " "));
+    return fmt::format("{} x {}; {:.2f} {:.2f} {:.2f}; {} {} {}; {}; {}", screen.x, screen.y, view.min.x, view.min.y,
+                       view.size.x, model.GetGameScore(), model.GetMatchesDone(), model.GetTimedSecondsLeft(), goods,
+                       fmt::join(tiles, " "));
 }
 
-// Sparkles come by chance, and an ad when it is there; a combo runs out, and a bomb's light fades. Who thinks for long is shown where
-// help is, and while few matches are left, all power-ups light up every few seconds.
-bool PassesByItself(const std::string& difference) {
+// Returns true for differences that are random or change with time: sparkles, ads, an ending combo, a fading bomb light, hints for
+// players who think for long, and power-ups that light up while few matches are left.
+bool IsExpected(const std::string& difference) {
     constexpr std::string_view places[] = {"/Meter/Glitter/", "AdBanner/",      "/Top/Combo/",    "/ComboDroplet/",
                                            "Hud/BombRays/",   "/Top/Matches/", "/Buttons/Hint/",
                                            "/Look/Glow ",     "/Look/Rays "};
     return std::ranges::any_of(places, [&](std::string_view place) { return difference.find(place) != difference.npos; });
 }
 
-// Tiles of which a part lies beyond the screen's edge.
+// Finds tiles that are partly outside the screen.
 std::vector<std::string> FindCutTiles(const GameController& board) {
     std::vector<std::string> cut;
     const Engine::Camera& camera = *Engine::Camera::GetMain();
@@ -72,11 +73,18 @@ std::vector<std::string> FindCutTiles(const GameController& board) {
 }  // namespace
 
 Engine::Handle<GameController> Boards::FindCalm() {
-    if (Zuzivaz::ZuzivazSceneManager::IsNull() || Popup::PopupManager::IsNull() || !Engine::Input::GetTouches().empty()) return nullptr;
+    if (Zuzivaz::ZuzivazSceneManager::IsNull() || Popup::PopupManager::IsNull() || !Engine::Input::GetTouches().empty()) {
+        return nullptr;
+    }
     GameController& board = Zuzivaz::ZuzivazSceneManager::GetInstance().GetGameController();
-    const bool isPlayed = board.GetModel() && board.GetModel()->GetGameState() == Zuzivaz::GameState::Ongoing && !board.GetBlockInput();
-    if (!isPlayed || board.HasMoves() || board.IsPaused() || board.GetDart().IsOn() || !Popup::PopupManager::GetInstance().IsQuiet()) return nullptr;
-    const bool isChoosing = std::ranges::any_of(board.GetView()->GetNonNullTiles(), [](const auto& tile) { return tile->IsSelected(); });
+    const bool isPlayed =
+        board.GetModel() && board.GetModel()->GetGameState() == Zuzivaz::GameState::Ongoing && !board.GetBlockInput();
+    if (!isPlayed || board.HasMoves() || board.IsPaused() || board.GetDart().IsOn() ||
+        !Popup::PopupManager::GetInstance().IsIdle()) {
+        return nullptr;
+    }
+    const bool isChoosing =
+        std::ranges::any_of(board.GetView()->GetNonNullTiles(), [](const auto& tile) { return tile->IsSelected(); });
     return isChoosing ? nullptr : &board;
 }
 
@@ -88,22 +96,23 @@ std::vector<std::string> Boards::Look(double passed) {
         return {};
     }
     calm += passed;
-    if (now.GetLooks() == looksEach || calm < untilCalm + betweenLooks * now.GetLooks()) return {};
+    if (now.GetLooks() == looksPerSight || calm < minCalm + lookInterval * now.GetLooks()) return {};
     now.Look();
-    if (now.GetLooks() < looksEach) return {};
+    if (now.GetLooks() < looksPerSight) return {};
     if (auto cut = FindCutTiles(*found); !cut.empty()) return cut;
     if (board.Get() != found.Get() || level != found->GetCurrentLevelUUID()) known.clear();
     board = found;
     level = found->GetCurrentLevelUUID();
     if (known.empty()) first = now;
     const auto [same, isNew] = known.try_emplace(Describe(*found), now);
-    std::vector<std::string> differences = isNew ? now.FindStrangers(first) : now.Compare(same->second);
-    const auto isBoard = [](const std::string& each) {   // tiles that he has taken back, and what a wider screen shows beside them
-        return each.starts_with("Board/Tiles/TileBounds") || each.starts_with("Board/Tiles/TrunkLid") ||   // of one that has opened
+    std::vector<std::string> differences = isNew ? now.FindNewThings(first) : now.Compare(same->second);
+    // These things may appear during a level: tiles that undo restores, lids of open trunks, and the background on wider screens.
+    const auto isBoard = [](const std::string& each) {
+        return each.starts_with("Board/Tiles/TileBounds") || each.starts_with("Board/Tiles/TrunkLid") ||
                each.starts_with("Board/LevelBackground");
     };
     if (isNew) std::erase_if(differences, isBoard);
-    std::erase_if(differences, PassesByItself);
+    std::erase_if(differences, IsExpected);
     return differences;
 }
 

@@ -47,10 +47,10 @@
 #include "game/store/page/ShopItemView.h"
 #include "game/store/purchases/IStore.h"
 #include "game/tournaments/RunningScore.h"
-#include "game/widgets/input/Haste.h"
-#include "game/words/UsualCity.h"
+#include "game/widgets/input/FastForward.h"
+#include "game/words/StandardCity.h"
 #include "services/backend/BackendState.h"
-#include "services/store/StoreWithin.h"
+#include "services/store/SimulatedStore.h"
 
 namespace Corvex {
 
@@ -59,24 +59,26 @@ using Engine::World;
 
 namespace {
 
-constexpr double longestSaving = 0.6;   // seconds: what a kill may lose
-constexpr double longestSync = 21;      // since the state was sent that the backend has taken
-constexpr double betweenLooks = 0.25;   // at the screen
-constexpr double patience = 8;          // until the screen says what is saved
-constexpr double shortestQuiet = 2;     // of the map: then nothing is on its way
+// All times are in seconds.
+constexpr double maxSavingTime = 0.6;   // a killed game may lose changes that are younger than this
+constexpr double maxSyncTime = 21;      // the backend's copy of the saved game may be this old
+constexpr double lookInterval = 0.25;   // between two checks of the screen
+constexpr double maxDisplayDelay = 8;   // after this time, the screen must show the saved values
+constexpr double minQuietTime = 2;      // the map is only checked after this time without animations
 
 int GetAmount(const AnalyticsItemReceivedData& record, std::string_view key) {
     const AnalyticsValue* value = record.GetDataDict().Find(fmt::format("itemReceived.{}", key));
     return value ? value->Get<int>().value_or(0) : 0;
 }
 
-// What the record says, in the order in which the player's goods were changed.
+// Applies a report to the goods. Debits come before credits, as in the game.
 void Apply(const AnalyticsItemReceivedData& record, UserConsumables::Goods& goods) {
     const UserConsumables& player = GetPlayer().GetConsumables();
     for (const bool isCredit : {false, true}) {
         for (const auto& [type, name] : Engine::GetEnumNames<GoodType>()) {
             const int amount = GetAmount(record, Extension::StringExtensions::ToCamelCase(name) + (isCredit ? "Credit" : "Debit"));
             if (amount == 0) continue;
+            // These goods refill all hearts.
             if (type == GoodType::ExtraHeart || type == GoodType::UnlimitedHeart) goods[GoodType::Heart] = player.GetMaxHearts();
             if (const auto good = goods.find(type); good != goods.end()) good->second += isCredit ? amount : -amount;
         }
@@ -97,7 +99,7 @@ std::string DescribeDifference(const UserConsumables::Goods& has, const UserCons
     return text;
 }
 
-// All that can be read there, by its place.
+// Returns all texts below `thing`, by the paths of their objects.
 std::map<std::string, std::string> Read(const Engine::Component& thing) {
     std::map<std::string, std::string> all;
     for (const auto& text : thing.GetComponentsInChildren<Engine::Text>()) {
@@ -106,7 +108,8 @@ std::map<std::string, std::string> Read(const Engine::Component& thing) {
     return all;
 }
 
-// But for what is hidden, and the tabs of clubs: what others say there, and what he has chosen, sorted and typed.
+// Returns all visible texts of a page, by the paths of their objects. Leaves out the tabs of clubs, which show messages of other
+// players, and what the player has typed, selected or sorted.
 std::map<std::string, std::string> ReadPage(const UIPageBase& page) {
     std::map<std::string, std::string> all;
     const auto isRead = [&](const Engine::SceneObject* at) {
@@ -117,13 +120,13 @@ std::map<std::string, std::string> ReadPage(const UIPageBase& page) {
         return true;
     };
     for (const auto& text : page.GetComponentsInChildren<Engine::Text>()) {
-        const bool isSeen = text->GetAlpha() > 0;   // a badge keeps its last number
+        const bool isSeen = text->GetAlpha() > 0;   // hidden badges keep their last number
         if (isSeen && isRead(&text->GetObject())) all[text->GetObject().GetPath()] += text->GetText() + ' ';
     }
     return all;
 }
 
-// Clubs are shown to a visitor: here as he has them, inside or not, with the tab that he has chosen.
+// Opens the copy of the club page in the same state as the visible page: inside or outside the player's club, with the same tab.
 void OpenLike(const UIPageBase& page, ClubPageZuzivaz& clubs) {
     clubs.OnScreenScrolledIn();
     const bool isInside = page.GetComponentInChildren<Zuzivaz::ClubPage>()->GetComponent<Engine::CanvasGroup>()->alpha > 0;
@@ -133,7 +136,7 @@ void OpenLike(const UIPageBase& page, ClubPageZuzivaz& clubs) {
     for (std::size_t i = 0; i < chosen.size(); ++i) {
         if (chosen[i]->IsOn()) same[i]->SetOn(true);
     }
-    GetPlayer().GetSettings().GetClubSettings().clubInfoUpdated();   // both tell who is online now
+    GetPlayer().GetSettings().GetClubSettings().clubInfoUpdated();   // both pages update who is online
 }
 
 std::string ReadText(const Engine::Component& thing, std::string_view path) {
@@ -142,7 +145,7 @@ std::string ReadText(const Engine::Component& thing, std::string_view path) {
     return text ? text->GetText() : "";
 }
 
-// All that he sees beside what he touches.
+// Returns all texts of the screen that the touched object belongs to.
 std::string ReadScreen(const Engine::SceneObject& touched) {
     const Engine::SceneObject* root = &touched;
     while (root->GetParent()) root = root->GetParent();
@@ -159,10 +162,11 @@ bool HasNumber(const std::string& text, const std::string& number) {
     return false;
 }
 
-// What never gets less.
+// Counts everything that players never lose.
 std::map<std::string, int> CountLasting(UserProgress& progress) {
     std::map<std::string, int> has = {
-        {"the level", progress.GetMaxWorld() * UsualCity::levels + progress.GetMaxLevel()},   // also while a clock hides its city
+        // Don't use GetAbsoluteLevelIndex(), which changes if a wrong date hides a city.
+        {"the level", progress.GetMaxWorld() * StandardCity::levels + progress.GetMaxLevel()},
         {"pictures", static_cast<int>(progress.GetBoughtPictures().size())},
         {"frames", static_cast<int>(progress.GetBoughtFrames().size())},
         {"tile sets", static_cast<int>(progress.GetOwnedTileSets().size())},
@@ -180,8 +184,8 @@ std::map<std::string, int> CountLasting(UserProgress& progress) {
     return has;
 }
 
-// What has held since then, if there is anything.
-auto Since(double moment, auto& history) {
+// Returns the entries that were valid at `moment` or later. Each entry is a pair of its start time and a value.
+auto GetSince(double moment, auto& history) {
     const auto next = std::ranges::upper_bound(history, moment, {}, [](const auto& each) { return each.first; });
     return std::ranges::subrange(next == history.begin() ? next : next - 1, history.end());
 }
@@ -200,18 +204,18 @@ void Bookkeeper::Accept() {
 void Bookkeeper::Look(double passed) {
     now += passed;
     const double difference = static_cast<double>(Engine::Clock::GetUnixMilliseconds()) / 1000 - now;
-    // Some things look at the clock once a second.
+    // Some texts are only updated once a second, so they need time after the clock was changed.
     if (std::abs(std::exchange(clockAhead, difference) - difference) > 1) quietSince = now;
     for (const Engine::Touch& touch : Engine::Input::GetTouches()) {
         const auto touched = touch.id == 0 && touch.phase == Engine::TouchPhase::Began ? Engine::Input::GetPressed() : nullptr;
         if (touched) seenBefore = std::exchange(seen, ReadScreen(*touched));
     }
     if (!Follow()) return;
-    ComplainOfSight("the board isn't as it was", boards.Look(passed));
+    ComplainOfSight("the board (here) looks different than before (there)", boards.Look(passed));
     const bool isFirstLook = isStarting;
     CheckGoods();
     if (now < nextLook && !isFirstLook) return;
-    nextLook = now + betweenLooks;
+    nextLook = now + lookInterval;
     CheckLasting(isFirstLook);
     CheckScreen();
 }
@@ -236,27 +240,27 @@ bool Bookkeeper::Follow() {
 void Bookkeeper::OnItemReceived(const ItemArgs& e) {
     if (latest.empty()) return;
     const AnalyticsItemReceivedData& record = *e.eventData;
-    told = record.GetReason() ? Engine::ToName(*record.GetReason()) : "no reason";
-    goldByReasons[told] += GetAmount(record, "goldCredit") - GetAmount(record, "goldDebit");
+    lastReason = record.GetReason() ? Engine::ToName(*record.GetReason()) : "no reason";
+    goldByReasons[lastReason] += GetAmount(record, "goldCredit") - GetAmount(record, "goldDebit");
     if (!isStarting) latest.emplace_back(now, latest.back().second);
     for (auto each = isStarting ? latest.begin() : latest.end() - 1; each != latest.end(); ++each) Apply(record, each->second);
     CheckPrice(record);
     if (const std::string transaction = record.GetTransactionId().value_or(""); !transaction.empty()) {
         const auto [known, isNew] = deliveries[record.GetProductId().value_or("")].emplace(transaction, now);
-        const bool wasSaved = known->second >= startedAt || known->second < startedAt - longestSaving;
-        if (!isNew && wasSaved && !isReplaced) complain("he gets what he has paid for a second time: " + transaction);
+        const bool wasSaved = known->second >= startedAt || known->second < startedAt - maxSavingTime;
+        if (!isNew && wasSaved && !isReplaced) complain("a purchase was delivered twice: " + transaction);
         known->second = now;
     }
 }
 
-// What the store has been paid, he has; unless it has something to tell yet.
+// Each paid purchase must have been delivered, unless the store still has open purchases.
 void Bookkeeper::CheckPayments() {
-    const auto* store = dynamic_cast<const Services::StoreWithin*>(IStore::instance.get());
+    const auto* store = dynamic_cast<const Services::SimulatedStore*>(IStore::instance.get());
     if (!store || store->GetOpenCount() > 0) return;
     for (const auto& [product, count] : store->GetPaidCounts()) {
         const int delivered = static_cast<int>(deliveries[product].size());
         if (count != delivered) {
-            complain(fmt::format("he has paid {} times for {}, and got it {} times", count, product, delivered));
+            complain(fmt::format("{} payments for {}, but {} deliveries", count, product, delivered));
         }
     }
 }
@@ -265,11 +269,11 @@ void Bookkeeper::OnPurchaseCurrencyAttempting(const PaymentArgs& e) {
     const std::string product = e.eventData->GetProductId().value_or("");
     const IStore::Product* sold = IStore::instance->Find(product);
     const std::string price = sold ? fmt::format("{:.2f}", sold->metadata.localizedPrice) : "nothing";
-    if (!HasSeen(price)) complain(fmt::format("the store takes {} for {}, and he saw no such price: {}", price, product, seen));
+    if (!HasSeen(price)) complain(fmt::format("the price {} of {} was never shown: {}", price, product, seen));
 }
 
-// What he would find on his next phone. Another one may have written since. What ends at once in the game that he has
-// chosen is told after his choice.
+// Checks the state that another device would load from the backend. Skips the check if another device was the last to save there.
+// Also skips the first sync after Accept(), because events of the loaded game may end right away and change the goods.
 void Bookkeeper::OnSynced() {
     if (std::exchange(isAnswerDue, false)) return;
     Services::BackendStore store;
@@ -284,74 +288,75 @@ void Bookkeeper::OnSynced() {
 
     Goods goods = consumables.GetCounts();
     const auto had = [&](const auto& each) {
-        goods[GoodType::Heart] = each.second.at(GoodType::Heart);   // lives stay on the phone
+        goods[GoodType::Heart] = each.second.at(GoodType::Heart);   // hearts aren't sent to the backend
         return each.second == goods;
     };
-    if (std::ranges::none_of(Since(now - longestSync, latest), had)) {
-        complain(fmt::format("the backend has{} the latest report was of {}", DescribeDifference(goods, latest.back().second),
-                             told));
+    if (std::ranges::none_of(GetSince(now - maxSyncTime, latest), had)) {
+        complain(fmt::format("the backend has{} last report: {}", DescribeDifference(goods, latest.back().second),
+                             lastReason));
     }
     Lasting kept = CountLasting(progress), has = CountLasting(GetPlayer().GetProgress());
-    for (const auto& [name, count] : Since(now - longestSync, lasting).front().second) {
+    for (const auto& [name, count] : GetSince(now - maxSyncTime, lasting).front().second) {
         if (kept[name] >= count && kept[name] <= has[name]) continue;
         complain(fmt::format("{} are {} at the backend, and {} here", name, kept[name], has[name]));
     }
 }
 
-// He may have gone on before he pays.
+// Returns true if the player has seen the number. It may have been on the previous screen, because a payment can come late.
 bool Bookkeeper::HasSeen(const std::string& number) const { return HasNumber(seen, number) || HasNumber(seenBefore, number); }
 
 void Bookkeeper::CheckPrice(const AnalyticsItemReceivedData& record) {
     const int price = GetAmount(record, "goldDebit");
     if (price <= 0) return;
     if (!HasSeen(fmt::to_string(price)) && !HasSeen(Extension::StringExtensions::AsGoldString(price))) {
-        complain(fmt::format("he pays {} gold for {}, and saw no such price: {}", price, told, seen));
+        complain(fmt::format("{} gold was paid for {}, but the screen never showed that price: {}", price, lastReason, seen));
     }
     for (const auto& [key, value] : record.GetDataDict()) {
         const bool isNothing = key.ends_with("Credit") && value.Get<int>() == 0;
-        if (isNothing) complain(fmt::format("he pays {} gold for {}, and gets nothing: {}", price, told, key));
+        if (isNothing) complain(fmt::format("{} gold was paid for {}, but nothing was received: {}", price, lastReason, key));
     }
 }
 
 void Bookkeeper::CheckGoods() {
     const Goods has = GetPlayer().GetConsumables().GetCounts();
     const bool isAtStake = GetPlayer().GetConsumables().GetTempHeartToRemove();
-    if (std::exchange(isHeartAtStake, isAtStake) && !isAtStake && !latest.empty()) {   // the level's end tells whether it is lost
+    // When a level ends, the player may lose a heart without an analytics report.
+    if (std::exchange(isHeartAtStake, isAtStake) && !isAtStake && !latest.empty()) {
         int& hearts = latest.back().second.at(GoodType::Heart);
         if (hearts == has.at(GoodType::Heart) + 1) --hearts;
     }
     if (!std::exchange(isReplaced, false)) {
         const auto isSame = [&](const auto& each) { return each.second == has; };
-        const bool isKnown = isStarting && std::ranges::any_of(Since(startedAt - longestSaving, latest), isSame);
+        const bool isKnown = isStarting && std::ranges::any_of(GetSince(startedAt - maxSavingTime, latest), isSame);
         if (!isKnown && !isSame(latest.back())) {
-            complain(fmt::format("{}he has{} the latest report was of {}", isStarting ? "after a start " : "",
-                                 DescribeDifference(has, latest.back().second), told));
+            complain(fmt::format("{}the player has{} last report: {}", isStarting ? "after a start " : "",
+                                 DescribeDifference(has, latest.back().second), lastReason));
         }
     }
     isStarting = false;
     if (latest.empty() || latest.back().second != has) latest.emplace_back(now, has);
     if (const auto debt = std::ranges::find_if(has, [](const auto& each) { return each.second < 0; }); debt != has.end()) {
-        complain(fmt::format("he has {} {}; the latest report was of {}", debt->second, Engine::ToName(debt->first), told));
+        complain(fmt::format("the player has {} {}; last report: {}", debt->second, Engine::ToName(debt->first), lastReason));
     }
-    latest.erase(latest.begin(), Since(now - longestSync, latest).begin());
+    latest.erase(latest.begin(), GetSince(now - maxSyncTime, latest).begin());
 }
 
 void Bookkeeper::CheckLasting(bool isAfterStart) {
     Lasting has = CountLasting(GetPlayer().GetProgress());
     if (!lasting.empty()) {
         for (const auto& [name, count] :
-             isAfterStart ? Since(startedAt - longestSaving, lasting).front().second : lasting.back().second) {
+             isAfterStart ? GetSince(startedAt - maxSavingTime, lasting).front().second : lasting.back().second) {
             if (has[name] < count) complain(fmt::format("{} were {}, and are {} now", name, count, has[name]));
         }
     }
     lasting.emplace_back(now, std::move(has));
-    lasting.erase(lasting.begin(), Since(now - longestSync, lasting).begin());
+    lasting.erase(lasting.begin(), GetSince(now - maxSyncTime, lasting).begin());
 }
 
 void Bookkeeper::CheckScreen() {
     const auto& popups = Popup::PopupManager::GetInstance();
     const UserConsumables& goods = GetPlayer().GetConsumables();
-    std::erase_if(differences, [this](const auto& each) { return each.second.seen < now - 2 * betweenLooks; });
+    std::erase_if(differences, [this](const auto& each) { return each.second.seen < now - 2 * lookInterval; });
     if (GoodsFlight::IsUnderWay() || Onlooker::IsAdSeen()) {
         quietSince = now;
         return;
@@ -359,7 +364,8 @@ void Bookkeeper::CheckScreen() {
 
     for (const auto& bar : World::Get().FindComponents<InterfaceCurrency>()) {
         const auto* count = GetPlayer().GetConsumables().GetGoodSetting(bar->GetGoodType());
-        const bool isOnItsWay = bar->GetOnHold() > 0 || bar->GetComponentInParent<Zuzivaz::PopupRewardsFly>();   // of the icons
+        // Goods may still be flying to the bar.
+        const bool isOnItsWay = bar->GetOnHold() > 0 || bar->GetComponentInParent<Zuzivaz::PopupRewardsFly>();
         if (!count || isOnItsWay) continue;
         Compare(bar->GetObject().GetPath(), ReadText(*bar, "Bar/Amount"), fmt::to_string(count->GetValue()));
     }
@@ -379,9 +385,10 @@ void Bookkeeper::CheckScreen() {
     const auto map = World::Get().FindComponent<LevelMapBehaviour>();
     const auto& menu = BottomUi::GetInstance();
     const bool isMenu = map && menu && menu->GetObject().IsActive() && map->IsLevelMapReady() && !map->IsLocked() &&
-                        !map->GetComponent<MapHighlights>()->IsHighlighting();   // its controls are away then
-    const bool isLevelEndShown = GetPlayer().GetProgress().GetTileSetEvent().IsInLevel();   // by its event, whose page waits for it
-    if (!isMenu || !popups.IsQuiet() || Haste::IsOffered() || isLevelEndShown) {
+                        !map->GetComponent<MapHighlights>()->IsHighlighting();   // highlighted levels hide the controls of the map
+    // After a level of the tile-set event, the events page shows the result for a while.
+    const bool isLevelEndShown = GetPlayer().GetProgress().GetTileSetEvent().IsInLevel();
+    if (!isMenu || !popups.IsIdle() || FastForward::IsOffered() || isLevelEndShown) {
         quietSince = now;
         if (builtPage) builtPage->GetObject().Destroy();
         return;
@@ -399,7 +406,7 @@ void Bookkeeper::CheckScreen() {
         }
     }
     if (!builtPage) BuildPage();
-    if (now - quietSince < shortestQuiet) return;
+    if (now - quietSince < minQuietTime) return;
     quietSince = now;
     CheckPayments();
     ComparePage();
@@ -412,19 +419,19 @@ void Bookkeeper::CheckScreen() {
     });
 }
 
-// It may say so a little later.
+// The screen may be a little late. So this only reports differences that last longer than `maxDisplayDelay`.
 void Bookkeeper::Compare(const std::string& place, const std::string& shown, const std::string& saved) {
     if (shown == saved) return;
     const std::string difference = shown + saved;
     Difference& known = differences[place];
     if (known.what != difference) known = {difference, now};
     known.seen = now;
-    if (now - known.since < patience) return;
+    if (now - known.since < maxDisplayDelay) return;
     Complain(place, shown, saved);
     known.since = 1e9;
 }
 
-// It has to say so by itself, not only when it is told to look again.
+// Refreshes `thing`, and reports all texts that change, because they should have changed by themselves.
 void Bookkeeper::CompareAnew(const Engine::Component& thing, const std::function<void()>& refresh) {
     const std::string page = BottomUi::GetInstance()->GetSelectedPage()->GetObject().GetPath();
     auto shown = Read(thing);
@@ -433,27 +440,27 @@ void Bookkeeper::CompareAnew(const Engine::Component& thing, const std::function
     for (const auto& place : {shown, saved}) {
         for (const auto& [path, text] : place) {
             const bool isBesideScreen = path.find("/Pages/") != path.npos && !path.starts_with(page);
-            // The shop lays itself out anew, card by card; clubs and rankings tell of others, whose time goes on.
-            constexpr std::string_view ownTime[] = {"/Pages/Store/", "/Pages/Club/", "/Pages/Ranking/"};
-            if (isBesideScreen || std::ranges::any_of(ownTime, [&](auto each) { return path.find(each) != path.npos; })) continue;
+            // These texts may change at any time: the shop rebuilds its cards one by one, and the other pages show other players.
+            constexpr std::string_view ignored[] = {"/Pages/Store/", "/Pages/Club/", "/Pages/Ranking/"};
+            if (isBesideScreen || std::ranges::any_of(ignored, [&](auto each) { return path.find(each) != path.npos; })) continue;
             if (shown[path] != saved[path]) Complain(path, shown[path], saved[path]);
             shown[path] = saved[path];
         }
     }
 }
 
-// What has changed since the page in view was built, it may not have heard.
+// Builds a hidden copy of the visible page. ComparePage() uses the copy to find texts that the visible page hasn't updated.
 void Bookkeeper::BuildPage() {
     const auto page = BottomUi::GetInstance()->GetSelectedPage();
     const auto original = Engine::Templates::Get("MainMenu").Find("Pages/" + page->GetName());
-    constexpr std::string_view ownTime[] = {"Map", "Ranking"};   // the one is a whole city, the other tells of others
-    if (std::ranges::count(ownTime, page->GetName()) > 0) return;
+    constexpr std::string_view ignored[] = {"Map", "Ranking"};   // the map is too large, and the ranking shows other players
+    if (std::ranges::count(ignored, page->GetName()) > 0) return;
     auto& built = Engine::SceneObject::Instantiate(*original, page->GetTransform().GetParent());
     built.GetTransform().SetSiblingIndex(0);
     built.GetComponent<Engine::CanvasGroup>()->blocksRaycasts = false;
     builtPage = built.GetComponent<UIPageBase>();
     builtPage->SetShown(false);
-    quietSince = now;   // it begins in the next frame, and asks for what it shows
+    quietSince = now;   // delays ComparePage() until the copy has loaded its data
 }
 
 void Bookkeeper::ComparePage() {
@@ -467,41 +474,45 @@ void Bookkeeper::ComparePage() {
         auto shown = ReadPage(*page), anew = ReadPage(*builtPage);
         for (const auto& [path, text] : anew) shown.try_emplace(path);
         for (const auto& [path, text] : shown) {
-            const bool isLegalText = path.find("/ShopLegal") != path.npos;   // which stands where he has opened the list
+            const bool isLegalText = path.find("/ShopLegal") != path.npos;   // its place depends on whether the list is expanded
             if (text != anew[path] && !isLegalText) Complain(path, text, anew[path]);
         }
     }
     if (builtPage) builtPage->GetObject().Destroy();
 }
 
-// He has been everywhere before: what is new is marked until then, and a popup may have kept something of the first time.
+// Takes three tours through the game: two before a restart, and one after it. The last two must show the same. The first tour only
+// removes the badges of new things, and opens each popup once, because popups may look different the first time.
 void Bookkeeper::CompareWithFreshGame(const std::function<void()>& start, const Tour::Choose& choose) {
     using namespace std::chrono_literals;
     if (builtPage) builtPage->GetObject().Destroy();
-    if (!Tour::Rest()) return;
+    if (!Tour::CloseNews()) return;
     Tour{choose};
     const SavedGame game;
     const Engine::UtcTime begin = Engine::Clock::GetUtc();
-    const auto getSecondsUntil = [](Engine::UtcTime time) { return std::chrono::duration<double>(time - Engine::Clock::GetUtc()).count(); };
+    const auto getSecondsUntil = [](Engine::UtcTime time) {
+        return std::chrono::duration<double>(time - Engine::Clock::GetUtc()).count();
+    };
     const auto walk = [&] {
         Tour::PutAway(getSecondsUntil(begin + 3min));
-        Tour::Rest();   // a new configuration may have come
-        Engine::Clock::Advance(getSecondsUntil(begin + 5min));   // all clocks show the same
+        Tour::CloseNews();   // while the game was put away, a new configuration may have arrived and opened popups
+        Engine::Clock::Advance(getSecondsUntil(begin + 5min));   // so that both games show the same times
         return Tour(choose);
     };
-    const Tour his = walk();
+    const Tour longRunningGame = walk();
     EndGame();
     game.Restore();
     Engine::Clock::Stop(begin);
     Accept();
     start();
-    if (!Tour::Rest()) return;
-    ComplainOfSight("a fresh game looks different", his.Compare(walk()));
+    if (!Tour::CloseNews()) return;
+    const Tour restartedGame = walk();
+    ComplainOfSight("the game (here) looks different after a restart (there)", longRunningGame.Compare(restartedGame));
     Accept();
 }
 
 void Bookkeeper::Complain(const std::string& place, const std::string& shown, const std::string& saved) {
-    complain(fmt::format("{} shows \"{}\", and it is \"{}\"", place, shown, saved));
+    complain(fmt::format("{} shows \"{}\" instead of \"{}\"", place, shown, saved));
 }
 
 void Bookkeeper::ComplainOfSight(const char* what, const std::vector<std::string>& differences) {

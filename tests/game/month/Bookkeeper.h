@@ -22,29 +22,30 @@ struct AnalyticsIAPData;
 struct AnalyticsProgressSyncData;
 }
 
-// Keeps books beside the player, frame by frame. What he has must be three things:
+// Checks in each frame that the game treats the player fairly:
 //
-// Told. Goods come and go only by a report, and by as much as that says. A difference is a gift that nobody hears of, or something
-// that was doubled or lost. Gold and money are paid as the price said that he saw, and for something.
+// Reports: goods only change together with an analytics report, and by the reported amount. Otherwise something was granted without
+// a report, granted twice, or lost. Players only pay prices that the screen has shown, and always get something for them.
 //
-// Kept. Neither a kill nor a start takes anything away, and what lasts never gets less: levels, stars, souvenirs, tile sets,
-// pictures. The backend has it all, too, once it has said so.
+// Saved state: neither a kill nor a restart takes anything away. Levels, stars, souvenirs, tile sets and pictures are never lost.
+// After a sync, the backend has all of them, too.
 //
-// Shown. Counters, levels and badges that are in view say what is saved. They may take some seconds for it, since gifts fly and
-// gold is counted up. A page that has stayed open says what it would say if it were built anew.
+// Screen: visible counters, levels and badges show the saved values. They may be some seconds late, because goods fly and gold is
+// counted up. A page that has been open for a long time shows the same as a new page.
 //
-// And nothing more is shown than that: a game that is started anew from what is saved shows the same pictures in the same places.
+// CompareWithFreshGame() also checks that a restarted game shows the same pictures in the same places.
 class Bookkeeper : public AnalyticsDataDispatching::AnalyticsDataDispatcherBase {
 public:
     std::function<void(const std::string& what)> complain;
 
-    void Look(double passed);   // after each frame, also while the game starts
-    void Accept();              // what the player has now comes from elsewhere
+    void Look(double passed);   // call after each frame, even while the game starts
+    void Accept();              // accepts the current state, for example after the backend's saved game was loaded
 
-    // Walks through the menu, and again in a game that is started anew from what is saved here. That one goes on.
+    // Takes a tour of the menu, restarts the game from its saved state, and takes the same tour again. The restarted game keeps
+    // running.
     void CompareWithFreshGame(const std::function<void()>& start, const Tour::Choose& choose);
 
-    const std::map<std::string, int>& GetGoldByReasons() const { return goldByReasons; }   // that came or went
+    const std::map<std::string, int>& GetGoldByReasons() const { return goldByReasons; }   // gold gained or spent, by reason
 
 private:
     using Goods = UserConsumables::Goods;
@@ -53,10 +54,10 @@ private:
     using PaymentArgs = AnalyticsDataDispatching::AnalyticsEventArgs<AnalyticsDataDispatching::AnalyticsIAPData>;
     using SyncArgs = AnalyticsDataDispatching::AnalyticsEventArgs<AnalyticsDataDispatching::AnalyticsProgressSyncData>;
 
-    bool Follow();              // the game that runs now; false: it has nothing to tell yet
+    bool Follow();   // subscribes to the events of a restarted game; returns false until the player's data is loaded
     void OnItemReceived(const ItemArgs& e);
     void OnPurchaseCurrencyAttempting(const PaymentArgs& e);
-    void OnServerProgressSelected(const SyncArgs&) { Accept(); }
+    void OnServerProgressSelected(const SyncArgs&) { Accept(); }   // the backend's saved game replaces this one
     void OnSynced();
 
     bool HasSeen(const std::string& number) const;
@@ -74,23 +75,26 @@ private:
 
     double now = 0, startedAt = 0, nextLook = 0;
     Engine::Handle<AnalyticsDataDispatching::AnalyticsDataDispatcher> analytics;
-    bool isStarting = false, isReplaced = true, isAnswerDue = false, isHeartAtStake = false;
+    bool isStarting = false, isHeartAtStake = false;
+    bool isReplaced = true;     // Accept() was called, so the next check of the goods only records them
+    bool isAnswerDue = false;   // Accept() was called, so the next sync isn't checked
 
-    std::deque<std::pair<double, Goods>> latest;   // what he must have by all that was told, and since when
+    std::deque<std::pair<double, Goods>> latest;   // what the player must have according to the reports, and since when
     std::map<std::string, int> goldByReasons;
-    std::string told;                              // the latest report
-    std::map<std::string, std::map<std::string, double>> deliveries;   // by product and transaction: when
-    std::string seen, seenBefore;                  // when he touched something: he may have gone on before he pays
-    std::deque<std::pair<double, Lasting>> lasting;
+    std::string lastReason;                                            // why goods were granted or paid in the last report
+    std::map<std::string, std::map<std::string, double>> deliveries;   // time of each delivery, by product and transaction
+    std::string seen, seenBefore;                                      // texts on the screen at the last two touches
+    std::deque<std::pair<double, Lasting>> lasting;                    // the results of CountLasting(), with their times
 
     struct Difference {
         std::string what;
         double since = 0, seen = 0;
     };
-    std::map<std::string, Difference> differences;   // on the screen, by their places
-    double quietSince = 0, clockAhead = 0;
+    std::map<std::string, Difference> differences;   // between the screen and the saved state, by the path of the text
+    double quietSince = 0;                  // when the map was last animated, covered or checked
+    double clockAhead = 0;                  // the date minus `now`; changes when the clock is changed
     Boards boards;
-    Engine::Handle<UIPageBase> builtPage;   // a second one like that in view, which nobody sees
+    Engine::Handle<UIPageBase> builtPage;   // a hidden copy of the visible page
 };
 
 }  // namespace Corvex

@@ -52,15 +52,16 @@ using Engine::Vector2;
 using Engine::World;
 using namespace std::chrono_literals;
 
-struct Traveller : MapTest {
-    using MapTest::Reach;
+struct MapProgress : MapTest {
+    using MapTest::Reach;   // protected in MapTest
 };
 
-// Taps, swipes and goes back without looking, on a phone that is turned, put away, cut off and switched off, while newer
-// content comes and he plays on another phone, too. Every fourth phone is slow, and a quarter of the time there is no network.
-// Answers take 0.3 s, and now and then 3 s, and overtake each other. Now and then he takes his hands away: an Onlooker minds
-// what comes by itself. Every few minutes somebody sensible takes over: he must find his way to the map by taps. ALBUM names a
-// folder for a picture of where somebody was stuck.
+// Taps, swipes and goes back at random. Meanwhile, the device is turned, put away and disconnected, the game restarts, new content
+// is published, and the player also plays on another device. With some seeds, the device is slow. A quarter of the time, there is
+// no network. Services answer after 0.3 seconds, or sometimes after 3 seconds and in any order.
+//
+// Sometimes the taps pause, and an Onlooker checks what opens by itself. At least every two minutes, a Player must find the way
+// back to the map. If that fails, a screenshot is saved in the folder that the environment variable ALBUM names.
 class Monkey : public testing::Test, protected Luck {
 protected:
     static constexpr WorldLevelIndex beforeGate = {0, 19}, lastLevel = {3, 59}, lastOfThree = {2, 59};
@@ -99,7 +100,8 @@ protected:
         CompareWithFreshGame();
     }
 
-    // He wins one level after another, and so comes to what the game celebrates. Now and then he taps on something else.
+    // Plays one level after another like a normal player, to reach everything that the game celebrates. Sometimes taps on something
+    // else.
     void PlayOn(WorldLevelIndex reached, Engine::UtcTime begin = Clock::GetUtc()) {
         Begin(reached, begin);
         for (double end = minutes * 60; time < end && !HasLeft();) {
@@ -111,7 +113,8 @@ protected:
         }
     }
 
-    // The game is never switched off: twice a day it comes back to a new configuration, and on the fourth day the last city opens.
+    // Keeps the game open for a week. Twice a day it resumes with a new configuration, and on the fourth day the last city is
+    // released.
     void LiveForAWeek(WorldLevelIndex reached) {
         isKeptOpen = true;
         const Engine::UtcTime begin = At(12, 5, 9h);
@@ -133,13 +136,14 @@ protected:
         CompareWithFreshGame();
     }
 
-    // Half a minute before much begins and ends at once. Hours are those of the world; he lives in Berlin.
+    // Returns a time 30 seconds before the given hour in 2026, because many events begin or end on the hour. Hours are in UTC. The
+    // player is in Berlin, where it is an hour later, and two hours in summer.
     static constexpr Engine::UtcTime At(int month, int day, std::chrono::hours hour) {
         return std::chrono::sys_days(std::chrono::year(2026) / month / day) + hour - 30s;
     }
 
 private:
-    // The game quits by itself, too: when its account was deleted, for example. This process can't start it again then.
+    // Returns true if the game has quit, for example because the account was deleted. This process can't start it again.
     static bool HasLeft() { return World::Get().IsQuitting(); }
 
     void Begin(WorldLevelIndex reached, Engine::UtcTime begin, bool hasAllEvents = false) {
@@ -148,14 +152,14 @@ private:
         books.Accept();
         if (reached.levelIndex == 0) return;
         Play::Until([] { return DataFramework::Get<GameConfigLoader>()->GetServerConfigurationsReceived(); });
-        Traveller::Reach(reached);
+        MapProgress::Reach(reached);
         GetPlayer().GetProgress().SetMaxEngagedLevel(GetPlayer().GetProgress().GetCurrentLevelIndex());
         GetPlayer().GetConsumables().SetGold(5000);
         if (reached == beforeGate) MissSouvenir();
         if (reached == lastLevel || reached == lastOfThree) WinLastLevel(reached);
         if (hasAllEvents) BeginEvents();
         TellBackend();
-        SwitchOff();   // he has come here long ago
+        SwitchOff();   // as if this progress was made long ago
         Start();
         if (!GetPlayer().GetSettings().GetClubSettings().HasClubsAccess()) return;
         Outside::FoundClub();
@@ -164,21 +168,21 @@ private:
 
     static void TellBackend() {
         const auto isOver = [] { return !GetPlayer().GetCloudSync().IsSyncing(); };
-        Play::Until(isOver);   // what was sent before
+        Play::Until(isOver);   // waits for an earlier sync
         GetPlayer().SyncWithServer();
         Play::Until(isOver);
     }
 
     void Start() {
         Services::Install();
-        Outside::Open();
+        Outside::Install();
         Screen::SetSize(Engine::Canvas::referenceSize);
-        FTUEManager::GetInstance()->isTeaching = isTaught;
+        FTUEManager::GetInstance()->isTeaching = hasTutorials;
         World::Get().LoadScene("LoadingScene");
         ASSERT_TRUE(Play::Happens([this] { return books.Look(Play::frame), GetPlayer().IsInitialized(); }));
     }
 
-    // Without which the gate stays closed.
+    // Removes a souvenir, so that the gate stays closed.
     static void MissSouvenir() {
         UserProgress& progress = GetPlayer().GetProgress();
         progress.GetLevel(beforeGate).Won(1000, 1, 20, false);
@@ -189,17 +193,17 @@ private:
         souvenir.SetAmount(0);
     }
 
-    static void WinLastLevel(WorldLevelIndex last) {   // behind which levels never end
+    static void WinLastLevel(WorldLevelIndex last) {   // wins the last level, which opens the endless levels
         GetPlayer().GetProgress().GetLevel(last).Won(1000, 1, 240, false);
         GetPlayer().GetProgress().GetWorld(last.worldIndex).GetCollection().SetNextWorldClaimed(true);
         GetPlayer().GetProgress().UnlockNextLevelOrWorld();
     }
 
-    static void BeginEvents() {   // all that the calendar has
+    static void BeginEvents() {   // begins all configured events
         EventManager& calendar = *DataFramework::Get<EventManager>();
         for (const auto& setting : GetPlayer().GetProgress().GetEvents()) {
             using enum CorvexEvent::EventTypes;
-            if (setting->GetEventType() == ShortLevelABTestEvent) continue;   // he is beyond the end of short cities
+            if (setting->GetEventType() == ShortLevelABTestEvent) continue;   // a short city would end before the player's level
             const auto& events = calendar.GetParsedCorvexEvents();
             const auto event = std::ranges::find(events, setting->GetEventType(), [](const auto& each) { return each->type; });
             if (event != events.end()) calendar.ActivateEvent(*setting, **event, Placements::DebugMenu, "", true);
@@ -216,7 +220,7 @@ private:
     void Restart() {
         if (HasLeft() || isKeptOpen) return;
         Note("restart");
-        if (OneOf(2)) World::Get().SetPaused(true);   // else it is killed
+        if (OneOf(2)) World::Get().SetPaused(true);   // otherwise, the game is killed without notice
         SwitchOff();
         Clock::Advance(Draw(1, OneOf(3) ? 200'000 : 60));
         onlooker.Forget();
@@ -228,19 +232,19 @@ private:
         ExpectWayOut();
         if (HasLeft()) return;
         Note("compare with a fresh game");
-        FTUEManager::GetInstance()->isTeaching = isTaught = false;   // a lesson would be something new
+        FTUEManager::GetInstance()->isTeaching = hasTutorials = false;   // a lesson would only start in one of the games
         const auto start = [this] {
             onlooker.Forget();
             Start();
         };
-        const auto choose = [this, day = Draw(0, 999)](const std::string& place) {   // a patient one goes everywhere
+        const auto choose = [this, day = Draw(0, 999)](const std::string& place) {   // short tests visit a quarter of the places
             return minutes > 1 || std::hash<std::string>()(place + std::to_string(day)) % 4 == 0;
         };
         books.CompareWithFreshGame(start, choose);
-        FTUEManager::GetInstance()->isTeaching = isTaught = true;
+        FTUEManager::GetInstance()->isTeaching = hasTutorials = true;
     }
 
-    // The test would end there.
+    // Answers no if the game asks whether to quit. Otherwise the test would end.
     void StayInGame() {
         if (!Onlooker::IsAskedWhetherToQuit()) return;
         Wait(2);
@@ -283,13 +287,13 @@ private:
         Wait(OneOf(10) ? Draw(1, 8) : Draw(1, 20) / 20.0);
     }
 
-    // Whatever comes then has come by itself.
+    // Waits without any touch, so that the Onlooker notices everything that opens by itself.
     void LookOn() {
-        Note("look on");
+        Note("only watch");
         Wait(Draw(4, 10));
     }
 
-    // After which something may have waited for its moment.
+    // Returns true for controls that lead to another screen, where waiting popups may open.
     static bool IsTurningPoint(const std::string& control) {
         constexpr std::string_view names[] = {"Play", "Close", "Ok", "Elements/"};
         return std::ranges::any_of(names, [&](std::string_view name) { return control.find(name) != control.npos; });
@@ -299,7 +303,7 @@ private:
         const auto [path, place] = FindControl();
         if (path.empty()) return {};
         Note("tap " + path);
-        if (OneOf(8)) {   // with the other thumb, too
+        if (OneOf(8)) {   // taps with a second finger, too
             const auto [otherPath, otherPlace] = FindControl();
             Note("  and " + otherPath);
             Input::Press(otherPlace, 1);
@@ -312,7 +316,7 @@ private:
         return path;
     }
 
-    // That a finger would meet. Without a path: there was none at hand.
+    // Finds a random control that can be touched. The path is empty if there is none.
     std::pair<std::string, Vector2> FindControl() {
         const auto controls = World::Get().FindComponents<Engine::Selectable>();
         for (int tries = controls.empty() ? 0 : 10; tries > 0; --tries) {
@@ -330,11 +334,11 @@ private:
         Input::Tap(place);
     }
 
-    // So that he sees more of the game.
+    // Plays like a normal player for a while, to reach more of the game.
     void PlaySensibly() {
         Player player([] {});
         player.tell = [this](const std::string& now) { Note("  " + now); };
-        const bool looksOn = OneOf(2);   // once he is on his way into a level
+        const bool looksOn = OneOf(2);   // stops tapping when a level starts, and watches what opens
         for (const double end = time + Draw(1, 40); time < end && !HasLeft();) {
             StayInGame();
             player.Update();
@@ -344,7 +348,7 @@ private:
         }
     }
 
-    // He looks at the board, opens something, goes back, and looks again.
+    // Opens something over the board and goes back. `books` compares the board before and after.
     void Interrupt() {
         Wait(3);
         TapControl();
@@ -355,7 +359,7 @@ private:
         Wait(4);
     }
 
-    // At the worst moment.
+    // Sometimes interrupts a level or a lesson, or taps a power-up.
     void Disturb() {
         if (!Zuzivaz::ZuzivazSceneManager::IsNull() && OneOf(400)) Interrupt();
         if (FTUEManager::GetInstance()->IsRunning() && OneOf(300)) PutAway();
@@ -394,7 +398,7 @@ private:
         World::Get().SetFocus(true);
     }
 
-    // And perhaps he puts the clock right by hand.
+    // Changes the time zone, and sometimes the device's clock.
     void Travel() {
         constexpr const char* zones[] = {"Europe/Berlin", "America/Los_Angeles", "Pacific/Auckland", "Asia/Kolkata"};
         const char* zone = zones[Draw(0, 3)];
@@ -414,7 +418,7 @@ private:
         BackendTroubles::Get() = {
             .delay = Draw(0, 30) / 10.0, .hasty = maybe(), .refused = maybe(), .lost = maybe(), .garbled = maybe()};
         ContentTroubles::Get() = {.bytesPerSecond = OneOf(3) ? 3e4 : 12e6, .refused = maybe(), .garbled = maybe()};
-        AdTroubles::Get() = {.loadsNever = OneOf(4), .failsToShow = OneOf(4), .opensNever = OneOf(4), .vanishes = OneOf(4)};
+        AdTroubles::Get() = {.neverLoads = OneOf(4), .failsToShow = OneOf(4), .neverOpens = OneOf(4), .vanishes = OneOf(4)};
         StoreTroubles::Get() = {.isPaymentOpen = OneOf(4), .isReportLost = OneOf(4), .isReportedTwice = OneOf(4)};
         auto& logins = LoginTroubles::Get();
         logins = {.delay = Draw(0, 30) / 10.0,
@@ -423,7 +427,7 @@ private:
     }
 
     void Recover() {
-        Outside::SetLine(OneOf(4) ? Outside::Line::Slow : Outside::Line::Good);
+        Outside::SetConnection(OneOf(4) ? Outside::Connection::Slow : Outside::Connection::Good);
         ContentTroubles::Get() = {.refused = isOffline ? 1.0f : 0};
         AdTroubles::Get() = {};
         Input::Cancel();
@@ -433,23 +437,23 @@ private:
     }
 
     void ExpectWayOut() {
-        Note(isOffline ? "somebody sensible takes over, without a network" : "somebody sensible takes over");
+        Note(isOffline ? "find the way to the map, offline" : "find the way to the map");
         bool isOnMap = false;
         Player player([] {});
         player.tell = [&](const std::string& now) { Note("  " + now); };
         player.playsOn = [&] { return isOnMap = true, false; };
-        player.startsLevels = false;   // from one to the next he would never see it
-        constexpr double patience = 900;
-        for (const double end = time + patience; time < end && !isOnMap && !HasLeft();) {
+        player.startsLevels = false;   // otherwise the next level might start without a visit to the map
+        constexpr double maxSeconds = 900;
+        for (const double end = time + maxSeconds; time < end && !isOnMap && !HasLeft();) {
             StayInGame();
             player.Update();
             Wait(Play::frame);
         }
         if (isOnMap || HasLeft()) return;
         const auto& popups = Popup::PopupManager::GetInstance();
-        ADD_FAILURE() << fmt::format("there is no way out, after {:.0f} s; popups: {}; opening: {}, closing: {}, spinner: {}",
-                                     time, popups.GetStackedPopupNames(), popups.IsOpening(), popups.IsClosing(),
-                                     popups.GetShowSpinner());
+        ADD_FAILURE() << fmt::format(
+            "found no way to the map, {:.0f} s after the start of the test; popups: {}; opening: {}, closing: {}, spinner: {}",
+            time, popups.GetStackedPopupNames(), popups.IsOpening(), popups.IsClosing(), popups.GetShowSpinner());
         const std::string name = testing::UnitTest::GetInstance()->current_test_info()->name();
         if (const char* album = std::getenv("ALBUM")) Screen::Save(fmt::format("{}/{}-{}.png", album, name, seed));
     }
@@ -467,45 +471,49 @@ private:
     }
 
     void Note(const std::string& what) {
-        if (isTelling) fmt::print("{:9.2f} {}\n", time, what);
+        if (printsSteps) fmt::print("{:9.2f} {}\n", time, what);
     }
 
     Vector2 GetPlace() { return Screen::GetSize() * Vector2(Draw(0, 1000), Draw(0, 1000)) / 1000.0f; }
 
     double time = 0;
-    const bool isSlowPhone = OneOf(4);   // twenty frames a second, and now and then one that takes long
-    bool isKeptOpen = false, isTaught = true;
-    bool isOffline = false;   // for minutes, also at the next start
+    const bool isSlowPhone = OneOf(4);   // 20 frames per second, and sometimes a very long frame
+    bool isKeptOpen = false, hasTutorials = true;
+    bool isOffline = false;   // true for some minutes at a time, even after a restart
     Onlooker onlooker;
     Bookkeeper books;
 
-    const int listener = Engine::Log::AddListener([this](const std::string& message, const std::string& stack, Engine::LogType type) {
-        const bool isStuck = message.ends_with("didn't end");   // what the map has shown
-        if (type == Engine::LogType::Exception || isStuck) ADD_FAILURE() << "after " << time << " s: " << message << '\n' << stack;
-    });
+    const int listener =
+        Engine::Log::AddListener([this](const std::string& message, const std::string& stack, Engine::LogType type) {
+            const bool isStuck = message.ends_with("didn't end");   // WithTimeout.cpp logs this if a step on the map takes too long
+            if (type == Engine::LogType::Exception || isStuck) {
+                ADD_FAILURE() << "after " << time << " s: " << message << '\n' << stack;
+            }
+        });
 };
 
-TEST_F(Monkey, WhoIsNew) { Live({0, 0}); }
-TEST_F(Monkey, WhoStandsAtAGate) { Live(beforeGate); }
-TEST_F(Monkey, WhoHasComeFar) { Live({2, 37}); }
-TEST_F(Monkey, WhoHasSeenAllCities) { Live(lastLevel); }
-TEST_F(Monkey, WhoKeepsTheGameOpenForAWeek) { LiveForAWeek({1, 28}); }
-TEST_F(Monkey, WhoWaitsForTheNextCityInTheOpenGame) { LiveForAWeek(lastOfThree); }
+TEST_F(Monkey, RandomPlayOfANewPlayer) { Live({0, 0}); }
+TEST_F(Monkey, RandomPlayAtAClosedGate) { Live(beforeGate); }
+TEST_F(Monkey, RandomPlayInTheThirdCity) { Live({2, 37}); }
+TEST_F(Monkey, RandomPlayInTheEndlessLevels) { Live(lastLevel); }
+TEST_F(Monkey, RandomPlayInAGameThatIsOpenForAWeek) { LiveForAWeek({1, 28}); }
+TEST_F(Monkey, RandomPlayWhileANewCityIsReleased) { LiveForAWeek(lastOfThree); }
 
-constexpr WorldLevelIndex onHisWay = {1, 28};
+constexpr WorldLevelIndex inSecondCity = {1, 28};
 
-TEST_F(Monkey, WhoWinsAtAGate) { PlayOn({0, 18}); }
-TEST_F(Monkey, WhoWinsTheLastLevelsOfACity) { PlayOn({0, 58}); }
-TEST_F(Monkey, WhoWinsWhenATournamentEnds) { PlayOn(onHisWay, At(12, 5, 20h)); }
+TEST_F(Monkey, WinningThroughAGate) { PlayOn({0, 18}); }
+TEST_F(Monkey, WinningTheLastLevelsOfACity) { PlayOn({0, 58}); }
+TEST_F(Monkey, WinningWhileATournamentEnds) { PlayOn(inSecondCity, At(12, 5, 20h)); }
 
-TEST_F(Monkey, OnASaturday) { Live(onHisWay, At(12, 5, 9h), true); }
-TEST_F(Monkey, OnAMonday) { Live(onHisWay, At(12, 7, 7h), true); }
-TEST_F(Monkey, AtNineInTheEvening) { Live(onHisWay, At(12, 5, 20h), true); }
-TEST_F(Monkey, AtNineInTheEveningAtAGate) { Live(beforeGate, At(12, 5, 20h)); }   // events that began here would change his city
-TEST_F(Monkey, AtSundaysMidnight) { Live(onHisWay, At(12, 6, 23h), true); }
-TEST_F(Monkey, AtTheMonthsEnd) { Live(onHisWay, At(11, 30, 23h), true); }
-TEST_F(Monkey, AtTheYearsEnd) { Live(onHisWay, At(12, 31, 23h), true); }
-TEST_F(Monkey, WhenClocksGoBack) { Live(onHisWay, At(10, 25, 1h), true); }
+TEST_F(Monkey, RandomPlayOnASaturday) { Live(inSecondCity, At(12, 5, 9h), true); }
+TEST_F(Monkey, RandomPlayOnAMonday) { Live(inSecondCity, At(12, 7, 7h), true); }
+TEST_F(Monkey, RandomPlayAtNineInTheEvening) { Live(inSecondCity, At(12, 5, 20h), true); }
+// This test doesn't begin any events, because one of them would change the city at whose gate the player is.
+TEST_F(Monkey, RandomPlayAtAGateAtNineInTheEvening) { Live(beforeGate, At(12, 5, 20h)); }
+TEST_F(Monkey, RandomPlayAtMidnightOnSunday) { Live(inSecondCity, At(12, 6, 23h), true); }
+TEST_F(Monkey, RandomPlayAtTheEndOfAMonth) { Live(inSecondCity, At(11, 30, 23h), true); }
+TEST_F(Monkey, RandomPlayAtTheEndOfAYear) { Live(inSecondCity, At(12, 31, 23h), true); }
+TEST_F(Monkey, RandomPlayWhenSummerTimeEnds) { Live(inSecondCity, At(10, 25, 1h), true); }
 
 }  // namespace
 }  // namespace Corvex

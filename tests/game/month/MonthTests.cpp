@@ -37,13 +37,14 @@ using Engine::Clock;
 using Engine::World;
 
 struct Habits {
-    std::vector<int> hours;            // at which he sits down to play
-    int levels;                        // that he wins or loses each time
+    std::vector<int> hours;            // hours of the day (UTC) at which a session starts
+    int levels;                        // levels in each session
     std::set<int> daysAway = {};
 };
 
-// Somebody plays for a month, by taps alone; each time the game starts anew. What he meets is printed. ALBUM names a folder for
-// pictures of his first and last moments on the map; without it he leaves after one level, twice a day at most: it takes minutes.
+// Plays for a month by taps, restarts the game for each session, and prints what opens. By default, there are at most two short
+// sessions a day, because the test is slow. If the environment variable ALBUM names a folder, all sessions are played in full, and
+// screenshots of the map are saved there.
 class Month : public testing::Test {
 protected:
     Month() {
@@ -65,17 +66,17 @@ protected:
             for (const int hour : habits.hours) {
                 Clock::Stop(firstDay + std::chrono::days(day) + std::chrono::hours(hour));
                 moment = fmt::format("{:02}-{:02}", day + 1, hour);
-                Outside::SetLine(day % 4 == 3 ? Outside::Line::Slow : Outside::Line::Good);
+                Outside::SetConnection(day % 4 == 3 ? Outside::Connection::Slow : Outside::Connection::Good);
                 Start();
                 Play(habits.levels);
-                World::Get().SetFocus(false);   // he puts the phone away
+                World::Get().SetFocus(false);   // the player leaves the game
                 World::Get().SetPaused(true);
                 World::Reset();
                 Engine::Preferences::Close();
                 if (HasFailure()) return;
             }
         }
-        fmt::print("gold by its reasons: {}\n", books.GetGoldByReasons());
+        fmt::print("gold gained or spent, by reason: {}\n", books.GetGoldByReasons());
     }
 
 private:
@@ -109,9 +110,9 @@ private:
             isSatisfied = played >= levels;
             return !isSatisfied;
         };
-        constexpr double patience = 600;   // seconds for each level, with all that comes before and after it
+        constexpr double maxSeconds = 600;   // for each level, including everything that opens before and after it
         double time = 0;
-        for (; !isSatisfied && time < levels * patience; time += Play::frame) {
+        for (; !isSatisfied && time < levels * maxSeconds; time += Play::frame) {
             player.Update();
             Play::Step();
             books.Look(Play::frame);
@@ -121,7 +122,7 @@ private:
         fmt::print("{}: level {}, {:.0f} s, {} gold, {} lives\n    {}\n", moment,
                    GetPlayer().GetProgress().GetMaxEngagedLevel(), time, goods.GetGold(), goods.GetHearts(),
                    fmt::join(seen, " | "));
-        EXPECT_TRUE(isSatisfied) << "he is stuck, " << moment;
+        EXPECT_TRUE(isSatisfied) << moment << ": couldn't play " << levels << " levels and return to the map in time";
     }
 
     void Look(const char* when) const {
@@ -129,13 +130,13 @@ private:
     }
 
     const char* const album = std::getenv("ALBUM");
-    std::string moment;   // "12-19": day and hour
+    std::string moment;   // day and hour, such as "12-19"
     Bookkeeper books;
 };
 
-TEST_F(Month, OfWhoPlaysEachDay) { Live({.hours = {8, 19}, .levels = 3}); }
-TEST_F(Month, OfWhoPlaysAllDay) { Live({.hours = {7, 12, 16, 21}, .levels = 5}); }
-TEST_F(Month, OfWhoIsAwayForTwoWeeks) {
+TEST_F(Month, PlayingTwiceADayWorksForAMonth) { Live({.hours = {8, 19}, .levels = 3}); }
+TEST_F(Month, PlayingAllDayWorksForAMonth) { Live({.hours = {7, 12, 16, 21}, .levels = 5}); }
+TEST_F(Month, PlayingWorksAfterTwoWeeksAway) {
     Live({.hours = {20}, .levels = 3, .daysAway = {9, 10, 11, 12, 13, 14, 15, 16, 17, 18, 19, 20, 21, 22}});
 }
 

@@ -31,7 +31,7 @@
 #include "game/tutorials/FTUEManager.h"
 #include "game/widgets/input/ButtonBlockManager.h"
 #include "game/widgets/input/DragDetector.h"
-#include "game/widgets/input/Haste.h"
+#include "game/widgets/input/FastForward.h"
 #include "services/partners/PartnerScreen.h"
 
 namespace Corvex {
@@ -42,31 +42,32 @@ using Popup::PopupManager;
 
 namespace {
 
-constexpr double longestWish = 5;        // seconds until what was asked for is there
-constexpr double longestLogin = 15;
-constexpr double shortestPause = 0.1;    // between two popups, or the second has swept the first one away
-constexpr double betweenLooks = 0.1;     // at all that takes a while
-constexpr double longestDeafness = 2, longestWithoutButton = 5;
+// All times are in seconds.
+constexpr double maxTapDelay = 5;      // a popup that opens later isn't the result of the tap
+constexpr double maxLoginTime = 15;
+constexpr double minPause = 0.1;       // if the next popup opens sooner, it counts as opened over the previous one
+constexpr double lookInterval = 0.1;   // between two checks of the map, which are too slow for each frame
+constexpr double maxUnresponsive = 2, maxWithoutPlayButton = 5;
 
-// What belongs there though no tap has asked for it.
+// Popups that may open without a tap.
 using Names = std::initializer_list<std::string_view>;
 constexpr Names onBoards = {
-    "PopupStageBanner", "PopupStageBannerFirstWins",                                 // how a level goes
-    "PopupWinCeremony", "PopupContinue", "PopupContinueNoShuffle", "PopupFail",      // and how it ends
-    "PopupPause",                                                                    // he has put the phone away
+    "PopupStageBanner", "PopupStageBannerFirstWins",                                 // during a level
+    "PopupWinCeremony", "PopupContinue", "PopupContinueNoShuffle", "PopupFail",      // at the end of a level
+    "PopupPause",                                                                    // when the game resumes
 };
-constexpr Names afterDeeds = {   // over another popup or page
+constexpr Names results = {   // may open over another popup or page
     "GiftEffect", "GiftEffectPiggyBank", "PopupRewardsFly", "PopupWelcomeWeekRewardsFly", "PopupSpinWheelRewardsAnimation",
     "PopupSpinWheelRespin", "PopupDailySpinGolden", "PopupLadderOfferComplete", "PopupSaleResult", "PopupMoreAds",
-    "PopupErrorCode",            // what he wanted can't be had
-    "PopupAccountSheet",         // the phone's own, when the login has got that far
+    "PopupErrorCode",            // says that something isn't available
+    "PopupAccountSheet",         // the device's own window for logins
 };
-constexpr Names onTheWay = {     // into a level, or to a city
-    "PopupStandardOffer", "PopupLadderOffer", "PopupPageLadderOffer",                // of boosters for it
-    "PopupYesNo", "PopupErrorCode",                                                  // what it needs isn't there
+constexpr Names onTheWay = {     // while a level or a city is loaded
+    "PopupStandardOffer", "PopupLadderOffer", "PopupPageLadderOffer",                // offers of boosters
+    "PopupYesNo", "PopupErrorCode",                                                  // missing content
 };
-constexpr Names news = {"PopupExperimentReload", "PopupProgressSelection"};          // to which no tap leads
-constexpr std::string_view board = "a board", map = "the map", way = "the way into a level", curtain = "the curtain";
+constexpr Names news = {"PopupExperimentReload", "PopupProgressSelection"};          // these always open by themselves
+constexpr std::string_view board = "a board", map = "the map", way = "the way into a level", curtain = "a transition";
 
 bool Has(Names names, std::string_view name) { return std::ranges::find(names, name) != names.end(); }
 
@@ -77,7 +78,8 @@ std::string GetScene() {
     return std::string(bar->GetSelectedPage()->GetTypeName());
 }
 
-bool ShowsToWait(const PopupManager& popups) {
+// Returns true if the player can see that they must wait, or if something covers the map.
+bool IsVisiblyBusy(const PopupManager& popups) {
     const auto& download = popups.GetDownloadProgressBar();
     return !popups.IsClear() || popups.IsCovered() || popups.GetInPlaneTransition() || popups.GetShowSpinner() ||
            FTUEManager::GetInstance()->IsRunning() || GoodsFlight::IsUnderWay() || (download && download->GetObject().IsActive());
@@ -90,8 +92,8 @@ bool TakesTap(const Engine::Handle<Control>& control) {
            Play::FindTouchPoint(*button);
 }
 
-bool Answers(const LevelMapBehaviour& map, const Engine::Handle<HighlightLayer>& marks) {
-    if (marks && TakesTap(marks)) return true;
+bool CanBeTapped(const LevelMapBehaviour& map, const Engine::Handle<HighlightLayer>& highlights) {
+    if (highlights && TakesTap(highlights)) return true;
     const auto& play = map.GetQuickStartButton();
     if (play->IsShown() && TakesTap(play) && !map.IsLocked()) return true;
     return !map.IsLocked() &&
@@ -110,18 +112,20 @@ std::string ReadPopup() {
 bool Onlooker::IsAskedWhetherToQuit() { return ReadPopup() == Translate("pu_quitGame_text"); }
 
 bool Onlooker::IsAdSeen() {
-    const auto wayOut = World::Get().Find("DataFramework/AdTimeOut/Overlay");   // of one that has gone without a word
-    const auto isScreen = [](const auto& root) { return root->IsActive() && root->template GetComponent<Services::PartnerScreen>(); };
+    const auto wayOut = World::Get().Find("DataFramework/AdTimeOut/Overlay");   // a button that closes ads without a callback
+    const auto isScreen = [](const auto& root) {
+        return root->IsActive() && root->template GetComponent<Services::PartnerScreen>();
+    };
     return (wayOut && wayOut->IsActive()) || std::ranges::any_of(World::Get().GetLastingScene().GetRoots(), isScreen);
 }
 
 void Onlooker::Forget() {
-    wishes.clear();
+    pendingTaps.clear();
     scene.clear();
     popups.clear();
     onTop = nullptr;
-    wasCovered = isSettingOff = false;
-    deaf = withoutPlayButton = 0;
+    wasCovered = isLevelStarting = false;
+    unresponsive = withoutPlayButton = 0;
 }
 
 void Onlooker::Look(double passed) {
@@ -131,20 +135,21 @@ void Onlooker::Look(double passed) {
     FollowScreen();
     FollowPopups();
     if (now < nextLook) return;
-    nextLook = now + betweenLooks;
+    nextLook = now + lookInterval;
     const bool isAd = IsAdSeen();
-    if (isAd || PopupManager::GetInstance().GetShowSpinner()) std::ranges::fill(wishes, now);   // he waits for it
-    FollowMap(betweenLooks, isAd);
+    // Taps don't expire during ads and spinners.
+    if (isAd || PopupManager::GetInstance().GetShowSpinner()) std::ranges::fill(pendingTaps, now);
+    FollowMap(lookInterval, isAd);
 }
 
 void Onlooker::Complain(const std::string& what, const std::string& details) {
-    if (!complain || !told.insert(what).second) return;
+    if (!complain || !reported.insert(what).second) return;
     complain(fmt::format("{}{}; {}", what, details, DescribeTap()));
 }
 
 std::string Onlooker::DescribeTap() const { return fmt::format("the last tap was on {}, {:.1f} s before", tapped, now - tappedAt); }
 
-// --- What he asks for
+// --- Which taps may still open something
 
 void Onlooker::FollowTouches() {
     if (Input::IsBackPressed()) Follow("the back button", true);
@@ -157,41 +162,41 @@ void Onlooker::FollowTouches() {
     }
 }
 
-void Onlooker::Follow(std::string tap, bool isWish) {
+void Onlooker::Follow(std::string tap, bool isOnControl) {
     tapped = std::move(tap);
     tappedAt = now;
     if (tapped.find("PopupAccountSheet/") != tapped.npos) loggedInAt = now;
-    isSettingOff = isWish && tapped.ends_with("PopupPlay/Panel/Play");
-    if (isWish && !isSettingOff) wishes.push_back(now);
+    isLevelStarting = isOnControl && tapped.ends_with("PopupPlay/Panel/Play");
+    if (isOnControl && !isLevelStarting) pendingTaps.push_back(now);
 }
 
 void Onlooker::FollowScreen() {
     const PopupManager& manager = PopupManager::GetInstance();
     const bool isCovered = manager.IsCovered();
     const std::string next = GetScene();
-    if ((isCovered && !wasCovered) || next != scene) wishes.clear(), isSettingOff = false;
-    if (next != scene) isHome = scene == board;   // a level of the page of events leads back there, and there he hears what is new
+    if ((isCovered && !wasCovered) || next != scene) pendingTaps.clear(), isLevelStarting = false;
+    if (next != scene) isBackFromLevel = scene == board;   // popups may open by themselves on the first page after a level
     wasCovered = isCovered;
     scene = next;
-    std::erase_if(wishes, [this](double at) { return now - at > longestWish; });
+    std::erase_if(pendingTaps, [this](double at) { return now - at > maxTapDelay; });
 }
 
-// --- What comes
+// --- Popups that open without a tap
 
 void Onlooker::FollowPopups() {
     const PopupManager& manager = PopupManager::GetInstance();
     const auto top = manager.GetCurrentPopup();
     if (top.Get() != onTop) {
         const auto known = std::ranges::find(popups, top.Get());
-        if (!top || known != popups.end()) {   // what lay above has gone
+        if (!top || known != popups.end()) {   // popups have closed, and none has opened
             popups.erase(top ? known + 1 : popups.begin(), popups.end());
         } else {
             const std::string names = manager.GetStackedPopupNames();
             const std::size_t end = names.find(", ");
-            const double pause = std::max(now - inViewAt, Engine::Clock::GetTime() - inViewTime);   // a tap hurries the latter
-            const bool isSwept = end == names.npos && pause < shortestPause;
+            const double pause = std::max(now - inViewAt, Engine::Clock::GetTime() - inViewTime);   // taps can speed up GetTime()
+            const bool isReplacement = end == names.npos && pause < minPause;
             if (end == names.npos) popups.clear();
-            OnOpened(std::string(top->GetTypeName()), end != names.npos ? names.substr(end + 2) : isSwept ? inView : "");
+            OnOpened(std::string(top->GetTypeName()), end != names.npos ? names.substr(end + 2) : isReplacement ? inView : "");
             popups.push_back(top.Get());
         }
         onTop = top.Get();
@@ -203,50 +208,55 @@ void Onlooker::FollowPopups() {
 }
 
 void Onlooker::OnOpened(const std::string& popup, const std::string& below) {
-    const bool isNews = Has(news, popup) && inView != "PopupYesNo";   // after which he may think better of it
-    const bool isLogin = now - loggedInAt < longestLogin;      // it may bring friends, and then what is to be said of his account
-    const bool isAsked = !isNews && (!wishes.empty() || Input::GetSelected() || isLogin || IsAskedWhetherToQuit());   // or he types
-    if (isAsked && !wishes.empty()) wishes.erase(wishes.begin());
-    const bool isLeaving = isSettingOff && now - tappedAt < longestWish;
-    const std::string over(!below.empty() ? below : !scene.empty() && !isHome ? scene : wasCovered ? curtain : isLeaving ? way : map);
-    if (tell) tell(fmt::format("{} opens over {}, {}; {}", popup, over, isAsked ? "asked" : "unasked", DescribeTap()));
+    // If the player answers "No" when asked to confirm a choice, the popup with the choice opens again.
+    const bool isNews = Has(news, popup) && inView != "PopupYesNo";
+    const bool isLogin = now - loggedInAt < maxLoginTime;   // a login may open several popups
+    // If a text field is selected, the player may have opened the popup by typing.
+    const bool isAsked = !isNews && (!pendingTaps.empty() || Input::GetSelected() || isLogin || IsAskedWhetherToQuit());
+    if (isAsked && !pendingTaps.empty()) pendingTaps.erase(pendingTaps.begin());
+    const bool isLeaving = isLevelStarting && now - tappedAt < maxTapDelay;
+    const std::string over(!below.empty() ? below : !scene.empty() && !isBackFromLevel ? scene :
+                           wasCovered ? curtain : isLeaving ? way : map);
+    if (tell) tell(fmt::format("{} opens over {}, {}; {}", popup, over, isAsked ? "after a tap" : "by itself", DescribeTap()));
     const bool isOnTheWay = over == curtain || over == way;
-    const bool belongsThere = (scene == board && Has(onBoards, popup)) || Has(isOnTheWay ? onTheWay : over == board ? onBoards : afterDeeds, popup);
+    const bool belongsThere = (scene == board && Has(onBoards, popup)) ||
+                              Has(isOnTheWay ? onTheWay : over == board ? onBoards : results, popup);
     if (isAsked || over == map || belongsThere) return;
-    Complain(fmt::format("{} opens over {}, and no tap has asked for it", popup, over), fmt::format(": \"{}\"", ReadPopup()));
+    Complain(fmt::format("{} opens over {} without a tap", popup, over), fmt::format(": \"{}\"", ReadPopup()));
 }
 
-// --- The map
+// --- Maps that ignore taps
 
 void Onlooker::FollowMap(double passed, bool isAd) {
     const PopupManager& manager = PopupManager::GetInstance();
     const auto city = World::Get().FindComponent<LevelMapBehaviour>();
     const bool isOpen = city && city->GetObject().IsActive() && scene.empty() && !WorldMapMenu::IsActive() && !city->IsEOC();
-    const bool isInView = isOpen && !Zuzivaz::DragDetector::IsDraggingHorizontal();   // a finger may rest
-    if (!isInView || isAd || ShowsToWait(manager)) {
-        deaf = withoutPlayButton = 0;
-        deafSince = never;
+    // While the player drags a page sideways, the map may be partly off the screen.
+    const bool isInView = isOpen && !Zuzivaz::DragDetector::IsDraggingHorizontal();
+    if (!isInView || isAd || IsVisiblyBusy(manager)) {
+        unresponsive = withoutPlayButton = 0;
+        unresponsiveSince = never;
         return;
     }
-    const bool isHis =
+    const bool isFree =
         Attention::Ask() && !city->IsLocked() && city->IsCurrentWorld() && GetPlayer().GetProgress().GetMaxLevel() > 0;
     const bool hasButton = city->GetQuickStartButton()->IsShown();
-    withoutPlayButton = isHis && !hasButton ? withoutPlayButton + passed : 0;
-    if (withoutPlayButton > longestWithoutButton) Complain("the map has no play button", "");
+    withoutPlayButton = isFree && !hasButton ? withoutPlayButton + passed : 0;
+    if (withoutPlayButton > maxWithoutPlayButton) Complain("the map has no play button", "");
 
-    const auto marks = World::Get().FindComponent<HighlightLayer>();
-    if (Answers(*city, marks)) {
-        if (tell && deaf > 0.5) tell(fmt::format("the map was deaf for {:.1f} s", deaf));
-        deaf = 0;
-        deafSince = never;
+    const auto highlights = World::Get().FindComponent<HighlightLayer>();
+    if (CanBeTapped(*city, highlights)) {
+        if (tell && unresponsive > 0.5) tell(fmt::format("the map ignored taps for {:.1f} s", unresponsive));
+        unresponsive = 0;
+        unresponsiveSince = never;
     } else {
-        deafSince = std::min(deafSince, now);
-        const bool isShow = Haste::IsOffered() || !(hasButton || marks);
-        if (!isShow || touchedAt > deafSince) deaf += passed;
+        unresponsiveSince = std::min(unresponsiveSince, now);
+        const bool waitsForTap = FastForward::IsOffered() || !(hasButton || highlights);
+        if (!waitsForTap || touchedAt > unresponsiveSince) unresponsive += passed;
     }
-    if (deaf <= longestDeafness) return;
-    const char* controls = marks ? "marked levels" : hasButton ? "its play button" : "no play button";
-    Complain("the map is deaf for two seconds", fmt::format(", with {}, {}locked", controls, city->IsLocked() ? "" : "not "));
+    if (unresponsive <= maxUnresponsive) return;
+    const char* controls = highlights ? "highlighted levels" : hasButton ? "its play button" : "no play button";
+    Complain("the map ignores taps for two seconds", fmt::format(", with {}, {}locked", controls, city->IsLocked() ? "" : "not "));
 }
 
 }  // namespace Corvex

@@ -9,31 +9,31 @@
 
 namespace Corvex {
 
-// Sits beside the player and sees what he sees, frame by frame. It knows nothing of who opens what, or why: it goes by the screen
-// and by his touches. Two things no player should meet:
+// Watches the screen and the player's touches in each frame. It doesn't ask the game why something opens. Reports two problems:
 //
-// Something opens that no tap has asked for, over a board, over another popup or over another page than the map. A tap on a control
-// asks for one thing, which comes within some seconds, or when a spinner ends. It asks for nothing more once the curtain has closed
-// or another page has come. What belongs there without a tap is in a list.
+// 1. Something opens without a tap, over a board, over another popup, or over any page except the map. Each tap on a control may
+//    open one thing, within some seconds or when a spinner ends. After a transition or on another page, the tap no longer counts.
+//    Onlooker.cpp lists the popups that may open by themselves.
 //
-// The map is deaf for two seconds. It is, when he sees nothing else, and neither "Play", nor a level, nor the way out of marked
-// levels would take his tap. A popup, a lesson, a gift in flight, a spinner, a download, an ad or the curtain tell him to wait. So
-// does the map as long as a tap hurries what it shows, or "Play" is away: then only the time after a tap counts.
+// 2. The map ignores taps for two seconds: neither "Play", nor a level, nor the button that ends the highlighting of levels can be
+//    tapped. This doesn't count while the player can see that they must wait, for example for a popup, a tutorial, a flying gift, a
+//    spinner, a download, an ad or a transition. If an animation can be skipped, or "Play" is hidden, the two seconds only begin
+//    with the player's next tap.
 class Onlooker {
 public:
-    std::function<void(const std::string& what)> complain;   // once for each thing
-    std::function<void(const std::string& what)> tell;       // of all that opens
+    std::function<void(const std::string& what)> complain;   // called once for each problem
+    std::function<void(const std::string& what)> tell;       // called for everything that opens
 
-    void Look(double passed);   // after each frame
-    void Forget();              // the game starts anew
+    void Look(double passed);   // call after each frame
+    void Forget();              // call when the game restarts
 
-    const std::string& GetLastTap() const { return tapped; }   // "PopupPlay/Panel/Play"
-    static bool IsAskedWhetherToQuit();                        // by the popup on top, after the back button
-    static bool IsAdSeen();                                    // and nothing of the game
+    const std::string& GetLastTap() const { return tapped; }   // for example "PopupPlay/Panel/Play"
+    static bool IsAskedWhetherToQuit();                        // true if the popup on top asks whether to quit the game
+    static bool IsAdSeen();                                    // true if an ad covers the game
 
 private:
     void FollowTouches();
-    void Follow(std::string tap, bool isWish);
+    void Follow(std::string tap, bool isOnControl);
     void FollowScreen();
     void FollowPopups();
     void OnOpened(const std::string& popup, const std::string& below);
@@ -44,18 +44,19 @@ private:
     double now = 0;
     std::string tapped = "nothing";
     double tappedAt = 0, loggedInAt = -1e9;
-    std::vector<double> wishes;        // when he has tapped on controls from which nothing has come yet
-    std::string scene;                 // what lies under all popups, unless it is the map
-    bool isHome = false, wasCovered = false;
-    bool isSettingOff = false;         // he has tapped on "Play" before a level
-    std::vector<const void*> popups;   // from the lowest
+    std::vector<double> pendingTaps;   // times of taps on controls that haven't opened anything yet
+    std::string scene;                 // the page or board below all popups; empty for the map
+    bool isBackFromLevel = false;      // true on the first page after a level, where popups may open by themselves
+    bool wasCovered = false;           // a transition covered the screen in the last frame
+    bool isLevelStarting = false;      // the last tap was on "Play" in the popup of a level
+    std::vector<const void*> popups;   // from bottom to top
     const void* onTop = nullptr;
-    std::string inView;                // the latest of them, and until when
-    double inViewAt = -1e9, inViewTime = -1e9;   // by the game's own clock
-    double nextLook = 0, deaf = 0, withoutPlayButton = 0;
+    std::string inView;                // the last visible popup
+    double inViewAt = -1e9, inViewTime = -1e9;   // when `inView` was last visible, by the test's clock and by the game's clock
+    double nextLook = 0, unresponsive = 0, withoutPlayButton = 0;
     static constexpr double never = 1e9;
-    double deafSince = never, touchedAt = 0;
-    std::set<std::string> told;
+    double unresponsiveSince = never, touchedAt = 0;
+    std::set<std::string> reported;    // each problem is only reported once
 };
 
 }  // namespace Corvex

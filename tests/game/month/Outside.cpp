@@ -32,11 +32,11 @@ namespace {
 using Engine::Json;
 using Engine::WebAnswer;
 
-// A new edition of a city's data, in a package of its own.
+// A new version of a city's data, in its own package.
 struct Edition {
     int number = 0;
     std::string city;
-    static inline std::map<std::string, std::string> packages;   // of all editions, by their paths
+    static inline std::map<std::string, std::string> packages;   // the packages of all editions, by path
 
     std::string Pack(const ContentCatalog& catalog) const {
         const std::string file = "worlds/" + catalog.entries.at(CityAddressable(city).GetCityDataAssetAddress()).asset + ".json";
@@ -51,7 +51,7 @@ struct Edition {
     }
 } edition;
 
-// The host's own answers, but for the catalog and what only that has.
+// Answers like the normal content server, except for the changed catalog and its new packages.
 WebAnswer Answer(const Engine::WebRequest& request, const std::string& path) {
     const bool isHash = path == "catalog_v1.hash", isCatalog = isHash || path == "catalog_v1.json";
     const auto package = Edition::packages.find(path);
@@ -69,16 +69,17 @@ WebAnswer Answer(const Engine::WebRequest& request, const std::string& path) {
     return answer;
 }
 
-// --- The configuration
+// --- Changes of the game's configuration
 
 Services::BackendFunction::Body configurationOfGame = nullptr;
-int configuration = 0;   // how many there were
+int configurationNumber = 0;   // 0 for the original configuration
 std::int64_t lastCityFrom = 0;
-std::function<void(Json& game)> misprint;
+std::function<void(Json& game)> changeByTest;
 
-// One has lower prices than that before it, the next one higher ones; and each forgets some of the calendar.
+// Changes prices, landmarks and the minimum level for clubs, and removes some events. The changes depend on
+// `configurationNumber`. If it is divisible by 3, the configuration stays as it is.
 void Change(Json& game) {
-    const int kind = configuration % 3;
+    const int kind = configurationNumber % 3;
     for (Json& product : game["products"]) {
         for (const char* key : {"gold", "discountedGold"}) {
             const int price = product["price"].value(key, 0);
@@ -99,32 +100,32 @@ void Change(Json& game) {
 
 Json AnswerConfiguration(Services::BackendCall& call) {
     configurationOfGame(call);
-    if (configuration == 0 && lastCityFrom == 0 && !misprint) return {};
+    if (configurationNumber == 0 && lastCityFrom == 0 && !changeByTest) return {};
     Json reply = CompressionWrapper::Unwrap(Json::parse(std::exchange(call.packed, {})))["result"];
     Json& game = reply["gameConfiguration"];
     Change(game);
     if (lastCityFrom > 0) game["contentContainer"]["cities"].back()["releaseTimestamp"] = lastCityFrom;
-    if (misprint) misprint(game);
+    if (changeByTest) changeByTest(game);
     return reply;
 }
 
 }  // namespace
 
-void Outside::Open() {
-    Engine::WebRequest::Serve(fmt::format("https://{}/content/", JsonCredentials::hostWithin), Answer);
+void Outside::Install() {
+    Engine::WebRequest::Serve(fmt::format("https://{}/content/", JsonCredentials::simulatedHost), Answer);
     auto& function = Services::BackendFunction::GetAll().at("GetConfiguration");
     if (function != AnswerConfiguration) configurationOfGame = std::exchange(function, AnswerConfiguration);
 }
 
 void Outside::PublishContent() {
     const std::string city = GetConfiguration().GetSelectedCityName();
-    if (!city.empty()) edition = {edition.number + 1, city};   // none behind the last one
+    if (!city.empty()) edition = {edition.number + 1, city};   // the name is empty after the last city
 }
 
-void Outside::PublishConfiguration() { ++configuration; }
+void Outside::PublishConfiguration() { ++configurationNumber; }
 void Outside::HoldBackLastCity(Engine::UtcTime release) { lastCityFrom = Extension::DateTimeExtension::ToUnixMS(release); }
 
-void Outside::Misprint(std::function<void(Json& game)> change) { misprint = std::move(change); }
+void Outside::ChangeConfiguration(std::function<void(Json& game)> change) { changeByTest = std::move(change); }
 
 void Outside::PlayOnAnotherPhone() {
     Services::BackendStore store;
@@ -145,11 +146,11 @@ void Outside::FoundClub() {
         {.clubName = "Night Owls", .clubMotto = "Late, but together", .clubIsPublic = true}, {.onResult = enter});
 }
 
-void Outside::SetLine(Line line) {
-    const bool isSlow = line == Line::Slow;
+void Outside::SetConnection(Connection connection) {
+    const bool isSlow = connection == Connection::Slow;
     const double delay = isSlow ? 3 : BackendTroubles().delay;
     BackendTroubles::Get() = {.delay = delay, .hasty = isSlow ? 0.3f : 0};
-    LoginTroubles::Get() = {.delay = delay, .areRevoked = LoginTroubles::Get().areRevoked};   // those stay so
+    LoginTroubles::Get() = {.delay = delay, .areRevoked = LoginTroubles::Get().areRevoked};   // logins stay revoked
     StoreTroubles::Get() = {.answerAfter = isSlow ? delay : StoreTroubles().answerAfter};
     auto& maker = Services::IdentityServices::Get();
     maker.logins.troubles.delay = maker.moderation.troubles.delay = delay;

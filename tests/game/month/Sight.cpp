@@ -23,8 +23,8 @@ using Engine::Vector2;
 namespace {
 
 constexpr std::string_view names[] = {"left", "bottom", "right", "top", "red", "green", "blue", "alpha", "filled"};
-constexpr float tolerances[] = {2, 2, 2, 2, 0.03f, 0.03f, 0.03f, 0.05f, 0.02f};   // pixels, shares
-constexpr float faintest = 0.02f;
+constexpr float tolerances[] = {2, 2, 2, 2, 0.03f, 0.03f, 0.03f, 0.05f, 0.02f};   // same order as `names`; the first four in pixels
+constexpr float minAlpha = 0.02f;
 
 const Camera* FindCamera(const Graphic& graphic) {
     const auto& cameras = Camera::GetAll();
@@ -35,7 +35,8 @@ const Camera* FindCamera(const Graphic& graphic) {
 
 Rect Project(const Camera& camera, Rect local, const Engine::Transform& place) {
     Vector2 min(1e9f), max(-1e9f);
-    for (const Vector2 corner : {local.min, Vector2(local.GetMax().x, local.min.y), Vector2(local.min.x, local.GetMax().y), local.GetMax()}) {
+    for (const Vector2 corner :
+         {local.min, Vector2(local.GetMax().x, local.min.y), Vector2(local.min.x, local.GetMax().y), local.GetMax()}) {
         const Vector2 at = camera.WorldToScreen(place.GetToWorld() * Engine::Vector3(corner, 0));
         min = glm::min(min, at);
         max = glm::max(max, at);
@@ -54,7 +55,7 @@ bool IsInView(const Camera& camera, Rect place, const Engine::DisplayList& list,
     return max.x - min.x >= 1 && max.y - min.y >= 1;
 }
 
-// Nothing: particles, and what only takes touches.
+// Returns what the graphic shows. Empty for particles, and for objects that only take touches.
 std::string Read(const Graphic& graphic) {
     std::string shows;
     if (const auto* text = dynamic_cast<const Engine::Text*>(&graphic)) {
@@ -65,7 +66,7 @@ std::string Read(const Graphic& graphic) {
         shows = picture->GetSprite() ? picture->GetSprite()->name : "";
     }
     const auto material = graphic.GetMaterial();
-    const bool isPassing = material && material->GetShader() == "Shine";   // the light that runs over gold now and then
+    const bool isPassing = material && material->GetShader() == "Shine";   // a light that sometimes runs over gold
     if (!shows.empty() && material && !isPassing) shows += " in " + material->GetShader();
     return shows;
 }
@@ -85,63 +86,65 @@ void Sight::Look() {
         const Graphic& graphic = *item.graphic;
         const Engine::Color color = graphic.GetColor();
         const float alpha = color.a * item.alpha;
-        const Camera* camera = alpha < faintest ? nullptr : FindCamera(graphic);
+        const Camera* camera = alpha < minAlpha ? nullptr : FindCamera(graphic);
         if (!camera) continue;
         const Rect place = Project(*camera, graphic.GetLocalBounds(), graphic.GetTransform());
         const std::string shows = IsInView(*camera, place, list, item.mask) ? Read(graphic) : "";
         if (shows.empty()) continue;
         const Vector2 end = place.GetMax();
-        Note(graphic, shows, {place.min.x, place.min.y, end.x, end.y, color.r, color.g, color.b, alpha, GetFilled(graphic)}, order++);
+        Note(graphic, shows,
+             {place.min.x, place.min.y, end.x, end.y, color.r, color.g, color.b, alpha, GetFilled(graphic)}, order++);
     }
 }
 
 void Sight::Note(const Graphic& graphic, const std::string& shows, const std::array<float, traits>& now, int order) {
     const auto [found, isNew] = things.try_emplace(&graphic);
     Thing& thing = found->second;
-    if (isNew) thing = {.path = graphic.GetObject().GetPath(), .least = now, .most = now};
+    if (isNew) thing = {.path = graphic.GetObject().GetPath(), .low = now, .high = now};
     thing.shows.insert(shows);
     thing.order = order;
     thing.latest = looks;
     ++thing.looks;
     for (std::size_t i = 0; i < traits; ++i) {
-        thing.least[i] = std::min(thing.least[i], now[i]);
-        thing.most[i] = std::max(thing.most[i], now[i]);
+        thing.low[i] = std::min(thing.low[i], now[i]);
+        thing.high[i] = std::max(thing.high[i], now[i]);
     }
 }
 
 std::string Sight::Thing::Describe() const {
-    return fmt::format("{} {} at {:.0f} {:.0f} {:.0f} {:.0f}", path, shows, least[0], least[1], most[2], most[3]);
+    return fmt::format("{} {} at {:.0f} {:.0f} {:.0f} {:.0f}", path, shows, low[0], low[1], high[2], high[3]);
 }
 
 bool Sight::Thing::ShowsSame(const Thing& other) const {
     return std::ranges::any_of(shows, [&](const std::string& each) { return other.shows.contains(each); });
 }
 
-// What moves was seen by chance where it was.
+// Returns 0 if the trait keeps changing in one of the things, because its exact value is then random.
 float Sight::Thing::GetGap(const Thing& other, std::size_t trait) const {
-    const float motion = most[trait] - least[trait] + other.most[trait] - other.least[trait];
+    const float motion = high[trait] - low[trait] + other.high[trait] - other.low[trait];
     if (motion > tolerances[trait]) return 0;
-    return std::max({0.0f, least[trait] - other.most[trait], other.least[trait] - most[trait]}) / tolerances[trait];
+    return std::max({0.0f, low[trait] - other.high[trait], other.low[trait] - high[trait]}) / tolerances[trait];
 }
 
-// Whatever moves fits many others: of those, the nearest is meant.
+// Returns how different the two things are. If one of them moves, GetGap() returns 0 for many others. So the plain difference is
+// added with a tiny factor, to tell such things apart.
 float Sight::Thing::GetDistance(const Thing& other) const {
-    constexpr float slight = 1e-5f;   // less than any gap
+    constexpr float slight = 1e-5f;   // too small to outweigh a gap
     float distance = ShowsSame(other) ? 0 : 50;
     for (std::size_t i = 0; i < traits; ++i) {
-        distance += GetGap(other, i) + slight * (std::abs(least[i] - other.least[i]) + std::abs(most[i] - other.most[i]));
+        distance += GetGap(other, i) + slight * (std::abs(low[i] - other.low[i]) + std::abs(high[i] - other.high[i]));
     }
     return distance;
 }
 
 bool Sight::Thing::Covers(const Thing& other) const {
-    return least[0] < other.most[2] && other.least[0] < most[2] && least[1] < other.most[3] && other.least[1] < most[3];
+    return low[0] < other.high[2] && other.low[0] < high[2] && low[1] < other.high[3] && other.low[1] < high[3];
 }
 
-// Lists have many things with the same path: the most similar ones belong together.
-Sight::Pairs Sight::FindPairs(const Sight& anew, std::vector<std::string>& differences) const {
+// Pairs the things of both sights. If several things have the same path, as in lists, the most similar things belong together.
+Sight::Pairs Sight::FindPairs(const Sight& other, std::vector<std::string>& differences) const {
     std::map<std::string_view, std::vector<const Thing*>> others;
-    for (const auto& [graphic, thing] : anew.things) others[thing.path].push_back(&thing);
+    for (const auto& [graphic, thing] : other.things) others[thing.path].push_back(&thing);
     Pairs pairs;
     for (const auto& [graphic, thing] : things) {
         auto& candidates = others[thing.path];
@@ -155,14 +158,14 @@ Sight::Pairs Sight::FindPairs(const Sight& anew, std::vector<std::string>& diffe
     }
     for (const auto& [path, rest] : others) {
         for (const Thing* thing : rest) {
-            if (anew.IsLasting(*thing)) differences.push_back("only anew: " + thing->Describe());
+            if (other.IsLasting(*thing)) differences.push_back("only there: " + thing->Describe());
         }
     }
     std::ranges::sort(pairs, {}, [](const auto& each) { return each.first->order; });
     return pairs;
 }
 
-std::vector<std::string> Sight::FindStrangers(const Sight& before) const {
+std::vector<std::string> Sight::FindNewThings(const Sight& before) const {
     const auto getPlace = [](const std::string& path) {
         std::size_t end = 0;
         for (int names = 0; names < 3 && end != path.npos; ++names) end = path.find('/', end + 1);
@@ -170,37 +173,39 @@ std::vector<std::string> Sight::FindStrangers(const Sight& before) const {
     };
     std::set<std::string> places;
     for (const auto& [graphic, thing] : before.things) places.insert(getPlace(thing.path));
-    std::vector<std::string> strangers;
+    std::vector<std::string> found;
     for (const auto& [graphic, thing] : things) {
-        if (IsLasting(thing) && !places.contains(getPlace(thing.path))) strangers.push_back(thing.Describe());
+        if (IsLasting(thing) && !places.contains(getPlace(thing.path))) found.push_back(thing.Describe());
     }
-    return strangers;
+    return found;
 }
 
-std::vector<std::string> Sight::Compare(const Sight& anew) const {
+std::vector<std::string> Sight::Compare(const Sight& other) const {
     std::vector<std::string> differences;
-    Pairs pairs = FindPairs(anew, differences);
+    Pairs pairs = FindPairs(other, differences);
     for (const auto& [here, there] : pairs) {
-        if (!IsLasting(*here) && !anew.IsLasting(*there)) continue;   // a light that has flitted by
+        if (!IsLasting(*here) && !other.IsLasting(*there)) continue;   // both were visible only for a moment
         std::string what;
-        if (!here->ShowsSame(*there)) what += fmt::format(" shows {}, anew {};", here->shows, there->shows);
+        if (!here->ShowsSame(*there)) what += fmt::format(" shows {} here, {} there;", here->shows, there->shows);
         for (std::size_t i = 0; i < traits; ++i) {
             if (here->GetGap(*there, i) <= 1) continue;
-            what += fmt::format(" {} {:.2f} to {:.2f}, anew {:.2f} to {:.2f};", names[i], here->least[i], here->most[i], there->least[i],
-                                there->most[i]);
+            what += fmt::format(" {} {:.2f} to {:.2f} here, {:.2f} to {:.2f} there;", names[i], here->low[i], here->high[i],
+                                there->low[i], there->high[i]);
         }
         if (!what.empty()) differences.push_back(here->path + what);
     }
-    std::map<std::string_view, int> counts;   // of two that have the same name, either may be the other's neighbour
+    // Only compare the drawing order of things whose path is unique. In lists, several things have the same path, and may have been
+    // paired wrongly.
+    std::map<std::string_view, int> counts;
     for (const auto& [here, there] : pairs) ++counts[here->path];
     std::erase_if(pairs, [&](const auto& each) {
         const auto& [here, there] = each;
-        return counts[here->path] > 1 || here->latest != looks || there->latest != anew.looks;
+        return counts[here->path] > 1 || here->latest != looks || there->latest != other.looks;
     });
     for (auto lower = pairs.begin(); lower != pairs.end(); ++lower) {
         for (auto upper = lower + 1; upper != pairs.end(); ++upper) {
             if (lower->second->order < upper->second->order || !lower->first->Covers(*upper->first)) continue;
-            differences.push_back(fmt::format("{} lies over {}, anew below", upper->first->path, lower->first->path));
+            differences.push_back(fmt::format("{} lies over {} here, and below it there", upper->first->path, lower->first->path));
         }
     }
     return differences;

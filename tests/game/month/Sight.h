@@ -12,27 +12,33 @@ class Graphic;
 
 namespace Corvex {
 
-// What a player sees within some moments: each picture and text in view, with its place, colours and order. What moves, glows or
-// counts by itself has a range of them.
+// Records what the player sees during some frames: each visible picture and text, with its place, color and drawing order. Values
+// that change by themselves are recorded as a range.
 class Sight {
 public:
-    void Look();   // after a frame
+    void Look();   // adds what the current frame shows; call this after each frame
     int GetLooks() const { return looks; }
 
-    std::vector<std::string> Compare(const Sight& anew) const;          // a line for each difference
-    std::vector<std::string> FindStrangers(const Sight& before) const;   // where there was nothing at all, three names down the tree
+    // Returns a line for each difference. In these lines, "here" is this object, and "there" the other one.
+    std::vector<std::string> Compare(const Sight& other) const;
+
+    // Describes things at places where `before` has nothing. A place is given by the first three names of a path, for example
+    // "Board/Tiles/TrunkLid".
+    std::vector<std::string> FindNewThings(const Sight& before) const;
 
 private:
-    static constexpr std::size_t traits = 9;   // left, bottom, right, top; red, green, blue, alpha; how much of it is filled
+    static constexpr std::size_t traits = 9;   // left, bottom, right, top, red, green, blue, alpha, fill amount
 
     struct Thing {
         std::string path;
-        std::set<std::string> shows;   // one after another
-        std::array<float, traits> least, most;
-        int looks = 0, latest = 0, order = 0;   // in how many looks it was, in which last, and above how many others
+        std::set<std::string> shows;   // all texts or pictures that the graphic has shown
+        std::array<float, traits> low, high;
+        // `looks` is the number of Look() calls that found the graphic. `latest` is the last of these calls. `order` is the
+        // graphic's place in the drawing order.
+        int looks = 0, latest = 0, order = 0;
 
         std::string Describe() const;
-        float GetGap(const Thing& other, std::size_t trait) const;   // in what the eye can tell apart
+        float GetGap(const Thing& other, std::size_t trait) const;   // in units of the smallest visible difference
         float GetDistance(const Thing& other) const;
         bool ShowsSame(const Thing& other) const;
         bool Covers(const Thing& other) const;
@@ -41,7 +47,7 @@ private:
 
     bool IsLasting(const Thing& thing) const { return thing.looks > looks / 2; }
     void Note(const Engine::Graphic& graphic, const std::string& shows, const std::array<float, traits>& now, int order);
-    Pairs FindPairs(const Sight& anew, std::vector<std::string>& differences) const;
+    Pairs FindPairs(const Sight& other, std::vector<std::string>& differences) const;
 
     std::map<const Engine::Graphic*, Thing> things;
     int looks = 0;

@@ -29,7 +29,7 @@
 #include "game/state/storage/UserDataBehaviour.h"
 #include "game/state/trees/UserProgress.h"
 #include "game/tutorials/FTUEManager.h"
-#include "game/widgets/input/Haste.h"
+#include "game/widgets/input/FastForward.h"
 
 namespace Corvex {
 
@@ -38,15 +38,18 @@ using Popup::PopupManager;
 
 namespace {
 
-constexpr double longestNews = 120, shortestRest = 2, betweenSteps = 1, longestAnswer = 10;   // seconds
-constexpr int mostSteps = 5;   // back out of one thing; then it wants an answer
+constexpr double maxNewsTime = 120, minRestTime = 2, stepInterval = 1, maxAnswerTime = 10;   // seconds
+constexpr int maxSteps = 5;   // if the map isn't reached after this many steps back, something must be waiting for an answer
 
 Engine::Handle<LevelMapBehaviour> FindMap() { return World::Get().FindComponent<LevelMapBehaviour>(); }
 
-// On the map of his city, and nothing wants him.
+// Returns true if the player is on the map of their city, and nothing else is open or about to open.
 bool IsAtHome() {
     if (PopupManager::IsNull() || DataFramework::IsNull() || !BottomUi::GetInstance()) return false;
-    if (!Attention::Ask() || WorldMapMenu::IsActive() || Haste::IsOffered() || !BottomUi::GetInstance()->IsSelected<PageMaps>()) return false;
+    if (!Attention::Ask() || WorldMapMenu::IsActive() || FastForward::IsOffered() ||
+        !BottomUi::GetInstance()->IsSelected<PageMaps>()) {
+        return false;
+    }
     const auto map = FindMap();
     return map && map->IsLevelMapReady() && map->IsActivated() && !map->IsLocked() && map->IsCurrentWorld() &&
            !map->GetComponent<MapVisits>()->IsVisited() && !map->GetComponent<MapHighlights>()->IsHighlighting();
@@ -54,23 +57,28 @@ bool IsAtHome() {
 
 void TapPage(int index) { Play::Tap(BottomUi::GetInstance()->GetElements()[index]->GetButton()->GetTransform()); }
 
-// One step back from what he has opened, if there is one.
+// Goes one step back towards the map. Returns false if that isn't possible.
 bool GoBack() {
     const auto& bar = BottomUi::GetInstance();
     if (PopupManager::IsNull() || !bar || PopupManager::IsAnimating() || FTUEManager::GetInstance()->IsRunning()) return false;
     const auto map = FindMap();
-    const bool isMarked = map && map->GetComponent<MapHighlights>()->IsHighlighting();
-    if (!PopupManager::GetInstance().IsClear() || isMarked) return Engine::Input::PressBack(), true;
-    if (!bar->GetObject().IsActive() || !PopupManager::GetInstance().IsQuiet()) return false;
+    const bool isHighlighting = map && map->GetComponent<MapHighlights>()->IsHighlighting();
+    if (!PopupManager::GetInstance().IsClear() || isHighlighting) return Engine::Input::PressBack(), true;
+    if (!bar->GetObject().IsActive() || !PopupManager::GetInstance().IsIdle()) return false;
     if (!bar->IsSelected<PageMaps>()) return TapPage(bar->GetIndex<PageMaps>()), true;
-    const auto sign = WorldMapMenu::IsActive() ? WorldMapMenu::GetInstance()->GetCitySign(GetPlayer().GetProgress().GetCurrentWorld().GetWorldId()) : nullptr;
-    const auto world = !sign && map && !map->IsCurrentWorld() ? Play::Find("MainMenu/Pages/Map/LevelMap/Controls/Left/World/Look") : nullptr;
+    const auto sign =
+        WorldMapMenu::IsActive()
+            ? WorldMapMenu::GetInstance()->GetCitySign(GetPlayer().GetProgress().GetCurrentWorld().GetWorldId())
+            : nullptr;
+    const auto world = !sign && map && !map->IsCurrentWorld()
+                           ? Play::Find("MainMenu/Pages/Map/LevelMap/Controls/Left/World/Look")
+                           : nullptr;
     if (sign) Play::Tap(sign->GetTransform());
     if (world) Play::Tap(world->GetTransform());
     return sign || world;
 }
 
-// He goes there, reads what comes on the way, and says no to it if he can.
+// Returns to the map. Closes everything that opens on the way, and declines it if possible.
 bool GoHome() {
     Player player([] {});
     player.tell = [](const std::string&) {};
@@ -78,23 +86,23 @@ bool GoHome() {
     player.playsOn = [] { return false; };
     double home = 0, nextStep = 0;
     int steps = 0;
-    for (double time = 0; time < longestNews && home < shortestRest; time += Play::frame) {
+    for (double time = 0; time < maxNewsTime && home < minRestTime; time += Play::frame) {
         Play::Step();
         home = IsAtHome() ? home + Play::frame : 0;
-        if (home > 0 || time > nextStep + longestAnswer) steps = 0;
+        if (home > 0 || time > nextStep + maxAnswerTime) steps = 0;
         if (home > 0 || time < nextStep) continue;
-        if (steps < mostSteps && GoBack()) {
+        if (steps < maxSteps && GoBack()) {
             ++steps;
-            nextStep = time + betweenSteps;
+            nextStep = time + stepInterval;
         } else {
             player.Update();
         }
     }
-    Engine::Random::Seed(1);   // for what he opens now
-    return home >= shortestRest;
+    Engine::Random::Seed(1);   // so that popups draw the same random contents in both games
+    return home >= minRestTime;
 }
 
-// Without what says when or how often he saw something.
+// Returns the saved state, except for values that tell when or how often something was shown.
 std::map<std::string, std::string> ReadSaved() {
     constexpr std::string_view endings[] = {"At", "Timestamp", "impressionId", "Seen", "ShowsAmount"};
     std::map<std::string, std::string> saved;
@@ -103,13 +111,13 @@ std::map<std::string, std::string> ReadSaved() {
         const bool isTime = std::ranges::any_of(endings, [&](std::string_view ending) { return key.ends_with(ending); });
         if (!value.is_null() && !isTime) saved[key] = value.dump();
     }
-    saved["language"] = DataFramework::Get<LocalizationInitializer>()->GetCurrentLanguageCode();   // another one comes with the next start
+    // Use the language that is visible. A newly selected language isn't visible before the next start.
+    saved["language"] = DataFramework::Get<LocalizationInitializer>()->GetCurrentLanguageCode();
     return saved;
 }
 
-// What is drawn by lot each time when he opens the popup; what his club does meanwhile; boosters that he has chosen. Letters stay as
-// they came, until the next start asks for them anew: friends have names by then, or none any more, and late points have brought a
-// better prize. Nor are strangers asked again how they did in a level.
+// Returns true for things that may differ between two games with the same state: random contents of popups, activity in the club,
+// selected boosters, and data about other players that is only requested at startup.
 bool IsByChance(const std::string& difference) {
     constexpr std::string_view places[] = {"/Boosters/Video",      "/Boosters/Slots/", "/Floor/Lit", "/Tower/Clouds/",
                                            "/Elements/Club/Count", "/Chat/View/Feed/", "/InboxRow/",
@@ -119,21 +127,23 @@ bool IsByChance(const std::string& difference) {
 
 }  // namespace
 
-// Some news comes only when he is back in the game.
-bool Tour::Rest() {
+// Some popups only open when the game resumes. So this leaves and resumes the game until nothing opens any more.
+bool Tour::CloseNews() {
     int opened = 0;
     const auto token = PopupManager::firstPopupOpening.Add([&] { ++opened; });
-    bool rests = GoHome();
-    const auto pass = DataFramework::Find<BattlePassManager>();   // a new one would wait for his next level
-    if (rests) CommandLibrary::Commands::RunOn(pass->CheckNewBattlePass(), PopupManager::GetInstance());
-    for (int rounds = 0; rests && rounds < 10; ++rounds) {
+    bool isHome = GoHome();
+    // Opens a new city pass now. The game itself only does that after a level and at the start, so only the restarted game would
+    // show it.
+    const auto pass = DataFramework::Find<BattlePassManager>();
+    if (isHome) CommandLibrary::Commands::RunOn(pass->CheckNewBattlePass(), PopupManager::GetInstance());
+    for (int rounds = 0; isHome && rounds < 10; ++rounds) {
         opened = 0;
         PutAway(0);
-        rests = GoHome();
+        isHome = GoHome();
         if (opened == 0) break;
     }
     PopupManager::firstPopupOpening.Remove(token);
-    return rests;
+    return isHome;
 }
 
 void Tour::PutAway(double seconds) {
@@ -204,15 +214,20 @@ void Tour::SeePopups(const Choose& choose) {
     }
 }
 
-// Where the other game has had news, much stands elsewhere: then only what is left over on the map counts.
-std::vector<std::string> Tour::Compare(const Tour& anew) const {
-    if (saved.contains("/isPayer") != anew.saved.contains("/isPayer")) return {};   // his purchase came with the start, and there are no ads
-    const bool isSame = saved == anew.saved;
+// Reports all differences if both games have the same saved state. Otherwise, a popup has opened in only one of the games, and many
+// differences are expected. Then this only reports things that the first game shows on the map and the restarted game doesn't.
+std::vector<std::string> Tour::Compare(const Tour& restarted) const {
+    // If a purchase arrived during the restart, only one of the games shows ads. Then there is no point in comparing them.
+    if (saved.contains("/isPayer") != restarted.saved.contains("/isPayer")) return {};
+    const bool isSame = saved == restarted.saved;
     std::vector<std::string> differences;
-    for (std::size_t i = 0; i < std::min(stops.size(), anew.stops.size()); ++i) {
-        const Stop &here = stops[i], &there = anew.stops[i];
+    for (std::size_t i = 0; i < std::min(stops.size(), restarted.stops.size()); ++i) {
+        const Stop &here = stops[i], &there = restarted.stops[i];
         if (here.name != there.name || here.popups != there.popups) {
-            if (isSame) differences.push_back(fmt::format("{} shows [{}], anew {} [{}]", here.name, here.popups, there.name, there.popups));
+            if (isSame) {
+                differences.push_back(fmt::format("{} has the popups [{}] here; {} has [{}] there", here.name, here.popups,
+                                                  there.name, there.popups));
+            }
             break;
         }
         for (const std::string& each : here.sight.Compare(there.sight)) {

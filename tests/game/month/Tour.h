@@ -9,19 +9,20 @@
 
 namespace Corvex {
 
-// A walk through the menu: what he sees on the map, on its pages and in the popups of the buttons beside it. Two games that have the
-// same saved state show the same on it.
+// Opens the pages of the menu and the popups of the buttons on the map, and records what they show. Two games with the same saved
+// state must show the same.
 class Tour {
 public:
-    using Choose = std::function<bool(const std::string& place)>;   // whether he goes there; the map he always sees
+    using Choose = std::function<bool(const std::string& place)>;   // returns true for places to visit; the map is always visited
 
-    static bool Rest();                      // on the map, until nothing is new any more. False: he can't get there
-    static void PutAway(double seconds);     // the phone
+    static bool CloseNews();                 // returns to the map, and closes everything that opens there; false if that fails
+    static void PutAway(double seconds);     // leaves the game, and resumes it after this time
 
     explicit Tour(const Choose& choose);
 
-    // A line for each thing that he sees here and not there, or otherwise. What the other game merely has earlier is none.
-    std::vector<std::string> Compare(const Tour& anew) const;
+    // Returns a line for each difference. In these lines, "here" is this tour, and "there" the tour of the restarted game. If the
+    // saved states differ, only reports things on the map that the restarted game lacks.
+    std::vector<std::string> Compare(const Tour& restarted) const;
 
 private:
     struct Stop {
@@ -34,7 +35,7 @@ private:
     void SeePopups(const Choose& choose);
 
     std::vector<Stop> stops;
-    std::map<std::string, std::string> saved;
+    std::map<std::string, std::string> saved;   // the saved state at the beginning of the tour
 };
 
 }  // namespace Corvex

@@ -48,57 +48,58 @@ using Engine::Json;
 using Engine::World;
 using namespace std::chrono_literals;
 
-constexpr Engine::UtcTime noon = std::chrono::sys_days(std::chrono::year(2027) / 1 / 19) + 11h;   // of a Tuesday
+constexpr Engine::UtcTime noon = std::chrono::sys_days(std::chrono::year(2027) / 1 / 19) + 11h;   // in Berlin, on a Tuesday
 
-// What is wrong for an hour.
+// A problem that lasts for an hour.
 struct Trouble {
     std::string name;
-    std::chrono::hours ahead{0};                // the phone's clock
+    std::chrono::hours ahead{0};   // how far the device's clock is ahead; negative if it is behind
     bool isOnline = true;
-    std::function<void(Json& game)> misprint;   // of the configuration
-    bool isSlow = false;                        // the phone, all day
-    bool isUpdated = false;                     // the game
-    bool isSwitchedOn = false;                  // the phone, just now: nobody knows better than its clock
+    std::function<void(Json& game)> changeConfiguration;   // makes a mistake in the backend's configuration
+    bool isSlow = false;           // the device is slow all day
+    bool isUpdated = false;        // the game was just updated
+    bool isRebooted = false;       // the device was just restarted, so only its own clock tells the date
 };
 
 struct Kind {
     const char* name;
     std::vector<Trouble> (*list)();
-    bool restarts;   // the game, when something goes wrong and when it is right again
-    bool wins;       // a level meanwhile
-    void (*publish)(Json& game) = nullptr;   // what the game's own configuration lacks, in all his lives
-    WorldLevelIndex place = {3, 21};   // where he is
+    bool restarts;   // restart the game when the problem begins, and when it ends
+    bool wins;       // win a level during the problem
+    void (*publish)(Json& game) = nullptr;   // changes the backend's configuration in all runs, but not the built-in configuration
+    WorldLevelIndex place = {3, 21};   // the player's level
 
     friend void PrintTo(const Kind& kind, std::ostream* out) { *out << kind.name; }
 };
 
-// What may last, and why. Both are parts of names.
+// Allowed differences between the saved states of the two runs. An entry applies if the problem's name contains `trouble`, and the
+// saved key contains `saved`.
 struct {
     std::string_view trouble, saved;
     const char* reason;
-} constexpr mayLast[] = {
-    {"", "/impressionId", "each has a name of its own"},
-    {"", "/tileSetEvent/", "drawn by lot"},
-    {"", "tomorrow: /dailyChallenges/", "drawn by lot"},
-    {"", "/endedRuns", "a note of what ended, in case that was wrong"},
-    {"", "/paidBattlePassEnds", "a note of what he has paid for, in case its end was wrong"},
-    {"", "/_pE", "a note of what somebody has looked at"},
-    {"", "/eocTournamentId", "he has seen the festival behind the last city"},
-    {"wrong date", "/dailyChallenges/", "each day has others"},
-    {"wrong date", "/MiniTournament/", "there is none on the right one"},
-    {"slow phone", "/luckyWheel/currentSeed", "drawn by lot"},
-    {"offline", "/offers/", "some begin with a level, once there is a store"},
-    {"offline", "/piggyBankGold", "without a store the pig saves nothing"},
-    {"/events withdrawn", "event /", "begins anew"},
-    {"day's wheel withdrawn", "/luckyWheel/startedTimestamp", "begins anew"},
-    {"day's wheel withdrawn", "/luckyWheel/currentSeed", "drawn by lot"},
-    {"/events renamed", "event /", "begins anew"},
-    {"/events renamed", "/gold", "what he had reached is paid at the end"},
-    {"updated, offline", "/gold", "what the game's own boxes hold is drawn by lot"},
+} constexpr knownDifferences[] = {
+    {"", "/impressionId", "a random ID"},
+    {"", "/tileSetEvent/", "random"},
+    {"", "tomorrow: /dailyChallenges/", "random"},
+    {"", "/endedRuns", "remembers ended events, in case the date was wrong"},
+    {"", "/paidBattlePassEnds", "remembers paid passes, in case the date was wrong"},
+    {"", "/_pE", "marks items that have ever been changed"},
+    {"", "/eocTournamentId", "the player has seen the endless levels"},
+    {"wrong date", "/dailyChallenges/", "each day has other tasks"},
+    {"wrong date", "/MiniTournament/", "there is no regatta on the correct date"},
+    {"slow phone", "/luckyWheel/currentSeed", "random"},
+    {"offline", "/offers/", "some offers begin before a level, but need the store"},
+    {"offline", "/piggyBankGold", "the piggy bank saves nothing without a store"},
+    {"/events withdrawn", "event /", "the event begins again"},
+    {"day's wheel withdrawn", "/luckyWheel/startedTimestamp", "the event begins again"},
+    {"day's wheel withdrawn", "/luckyWheel/currentSeed", "random"},
+    {"/events renamed", "event /", "the event begins again"},
+    {"/events renamed", "/gold", "rewards are paid when the event ends"},
+    {"updated, offline", "/gold", "the built-in gift boxes have random contents"},
 };
 
-// Somebody who has everything half done lives the same day twice: once all is well, and once something is wrong for an hour. He
-// ends with the same, no less and no more.
+// Plays the same day twice: once normally, and once with a problem that lasts for an hour. Before that day, the player has made
+// some progress in all events and tasks. Both runs must end with the same saved state.
 class Twice : public MapTest, public testing::WithParamInterface<Kind> {
 protected:
     using Saved = std::map<std::string, Json>;
@@ -122,7 +123,7 @@ protected:
         Play::For(3);
         game.emplace();
     }
-    ~Twice() override { errors.clear(); }   // he may read of what is missing
+    ~Twice() override { errors.clear(); }   // ignores errors that the problems cause
 
     Saved Live(const Trouble& trouble) {
         SCOPED_TRACE(trouble.name);
@@ -133,7 +134,7 @@ protected:
         EndGame();
         game->Restore();
         Come({}, 1h, true);
-        if (trouble.isUpdated) {   // and it isn't his first start since
+        if (trouble.isUpdated) {   // simulates an update of the game, and the first start after it
             Engine::Preferences::SetText("gameVersion", "1.0.0");
             Come(trouble, 2h, true);
         }
@@ -164,7 +165,7 @@ private:
         settings.SetFreeGoldTimeoutSeconds(3000);
         GetProgress().GetTileSet(101).SetCount(45);
         GetProgress().GetTileSet(103).SetOwned(true);
-        GetProgress().GetTileSet(201).SetCount(50);   // of the winter
+        GetProgress().GetTileSet(201).SetCount(50);   // the winter tile set
         settings.SetSelectedTileSetId(103);
 
         const auto pass = DataFramework::Get<BattlePassManager>();
@@ -196,24 +197,24 @@ private:
         return state.IsActive(record);
     }
 
-    // He has put the phone away, and comes back to a world in which this is wrong.
+    // Leaves the game, and resumes or restarts it with this problem.
     void Come(const Trouble& trouble, std::chrono::hours hour, bool restarts) {
         World::Get().SetFocus(false);
         World::Get().SetPaused(true);
         if (restarts) EndGame();
-        if (trouble.isSwitchedOn) Engine::Preferences::SetText("knownDate", "");
+        if (trouble.isRebooted) Engine::Preferences::SetText("knownDate", "");
         Clock::Stop(noon + hour + std::exchange(ahead, trouble.ahead));
         Clock::SetPhone(noon + hour + ahead);
         BackendTroubles::Get().clockAhead = std::chrono::duration<double>(ahead).count();
-        Outside::Misprint([misprint = trouble.misprint](Json& own) {
-            DrawNoGifts(own);
+        Outside::ChangeConfiguration([change = trouble.changeConfiguration](Json& own) {
+            FixRandomGifts(own);
             if (GetParam().publish) GetParam().publish(own);
-            if (misprint) misprint(own);
+            if (change) change(own);
         });
-        DrawAnew();
+        SeedRandom();
         if (restarts) {
             Services::Install();
-            Outside::Open();
+            Outside::Install();
         }
         Engine::Platform::SetNetworkReachability(trouble.isOnline ? Engine::NetworkReachability::ReachableViaLocalAreaNetwork
                                                                   : Engine::NetworkReachability::NotReachable);
@@ -224,16 +225,17 @@ private:
             World::Get().SetPaused(false);
             World::Get().SetFocus(true);
         }
-        EXPECT_TRUE(Tour::Rest()) << Play::DescribeScreen();
+        EXPECT_TRUE(Tour::CloseNews()) << Play::DescribeScreen();
         map = World::Get().FindComponent<LevelMapBehaviour>();
     }
 
-    // Both lives draw the same lots. What a box holds is drawn by the moment: it always holds the most.
-    static void DrawAnew() {
+    // Makes all random draws the same in both runs.
+    static void SeedRandom() {
         Engine::Random::Seed(1);
         Extension::GenericEnumerableExtensions::GetRand() = Zuzivaz::Helper::Random(1);
     }
-    static void DrawNoGifts(Json& own) {
+    // Gives gift boxes fixed contents. Otherwise these would depend on the time, even with the same seed.
+    static void FixRandomGifts(Json& own) {
         for (Json& bundle : own["bundles"]) {
             if (!bundle.contains("randomizer")) continue;
             Json& lot = bundle["randomizer"];
@@ -244,7 +246,7 @@ private:
     }
 
     void Win() {
-        DrawAnew();
+        SeedRandom();
         TapOn(*map->GetComponentInChildren<InterfaceQuickStartButton>());
         PlayFromPopup();
         if (HasFatalFailure()) return;
@@ -252,12 +254,12 @@ private:
         GetModel().SetGameScore(1000);
         controller->GetEnd().Win();
         controller->GetView()->ClearView(false);
-        DrawAnew();
+        SeedRandom();
         LeaveWonLevel();
-        EXPECT_TRUE(Tour::Rest()) << Play::DescribeScreen();
+        EXPECT_TRUE(Tour::CloseNews()) << Play::DescribeScreen();
     }
 
-    // The day's tasks, and landmarks.
+    // Collects the rewards for one finished daily task and for up to two landmarks.
     void TakeGifts() {
         for (const char* place : {"Tasks", "Landmark", "Landmark"}) {
             const auto buttons = map->GetMenuSceneRoot()->GetComponentsInChildren<Engine::Button>();
@@ -265,7 +267,7 @@ private:
                 return each->GetObject().GetPath().ends_with(fmt::format("/{}/Look", place)) && Play::FindTouchPoint(*each);
             });
             if (button == buttons.end()) continue;
-            DrawAnew();
+            SeedRandom();
             TapOn(**button);
             Play::For(4);
             for (const auto& each : World::Get().FindComponents<Engine::Button>()) {
@@ -274,7 +276,7 @@ private:
                 break;
             }
             Play::For(2);
-            EXPECT_TRUE(Tour::Rest()) << Play::DescribeScreen();
+            EXPECT_TRUE(Tour::CloseNews()) << Play::DescribeScreen();
         }
     }
 
@@ -288,25 +290,25 @@ private:
         }
     }
 
-    std::optional<SavedGame> game;   // before that day
+    std::optional<SavedGame> game;   // the state before the day that is played twice
     std::chrono::hours ahead{0};
 };
 
-// Moments may be some minutes apart: he reads more or less on the way.
+// Times may differ by some minutes, because popups can take longer in one of the runs.
 bool IsSame(const Json& one, const Json& other) {
     constexpr std::int64_t anyDate = 1'500'000'000'000, minutes = 600'000;
     const bool areDates = one.is_number_integer() && other.is_number_integer() && one > anyDate && other > anyDate;
     return areDates ? std::abs(one.get<std::int64_t>() - other.get<std::int64_t>()) < minutes : one == other;
 }
 
-TEST_P(Twice, EndsWithTheSame) {
+TEST_P(Twice, ProblemForAnHourDoesntChangeTheSavedState) {
     auto usual = Live({});
     for (const Trouble& trouble : GetParam().list()) {
         if (HasFatalFailure()) return;
         auto saved = Live(trouble);
         for (const auto& [key, value] : usual) saved.try_emplace(key);
         for (const auto& [key, value] : saved) {
-            const bool lasts = std::ranges::any_of(mayLast, [&](const auto& each) {
+            const bool lasts = std::ranges::any_of(knownDifferences, [&](const auto& each) {
                 return trouble.name.find(each.trouble) != trouble.name.npos && key.find(each.saved) != key.npos;
             });
             if (lasts || IsSame(value, usual[key])) continue;
@@ -315,7 +317,7 @@ TEST_P(Twice, EndsWithTheSame) {
     }
 }
 
-// --- The troubles
+// --- Lists of problems for the test `Twice`
 
 std::vector<Trouble> ListClocks() {
     return {{"3 hours back", -3h}, {"3 hours ahead", 3h}, {"2 days back", -48h}, {"2 days ahead", 48h}, {"40 days ahead", 960h}};
@@ -330,7 +332,7 @@ std::vector<Trouble> ListClocksOffline() {
     return all;
 }
 std::vector<Trouble> ListWrongDates() {
-    return {{.name = "wrong date, offline", .ahead = 960h, .isOnline = false, .isSwitchedOn = true}};
+    return {{.name = "wrong date, offline", .ahead = 960h, .isOnline = false, .isRebooted = true}};
 }
 
 void FindLists(const Json& part, const std::string& path, std::vector<std::string>& lists) {
@@ -340,7 +342,7 @@ void FindLists(const Json& part, const std::string& path, std::vector<std::strin
     }
 }
 
-// One for each list of the configuration whose rows have that field.
+// Returns a problem for each list in the configuration whose rows have this field.
 std::vector<Trouble> ListRows(const char* what, const char* field, void (*change)(Json& rows)) {
     const Json game = Encryption::GetCheckedJsonData("gameConfiguration").value_or(Json::object());
     std::vector<std::string> lists;
@@ -349,13 +351,13 @@ std::vector<Trouble> ListRows(const char* what, const char* field, void (*change
     for (const std::string& list : lists) {
         const Json::json_pointer place(list);
         const bool hasField = std::ranges::any_of(game[place], [&](const Json& row) { return row.contains(field); });
-        if (hasField) all.push_back({.name = list + what, .misprint = [=](Json& own) { change(own[place]); }});
+        if (hasField) all.push_back({.name = list + what, .changeConfiguration = [=](Json& own) { change(own[place]); }});
     }
     return all;
 }
 std::vector<Trouble> ListWithdrawn() {
     std::vector<Trouble> all = ListRows(" withdrawn", "id", [](Json& rows) { rows = Json::array(); });
-    all.push_back({.name = "only the day's wheel withdrawn", .misprint = [](Json& own) {
+    all.push_back({.name = "only the day's wheel withdrawn", .changeConfiguration = [](Json& own) {
         std::erase_if(own["events"].get_ref<Json::array_t&>(), [](const Json& event) { return event["id"] == "dailySpin"; });
     }});
     return all;
@@ -380,7 +382,7 @@ std::vector<Trouble> ListCities(std::initializer_list<int> cities) {
     for (const int i : cities) {
         const auto add = [&](const char* what, void (*change)(Json& cities, int i)) {
             all.push_back({.name = fmt::format("city {} {}", i, what),
-                           .misprint = [=](Json& own) { change(own["contentContainer"]["cities"], i); }});
+                           .changeConfiguration = [=](Json& own) { change(own["contentContainer"]["cities"], i); }});
         };
         add("withdrawn", [](Json& cities, int i) { cities.erase(static_cast<std::size_t>(i)); });
         add("postponed", [](Json& cities, int i) { cities[i]["releaseTimestamp"] = 1'900'000'000'000; });
@@ -410,13 +412,13 @@ constexpr Kind kinds[] = {
     {"ClockOffline", ListClocksOffline, false, true},
     {"ClockOfflineRestarted", ListClocksOffline, true, true},
     {"WrongDateRestarted", ListWrongDates, true, false},
-    {"RowsWithdrawn", ListWithdrawn, false, false},   // what he won without an event wouldn't count for that
+    {"RowsWithdrawn", ListWithdrawn, false, false},   // levels that are won while an event is missing don't count towards the event
     {"RowsRenamed", ListRenamed, true, false},
     {"RowsEnded", ListEnded, false, false},
     {"RowsEndedRestarted", ListEnded, true, false},
-    {"CityRestarted", [] { return ListCities({0, 3}); }, true, false},   // the first, and his own, which is the last
+    {"CityRestarted", [] { return ListCities({0, 3}); }, true, false},   // the first city, and the last one, where the player is
     {"CityInTheMiddleRestarted", [] { return ListCities({1}); }, true, false, nullptr, {1, 24}},
-    {"FestivalRestarted", [] { return ListCities({0, 1, 2}); }, true, true, nullptr, {4, 0}},   // its levels are from there
+    {"FestivalRestarted", [] { return ListCities({0, 1, 2}); }, true, true, nullptr, {4, 0}},   // with the levels of these cities
     {"Phone", ListPhones, true, true},
     {"Updated", ListUpdates, true, true, PublishNewEvents},
 };

@@ -8,7 +8,7 @@ namespace Corvex::Zuzivaz {
 
 using enum LeaveLevelType;
 
-// Boards as the game builds them, while events run.
+// Builds boards with the settings of active events.
 class BoardHostTest : public CalendarTest {
 protected:
     void Begin(EventSetting& setting, std::string_view record) {
@@ -35,7 +35,7 @@ protected:
     SuperBoosterSetting& booster = GetProgress().GetEvent<SuperBoosterSetting>();
 };
 
-TEST_F(BoardHostTest, ASuperBombBlastsMoreUntilALevelIsLost) {
+TEST_F(BoardHostTest, SuperBombRemovesMorePairsUntilALevelIsLost) {
     GetConfiguration().consumablesConfiguration.powerUpBomb.blastedPairs = 3;
     Begin(booster, R"({"type": "SuperBoosterEvent", "id": "bomb", "boosterType": "Bomb", "activationVsLevels": [1],
                        "superILB": 7, "superSpecialTile": 9})");
@@ -47,14 +47,14 @@ TEST_F(BoardHostTest, ASuperBombBlastsMoreUntilALevelIsLost) {
     EXPECT_EQ(CountBombedPairs(false), 3);
 }
 
-TEST_F(BoardHostTest, AStormClearsItsShareOfTheBoard) {
+TEST_F(BoardHostTest, StormClearsTheConfiguredShareOfTheBoard) {
     Begin(booster, R"({"type": "SuperBoosterEvent", "id": "storm", "boosterType": "Storm", "activationVsLevels": [1],
                        "stormClearPercentage": 0.5, "stormPreserveMatches": 2})");
     GameModel board(level, {.boosters = {BoostTypes::Storm}});
     EXPECT_EQ(std::get<StormSpecialResult>(board.ExecuteSpecial(SpecialType::Storm, false)).matchResults.size(), 5u);
 }
 
-TEST_F(BoardHostTest, OnlyALevelThatBeginsIsPlayedWithTheSuperBooster) {
+TEST_F(BoardHostTest, SuperBoosterIsUsedUpOnlyByALevelThatStarts) {
     Begin(booster, R"({"type": "SuperBoosterEvent", "id": "bomb", "boosterType": "Bomb", "activationVsLevels": [1],
                        "difficulty": [{"wins": 0, "winrate": 0.25, "chance": 1}]})");
     Leave(Win);
@@ -62,15 +62,15 @@ TEST_F(BoardHostTest, OnlyALevelThatBeginsIsPlayedWithTheSuperBooster) {
     board.ExecuteSpecial(SpecialType::Bomb, false);
     level.IsHard();
     booster.HandleUnfinishedLevel();
-    EXPECT_TRUE(booster.GetBoosterActivated()) << "to look at a level costs nothing";
+    EXPECT_TRUE(booster.GetBoosterActivated()) << "no level was started";
 
     level.Init(0.5f, {0, 3}, 4);
     EXPECT_FLOAT_EQ(level.GetTargetWinChanceForLevel(true, false, false).winChance, 0.75f);
     booster.HandleUnfinishedLevel();
-    EXPECT_FALSE(booster.GetBoosterActivated()) << "the level never ended";
+    EXPECT_FALSE(booster.GetBoosterActivated()) << "the level was started, but never ended";
 }
 
-TEST_F(BoardHostTest, TheCalendarTunesLevels) {
+TEST_F(BoardHostTest, EventsCanChangeTheDifficultyOfLevels) {
     level.Init(0.5f, {0, 3}, 4);
     Begin(GetProgress().GetEvent<DifficultyParamsSetting>(),
           R"({"type": "DifficultyParamsEvent", "id": "easy", "normalLevelModifier": 0.2, "minimumSeedsPerBucket": 4})");

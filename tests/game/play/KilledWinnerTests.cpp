@@ -10,11 +10,11 @@
 namespace Corvex::Zuzivaz {
 namespace {
 
-// A level as far as its last match.
+// Plays a level up to its last match.
 struct Winner : LevelTest {
     void TestBody() override {}
     void Win() {
-        GetPlayer().GetProgress().SetMaxLevel(19);   // which is the one that it plays
+        GetPlayer().GetProgress().SetMaxLevel(19);   // the level that Start() plays
         Start(DrawRow("aabb"));
         while (!IsOver() && !HasFailure()) {
             WaitForPlayer();
@@ -24,8 +24,8 @@ struct Winner : LevelTest {
     using LevelTest::Step;
 };
 
-// At the next start: how often the level was won, and ten for each life that is gone.
-int Look() {
+// Starts the game anew. Returns how often the level was won, plus 10 for each lost heart.
+int ReadSavedWins() {
     DataFramework::GetInstance()->Init();
     UserDataBehaviour& player = GetPlayer();
     for (int frame = 0; frame < 1000 && !player.IsInitialized(); ++frame) Engine::World::Get().Step(0.02);
@@ -37,20 +37,20 @@ int Look() {
 
 }  // namespace
 
-// The game is killed so many frames after the last match, while the screen still celebrates. This process itself has no
-// threads, which a fork would lose.
+// Kills the game some frames after the last match, while the win is still being celebrated. The tests run in forked processes, so
+// this process itself must not have any threads.
 class KilledWinnerTest : public testing::TestWithParam<int> {};
 INSTANTIATE_TEST_SUITE_P(Frames, KilledWinnerTest, testing::Values(0, 30, 100, 250));
 
-TEST_P(KilledWinnerTest, HasWonOnceAndLostNoLife) {
-    EXPECT_TRUE(LivesThrough([] {
+TEST_P(KilledWinnerTest, WinIsSavedOnceAndCostsNoHeart) {
+    EXPECT_TRUE(RunUntilKilled([] {
         Winner winner;
         winner.Win();
         for (int frame = 0; frame < GetParam(); ++frame) Winner::Step();
-        EncryptedJsonFileStorage::Wait();   // what was begun takes a moment
+        EncryptedJsonFileStorage::Wait();   // waits until the current save has ended
         raise(SIGKILL);
     }));
-    EXPECT_EQ(RunApart(Look), 1);
+    EXPECT_EQ(RunInChildProcess(ReadSavedWins), 1);
 }
 
 }  // namespace Corvex::Zuzivaz

@@ -34,7 +34,7 @@ namespace Corvex::Zuzivaz {
 using namespace AnalyticsDataDispatching;
 using Popup::PopupManager;
 
-static std::shared_ptr<AnalyticsContinueData> used;   // the latest that was told
+static std::shared_ptr<AnalyticsContinueData> used;   // the latest report about continuing
 static void OnContinueUsed(const AnalyticsEventArgs<AnalyticsContinueData>& e) { used = e.eventData; }
 static std::shared_ptr<AnalyticsContinueData> declined;
 static void OnContinueDeclined(const AnalyticsEventArgs<AnalyticsContinueData>& e) { declined = e.eventData; }
@@ -52,7 +52,7 @@ protected:
     static bool IsHeartBroken() {
         return PopupManager::GetInstance().GetCurrentPopup()->GetObject().Find("Panel/Heart/Left")->IsActive();
     }
-    ContinuePUData Offer(SpecialType type) const {   // to go on with
+    ContinuePUData Offer(SpecialType type) const {   // data of a popup that offers to continue with this power-up
         ContinuePUData data;
         data.level = level;
         data.levelContext = controller->GetLevelContext();
@@ -61,7 +61,7 @@ protected:
         data.specialType = type;
         return data;
     }
-    static TournamentHandler& BeginFirstWins(int inHours = 0) {   // for two hours
+    static TournamentHandler& BeginFirstWins(int inHours = 0) {   // the tournament lasts two hours
         constexpr std::int64_t hour = 3'600'000;
         GetPlayer().GetProgress().SetMaxLevel(50);
         TournamentData definition;
@@ -77,11 +77,11 @@ protected:
         LevelData data = DrawRow("aabb");
         data.timeToClear = 3;
         Start(data);
-        Tap({0, 0, 0});   // the clock waits for the first tap
+        Tap({0, 0, 0});   // the clock starts with the first tap
     }
 };
 
-TEST_F(LevelEndTest, WritesDownWhatAWinBrings) {
+TEST_F(LevelEndTest, WonLevelSavesScoreStarsAndProgress) {
     Start(DrawRow("aabb"));
     const int hearts = GetHearts();
     PlayToWin();
@@ -95,7 +95,7 @@ TEST_F(LevelEndTest, WritesDownWhatAWinBrings) {
     EXPECT_EQ(GetPlayer().GetProgress().GetMax(), (WorldLevelIndex{0, 1}));
 }
 
-TEST_F(LevelEndTest, AFirstWinBringsASnowGlobeWhileTheyCount) {
+TEST_F(LevelEndTest, FirstWinShowsASnowGlobeDuringTheTournament) {
     BeginFirstWins();
     Start(DrawRow("aabb"), {}, {0, 50});
     PlayToWin();
@@ -103,7 +103,7 @@ TEST_F(LevelEndTest, AFirstWinBringsASnowGlobeWhileTheyCount) {
     LeaveWonLevel();
 }
 
-TEST_F(LevelEndTest, NoCeremonyBeginsWithTheScoreOfTheLastOne) {
+TEST_F(LevelEndTest, WinCeremonyDoesntStartWithThePreviousScore) {
     for (int i = 0; i < 2; ++i) {
         Start(DrawRow("aabb"));
         PlayToWin();
@@ -117,7 +117,7 @@ TEST_F(LevelEndTest, NoCeremonyBeginsWithTheScoreOfTheLastOne) {
     }
 }
 
-TEST_F(LevelEndTest, ATapHurriesWhatComesBeforeTheCeremony) {
+TEST_F(LevelEndTest, TapFastForwardsTheAnimationBeforeTheCeremony) {
     BeginFirstWins();
     Start(DrawRow("aabb"), {}, {0, 50});
     PlayToWin();
@@ -126,9 +126,9 @@ TEST_F(LevelEndTest, ATapHurriesWhatComesBeforeTheCeremony) {
     StepUntil([] { return PopupManager::GetInstance().GetCurrentPopupName() == "PopupWinCeremony"; }, 2);
 }
 
-TEST_F(LevelEndTest, NobodyTakesPartInATournamentBeforeItBegins) {
+TEST_F(LevelEndTest, WinBeforeATournamentBeginsDoesntCountForIt) {
     TournamentSetting& seen = BeginFirstWins(1).GetTournamentSetting();
-    seen.SetLastParticipatedId(7);   // before they were numbered anew
+    seen.SetLastParticipatedId(7);   // the player took part in tournament 7 of an earlier series
     for (const int participated : {7, 1}) {
         Start(DrawRow("aabb"), {}, {0, participated == 1 ? 51 : 50});
         PlayToWin();
@@ -139,7 +139,7 @@ TEST_F(LevelEndTest, NobodyTakesPartInATournamentBeforeItBegins) {
     }
 }
 
-TEST_F(LevelEndTest, WhoRunsOutOfTimeGoesOnWithMore) {
+TEST_F(LevelEndTest, GoldBuysMoreTimeAfterTheClockHasRunOut) {
     StartTimed();
     GetPlayer().GetConsumables().SetGold(210);
     WaitForPopup("PopupContinue");
@@ -151,7 +151,7 @@ TEST_F(LevelEndTest, WhoRunsOutOfTimeGoesOnWithMore) {
     PlayToWin();
 }
 
-TEST_F(LevelEndTest, EachChanceCostsMoreUntilThePlayerTriesAgain) {
+TEST_F(LevelEndTest, ContinuingCostsMoreEachTimeUntilTheLevelRestarts) {
     StartTimed();
     GetPlayer().GetConsumables().SetGold(1000);
     int prices[2] = {};
@@ -168,7 +168,7 @@ TEST_F(LevelEndTest, EachChanceCostsMoreUntilThePlayerTriesAgain) {
     EXPECT_FALSE(IsOver());
 }
 
-TEST_F(LevelEndTest, WhoGivesUpLosesALife) {
+TEST_F(LevelEndTest, GivingUpALevelCostsAHeart) {
     StartTimed();
     const int hearts = GetHearts();
     WaitForPopup("PopupContinue");
@@ -183,13 +183,13 @@ TEST_F(LevelEndTest, WhoGivesUpLosesALife) {
     EXPECT_EQ(GetHearts(), hearts - 1);
 }
 
-TEST_F(LevelEndTest, WhoseLivesAreUnlimitedSeesNoneBreak) {
+TEST_F(LevelEndTest, NoHeartBreaksIfHeartsWereUnlimitedAtTheStart) {
     Bundle lives;
     lives.goods[GoodType::UnlimitedHeart] = 30;
     GetPlayer().GetConsumables().UpdateVirtualGoods({}, &lives);
     StartTimed();
     const int hearts = GetHearts();
-    Engine::Clock::Advance(31 * 60);   // they end while he plays
+    Engine::Clock::Advance(31 * 60);   // the unlimited hearts run out during the level
     WaitForPopup("PopupContinue");
     TapPopup("Panel/No");
     WaitForPopup("PopupFail");
@@ -197,8 +197,8 @@ TEST_F(LevelEndTest, WhoseLivesAreUnlimitedSeesNoneBreak) {
     EXPECT_EQ(GetHearts(), hearts);
 }
 
-// Who leaves learns first what else that costs him.
-TEST_F(LevelEndTest, WhoHasMoreToLoseIsAskedTwice) {
+// After the first tap on "No", the popup shows what else the player would lose.
+TEST_F(LevelEndTest, GivingUpIsConfirmedTwiceIfMoreThanAHeartIsLost) {
     for (const bool hasMore : {false, true}) {
         Start(DrawRow("aabbccddeeff"));
         ContinuePUData data = Offer(SpecialType::Shuffle);
@@ -213,10 +213,11 @@ TEST_F(LevelEndTest, WhoHasMoreToLoseIsAskedTwice) {
     }
 }
 
-TEST_F(LevelEndTest, WhatIsAtStakeIsReadAnewAfterASleep) {
+TEST_F(LevelEndTest, LossesAreUpdatedWhenTheGameResumes) {
     const auto calendar = DataFramework::Get<EventManager>();
     GetConfiguration().events = {Engine::Json::parse(
-        R"({"type": "StreakEvent", "id": "tower", "numericId": 7, "nodesCount": 5, "strikesCount": 3, "end": {"durationInMs": 3600000}})")};
+        R"({"type": "StreakEvent", "id": "tower", "numericId": 7, "nodesCount": 5, "strikesCount": 3,
+            "end": {"durationInMs": 3600000}})")};
     calendar->ParseEvents();
     calendar->ActivateEvent(GetPlayer().GetProgress().GetEvent<StreakEventSetting>(), *calendar->GetParsedCorvexEvents().front(),
                             Placements::None, "", true);
@@ -236,8 +237,8 @@ TEST_F(LevelEndTest, WhatIsAtStakeIsReadAnewAfterASleep) {
     }
 }
 
-// The first shuffle is free, and waits, while its lesson shows where to take it.
-TEST_F(LevelEndTest, OnlyItsLessonGivesAShuffleAway) {
+// The lesson gives the first shuffle for free. The countdown waits while the lesson runs.
+TEST_F(LevelEndTest, FirstShuffleIsFreeOnlyIfItsLessonRuns) {
     FTUEManager& tutorials = *FTUEManager::GetInstance();
     GetConfiguration().ui.continuePopup.continueShowDuration.time = "00:00:10";
     GetPlayer().GetConsumables().GetGoodSetting(GoodType::PowerUpShuffle)->SetValue(0);
@@ -252,13 +253,14 @@ TEST_F(LevelEndTest, OnlyItsLessonGivesAShuffleAway) {
         EXPECT_EQ(panel->Find("Yes/Label")->GetComponent<Engine::Text>()->GetText() == Translate("pu_continue_yes"), canBegin);
         tutorials.EndFTUE();
         tutorials.isTeaching = false;
-        panel->Find("Yes")->GetComponent<Engine::Button>()->SetInteractable(false);   // the next time
+        // In the second round, the lesson can't start, because it can't point at a disabled button.
+        panel->Find("Yes")->GetComponent<Engine::Button>()->SetInteractable(false);
         TapPopup("Panel/No");
         WaitForPopup("PopupFail");
     }
 }
 
-TEST_F(LevelEndTest, GoingOnCostsAPowerUpOrGold) {
+TEST_F(LevelEndTest, ContinuingCostsAPowerUpOrGold) {
     struct Case {
         int bombs, gold, bombsAfter, goldAfter;
         bool goesOn;
@@ -271,7 +273,7 @@ TEST_F(LevelEndTest, GoingOnCostsAPowerUpOrGold) {
         GetPlayer().GetConsumables().GetGoodSetting(GoodType::PowerUpBomb)->SetValue(bombs);
         GetPlayer().GetConsumables().SetGold(gold);
         ContinuePUData data = Offer(SpecialType::Bomb);
-        data.continueUsedCount = 2;   // with others
+        data.continueUsedCount = 2;   // the player has already continued twice, with other power-ups
         used = nullptr;
         PopupManager::GetInstance().ShowPU<PopupContinue>(Popup::OpenFlags::None, data);
         WaitForPopup("PopupContinue");
@@ -291,18 +293,18 @@ TEST_F(LevelEndTest, GoingOnCostsAPowerUpOrGold) {
             EXPECT_EQ(used->GetUsedCount(), 1);
             continue;
         }
-        GetPlayer().GetConsumables().GetGoodSetting(GoodType::PowerUpBomb)->SetValue(1);   // a gift, and still
+        GetPlayer().GetConsumables().GetGoodSetting(GoodType::PowerUpBomb)->SetValue(1);   // must not appear in the report below
         TapPopup("Panel/No");
         WaitForPopup("PopupFail");
-        EXPECT_EQ(declined->GetCosts(), 80);   // what he was offered
+        EXPECT_EQ(declined->GetCosts(), 80);   // the price at the time of the offer
         EXPECT_EQ(declined->GetPowerUpAmount(), 0);
     }
 }
 
-TEST_F(LevelEndTest, WhatIsLeftIsCountedAsDuringTheLevel) {
+TEST_F(LevelEndTest, ContinuePopupCountsRemainingGoalsLikeTheLevel) {
     Start(DrawRow("aabbccddeeff"));
     ContinuePUData data = Offer(SpecialType::Bomb);
-    data.tilesLeft = 14;   // two are special
+    data.tilesLeft = 14;   // two of these tiles are special
     data.matchGoalTilesLeft = 12;
     ContinuePUData other = data;
     other.teddyGoalTilesLeft = 2;
@@ -321,8 +323,8 @@ TEST_F(LevelEndTest, WhatIsLeftIsCountedAsDuringTheLevel) {
     }
 }
 
-// On Saturdays. Who thinks about it until the sale is over reads the new price first.
-TEST_F(LevelEndTest, TheSaleOfAllBoostersHoldsForWhoGoesOn) {
+// All boosters are on sale on Saturdays. If the sale ends while the popup is open, the first tap only shows the new price.
+TEST_F(LevelEndTest, BoosterSaleAppliesToContinuing) {
     const auto calendar = DataFramework::Get<EventManager>();
     const auto& events = calendar->GetParsedCorvexEvents();
     const auto sale = *std::ranges::find(events, "saturdaySale", &CorvexEvent::id);
@@ -349,7 +351,7 @@ TEST_F(LevelEndTest, TheSaleOfAllBoostersHoldsForWhoGoesOn) {
     }
 }
 
-TEST_F(LevelEndTest, ALostLevelIsTriedAgainFromItsPopup) {
+TEST_F(LevelEndTest, LostLevelCanBeRetriedFromItsPopup) {
     StartTimed();
     TryAgain();
     EXPECT_FALSE(starter->leaveType);
@@ -363,7 +365,7 @@ TEST_F(LevelEndTest, ALostLevelIsTriedAgainFromItsPopup) {
     EXPECT_EQ(starter->leaveType, LeaveLevelType::Lose);
 }
 
-TEST_F(LevelEndTest, WhoHasNoLifeToTryAgainHasAborted) {
+TEST_F(LevelEndTest, RetryWithoutHeartsCountsAsAborted) {
     StartTimed();
     controller->QuitLevel();
     WaitForPopup("PopupFail");
@@ -375,14 +377,14 @@ TEST_F(LevelEndTest, WhoHasNoLifeToTryAgainHasAborted) {
     EXPECT_EQ(starter->leaveType, LeaveLevelType::AbortNoMoves);
 }
 
-TEST(LosingContentArea, StandsInTwoRowsFromFiveOn) {
+TEST(LosingContentArea, LossesAreShownInTwoRowsFromFiveOn) {
     constexpr int firstRows[] = {0, 1, 2, 3, 4, 2, 3, 3, 3};
     for (int count = 0; count < std::ssize(firstRows); ++count) {
         EXPECT_EQ(LosingContentArea::GetFirstRowCount(count), firstRows[count]) << count;
     }
 }
 
-TEST_F(LevelEndTest, WhoIsAskedWhetherHeWantsToLeaveLosesNoTime) {
+TEST_F(LevelEndTest, ClockStopsWhileTheAbortPopupIsOpen) {
     StartTimed();
     Step(0.5);
     controller->OnGoogleBackButtonPressed();
@@ -390,10 +392,10 @@ TEST_F(LevelEndTest, WhoIsAskedWhetherHeWantsToLeaveLosesNoTime) {
     Step(5);
     EXPECT_GT(GetModel().GetTimedSecondsLeft(), 1);
     TapPopup("Panel/No");
-    WaitForPopup("PopupContinue");   // the clock runs on
+    WaitForPopup("PopupContinue");   // the clock runs again, and runs out
 }
 
-TEST_F(LevelEndTest, WhoIsAskedFindsTheFriendlyColourWhereHeStays) {
+TEST_F(LevelEndTest, StayButtonOfTheAbortPopupIsGreen) {
     Start(DrawRow("aaaabb"));
     controller->OnGoogleBackButtonPressed();
     WaitForPopup("PopupAbortLevel");
@@ -401,10 +403,10 @@ TEST_F(LevelEndTest, WhoIsAskedFindsTheFriendlyColourWhereHeStays) {
     EXPECT_EQ(stay->GetComponent<Engine::Image>()->GetSprite(), Engine::Sprite::Find("ui/button_green"));
 }
 
-TEST_F(LevelEndTest, WhoIsAskedHearsThatHeHasOnlyOneTry) {
+TEST_F(LevelEndTest, AbortPopupOfATileSetLevelMentionsTheOnlyTry) {
     Start(DrawRow("aaaabb"));
     GetPlayer().GetConsumables().HandleLevelQuit(LeaveLevelType::Win);
-    GetPlayer().GetNonPersistent().selectedTileSetId = 101;   // the usual one has no background
+    GetPlayer().GetNonPersistent().selectedTileSetId = 101;   // the default tile set has no background
     controller->StartLevel(level, std::make_shared<TileSetLevelContext>());
     Step(1);
     WaitForPlayer();
@@ -414,15 +416,15 @@ TEST_F(LevelEndTest, WhoIsAskedHearsThatHeHasOnlyOneTry) {
     EXPECT_EQ(text->GetText(), Translate("pu_leaveLevel_onlyTry"));
 }
 
-TEST_F(LevelEndTest, WhoIsAskedMayCloseTheGame) {   // as each test does at its end
+TEST_F(LevelEndTest, GameCanBeClosedWhileTheAbortPopupIsOpen) {   // the destructor of LevelTest closes the game
     StartTimed();
     controller->OnGoogleBackButtonPressed();
     WaitForPopup("PopupAbortLevel");
 }
 
-TEST_F(LevelEndTest, WhoClosesTheGameIsAskedOnce) {
+TEST_F(LevelEndTest, ClosingTheGameDuringALevelAsksOnce) {
     Start(DrawRow("aaaabb"));
-    PlayMove();   // whose tiles still fly
+    PlayMove();   // the matched tiles are still flying
     EXPECT_TRUE(GameController::AskBeforeClosing());
     WaitForPopup("PopupAbortLevel");
     EXPECT_FALSE(GameController::AskBeforeClosing());
@@ -432,11 +434,11 @@ TEST_F(LevelEndTest, WhoClosesTheGameIsAskedOnce) {
     WaitForPopup("PopupAbortLevel");
     TapPopup("Panel/Yes");
     WaitForPopup("PopupFail");
-    EXPECT_FALSE(GameController::AskBeforeClosing());   // nothing is left to lose
+    EXPECT_FALSE(GameController::AskBeforeClosing());   // the level is already lost
 }
 
-// Leaving right away is no attempt that makes the level easier.
-TEST_F(LevelEndTest, CountsAsATryOnceAThirdIsCleared) {
+// Levels get easier with each try. If the player leaves after only a few matches, this must not count as a try.
+TEST_F(LevelEndTest, AbortedLevelCountsAsATryIfAThirdIsCleared) {
     for (const int matches : {1, 2}) {
         Start(DrawRow("aaaaaaaa"));
         for (int i = 0; i < matches; ++i) PlayMove();
@@ -452,7 +454,7 @@ TEST_F(LevelEndTest, CountsAsATryOnceAThirdIsCleared) {
     }
 }
 
-TEST_F(LevelEndTest, TakesTheDartAway) {
+TEST_F(LevelEndTest, DartIsPutAwayWhenTheLevelEnds) {
     Start(DrawRow("aabb"));
     controller->OnSpecialButtonClicked(SpecialType::Dart);
     WaitForPlayer();

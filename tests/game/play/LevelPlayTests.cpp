@@ -12,7 +12,7 @@
 #include "game/state/storage/UserDataBehaviour.h"
 #include "game/state/trees/UserConsumables.h"
 #include "game/state/trees/UserProgress.h"
-#include "game/widgets/input/Haste.h"
+#include "game/widgets/input/FastForward.h"
 
 namespace Corvex::Zuzivaz {
 
@@ -31,7 +31,7 @@ struct Kind {
 
 class LevelKindTest : public LevelTest, public testing::WithParamInterface<Kind> {};
 
-TEST_P(LevelKindTest, IsWonByTaps) {
+TEST_P(LevelKindTest, LevelCanBeWonByTaps) {
     LevelData data = DrawLevel(GetParam().layers);
     data.timeToClear = GetParam().timeToClear;
     data.specialDefinition = GetParam().specials;
@@ -42,7 +42,7 @@ TEST_P(LevelKindTest, IsWonByTaps) {
     EXPECT_EQ(starter->leaveType, LeaveLevelType::Win);
 }
 
-TEST_F(LevelTest, KeepsItsPicturesWhileItIsLeft) {
+TEST_F(LevelTest, HudKeepsItsPicturesWhileTheLevelIsHidden) {
     const auto countPictures = [this] {
         return std::ranges::count_if(controller->GetGameUI()->GetComponentsInChildren<Engine::Image>(true),
                                      [](const auto& image) { return image->GetSprite() != nullptr; });
@@ -55,13 +55,13 @@ TEST_F(LevelTest, KeepsItsPicturesWhileItIsLeft) {
     EXPECT_EQ(countPictures(), before);
 }
 
-TEST_F(LevelTest, ThePauseLeadsToTheSettings) {
+TEST_F(LevelTest, PausePopupLeadsToTheSettingsAndBack) {
     const auto waitFor = [this](std::string_view name) {
         StepUntil([=] { return PopupManager::GetInstance().GetCurrentPopupName() == name; });
         Step(1);
     };
     Start(DrawRow("aabb"));
-    Tap({0, 0, 0});   // before that, time stands still anyway
+    Tap({0, 0, 0});   // the clock starts with the first tap
     Engine::World::Get().SetFocus(false);
     waitFor("PopupPause");
     TapPopup("Panel/Settings");
@@ -86,7 +86,7 @@ TEST_F(LevelTest, TimeStaysFrozenUntilTheFirstMove) {
     bar.OnPauseButtonPressed();
     closePopup("PopupPause", "Panel/ResumeCloseButton");
     EXPECT_TRUE(controller->IsFrozen()) << "after a pause";
-    TapAt(bar.GetBomb()->GetTransform());   // the player has none
+    TapAt(bar.GetBomb()->GetTransform());   // the player has no bombs, so this opens a sale
     closePopup("PopupBoosterSale", "Panel/CloseButton");
     EXPECT_TRUE(controller->IsFrozen()) << "after a sale";
 
@@ -98,7 +98,7 @@ TEST_F(LevelTest, TimeStaysFrozenUntilTheFirstMove) {
     EXPECT_FALSE(controller->IsFrozen()) << "after a pause during the game";
 }
 
-TEST_F(LevelTest, TheSwitchOfSoundsIsHeardAsItTurnsThemOffAndOn) {
+TEST_F(LevelTest, SoundButtonClicksWhenItTurnsSoundsOffOrOn) {
     Start(DrawRow("aabb"));
     Tap({0, 0, 0});
     Engine::World::Get().SetFocus(false);
@@ -112,7 +112,7 @@ TEST_F(LevelTest, TheSwitchOfSoundsIsHeardAsItTurnsThemOffAndOn) {
     }
 }
 
-TEST_F(LevelTest, ATapHurriesWhatComesBeforeTheFirstOne) {
+TEST_F(LevelTest, TapFastForwardsTheAnimationsAtTheStartOfALevel) {
     const auto measure = [this](bool isImpatient) {
         GetPlayer().GetConsumables().HandleLevelQuit(LeaveLevelType::Win);
         controller->StartLevel(level, controller->GetLevelContext());
@@ -139,7 +139,7 @@ TEST_F(LevelTest, ATapHurriesWhatComesBeforeTheFirstOne) {
     PlayToWin();
 }
 
-TEST_F(LevelTest, AStormThatWinsIsTheLastOfTheShow) {
+TEST_F(LevelTest, StormThatWinsTheLevelSkipsTheFlashlight) {
     Start(DrawLevel({{"GG..GG..aa..aa", "GG..GG..aa..aa"}}), {BoostTypes::Storm, BoostTypes::HighlightPlayableTiles});
     GetPlayer().GetConsumables().HandleLevelQuit(LeaveLevelType::Win);
     controller->StartLevel(level, controller->GetLevelContext());
@@ -150,12 +150,12 @@ TEST_F(LevelTest, AStormThatWinsIsTheLastOfTheShow) {
         isLit |= controller->GetGameUI()->GetSpecialCam()->IsEnabled();
         return PopupManager::GetInstance().GetCurrentPopupName() == "PopupWinCeremony";
     });
-    EXPECT_FALSE(isLit) << "the flashlight comes over tiles that fly off";
-    EXPECT_FALSE(Haste::IsOffered());
+    EXPECT_FALSE(isLit) << "the flashlight appears while the tiles fly off";
+    EXPECT_FALSE(FastForward::IsOffered());
     LeaveWonLevel();
 }
 
-TEST_F(LevelTest, PlaysByItself) {
+TEST_F(LevelTest, AutoPlayerReplaysLogsAndWinsLevels) {
     Start({{"aa..bb..cc..aa", "aa..bb..cc..aa"}, {"bb..cc........", "bb..cc........"}});
     AutoPlayer& player = *controller->GetComponent<AutoPlayer>();
     player.replayLog = "tapped [TilePosition: X:4 Y:0 Z:1] and [TilePosition: X:8 Y:0 Z:0]";
@@ -176,7 +176,7 @@ TEST_F(LevelTest, PlaysByItself) {
     EXPECT_EQ(Engine::Clock::GetScale(), 1);
 }
 
-// Twice the same letters make a row of tiles; the second list lies on the first.
+// Each tile takes two columns and two rows of letters. The second list is the layer on top of the first.
 INSTANTIATE_TEST_SUITE_P(
     All, LevelKindTest,
     testing::Values(Kind{"Faces", {{"aabbcc", "aabbcc", "ccbbaa", "ccbbaa"}, {"..aa..", "..aa..", "..aa..", "..aa.."}}},

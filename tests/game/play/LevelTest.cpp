@@ -39,7 +39,7 @@ LevelTest::LevelTest() {
 }
 
 LevelTest::~LevelTest() {
-    World::Reset();   // the game may be closed at any moment
+    World::Reset();   // tests that the game can be closed at any time
     Engine::Log::RemoveListener(logToken);
     EXPECT_EQ(errors, std::vector<std::string>());
 }
@@ -51,7 +51,7 @@ void LevelTest::Start(LevelData newLevel, std::vector<BoostTypes> boosts, WorldL
     context->testSeed.seed = 1;
     context->boosts = std::move(boosts);
     UserConsumables& consumables = GetPlayer().GetConsumables();
-    consumables.HandleLevelQuit(LeaveLevelType::Win);   // of one that a test has left in the middle
+    consumables.HandleLevelQuit(LeaveLevelType::Win);   // ends a level that the test has left unfinished
     consumables.RefillHearts();
     starter->leaveType = {};
     controller->InjectLevelStarter(starter);
@@ -82,7 +82,7 @@ void LevelTest::Tap(TilePosition position) {
 void LevelTest::TapPopup(std::string_view path, Play::Line line) {
     const auto popup = PopupManager::GetInstance().GetCurrentPopup();
     const auto target = popup ? popup->GetObject().Find(path) : nullptr;
-    if (!target) GTEST_FAIL_AT(line.file_name(), line.line()) << path << " isn't there; " << Play::DescribeScreen();
+    if (!target) GTEST_FAIL_AT(line.file_name(), line.line()) << path << " not found; " << Play::DescribeScreen();
     TapAt(target->GetTransform());
 }
 
@@ -120,11 +120,11 @@ void LevelTest::TryAgain() {
     };
     StepUntil([&] {
         const bool isAsking = PopupManager::GetInstance().GetCurrentPopupName().starts_with("PopupContinue");
-        if (isAsking) TapPopup("Panel/No");   // some ask again
+        if (isAsking) TapPopup("Panel/No");   // some popups ask twice
         return isOpen("PopupFail");
     });
     Step(1);
-    GetPlayer().GetConsumables().RefillHearts();   // however often he loses
+    GetPlayer().GetConsumables().RefillHearts();   // so that the player can lose any number of times
     TapPopup("Panel/Retry");
     StepUntil([&] { return isOpen("PopupPlay"); });
     Step(1);

@@ -11,7 +11,7 @@
 
 namespace Corvex::Zuzivaz {
 
-// Notes how a level was left.
+// Records how a level was left.
 class LevelStarter : public Engine::Component, public ILevelStartLocation {
 public:
     void ShowPlayPU(std::shared_ptr<LevelData>, std::shared_ptr<LevelContext>, bool) override {}
@@ -24,17 +24,17 @@ public:
     ProgressStruct progress;
 };
 
-// The scene of a level, played by taps on the screen. Every error that is logged fails the test.
+// Opens the scene of a level, and plays by taps on the screen. Every logged error fails the test.
 class LevelTest : public testing::Test {
 protected:
     LevelTest();
     ~LevelTest() override;
 
-    void Start(LevelData newLevel, std::vector<BoostTypes> boosts = {},
-               WorldLevelIndex index = {0, 19});   // until the player may tap; at first all power-ups are known
+    // Starts a level, and waits until the player can tap. All power-ups are unlocked from the default `index` on.
+    void Start(LevelData newLevel, std::vector<BoostTypes> boosts = {}, WorldLevelIndex index = {0, 19});
     void Start(const std::vector<std::vector<std::string>>& layers) { Start(DrawLevel(layers)); }
 
-    static LevelData DrawRow(std::string_view faces);   // "aabb": free tiles beside one another
+    static LevelData DrawRow(std::string_view faces);   // one layer of unblocked tiles, such as "aabb"
 
     static void Step(double seconds = Play::frame) { Play::For(seconds); }
     void StepUntil(const std::function<bool()>& isReached, double atMost = 30, Play::Line line = Play::Line::current());
@@ -42,18 +42,18 @@ protected:
         StepUntil([this] { return !controller->GetBlockInput() || IsOver(); }, 30, line);
     }
 
-    void Tap(TilePosition position);        // where the player sees the tile
-    void TapPopup(std::string_view path, Play::Line line = Play::Line::current());   // on the popup on top
+    void Tap(TilePosition position);        // taps the tile at this position
+    void TapPopup(std::string_view path, Play::Line line = Play::Line::current());   // taps an object in the top popup
     void TapAt(const Engine::Transform& place) { Play::Tap(place); }
-    void CloseMessages();    // of the shop, which has no store here
-    void PlayMove();   // any that there is
-    void PlayToEnd();   // won or lost
+    void CloseMessages();     // closes messages of the shop, which has no store in tests
+    void PlayMove();          // takes any possible move
+    void PlayToEnd();         // plays until the level is won or lost
     void PlayToWin();
-    void TryAgain();    // after a loss
-    void OpenGift(int box);   // of the ceremony, once they stand there
-    void LeaveWonLevel();     // through the ceremony
+    void TryAgain();          // restarts a lost level
+    void OpenGift(int box);   // opens a gift box of the win ceremony
+    void LeaveWonLevel();     // opens a gift box, and closes the win ceremony
     bool IsOver() const { return GetModel().GetGameState() != GameState::Ongoing; }
-    void ExpectViewsAgree() const;   // with the board
+    void ExpectViewsAgree() const;   // checks that the views match the model
 
     GameModel& GetModel() const { return *controller->GetModel(); }
 

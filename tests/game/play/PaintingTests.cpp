@@ -17,7 +17,7 @@ using Engine::Renderer;
 using Engine::Vector2;
 using Pixels = std::vector<std::uint8_t>;
 
-// What saves painting may not change a pixel, whatever happens on the screen.
+// Painting only what has changed must give the same pixels as painting everything.
 class PaintingTest : public LevelTest, public testing::WithParamInterface<std::pair<int, int>> {
 protected:
     void Fill() {
@@ -38,13 +38,13 @@ protected:
         for (int frame = 0; frame < frames; ++frame) {
             Step(0.05);
             act(frame);
-            Renderer::Prepare();   // texts settle on whole pixels one drawing after they stop
+            Renderer::Prepare();   // a text that has stopped moving snaps to whole pixels in the second drawing
             Renderer::Prepare();
             const Pixels expected = Paint(Painting::All);
             const Pixels painted = Paint(Painting::Changed);
             int different = 0;
             for (std::size_t i = 0; i < expected.size(); ++i) {
-                different += i % 4 < 3 && painted[i] != expected[i];   // a screen has no opacity
+                different += i % 4 < 3 && painted[i] != expected[i];   // ignores the alpha channel
             }
             ASSERT_EQ(different, 0) << what << ", frame " << frame;
         }
@@ -53,7 +53,7 @@ protected:
     std::unique_ptr<Engine::Texture> screen;
 };
 
-TEST_P(PaintingTest, LooksTheSameHoweverLittleIsPainted) {
+TEST_P(PaintingTest, PartialPaintingGivesTheSamePixels) {
     Fill();
     Compare("a full board", 6);
     PlayMove();
@@ -74,7 +74,7 @@ TEST_P(PaintingTest, LooksTheSameHoweverLittleIsPainted) {
     Compare("a popup", 2);
     Step(1);
     ASSERT_TRUE(Popup::PopupManager::GetInstance().HasOpenPu());
-    Compare("a popup that rests", 5);
+    Compare("a popup without animations", 5);
 }
 
 INSTANTIATE_TEST_SUITE_P(Screens, PaintingTest,

@@ -16,13 +16,12 @@ namespace Corvex::Zuzivaz {
 
 using Popup::PopupManager;
 
-// Somebody who taps without looking, uses every power-up, presses whatever button pops up, and is called away now and
-// then.
+// Taps at random, uses every power-up, presses any button of each popup, and leaves the game now and then.
 class RandomTapsTest : public LevelTest {
 protected:
     RandomTapsTest() {
         Engine::Random::Seed(7);
-        GetPlayer().GetProgress().SetMaxLevel(20);   // he knows all power-ups
+        GetPlayer().GetProgress().SetMaxLevel(20);   // all power-ups are unlocked
     }
 
     int Draw(int count) { return std::uniform_int_distribution(0, count - 1)(random); }
@@ -40,12 +39,12 @@ protected:
 
     void PressAnyButton(const PopupBase& popup) {
         auto buttons = popup.GetComponentsInChildren<Engine::Button>();
-        // The settings lead out of the level.
+        // The settings popup would lead out of the level.
         std::erase_if(buttons, [](const auto& button) { return button->GetObject().GetName() == "Settings"; });
         if (!buttons.empty()) TapAt(buttons[Draw(std::ssize(buttons))]->GetTransform());
     }
 
-    // Now and then twice at once, and he has to buy some.
+    // Sometimes taps twice at once. Sometimes there is no stock, so the power-up must be bought first.
     void UsePowerUp() {
         using enum SpecialType;
         constexpr SpecialType types[] = {Bomb, Hint, Shuffle, Undo, Undo, Dart};
@@ -68,8 +67,8 @@ protected:
     int used = 0;
 };
 
-TEST_F(RandomTapsTest, NeverLockTheGame) {
-    constexpr double seconds = 600, interval = 0.25, longestWait = 20;
+TEST_F(RandomTapsTest, RandomTapsNeverLockTheGame) {
+    constexpr double seconds = 600, interval = 0.25, maxWait = 20;
     constexpr const char* names[] = {"lisbon/06", "lisbon/12", "lisbon/32"};
     int levels = 0;
     double waited = 0;
@@ -81,7 +80,7 @@ TEST_F(RandomTapsTest, NeverLockTheGame) {
         if (canAct) ExpectViewsAgree();
         if (controller->GetDart().IsOn()) ASSERT_FALSE(GetModel().GetDartableTiles().empty()) << "after " << time << " s";
         waited = canAct || PopupManager::GetInstance().GetCurrentPopup() ? 0 : waited + interval;
-        ASSERT_LT(waited, longestWait) << "after " << time << " s";
+        ASSERT_LT(waited, maxWait) << "after " << time << " s";
     }
     EXPECT_GT(levels, 10);
     EXPECT_GT(used, 5);

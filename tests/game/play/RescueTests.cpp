@@ -36,7 +36,7 @@ struct PhonesStore {
     }
 };
 
-// A player without a shuffle, to whom an offer is open that has some.
+// Tests an offer for players who lose a level and have no shuffles. The offer contains shuffles.
 class RescueTest : PhonesStore, public LevelTest {
 protected:
     RescueTest() {
@@ -76,7 +76,8 @@ protected:
         }
         WaitForPlayer();
     }
-    // Until the box of what he has bought can be closed. The question waits below.
+    // Loses the level, and buys an offer in the popup that asks whether to continue. Returns this popup, which is now covered by a
+    // gift box.
     auto LoseAndBuy() {
         OpenOffer();
         Lose();
@@ -90,20 +91,20 @@ protected:
     }
 };
 
-TEST_F(RescueTest, AnOfferSavesALevelWithoutMoves) {
+TEST_F(RescueTest, OfferWithShufflesSavesALevelWithoutMoves) {
     OpenOffer();
     Lose();
     const auto popup = PopupManager::GetInstance().GetCurrentPopup();
     const auto group = popup->GetComponentInChildren<Offers::BaseOfferGroup>();
     ASSERT_TRUE(group);
-    EXPECT_FALSE(popup->GetComponentInChildren<UI::ScrollViewDots>()) << "it is the only one";
+    EXPECT_FALSE(popup->GetComponentInChildren<UI::ScrollViewDots>()) << "there is only one offer";
     Buy(*group);
     EXPECT_FALSE(IsOver());
     EXPECT_EQ(GetPlayer().GetConsumables().GetPowerUpAmount(SpecialType::Shuffle), 3 - 1);
     PlayToWin();
 }
 
-TEST_F(RescueTest, HeSeesAllThatHeHasBoughtBeforeItGoesOn) {
+TEST_F(RescueTest, PurchaseIsShownBeforeTheLevelContinues) {
     PopupManager& popups = PopupManager::GetInstance();
     const auto question = LoseAndBuy();
     const auto shuffles = popups.GetCurrentPopup()->GetComponentInChildren<GiftBox>()->FindCounter(GoodType::PowerUpShuffle);
@@ -118,8 +119,8 @@ TEST_F(RescueTest, HeSeesAllThatHeHasBoughtBeforeItGoesOn) {
     EXPECT_FALSE(IsOver());
 }
 
-// Nobody gives up what he has just paid for: he has only tapped once too often.
-TEST_F(RescueTest, WhileThatIsCountedHeCannotGiveUp) {
+// The player has just paid to continue, so a tap on "No" must be accidental.
+TEST_F(RescueTest, LevelCantBeGivenUpAfterThePurchase) {
     PopupManager& popups = PopupManager::GetInstance();
     const auto question = LoseAndBuy();
     popups.ClosePU();
@@ -132,7 +133,7 @@ TEST_F(RescueTest, WhileThatIsCountedHeCannotGiveUp) {
     EXPECT_FALSE(IsOver());
 }
 
-TEST_F(RescueTest, AllOpenOffersLieSideBySide) {
+TEST_F(RescueTest, PlayerCanSwipeBetweenOffers) {
     OpenTwoOffers();
     Lose();
     const auto popup = PopupManager::GetInstance().GetCurrentPopup();
@@ -159,7 +160,7 @@ TEST_F(RescueTest, AllOpenOffersLieSideBySide) {
     EXPECT_FALSE(IsOver());
 }
 
-// The first of two offers, which scroll automatically.
+// A lost level with two offers that scroll automatically.
 struct ScrollingOffers : RescueTest {
     ScrollingOffers() {
         FTUEManager::GetInstance()->SaveAsPlayed("HintFTUE", false);
@@ -174,7 +175,7 @@ struct ScrollingOffers : RescueTest {
     float middle = 0;
 };
 
-// Otherwise a second tap at the same place could pay for the other offer.
+// If the offers kept scrolling, a second tap at the same place could buy the other offer.
 TEST_F(ScrollingOffers, StopWhenABuyButtonIsPressed) {
     StoreTroubles::Get().refusal = PurchaseFailureReason::UserCancelled;
     TapAt(first->GetBuyButton()->GetTransform());

@@ -26,7 +26,7 @@ protected:
     LevelData level;
 };
 
-TEST_F(SeedChoiceTest, MakesLevelsEasierForWhoTriesABooster) {
+TEST_F(SeedChoiceTest, FirstUsesOfABoosterMakeLevelsEasier) {
     GetConfiguration().boostWinChanceChanges = {
         {.boost = "Bunny", .winChanceGain = 0.2f, .levelCountForMaxGain = 2, .levelCountForDecreasingGain = 4}};
     struct Case {
@@ -44,11 +44,11 @@ TEST_F(SeedChoiceTest, MakesLevelsEasierForWhoTriesABooster) {
         choice.ModifyWinChance(level, context);
         EXPECT_FLOAT_EQ(choice.winChanceChange, gain) << won;
         EXPECT_EQ(choice.seed.seed, gain > 0 ? 100 : 20)
-            << "drawn again only for another chance, and for no more than 1";
+            << "a new seed must be drawn only if the win chance changes";
     }
 }
 
-TEST_F(SeedChoiceTest, TakesTheSeedThatAnEventHasChosen) {
+TEST_F(SeedChoiceTest, SeedOfATileSetEventIsUsed) {
     TileSetLevelContext context;
     context.seed = {.seed = 42};
     context.winChance = 0.3f;
@@ -58,7 +58,7 @@ TEST_F(SeedChoiceTest, TakesTheSeedThatAnEventHasChosen) {
     EXPECT_EQ(choice.zeroBucketDrawn, "-1, -1");
 }
 
-TEST_F(SeedChoiceTest, KeepsTheSeedThatATesterHasSet) {
+TEST_F(SeedChoiceTest, TestSeedIsNeverModified) {
     GetConfiguration().boostWinChanceChanges = {{.boost = "Bunny", .winChanceGain = 0.2f, .levelCountForMaxGain = 2}};
     TestLevelContext context;
     context.testSeed = {.seed = 42};
@@ -69,7 +69,7 @@ TEST_F(SeedChoiceTest, KeepsTheSeedThatATesterHasSet) {
     EXPECT_FALSE(choice.isModified);
 }
 
-TEST_F(SeedChoiceTest, MakesTheEndOfContentHarderForTheBest) {
+TEST_F(SeedChoiceTest, EndlessLevelsGetHarderWithTheirDifficultyFactor) {
     EOCLevelContext context;
     const float target = SeedChoice::Choose(level, context).winChance;
     context.difficultyFactor = 2;

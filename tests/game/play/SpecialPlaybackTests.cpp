@@ -28,14 +28,14 @@ protected:
         Step(2);
     }
     template <class Effect>
-    void ExpectInSight() {
+    void ExpectSpecialCameraDuring() {
         const auto isThere = [] { return static_cast<bool>(Engine::World::Get().FindComponent<Effect>()); };
         StepUntil(isThere);
         for (Step(); isThere(); Step()) ASSERT_TRUE(controller->GetGameUI()->GetSpecialCam()->IsEnabled());
     }
 };
 
-TEST_F(SpecialPlaybackTest, PlaysStormsOfAnySize) {
+TEST_F(SpecialPlaybackTest, ViewsMatchTheBoardAfterStormsOfAnySize) {
     for (const int matches : {1, 12}) {
         Start(DrawRow("aa" + std::string(2 * matches, 'b')));
         StormSpecialResult storm;
@@ -51,14 +51,14 @@ TEST_F(SpecialPlaybackTest, PlaysStormsOfAnySize) {
     }
 }
 
-TEST_F(SpecialPlaybackTest, DartsTakeThePartnerOnceItIsFree) {
-    // It lies below the target, and so is free at once.
+TEST_F(SpecialPlaybackTest, DartAlsoRemovesThePartnerOnceThatIsFree) {
+    // The target lies on its partner, so the partner is free as soon as the target is gone.
     Start({{"aa..bb..bb", "aa..bb..bb"}, {"aa........", "aa........"}});
     Dart({0, 0, 1});
     EXPECT_EQ(GetModel().GetAvailableTiles().size(), 2);
     ExpectViewsAgree();
 
-    // Something else lies on it: it stays with the dart in it.
+    // Another tile covers the partner. So the partner stays, with a dart in it.
     Start({{"aa..aa..bb", "aa..aa..bb"}, {"bb........", "bb........"}});
     Dart({4, 0, 0});
     EXPECT_EQ(GetModel().GetAvailableTiles().size(), 3);
@@ -68,7 +68,7 @@ TEST_F(SpecialPlaybackTest, DartsTakeThePartnerOnceItIsFree) {
     PlayToWin();
 }
 
-TEST_F(SpecialPlaybackTest, ADartIsHeardAsItFliesAndThenAsItHits) {
+TEST_F(SpecialPlaybackTest, DartHasSoundsForFlyingAndHitting) {
     Start(DrawRow("aabb"));
     controller->OnSpecialButtonClicked(SpecialType::Dart);
     WaitForPlayer();
@@ -80,7 +80,7 @@ TEST_F(SpecialPlaybackTest, ADartIsHeardAsItFliesAndThenAsItHits) {
     }
 }
 
-TEST_F(SpecialPlaybackTest, WhatDartedTilesHaveHeldIsCountedBeforeAShuffle) {
+TEST_F(SpecialPlaybackTest, TilesFreedByADartAreCountedBeforeAShuffle) {
     Start({{"EEEE......aa", "EEEE......aa"}, {"ccaacc......", "ccaacc......"}});
     Dart({10, 0, 0});
     const int teddies = GetModel().GetTeddyGoalTilesLeft(), score = GetModel().GetGameScore();
@@ -92,8 +92,8 @@ TEST_F(SpecialPlaybackTest, WhatDartedTilesHaveHeldIsCountedBeforeAShuffle) {
     ExpectViewsAgree();
 }
 
-TEST_F(SpecialPlaybackTest, AHintGoesOnAfterADart) {
-    for (const TilePosition target : {TilePosition{2, 0, 0}, TilePosition{16, 0, 0}}) {   // a teddy, a face
+TEST_F(SpecialPlaybackTest, HintContinuesAfterADart) {
+    for (const TilePosition target : {TilePosition{2, 0, 0}, TilePosition{16, 0, 0}}) {   // a teddy, and a normal tile
         Start(DrawLevel({{"aaEEaa..ccEEcc..bb..bb", "aaEEaa..ccEEcc..bb..bb"}}));
         controller->OnSpecialButtonClicked(SpecialType::Hint);
         WaitForPlayer();
@@ -128,7 +128,7 @@ TEST_F(SpecialPlaybackTest, GoalCountsEachPairOfABomb) {
     EXPECT_EQ(shown.size(), 1 + pairs) << shown.back();
 }
 
-TEST_F(SpecialPlaybackTest, OnlyThrownDartsAreReported) {
+TEST_F(SpecialPlaybackTest, AnalyticsCountOnlyThrownDarts) {
     using namespace AnalyticsDataDispatching;
     const AnalyticsSpy analytics(*DataFramework::Get<AnalyticsDataDispatcher>());
     Start(DrawRow("aabb"));
@@ -144,25 +144,25 @@ TEST_F(SpecialPlaybackTest, OnlyThrownDartsAreReported) {
     EXPECT_NE(round.find("level.dartPowerUpsUsed=1 "), std::string::npos) << round;
 }
 
-TEST_F(SpecialPlaybackTest, WhatFliesToTheBarStaysInSight) {
+TEST_F(SpecialPlaybackTest, EffectsStayVisibleUntilTheyReachTheBar) {
     LevelData timed = DrawLevel({{"CC..II..aa..bb..aa..bb", "CC..II..aa..bb..aa..bb"}});
     timed.timeToClear = 100;
     Start(timed);
     Tap({0, 0, 0});
-    Step(28.5);   // the combo ends in a moment
+    Step(28.5);   // the combo is about to end
     Tap({4, 0, 0});
-    ExpectInSight<TimeEffect>();
+    ExpectSpecialCameraDuring<TimeEffect>();
 
     Start(timed);
     Tap({0, 0, 0});
     WaitForPlayer();
     controller->OnSpecialButtonClicked(SpecialType::Shuffle);
     WaitForPlayer();
-    ExpectInSight<ComboDroplet>();
+    ExpectSpecialCameraDuring<ComboDroplet>();
     EXPECT_FALSE(controller->GetGameUI()->GetSpecialCam()->IsEnabled());
 }
 
-TEST_F(SpecialPlaybackTest, MatchesAreCountedAfterASpecialTile) {
+TEST_F(SpecialPlaybackTest, NumberOfMatchesIsUpdatedAfterASpecialTile) {
     Start({{"aa..aa..bb..bb", "aa..aa..bb..bb"}, {"HH............", "HH............"}});
     const auto text = controller->GetGameUI()->GetPossibleMatchIndicator()->GetComponentInChildren<Engine::Text>(true);
     EXPECT_EQ(text->GetText(), "1");
@@ -171,7 +171,7 @@ TEST_F(SpecialPlaybackTest, MatchesAreCountedAfterASpecialTile) {
     EXPECT_EQ(text->GetText(), "2");
 }
 
-TEST_F(SpecialPlaybackTest, NobodyPlaysWhileTilesAreShuffled) {
+TEST_F(SpecialPlaybackTest, InputIsBlockedWhileTilesAreShuffled) {
     Start(DrawRow("oooo"));
     controller->OnSpecialButtonClicked(SpecialType::Shuffle);
     EXPECT_TRUE(controller->IsFrozen() && controller->GetBlockInput());

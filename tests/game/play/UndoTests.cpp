@@ -21,7 +21,7 @@ protected:
         ExpectViewsAgree();
     }
 
-    // Every tile with what the board says of it.
+    // Describes every tile, and whether it is blocked or open.
     std::vector<std::string> Describe() const {
         std::vector<std::string> tiles;
         for (const TileRef& tile : GetModel().GetAvailableTiles()) {
@@ -34,16 +34,16 @@ protected:
     }
 };
 
-TEST_F(UndoTest, TakesBackOneMatchAfterAnother) {
+TEST_F(UndoTest, UndoTakesBackOneMatchAfterAnother) {
     Start(DrawRow("aabbcc"));
     const auto atFirst = Describe();
     Match({0, 0, 0}, {4, 0, 0});
-    EXPECT_FALSE(controller->CanUndo()) << "its tiles still fly";
+    EXPECT_FALSE(controller->CanUndo()) << "the matched tiles are still flying";
     StepUntil([this] { return controller->CanUndo(); });
     const auto afterOne = Describe();
 
     Match({8, 0, 0}, {12, 0, 0});
-    EXPECT_FALSE(controller->CanUndo()) << "it would be the match before";
+    EXPECT_FALSE(controller->CanUndo()) << "undo would take back the previous match";
     Undo();
     EXPECT_EQ(Describe(), afterOne);
     Undo();
@@ -52,8 +52,8 @@ TEST_F(UndoTest, TakesBackOneMatchAfterAnother) {
     PlayToWin();
 }
 
-// Either match frees a teddy, or opens a trunk, which then takes its luggage and leaves.
-TEST_F(UndoTest, PutsBackWhatAMatchHadSetFree) {
+// The match frees a teddy on the first board. On the second board, it opens a trunk, which then takes its luggage and disappears.
+TEST_F(UndoTest, UndoRestoresGoalTilesThatAMatchHasFreed) {
     const std::vector<std::vector<std::string>> boards[] = {
         {{"EE..EE........", "EE..EE........"}, {"aa..bb..aa..bb", "aa..bb..aa..bb"}},
         {{"TTTTTT..LL..PPPPPP..KK", "TTTTTT..LL..PPPPPP..KK", "TTTTTT......PPPPPP....", "TTTTTT......PPPPPP...."},
@@ -73,8 +73,8 @@ TEST_F(UndoTest, PutsBackWhatAMatchHadSetFree) {
     }
 }
 
-// Else they would lie below what they cover, where no finger reaches them.
-TEST_F(UndoTest, TilesKeepTheirOrderIfADartIsTakenBeforeTheyAreBack) {
+// If restored tiles were drawn below the tiles that they cover, the player couldn't tap them.
+TEST_F(UndoTest, DartDuringUndoKeepsTheDrawingOrderOfTiles) {
     Start(DrawRow("aabbcc"));
     const auto getOrders = [this] {
         std::map<std::string, int> orders;
@@ -90,13 +90,13 @@ TEST_F(UndoTest, TilesKeepTheirOrderIfADartIsTakenBeforeTheyAreBack) {
     Step(0.1);
     controller->OnSpecialButtonClicked(SpecialType::Dart);
     Step(3);
-    EXPECT_NE(getOrders(), before) << "its targets are lifted";
+    EXPECT_NE(getOrders(), before) << "the dart's targets are drawn on top";
     controller->OnSpecialButtonClicked(SpecialType::Dart);
     Step(1);
     EXPECT_EQ(getOrders(), before);
 }
 
-TEST_F(UndoTest, BringsNoHintBackForTilesThatHaveGone) {
+TEST_F(UndoTest, UndoDoesntRestoreAHintForRemovedTiles) {
     Start(DrawRow("aabbcc"));
     controller->OnSpecialButtonClicked(SpecialType::Hint);
     WaitForPlayer();
@@ -107,23 +107,24 @@ TEST_F(UndoTest, BringsNoHintBackForTilesThatHaveGone) {
     StepUntil([this] { return controller->CanUndo(); });
     controller->OnSpecialButtonClicked(SpecialType::Undo);
     WaitForPlayer();
-    Match(lit[0]->GetBounds().position, lit[1]->GetBounds().position);   // while the others still fly back
+    // Matches the lit pair while the other tiles are still flying back.
+    Match(lit[0]->GetBounds().position, lit[1]->GetBounds().position);
     Step(3);
     EXPECT_EQ(GetModel().GetAvailableTiles().size(), 4);
     for (const TileRef& tile : controller->GetHints().GetCurrentTiles()) EXPECT_FALSE(tile->IsCleared()) << tile->ToString();
 }
 
-TEST_F(UndoTest, EndsWithEverythingElseThatChangesTheBoard) {
+TEST_F(UndoTest, PowerUpsAndNewLevelsClearTheUndoHistory) {
     Start(DrawRow("aabbccdd"));
     Match({0, 0, 0}, {4, 0, 0});
     controller->OnSpecialButtonClicked(SpecialType::Hint);
     Step(3);
-    EXPECT_FALSE(controller->CanUndo()) << "not even a match that was still on its way";
+    EXPECT_FALSE(controller->CanUndo()) << "a power-up must end undo even while a match is being shown";
 
     Match({8, 0, 0}, {12, 0, 0});
     Start(DrawRow("aabbccdd"));
     Step(3);
-    EXPECT_FALSE(controller->CanUndo()) << "it belongs to the level before";
+    EXPECT_FALSE(controller->CanUndo()) << "the match belongs to the previous level";
 }
 
 }  // namespace Corvex::Zuzivaz

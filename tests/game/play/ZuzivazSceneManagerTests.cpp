@@ -25,7 +25,7 @@ int CountFrames(CommandLibrary::CommandEnumerator commands) {
     return frames;
 }
 
-TEST(ZuzivazSceneManager, IsThereWhileALevelIsLoaded) {
+TEST(ZuzivazSceneManager, InstanceExistsWhileTheSceneIsLoaded) {
     const auto folder = std::filesystem::temp_directory_path() / ("scenes-" + std::to_string(getpid()));
     std::filesystem::create_directories(folder / "scenes");
     std::ofstream(folder / "scenes/ZuzivazScene.xml")

@@ -21,7 +21,7 @@
 
 namespace Corvex {
 
-// A player at level 11, and popups that open after each win unless they say otherwise.
+// The player is at level 11. Popups in the configuration open after each win by default.
 class AutoPopupLogicTest : public testing::Test {
 protected:
     using Moment = AutoPopupLogic::AutoPopupStartCondition;
@@ -63,7 +63,7 @@ protected:
     Engine::Handle<AutoPopupLogic> logic = DataFramework::Get<AutoPopupLogic>();
 };
 
-TEST_F(AutoPopupLogicTest, OpensWhatFitsTheMomentAndThePlayer) {
+TEST_F(AutoPopupLogicTest, PopupsOpenIfTheMomentAndThePlayerMatch) {
     const struct {
         const char* fields;
         Moment moment;
@@ -90,12 +90,12 @@ TEST_F(AutoPopupLogicTest, OpensWhatFitsTheMomentAndThePlayer) {
     }
 }
 
-TEST_F(AutoPopupLogicTest, EachGroupOpensItsMostImportantOne) {
+TEST_F(AutoPopupLogicTest, EachGroupOpensItsHighestPriorityPopup) {
     Use({{R"("name": "A", "priority": 3)", R"("name": "B", "priority": 5)"}, {R"("name": "C")"}, {}});
     for (int i = 0; i < 10; ++i) EXPECT_EQ(GetDue(), "B C ");
 }
 
-TEST_F(AutoPopupLogicTest, ComesBackAfterItsCooldowns) {
+TEST_F(AutoPopupLogicTest, PopupsReturnAfterTheirCooldown) {
     Use({{R"("name": "A", "cooldownLevels": 3)"}, {R"("name": "B", "cooldownMinutes": 60)"}});
     logic->IncreasePopupCooldown("A");
     logic->IncreasePopupCooldown("B");
@@ -109,10 +109,10 @@ TEST_F(AutoPopupLogicTest, ComesBackAfterItsCooldowns) {
 
     logic->IncreasePopupCooldown("B");
     Engine::Preferences::SetText("group1-B-CooldownMinutes", "soon");
-    EXPECT_EQ(GetDue(), "A B ") << "a damaged cooldown is none";
+    EXPECT_EQ(GetDue(), "A B ") << "an invalid cooldown must be ignored";
 }
 
-TEST_F(AutoPopupLogicTest, WhoAgreedIsNotAskedAgain) {
+TEST_F(AutoPopupLogicTest, ConfirmedPopupsDoNotReturn) {
     Use({{R"("name": "A", "ignoreIfConfirmed": true)"},
          {R"("name": "B", "ignoreIfConfirmed": true, "reactivateOnNewVersion": true)"}});
     EXPECT_EQ(GetDue(), "A B ");
@@ -126,8 +126,8 @@ TEST_F(AutoPopupLogicTest, WhoAgreedIsNotAskedAgain) {
     EXPECT_EQ(GetDue(), "A B ");
 }
 
-// The pig can't be bought without a store.
-TEST_F(AutoPopupLogicTest, WhatIsRefusedIsNotMadeAnewEachTime) {
+// The piggy bank popup refuses to open, because there is no store.
+TEST_F(AutoPopupLogicTest, RefusedPopupIsReusedNextTime) {
     Engine::Platform::SetNetworkReachability(Engine::NetworkReachability::ReachableViaLocalAreaNetwork);
     Use({{R"("name": "PiggyBankOverviewFull")"}});
     Popup::PopupManager& popups = Popup::PopupManager::GetInstance();

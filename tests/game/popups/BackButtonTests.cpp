@@ -18,7 +18,7 @@ public:
 };
 REGISTER_COMPONENT(TListener)
 
-TEST_F(ScreenTest, TheBackButtonAsksUntilSomebodyTakesThePress) {
+TEST_F(ScreenTest, BackButtonStopsAtTheFirstListenerThatHandlesIt) {
     const auto manager = DataFramework::Get<GoogleBackButtonManager>();
     auto& shown = Show("<object name='Map'><TListener/></object><object name='Level'><TListener/></object>");
     const auto map = shown.Find("Map")->GetComponent<TListener>(), level = shown.Find("Level")->GetComponent<TListener>();
@@ -30,7 +30,7 @@ TEST_F(ScreenTest, TheBackButtonAsksUntilSomebodyTakesThePress) {
         return std::pair(level->presses, map->presses);
     };
     EXPECT_EQ(press(), std::pair(1, 0));
-    EXPECT_EQ(press(), std::pair(1, 0));   // too soon
+    EXPECT_EQ(press(), std::pair(1, 0));   // ignored, because it comes too soon after the last press
     Frames(5);
     level->passes = true;
     EXPECT_EQ(press(), std::pair(2, 1));
@@ -39,7 +39,7 @@ TEST_F(ScreenTest, TheBackButtonAsksUntilSomebodyTakesThePress) {
     EXPECT_EQ(press(), std::pair(2, 2));
 }
 
-TEST_F(PopupTest, NobodyBelowIsAskedWhileSomethingComes) {
+TEST_F(PopupTest, BackButtonDoesNotReachTheMapDuringTransitions) {
     const auto map = Show("<object name='Map'><TListener/></object>").Find("Map")->GetComponent<TListener>();
     DataFramework::Get<GoogleBackButtonManager>()->RegisterListener(map, BackButtonListener::LevelMap);
     const auto press = [&] {
@@ -48,7 +48,7 @@ TEST_F(PopupTest, NobodyBelowIsAskedWhileSomethingComes) {
     };
     manager.TransitionIn(Popup::TransitionType::Plane);
     for (int i = 0; i < 5; ++i) press();
-    manager.ShowPU<Zuzivaz::PopupMessage>(Popup::OpenFlags::None, Zuzivaz::MessageData(), true);   // above the plane
+    manager.ShowPU<Zuzivaz::PopupMessage>(Popup::OpenFlags::None, Zuzivaz::MessageData(), true);   // opens above the transition
     Wait(1);
     press();
     Wait(1);

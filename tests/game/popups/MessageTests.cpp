@@ -23,7 +23,7 @@ bool IsShown(const PopupBase& popup, std::string_view path) { return popup.GetOb
 
 }  // namespace
 
-TEST_F(PopupTest, MessagesHaveTheWordsForTheirTypes) {
+TEST_F(PopupTest, MessageTextDependsOnItsType) {
     Zuzivaz::MessageData offline, product, ownWords;
     offline.errorType = ErrorType::NoInternetConnection;
     product.errorType = ErrorType::UnkownProductMeta;
@@ -51,7 +51,7 @@ TEST_F(PopupTest, MessagesHaveTheWordsForTheirTypes) {
     }
 }
 
-TEST_F(PopupTest, AnUpdateThatMustBeCannotBeClosed) {
+TEST_F(PopupTest, RequiredUpdatePopupCannotBeClosed) {
     using enum GameConfigLoader::VersionStatus;
     for (const auto status : {Deprecated, RunningButNewVersionAvailable}) {
         const PopupBase& popup =
@@ -63,7 +63,7 @@ TEST_F(PopupTest, AnUpdateThatMustBeCannotBeClosed) {
     }
 }
 
-TEST_F(PopupTest, TheOneWithoutInternetClosesWhenItIsBack) {
+TEST_F(PopupTest, NoInternetPopupClosesWhenTheNetworkIsBack) {
     manager.ShowPU<Zuzivaz::PopupNoInternet>();
     Wait(1);
     const auto& changed = DataFramework::Get<NetworkReachabilityChecker>()->networkReachabilityChanged;
@@ -73,7 +73,7 @@ TEST_F(PopupTest, TheOneWithoutInternetClosesWhenItIsBack) {
     EXPECT_TRUE(manager.IsClear());
 }
 
-TEST_F(PopupTest, HelpRegionsFoldAtATap) {
+TEST_F(PopupTest, HelpSectionsCollapseOnTap) {
     manager.ShowHelpPu(HelpPuType::InGame);
     Wait(1);
     EXPECT_FALSE(manager.GetShowSpinner());
@@ -85,7 +85,7 @@ TEST_F(PopupTest, HelpRegionsFoldAtATap) {
     EXPECT_LT(list.GetSize().y, height - 300);
 }
 
-TEST(PopupSurvey, TheLinkKnowsWhoAnswers) {
+TEST(PopupSurvey, SurveyLinkContainsThePlayersIds) {
     Survey survey;
     survey.numericId = 7;
     survey.link = "https://example.org/{surveyId}?device={orbix}&player={cognitoId}&again={surveyId}";

@@ -8,7 +8,7 @@
 
 namespace Corvex::Zuzivaz {
 
-TEST(ObjectPool, MakesCopiesAheadAndLendsThem) {
+TEST(ObjectPool, ObjectsArePreloadedLentAndReturned) {
     const auto original = Engine::Templates::Parse(R"(
         <object name="Pool">
           <ObjectPool><objectPoolData>
@@ -20,7 +20,7 @@ TEST(ObjectPool, MakesCopiesAheadAndLendsThem) {
     std::vector<float> progress;
     for (auto copies = pool.PrewarmPool(); copies.Advance();) {
         progress.push_back(copies.GetCurrent());
-        Engine::World::Get().Step(0.1);   // its own start makes none meanwhile
+        Engine::World::Get().Step(0.1);   // OnStart() runs now, and must not create more copies
     }
     EXPECT_EQ(progress, (std::vector<float>{0.25, 0.5, 0.75, 1, 1}));
     EXPECT_EQ(pool.GetTransform().GetChildCount(), 4);
@@ -31,7 +31,7 @@ TEST(ObjectPool, MakesCopiesAheadAndLendsThem) {
     pool.GetPoolObjectIfExist<PopupMessage>();
     EXPECT_FALSE(pool.GetPoolObjectIfExist<PopupMessage>());
     pool.ReturnPoolObject(*first);
-    pool.ReturnPoolObject(*first);   // once counts
+    pool.ReturnPoolObject(*first);   // returning an object twice has no effect
     EXPECT_EQ(pool.GetPoolObjectIfExist<PopupMessage>(), first);
     EXPECT_FALSE(pool.GetPoolObjectIfExist<PopupMessage>());
 }

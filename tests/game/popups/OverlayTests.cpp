@@ -24,17 +24,17 @@ CommandEnumerator Tell(std::string name) {
 
 }  // namespace
 
-TEST_F(PopupTest, SequencesWaitForAFreeMapAndRunOneAfterAnother) {
+TEST_F(PopupTest, BlockingCommandsWaitForTheMapAndRunInOrder) {
     manager.ShowPU<Zuzivaz::PopupMessage>(OpenFlags::None, Zuzivaz::MessageData());
     for (const char* name : {"a", "b", "c"}) manager.EnqueueUiBlockingCommands(Tell(name));
     Wait(1);
     manager.ClosePU();
     Wait(1);
-    EXPECT_EQ(story, "");   // there is no map yet
+    EXPECT_EQ(story, "");   // the commands wait, because there is no map yet
 
     EmptyMap::Show();
     Wait(0.5);
-    EXPECT_EQ(story, "a+ a- b+ c+ c- ");   // an error ends one alone
+    EXPECT_EQ(story, "a+ a- b+ c+ c- ");   // an error only ends its own sequence
     EXPECT_FALSE(DragDetector::GetPreventDragging());
 
     manager.EnqueueUiBlockingCommands(Tell("d"));
@@ -44,7 +44,7 @@ TEST_F(PopupTest, SequencesWaitForAFreeMapAndRunOneAfterAnother) {
     EXPECT_FALSE(DragDetector::GetPreventDragging());
 }
 
-TEST_F(PopupTest, NoneOpensWhileThePlaneCoversTheScreen) {
+TEST_F(PopupTest, PopupsWaitWhileThePlaneCoversTheScreen) {
     bool isCovered = false, isFree = false;
     const auto run = [&](CommandEnumerator commands, bool& isOver) {
         Commands::RunOn(Commands::Sequence(std::move(commands), Commands::Do([&isOver] { isOver = true; })), manager);
@@ -63,11 +63,11 @@ TEST_F(PopupTest, NoneOpensWhileThePlaneCoversTheScreen) {
     EXPECT_FALSE(manager.IsClear());
 
     isFree = false;
-    manager.TransitionOut([&] { isFree = true; });   // nothing covers it any more
+    manager.TransitionOut([&] { isFree = true; });   // the callback runs at once, because nothing covers the screen
     EXPECT_TRUE(isFree);
 }
 
-TEST_F(PopupTest, ATapAnywhereIsHeardWithoutAPopup) {
+TEST_F(PopupTest, TapAnywhereIsReportedWithoutAPopup) {
     int taps = 0;
     manager.ListenForTapAnywhere([&] { ++taps; }, true);
     for (int i = 0; i < 2; ++i) {
@@ -79,7 +79,7 @@ TEST_F(PopupTest, ATapAnywhereIsHeardWithoutAPopup) {
     EXPECT_FALSE(manager.GetPopupCamera()->IsEnabled());
 }
 
-TEST_F(PopupTest, TheSpinnerTurnsUntilAllHaveTheirAnswer) {
+TEST_F(PopupTest, SpinnerStaysUntilAllTokensAreReleased) {
     CommandLibrary::Token first = manager.ShowSpinner(), second = manager.ShowSpinner();
     first = nullptr;
     EXPECT_TRUE(manager.GetShowSpinner() && DragDetector::GetPreventDragging());
@@ -87,7 +87,7 @@ TEST_F(PopupTest, TheSpinnerTurnsUntilAllHaveTheirAnswer) {
     EXPECT_FALSE(manager.GetShowSpinner() || DragDetector::GetPreventDragging());
 }
 
-TEST_F(PopupTest, AToastStaysAsLongAsItTakesToRead) {
+TEST_F(PopupTest, ToastStaysLongerForLongerTexts) {
     manager.ShowToast(std::string(20, 'a'));
     Wait(1.3);
     EXPECT_TRUE(manager.IsShowingToast());

@@ -17,12 +17,12 @@ using Zuzivaz::PopupMessage;
 using Zuzivaz::PopupYesNo;
 using Zuzivaz::YesNoData;
 
-// A popup that says what happens to it, and answers as the test wants.
+// A popup that can refuse to open, fail, or never finish loading.
 class TestPopup : public PopupBase {
 public:
     ErrorType answer = ErrorType::None;
     bool fails = false, loads = true;
-    int uses = 0;   // of its pictures
+    int uses = 0;   // number of calls of PrewarmAssets() minus number of calls of ReleaseAssets()
 
     ErrorType CheckOpenConditions(const PopupData&) override { return answer; }
     void PrewarmAssets(const PopupData&, std::function<void()> onComplete) override {
@@ -55,7 +55,7 @@ YesNoData MakeQuestion(std::string& story) {
 
 }  // namespace
 
-TEST_F(PopupTest, OpenOneAfterAnotherAndCloseByTaps) {
+TEST_F(PopupTest, PopupsOpenOneAfterAnotherAndCloseOnTap) {
     std::string story;
     PopupManager::firstPopupOpening.Add([&] { story += "first "; });
     PopupManager::lastPopupClosing.Add([&] { story += "last "; });
@@ -75,7 +75,7 @@ TEST_F(PopupTest, OpenOneAfterAnotherAndCloseByTaps) {
     EXPECT_EQ(manager.GetCurrentPopup(), &question);
     Wait(0.3);
     EXPECT_FALSE(message.GetObject().IsActive());
-    TapOn(question, "Panel/Yes");   // it closes once the other one has
+    TapOn(question, "Panel/Yes");   // the question closes once the message has closed
     TapOn(question, "Panel/No");
     Wait(1.5);
     EXPECT_EQ(story, "first yes last closed ");
@@ -84,7 +84,7 @@ TEST_F(PopupTest, OpenOneAfterAnotherAndCloseByTaps) {
     EXPECT_FALSE(manager.GetPopupCamera()->IsEnabled());
 }
 
-TEST_F(PopupTest, ASecondTapOnWhatOpenedThemChoosesNothing) {
+TEST_F(PopupTest, DoubleTapDoesNotHitTheNewPopup) {
     std::string story;
     PopupYesNo& question = manager.ShowPU<PopupYesNo>(OpenFlags::None, MakeQuestion(story));
     Wait(0.25);
@@ -97,12 +97,12 @@ TEST_F(PopupTest, ASecondTapOnWhatOpenedThemChoosesNothing) {
     EXPECT_EQ(story, "yes closed ");
 }
 
-TEST_F(PopupTest, WhatHeHasAskedForTakesNoSecondTap) {
+TEST_F(PopupTest, RepeatedTapsOpenOnlyOnePopup) {
     PopupYesNo& question = manager.ShowPU<PopupYesNo>(OpenFlags::None, YesNoData());
     const auto button = question.GetObject().Find("Panel/Yes")->GetComponent<Engine::Button>();
     button->clicked.Clear();
     button->clicked.Add([&] { manager.ShowPU<PopupMessage>(OpenFlags::None, MessageData()); });
-    Wait(0.35);   // it takes taps, but the next one waits until it has settled
+    Wait(0.35);   // the popup accepts taps, but is still opening, so the next popup has to wait
     for (int i = 0; i < 20; ++i) {
         TapOn(question, "Panel/Yes");
         Wait(0.05);
@@ -111,8 +111,8 @@ TEST_F(PopupTest, WhatHeHasAskedForTakesNoSecondTap) {
     EXPECT_EQ(manager.GetStackedPopupNames(), "PopupMessage, PopupYesNo");
 }
 
-TEST_F(PopupTest, WhoWaitsForPicturesSeesItAndMayLeave) {
-    for (const auto [hasPatience, isSlow] : {std::pair(true, false), {false, false}, {false, true}}) {
+TEST_F(PopupTest, SlowlyLoadingPopupShowsASpinnerAndCanBeCancelled) {
+    for (const auto [keepsWaiting, isSlow] : {std::pair(true, false), {false, false}, {false, true}}) {
         std::optional<Play::SlowPhone> phone;
         if (isSlow) phone.emplace();
         bool isOver = false;
@@ -123,19 +123,19 @@ TEST_F(PopupTest, WhoWaitsForPicturesSeesItAndMayLeave) {
         manager.ShowPU(slow, OpenFlags::None, data);
         Wait(1.5);
         EXPECT_TRUE(manager.GetShowSpinner());
-        if (!hasPatience) Engine::Input::PressBack();
-        Wait(hasPatience ? 5 : 0.1);
+        if (!keepsWaiting) Engine::Input::PressBack();
+        Wait(keepsWaiting ? 5 : 0.1);
         EXPECT_FALSE(manager.GetShowSpinner());
-        EXPECT_EQ(manager.IsClear(), !hasPatience);
-        EXPECT_EQ(isOver, !hasPatience);
-        EXPECT_EQ(slow.uses, hasPatience);
+        EXPECT_EQ(manager.IsClear(), !keepsWaiting);
+        EXPECT_EQ(isOver, !keepsWaiting);
+        EXPECT_EQ(slow.uses, keepsWaiting);
         manager.ClosePU();
         Wait(1);
         EXPECT_EQ(slow.uses, 0);
     }
 }
 
-TEST_F(PopupTest, SomeDoNotOpen) {
+TEST_F(PopupTest, OpenConditionsCanRefuseAPopup) {
     struct Case {
         ErrorType answer;
         const char *story, *open;
@@ -159,7 +159,7 @@ TEST_F(PopupTest, SomeDoNotOpen) {
     }
 }
 
-TEST_F(PopupTest, FailuresLockNothing) {
+TEST_F(PopupTest, FailingPopupsDoNotBlockOthers) {
     std::string story;
     Zuzivaz::PopupDataBase data;
     data.onClose = [&] { story += "closed "; };
@@ -177,7 +177,7 @@ TEST_F(PopupTest, FailuresLockNothing) {
     EXPECT_FALSE(PopupManager::IsAnimating());
 }
 
-TEST_F(PopupTest, SomeHideThoseBelow) {
+TEST_F(PopupTest, PopupCanHideThePopupsBelow) {
     PopupBase& below = manager.ShowPU<PopupMessage>(OpenFlags::None, MessageData());
     Wait(1);
     TestPopup& above = TestPopup::Make();
@@ -204,7 +204,7 @@ REGISTER_COMPONENT(OncePopup)
 
 }  // namespace
 
-TEST_F(PopupTest, ThoseThatLeaveWaitForWhatHasOpenedAboveThem) {
+TEST_F(PopupTest, ClosingPopupWaitsForThePopupAboveIt) {
     std::string story;
     PopupYesNo& question = manager.ShowPU<PopupYesNo>(OpenFlags::None, MakeQuestion(story));
     PopupMessage& message = manager.ShowPU<PopupMessage>(OpenFlags::None, MessageData());
@@ -217,7 +217,7 @@ TEST_F(PopupTest, ThoseThatLeaveWaitForWhatHasOpenedAboveThem) {
     EXPECT_EQ(manager.GetStackedPopupNames(), "");
 }
 
-TEST_F(PopupTest, OneThatDoesntComeSweepsNothingAway) {
+TEST_F(PopupTest, PopupThatDoesNotOpenClearsNoOthers) {
     manager.ShowPU<PopupMessage>(OpenFlags::None, MessageData());
     Wait(1.5);
     manager.ShowPU<PopupYesNo>(OpenFlags::ClearStack, YesNoData()).Close();
@@ -225,7 +225,7 @@ TEST_F(PopupTest, OneThatDoesntComeSweepsNothingAway) {
     EXPECT_EQ(manager.GetStackedPopupNames(), "PopupMessage");
 }
 
-TEST_F(PopupTest, SomeAreSeenOnce) {
+TEST_F(PopupTest, OneTimePopupsOpenOnlyOnce) {
     auto& object = Engine::SceneObject::Create("OncePopup");
     object.SetActive(false);
     object.AddComponent<Engine::Canvas>();
@@ -242,7 +242,7 @@ TEST_F(PopupTest, SomeAreSeenOnce) {
         if (isAsked) {
             manager.ShowPU(popup, OpenFlags::None, data);
         } else {
-            CommandLibrary::Commands::RunOn(manager.ShowUnasked(popup, data), manager);
+            CommandLibrary::Commands::RunOn(manager.ShowIfFree(popup, data), manager);
         }
         Wait(1);
         EXPECT_EQ(!manager.IsClear(), opens) << edition;
@@ -251,7 +251,7 @@ TEST_F(PopupTest, SomeAreSeenOnce) {
     }
 }
 
-TEST_F(PopupTest, OneCanTakeThePlaceOfAll) {
+TEST_F(PopupTest, PopupCanReplaceAllOthers) {
     std::string story;
     for (const char* name : {"a ", "b "}) {
         Zuzivaz::PopupDataBase data;
@@ -265,7 +265,7 @@ TEST_F(PopupTest, OneCanTakeThePlaceOfAll) {
     EXPECT_EQ(manager.GetStackedPopupNames(), "PopupMessage");
 }
 
-TEST_F(PopupTest, AfterAnUnclearableOneNoneOpens) {
+TEST_F(PopupTest, NoPopupOpensOverAnUnclearablePopup) {
     bool isRefused = false;
     manager.ShowPU<PopupMessage>(OpenFlags::IsUnclearable, MessageData());
     Zuzivaz::PopupDataBase data;
@@ -276,7 +276,7 @@ TEST_F(PopupTest, AfterAnUnclearableOneNoneOpens) {
     EXPECT_EQ(manager.GetStackedPopupNames(), "PopupMessage");
 }
 
-TEST_F(PopupTest, TheBackButtonPressesCloseOnceTheyHaveArrived) {
+TEST_F(PopupTest, BackButtonClosesPopupsOnlyAfterTheyHaveOpened) {
     manager.ShowPU<PopupMessage>(OpenFlags::None, MessageData());
     Wait(0.5);
     Engine::Input::PressBack();
@@ -287,7 +287,7 @@ TEST_F(PopupTest, TheBackButtonPressesCloseOnceTheyHaveArrived) {
     EXPECT_TRUE(manager.IsClear());
 }
 
-TEST_F(PopupTest, BannersComeOverAllAndGo) {
+TEST_F(PopupTest, BannersOpenAboveAllPopupsAndCloseThemselves) {
     manager.ShowPU<PopupYesNo>(OpenFlags::None, Zuzivaz::YesNoData());
     Wait(1);
     manager.ShowStageBannerPU("Shuffling", true);

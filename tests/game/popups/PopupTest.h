@@ -8,14 +8,14 @@
 
 namespace Corvex::Popup {
 
-// A screen with the popup manager over it. A popup has arrived after a second, and gone after another.
+// A screen with the popup manager. Popups take up to a second to open, and up to a second to close.
 class PopupTest : public ScreenTest {
 protected:
     PopupTest() { Wait(0.1); }
 
     static void Wait(double seconds) { Play::For(seconds); }
 
-    // As a player would: on the screen, whatever lies there.
+    // Taps the screen where the object at `path` is, even if something else covers it.
     void TapOn(const PopupBase& popup, std::string_view path, Play::Line line = Play::Line::current()) {
         const auto target = popup.GetObject().Find(path);
         if (!target) GTEST_FAIL_AT(line.file_name(), line.line()) << popup.GetTypeName() << " has no " << path;

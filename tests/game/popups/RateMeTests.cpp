@@ -34,8 +34,9 @@ protected:
     std::shared_ptr<Services::ReviewService> service = std::make_shared<Services::ReviewService>();
 };
 
-// The store's dialog doesn't tell whether he rated: he may be asked again. Its page is the last resort.
-TEST_F(RateMeTest, WhoLikesTheGameIsSentToTheStore) {
+// The store's dialog doesn't tell whether the player has rated the game. So the player may be asked again. If the dialog
+// fails, the store's page opens instead.
+TEST_F(RateMeTest, SatisfiedPlayersAreSentToTheStore) {
     Open(30);
     Answer("Panel/Yes");
     EXPECT_TRUE(manager.HasOpenPu());
@@ -50,7 +51,7 @@ TEST_F(RateMeTest, WhoLikesTheGameIsSentToTheStore) {
     EXPECT_TRUE(HasRated());
 }
 
-TEST_F(RateMeTest, ADialogThatCannotOpenLeadsToTheStoresPage) {
+TEST_F(RateMeTest, StorePageOpensIfTheRatingDialogFails) {
     struct Broken : Services::ReviewService {
         void LaunchReviewFlow(Answer) override { throw std::runtime_error("no dialog"); }
     };
@@ -61,7 +62,7 @@ TEST_F(RateMeTest, ADialogThatCannotOpenLeadsToTheStoresPage) {
     EXPECT_TRUE(HasRated());
 }
 
-TEST_F(RateMeTest, WhoDoesNotMayTellWhyFromSomeLevelOn) {
+TEST_F(RateMeTest, DissatisfiedPlayersCanGiveFeedbackFromACertainLevel) {
     const int firstLevel = DataFramework::Get<GameConfigBehaviour>()->GetUI().rateMePopup.minFeedbackLevel;
     Open(firstLevel - 1);
     Answer("Panel/No");

@@ -31,16 +31,16 @@ protected:
     }
     static void Send() {
         Tap("SupportScreen/Panel/Conversation/Send");
-        Pass(2);   // for the answer
+        Pass(2);   // waits for the answer
     }
 
     Engine::Handle<HelpshiftBehaviour> helpshift;
     std::string told;
 };
 
-TEST_F(SupportTest, TheFirstReplyDecidesAboutTheAccount) {
+TEST_F(SupportTest, FirstReplyDecidesAboutDeletingTheAccount) {
     AskForDeletion();
-    Send();   // what the game has written for him
+    Send();   // sends the message that the game has prepared
     EXPECT_EQ(told, "");
     Write("no, 1 more level");
     EXPECT_EQ(told, "kept ");
@@ -52,9 +52,9 @@ TEST_F(SupportTest, TheFirstReplyDecidesAboutTheAccount) {
     EXPECT_EQ(told, "kept deleted ");
 }
 
-TEST_F(SupportTest, AQuestionIsNoDeletion) {
+TEST_F(SupportTest, AskingForHelpDoesNotDeleteTheAccount) {
     AskForDeletion();
-    Leave();   // without a word
+    Leave();   // leaves the conversation without sending anything
     helpshift->ShowChat();
     Pass(0.2);
     Write("I am stuck");

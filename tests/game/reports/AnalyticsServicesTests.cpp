@@ -9,7 +9,7 @@
 #include "game/analytics/records/AppRecords.h"
 #include "game/popups/framework/PopupManager.h"
 #include "game/reports/ReportsTest.h"
-#include "game/reports/WithMeasurers.h"
+#include "game/reports/WithTrackers.h"
 #include "game/state/storage/UserDataBehaviour.h"
 #include "game/state/trees/UserConsumables.h"
 #include "sdk/common/settings/ServiceHosts.h"
@@ -21,8 +21,8 @@ using Vantor::AnalyticsSdk::ReadBox;
 using Vantor::CommonSdk::ServiceHosts;
 using Names = std::vector<std::string>;
 
-// The collector as a program of its own, behind a socket. All else that the game asks for stays silent. The player had the game
-// before it had this SDK.
+// Runs the analytics server behind a real socket. No other service answers. The player has updated from a version of the game
+// without this SDK.
 class WithCollector {
 protected:
     WithCollector() {
@@ -58,7 +58,7 @@ private:
     }, {.host = "analytics-com.corvexplay.lanternharbor-prd.localhost"}};
 };
 
-class AnalyticsServicesTests : public WithCollector, public WithMeasurers, public ReportsTest {
+class AnalyticsServicesTests : public WithCollector, public WithTrackers, public ReportsTest {
 protected:
     AnalyticsServicesTests() { Step(1); }
 
@@ -80,7 +80,7 @@ protected:
 
     static std::string GetId(const CollectedEvent& event) { return event.fields["eventUUID"].get<std::string>(); }
 
-    // What has arrived by its id, once all of that is there.
+    // Waits until the server has received all expected events. Returns the fields of all received events by event UUID.
     std::map<std::string, Engine::Json> Receive(const std::vector<CollectedEvent>& expected) {
         Engine::Platform::SetNetworkReachability(Engine::NetworkReachability::ReachableViaLocalAreaNetwork);
         AnalyticsService::GetService().Flush();
@@ -98,8 +98,8 @@ protected:
     }
 };
 
-TEST_F(AnalyticsServicesTests, EachServiceHearsOfEachRound) {
-    for (Services::Measurer* each : GetAll()) each->calls.clear();
+TEST_F(AnalyticsServicesTests, EachRoundIsReportedToAllServices) {
+    for (Services::SimulatedTracker* each : GetAll()) each->calls.clear();
     told.clear();
     StartTimed();
     GetPlayer().GetConsumables().SetGold(210);
@@ -120,7 +120,7 @@ TEST_F(AnalyticsServicesTests, EachServiceHearsOfEachRound) {
     std::vector<Engine::Json> rounds;
     std::int64_t lastId = -1;
     for (auto& event : told) {
-        if (event.name == "GameCustom") {   // numbered one by one
+        if (event.name == "GameCustom") {   // these events must be numbered consecutively
             const std::int64_t id = std::stoll(event.fields["customData"]["eventId"].get<std::string>());
             EXPECT_TRUE(lastId == -1 || id == lastId + 1) << GetName(event);
             lastId = id;
@@ -141,8 +141,8 @@ TEST_F(AnalyticsServicesTests, EachServiceHearsOfEachRound) {
     EXPECT_EQ(rounds[3]["resultType"], "Lose");
     EXPECT_EQ(rounds[5]["resultType"], "Close");
 
-    const auto heard = [](Services::Measurer& measurer, const std::string& name) {
-        return std::ranges::count(TakeNames(measurer), name);
+    const auto heard = [](Services::SimulatedTracker& tracker, const std::string& name) {
+        return std::ranges::count(TakeNames(tracker), name);
     };
     EXPECT_EQ(heard(*firebase, "level_started"), 3);
     EXPECT_EQ(heard(*facebook, "LevelStarted"), 3);
@@ -157,7 +157,7 @@ TEST_F(AnalyticsServicesTests, EachServiceHearsOfEachRound) {
     }
 }
 
-TEST_F(AnalyticsServicesTests, EventsSayHowThePlayerStands) {
+TEST_F(AnalyticsServicesTests, EventsContainThePlayersState) {
     GetPlayer().GetConsumables().SetGold(120);
     told.clear();
     analytics.FireAppRated(AnalyticsRateMeData());
@@ -168,15 +168,15 @@ TEST_F(AnalyticsServicesTests, EventsSayHowThePlayerStands) {
     }
 }
 
-TEST_F(AnalyticsServicesTests, AFailedRequestKeepsTheAdvertisingId) {
+TEST_F(AnalyticsServicesTests, FailedRequestKeepsTheAdvertisingId) {
     const auto id = AnalyticsDataDispatcher::adId;
     AnalyticsServices::AdvertisingIdentifierCallback({}, false, "no such service");
     EXPECT_TRUE(id && AnalyticsDataDispatcher::adId == id);
     EXPECT_EQ(AnalyticsDataDispatcher::limitedAdTracking, false);
-    EXPECT_EQ(std::exchange(errors, {}).size(), 1u);   // it is logged
+    EXPECT_EQ(std::exchange(errors, {}).size(), 1u);   // the failure is logged
 }
 
-TEST_F(AnalyticsServicesTests, AnHourWithoutANetworkIsNoEvent) {
+TEST_F(AnalyticsServicesTests, AnHourWithoutANetworkCausesNoErrorEvents) {
     told.clear();
     for (int i = 0; i < 3600; ++i) Step(1);
     for (auto& event : told) {

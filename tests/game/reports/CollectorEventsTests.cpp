@@ -39,9 +39,9 @@ protected:
     }
 };
 
-// What happens, the word of the collector's own for it, and some of what that says. Without a word it is told under its own
-// name alone.
-TEST_F(CollectorEventsTests, MuchIsToldInTheCollectorsOwnWordsToo) {
+// Each case has an event, the type that the analytics server has for such events, and some expected fields. If the type is
+// empty, the event is only reported as `GameCustom`.
+TEST_F(CollectorEventsTests, MostEventsAreSentAsGameCustomAndAsASpecificType) {
     const AnalyticsLevelData round = AnalyticsLevelData().SetAbsoluteNumber(20).SetRoundDuration(59);
     const AnalyticsAdData video = AnalyticsAdData().SetType("RewardedVideo"), banner = AnalyticsAdData().SetType("Banner");
     const auto costing = [](Decimal price) { return AnalyticsIAPData().SetItemPrice(price).SetCurrency("USD"); };
@@ -51,7 +51,7 @@ TEST_F(CollectorEventsTests, MuchIsToldInTheCollectorsOwnWordsToo) {
     streak.GetDataDict()["eventProgression.streakEvent.Win"] = true;
     const struct {
         std::function<void(Hub&)> fire;
-        const char* word;
+        const char* type;
         const char* fields = "{}";
     } cases[] = {
         {Fire(&Hub::FireInitialLoadStarted), "AppInit", R"({"timeline": "LoadStart"})"},
@@ -62,7 +62,8 @@ TEST_F(CollectorEventsTests, MuchIsToldInTheCollectorsOwnWordsToo) {
         {Fire(&Hub::FireLevelWon, round), "RoundEnd", R"({"resultType": "Win", "roundDurationMs": 59000})"},
         {Fire(&Hub::FireLastLevelWon, round), "RoundEnd", R"({"resultType": "Win"})"},
         {Fire(&Hub::FireLevelLost, round), "RoundEnd", R"({"resultType": "Lose"})"},
-        {Fire(&Hub::FireLevelCancelled, round), "RoundEnd", R"({"resultType": "Close", "customData": {"level.absoluteNumber": "20"}})"},
+        {Fire(&Hub::FireLevelCancelled, round), "RoundEnd",
+         R"({"resultType": "Close", "customData": {"level.absoluteNumber": "20"}})"},
         {Fire(&Hub::FireSceneLoadingStarted, AnalyticsSceneLoadingData().SetSceneName("MenuScene")), "GameProgress",
          R"({"timeline": "Start", "customData": {"sub_category": "main_menu"}})"},
         {Fire(&Hub::FireSceneLoadingCompleted, AnalyticsSceneLoadingData().SetSceneName("Lisbon")), "GameProgress",
@@ -135,19 +136,19 @@ TEST_F(CollectorEventsTests, MuchIsToldInTheCollectorsOwnWordsToo) {
     for (auto& each : cases) {
         told.clear();
         each.fire(analytics);
-        const std::string word = each.word;
-        ASSERT_EQ(told.size(), word.empty() ? 1u : 2u) << word;
+        const std::string type = each.type;
+        ASSERT_EQ(told.size(), type.empty() ? 1u : 2u) << type;
         EXPECT_EQ(told.front().name, "GameCustom");
-        if (word.empty()) continue;
-        EXPECT_EQ(told.back().name, word);
+        if (type.empty()) continue;
+        EXPECT_EQ(told.back().name, type);
         EXPECT_TRUE(Contains(told.back().fields, Json::parse(each.fields))) << each.fields << told.back().fields.dump(2);
     }
 }
 
-TEST_F(CollectorEventsTests, ThreeEventsAreToldInItsWordsAlone) {
+TEST_F(CollectorEventsTests, ThreeEventsAreOnlySentAsASpecificType) {
     const struct {
         std::function<void(Hub&)> fire;
-        const char *word, *fields;
+        const char *type, *fields;
     } cases[] = {
         {Fire(&Hub::FireMenuSceneLoading, AnalyticsMenuLoadingData(0, true)), "GameProgress", R"({"timeline": "Start"})"},
         {Fire(&Hub::FireMenuSceneLoading, AnalyticsMenuLoadingData(5, false)), "GameProgress", R"({"timeline": "Update"})"},
@@ -160,13 +161,13 @@ TEST_F(CollectorEventsTests, ThreeEventsAreToldInItsWordsAlone) {
         told.clear();
         each.fire(analytics);
         ASSERT_EQ(told.size(), 1u) << each.fields;
-        EXPECT_EQ(told.front().name, each.word);
+        EXPECT_EQ(told.front().name, each.type);
         EXPECT_TRUE(Contains(told.front().fields, Json::parse(each.fields))) << each.fields << told.front().fields.dump(2);
     }
 }
 
-TEST_F(CollectorEventsTests, AnEventCanBeToldUnderAnyName) {
-    static AnalyticsDataDispatcherVN collector(analytics);   // it hears of the test's end, too
+TEST_F(CollectorEventsTests, EventCanBeReportedUnderAnyName) {
+    static AnalyticsDataDispatcherVN collector(analytics);   // static, because it also receives the events at the end of the test
     told.clear();
     const auto data = std::make_shared<AnalyticsCMPData>();
     collector.OnUnspecificEvent("Something", {"CMPConsented", data, PlayerSnapshots()});
@@ -174,17 +175,18 @@ TEST_F(CollectorEventsTests, AnEventCanBeToldUnderAnyName) {
     EXPECT_EQ(GetName(told.front()), "Something");
 }
 
-TEST(LocalTimestamp, IsWhatHisClockShows) {
+TEST(LocalTimestamp, LocalTimestampUsesTheDevicesTimeZone) {
     setenv("TZ", "Asia/Kathmandu", 1);
     Engine::Clock::Stop(Engine::UtcTime(std::chrono::milliseconds(250)));
     EXPECT_EQ(GetLocalTimestamp(), "1970-01-01 05:30:00.25");
 }
 
-TEST(VantorAnalyticsHelper, KnowsItsNumberAndTheNamesOfPowerUps) {
+TEST(VantorAnalyticsHelper, ApplicationIdAndPowerUpNamesAreKnown) {
     using enum Zuzivaz::SpecialType;
     EXPECT_EQ(VantorAnalyticsHelper::GetApplicationCd(), "3119");
     Engine::Log::SetPrinting(false);
-    const std::pair<const char*, Zuzivaz::SpecialType> cases[] = {{"Bomb", Bomb}, {"HighlightBoost", HighlightBoost}, {"bomb", None}, {"", None}};
+    const std::pair<const char*, Zuzivaz::SpecialType> cases[] = {
+        {"Bomb", Bomb}, {"HighlightBoost", HighlightBoost}, {"bomb", None}, {"", None}};
     for (const auto& [name, type] : cases) EXPECT_EQ(VantorAnalyticsHelper::GetSpecialTypeFromString(name), type) << name;
     Engine::Log::SetPrinting(true);
 }

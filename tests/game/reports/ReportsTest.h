@@ -9,7 +9,7 @@
 
 namespace Corvex::AnalyticsDataDispatching {
 
-// A level, with what the maker's collector is told meanwhile, as it reads it.
+// Plays a level, and records all analytics events as the server would decode them.
 class ReportsTest : public Zuzivaz::LevelTest {
 protected:
     using AnalyticsService = Vantor::AnalyticsSdk::AnalyticsService;
@@ -24,7 +24,8 @@ protected:
     }
     ~ReportsTest() override { AnalyticsService::GetService().onEventSent.Remove(token); }
 
-    // "LevelWon" for an event under its own name, "RoundEnd" for one of the collector's kinds.
+    // Returns the event's own name if its type is `GameCustom`, for example "LevelWon". Otherwise returns its type, for
+    // example "RoundEnd".
     static std::string GetName(const CollectedEvent& event) {
         return event.name == "GameCustom" ? event.fields["eventName"].get<std::string>() : event.name;
     }

@@ -9,7 +9,7 @@ struct ChoiceFields : ScreenTest {
         *Show("<object name='Field' extends='ChoiceField'/>").GetComponentInChildren<ChoiceTextFieldBehaviour>();
 };
 
-TEST_F(ChoiceFields, NumbersGrowInStepsAndBeginAtNone) {
+TEST_F(ChoiceFields, NumbersChangeInStepsAndStartAtZero) {
     IntChoiceTextField field(view, 5, {});
     int changes = 0;
     field.selectionChange.Add([&] { ++changes; });
@@ -22,7 +22,7 @@ TEST_F(ChoiceFields, NumbersGrowInStepsAndBeginAtNone) {
     EXPECT_EQ(changes, 2);
 }
 
-TEST_F(ChoiceFields, TextsGoInARound) {
+TEST_F(ChoiceFields, TextChoicesWrapAround) {
     StringChoiceTextField field(view, {"Asia", "Africa", "Oceania"});
     field.SetIndex(9);
     EXPECT_EQ(view.fieldText->GetText(), "Oceania");

@@ -32,7 +32,7 @@
 
 namespace Corvex {
 
-// Somebody who has reached level 31 visits the page of clubs, and plays there by taps.
+// The player has reached level 31, and uses the page of clubs by tapping.
 class ClubPlay : public PhonesTest {
 protected:
     ClubPlay() { Visit("phone"); }
@@ -50,14 +50,14 @@ protected:
         Play::For(2);
     }
 
-    // The button of one that takes whoever taps it.
+    // Returns the button that joins an open club.
     static Engine::Handle<Engine::Button> FindOpenClub() {
         Play::Tap("Invitation/Go");
         const auto find = [] { return FindButton<Zuzivaz::JoinClubItem>("Join", "club_join"); };
         Play::Until([] { return !Engine::World::Get().FindComponents<Zuzivaz::JoinClubItem>().empty(); });
         const auto view =
             Engine::World::Get().FindComponents<Zuzivaz::JoinClubItem>().front()->GetComponentInParent<Engine::ScrollView>();
-        for (float share = 1; share > 0 && !find(); share -= 0.1f) {   // the first ones may all be closed
+        for (float share = 1; share > 0 && !find(); share -= 0.1f) {   // the first clubs may all be closed
             view->SetNormalizedPosition({0, share});
             Play::For(0.1);
         }
@@ -81,7 +81,7 @@ protected:
         Play::For(1);
     }
 
-    // Another leader does that, and nobody tells this phone.
+    // Lets another leader remove the player from the club. This phone isn't told about it.
     void BeRemoved() {
         FoundClub();
         const std::string clubId = GetClubs().GetClubId(), leader = DataFramework::Get<PlayerIdHelper>()->GetPlayerId();
@@ -108,13 +108,13 @@ protected:
         Play::For(1);
         Type("Form/Look/Name", "Owls");
     }
-    static void Type(const char* field, const std::string& text) {   // at its end
+    static void Type(const char* field, const std::string& text) {   // appends to the text in the field
         Play::Tap(field);
         Engine::Input::Type(Engine::TypedKey::end + text);
-        Play::For(0.5);   // a next tap counts after a moment
+        Play::For(0.5);   // buttons ignore taps that come too soon
     }
 
-    // Of one of a kind's rows, where a touch reaches it.
+    // Returns the button at `path` in one of the rows of this type, if a touch can reach the button.
     template <class Row>
     static Engine::Handle<Engine::Button> FindButton(const char* path, const char* text = nullptr) {
         for (const auto& row : Engine::World::Get().FindComponents<Row>()) {
@@ -132,13 +132,13 @@ protected:
     Engine::Handle<ClubPageZuzivaz> page;
 };
 
-TEST_F(ClubPlay, JoinsWritesAndAsksForLives) {
+TEST_F(ClubPlay, MembersCanChatAndAskForLives) {
     JoinOpenClub();
     EXPECT_TRUE(Play::IsShown("Info/Name"));
     Play::Tap("Chat/Talk");
     Engine::Input::Type("Idiots!\n");
     Play::For(2);
-    Play::Tap("PopupMessage/Panel/OkCloseButton");   // that is refused
+    Play::Tap("PopupMessage/Panel/OkCloseButton");   // closes the message about the refused text
     Play::For(1);
     Play::Tap("Chat/Talk");
     Engine::Input::Type("Good morning!\n");
@@ -154,7 +154,7 @@ TEST_F(ClubPlay, JoinsWritesAndAsksForLives) {
     EXPECT_EQ(GetClubs().GetClubProfile()->donationRequests.back().cognitoId, GetConfiguration().myLinkedCognitoId);
 }
 
-TEST_F(ClubPlay, AMessageThatNobodyCouldCheckNeedNotBeTypedAgain) {
+TEST_F(ClubPlay, MessageIsKeptIfModerationFails) {
     JoinOpenClub();
     auto& troubles = Services::IdentityServices::Get().moderation.troubles;
     troubles.status = 500;
@@ -170,7 +170,7 @@ TEST_F(ClubPlay, AMessageThatNobodyCouldCheckNeedNotBeTypedAgain) {
     EXPECT_EQ(GetClubs().GetClubProfile()->chatMessages.back().message, "Good morning!");
 }
 
-TEST_F(ClubPlay, WhatHeSaysStandsThereOnceThoughNewsOfTheClubComeFirst) {
+TEST_F(ClubPlay, MessageAppearsOnceEvenIfTheClubIsRefreshedFirst) {
     JoinOpenClub();
     for (const bool leavesChat : {true, false}) {
         const std::string text = leavesChat ? "Good night!" : "Good morning!";
@@ -188,7 +188,7 @@ TEST_F(ClubPlay, WhatHeSaysStandsThereOnceThoughNewsOfTheClubComeFirst) {
     }
 }
 
-TEST_F(ClubPlay, HisMessagesStandInHisOrder) {
+TEST_F(ClubPlay, MessagesAppearInTheOrderOfTyping) {
     JoinOpenClub();
     auto& troubles = Services::IdentityServices::Get().moderation.troubles;
     troubles.delay = 2;
@@ -204,7 +204,7 @@ TEST_F(ClubPlay, HisMessagesStandInHisOrder) {
     EXPECT_LT(find("Good morning!"), find("Who is here?"));
 }
 
-TEST_F(ClubPlay, WhatHeSaidInAClubStaysThere) {
+TEST_F(ClubPlay, LateAnswersDoNotChangeAnotherClub) {
     FoundClub();
     BackendTroubles::Get().delay = 2;
     Play::Tap("Chat/Talk");
@@ -224,7 +224,7 @@ TEST_F(ClubPlay, WhatHeSaidInAClubStaysThere) {
     EXPECT_EQ(GetClubs().GetClubProfile()->chatMessages.back().message, "Good morning!");
 }
 
-TEST_F(ClubPlay, OnlyWhatIsPinnedStandsThere) {
+TEST_F(ClubPlay, PinnedFieldOnlyShowsAcceptedMessages) {
     FoundClub();
     const auto read = [] { return Play::Find("Pinned/Field")->GetComponent<Engine::InputField>()->GetText(); };
     Type("Pinned/Field", "Ahoy!\n");
@@ -232,7 +232,7 @@ TEST_F(ClubPlay, OnlyWhatIsPinnedStandsThere) {
     EXPECT_EQ(read(), "Ahoy!");
     Type("Pinned/Field", " Idiots!\n");
     Play::For(1);
-    Popup::PopupManager::GetInstance().ClearAllStack();   // which says that this is refused
+    Popup::PopupManager::GetInstance().ClearAllStack();   // closes the message about the refused text
     Play::For(1);
     EXPECT_EQ(read(), "Ahoy!");
     BackendTroubles::Get().refused = 1;
@@ -242,7 +242,7 @@ TEST_F(ClubPlay, OnlyWhatIsPinnedStandsThere) {
     EXPECT_EQ(GetClubs().GetClubProfile()->pinnedMessage, "Ahoy!");
 }
 
-TEST_F(ClubPlay, WhatNobodyCouldCheckIsThereWhenHePinsAgain) {
+TEST_F(ClubPlay, UncheckedPinnedMessageIsKeptForTheNextAttempt) {
     FoundClub();
     auto& troubles = Services::IdentityServices::Get().moderation.troubles;
     troubles.status = 500;
@@ -257,7 +257,7 @@ TEST_F(ClubPlay, WhatNobodyCouldCheckIsThereWhenHePinsAgain) {
     EXPECT_EQ(GetClubs().GetClubProfile()->pinnedMessage, "Ahoy!");
 }
 
-TEST_F(ClubPlay, WhoAskedForLivesUnderAWrongDateMayAskAgain) {
+TEST_F(ClubPlay, LivesCanBeRequestedAgainAfterAWrongDate) {
     JoinOpenClub();
     for (const int days : {365, -365}) {
         Engine::Clock::Advance(days * 24.0 * 3600);
@@ -269,7 +269,7 @@ TEST_F(ClubPlay, WhoAskedForLivesUnderAWrongDateMayAskAgain) {
     }
 }
 
-TEST_F(ClubPlay, WhoJoinedUnderAWrongDateIsAMember) {
+TEST_F(ClubPlay, JoiningWorksWithAWrongDate) {
     Engine::Clock::Advance(365 * 24.0 * 3600);
     JoinOpenClub();
     Engine::Clock::Advance(-365 * 24.0 * 3600);
@@ -277,10 +277,10 @@ TEST_F(ClubPlay, WhoJoinedUnderAWrongDateIsAMember) {
     EXPECT_TRUE(GetClubs().FindMember(GetConfiguration().myLinkedCognitoId));
 }
 
-TEST_F(ClubPlay, WithoutAClockItGoesOn) {
+TEST_F(ClubPlay, PlayerStaysInTheClubIfThePhoneLosesItsDate) {
     JoinOpenClub();
     const auto now = Engine::Clock::GetUtc();
-    Engine::Clock::Stop(Engine::UtcTime(std::chrono::hours(1)));   // as after an empty battery
+    Engine::Clock::Stop(Engine::UtcTime(std::chrono::hours(1)));   // in 1970, like a phone whose battery was empty
     VisitAgain();
     EXPECT_TRUE(GetClubs().IsInClub());
     Engine::Clock::Stop(now);
@@ -288,8 +288,9 @@ TEST_F(ClubPlay, WithoutAClockItGoesOn) {
     EXPECT_TRUE(GetClubs().FindMember(GetConfiguration().myLinkedCognitoId));
 }
 
-// He is in, but doesn't know, and all other clubs would refuse him.
-TEST_F(ClubPlay, WhoseAnswerGotLostFindsHimselfInTheClub) {
+// The backend has added the player to the club, but the answer was lost. The game must find out, because all other clubs
+// would refuse the player.
+TEST_F(ClubPlay, JoinedClubIsFoundEvenIfTheAnswerWasLost) {
     const auto button = FindOpenClub();
     ASSERT_TRUE(button);
     BackendTroubles::Get() = {.delay = 1, .lost = 1};
@@ -299,8 +300,8 @@ TEST_F(ClubPlay, WhoseAnswerGotLostFindsHimselfInTheClub) {
     Play::Until([] { return GetClubs().IsInClub(); });
 }
 
-TEST_F(ClubPlay, OpensAgainAfterAMaintenance) {
-    BackendTroubles::Get().clubsRestUntil = Engine::Clock::GetUnixMilliseconds() + 60'000;
+TEST_F(ClubPlay, ClubsOpenAgainAfterMaintenance) {
+    BackendTroubles::Get().clubMaintenanceUntil = Engine::Clock::GetUnixMilliseconds() + 60'000;
     const auto isOpen = [] { return Play::Find("Invitation")->GetComponent<Engine::CanvasGroup>()->alpha > 0; };
     VisitAgain();
     EXPECT_FALSE(isOpen());
@@ -311,7 +312,7 @@ TEST_F(ClubPlay, OpensAgainAfterAMaintenance) {
     Play::Until(isOpen);
 }
 
-TEST_F(ClubPlay, SuggestsClubsOnceThereIsANetwork) {
+TEST_F(ClubPlay, ClubsAreSuggestedOnceTheNetworkIsBack) {
     Engine::Platform::SetNetworkReachability(Engine::NetworkReachability::NotReachable);
     Play::For(11);
     Play::Tap("Invitation/Go");
@@ -321,16 +322,16 @@ TEST_F(ClubPlay, SuggestsClubsOnceThereIsANetwork) {
     Play::Until([] { return static_cast<bool>(FindButton<Zuzivaz::JoinClubItem>("Join")); });
 }
 
-TEST_F(ClubPlay, WhoWasRemovedSeesOtherClubs) {
+TEST_F(ClubPlay, RemovedMemberSeesOtherClubs) {
     BeRemoved();
     Play::Tap("Chat/Ask");
     Play::For(2);
-    Popup::PopupManager::GetInstance().ClearAllStack();   // which says that he may not
+    Popup::PopupManager::GetInstance().ClearAllStack();   // closes the error message
     EXPECT_FALSE(GetClubs().IsInClub());
     Play::Until([] { return static_cast<bool>(FindButton<Zuzivaz::JoinClubItem>("Join")); });
 }
 
-TEST_F(ClubPlay, WhoWasRemovedWhileHeWroteBeginsAnewInHisNextClub) {
+TEST_F(ClubPlay, DraftOfARemovedMemberIsNotKeptForTheNextClub) {
     BeRemoved();
     Play::Tap("Chat/Talk");
     Engine::Input::Type("Hello?\n");
@@ -344,14 +345,14 @@ TEST_F(ClubPlay, WhoWasRemovedWhileHeWroteBeginsAnewInHisNextClub) {
     EXPECT_EQ(Play::Find("Chat/Write")->GetComponent<Engine::InputField>()->GetText(), "");
 }
 
-TEST_F(ClubPlay, WhoWasRemovedWhileTheGameWasAwaySeesItOnHisReturn) {
+TEST_F(ClubPlay, RemovalIsNoticedWhenTheGameIsResumed) {
     BeRemoved();
     DataFramework::Get<GameConfigLoader>()->TryToGetConfiguration();
     Play::Until([] { return static_cast<bool>(FindButton<Zuzivaz::JoinClubItem>("Join")); });
     EXPECT_FALSE(GetClubs().IsInClub());
 }
 
-TEST_F(ClubPlay, TheLevelThatOpensClubsOpensTheirPageBeforeHeComes) {
+TEST_F(ClubPlay, ClubPageOpensAsSoonAsItsLevelIsReached) {
     GetConfiguration().clubMinLevelIndex = 40;
     VisitAgain();
     EXPECT_FALSE(Play::IsShown("Invitation/Go"));
@@ -360,7 +361,7 @@ TEST_F(ClubPlay, TheLevelThatOpensClubsOpensTheirPageBeforeHeComes) {
     EXPECT_TRUE(Play::IsShown("Invitation/Go"));
 }
 
-TEST_F(ClubPlay, ClubsMoveToAnotherLevelWhileTheGameIsOpen) {
+TEST_F(ClubPlay, NewMinimumLevelForClubsAppliesAtOnce) {
     const auto level = std::exchange(GetConfiguration().clubMinLevelIndex, 140);
     VisitAgain();
     EXPECT_FALSE(Play::IsShown("Invitation/Go"));
@@ -373,11 +374,11 @@ TEST_F(ClubPlay, ClubsMoveToAnotherLevelWhileTheGameIsOpen) {
     page->OnScreenScrolledOut();
     page->OnScreenScrolledIn();
     Play::For(1);
-    EXPECT_TRUE(Play::IsShown("Chat/Talk")) << "a member stays one";
+    EXPECT_TRUE(Play::IsShown("Chat/Talk")) << "members must stay in their club";
 }
 
-TEST_F(ClubPlay, ANewClubsFeedHasItsOwnOrder) {
-    const auto enter = [](const char* clubId, const std::vector<const char*>& ids) {   // which other clubs have, too
+TEST_F(ClubPlay, FeedOrderIsResetForANewClub) {
+    const auto enter = [](const char* clubId, const std::vector<const char*>& ids) {   // other clubs may use the same message IDs
         auto club = std::make_shared<Clubs::PrivateClubProfile>();
         club->clubId = clubId;
         for (const char* id : ids) {
@@ -389,7 +390,7 @@ TEST_F(ClubPlay, ANewClubsFeedHasItsOwnOrder) {
         }
         GetClubs().HandleNewUsersClub(club);
         Play::For(0.2);
-        std::map<float, std::string, std::greater<>> lines;   // from the top
+        std::map<float, std::string, std::greater<>> lines;   // texts in the feed, from top to bottom
         for (const auto& item : Engine::World::Get().FindComponents<Zuzivaz::UserChatMessageItem>())
             lines[item->GetTransform().GetPosition().y] =
                 item->GetObject().Find("Bubble/Message")->GetComponent<Engine::Text>()->GetText();
@@ -401,10 +402,10 @@ TEST_F(ClubPlay, ANewClubsFeedHasItsOwnOrder) {
     EXPECT_EQ(enter("second", {"c", "a", "b"}), "cab");
 }
 
-TEST_F(ClubPlay, HelpIsPaidOnceThoughItsAnswerWasLost) {
+TEST_F(ClubPlay, RetriedHelpIsRewardedOnce) {
     JoinOpenClub();
     const auto find = [] { return FindButton<Zuzivaz::DonationRequestItem>("Help"); };
-    for (int visits = 0; visits < 200 && !find(); ++visits) {   // until somebody asks whom nobody has helped yet
+    for (int visits = 0; visits < 200 && !find(); ++visits) {   // until there is a request that nobody has helped with
         Engine::Clock::Advance(1200);
         page->OnScreenScrolledOut();
         page->OnScreenScrolledIn();
@@ -413,9 +414,10 @@ TEST_F(ClubPlay, HelpIsPaidOnceThoughItsAnswerWasLost) {
     ASSERT_TRUE(find());
     const int gold = GetPlayer().GetConsumables().GetGold();
     const auto help = find();
-    GetClubs().SetHelpRequestSecondsLeft(3600);   // so the club's button counts whom he can help
+    GetClubs().SetHelpRequestSecondsLeft(3600);   // while the player has to wait, the club button counts the requests of others
     const auto parsed = Engine::Templates::Parse(R"(<object name='Button' position='0 3000'>
-        <ClubCountBubble amountText='Count/Label' bubbleRenderer='Count' greenBubbleSprite='menu/badge_green' redBubbleSprite='ui/badge'/>
+        <ClubCountBubble amountText='Count/Label' bubbleRenderer='Count'
+                         greenBubbleSprite='menu/badge_green' redBubbleSprite='ui/badge'/>
         <object name='Count' extends='Badge'/></object>)");
     const auto& count = *Engine::SceneObject::Instantiate(*parsed).Find("Count/Label")->GetComponent<Engine::Text>();
     const int open = std::stoi(count.GetText());
@@ -426,42 +428,42 @@ TEST_F(ClubPlay, HelpIsPaidOnceThoughItsAnswerWasLost) {
     EXPECT_EQ(GetPlayer().GetConsumables().GetGold(), gold);
 
     BackendTroubles::Get() = {};
-    Popup::PopupManager::GetInstance().ClearAllStack();   // which says what went wrong
+    Popup::PopupManager::GetInstance().ClearAllStack();   // closes the error message
     GetClubs().RefreshNow();
     Play::For(3);
     const auto& requests = GetClubs().GetClubProfile()->donationRequests;
-    EXPECT_TRUE(std::ranges::any_of(requests, [](const auto& request) {   // for the club he has helped
+    EXPECT_TRUE(std::ranges::any_of(requests, [](const auto& request) {   // the backend has recorded that the player helped
         return std::ranges::find(request.contributions, GetConfiguration().myLinkedCognitoId) != request.contributions.end();
     }));
     ASSERT_TRUE(help && help->IsInteractable());
     Play::Tap(help->GetTransform());
     Play::For(0.1);
-    const int reward = std::exchange(GetConfiguration().ui.club.requestHeartHelpGold, 0);   // a new configuration
+    const int reward = std::exchange(GetConfiguration().ui.club.requestHeartHelpGold, 0);   // as if a new configuration had arrived
     Play::For(3);
     EXPECT_EQ(GetPlayer().GetConsumables().GetGold(), gold + reward);
     EXPECT_FALSE(help->IsInteractable());
     EXPECT_EQ(std::stoi(count.GetText()), open - 1);
     GetClubs().SetHelpRequestSecondsLeft(0);
     Play::For(1.1);
-    EXPECT_EQ(count.GetText(), "1") << "he may ask himself again";
+    EXPECT_EQ(count.GetText(), "1") << "the player may ask for lives again";
 }
 
-TEST_F(ClubPlay, WhatHeHasReadIsNoNewsAfterARestart) {
+TEST_F(ClubPlay, ReadMessagesStayReadAfterARestart) {
     JoinOpenClub();
     page->OnScreenScrolledOut();
     const std::int64_t seen = GetClubs().GetLastMessageSeenTimestamp();
     EXPECT_GT(seen, 0);
-    Engine::World::Get().SetFocus(false);   // saves
+    Engine::World::Get().SetFocus(false);   // saves the game
     Use("phone");
     EXPECT_TRUE(GetClubs().IsInClub());
     EXPECT_EQ(GetClubs().GetLastMessageSeenTimestamp(), seen);
 }
 
-TEST_F(ClubPlay, RewardsTheBestOfTheWeekOnce) {
+TEST_F(ClubPlay, BestMembersOfTheWeekAreRewardedOnce) {
     JoinOpenClub();
-    Engine::Clock::Advance((3 * 24 + 8) * 3600);   // Monday, when the club looks back
+    Engine::Clock::Advance((3 * 24 + 8) * 3600);   // Monday, when the club's weekly statistics appear
     VisitAgain();
-    const auto find = [] {   // further up in the feed
+    const auto find = [] {   // scrolls up from the end of the feed
         const auto view = Play::Find("Chat/View")->GetComponent<Engine::ScrollView>();
         auto button = FindButton<Zuzivaz::TopWeeklyUserItem>("Row/Reward");
         for (float share = 0; share < 1 && !button; share += 0.02f) {
@@ -476,12 +478,12 @@ TEST_F(ClubPlay, RewardsTheBestOfTheWeekOnce) {
     const int gold = GetGold(), reward = configured;
     Play::Tap(find()->GetTransform());
     Play::For(0.1);
-    configured = 0;   // a new configuration
+    configured = 0;   // as if a new configuration had arrived
     Play::For(2);
     EXPECT_EQ(GetGold(), gold + reward);
     configured = reward;
     VisitAgain();
-    ASSERT_TRUE(find());   // the other one
+    ASSERT_TRUE(find());   // finds the second of the two best members
     Play::Tap(find()->GetTransform());
     Play::For(2);
     EXPECT_EQ(GetGold(), gold + 2 * reward);
@@ -490,7 +492,7 @@ TEST_F(ClubPlay, RewardsTheBestOfTheWeekOnce) {
 
     const auto posts = Engine::World::Get().FindComponents<Zuzivaz::WeeklyStatsItem>();
     const auto getHeight = [](const auto& each) { return each->GetTransform().GetSizeDelta().y; };
-    // The latest: who is honoured in an older one may have left.
+    // Uses the tallest post. In older posts, a member may have left already, which makes the post smaller.
     const auto& post = (*std::ranges::max_element(posts, {}, getHeight))->GetTransform();
     const float height = post.GetSizeDelta().y, row = post.Find("Players")->GetAnchoredPosition().y;
     GetClubs().ChangeClub([](Clubs::PrivateClubProfile& club) {
@@ -500,7 +502,7 @@ TEST_F(ClubPlay, RewardsTheBestOfTheWeekOnce) {
     EXPECT_EQ(post.Find("Helpers")->GetAnchoredPosition().y, row);
 }
 
-TEST_F(ClubPlay, ABoxOfFriendshipGivesToTheOthers) {
+TEST_F(ClubPlay, FriendshipBoxIsForOtherMembers) {
     JoinOpenClub();
     const std::string clubId = GetClubs().GetClubId();
     Visit("friend's phone");
@@ -519,7 +521,7 @@ TEST_F(ClubPlay, ABoxOfFriendshipGivesToTheOthers) {
     Popup::PopupManager::GetInstance().ClearAllStack();
     VisitAgain();
     const auto find = [] { return FindButton<Zuzivaz::EOCGiftBoxItem>("Claim"); };
-    EXPECT_FALSE(find());   // it isn't for him
+    EXPECT_FALSE(find());   // the player can't open the box that they have given
 
     Visit("friend's phone");
     ASSERT_TRUE(find());
@@ -532,9 +534,9 @@ TEST_F(ClubPlay, ABoxOfFriendshipGivesToTheOthers) {
     EXPECT_FALSE(find());
 }
 
-TEST_F(ClubPlay, TheClubGetsEachBoxOfFriendshipThatWasPaidFor) {
+TEST_F(ClubPlay, EachPaidFriendshipBoxReachesTheClub) {
     JoinOpenClub();
-    const auto buy = [] {   // the smallest, for 60 shells
+    const auto buy = [] {   // buys the smallest box, for 60 shells
         Popup::PopupManager::GetInstance().ShowPU<Zuzivaz::PopupEOCCruiseShop>();
         Play::For(1);
         Play::Tap("PopupEOCCruiseShop/Panel/Friendship/Boxes/CruiseShopItem/Buy");
@@ -558,8 +560,8 @@ TEST_F(ClubPlay, TheClubGetsEachBoxOfFriendshipThatWasPaidFor) {
     buy();
     BackendTroubles::Get().lost = 0;
     EXPECT_EQ(getShells(), 60);
-    EXPECT_EQ(countBoxes(), 3) << "it was sold, but he doesn't know";
-    Visit("phone");   // another day
+    EXPECT_EQ(countBoxes(), 3) << "the box was sold, but the answer was lost";
+    Visit("phone");   // restarts the game
     GetPlayer().GetConsumables().SetShell(120);
     buy();
     EXPECT_EQ(getShells(), 60);
@@ -568,7 +570,7 @@ TEST_F(ClubPlay, TheClubGetsEachBoxOfFriendshipThatWasPaidFor) {
     EXPECT_EQ(countBoxes(), 4);
 }
 
-TEST_F(ClubPlay, FoundsAClubAndPaysOnce) {
+TEST_F(ClubPlay, FoundingAClubIsPaidOnce) {
     const int gold = GetGold(), price = GetConfiguration().ui.club.createClubCosts;
     Play::Tap("Invitation/Go");
     Play::For(1);
@@ -582,7 +584,7 @@ TEST_F(ClubPlay, FoundsAClubAndPaysOnce) {
     Play::For(0.5);
     Play::Tap("Tabs/Create");
     Play::For(0.5);
-    Play::Tap("Form/Region/Choice/Left");   // before the first comes the last
+    Play::Tap("Form/Region/Choice/Left");   // moves from the first region to the last one
     Play::For(0.5);
     Play::Tap("Form/Look/Badge");
     Play::For(1);
@@ -595,13 +597,13 @@ TEST_F(ClubPlay, FoundsAClubAndPaysOnce) {
     Play::Tap("Form/Accept");
     Play::For(3);
     EXPECT_EQ(GetGold(), gold);
-    Popup::PopupManager::GetInstance().ClearAllStack();   // which says what went wrong
+    Popup::PopupManager::GetInstance().ClearAllStack();   // closes the error message
     Play::For(1);
 
     BackendTroubles::Get() = {.delay = 3};
     Play::Tap("Form/Accept");
     Play::For(1);
-    Type("Form/Look/Name", "!\b");   // no change of the name lets him try again meanwhile
+    Type("Form/Look/Name", "!\b");   // editing the name must not enable the button while the club is being founded
     Play::Tap("Form/Accept");
     Play::Until([] { return GetClubs().IsInClub(); });
     Play::For(5);
@@ -616,21 +618,21 @@ TEST_F(ClubPlay, FoundsAClubAndPaysOnce) {
 
 class LostAnswer : public ClubPlay, public testing::WithParamInterface<bool> {};
 
-TEST_P(LostAnswer, IsNoWayToAClubForNothing) {
+TEST_P(LostAnswer, FoundedClubIsPaidForEvenIfTheAnswerIsLost) {
     const int gold = GetGold();
     TypeNewClub();
     BackendTroubles::Get() = {.delay = 1, .lost = 1};
     Play::Tap("Form/Accept");
     Play::For(0.5);
     BackendTroubles::Get() = {};
-    if (GetParam()) Use("phone");   // the game was killed before it
+    if (GetParam()) Use("phone");   // as if the game had been killed before the answer
     Play::Until([] { return GetClubs().IsInClub(); });
     Play::For(1);
     EXPECT_EQ(GetGold(), gold - GetConfiguration().ui.club.createClubCosts);
 }
 INSTANTIATE_TEST_SUITE_P(IsKilled, LostAnswer, testing::Bool());
 
-TEST_F(ClubPlay, AClubThatIsThereAlreadyIsntPaidForAgain) {
+TEST_F(ClubPlay, ExistingClubIsNotPaidForAgain) {
     const int gold = GetGold();
     TypeNewClub();
     BackendTroubles::Get().lost = 1;
@@ -641,14 +643,14 @@ TEST_F(ClubPlay, AClubThatIsThereAlreadyIsntPaidForAgain) {
     Play::For(1);
     Services::IdentityServices::Get().moderation.troubles.delay = 3;
     Play::Tap("Form/Accept");
-    GetClubs().RefreshNow();   // tells of it before its name was looked at
+    GetClubs().RefreshNow();   // the game learns that the club exists while the name is still being checked
     Play::For(8);
     Services::IdentityServices::Get().moderation.troubles = {};
     EXPECT_TRUE(GetClubs().IsInClub());
     EXPECT_EQ(GetGold(), gold - GetConfiguration().ui.club.createClubCosts);
 }
 
-TEST_F(ClubPlay, WhoFoundsOneHearsThatNobodyCanLookAtItsName) {
+TEST_F(ClubPlay, ErrorIsShownIfTheClubNameCannotBeChecked) {
     TypeNewClub();
     Services::IdentityServices::Get().logins.troubles.status = 500;
     Vantor::AuthSdk::AuthService::GetService().Logout();
@@ -661,7 +663,7 @@ TEST_F(ClubPlay, WhoFoundsOneHearsThatNobodyCanLookAtItsName) {
     EXPECT_EQ(Popup::PopupManager::GetInstance().GetCurrentPopupName(), "PopupErrorCode");
 }
 
-TEST_F(ClubPlay, ALeaderChangesHisClubAndLeavesItOnceTheBackendKnows) {
+TEST_F(ClubPlay, LeaderCanEditAndLeaveTheClub) {
     FoundClub();
     const int gold = GetGold();
     Play::Tap("Info/More");
@@ -692,8 +694,8 @@ TEST_F(ClubPlay, ALeaderChangesHisClubAndLeavesItOnceTheBackendKnows) {
     EXPECT_FALSE(Play::IsShown("PopupClubInfo"));
 }
 
-// Others lead it, too, and may have come further than he.
-TEST_F(ClubPlay, OnlyWhatALeaderTouchesIsChangedAndPaidFor) {
+// Another leader may have set a minimum level that this player hasn't reached.
+TEST_F(ClubPlay, OnlyChangedClubFieldsAreSavedAndPaidFor) {
     GetPlayer().GetProgress().SetMaxEngagedLevel(60);
     Sync();
     DataFramework::Get<AWSCognitoLambda>()->CreateClub(
@@ -720,8 +722,8 @@ TEST_F(ClubPlay, OnlyWhatALeaderTouchesIsChangedAndPaidFor) {
     EXPECT_EQ(GetClubs().GetClubProfile()->clubData.clubMinLevelIndex, 49);
 }
 
-// Some have no place for him. They answer within half a day.
-TEST_F(ClubPlay, AClosedClubTakesHimWhoAsks) {
+// Closed clubs answer within half a day. Some of them refuse, so the player asks one club after another.
+TEST_F(ClubPlay, ClosedClubAcceptsAnApplication) {
     std::vector<Clubs::BasicClubProfile> clubs;
     DataFramework::Get<AWSCognitoLambda>()->FetchSuitableClubs({.onResult = [&](const auto& found) { clubs = found; }});
     Play::Until([&] { return !clubs.empty(); });
@@ -734,7 +736,7 @@ TEST_F(ClubPlay, AClosedClubTakesHimWhoAsks) {
         Type("PopupClubJoinRequest/Panel/Message", " Idiots");
         Play::Tap("PopupClubJoinRequest/Panel/Send");
         Play::For(2);
-        Play::Tap("PopupMessage/Panel/OkCloseButton");   // that is refused, and he finds better words
+        Play::Tap("PopupMessage/Panel/OkCloseButton");   // the text was refused, so the player changes it
         Play::For(1);
         Type("PopupClubJoinRequest/Panel/Message", "\b\b\b\b\b\b\b");
         Play::Tap("PopupClubJoinRequest/Panel/Send");
@@ -751,7 +753,7 @@ TEST_F(ClubPlay, AClosedClubTakesHimWhoAsks) {
     EXPECT_TRUE(GetClubs().IsInClub());
 }
 
-TEST_F(ClubPlay, SearchesAmongTheClubsOfACountry) {
+TEST_F(ClubPlay, ClubsCanBeSearchedByCountryAndName) {
     Play::Tap("Invitation/Go");
     Play::For(1);
     Play::Tap("Join/Search");
@@ -772,11 +774,11 @@ TEST_F(ClubPlay, SearchesAmongTheClubsOfACountry) {
 
     Play::Tap("Join/Search");
     Play::For(1);
-    Type("PopupClubSearchFilter/Panel/Name", "zzz\n");   // Enter searches, too
+    Type("PopupClubSearchFilter/Panel/Name", "zzz\n");   // Enter also starts the search
     Play::Until([&] { return countClubs() == 0 && !Play::IsShown("PopupClubSearchFilter"); });
 }
 
-TEST_F(ClubPlay, ALeaderTakesWhoAsksToJoin) {
+TEST_F(ClubPlay, LeaderCanAcceptAndRejectApplications) {
     FoundClub(false);
     Engine::Clock::Advance(5 * 24 * 3600);
     VisitAgain();
@@ -797,12 +799,12 @@ TEST_F(ClubPlay, ALeaderTakesWhoAsksToJoin) {
     EXPECT_EQ(GetClubs().GetClubProfile()->inviteRequests.size(), waiting - 2);
 }
 
-TEST_F(ClubPlay, ALeaderSeesWhoHasAskedAlsoWithoutAnAnswer) {
+TEST_F(ClubPlay, ApplicationsAreShownEvenIfTheBackendFails) {
     FoundClub(false);
     Engine::Clock::Advance(5 * 24 * 3600);
     VisitAgain();
     Play::Tap("Tabs/MyClub");
-    Play::For(6);   // what was asked for just before is told again
+    Play::For(6);   // the game only asks the backend again after 5 seconds
     BackendTroubles::Get().refused = 1;
     Play::Tap("MyClub/Requests");
     Play::For(2);
@@ -810,7 +812,7 @@ TEST_F(ClubPlay, ALeaderSeesWhoHasAskedAlsoWithoutAnAnswer) {
     EXPECT_FALSE(Engine::World::Get().FindComponents<Zuzivaz::InviteRequestItem>().empty());
 }
 
-TEST_F(ClubPlay, ALeaderPromotesAndRemovesMembers) {
+TEST_F(ClubPlay, LeaderCanPromoteAndRemoveMembers) {
     FoundClub();
     Engine::Clock::Advance(7 * 24 * 3600);
     GetClubs().RefreshNow();

@@ -12,7 +12,7 @@ namespace Corvex {
 using Clubs::ClubMemberState;
 using Clubs::PrivateClubProfile;
 
-// The player "me", whose backend tells of clubs what a test says.
+// The player's ID is "me". The test decides what the backend answers about clubs.
 class ClubSettingsTest : public ClientTest {
 protected:
     ClubSettingsTest() {
@@ -45,7 +45,7 @@ protected:
     int updates = 0;
 };
 
-TEST_F(ClubSettingsTest, AsksOnceInFiveSeconds) {
+TEST_F(ClubSettingsTest, ClubIsRequestedAtMostEveryFiveSeconds) {
     AnswerWith(MakeClub("a"));
     Refresh();
     Refresh();
@@ -53,13 +53,13 @@ TEST_F(ClubSettingsTest, AsksOnceInFiveSeconds) {
     EXPECT_EQ(clubs.GetClubId(), "a");
     EXPECT_FALSE(clubs.GetWasInClub());
     Engine::Clock::Advance(3);
-    Refresh();   // told again
+    Refresh();   // repeats the last answer without a request
     EXPECT_EQ(updates, 2);
     EXPECT_TRUE(clubs.GetWasInClub());
     EXPECT_EQ(calls.size(), 1u);
 
     Engine::Clock::Advance(3);
-    AnswerWithError(ErrorCodes::permissionDenied);   // removed meanwhile
+    AnswerWithError(ErrorCodes::permissionDenied);   // the player was removed from the club
     Refresh();
     Step();
     EXPECT_FALSE(clubs.IsInClub());
@@ -67,11 +67,12 @@ TEST_F(ClubSettingsTest, AsksOnceInFiveSeconds) {
     EXPECT_NE(TakeHeard().find("912"), std::string::npos);
 }
 
-TEST_F(ClubSettingsTest, NoEarlierAnswerUndoesWhatThePlayerDid) {
+TEST_F(ClubSettingsTest, EarlierAnswerDoesNotUndoTheLatestChange) {
     AnswerWith(std::nullopt);
     AnswerWith(MakeClub("a", {"me", "nora", "tom"}));
     Refresh();
-    clubs.HandleNewUsersClub(std::make_shared<PrivateClubProfile>(MakeClub("a")));   // joined while that was on its way
+    // The player joins a club while the answer is on its way.
+    clubs.HandleNewUsersClub(std::make_shared<PrivateClubProfile>(MakeClub("a")));
     Step();
     EXPECT_EQ(clubs.GetClubId(), "a");
     Step();
@@ -82,10 +83,10 @@ TEST_F(ClubSettingsTest, NoEarlierAnswerUndoesWhatThePlayerDid) {
     Answer("", 503);
     clubs.RefreshNow();
     Step();
-    EXPECT_FALSE(clubs.IsInClub());   // no answer changes nothing
+    EXPECT_FALSE(clubs.IsInClub());   // without an answer, nothing changes
 }
 
-TEST_F(ClubSettingsTest, OnlyTheBackendSettlesAnOrderWithoutAnAnswer) {
+TEST_F(ClubSettingsTest, PaidChangeIsChargedOnceTheClubDataShowsIt) {
     const auto makeClub = [](const char* name) {
         PrivateClubProfile club = MakeClub("a");
         club.clubData.clubName = name;
@@ -97,25 +98,25 @@ TEST_F(ClubSettingsTest, OnlyTheBackendSettlesAnOrderWithoutAnAnswer) {
     UserConsumables& consumables = hub->GetConsumables();
     consumables.SetGold(100);
     clubs.PlaceOrder({.clubName = "Night Owls"}, 60, false);
-    Refresh();   // told again
+    Refresh();   // repeats the last answer without a request
     clubs.ChangeClub([](PrivateClubProfile& club) { club.pinnedMessage = "Ahoy"; });
     AnswerWith(makeClub("Night Owls"));
-    clubs.LeaveOrderToNews();
+    clubs.SettleOrderLater();
     EXPECT_EQ(consumables.GetGold(), 100);
     Step();
     EXPECT_EQ(consumables.GetGold(), 40);
-    clubs.PayForOrder();   // its own answer, late
+    clubs.PayForOrder();   // the answer to the order arrives late, and must not be charged again
     EXPECT_EQ(consumables.GetGold(), 40);
 
     clubs.PlaceOrder({.clubName = "Day Owls"}, 20, false);
     AnswerWith(makeClub("Night Owls"));
-    clubs.LeaveOrderToNews();
+    clubs.SettleOrderLater();
     Step();
     clubs.PayForOrder();
-    EXPECT_EQ(consumables.GetGold(), 40) << "it was refused";
+    EXPECT_EQ(consumables.GetGold(), 40) << "the order was refused";
 }
 
-TEST_F(ClubSettingsTest, KnowsMembersByTheClubsNames) {
+TEST_F(ClubSettingsTest, MemberNamesComeFromTheClub) {
     clubs.HandleNewUsersClub(std::make_shared<PrivateClubProfile>(MakeClub("a", {"nora"})));
     EXPECT_EQ(clubs.GetMyUserRole(), ClubMemberState::unknown);
     EXPECT_EQ(clubs.GetUserName("nora", "someone"), "Captain Nora");
@@ -128,13 +129,14 @@ TEST_F(ClubSettingsTest, KnowsMembersByTheClubsNames) {
 struct JoinCase {
     const char* name;
     std::function<void(ClubSettings& clubs, Clubs::BasicClubProfile& club)> prepare;
-    std::string refusal;   // empty for a closed club
+    std::string refusal;   // expected message; empty for closed clubs, because the player can apply there
 };
 
-TEST_F(ClubSettingsTest, JoinsOnlyWhereItMay) {
+TEST_F(ClubSettingsTest, ClubsCanOnlyBeJoinedIfAllowed) {
     const JoinCase cases[] = {
-        {"too early", [](auto&, auto&) { Corvex::GetConfiguration().clubMinLevelIndex = 24; }, Translate("clubs_minLevelUnlock", 25)},
-        {"too early there", [](auto&, auto& club) { club.clubData.clubMinLevelIndex = 50; }, Translate("clubs_minLvlNotReached")},
+        {"low level", [](auto&, auto&) { Corvex::GetConfiguration().clubMinLevelIndex = 24; },
+         Translate("clubs_minLevelUnlock", 25)},
+        {"club's level", [](auto&, auto& club) { club.clubData.clubMinLevelIndex = 50; }, Translate("clubs_minLvlNotReached")},
         {"in a club", [](auto& clubs, auto&) { clubs.HandleNewUsersClub(std::make_shared<PrivateClubProfile>(MakeClub("a"))); },
          Translate("club_join_alreadyOnClub")},
         {"closed", [](auto&, auto& club) { club.clubData.clubIsPublic = false; }, ""},
@@ -173,7 +175,7 @@ TEST_F(ClubSettingsTest, JoinsOnlyWhereItMay) {
     AnswerWith(MakeClub("b"));
     EXPECT_TRUE(join(open));
     EXPECT_EQ(clubs.GetClubId(), "b");
-    EXPECT_EQ(clubs.GetLastMessageSeenTimestamp(), 0);   // all that was said there is new
+    EXPECT_EQ(clubs.GetLastMessageSeenTimestamp(), 0);   // all messages in the new club are unread
 }
 
 }  // namespace Corvex

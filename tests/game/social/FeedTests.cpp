@@ -11,7 +11,7 @@ namespace Corvex::Zuzivaz {
 
 using namespace Clubs;
 
-// The feed of a club whose members are "me" and "nora".
+// A club with the members "me" and "nora".
 class FeedTest : public PlayerTest {
 protected:
     FeedTest() {
@@ -49,7 +49,7 @@ protected:
     FeedOrder order;
 };
 
-TEST_F(FeedTest, LeavesOutWhatIsOverOrUnwanted) {
+TEST_F(FeedTest, FeedLeavesOutExpiredAndFlaggedEntries) {
     club->donationRequests.reserve(5);
     club->chatMessages.reserve(9);
     Ask("open", 1);
@@ -60,7 +60,7 @@ TEST_F(FeedTest, LeavesOutWhatIsOverOrUnwanted) {
     Say("flagged", 6).flaggers = {"a", "b"};
     Say("flaggedByMe", 7).flaggers = {"me"};
     Say("flaggedOnce", 8).flaggers = {"a"};
-    Say("said", 9);   // twice
+    Say("said", 9);   // has the same ID as an earlier message
     EXPECT_EQ(List(), "said flaggedOnce open ");
 
     club->clubMembers[1].chatFlagCount = 3;
@@ -70,14 +70,14 @@ TEST_F(FeedTest, LeavesOutWhatIsOverOrUnwanted) {
     EXPECT_EQ(List(), "open ");
 }
 
-TEST_F(FeedTest, KeepsEveryEntryWhereItWasAtFirst) {
+TEST_F(FeedTest, VisibleFeedEntriesStayInPlaceWhenNewOnesArrive) {
     const std::int64_t now = Engine::Clock::GetUnixMilliseconds();
     club->giftBoxes.push_back(
         {.timestamp = now - 9, .id = "box", .availableUntilTimestamp = now + 1, .allowedClaimers = {{"me", false}}});
     Ask("ask", now - 8);
     Say("b", now - 5);
     Say("a", now - 7);
-    EXPECT_EQ(List(), "a b ask box ");   // what waits for the player comes last
+    EXPECT_EQ(List(), "a b ask box ");   // entries that the player can respond to come last
     club->donationRequests[0].contributions = {"me"};
     club->giftBoxes[0].allowedClaimers["me"] = true;
     Say("new", now);
@@ -87,7 +87,7 @@ TEST_F(FeedTest, KeepsEveryEntryWhereItWasAtFirst) {
     EXPECT_EQ(List(), "late box ask a b new ");
 }
 
-TEST_F(FeedTest, NamesOfPlayersNeverActAsReferencesOrMarkup) {
+TEST_F(FeedTest, PlayerNamesAreNeverTreatedAsReferencesOrMarkup) {
     const auto convert = [](const std::string& text, const std::vector<std::string>& names = {}) {
         ClubChatMessage message;
         message.message = text;
@@ -100,7 +100,7 @@ TEST_F(FeedTest, NamesOfPlayersNeverActAsReferencesOrMarkup) {
     EXPECT_EQ(convert(R"(Welcome {"id": []}!)"), R"(Welcome {"id": []}!)");
     EXPECT_EQ(convert("club_msg_enterEOC", {"<u>Tom"}), Translate("club_msg_enterEOC", "&lt;u>Tom"));
 
-    club->clubMembers[1].profileName = R"({"id":"nora"})";   // would be replaced by itself, without end
+    club->clubMembers[1].profileName = R"({"id":"nora"})";   // a name that refers to itself must not cause an endless loop
     Install();
     EXPECT_EQ(convert(R"(Welcome {"id": "nora"}!)"), R"(Welcome {"id":"nora"}!)");
 }

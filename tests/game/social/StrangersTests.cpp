@@ -44,7 +44,7 @@ const std::string strangeTexts[] = {
     "می\u200Cخواهم بازی کنم",
 };
 
-// Everybody else writes what no field of this game would let him.
+// All other players use texts that the game itself would never accept.
 class Strangers : public PhonesTest {
 protected:
     Strangers() {
@@ -57,7 +57,7 @@ protected:
                 return answer;
             });
         };
-        rewrite(fmt::format("https://{}/", JsonCredentials::hostWithin), [](std::string& body) {
+        rewrite(fmt::format("https://{}/", JsonCredentials::simulatedHost), [](std::string& body) {
             Json reply = Json::parse(body, nullptr, false);
             if (!reply.is_object()) return;
             reply = CompressionWrapper::Unwrap(reply);
@@ -88,7 +88,7 @@ protected:
             told["eocWorld"] = {{"levels", {{"7", {{"starCount", 2}}}, {"5000", {{"starCount", 3}}}}}};
             told["ownedTileSets"] = Repeat(200'000, "[") + Repeat(200'000, "]");
         }
-        if (told.contains("inviteRequests")) {   // he leads the club in which he is
+        if (told.contains("inviteRequests")) {   // pretends that the player leads their club
             const Json person = {{"userId", "nora"}, {"profileName", ""}};
             told["inviteRequests"] = Json::array();
             for (const char* id : {"1", "2", "3", "4"}) {
@@ -110,14 +110,14 @@ protected:
             } else if (key == "profilePictureSpriteId" || key == "score") {
                 value = 5'000'000'000;
             } else if (key == "state" && told.contains("weeklyDonations")) {
-                value = 0;   // a leader
+                value = 0;   // 0 is a leader
             } else if (value.is_structured()) {
                 WriteInto(value);
             }
         }
     }
 
-    // What stands on the screen now.
+    // Checks all texts on the screen. Also saves a picture if the environment variable ALBUM names a folder.
     static void Look(const std::string& place) {
         if (const char* album = std::getenv("ALBUM")) Engine::Screen::Save(fmt::format("{}/{}.png", album, place));
         for (const auto& text : Engine::World::Get().FindComponents<Engine::Text>()) {
@@ -141,7 +141,7 @@ protected:
 
 }  // namespace
 
-TEST_F(Strangers, HarmNobodyWithWhatTheyWrite) {
+TEST_F(Strangers, StrangeTextsOfOtherPlayersAreHarmless) {
     LoginTroubles::Get().person = "lena";
     DataFramework::Get<FBHandler>()->Login([] {}, [] {}, [] {});
     Play::For(3);
@@ -169,7 +169,8 @@ TEST_F(Strangers, HarmNobodyWithWhatTheyWrite) {
     popups.ShowPU<Zuzivaz::PopupInbox>(Popup::OpenFlags::None, Zuzivaz::PopupInboxData());
     Play::For(2);
     Look("inbox");
-    Play::Tap(Engine::World::Get().FindComponents<InterfaceMessageItem>().at(0)->GetComponentInChildren<Engine::Button>()->GetTransform());
+    const auto& message = *Engine::World::Get().FindComponents<InterfaceMessageItem>().at(0);
+    Play::Tap(message.GetComponentInChildren<Engine::Button>()->GetTransform());
     LookAtPopup("greeting");
     Zuzivaz::UserProfilePuData known;
     known.userProfile = friends.front()->GetFbUserProfile();
@@ -202,7 +203,7 @@ TEST_F(Strangers, HarmNobodyWithWhatTheyWrite) {
     Play::For(2);
     Look("requests");
 
-    std::optional<bool> isTaken;   // it tells of his club, too
+    std::optional<bool> isTaken;   // true if the game accepts the configuration, which also contains the player's club
     DataFramework::Get<GameConfigLoader>()->TryToGetConfiguration([&](bool isGood) { isTaken = isGood; });
     Play::For(2);
     EXPECT_EQ(isTaken, true);

@@ -31,7 +31,7 @@ namespace {
 namespace fs = std::filesystem;
 using enum Engine::NetworkReachability;
 
-struct Line {
+struct Connection {
     const char* name;
     Engine::NetworkReachability network;
     double bytesPerSecond;
@@ -39,65 +39,68 @@ struct Line {
 
 fs::path GetBuilt(const std::string& folder) {
     const auto found = Engine::Resources::FindFolderBeside(folder);
-    if (!found) throw std::runtime_error("the build has no folder " + folder + ": all of it has to be built");
+    if (!found) throw std::runtime_error("the build has no folder " + folder + ": build all targets first");
     return *found;
 }
 
-// From the first start until he has won a level, by taps. He finds what a store hands out, and nothing of the checkout.
-int PlayFirstLevel(const Line& line) {
-    constexpr double patience = 600;   // seconds of the game
-    constexpr double untilPlay = 12;
-    const bool isOffline = line.network == NotReachable;
-    std::vector<std::string> met, errors;
+// Plays from the first start until the first level is won, by taps. Only uses the files that players download. Returns 0 if
+// everything works.
+int PlayFirstLevel(const Connection& connection) {
+    constexpr double timeout = 600;   // in seconds of game time
+    constexpr double maxSecondsToTitle = 12;
+    const bool isOffline = connection.network == NotReachable;
+    std::vector<std::string> seen, errors;
     Engine::Log::AddListener([&](const std::string& message, const std::string&, Engine::LogType type) {
         const bool isExpected = isOffline && message.find("OfflineException") != message.npos;
         if (type != Engine::LogType::Log && type != Engine::LogType::Warning && !isExpected) errors.push_back(message);
     });
     Engine::Resources::SetFolders({GetBuilt("download") / "assets"});
-    Engine::Files::SetDataFolder(Engine::Files::GetDataFolder() / line.name);
+    Engine::Files::SetDataFolder(Engine::Files::GetDataFolder() / connection.name);
     Engine::Random::Seed(1);
     Engine::Clock::Stop(std::chrono::sys_days(std::chrono::year(2027) / 1 / 11) + std::chrono::hours(18));
     Engine::Screen::SetSize(Engine::Canvas::referenceSize);
     Services::Install();
-    Engine::Platform::SetNetworkReachability(line.network);
-    ContentTroubles::Get() = {.bytesPerSecond = line.bytesPerSecond, .refused = isOffline ? 1.0f : 0};
+    Engine::Platform::SetNetworkReachability(connection.network);
+    ContentTroubles::Get() = {.bytesPerSecond = connection.bytesPerSecond, .refused = isOffline ? 1.0f : 0};
     BackendTroubles::Get().refused = isOffline;
     FTUEManager::GetInstance()->isTeaching = true;
     Engine::World::Get().LoadScene("LoadingScene");
 
     bool hasWon = false;
     Player player([] {});
-    player.tell = [&](const std::string& now) { met.push_back(now); };
+    player.tell = [&](const std::string& now) { seen.push_back(now); };
     player.playsOn = [&] { return hasWon = GetPlayer().GetProgress().GetCurrentLevelNumber() > 1, !hasWon; };
     double time = 0, firstTap = 0;
-    for (; !hasWon && time < patience; time += Play::frame) {
+    for (; !hasWon && time < timeout; time += Play::frame) {
         player.Update();
         Engine::World::Get().Step(Play::frame);
-        if (firstTap == 0 && std::ranges::find(met, "title") != met.end()) firstTap = time;
+        if (firstTap == 0 && std::ranges::find(seen, "title") != seen.end()) firstTap = time;
     }
-    EXPECT_TRUE(hasWon) << line.name << ", " << Play::DescribeScreen();
-    EXPECT_LT(firstTap, untilPlay) << line.name;
-    EXPECT_THAT(met, testing::Not(testing::Contains("PopupYesNo"))) << line.name << ": nothing has to be downloaded";
-    EXPECT_THAT(errors, testing::IsEmpty()) << line.name;
+    EXPECT_TRUE(hasWon) << connection.name << ", " << Play::DescribeScreen();
+    EXPECT_LT(firstTap, maxSecondsToTitle) << connection.name;
+    EXPECT_THAT(seen, testing::Not(testing::Contains("PopupYesNo")))
+        << connection.name << ": the game asked for a download that the first level doesn't need";
+    EXPECT_THAT(errors, testing::IsEmpty()) << connection.name;
     return testing::Test::HasFailure();
 }
 
-TEST(Download, LetsANewcomerPlayOnAnyLine) {
-    for (const Line& line : {Line{"a slow line", ReachableViaLocalAreaNetwork, 50e3},
-                             Line{"mobile data", ReachableViaCarrierDataNetwork, 50e3}, Line{"no network", NotReachable, 0}}) {
-        EXPECT_EQ(RunApart([&] { return PlayFirstLevel(line); }), 0) << line.name;
+TEST(Download, NewPlayersCanPlayOnAnyConnection) {
+    for (const Connection& connection :
+         {Connection{"a slow connection", ReachableViaLocalAreaNetwork, 50e3},
+          Connection{"mobile data", ReachableViaCarrierDataNetwork, 50e3}, Connection{"no network", NotReachable, 0}}) {
+        EXPECT_EQ(RunInChildProcess([&] { return PlayFirstLevel(connection); }), 0) << connection.name;
     }
 }
 
-// The program itself, which somebody touches where the terms are accepted, and where "Play" is.
-TEST(Download, HasAProgramThatOpensTheMap) {
+// Starts the program itself. libfinger.so taps the button that accepts the terms, and then "Play".
+TEST(Download, DownloadedProgramOpensTheMap) {
     const fs::path download = GetBuilt("download"), finger = GetBuilt("tests") / "libfinger.so";
     const fs::path phone = Engine::Files::GetDataFolder() / "phone";
     const pid_t game = fork();
     if (game == 0) {
         fs::current_path(download);
         setenv("LANTERN_HARBOR_DATA", phone.c_str(), 1);
-        setenv("LANTERN_HARBOR_DEVELOPMENT", "1", 1);   // it notes what happens
+        setenv("LANTERN_HARBOR_DEVELOPMENT", "1", 1);   // makes the game write analytics.txt
         setenv("LD_PRELOAD", finger.c_str(), 1);
         setenv("FINGER", "0.5,0.71 0.5,0.89", 1);
         execl("./lantern-harbor", "lantern-harbor", nullptr);
@@ -113,7 +116,7 @@ TEST(Download, HasAProgramThatOpensTheMap) {
         usleep(100'000);
         hasEnded = waitpid(game, &status, WNOHANG) != 0;
     }
-    EXPECT_TRUE(hasOpened()) << (hasEnded ? "it has ended with " + std::to_string(status) : "it still runs");
+    EXPECT_TRUE(hasOpened()) << (hasEnded ? "the game ended with status " + std::to_string(status) : "the game is still running");
     if (hasEnded) return;
     kill(game, SIGKILL);
     waitpid(game, &status, 0);

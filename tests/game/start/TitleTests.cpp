@@ -44,7 +44,7 @@ namespace {
 using Engine::World;
 using Popup::PopupManager;
 
-// The game from its first frame, played by taps.
+// Tests the game from its first frame, by taps.
 class Title : public testing::Test {
 public:
     Title() {
@@ -95,7 +95,7 @@ public:
     }
 };
 
-TEST_F(Title, LeadsToTheMenu) {
+TEST_F(Title, PlayButtonOpensTheMenu) {
     EXPECT_TRUE(StepUntil([] { return IsShown("Menu/Title/Play"); }, 3));
     EXPECT_FALSE(IsShown("Menu/MainMenu"));
     const auto screen = DataFramework::Get<ScreenObserver>();
@@ -107,8 +107,8 @@ TEST_F(Title, LeadsToTheMenu) {
     EXPECT_TRUE(StepUntil([] { return !Zuzivaz::ButtonBlockManager::GetButtonsBlocked(); }, 1));
 }
 
-TEST_F(Title, AsksANewPlayerToAcceptTheTerms) {
-    for (const bool isConfigured : {true, false}) {   // without policies of its own the game has some of version 0
+TEST_F(Title, NewPlayersMustAcceptTheTerms) {
+    for (const bool isConfigured : {true, false}) {   // without configured policies, built-in policies with version 0 apply
         Begin();
         AcceptTerms(-1);
         const auto forget = [=] {
@@ -129,7 +129,7 @@ TEST_F(Title, AsksANewPlayerToAcceptTheTerms) {
 struct NoFolder {
     NoFolder() { Engine::Files::SetDataFolder("/proc/nowhere"); }
 };
-struct NoRights {   // so that even to ask for a file fails, as it does behind a link that leads to itself
+struct NoRights {   // the folder is a link to itself, so that even looking for a file fails
     NoRights() {
         Engine::Files::SetDataFolder(folder);
         std::filesystem::create_symlink(folder, folder);
@@ -137,7 +137,7 @@ struct NoRights {   // so that even to ask for a file fails, as it does behind a
     ~NoRights() { std::filesystem::remove(folder); }
     const std::filesystem::path folder = std::filesystem::temp_directory_path() / fmt::format("no-rights-{}", getpid());
 };
-struct SilentServices {   // of the maker
+struct SilentServices {   // the publisher's services don't answer
     SilentServices() { SetSilent(true); }
     ~SilentServices() { SetSilent(false); }
     static void SetSilent(bool isSilent) {
@@ -153,13 +153,13 @@ class TitleWith : Trouble, public Title {};
 using Troubles = testing::Types<NoFolder, NoRights, FullDisk, SilentServices>;
 TYPED_TEST_SUITE(TitleWith, Troubles);
 
-TYPED_TEST(TitleWith, OpensTheGame) {
+TYPED_TEST(TitleWith, GameOpensDespiteTheProblem) {
     ASSERT_TRUE(this->StepUntil([] { return Title::IsShown("Menu/Title/Play"); }, 9));
     this->Tap("Menu/Title/Play");
     EXPECT_TRUE(this->StepUntil([] { return Title::IsInMenu(); }));
 }
 
-TEST_F(Title, StaysWhenTheMapCannotOpen) {
+TEST_F(Title, TitleStaysOpenIfTheMapCannotOpen) {
     ASSERT_TRUE(StepUntil([] { return IsShown("Menu/Title/Play"); }));
     World::Get().Find("Menu/MainMenu/Pages/Map/LevelMap")->Destroy();
     Tap("Menu/Title/Play");
@@ -169,7 +169,7 @@ TEST_F(Title, StaysWhenTheMapCannotOpen) {
     EXPECT_TRUE(StepUntil([] { return !Zuzivaz::ButtonBlockManager::GetButtonsBlocked(); }));
 }
 
-TEST_F(Title, BringsThePlayersCity) {
+TEST_F(Title, OnlyThePlayersCityIsDownloaded) {
     ContentTroubles::Get() = {.bytesPerSecond = 0};
     ASSERT_TRUE(StepUntil([] { return IsShown("Menu/Title/Play"); }));
     const auto isThere = [](const char* name) {
@@ -181,7 +181,7 @@ TEST_F(Title, BringsThePlayersCity) {
     EXPECT_TRUE(StepUntil(IsInMenu));
 }
 
-TEST_F(Title, AsksBeforeItUsesMobileData) {
+TEST_F(Title, MobileDataIsOnlyUsedAfterAsking) {
     ContentTroubles::Get() = {.bytesPerSecond = 0, .garbled = 1};
     ASSERT_TRUE(StepUntil([] { return IsShown("Menu/Title/Play"); }, 60));
     ContentTroubles::Get() = {.bytesPerSecond = 0};
@@ -195,16 +195,17 @@ TEST_F(Title, AsksBeforeItUsesMobileData) {
     EXPECT_TRUE(StepUntil([&] { return bar.GetObject().IsActive(); }));
     std::set<std::string> sizes;
     EXPECT_TRUE(StepUntil([&] {
-        std::this_thread::sleep_for(std::chrono::milliseconds(2));   // the line takes real time
+        std::this_thread::sleep_for(std::chrono::milliseconds(2));   // downloads take real time
         const std::string shown = bar.GetComponentInChildren<Engine::Text>(true)->GetText();
         if (bar.GetObject().IsActive()) sizes.insert(shown.substr(shown.find('/')));
         return IsInMenu();
     }, 60));
-    EXPECT_GE(sizes.size(), 2u) << "the city's levels come first, then its map";
+    EXPECT_GE(sizes.size(), 2u) << "the city's levels must be downloaded first, and then its map";
 }
 
-// A new one has come out, or he has reached it by the last level that he played. Behind the last one comes the festival.
-TEST_F(Title, OpensTheCityBeforeIfHisOwnCannotBeHadAgain) {
+// The player's city may not be on the device yet, for example because they have only just reached it. The same can happen in the
+// endless levels.
+TEST_F(Title, PreviousCityOpensIfTheCurrentOneCannotBeDownloaded) {
     ContentTroubles::Get() = {.bytesPerSecond = 0};
     for (const bool isAtEnd : {true, false}) {
         Begin();
@@ -220,7 +221,7 @@ TEST_F(Title, OpensTheCityBeforeIfHisOwnCannotBeHadAgain) {
     }
 }
 
-// A city that he has reached on another phone, over a line that brings it in so many seconds.
+// The player has reached a city on another phone. Here, downloading that city takes a given number of seconds.
 class TitleOfSlowCity : public Title {
 protected:
     static constexpr int city = 1;
@@ -247,12 +248,12 @@ protected:
     const std::string address = CityAddressable("Venice").GetAddress();
 };
 
-TEST_F(TitleOfSlowCity, WaitsWhileTheRestWillSoonBeThere) {
+TEST_F(TitleOfSlowCity, TitleWaitsIfTheCityWillArriveSoon) {
     SetOff(130);
     EXPECT_TRUE(StepUntil([] { return IsIn(city); }, 140));
 }
 
-TEST_F(TitleOfSlowCity, LeadsElsewhereUntilItHasArrived) {
+TEST_F(TitleOfSlowCity, AnotherCityOpensUntilTheDownloadIsDone) {
     SetOff(240);
     EXPECT_TRUE(StepUntil([] { return IsIn(0); }, 60));
     EXPECT_TRUE(StepUntil([] { return PopupManager::GetInstance().GetCurrentPopupName() == "PopupMessage"; }));
@@ -262,39 +263,40 @@ TEST_F(TitleOfSlowCity, LeadsElsewhereUntilItHasArrived) {
     EXPECT_TRUE(StepUntil([] { return IsIn(city); }));
 }
 
-TEST_F(TitleOfSlowCity, FetchesTheRestOverMobileDataOnlyIfHeWantsThat) {
+TEST_F(TitleOfSlowCity, DownloadDoesNotContinueOverMobileDataWithoutAsking) {
     SetOff(240);
     EXPECT_TRUE(StepUntil([] { return IsIn(0); }, 60));
     Engine::Platform::SetNetworkReachability(Engine::NetworkReachability::ReachableViaCarrierDataNetwork);
     EXPECT_FALSE(StepUntil([&] { return content->IsOnDevice(address); }, 300));
 }
 
-TEST_F(TitleOfSlowCity, LeadsThereAlsoOnceAnotherOneCouldNotBeHad) {
+TEST_F(TitleOfSlowCity, CityCanBeOpenedAfterAnotherOneCouldNotBeDownloaded) {
     SetOff(240);
     EXPECT_TRUE(StepUntil([] { return IsIn(0); }, 60));
     const auto open = [](int cityId, bool comes) {
         WorldMapMenu::GetInstance()->OpenCityMap(cityId);
         StepUntil([] { return PopupManager::GetInstance().GetInPlaneTransition(); });
-        return StepUntil([=] { return WorldMapMenu::IsActive() != comes && !PopupManager::GetInstance().GetInPlaneTransition(); }, 60);
+        return StepUntil(
+            [=] { return WorldMapMenu::IsActive() != comes && !PopupManager::GetInstance().GetInPlaneTransition(); }, 60);
     };
     EXPECT_TRUE(open(city + 1, false));
     EXPECT_TRUE(open(0, true));
     EXPECT_TRUE(StepUntil([] { return IsShown("Controls/Play/Button"); }));
 }
 
-TEST_F(TitleOfSlowCity, LeadsOnAlsoOnceItIsWithdrawn) {
+TEST_F(TitleOfSlowCity, PlayersMoveOnIfTheDownloadingCityIsRemoved) {
     SetOff(240);
     EXPECT_TRUE(StepUntil([] { return IsIn(0); }, 60));
     std::erase_if(GetConfiguration().contentContainer->cities, [](const auto& each) { return each.cityId == city; });
     GetConfiguration().contentContainer->ClearCachedRunningCities();
     DataFramework::Get<GameConfigLoader>()->serverConfigurationsLoaded();
-    ContentTroubles::Get().bytesPerSecond = 0;   // the festival's level may come from any city
+    ContentTroubles::Get().bytesPerSecond = 0;   // unlimited, because endless levels may need a download from any city
     PlayUntilFree();
     Tap("Controls/Play/Button");
     EXPECT_TRUE(StepUntil([] { return IsIn(WorldLevelIndex::endOfContentWorld); }));
 }
 
-TEST_F(TitleOfSlowCity, AsksForMobileDataOnceAndShowsWhereItLies) {
+TEST_F(TitleOfSlowCity, MobileDataIsAskedForOnceAndTheMapShowsTheCity) {
     SetOff(500, [] {
         Engine::Platform::SetNetworkReachability(Engine::NetworkReachability::ReachableViaCarrierDataNetwork);
         AnswerDownload("Panel/Yes");
@@ -304,10 +306,10 @@ TEST_F(TitleOfSlowCity, AsksForMobileDataOnceAndShowsWhereItLies) {
     Tap("Controls/Play/Button");
     EXPECT_TRUE(StepUntil([] { return PopupManager::GetInstance().GetCurrentPopupName() == "PopupMessage"; }, 60));
     const auto scroll = WorldMapMenu::GetInstance()->GetObject().GetComponentInChildren<Engine::ScrollView>();
-    EXPECT_LT(scroll->content->GetAnchoredPosition().y, -500) << "the first city";
+    EXPECT_LT(scroll->content->GetAnchoredPosition().y, -500) << "the world map must show the player's city, not the first one";
 }
 
-TEST_F(Title, AsksBeforeTheBackButtonEndsTheGame) {
+TEST_F(Title, BackButtonAsksBeforeItEndsTheGame) {
     ASSERT_TRUE(StepUntil([] { return IsShown("Menu/Title/Play"); }));
     Engine::Input::PressBack();
     EXPECT_TRUE(StepUntil([] { return PopupManager::GetInstance().GetCurrentPopupName() == "PopupYesNo"; }));
@@ -317,21 +319,21 @@ TEST_F(Title, AsksBeforeTheBackButtonEndsTheGame) {
     EXPECT_FALSE(World::Get().IsQuitting());
 }
 
-TEST_F(Title, TellsOfMaintenance) {
+TEST_F(Title, MaintenancePopupIsShown) {
     BackendTroubles::Get().isUnderMaintenance = true;
     EXPECT_TRUE(StepUntil([] { return PopupManager::GetInstance().GetCurrentPopupName() == "PopupMaintenance"; }));
     BackendTroubles::Get().isUnderMaintenance = false;
     EXPECT_TRUE(StepUntil([] { return PopupManager::GetInstance().IsClear(); }, 40)) << "the game asks again by itself";
 }
 
-TEST_F(Title, DoesNotWaitForABackendThatIsSilent) {
+TEST_F(Title, PlayButtonAppearsEvenIfTheBackendDoesNotAnswer) {
     BackendTroubles::Get().lost = 1;
     EXPECT_TRUE(StepUntil([] { return IsShown("Menu/Title/Play"); }, 9));
 }
 
-TEST_F(Title, DoesNotWaitForPartnersEither) {
+TEST_F(Title, PlayButtonAppearsEvenIfPartnerServicesDoNotAnswer) {
     const std::pair<ConsentTroubles, AdTroubles> troubles[] = {
-        {{.isUnreachable = true}, {}}, {{.isSilent = true}, {}}, {{.knowsNoRegion = true}, {}}, {{}, {.startsNever = true}}};
+        {{.isUnreachable = true}, {}}, {{.isSilent = true}, {}}, {{.hasUnknownRegion = true}, {}}, {{}, {.neverStarts = true}}};
     for (const auto& [ofConsent, ofAds] : troubles) {
         ConsentTroubles::Get() = ofConsent;
         AdTroubles::Get() = ofAds;

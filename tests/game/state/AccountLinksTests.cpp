@@ -20,7 +20,7 @@ protected:
 
 }  // namespace
 
-TEST_F(AccountLinksTest, TriesTheGamesServiceOnce) {
+TEST_F(AccountLinksTest, FailedGamesServiceLoginIsNotRepeated) {
     links.Start();
     ASSERT_TRUE(service->finished);
     service->finished(SignInResult::Error);
@@ -30,7 +30,7 @@ TEST_F(AccountLinksTest, TriesTheGamesServiceOnce) {
     EXPECT_TRUE(backend->logins.empty());
 }
 
-TEST_F(AccountLinksTest, SyncsAfterALogin) {
+TEST_F(AccountLinksTest, SuccessfulLoginTriggersASync) {
     links.Start();
     service->isSignedIn = true;
     service->finished(SignInResult::Success);
@@ -41,7 +41,7 @@ TEST_F(AccountLinksTest, SyncsAfterALogin) {
     EXPECT_FALSE(backend->syncs.at(0).isThirdPartyLogin);
     backend->syncs[0].onResult({.success = true});
 
-    // Two logins of the player's own: the first sync speaks for both.
+    // The player logs in twice in a row. One sync is enough for both logins.
     service->loggedInChanged(true, false, false);
     service->loggedInChanged(true, false, false);
     backend->logins.at(1).onResult({.hasThirdPartyId = true});
@@ -51,8 +51,8 @@ TEST_F(AccountLinksTest, SyncsAfterALogin) {
     EXPECT_EQ(backend->syncs.size(), 2u);
 }
 
-// Else the copy of the account that he leaves would have replaced that of the one to which he comes.
-TEST_F(AccountLinksTest, WhatTheBackendSaidBeforeALoginIsAskedAgain) {
+// An answer from before the login is about the old account. Its data must not overwrite the new account.
+TEST_F(AccountLinksTest, SyncIsRepeatedIfALoginHappensMeanwhile) {
     links.Start();
     hub->SyncWithServer();
     service->isSignedIn = true;
@@ -64,27 +64,27 @@ TEST_F(AccountLinksTest, WhatTheBackendSaidBeforeALoginIsAskedAgain) {
     EXPECT_EQ(backend->syncs.at(2).userData["maxLevel"], 5);
 }
 
-// He is signed in, as the settings say: his next phone counts on it.
-TEST_F(AccountLinksTest, ALoginThatTheBackendDidntHearIsToldAgain) {
-    const struct { Json error; bool isToldAgain; } answers[] = {
-        {{{"identifier", 601}}, true},   // it rests
+// After a login, players expect to find their game on another phone. That only works if the backend knows the login.
+TEST_F(AccountLinksTest, LoginIsSentAgainIfTheBackendFailed) {
+    const struct { Json error; bool isSentAgain; } answers[] = {
+        {{{"identifier", 601}}, true},   // newerVersionSaved
         {Json::object(), true},
         {{{"identifier", ErrorCodes::thirdPartyLoginUnsuccessful}}, false},
         {{{"errorType", AccountLinks::accountError}}, false},
     };
     links.Start();
     service->isSignedIn = true;
-    for (const auto& [error, isToldAgain] : answers) {
+    for (const auto& [error, isSentAgain] : answers) {
         backend->logins.clear();
         service->loggedInChanged(true, false, false);
         backend->logins.at(0).onError(error);
         hub->GetCloudSync().syncSuccess();
         hub->GetCloudSync().syncSuccess();
-        EXPECT_EQ(backend->logins.size(), isToldAgain ? 2u : 1u) << error;
+        EXPECT_EQ(backend->logins.size(), isSentAgain ? 2u : 1u) << error;
     }
 }
 
-TEST_F(AccountLinksTest, TellsWhyTheBackendRejectedALogin) {
+TEST_F(AccountLinksTest, RejectedLoginReportsItsReason) {
     std::vector<std::string> errors;
     links.socialAccountErrorOccured.Add(
         [&](const SocialAccountErrorEventArgs& e) { errors.push_back(e.errorType + ": " + e.errorMessage); });

@@ -7,7 +7,7 @@
 
 namespace Corvex {
 
-// Answers when a test wants it to.
+// Fake backend that holds all requests until the test answers them.
 class Backend : public AWSCognitoLambda {
 public:
     struct Configuration {
@@ -53,14 +53,14 @@ public:
             logins.push_back({parameters["thirdPartyType"], parameters["thirdPartyId"], parameters["thirdPartyToken"],
                               answer, onError});
         } else if (functionPath == GetLambdas().GetLeaderboardRanking) {
-            const Json& id = parameters["leaderboardId"];   // null before there is one
+            const Json& id = parameters["leaderboardId"];   // null if there is no leaderboard yet
             leaderboards.push_back({id.is_null() ? "" : id, onResult, onError});
         }
         return nullptr;
     }
 
     std::deque<Configuration> configurations;
-    std::deque<Sync> syncs;     // an answer may bring another request
+    std::deque<Sync> syncs;     // a deque keeps references valid if an answer causes another request
     std::deque<Login> logins;
     std::deque<Leaderboard> leaderboards;
 };

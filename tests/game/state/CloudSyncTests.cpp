@@ -54,7 +54,7 @@ protected:
         refusal = {.createdAt = 5, .userData = std::move(userData)};
         backend->syncs.at(request).onResult(refusal);
     }
-    // The backend is asked once more before his choice counts, and says what it has said.
+    // Before the game applies the player's choice, it asks the backend once more. Here, the backend gives the same answer again.
     void Choose(std::function<void()> ProgressSelectData::*side) {
         (dialogs->choice.*side)();
         EXPECT_FALSE(backend->syncs.back().forceOverride);
@@ -70,7 +70,7 @@ protected:
 
 }  // namespace
 
-TEST_F(CloudSyncTest, SendsOneStateAtATime) {
+TEST_F(CloudSyncTest, OnlyOneSyncRunsAtATime) {
     GetLevel(0, 2).SetMaxScore(50);
     hub->GetCloudSync().SyncLevelScoreWithServer(0, 2);
     Sync();
@@ -81,17 +81,17 @@ TEST_F(CloudSyncTest, SendsOneStateAtATime) {
 
     Sync(true);
     GetLevel(0, 2).SetMaxScore(60);
-    hub->GetCloudSync().SyncLevelScoreWithServer(0, 2);   // while both are under way
+    hub->GetCloudSync().SyncLevelScoreWithServer(0, 2);   // the backend hasn't answered the two syncs yet
     backend->syncs[0].onResult({.success = true, .filteredName = "A**", .protectedGoods = {{GoodType::Gold, 9}}});
     EXPECT_EQ(hub->GetSettings().GetProfile().GetUserName(), "A**");
     EXPECT_EQ(hub->GetConsumables().GetGold(), 9);
     Accept(1);
     EXPECT_THAT(TakeResults(), ElementsAre(Result::Success));
-    ASSERT_EQ(backend->syncs.size(), 3u) << "the new score follows by itself";
+    ASSERT_EQ(backend->syncs.size(), 3u) << "the new score must be sent automatically";
     EXPECT_THAT(backend->syncs[2].levelScores, ElementsAre(LevelScore{2, 60}));
 }
 
-TEST_F(CloudSyncTest, TheBackendsNameIsForTheOneThatItWasSent) {
+TEST_F(CloudSyncTest, FilteredNameIsIgnoredIfThePlayerHasChangedIt) {
     ProfileSettings& profile = hub->GetSettings().GetProfile();
     profile.SetUserName("Ada");
     Sync();
@@ -100,18 +100,18 @@ TEST_F(CloudSyncTest, TheBackendsNameIsForTheOneThatItWasSent) {
     EXPECT_EQ(profile.GetUserName(), "Bea");
 }
 
-TEST_F(CloudSyncTest, LetsOthersGoAfterTenSeconds) {
+TEST_F(CloudSyncTest, UnansweredSyncBlocksOthersForTenSeconds) {
     Sync();
     for (int i = 0; i < 60; ++i) Step(0.2);
     Sync();
     EXPECT_EQ(backend->syncs.size(), 2u);
-    Accept(0);   // late, and no reason to let a third one in
+    Accept(0);   // the late answer to the first sync must not let a third sync start
     Sync();
     EXPECT_EQ(backend->syncs.size(), 2u);
     EXPECT_THAT(TakeResults(), ElementsAre(Result::Success, Result::AlreadySyncing));
 }
 
-TEST_F(CloudSyncTest, LetsThePlayerChoose) {
+TEST_F(CloudSyncTest, PlayerChoosesBetweenConflictingStates) {
     GetProgress().SetMaxLevel(4);
     Sync();
     Refuse(0, {{"maxWorld", 1}, {"gold", 20}, {"clubName", "Foxes"}});
@@ -123,7 +123,7 @@ TEST_F(CloudSyncTest, LetsThePlayerChoose) {
     EXPECT_THAT(TakeResults(), ElementsAre(Result::AlreadySyncing));
 
     Choose(&ProgressSelectData::onCloud);
-    dialogs->choice.onLocal();   // too late
+    dialogs->choice.onLocal();   // the second choice is too late, so nothing happens
     ASSERT_EQ(backend->syncs.size(), 3u);
     EXPECT_TRUE(backend->syncs[2].forceOverride);
     EXPECT_EQ(backend->syncs[2].userData["gold"], 20);
@@ -149,14 +149,14 @@ TEST_F(CloudSyncTest, LetsThePlayerChoose) {
     EXPECT_EQ(backend->syncs.size(), 7u);
 }
 
-// It may have stood open for a day, while he went on with another phone or logged in to another account.
-TEST_F(CloudSyncTest, WhatHeWasNeverShownIsNotOverwritten) {
+// While the game asks which progress to keep, the player may continue on another phone or log in to another account.
+TEST_F(CloudSyncTest, ProgressThatWasNeverShownIsNotOverwritten) {
     for (const auto side : {&ProgressSelectData::onLocal, &ProgressSelectData::onCloud}) {
         backend->syncs.clear();
         GetProgress().SetMaxLevel(4);
         Sync();
         Refuse(0, {{"maxLevel", 7}, {"gold", 20}});
-        hub->GetConsumables().SetGold(9);   // he went on here, too
+        hub->GetConsumables().SetGold(9);   // the player continues on this device before they answer
         refusal.userData = {{"maxLevel", 30}, {"gold", 500}};
         Choose(side);
         EXPECT_EQ(backend->syncs.size(), 2u);
@@ -170,7 +170,7 @@ TEST_F(CloudSyncTest, WhatHeWasNeverShownIsNotOverwritten) {
     }
 }
 
-TEST_F(CloudSyncTest, KeepsWhatWasChosenThoughTheAnswerIsLost) {
+TEST_F(CloudSyncTest, ChosenProgressIsKeptIfTheBackendDoesNotAnswer) {
     GetProgress().SetMaxLevel(4);
     Sync();
     Refuse(0, {{"maxWorld", 1}, {"gold", 20}});
@@ -182,7 +182,7 @@ TEST_F(CloudSyncTest, KeepsWhatWasChosenThoughTheAnswerIsLost) {
     EXPECT_EQ(backend->syncs[3].userData["maxWorld"], 1);
 }
 
-TEST_F(CloudSyncTest, RefusesWhatNoPlayerCanHaveReached) {
+TEST_F(CloudSyncTest, ImpossibleProgressIsRejected) {
     GetProgress().SetMaxLevel(4);
     const Json copies[] = {Json::object(), {{"maxLevel", -3}}, {{"maxWorld", -1}}, {{"maxWorld", 7}, {"maxLevel", 2}}};
     for (const Json& copy : copies) {
@@ -199,8 +199,8 @@ TEST_F(CloudSyncTest, RefusesWhatNoPlayerCanHaveReached) {
     EXPECT_EQ(hub->GetConsumables().GetShell(), 0);
 }
 
-// Or is in one that was withdrawn since.
-TEST_F(CloudSyncTest, WhoIsBehindAllCitiesIsSoOnAnotherPhone) {
+// The player may have won all cities, or be in a city that was removed from the configuration.
+TEST_F(CloudSyncTest, ProgressAfterTheLastCityIsRestored) {
     for (const int level : {0, 7}) {
         GetProgress().Reset();
         Sync();
@@ -212,15 +212,15 @@ TEST_F(CloudSyncTest, WhoIsBehindAllCitiesIsSoOnAnotherPhone) {
     }
 }
 
-// Also while the backend's counts are on their way.
-TEST_F(CloudSyncTest, TakesNothingThatWasPaidFor) {
+// A purchase may arrive before a sync, or while the backend's answer is on its way.
+TEST_F(CloudSyncTest, SyncNeverRemovesPaidGoods) {
     const auto deliver = [this](const char* transaction) {
         PaidGoods::Purchase purchase{.transactionId = transaction};
         purchase.goods.goods = {{GoodType::Gold, 2500}};
         hub->GetConsumables().SetGold(hub->GetConsumables().GetGold() + 2500);
         hub->GetSettings().GetPaidGoods().Add(purchase);
     };
-    deliver("first");   // into an empty game
+    deliver("first");   // the purchase is delivered to an empty game
     Sync();
     Accept(0);
     Sync();
@@ -234,14 +234,15 @@ TEST_F(CloudSyncTest, TakesNothingThatWasPaidFor) {
     backend->syncs[3].onResult({.success = true, .protectedGoods = {{GoodType::Gold, 2520}}});
     EXPECT_EQ(hub->GetConsumables().GetGold(), 5020);
     Sync();
-    Refuse(4, {{"maxLevel", 6}, {"gold", 5020}, {"grantedPurchases", "[\"first\",\"second\"]"}});   // of the other phone
+    // The backend's copy comes from another phone, which already has both purchases.
+    Refuse(4, {{"maxLevel", 6}, {"gold", 5020}, {"grantedPurchases", "[\"first\",\"second\"]"}});
     Choose(&ProgressSelectData::onCloud);
     EXPECT_EQ(hub->GetConsumables().GetGold(), 5020);
 }
 
-// He buys on one phone, takes that game over on another one, and logs in to his old account there.
-TEST_F(CloudSyncTest, WhatWasPaidGoesFromGameToGameAndIsNeverDoubled) {
-    const auto makeCopy = [](const char* transaction) {   // of a game in which he has spent what he has bought
+// The player buys on one phone, takes that game over on another phone, and logs in to an old account there.
+TEST_F(CloudSyncTest, PaidGoodsAreMergedButNeverDoubled) {
+    const auto makeCopy = [](const char* transaction) {   // returns the state of a game in which the bought gold was spent
         UserProgress progress;
         UserSettings settings(progress);
         PaidGoods::Purchase purchase{.transactionId = transaction};
@@ -270,12 +271,13 @@ TEST_F(CloudSyncTest, WhatWasPaidGoesFromGameToGameAndIsNeverDoubled) {
     EXPECT_EQ(backend->syncs[6].userData["gold"], 200);
     Accept(6);
     Sync();
-    Refuse(7, {{"maxLevel", 6}, {"gold", 20}, {"grantedPurchases", R"(["first","old","third","fourth"])"}});   // a year later
+    // The backend's copy contains all purchases, so none of them is granted again.
+    Refuse(7, {{"maxLevel", 6}, {"gold", 20}, {"grantedPurchases", R"(["first","old","third","fourth"])"}});
     Choose(&ProgressSelectData::onCloud);
     expectGold(20);
 }
 
-TEST_F(CloudSyncTest, WhatChangesMeanwhileFollowsTheSyncThatRuns) {
+TEST_F(CloudSyncTest, ChangesDuringASyncAreSentAfterIt) {
     Sync();
     hub->GetConsumables().SetGold(2507);
     hub->SyncWithServer();
@@ -287,7 +289,7 @@ TEST_F(CloudSyncTest, WhatChangesMeanwhileFollowsTheSyncThatRuns) {
     EXPECT_EQ(backend->syncs.size(), 2u);
 }
 
-TEST_F(CloudSyncTest, AsksAgainWhenTheQuestionWentWithoutAnAnswer) {
+TEST_F(CloudSyncTest, UnansweredQuestionIsAskedAgain) {
     GetProgress().SetMaxLevel(4);
     Sync();
     Refuse(0, {{"maxWorld", 1}});
@@ -298,7 +300,7 @@ TEST_F(CloudSyncTest, AsksAgainWhenTheQuestionWentWithoutAnAnswer) {
     EXPECT_TRUE(dialogs->choice.onCloud);
 }
 
-TEST_F(CloudSyncTest, TouchesNothingWhenTheCopyCannotBeRead) {
+TEST_F(CloudSyncTest, InvalidStateFromTheBackendChangesNothing) {
     for (const Json& copy : {Json(), Json("x"), Json{{"gold", 20}, {"worlds", {{"x", 1}}}}}) {
         Sync();
         Refuse(static_cast<int>(backend->syncs.size()) - 1, copy);
@@ -307,7 +309,7 @@ TEST_F(CloudSyncTest, TouchesNothingWhenTheCopyCannotBeRead) {
     }
 }
 
-TEST_F(CloudSyncTest, FollowsTheBackendForABeginner) {
+TEST_F(CloudSyncTest, NewGameTakesOverTheBackendsStateAndCommands) {
     Sync();
     Refuse(0, {{"createCheckpointGUID", "../../x"}});
     EXPECT_THAT(TakeResults(), ElementsAre(Result::Error));
@@ -328,7 +330,7 @@ TEST_F(CloudSyncTest, FollowsTheBackendForABeginner) {
     EXPECT_TRUE(Engine::World::Get().IsQuitting());
 }
 
-TEST_F(CloudSyncTest, WhoHasLostHisGameGetsTheCopyBeforeTheFirstLevel) {
+TEST_F(CloudSyncTest, LostGameIsRestoredBeforeTheFirstLevel) {
     hub->StartRoutine(hub->Start());
     Step();
     backend->syncs.clear();
@@ -343,7 +345,7 @@ TEST_F(CloudSyncTest, WhoHasLostHisGameGetsTheCopyBeforeTheFirstLevel) {
     EXPECT_EQ(backend->syncs.size(), 2u);
 }
 
-TEST_F(CloudSyncTest, EachStartSendsWhatWasWonWithoutANetwork) {
+TEST_F(CloudSyncTest, OfflineProgressIsSentAtTheNextStart) {
     hub->StartRoutine(hub->Start());
     Step();
     GetProgress().SetMaxLevel(5);
@@ -353,7 +355,7 @@ TEST_F(CloudSyncTest, EachStartSendsWhatWasWonWithoutANetwork) {
     EXPECT_EQ(backend->syncs[0].userData["maxLevel"], 5);
 }
 
-TEST_F(CloudSyncTest, OddAnswersLetTheNextGo) {
+TEST_F(CloudSyncTest, InvalidAnswersDoNotBlockTheNextSync) {
     Sync();
     backend->syncs[0].onError({{"identifier", 99999999999999}});
     Sync();
@@ -363,7 +365,7 @@ TEST_F(CloudSyncTest, OddAnswersLetTheNextGo) {
     EXPECT_EQ(backend->syncs.size(), 3u);
 }
 
-TEST_F(CloudSyncTest, ForgetsThePlayer) {
+TEST_F(CloudSyncTest, ClearIdentityDeletesTheSavedGame) {
     hub->StartRoutine(hub->Start());
     Step();
     GetProgress().SetMaxEngagedLevel(3);

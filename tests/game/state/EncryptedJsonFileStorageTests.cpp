@@ -36,7 +36,7 @@ protected:
 
 }  // namespace
 
-TEST_F(EncryptedJsonFileStorageTest, WritesTheNewestOfManySnapshots) {
+TEST_F(EncryptedJsonFileStorageTest, NewestOfManySnapshotsIsWritten) {
     for (int count = 1; count <= 100; ++count) {
         gold.count.SetValue(count);
         level.count.SetValue(-count);
@@ -58,13 +58,13 @@ TEST_F(EncryptedJsonFileStorageTest, WritesTheNewestOfManySnapshots) {
     EXPECT_EQ(TakeLog(), "");
 }
 
-TEST_F(EncryptedJsonFileStorageTest, AFileThatCannotBeReadJustNowIsReadAMomentLater) {
+TEST_F(EncryptedJsonFileStorageTest, ReadingIsRetriedIfTheFileIsTemporarilyUnreadable) {
     gold.count.SetValue(3);
     Storage::Save(trees);
     Storage::Wait();
     const auto away = folder / "away";
     std::filesystem::rename(file, away);
-    std::filesystem::create_directory_symlink(folder, file);   // which the file can replace at once
+    std::filesystem::create_directory_symlink(folder, file);   // can't be read as a file, but rename() can replace it
     std::jthread healer([&] {
         std::this_thread::sleep_for(std::chrono::milliseconds(100));
         std::filesystem::rename(away, file);
@@ -74,7 +74,7 @@ TEST_F(EncryptedJsonFileStorageTest, AFileThatCannotBeReadJustNowIsReadAMomentLa
     EXPECT_EQ(gold.count.GetValue(), 3);
 }
 
-TEST_F(EncryptedJsonFileStorageTest, SetsAFileAsideThatCannotBeRead) {
+TEST_F(EncryptedJsonFileStorageTest, DamagedFileIsSetAside) {
     gold.count.SetValue(3);
     Storage::Save(trees);
     Storage::Wait();
@@ -92,7 +92,7 @@ TEST_F(EncryptedJsonFileStorageTest, SetsAFileAsideThatCannotBeRead) {
     }
 }
 
-TEST_F(EncryptedJsonFileStorageTest, KeepsCheckpoints) {
+TEST_F(EncryptedJsonFileStorageTest, CheckpointsCanBeListedLoadedAndDeleted) {
     const std::string later = "00000000-0000-0000-0000-000000000001";
     gold.count.SetValue(5);
     EXPECT_TRUE(Storage::CreateCheckpoint(trees, guid));
@@ -114,7 +114,7 @@ TEST_F(EncryptedJsonFileStorageTest, KeepsCheckpoints) {
     EXPECT_EQ(TakeLog(), "");
 }
 
-TEST_F(EncryptedJsonFileStorageTest, TakesOnlyGuidsForCheckpoints) {
+TEST_F(EncryptedJsonFileStorageTest, CheckpointNamesMustBeGuids) {
     std::filesystem::create_directories(folder / "data_");
     for (const std::string name : {"", "x", "/../victim", "0f8fad5b-d9cb-469f-a165-70867728950e/../../x"}) {
         EXPECT_FALSE(Storage::CreateCheckpoint(trees, name));

@@ -8,7 +8,7 @@
 
 namespace Corvex {
 
-// One that answers when the test says so, and notes what is unlocked.
+// Fake games service. The test answers the login, and can check which achievements were unlocked.
 class GamesService : public IGamesService {
 public:
     bool IsSignedIn() const override { return isSignedIn; }

@@ -3,9 +3,9 @@
 
 namespace Corvex {
 
-TEST_F(PlayerTest, WhoIsGivenShortCitiesKeepsWhatHeReachedAndGetsItBack) {
+TEST_F(PlayerTest, SwitchingToShortCitiesAndBackKeepsTheProgress) {
     OnboardingPhase2ABTestSetting& cities = GetProgress().GetOnboardingPhase2Settings();
-    const auto read = [&] {   // the scores of each city
+    const auto read = [&] {   // returns the scores of each city
         std::vector<std::string> all;
         for (WorldSetting& world : GetProgress().GetWorlds()) {
             std::string& text = all.emplace_back();
@@ -14,7 +14,7 @@ TEST_F(PlayerTest, WhoIsGivenShortCitiesKeepsWhatHeReachedAndGetsItBack) {
         while (!all.empty() && all.back().find_first_not_of("0 ") == std::string::npos) all.pop_back();
         return all;
     };
-    std::vector<ContentContainer::City> parts(5);   // three of the first city, and the others
+    std::vector<ContentContainer::City> parts(5);   // the first city in three parts, and the other two cities
     for (int i = 0; i < 5; ++i) parts[i].cityId = i;
     GetConfiguration().contentContainer->shortCities = std::move(parts);
     for (int i = 0; i < 60; ++i) GetLevel(0, i).SetMaxScore(100 + i);

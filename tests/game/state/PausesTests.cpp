@@ -10,8 +10,8 @@ namespace Corvex {
 
 using namespace std::chrono_literals;
 
-// What the player began while his clock was a year ahead.
-TEST_F(LiveOpsTest, NobodyWaitsForTheDateThatAClockOnceShowed) {
+// Each countdown starts while the phone's clock is a year ahead. It must be over once the clock is right.
+TEST_F(LiveOpsTest, CountdownsFromAWrongFutureDateEndWhenTheClockIsRight) {
     UserConsumables& goods = GetPlayer().GetConsumables();
     ClubSettings& club = settings.GetClubSettings();
     const struct {
@@ -19,15 +19,18 @@ TEST_F(LiveOpsTest, NobodyWaitsForTheDateThatAClockOnceShowed) {
         std::function<void()> begin;
         std::function<bool()> isRunning;
     } cases[] = {
-        {"a free life", [&] { goods.SetFreeHeartCooldownSeconds(1800); }, [&] { return goods.GetFreeHeartCooldownLeft(30min) > 0; }},
+        {"a free life", [&] { goods.SetFreeHeartCooldownSeconds(1800); },
+         [&] { return goods.GetFreeHeartCooldownLeft(30min) > 0; }},
         {"a free box", [&] { goods.SetFreeGiftCooldownSeconds(600); }, [&] { return goods.GetFreeGiftCooldownLeft(10min) > 0; }},
-        {"free gold", [&] { settings.SetFreeGoldTimeoutSeconds(3600); }, [&] { return settings.GetFreeGoldTimeoutSecondsLeft(1h) > 0; }},
-        {"lives of his club", [&] { club.SetHelpRequestSecondsLeft(4 * 3600); }, [&] { return club.GetHelpRequestSecondsLeft() > 0; }},
-        {"lives without end", [&] { goods.UpdateVirtualGoods({}, UserConsumables::Goods{{GoodType::UnlimitedHeart, 60}}); },
+        {"free gold", [&] { settings.SetFreeGoldTimeoutSeconds(3600); },
+         [&] { return settings.GetFreeGoldTimeoutSecondsLeft(1h) > 0; }},
+        {"club lives", [&] { club.SetHelpRequestSecondsLeft(4 * 3600); }, [&] { return club.GetHelpRequestSecondsLeft() > 0; }},
+        {"unlimited lives", [&] { goods.UpdateVirtualGoods({}, UserConsumables::Goods{{GoodType::UnlimitedHeart, 60}}); },
          [&] { return goods.GetUnlimitedHeartsActive(); }},
         {"today's tasks", [&] { GetProgress().SetDailyChallengeSecondsLeft(GetSecondsToReset()); },
          [&] { return GetProgress().GetDailyChallengeSecondsLeft() > 0; }},
-        {"a row of visits", [&] { GetProgress().GetEvent<ComebackSetting>().OnClaimed(); }, [&] { return GetProgress().GetEvent<ComebackSetting>().IsInStreak(); }},
+        {"visit streak", [&] { GetProgress().GetEvent<ComebackSetting>().OnClaimed(); },
+         [&] { return GetProgress().GetEvent<ComebackSetting>().IsInStreak(); }},
     };
     for (const auto& [name, begin, isRunning] : cases) {
         SCOPED_TRACE(name);

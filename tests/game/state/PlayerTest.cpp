@@ -12,10 +12,10 @@ namespace {
 
 constexpr const char* hubTemplate = R"(
     <object name="Hub">
-        <DataFramework/> <GameConfigBehaviour/> <GameConfigLoader/> <AnalyticsDataDispatcher/> <ScreenObserver analytics="."/> <EventManager/>
-        <LeaderboardBehaviour/> <MiniTournamentManager/> <BattlePassManager/> <TriggerManager/> <Backend/> <FBHandler/> <AppleSignInHelper/>
-        <GoogleSignInHelper/> <NetworkReachabilityChecker/> <PlayerIdHelper/> <LocalNotificationHandler/> <UserDataBehaviour/> <PlayerFacts/>
-        <BoardHost/>
+        <DataFramework/> <GameConfigBehaviour/> <GameConfigLoader/> <AnalyticsDataDispatcher/> <ScreenObserver analytics="."/>
+        <EventManager/> <LeaderboardBehaviour/> <MiniTournamentManager/> <BattlePassManager/> <TriggerManager/> <Backend/>
+        <FBHandler/> <AppleSignInHelper/> <GoogleSignInHelper/> <NetworkReachabilityChecker/> <PlayerIdHelper/>
+        <LocalNotificationHandler/> <UserDataBehaviour/> <PlayerFacts/> <BoardHost/>
     </object>)";
 
 constexpr const char* configuration = R"({

@@ -10,18 +10,18 @@
 
 namespace Corvex {
 
-// A player in a world of three cities: one with three gates, and two short ones.
+// A player with three cities: the first one has three gates, the other two are short.
 class PlayerTest : public StateTest {
 protected:
     PlayerTest();
     ~PlayerTest() override;
 
-    void MakeHub();   // as at the start of the program
+    void MakeHub();   // creates a new hub, as at the start of the program
 
     UserProgress& GetProgress() { return hub->GetProgress(); }
     LevelSetting& GetLevel(int world, int level) { return GetProgress().GetLevel({world, level}); }
 
-    void BeginTournament(TournamentTypes type, int number);   // without an end
+    void BeginTournament(TournamentTypes type, int number);   // starts a tournament that has no end date
 
     static void Step(double seconds = 0.02);
 

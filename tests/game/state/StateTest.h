@@ -15,13 +15,13 @@
 
 namespace Corvex {
 
-// A player's data folder of its own, and what is logged.
+// Gives each test its own data folder, and records warnings and errors from the log.
 class StateTest : public testing::Test {
 protected:
     StateTest() {
         std::filesystem::remove_all(folder);
         Engine::Files::SetDataFolder(folder);
-        Engine::Files::GetDataFolder();   // made on first use
+        Engine::Files::GetDataFolder();   // creates the folder
         Engine::Log::SetPrinting(false);
         listener =
             Engine::Log::AddListener([this](const std::string& message, const std::string&, Engine::LogType type) {

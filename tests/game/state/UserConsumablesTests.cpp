@@ -35,7 +35,7 @@ protected:
 
 }  // namespace
 
-TEST_F(UserConsumablesTest, RespectsCaps) {
+TEST_F(UserConsumablesTest, GoodsAreCappedUnlessForced) {
     Credit({{GoodType::PowerUpBomb, 4}});
     const auto record = Credit({{GoodType::PowerUpBomb, 3}});
     EXPECT_EQ(consumables.GetGoodSetting(GoodType::PowerUpBomb)->GetValue(), 7);
@@ -56,7 +56,7 @@ TEST_F(UserConsumablesTest, RespectsCaps) {
     EXPECT_EQ(consumables.GetPiggyBankGold(), 100);
 }
 
-TEST_F(UserConsumablesTest, SavesEveryGoodByTheNameThatOldGamesKnow) {
+TEST_F(UserConsumablesTest, SavedGoodsKeepTheNamesOfOldVersions) {
     for (auto& [good, name] : Engine::GetEnumNames<GoodType>()) {
         EXPECT_TRUE(GoodKind::Find(good)) << name << " is missing in GoodKind.cpp";
         if (Setting<int>* count = consumables.GetGoodSetting(good)) {
@@ -75,7 +75,7 @@ TEST_F(UserConsumablesTest, SavesEveryGoodByTheNameThatOldGamesKnow) {
         "unlimitedBoostScoreUntil", "unlimitedHeartsUntil", "unlimitedSeenAt"}));
 }
 
-TEST_F(UserConsumablesTest, ExtendsUnlimitedTime) {
+TEST_F(UserConsumablesTest, UnlimitedTimeIsExtended) {
     consumables.SetHearts(1);
     Credit({{GoodType::UnlimitedHeart, 10}});
     Credit({{GoodType::UnlimitedHeart, 30}});
@@ -86,19 +86,21 @@ TEST_F(UserConsumablesTest, ExtendsUnlimitedTime) {
     EXPECT_EQ(consumables.GetUnlimitedHeartsSecondsLeft(), 30 * 60);
     constexpr int day = 24 * 60;
     Credit({{GoodType::UnlimitedHeart, 31 * day}});
-    EXPECT_EQ(consumables.GetUnlimitedHeartsSecondsLeft(), 30 * day * 60) << "more would be taken for a wrong date";
+    EXPECT_EQ(consumables.GetUnlimitedHeartsSecondsLeft(), 30 * day * 60) << "a longer time would look like a wrong date";
 }
 
-TEST_F(UserConsumablesTest, UnlimitedTimeLastsNoLongerForAClockThatWentAhead) {
+TEST_F(UserConsumablesTest, UnlimitedTimeIsCorrectedTogetherWithTheClock) {
     constexpr double minute = 60, day = 24 * 60 * minute;
     const struct {
         const char* name;
-        double before, after, played, back;   // the clock goes on before the hour begins, until a level is played, and is put back
-        double left;
+        // The clock moves by `before` seconds. Then the player gets an hour of unlimited lives. After that, the clock moves by
+        // `after` seconds, and finally by `back` seconds. If `played` isn't 0, a level starts before the last change.
+        double before, after, played, back;
+        double left;   // minutes of unlimited lives that must be left after the last change
     } cases[] = {
-        {"the hour came while the clock went ahead", 28 * day, 0, 0, -28 * day, 60},
-        {"the clock went ahead in its middle, and is put right", 0, 28 * day, 0, -28 * day, 60},
-        {"most of it is played, and the clock put back", 0, 50 * minute, 1, -50 * minute, 10},
+        {"the time is credited while the clock is ahead", 28 * day, 0, 0, -28 * day, 60},
+        {"the clock is ahead for a while after the credit", 0, 28 * day, 0, -28 * day, 60},
+        {"the clock is set back after most of the time was played", 0, 50 * minute, 1, -50 * minute, 10},
         {"another phone's clock is a little behind", 0, 10 * minute, 1, -3 * minute, 53},
     };
     for (const auto& [name, before, after, played, back, left] : cases) {
@@ -115,7 +117,7 @@ TEST_F(UserConsumablesTest, UnlimitedTimeLastsNoLongerForAClockThatWentAhead) {
     }
 }
 
-TEST_F(UserConsumablesTest, UnlimitedTimeIsThereAgainOnceTheClockIsRight) {
+TEST_F(UserConsumablesTest, UnlimitedTimeReturnsOnceTheClockIsRight) {
     constexpr int hour = 3600;
     Credit({{GoodType::UnlimitedHeart, 24 * 60}});
     Credit({{GoodType::UnlimitedBoostBomb, 10}});
@@ -135,8 +137,9 @@ TEST_F(UserConsumablesTest, UnlimitedTimeIsThereAgainOnceTheClockIsRight) {
     EXPECT_EQ(consumables.GetUnlimitedHeartsSecondsLeft(), 21 * hour);
 }
 
-// A clock that was some minutes ahead isn't taken for one that has gone forth again once he has played as long.
-TEST_F(UserConsumablesTest, UnlimitedTimeThatWentBackALittleStaysSo) {
+// The clock is set back by 10 to 17 minutes, and keeps running. After these 10 to 17 minutes, it shows the old time again. The game
+// must not treat this as a jump forward.
+TEST_F(UserConsumablesTest, SmallClockCorrectionsDoNotChangeUnlimitedTime) {
     for (const int ahead : {620, 1000}) {
         const auto now = Engine::Clock::GetUtc();
         Engine::Clock::Advance(1200);
@@ -151,8 +154,9 @@ TEST_F(UserConsumablesTest, UnlimitedTimeThatWentBackALittleStaysSo) {
     }
 }
 
-// The clock was an hour ahead once, and is put right. On the next day he is given another half an hour.
-TEST_F(UserConsumablesTest, UnlimitedTimeThatHasRunOutStaysSo) {
+// While the clock is an hour ahead, the player gets unlimited lives for half an hour. After the clock was set right, this time
+// expires. On the next day, the player gets another half an hour, which must not bring the first one back.
+TEST_F(UserConsumablesTest, ExpiredUnlimitedTimeDoesNotReturn) {
     Engine::Clock::Advance(3600);
     Credit({{GoodType::UnlimitedHeart, 30}});
     Engine::Clock::Advance(-3600);
@@ -165,8 +169,8 @@ TEST_F(UserConsumablesTest, UnlimitedTimeThatHasRunOutStaysSo) {
     EXPECT_EQ(consumables.GetUnlimitedHeartsSecondsLeft(), 0);
 }
 
-// A month had become his by that.
-TEST_F(UserConsumablesTest, UnlimitedTimeGrowsByNoWayOfSettingTheClock) {
+// In an earlier version, players got a month of unlimited lives by changing the clock like this.
+TEST_F(UserConsumablesTest, ChangingTheClockNeverExtendsUnlimitedTime) {
     constexpr int day = 24 * 3600;
     Credit({{GoodType::UnlimitedHeart, 30}});
     for (const int days : {-30, 90, -90, 30, -30}) {
@@ -177,7 +181,7 @@ TEST_F(UserConsumablesTest, UnlimitedTimeGrowsByNoWayOfSettingTheClock) {
     EXPECT_EQ(consumables.GetUnlimitedHeartsSecondsLeft(), 30 * 60);
 }
 
-TEST_F(UserConsumablesTest, GrantsPicturesTileSetsAndSouvenirs) {
+TEST_F(UserConsumablesTest, BundleGrantsPicturesTileSetsAndSouvenirs) {
     GetProgress().SetBoughtPictures({3});
     Bundle bundle;
     bundle.id = "gift";
@@ -197,12 +201,12 @@ TEST_F(UserConsumablesTest, GrantsPicturesTileSetsAndSouvenirs) {
     EXPECT_EQ(TakeLog(), "");
 }
 
-TEST_F(UserConsumablesTest, GivesHeartsBackOverTime) {
+TEST_F(UserConsumablesTest, HeartsRegenerateOverTime) {
     const struct {
         int hearts;
         double minutes;
         int after;
-        double sinceLast;   // minutes that already count towards the next
+        double sinceLast;   // minutes that already count towards the next heart
     } cases[] = {{2, 29, 2, 29}, {2, 50, 3, 20}, {2, 190, 5, 0}, {5, 190, 5, 190}, {2, -10, 2, 0}};
     for (auto& [hearts, minutes, after, sinceLast] : cases) {
         consumables.SetHearts(hearts);
@@ -216,7 +220,7 @@ TEST_F(UserConsumablesTest, GivesHeartsBackOverTime) {
     EXPECT_FALSE(consumables.HasMaxHearts());
 }
 
-TEST_F(UserConsumablesTest, PutsALifeAtStake) {
+TEST_F(UserConsumablesTest, LosingOrLeavingALevelCostsAHeart) {
     consumables.HandleLevelStart(false);
     Engine::Clock::Advance(60);
     consumables.HandleLevelQuit(LeaveLevelType::Win);
@@ -230,7 +234,7 @@ TEST_F(UserConsumablesTest, PutsALifeAtStake) {
     EXPECT_EQ(consumables.GetNextHeartInSeconds(), 1800);
     EXPECT_EQ(TakeLog(), "");
 
-    // Left in the middle: the next start takes it, once.
+    // If the game is closed during a level, the next start takes one heart.
     consumables.HandleLevelStart(false);
     const auto saved = consumables.GetJsonDataLocally();
     MakeHub();

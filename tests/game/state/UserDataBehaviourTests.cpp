@@ -55,13 +55,13 @@ protected:
     std::string GetLastUsed() { return Preferences::GetText("LastUsedProgressSaveMethod"); }
 };
 
-// In parts that run side by side: most of it is waiting.
+// The test is split into parts that run in parallel, because it mostly waits.
 class KilledPlayerTest : public UserDataBehaviourTest, public testing::WithParamInterface<int> {};
 INSTANTIATE_TEST_SUITE_P(Parts, KilledPlayerTest, testing::Range(0, 4));
 
 }  // namespace
 
-TEST_F(UserDataBehaviourTest, KeepsThePlayerWhereverTheConfigurationWants) {
+TEST_F(UserDataBehaviourTest, SavedGameMovesBetweenFileAndPreferences) {
     StartAgain(prefs);
     hub->GetSettings().GetProfile().SetUserName("Ada");
     Play(1);
@@ -74,7 +74,7 @@ TEST_F(UserDataBehaviourTest, KeepsThePlayerWhereverTheConfigurationWants) {
     StartAgain(file);
     ExpectLevel(2);
 
-    // Back in the preference store there may be levels that the player no longer has.
+    // Levels that were reset must not return when the game uses the preference store again.
     GetProgress().GetWorld(0).Reset();
     Play(1);
     GetConfiguration().progressSaveMethod = prefs;
@@ -91,7 +91,7 @@ TEST_F(UserDataBehaviourTest, KeepsThePlayerWhereverTheConfigurationWants) {
     EXPECT_EQ(TakeLog(), "");
 }
 
-TEST_F(UserDataBehaviourTest, SavesWhatChangedWhileLoading) {
+TEST_F(UserDataBehaviourTest, ChangesWhileLoadingAreSaved) {
     Preferences::Change(
         {{"setting.profileName", "Ada"}, {"maxLevel", "1"}, {"LastUsedProgressSaveMethod", "preferencestore"}});
     StartAgain(prefs);
@@ -103,14 +103,14 @@ TEST_F(UserDataBehaviourTest, SavesWhatChangedWhileLoading) {
     EXPECT_EQ(hub->GetSettings().GetProfile().GetUserName(), "Bea");
 }
 
-TEST_F(UserDataBehaviourTest, EachStartCountsReportsOn) {
+TEST_F(UserDataBehaviourTest, EventIdsContinueAfterARestart) {
     StartAgain(file);
     const std::int64_t id = hub->GetAndIncreaseEventVNId();
     StartAgain(file);
     EXPECT_EQ(hub->GetAndIncreaseEventVNId(), id + 1);
 }
 
-TEST_F(UserDataBehaviourTest, AnUpdateStaysRequiredWithoutANetwork) {
+TEST_F(UserDataBehaviourTest, RequiredUpdateStaysRequiredWithoutANetwork) {
     using Engine::Platform;
     Preferences::Change(
         {{"setting.updateRequired", "True"}, {"maxLevel", "1"}, {"LastUsedProgressSaveMethod", "preferencestore"}});
@@ -122,7 +122,7 @@ TEST_F(UserDataBehaviourTest, AnUpdateStaysRequiredWithoutANetwork) {
     Platform::SetNetworkReachability({});
 }
 
-TEST_F(UserDataBehaviourTest, AnUpdateResetsTheTileSetOfOldVersions) {
+TEST_F(UserDataBehaviourTest, UpdateFromOldVersionsResetsTheTileSet) {
     constexpr std::pair<const char*, int> cases[] = {{"14.2.9", 0}, {"14.3.0", 3}, {"14.2", 3}};
     for (const auto& [version, tileSet] : cases) {
         Preferences::Change({{"setting.selectedTileSetId", "3"},
@@ -135,7 +135,7 @@ TEST_F(UserDataBehaviourTest, AnUpdateResetsTheTileSetOfOldVersions) {
     }
 }
 
-TEST_F(UserDataBehaviourTest, WritesTheFileTwiceASecondAtMost) {
+TEST_F(UserDataBehaviourTest, FileIsWrittenAtMostTwiceASecond) {
     StartAgain(file);
     const auto getSaved = [] {
         struct : Setting<> {
@@ -165,7 +165,7 @@ TEST_F(UserDataBehaviourTest, WritesTheFileTwiceASecondAtMost) {
     EXPECT_EQ(getSaved(), 4);
 }
 
-TEST_F(UserDataBehaviourTest, KeepsABeginnerFromOlderStates) {
+TEST_F(UserDataBehaviourTest, BeginnersDoNotGetAnOlderSavedGame) {
     StartAgain(file);
     hub->GetConsumables().SetGold(1);
     Step();
@@ -177,8 +177,8 @@ TEST_F(UserDataBehaviourTest, KeepsABeginnerFromOlderStates) {
     EXPECT_EQ(hub->GetConsumables().GetGold(), 2);
 }
 
-// What the next start shows after three levels, and that it goes on from there.
-TEST_F(UserDataBehaviourTest, GoesOnAfterDamage) {
+// Damages the saved game after three levels. The next start must restore most of it, and the game must continue from there.
+TEST_F(UserDataBehaviourTest, DamagedSavedGameIsRestored) {
     const auto cut = [](const fs::path& path) { fs::resize_file(path, fs::file_size(path) / 2); };
     const auto empty = [](const fs::path& path) { fs::resize_file(path, 0); };
     const auto garble = [](const fs::path& path) { Files::Write(path, "garbage that was never written by anyone"); };
@@ -196,7 +196,7 @@ TEST_F(UserDataBehaviourTest, GoesOnAfterDamage) {
         ProgressSaveMethod method;
         const char* damage;
         std::function<void(const fs::path&)> apply;
-        int level;   // that is left
+        int level;   // the level that must be restored
     } cases[] = {
         {file, "cut", cut, 2},
         {file, "emptied", empty, 2},
@@ -238,7 +238,7 @@ TEST_F(UserDataBehaviourTest, GoesOnAfterDamage) {
     }
 }
 
-TEST_F(UserDataBehaviourTest, AStateThatFitsNoConfigurationOpensTheGame) {
+TEST_F(UserDataBehaviourTest, InvalidSavedStateDoesNotBlockTheGame) {
     StartAgain(file);
     Play(4);
     std::string odd = GetProgress().GetJsonDataLocally().dump();
@@ -252,7 +252,7 @@ TEST_F(UserDataBehaviourTest, AStateThatFitsNoConfigurationOpensTheGame) {
     TakeLog();
 }
 
-TEST_F(UserDataBehaviourTest, AFullDiskStopsNobody) {
+TEST_F(UserDataBehaviourTest, GameContinuesOnAFullDisk) {
     struct Dialogs : ConflictDialogs {
         explicit Dialogs(int& messages) : messages(messages) {}
         void ShowMessage(const std::string&, const std::string&) override { ++messages; }
@@ -285,10 +285,10 @@ TEST_F(UserDataBehaviourTest, AFullDiskStopsNobody) {
     }
 }
 
-// Each frame of play changes leaves of two trees that must agree, and now and then the store changes. The players tell
-// what they know to be saved, and are killed at random moments. This process itself has no threads, which a fork would
-// lose.
-TEST_P(KilledPlayerTest, LosesNothing) {
+// The game runs in a child process. In each frame, it changes values in two setting trees that must stay in sync, and
+// sometimes it switches between file and preferences. It reports each number that was surely saved, and is killed at a
+// random time. This process must have no threads, because they would be missing after fork().
+TEST_P(KilledPlayerTest, KilledGameLosesNothingThatWasSaved) {
     Engine::Clock::Resume();
     const auto play = [&](int tell) {
         std::mt19937 chance(std::random_device{}());
@@ -312,8 +312,8 @@ TEST_P(KilledPlayerTest, LosesNothing) {
         const int found = GetProgress().GetTileSet(number % 50).GetCount() == number ? number : -1;
         if (write(tell, &found, sizeof(found)) != sizeof(found)) _exit(1);
     };
-    int longestLife = 25000;   // microseconds
-    // The last number that the child tells.
+    int longestLife = 25000;   // in microseconds
+    // Runs `act` in a child process, and returns the last number that the child reports.
     const auto listen = [&](const auto& act, bool isKilled) {
         int ends[2];
         EXPECT_EQ(pipe(ends), 0);
@@ -338,7 +338,7 @@ TEST_P(KilledPlayerTest, LosesNothing) {
     int saved = 0;
     for (int round = 0; round < 75; ++round) {
         saved = std::max(saved, listen(play, true));
-        if (saved == 0) longestLife += 10000;   // a slow machine
+        if (saved == 0) longestLife += 10000;   // this machine is slow: give the next game more time to save
         const int found = listen(look, false);
         ASSERT_GE(found, saved) << round;
         saved = found;

@@ -17,7 +17,7 @@ using testing::ElementsAre;
 
 class UserProgressTest : public PlayerTest {
 protected:
-    // As a level that was won, and what that changed.
+    // Wins a level, and returns what that unlocked.
     ProgressStruct Win(int world, int level) {
         GetLevel(world, level).Won(100, 2, 1, false);
         return GetProgress().UnlockNextLevelOrWorldByLevelWon(world, level);
@@ -26,7 +26,7 @@ protected:
 
 }  // namespace
 
-TEST_F(UserProgressTest, KeepsTheNamesOfTheSaveFormat) {
+TEST_F(UserProgressTest, SaveFormatKeepsItsNames) {
     UserProgress& progress = GetProgress();
     EXPECT_EQ(progress.GetJsonData().dump(), R"({"tileSets":{}})");
     EXPECT_THAT(progress.GetOwnedTileSets(), ElementsAre("0"));
@@ -35,7 +35,7 @@ TEST_F(UserProgressTest, KeepsTheNamesOfTheSaveFormat) {
     progress.SetTileSetEventsSecondsLeft(5);
     progress.SetCCPAOptted(false);
     progress.SetPreviousEOCsBlueStars(9);
-    GetLevel(0, 1).SetLoses(3);   // not yet won, so not yet written
+    GetLevel(0, 1).SetLoses(3);   // losses are only saved once the level is won
     EXPECT_EQ(progress.GetJsonData().dump(),
               R"({"worlds":{"0":{"levels":{"_pE":1}},"_pE":0},"tileSets":{},"levelsWonWithCombo":2,"ccpaopt":false})");
     EXPECT_TRUE(progress.GetJsonDataLocally().contains("nextTileSetEventsAt"));
@@ -44,7 +44,7 @@ TEST_F(UserProgressTest, KeepsTheNamesOfTheSaveFormat) {
     EXPECT_EQ(progress.GetEOCWorld().GetLevels()[0].GetStringIdentifier(), "eocWorld.level.0");
 }
 
-TEST_F(UserProgressTest, AnEventThatFailsTakesNoLevelFromTheOthers) {
+TEST_F(UserProgressTest, FailingEventDoesNotAffectOtherEvents) {
     struct Event : EventSetting {
         Event(UserProgress& progress, std::function<void()> hear) : EventSetting(progress, "test", {}), hear(std::move(hear)) {}
         void HandleLevelStart(const Zuzivaz::LevelContext&, const Zuzivaz::LevelData&) override { hear(); }
@@ -58,28 +58,28 @@ TEST_F(UserProgressTest, AnEventThatFailsTakesNoLevelFromTheOthers) {
     EXPECT_EQ(heard, 1);
 }
 
-// Its gifts may not fail for that, or the player would stay in his level.
-TEST_F(UserProgressTest, ALevelGivesSouvenirsWhateverTheConfigurationHasForgottenOfItsGate) {
+// GetCollectables() must not throw, because the player couldn't leave a won level then.
+TEST_F(UserProgressTest, IncompleteGatesInTheConfigurationDoNotBreakSouvenirs) {
     const struct {
         const char* gates;
         int world;
-        std::size_t most;
+        std::size_t max;
     } cases[] = {
         {R"([{"levelNumber": 20, "usedCollectablesAmount": 3, "requiredAmountPerCollectable": 2}])", 1, 1},
         {R"([{"levelNumber": 20, "usedCollectablesAmount": 1, "requiredAmountPerCollectable": 2, "hitList": [1]}])", 0, 1},
         {"[]", 0, 0},
         {"[]", 1, 0},
     };
-    for (auto& [gates, world, most] : cases) {
+    for (auto& [gates, world, max] : cases) {
         const auto city = Engine::FromJson<ContentContainer::City>({{"levelCount", 20}, {"gates", Engine::Json::parse(gates)}});
         CollectionSetting& collection = GetProgress().GetWorld(world).GetCollection();
         for (int level = 0; level < 5; ++level) {
-            EXPECT_LE(collection.GetCollectables(city, world, level, 0, {.newLevelUnlocked = true}).size(), most) << gates;
+            EXPECT_LE(collection.GetCollectables(city, world, level, 0, {.newLevelUnlocked = true}).size(), max) << gates;
         }
     }
 }
 
-TEST_F(UserProgressTest, UnlocksLevelsGatesAndCities) {
+TEST_F(UserProgressTest, WinsUnlockLevelsGatesAndCities) {
     UserProgress& progress = GetProgress();
     EXPECT_TRUE(GetLevel(0, 0).GetUnlocked());
     EXPECT_FALSE(GetLevel(0, 1).GetUnlocked());
@@ -108,13 +108,13 @@ TEST_F(UserProgressTest, UnlocksLevelsGatesAndCities) {
     EXPECT_EQ(progress.GetMax(), (WorldLevelIndex{1, 0}));
     EXPECT_EQ(&progress.GetCurrentWorld(), &progress.GetWorld(1));
 
-    // Its only gate leads on.
+    // The second city has only one gate, which leads to the next city.
     for (int level = 0; level < 20; ++level) Win(1, level);
     progress.GetWorld(1).GetCollection().SetGateClaimed(0);
     EXPECT_TRUE(progress.GetWorld(1).GetCollection().GetNextWorldClaimed());
     EXPECT_EQ(progress.GetMax(), (WorldLevelIndex{2, 0}));
 
-    // Behind the last city there is nothing to reach.
+    // After the last city, there is nothing more to unlock.
     for (int level = 0; level < 20; ++level) Win(2, level);
     progress.GetWorld(2).GetCollection().SetGateClaimed(0);
     EXPECT_FALSE(progress.IsClosedGateReached());
@@ -122,7 +122,7 @@ TEST_F(UserProgressTest, UnlocksLevelsGatesAndCities) {
     EXPECT_EQ(TakeLog(), "");
 }
 
-TEST_F(UserProgressTest, CountsWinsForTournaments) {
+TEST_F(UserProgressTest, WinsCountForTournaments) {
     for (auto [type, id] : {std::pair(TournamentTypes::UserBlueStar, 7), {TournamentTypes::UserFirstWins, 8},
                             {TournamentTypes::UserEOC, 9}}) {
         BeginTournament(type, id);
@@ -160,14 +160,14 @@ TEST_F(UserProgressTest, CountsWinsForTournaments) {
     EXPECT_EQ(getScore(level, TournamentTypes::UserBlueStar), 1);
 }
 
-TEST_F(UserProgressTest, TurnsTheOldStarIntoThree) {
+TEST_F(UserProgressTest, SingleStarOfOldVersionsBecomesThreeStars) {
     LevelSetting& level = GetLevel(0, 0);
     level.SetFromJsonDataLocally({{"maxscore", 5}, {"starred", true}});
     EXPECT_EQ(level.GetStarCount(), 3);
     EXPECT_EQ(level.GetJsonDataLocally().dump(), R"({"maxscore":5,"starCount":3,"_pE":true})");
 }
 
-TEST_F(UserProgressTest, GivesSouvenirsByHitList) {
+TEST_F(UserProgressTest, LevelsGiveAsManySouvenirsAsTheHitListSays) {
     const auto& city = *GetConfiguration().GetCity(1);
     CollectionSetting& collection = GetProgress().GetWorld(1).GetCollection();
     int given = 0;
@@ -178,13 +178,13 @@ TEST_F(UserProgressTest, GivesSouvenirsByHitList) {
         given += static_cast<int>(found.size());
     }
     EXPECT_EQ(collection.GetTotalCollactableCount(), given);
-    EXPECT_TRUE(collection.GetCollectables(city, 1, 0, 0, {}).empty());   // three souvenirs, two copies each
+    EXPECT_TRUE(collection.GetCollectables(city, 1, 0, 0, {}).empty());   // all were found: three souvenirs, two copies each
     EXPECT_TRUE(collection.GateClaimable(city, 0));
     collection.ClaimCollectable(0, city);
     EXPECT_EQ(collection.GetTotalCollactableCount(), 6);
 }
 
-TEST_F(UserProgressTest, RepairsWhatLiesBehindTheFurthestLevel) {
+TEST_F(UserProgressTest, RepairMakesLevelsMatchTheHighestLevel) {
     UserProgress& progress = GetProgress();
     EXPECT_FALSE(progress.Repair().WasRepaired());
     progress.SetMaxWorld(1);
@@ -211,13 +211,14 @@ TEST_F(UserProgressTest, RepairsWhatLiesBehindTheFurthestLevel) {
     }
 }
 
-// As the backend's copy may have them.
-TEST_F(UserProgressTest, NumbersThatNoLevelHasKeepNobodyFromHisPlace) {
-    constexpr int most = std::numeric_limits<int>::max();
+// The backend's copy of a saved game may contain levels and cities that don't exist.
+TEST_F(UserProgressTest, InvalidLevelNumbersDoNotChangeTheProgress) {
+    constexpr int max = std::numeric_limits<int>::max();
     for (const char* key : {"maxWorld", "maxLevel", "maxEngagedWorld", "maxEngagedIndex", "ownWorld", "ownLevel"}) {
-        for (const int number : {most, 1000, -1, -most}) {
+        for (const int number : {max, 1000, -1, -max}) {
             UserProgress& progress = GetProgress();
-            Engine::Json copy = {{"maxWorld", 1}, {"maxLevel", 1}, {"maxEngagedLevel", 62}, {"maxEngagedWorld", 1}, {"maxEngagedIndex", 1}};
+            Engine::Json copy = {{"maxWorld", 1}, {"maxLevel", 1}, {"maxEngagedLevel", 62},
+                                 {"maxEngagedWorld", 1}, {"maxEngagedIndex", 1}};
             copy[key] = number;
             progress.SetFromJsonData(copy);
             progress.Repair();
@@ -226,24 +227,25 @@ TEST_F(UserProgressTest, NumbersThatNoLevelHasKeepNobodyFromHisPlace) {
     }
 }
 
-// As testers, who give themselves all stars up to a level.
-TEST_F(UserProgressTest, WhoHasBegunAFurtherLevelIsThereWithTheNextStart) {
+// In the debug menu, testers can give themselves all stars up to a level. This raises the highest started level, but not the
+// progress.
+TEST_F(UserProgressTest, RepairMovesProgressUpToTheHighestStartedLevel) {
     GetProgress().SetMaxLevel(10);
     GetProgress().SetMaxEngagedLevel(62);
     GetProgress().Repair();
     EXPECT_EQ(GetProgress().GetMax(), (WorldLevelIndex{1, 1}));
 }
 
-// Which knew the highest level's number, but not its place.
-TEST_F(UserProgressTest, WhoPlaysAnEarlyLevelAgainAfterAnUpdateKeepsHisPlace) {
+// Older versions saved the number of the highest level, but not its city.
+TEST_F(UserProgressTest, ReplayingAnEarlyLevelAfterAnUpdateKeepsTheProgress) {
     UserProgress& progress = GetProgress();
     progress.SetFromJsonData(Engine::Json::parse(R"({"maxEngagedLevel": 62})"));
     progress.SetMaxEngagedLevel(3, {0, 2});
     EXPECT_EQ(progress.GetMaxEngaged(), (WorldLevelIndex{1, 1}));
 }
 
-// For a start, or for good: levels are then numbered otherwise, and his own stays where it is.
-TEST_F(UserProgressTest, CitiesThatChangeMoveNobodyOn) {
+// If a city gets shorter or is removed, levels get different numbers. The player must stay in the same city and level.
+TEST_F(UserProgressTest, ChangedCitiesDoNotMoveThePlayer) {
     UserProgress& progress = GetProgress();
     ContentContainer& content = *GetConfiguration().contentContainer;
     progress.SetMaxWorld(1);
@@ -258,34 +260,35 @@ TEST_F(UserProgressTest, CitiesThatChangeMoveNobodyOn) {
         EXPECT_EQ(GetLevel(1, 12).GetMaxScore(), -1) << when;
     };
     content.cities[0].levelCount = 20;
-    expectAt({1, 12}, "an earlier one is shorter");
+    expectAt({1, 12}, "an earlier city is shorter");
     content.cities[0].levelCount = 0;
-    expectAt({1, 12}, "it has no levels");
+    expectAt({1, 12}, "the earlier city has no levels");
     content.cities.erase(content.cities.begin());
-    expectAt({1, 12}, "it is gone");
+    expectAt({1, 12}, "the earlier city is removed");
     EXPECT_EQ(progress.GetCurrentWorld().GetWorldId(), 1);
     content.cities.erase(content.cities.begin());
-    expectAt({1, 12}, "his own is gone");
+    expectAt({1, 12}, "the player's city is removed");
     EXPECT_EQ(progress.GetCurrentWorld().GetWorldId(), WorldLevelIndex::endOfContentWorld);
     EXPECT_FALSE(progress.GetWorld(2).GetUnlocked());
     content.cities = cities;
-    expectAt({1, 12}, "all are there again");
+    expectAt({1, 12}, "all cities are back");
     EXPECT_EQ(progress.GetCurrentWorld().GetWorldId(), 1);
 
     content.cities.pop_back();
     content.cities[1].levelCount = 10;
-    expectAt({1, 12}, "his own, the last one, ends before");
+    expectAt({1, 12}, "the player's city is the last one, and ends earlier");
     EXPECT_EQ(progress.GetCurrentWorld().GetWorldId(), WorldLevelIndex::endOfContentWorld);
     EXPECT_FALSE(progress.GetWorld(1).GetCollection().GetNextWorldClaimed());
     content.cities = cities;
-    expectAt({1, 12}, "as before");
+    expectAt({1, 12}, "all cities are back again");
 
     progress.SetMaxLevel(3);
-    expectAt({1, 12}, "he has been further");
+    expectAt({1, 12}, "the player has been further");
 }
 
-// He begins a level there, and changes his phone.
-TEST_F(UserProgressTest, WhoseCityIsShorterForAWhileIsBackUnlessHeHasWonBeyond) {
+// The first city gets shorter, so the player continues in a later city. They start a level there, and then load the saved game on
+// another phone. When the first city is complete again, they must return to it, unless they have won that level.
+TEST_F(UserProgressTest, PlayerReturnsToARestoredCityUnlessTheyWonBeyondIt) {
     UserProgress& progress = GetProgress();
     ContentContainer& content = *GetConfiguration().contentContainer;
     const auto cities = content.cities;
@@ -314,7 +317,7 @@ TEST_F(UserProgressTest, WhoseCityIsShorterForAWhileIsBackUnlessHeHasWonBeyond) 
     EXPECT_EQ(progress.GetMax(), (WorldLevelIndex{2, 6}));
 }
 
-TEST_F(UserProgressTest, HisCityIsAsLongAgainWhileHePlaysBeyond) {
+TEST_F(UserProgressTest, CityIsRestoredWhileThePlayerPlaysBeyondIt) {
     hub->StartRoutine(hub->Start());
     Step();
     ContentContainer& content = *GetConfiguration().contentContainer;
@@ -329,15 +332,15 @@ TEST_F(UserProgressTest, HisCityIsAsLongAgainWhileHePlaysBeyond) {
     publish();
     EXPECT_EQ(GetProgress().GetMax(), (WorldLevelIndex{2, 5}));
 
-    hub->SetFinishedStartup(true);   // from now on he is busy: there is no map
+    hub->SetFinishedStartup(true);   // from now on, the game assumes that the player is busy, because there is no map
     content.cities = cities;
     publish();
     Win(2, 5);
     EXPECT_EQ(GetProgress().GetMax(), (WorldLevelIndex{2, 6}));
 }
 
-// He has just come there, or into the game.
-TEST_F(UserProgressTest, WhoseCityIsWithdrawnBeforeHeHasWonAnythingPlaysInTheNextOne) {
+// The removed city is the first one, or one that the player has just reached.
+TEST_F(UserProgressTest, PlayerMovesOnIfTheirCityIsRemovedBeforeTheFirstWin) {
     UserProgress& progress = GetProgress();
     ContentContainer& content = *GetConfiguration().contentContainer;
     const auto cities = content.cities;
@@ -348,7 +351,7 @@ TEST_F(UserProgressTest, WhoseCityIsWithdrawnBeforeHeHasWonAnythingPlaysInTheNex
     enum { BeginsOnly, LooksAtWorldMap, Wins, WinsOnceItIsBack };
     for (const int own : {0, 1}) {
         for (const int does : {BeginsOnly, LooksAtWorldMap, Wins, WinsOnceItIsBack}) {
-            if (own == 0 && does == LooksAtWorldMap) continue;   // newcomers stay where they are
+            if (own == 0 && does == LooksAtWorldMap) continue;   // new players can't change the city
             SCOPED_TRACE(fmt::format("city {}, case {}", own, does));
             progress.Reset();
             progress.SetMaxWorld(own);
@@ -358,7 +361,7 @@ TEST_F(UserProgressTest, WhoseCityIsWithdrawnBeforeHeHasWonAnythingPlaysInTheNex
             others.erase(others.begin() + own);
             publish(others);
             progress.Repair();
-            if (does == LooksAtWorldMap) progress.GoOnIn(next);
+            if (does == LooksAtWorldMap) progress.ContinueInCity(next);
             EXPECT_EQ(progress.GetCurrentWorld().GetWorldId(), next);
             EXPECT_TRUE(GetLevel(next, 0).GetUnlocked());
             progress.SetMaxEngagedLevel(GetConfiguration().GetAbsoluteLevelIndex({next, 0}) + 1, {next, 0});
@@ -368,7 +371,7 @@ TEST_F(UserProgressTest, WhoseCityIsWithdrawnBeforeHeHasWonAnythingPlaysInTheNex
                 EXPECT_EQ(progress.GetCurrentWorld().GetWorldId(), next);
                 EXPECT_TRUE(GetLevel(next, 1).GetUnlocked());
             }
-            progress.Repair();   // the next start
+            progress.Repair();   // as at the next start of the game
             publish(cities);
             progress.Repair();
             EXPECT_EQ(progress.GetMax(), does >= Wins ? (WorldLevelIndex{next, 1}) : (WorldLevelIndex{own, 0}));
@@ -377,7 +380,7 @@ TEST_F(UserProgressTest, WhoseCityIsWithdrawnBeforeHeHasWonAnythingPlaysInTheNex
     }
 }
 
-TEST_F(UserProgressTest, AGateThatMovesBehindHimClosesNothing) {
+TEST_F(UserProgressTest, GateThatMovesBelowThePlayersLevelStaysOpen) {
     UserProgress& progress = GetProgress();
     ContentContainer& content = *GetConfiguration().contentContainer;
     progress.SetMaxLevel(32);
@@ -389,7 +392,7 @@ TEST_F(UserProgressTest, AGateThatMovesBehindHimClosesNothing) {
     EXPECT_EQ(progress.GetWorld(0).GetCurrentLevel().GetIndex(), 33);
 }
 
-TEST_F(UserProgressTest, UnlocksEverythingUpToALevel) {
+TEST_F(UserProgressTest, UnlockAllCoversEverythingBelowTheHighestLevel) {
     UserProgress& progress = GetProgress();
     progress.SetMaxWorld(2);
     progress.SetMaxLevel(3);
@@ -400,7 +403,7 @@ TEST_F(UserProgressTest, UnlocksEverythingUpToALevel) {
     EXPECT_TRUE(GetLevel(2, 3).GetMaxScore() == 1 && GetLevel(2, 4).GetMaxScore() == -1);
 }
 
-TEST_F(UserProgressTest, CountsAdsByTheLocalDay) {
+TEST_F(UserProgressTest, AdsAreCountedPerLocalDay) {
     Engine::Clock::Stop(Engine::UtcTime(std::chrono::hours(24 * 400 + 22)));
     Engine::Clock::SetLocalZone("Asia/Tokyo");
     EXPECT_EQ(GetProgress().ShowRewardedAd(), 1);
@@ -410,7 +413,7 @@ TEST_F(UserProgressTest, CountsAdsByTheLocalDay) {
     EXPECT_EQ(GetProgress().ShowRewardedAd(), 1);
 }
 
-TEST_F(UserProgressTest, RemembersTutorials) {
+TEST_F(UserProgressTest, PlayedTutorialsAreRemembered) {
     using Zuzivaz::BoostTypes, Zuzivaz::SpecialType;
     UserProgress& progress = GetProgress();
     progress.SetContinueFTUEPlayedSetting(SpecialType::Bomb, true);

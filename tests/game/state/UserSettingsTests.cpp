@@ -16,9 +16,10 @@ protected:
 
 }  // namespace
 
-TEST_F(UserSettingsTest, TakesOverWhatOlderVersionsKept) {
+TEST_F(UserSettingsTest, SettingsOfOlderVersionsAreMigrated) {
     settings.SetFromJsonDataLocally(Engine::Json::parse(
-        R"({"dogFTUEPlayed":true,"tilesetsFTUEPlayed":true,"timeContinueFTUEPlayed":true,"profileName":"Ada","profilePictureSpriteId":4})"));
+        R"({"dogFTUEPlayed":true,"tilesetsFTUEPlayed":true,"timeContinueFTUEPlayed":true,)"
+        R"("profileName":"Ada","profilePictureSpriteId":4})"));
     EXPECT_TRUE(settings.ConvertOldFTUESettings());
     EXPECT_THAT(GetProgress().GetPlayedFTUEs(), testing::ElementsAre("ContinueFTUETime", "DogFTUE"));
     EXPECT_FALSE(settings.ConvertOldFTUESettings());
@@ -30,10 +31,10 @@ TEST_F(UserSettingsTest, TakesOverWhatOlderVersionsKept) {
     profile.TransitionSettings();
     EXPECT_EQ(profile.GetUserName(), "Bea");
     EXPECT_EQ(profile.GetPictureSpriteId(), 4);
-    EXPECT_EQ(settings.GetJsonDataLocally()["tilesetsFTUEPlayed"], true);   // of use to nobody, yet kept
+    EXPECT_EQ(settings.GetJsonDataLocally()["tilesetsFTUEPlayed"], true);   // not used any more, but still saved
 }
 
-TEST_F(UserSettingsTest, KeepsNamesFitForAddresses) {
+TEST_F(UserSettingsTest, UserNamesAreSavedUrlEncoded) {
     ProfileSettings& profile = settings.GetProfile();
     profile.SetUrlReadyProfileName("Ada & Bea");
     EXPECT_EQ(profile.GetUserName(), "Ada%20%26%20Bea");
@@ -42,12 +43,12 @@ TEST_F(UserSettingsTest, KeepsNamesFitForAddresses) {
     EXPECT_EQ(profile.GetUrlReadyProfileName(), "Ada");
 }
 
-TEST_F(UserSettingsTest, TellsHowLongThePlayerWasAway) {
+TEST_F(UserSettingsTest, SecondsSinceTheLastSessionAreCounted) {
     EXPECT_EQ(settings.GetSecondsSinceSessionStop(), 0);
     settings.ResetSession();
     Engine::Clock::Advance(90);
     EXPECT_EQ(settings.GetSecondsSinceSessionStop(), 90);
-    Engine::Clock::Advance(-200);   // set back
+    Engine::Clock::Advance(-200);   // the clock is set back
     EXPECT_EQ(settings.GetSecondsSinceSessionStop(), 0);
     Engine::Clock::Advance(-10);
     EXPECT_EQ(settings.GetSecondsSinceSessionStop(), -10);
@@ -55,13 +56,13 @@ TEST_F(UserSettingsTest, TellsHowLongThePlayerWasAway) {
     EXPECT_EQ(std::ranges::count(log, '\n'), 1);
 }
 
-TEST_F(UserSettingsTest, KnowsWhoPays) {
+TEST_F(UserSettingsTest, PayersKeepTheirShopTier) {
     settings.UpdatePayerState(2);
     settings.UpdatePayerState(0);
     EXPECT_EQ(settings.GetShopTier(), 2);
     EXPECT_TRUE(settings.GetIsPayer());
     settings.UpdatePayerState(0, "pack", "withdrawn");
-    EXPECT_EQ(settings.GetSegmentation().GetLastTier(), 2) << "offers go by what he is used to pay";
+    EXPECT_EQ(settings.GetSegmentation().GetLastTier(), 2) << "offers depend on what the player usually pays";
 
     settings.SetSelectedTileSetId(3);
     EXPECT_EQ(settings.GetSelectedTileSetId(), 3);
@@ -71,7 +72,7 @@ TEST_F(UserSettingsTest, KnowsWhoPays) {
     EXPECT_EQ(settings.GetOldTilesetCount(), 1);
 }
 
-TEST_F(UserSettingsTest, AutomaticPopupsWaitForTheirTime) {
+TEST_F(UserSettingsTest, AutomaticPopupsRespectCooldownsAndTriggers) {
     AutoPopup popup;
     popup.id = "RateMe";
     popup.cooldown = {.onlyOncePerSubId = true, .startCooldownSeconds = 60};
@@ -93,7 +94,7 @@ TEST_F(UserSettingsTest, AutomaticPopupsWaitForTheirTime) {
     EXPECT_FALSE(canShow());
     Engine::Clock::Advance(6);
     EXPECT_TRUE(canShow());
-    popup.start = {.startCron = "0 8 * * 1"};   // each week anew
+    popup.start = {.startCron = "0 8 * * 1"};   // every Monday
     EXPECT_TRUE(canShow());
 }
 

@@ -11,7 +11,7 @@ namespace Corvex::Zuzivaz {
 
 using Popup::PopupManager;
 
-// A player with a backend, who has come to the end of all cities.
+// A player at the end of all cities, with the built-in backend.
 class BeyondTheLastCityTest : public PhonesTest {
 protected:
     BeyondTheLastCityTest() {
@@ -31,7 +31,7 @@ protected:
     }
 };
 
-TEST_F(BeyondTheLastCityTest, ABoxCostsItsShellsOnce) {
+TEST_F(BeyondTheLastCityTest, BoxCostsItsShellsOnce) {
     constexpr int price = 60, goldInside = 60;
     UserConsumables& owned = GetPlayer().GetConsumables();
     const int gold = owned.GetGold();
@@ -51,7 +51,7 @@ TEST_F(BeyondTheLastCityTest, ABoxCostsItsShellsOnce) {
     EXPECT_EQ(owned.GetShell(), 1);
 }
 
-TEST_F(BeyondTheLastCityTest, SaysThatABoxWasWithdrawn) {   // it had cost nothing then, and nobody answered
+TEST_F(BeyondTheLastCityTest, RemovedBoxCausesAMessage) {
     GetPlayer().GetConsumables().SetShell(60);
     Open<PopupEOCCruiseShop>();
     GetConfiguration().products.clear();
@@ -59,7 +59,7 @@ TEST_F(BeyondTheLastCityTest, SaysThatABoxWasWithdrawn) {   // it had cost nothi
     Play::Until([] { return PopupManager::GetInstance().GetCurrentPopupName() == "PopupMessage"; });
 }
 
-TEST_F(BeyondTheLastCityTest, TellsWhatEachRankEarns) {
+TEST_F(BeyondTheLastCityTest, RewardsAreShownForEachRank) {
     EOCTournament::Get().UpdateTournamentData(GetConfiguration().GetTournament(TournamentTypes::UserEOC));
     Open<PopupEOCInfo>();
     std::string ranks;
@@ -70,7 +70,7 @@ TEST_F(BeyondTheLastCityTest, TellsWhatEachRankEarns) {
     EXPECT_EQ(ranks, "medal 2.-10. 11.-50. 51.+ ");
 }
 
-TEST_F(BeyondTheLastCityTest, WhoLeadsHasHarderLevels) {
+TEST_F(BeyondTheLastCityTest, LevelsAreHarderForHigherRanks) {
     TournamentHandler& tournament = EOCTournament::Get();
     tournament.UpdateTournamentData(GetConfiguration().GetTournament(TournamentTypes::UserEOC));
     EXPECT_FLOAT_EQ(EOCTournament::GetDifficulty(), 1) << "without a rank";
@@ -82,7 +82,7 @@ TEST_F(BeyondTheLastCityTest, WhoLeadsHasHarderLevels) {
     }
 }
 
-TEST_F(BeyondTheLastCityTest, RemembersTheWinnersOfAllWeeks) {
+TEST_F(BeyondTheLastCityTest, HallOfFameShowsEarlierWinners) {
     Open<PopupHallOfFame>();
     Play::Until([] { return !GetRows<HallOfFameUserItem>("PopupHallOfFame/Panel/Winners/View/Rows").empty(); });
     EXPECT_FALSE(Play::IsShown("PopupHallOfFame/Panel/Spinner"));

@@ -19,7 +19,8 @@ using Engine::Json;
 using Engine::Resources;
 using Kinds = std::set<Named<TournamentTypes>>;
 
-// A document of the test's own lies before the one that the build has made. The backend reads it, too.
+// Replaces the built-in configuration by a copy that only contains the tournaments in GetParam(). Both the game and the
+// backend use the copy.
 class OwnDocument : public testing::WithParamInterface<Kinds> {
 protected:
     OwnDocument() {
@@ -41,11 +42,11 @@ protected:
 
 class FewTournaments : public OwnDocument, public MapTest {
 protected:
-    ~FewTournaments() override { std::erase(errors, "no catalog of content can be had"); }   // nobody hands one out here
+    ~FewTournaments() override { std::erase(errors, "no catalog of content can be had"); }   // this test has no server for content
 };
 INSTANTIATE_TEST_SUITE_P(Kinds, FewTournaments, testing::Values(Kinds(), Kinds{TournamentTypes::UserFirstWins}));
 
-TEST_P(FewTournaments, LetHimPlay) {
+TEST_P(FewTournaments, LevelsCanBePlayedWithFewTournaments) {
     StepUntil([] { return DataFramework::Get<GameConfigLoader>()->GetServerConfigurationsReceived(); });
     Kinds known;
     for (const TournamentData& each : GetConfiguration().tournaments) known.insert(each.tournamentInfo.type);

@@ -28,7 +28,7 @@ struct WithServices {
     WithServices() { Services::Install(); }
 };
 
-// Somebody with a backend, for whom one level is left in all cities.
+// The player has only one level left in all cities. The game uses the built-in backend.
 class LastGateTest : WithServices, public MapTest {
 protected:
     using Popups = std::vector<std::string>;
@@ -37,15 +37,15 @@ protected:
     LastGateTest() {
         Reach({3, 59});
         GetProgress().SetMaxEngagedLevel(240);
-        GetPlayer().GetSettings().SetIsPayer(true);   // he sees no ads
+        GetPlayer().GetSettings().SetIsPayer(true);   // turns off ads
         Engine::World::Get().LoadScene("MenuScene");
         StepUntil([this] { return static_cast<bool>(map = Engine::World::Get().FindComponent<LevelMapBehaviour>(true)); });
         Engine::World::Get().FindComponent<TitleTransition>()->PlayTitleTransition(3);
         ClosePopups();
     }
-    ~LastGateTest() override { errors.clear(); }   // of all who look for pictures that come over the network
+    ~LastGateTest() override { errors.clear(); }   // ignores errors about pictures that have to be downloaded
 
-    // By its X, or by what else leads on, until the map is his.
+    // Closes all popups with their X or another button, until the player can use the map. Returns the names of the popups.
     Popups ClosePopups() {
         Popups met;
         int quietSeconds = 0;
@@ -68,7 +68,7 @@ protected:
         return met;
     }
 
-    // The first points count; all other moves are thought to be made.
+    // Starts a level with `button`, plays until the player has scored, and then wins the level at once.
     Popups WinFrom(std::string_view button) {
         Play::Tap(button);
         PlayFromPopup();
@@ -93,18 +93,18 @@ protected:
     }
 };
 
-TEST_F(LastGateTest, LeadsToTheFirstWeeksWinAndAGiftForTheClub) {
+TEST_F(LastGateTest, EndOfContentWeekCanBeWonAndItsShellsSpent) {
     constexpr const char* play = "EndOfContent/Play";
     WinFrom("Controls/Play");
     TapOn(*InterfaceTicketUi::GetInstance()->GetButton());
     const auto getSign = [] { return WorldMapMenu::GetInstance()->GetCitySign(WorldLevelIndex::endOfContentWorld); };
     StepUntil([&] { return WorldMapMenu::IsActive() && getSign() && getSign()->GetCityButton()->IsInteractable(); });
-    Step(4);   // the view moves there
+    Step(4);   // the view moves to the sign
     FTUEManager& lessons = *FTUEManager::GetInstance();
     lessons.isTeaching = true;
     TapOn(*getSign()->GetCityButton());
     StepUntil([this] { return map->IsEOC(); });
-    StepUntil([&] { return lessons.IsRunningFTUE<EOCFTUE>(); });   // he is welcomed
+    StepUntil([&] { return lessons.IsRunningFTUE<EOCFTUE>(); });   // the player is welcomed
     lessons.isTeaching = false;
     lessons.EndFTUE();
     ClosePopups();
@@ -131,7 +131,7 @@ TEST_F(LastGateTest, LeadsToTheFirstWeeksWinAndAGiftForTheClub) {
     EXPECT_GE(won, 500);
     const Popups newWeek = WinFrom(play);
     EXPECT_EQ(std::ranges::count(newWeek, "PopupEOCEnd"), 0);
-    EXPECT_EQ(std::ranges::count(newWeek, "PopupEOCNewLeader"), 0) << "he hadn't led in this one";
+    EXPECT_EQ(std::ranges::count(newWeek, "PopupEOCNewLeader"), 0) << "the player hasn't led in the new week";
     EXPECT_EQ(owned.GetShell(), won);
 
     DataFramework::Get<AWSCognitoLambda>()->CreateClub({.clubName = "Night Owls"}, {.onResult = [](const auto& club) {

@@ -18,12 +18,12 @@ protected:
         DataFramework::Get<GameConfigLoader>()->serverConfigurationsLoaded();
         Step();
         if (backend->syncs.empty()) return;
-        sent = Get().GetLocalScore();   // what is won offline still reaches the backend
+        sent = Get().GetLocalScore();   // the score that is sent before the new tournament begins
         backend->syncs.front().onResult({.success = true});
         Step();
         EndConfiguration();
     }
-    void EndConfiguration() {   // the one that was asked for anew
+    void EndConfiguration() {   // ends the repeated request for the configuration
         ASSERT_FALSE(backend->configurations.empty());
         backend->configurations.back().onException({"no answer", 0, ""});
         Step();
@@ -35,7 +35,7 @@ protected:
     }
 };
 
-TEST_F(LeaderboardBehaviourTest, ANewTournamentBeginsWithoutARestart) {
+TEST_F(LeaderboardBehaviourTest, NewTournamentBeginsWithoutARestart) {
     Bring({Define(Kind::UserBlueStar, 12, -1, 24, 2)});
     Win(0, 3);
     EXPECT_EQ(Get().GetLocalScore(), 3);
@@ -43,7 +43,7 @@ TEST_F(LeaderboardBehaviourTest, ANewTournamentBeginsWithoutARestart) {
     EXPECT_FALSE(GetSetting().GetEndPUPending().GetValue());
     GetSetting().GetStartPUPending().SetValue(false);
 
-    // Whoever plays on after its end keeps what he had.
+    // Wins after the end of a tournament don't change its score.
     Engine::Clock::Advance(25 * 3600);
     Win(0, 1);
     EXPECT_EQ(Get().GetLocalScore(), 3);
@@ -56,7 +56,7 @@ TEST_F(LeaderboardBehaviourTest, ANewTournamentBeginsWithoutARestart) {
     Win(0, 2);
     EXPECT_EQ(Get().GetLocalScore(), 2);
 
-    // What is known of the old one stays until its end has been shown.
+    // The data of the old tournament is kept until its end was shown.
     EXPECT_TRUE(GetSetting().GetEndPUPending().GetValue());
     EXPECT_FALSE(GetSetting().GetStartPUPending().GetValue());
     EXPECT_EQ(GetSetting().GetLastStartedSeen(), 12);
@@ -70,21 +70,23 @@ TEST_F(LeaderboardBehaviourTest, ANewTournamentBeginsWithoutARestart) {
     EXPECT_FALSE(GetSetting().GetStartPUPending().GetValue());
 }
 
-TEST_F(LeaderboardBehaviourTest, WhoTravelsHasItsHoursThere) {
+TEST_F(LeaderboardBehaviourTest, TournamentTimesFollowTheTimeZone) {
     Bring({Define(Kind::UserBlueStar, 12, -1, 24)});
     const auto there = Define(Kind::UserBlueStar, 12, -6, 19);
     Bring({there});
     EXPECT_EQ(Get().GetEndDate(), there.GetEndDate());
 
     Win(0, 3);
-    Bring({Define(Kind::UserBlueStar, 13, 72, 168)});   // beyond the date line it is over
+    // The player crosses the date line. On the other side, tournament 12 is already over, and the server sends the next one.
+    Bring({Define(Kind::UserBlueStar, 13, 72, 168)});
     EXPECT_EQ(Get().GetLocalScore(), 0);
     Bring({there});
     EXPECT_EQ(Get().GetLocalScore(), 3);
 }
 
-// He was offline at its end. The backend knows his league once it has his last scores.
-TEST_F(LeaderboardBehaviourTest, WhoRisesWithLateScoresHearsOfHisNewLeague) {
+// The player was offline at the end of the tournament. The backend only knows the new league after it has received the last
+// scores.
+TEST_F(LeaderboardBehaviourTest, LateScoresStillLeadToTheRightLeague) {
     Bring({Define(Kind::UserBlueStar, 12, -1, 24, 2)});
     Engine::Clock::Advance(25 * 3600);
     backend->syncs.clear();
@@ -101,7 +103,7 @@ TEST_F(LeaderboardBehaviourTest, WhoRisesWithLateScoresHearsOfHisNewLeague) {
     EXPECT_EQ(Get().GetLeague(), LeagueType::Gold);
 }
 
-TEST_F(LeaderboardBehaviourTest, ABeginningThatHeHasMissedIsNotAnnouncedLater) {
+TEST_F(LeaderboardBehaviourTest, MissedStartIsNotAnnouncedLater) {
     Bring({Define(Kind::UserBlueStar, 12, -1, 24)});
     ASSERT_TRUE(GetSetting().GetStartPUPending().GetValue());
     Engine::Clock::Advance(25 * 3600);
@@ -111,7 +113,7 @@ TEST_F(LeaderboardBehaviourTest, ABeginningThatHeHasMissedIsNotAnnouncedLater) {
     EXPECT_FALSE(GetSetting().GetStartPUPending().GetValue());
 }
 
-TEST_F(LeaderboardBehaviourTest, OneThatWasTakenUnderAWrongDateHidesNone) {
+TEST_F(LeaderboardBehaviourTest, TournamentFromAWrongDateDoesNotHideTheCurrentOne) {
     const auto now = Define(Kind::UserBlueStar, 12, -1, 24), next = Define(Kind::UserBlueStar, 13, 167, 192);
     Bring({now});
     Engine::Clock::Advance(168 * 3600);
@@ -125,10 +127,10 @@ TEST_F(LeaderboardBehaviourTest, OneThatWasTakenUnderAWrongDateHidesNone) {
     for (auto* shown : {&GetSetting().GetStartPUPending(), &GetSetting().GetEndPUPending()}) shown->SetValue(false);
     Engine::Clock::Advance(168 * 3600);
     Bring({next});
-    EXPECT_TRUE(GetSetting().GetEndPUPending().GetValue()) << "each is told of in its time";
+    EXPECT_TRUE(GetSetting().GetEndPUPending().GetValue()) << "the end must still be announced";
 }
 
-TEST_F(LeaderboardBehaviourTest, AScoreFromAnotherDeviceStays) {
+TEST_F(LeaderboardBehaviourTest, ScoreFromAnotherDeviceIsKept) {
     auto& score = GetLevel(0, 0).GetTournametScore(Kind::UserBlueStar);
     score.SetId(12);
     score.SetScore(2);
@@ -140,7 +142,7 @@ TEST_F(LeaderboardBehaviourTest, AScoreFromAnotherDeviceStays) {
     EXPECT_EQ(old.GetScore(), 0);
 }
 
-TEST_F(LeaderboardBehaviourTest, WhatCannotRunCountsAsNone) {
+TEST_F(LeaderboardBehaviourTest, InvalidTournamentsAreIgnored) {
     for (const auto& definition : {Define(Kind::UserBlueStar, -1, -1, 24), Define(Kind::UserBlueStar, 5, 24, 1)}) {
         Bring({definition});
         EXPECT_FALSE(Get().HasData());
@@ -148,9 +150,9 @@ TEST_F(LeaderboardBehaviourTest, WhatCannotRunCountsAsNone) {
     }
 }
 
-TEST_F(LeaderboardBehaviourTest, TheOneToLookAtRunsOrComesNextOrEndedLast) {
+TEST_F(LeaderboardBehaviourTest, LeaderboardShowsTheRunningNextOrLastTournament) {
     const struct {
-        std::pair<int, int> stars, wins;   // hours until start and end
+        std::pair<int, int> stars, wins;   // hours until the start and the end
         Kind suitable;
     } cases[] = {
         {{-1, 1}, {2, 3}, Kind::UserBlueStar},

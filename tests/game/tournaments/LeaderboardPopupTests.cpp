@@ -8,7 +8,7 @@
 
 namespace Corvex::Zuzivaz {
 
-// The tournament of blue stars, with four players of whom one is the player.
+// Tests the tournament of blue stars with four participants, including the player.
 class LeaderboardPopupTest : public Popup::PopupTest {
 protected:
     static constexpr std::int64_t day = 86'400'000;
@@ -36,7 +36,7 @@ protected:
         tournament.UpdateStateWithForceRefresh();
     }
     void Close() {
-        Play::Until([this] { return !manager.GetShowSpinner(); });   // it asks for newer ranks
+        Play::Until([this] { return !manager.GetShowSpinner(); });   // waits until the popup has received newer ranks
         Play::For(0.5);
         Play::Tap("PopupLeaderboard/Panel/CloseButton");
         Play::For(1.5);
@@ -60,7 +60,7 @@ protected:
     TournamentHandler& tournament = tournaments.GetTournament(TournamentTypes::UserBlueStar);
 };
 
-TEST_F(LeaderboardPopupTest, InvitesRanksAndKeepsTheResultForThePlayerToSee) {
+TEST_F(LeaderboardPopupTest, PopupShowsTheRanksAndKeepsTheLastResult) {
     GetPlayer().GetProgress().SetMaxLevel(50);
     Begin(-1, 1);
     Open();

@@ -15,7 +15,7 @@ using Zuzivaz::LevelContext;
 using Zuzivaz::LevelData;
 using Zuzivaz::TileSetLevelContext;
 
-// A regatta of three stages, with one boat that wins every ten minutes.
+// A regatta (`MiniTournament`) with three stages, and one other boat that wins every ten minutes.
 class MiniTournamentTest : public CalendarTest {
 protected:
     MiniTournamentTest() {
@@ -41,7 +41,7 @@ protected:
                 {"rewardBundles": "second", "numberOfWins": 3, "numberOfEasyBots": 1},
                 {"rewardBundles": "third", "numberOfWins": 4, "numberOfEasyBots": 1}]}])");
         Run(manager->TryActivateEvent(race));
-        race.SetHasSeenIntro(true);   // as its popup does
+        race.SetHasSeenIntro(true);   // normally set by a popup
         runner->CreateBots();
     }
     void Play(LeaveLevelType end, int level = 0, const LevelContext& context = LevelContext()) {
@@ -60,7 +60,7 @@ protected:
         return gold;
     }
     void IntroduceNext() {
-        EXPECT_FALSE(race.GetHasSeenIntro()) << "this one goes on";
+        EXPECT_FALSE(race.GetHasSeenIntro()) << "the old race is still running";
         runner->CreateBots();
         race.SetHasSeenIntro(true);
     }
@@ -69,15 +69,15 @@ protected:
     Engine::Handle<MiniTournamentManager> runner = DataFramework::Get<MiniTournamentManager>();
 };
 
-TEST_F(MiniTournamentTest, StagesAreWonInARowAndTheLastAgainAndAgain) {
+TEST_F(MiniTournamentTest, StagesFollowEachOtherAndTheLastOneRepeats) {
     ASSERT_TRUE(race.IsActive());
-    EXPECT_EQ(runner->GetCurrentStageBots().size(), 1u) << "of a kind that the event doesn't know there are none";
+    EXPECT_EQ(runner->GetCurrentStageBots().size(), 1u) << "the event defines no hard boats";
     TakeGold();
     for (const auto& [stage, wins] : {std::pair(0, 2), {1, 3}, {2, 4}, {2, 4}}) {
         EXPECT_EQ(race.GetPlayerCurrentStage(), stage);
         Win(wins);
         EXPECT_EQ(race.GetPlayerCurrentStreak(), wins);
-        const auto end = runner->BookStageEnd();
+        const auto end = runner->RecordStageEnd();
         EXPECT_TRUE(end.playerWin);
         EXPECT_EQ(end.stage, stage);
         EXPECT_EQ(TakeGold(), 100);
@@ -88,35 +88,35 @@ TEST_F(MiniTournamentTest, StagesAreWonInARowAndTheLastAgainAndAgain) {
     EXPECT_TRUE(race.GetIsFinalStageRepeat());
 }
 
-TEST_F(MiniTournamentTest, ABoatThatIsThereWins) {
+TEST_F(MiniTournamentTest, BoatThatFinishesFirstWins) {
     TakeGold();
     Wait(19min);
     EXPECT_FALSE(race.HasBoatReachedFinish());
-    for (const int comfort : {1, 0}) {   // no more than once in a stage
+    for (const int consolation : {1, 0}) {   // the consolation prize is only granted once per stage
         Wait(20min);
         EXPECT_TRUE(race.HasBoatReachedFinish());
         Win(2);
-        EXPECT_FALSE(runner->BookStageEnd().playerWin);
-        EXPECT_EQ(TakeGold(), comfort);
+        EXPECT_FALSE(runner->RecordStageEnd().playerWin);
+        EXPECT_EQ(TakeGold(), consolation);
         EXPECT_EQ(race.GetPlayerCurrentStage(), 0);
         IntroduceNext();
     }
 }
 
-TEST_F(MiniTournamentTest, ABoatThatArrivesOverNightHasLost) {
+TEST_F(MiniTournamentTest, PlayerWinsIfTheOtherBoatArrivesLater) {
     Win(2);
     Wait(8h);
-    EXPECT_TRUE(runner->BookStageEnd().playerWin);
+    EXPECT_TRUE(runner->RecordStageEnd().playerWin);
 }
 
-TEST_F(MiniTournamentTest, WhoHasWonIsPaidThoughTheEventEndsBeforeHeLooks) {
+TEST_F(MiniTournamentTest, WonRaceIsRewardedEvenIfTheEventEndsFirst) {
     TakeGold();
     Win(2);
     manager->DisableEvent(Placements::None, "Expired", race, nullptr);
     EXPECT_EQ(TakeGold(), 100);
 }
 
-TEST_F(MiniTournamentTest, APrizeThatTheConfigurationLacksIsOwed) {
+TEST_F(MiniTournamentTest, MissingPrizeIsGrantedOnceItIsConfigured) {
     const auto rename = [](const char* from, const char* to) {
         std::ranges::find(GetConfiguration().bundles, from, &Bundle::id)->id = to;
         GetConfiguration().PrepareData();
@@ -124,7 +124,7 @@ TEST_F(MiniTournamentTest, APrizeThatTheConfigurationLacksIsOwed) {
     TakeGold();
     rename("first", "else");
     Win(2);
-    EXPECT_TRUE(runner->BookStageEnd().goods.IsEmpty());
+    EXPECT_TRUE(runner->RecordStageEnd().goods.IsEmpty());
     EXPECT_EQ(race.GetPlayerCurrentStage(), 1);
     manager->DisableEvent(Placements::None, "Expired", race, nullptr);
     LateGifts& late = GetProgress().GetLateGifts();
@@ -135,56 +135,56 @@ TEST_F(MiniTournamentTest, APrizeThatTheConfigurationLacksIsOwed) {
     EXPECT_FALSE(late.TakeNext());
 }
 
-TEST_F(MiniTournamentTest, ALostLevelEndsTheRace) {
+TEST_F(MiniTournamentTest, LostLevelEndsTheRace) {
     EXPECT_FALSE(runner->CanLoseInLevel());
     Win(1);
     EXPECT_TRUE(runner->CanLoseInLevel());
     Play(LeaveLevelType::AbortFromMap);
-    runner->BookLostRace();
+    runner->RecordLostRace();
     IntroduceNext();
     EXPECT_EQ(race.GetPlayerCurrentStreak(), 0);
     EXPECT_EQ(race.GetPlayerCurrentStage(), 0);
 }
 
-// The last win may come in a level after which nobody looks at the race.
-TEST_F(MiniTournamentTest, ARaceThatIsWonCannotBeLostAnyMore) {
+// After the win that ends a race, the player may play another level before the map shows the result.
+TEST_F(MiniTournamentTest, WonRaceCannotBeLostAnyMore) {
     Win(2);
     Play(LeaveLevelType::Lose);
     Run(runner->LoseInLevel());
-    EXPECT_TRUE(race.GetHasSeenIntro()) << "it isn't booked yet";
-    EXPECT_TRUE(runner->BookStageEnd().playerWin);
+    EXPECT_TRUE(race.GetHasSeenIntro()) << "the win isn't booked yet";
+    EXPECT_TRUE(runner->RecordStageEnd().playerWin);
 }
 
-TEST_F(MiniTournamentTest, TheNextEventIsANewOne) {
+TEST_F(MiniTournamentTest, NextEventStartsWithANewRace) {
     Win(2);
-    runner->BookStageEnd();
+    runner->RecordStageEnd();
     TakeGold();
     manager->DisableEvent(Placements::None, "Expired", race, nullptr);
-    EXPECT_EQ(TakeGold(), 0) << "that he was paid for already";
+    EXPECT_EQ(TakeGold(), 0) << "the win was already rewarded";
     EXPECT_TRUE(race.showEndProcess);
     EXPECT_FALSE(race.IsActive());
-    race.SetHasSeenEventCompleted(true);   // that was shown
+    race.SetHasSeenEventCompleted(true);   // the player has seen the end of the event
     Begin();
     EXPECT_FALSE(race.GetHasSeenEventCompleted());
     EXPECT_FALSE(race.showEndProcess);
     EXPECT_EQ(race.GetPlayerCurrentStage(), 0);
 }
 
-TEST_F(MiniTournamentTest, OnlyLevelsThatLeadOnCount) {
+TEST_F(MiniTournamentTest, OnlyNewLevelsCountForTheRace) {
     GetProgress().SetMaxWorld(1);
     GetProgress().SetMaxLevel(4);
     GetProgress().UnlockAllProgressBelowMaxLevel();
     const struct {
         const char* name;
         std::unique_ptr<LevelContext> context;
-        int world, level;   // behind a city of 60 levels
+        int world, level;   // the first city has 60 levels
         bool counts;
     } cases[] = {
-        {"the furthest", std::make_unique<LevelContext>(), 1, 64, true},
-        {"the one before", std::make_unique<LevelContext>(), 1, 63, false},
-        {"one of an old city", std::make_unique<LevelContext>(), 0, 59, false},
-        {"one for a tile set", std::make_unique<TileSetLevelContext>(), 0, 3, true},
-        {"one of the festival", std::make_unique<EOCLevelContext>(), WorldLevelIndex::endOfContentWorld, 240, true},
+        {"the highest level", std::make_unique<LevelContext>(), 1, 64, true},
+        {"the level before", std::make_unique<LevelContext>(), 1, 63, false},
+        {"a level of an earlier city", std::make_unique<LevelContext>(), 0, 59, false},
+        {"a level for a tile set", std::make_unique<TileSetLevelContext>(), 0, 3, true},
+        {"a level at the end of content", std::make_unique<EOCLevelContext>(), WorldLevelIndex::endOfContentWorld, 240, true},
     };
     for (const auto& [name, context, world, level, counts] : cases) {
         SCOPED_TRACE(name);
@@ -198,7 +198,7 @@ TEST_F(MiniTournamentTest, OnlyLevelsThatLeadOnCount) {
     }
 }
 
-TEST_F(MiniTournamentTest, WhoDoesNotWantToRaceIsLeftAlone) {
+TEST_F(MiniTournamentTest, RaceIsIgnoredAfterOptingOut) {
     race.SetOptOut(true);
     Wait(60min);
     Win(2);

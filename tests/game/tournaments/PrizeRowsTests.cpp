@@ -6,13 +6,13 @@
 
 namespace Corvex {
 
-// How many goods stand at each height, from above.
-TEST_F(ScreenTest, APrizeOfManyGoodsStandsInRowsAndItsPanelGrows) {
+// Compares the number of goods in each row, from top to bottom.
+TEST_F(ScreenTest, PrizesAreArrangedInRowsAndTheirPanelGrows) {
     using enum GoodType;
     const GoodType goods[] = {PowerUpBomb, PowerUpHint, PowerUpShuffle, PowerUpUndo, PowerUpDart, BoostBombs, Gold};
     const struct {
         const char* isGrandPrize;
-        std::vector<std::vector<int>> rows;   // of one good, of two…
+        std::vector<std::vector<int>> rows;   // goods in each row, for prizes with one good, two goods, and so on
         float widest;
     } prizes[] = {
         {"false", {{1}, {2}, {3}, {2, 2}, {3, 2}, {3, 3}, {3, 3, 1}}, 400},
@@ -25,8 +25,10 @@ TEST_F(ScreenTest, APrizeOfManyGoodsStandsInRowsAndItsPanelGrows) {
     }
     GetConfiguration().PrepareData();
     for (const auto& [isGrandPrize, rowsOfPrizes, widest] : prizes) {
-        const auto panel = Show(fmt::format("<object name='Panel' size='400 130'><object name='Goods' anchor='top'>"
-                                            "<PrizeRows itemTemplate='@RewardItem' isGrandPrize='{}' panels='..'/></object></object>", isGrandPrize)).Find("Panel");
+        const std::string scene =
+            fmt::format("<object name='Panel' size='400 130'><object name='Goods' anchor='top'>"
+                        "<PrizeRows itemTemplate='@RewardItem' isGrandPrize='{}' panels='..'/></object></object>", isGrandPrize);
+        const auto panel = Show(scene).Find("Panel");
         const auto rows = panel->GetComponentInChildren<PrizeRows>();
         float width = 0;
         for (std::size_t count = 1; count <= std::size(goods); ++count) {

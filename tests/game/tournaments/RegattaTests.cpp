@@ -20,12 +20,13 @@ namespace Corvex {
 
 using Popup::PopupManager;
 
-// The only event is a race in which one win is enough, against a boat that takes an hour for it.
+// The only event is a regatta (`MiniTournament`). One win is enough for the first race, and the other boat needs an hour
+// for it.
 class RegattaTest : public MapTest {
 protected:
     ~RegattaTest() override {
         SetNetwork(Engine::NetworkReachability::NotReachable);
-        std::erase_if(errors, [](const std::string& error) {   // of those who looked for the network
+        std::erase_if(errors, [](const std::string& error) {   // ignores errors about the missing network
             return error.starts_with("ServiceLoggerWriter:") || error.starts_with("[logCode:AWSSimpleNotification") ||
                 error.starts_with("[logCode:UserDataSelfRepair]") || error.starts_with("[logCode:HttpError]") ||
                 error == "no catalog of content can be had";
@@ -34,7 +35,7 @@ protected:
 
     static void SetNetwork(Engine::NetworkReachability network) {
         Engine::Platform::SetNetworkReachability(network);
-        DataFramework::Get<NetworkReachabilityChecker>()->SetLastLambdaReached(true);   // nobody answers here
+        DataFramework::Get<NetworkReachabilityChecker>()->SetLastLambdaReached(true);   // this test has no backend
         DataFramework::Get<NetworkReachabilityChecker>()->ForceCheck();
     }
     void Begin(const char* end = "{}") {
@@ -62,7 +63,7 @@ protected:
     MiniTournamentSetting& race = GetProgress().GetEvent<MiniTournamentSetting>();
 };
 
-TEST_F(RegattaTest, IsExplainedSailedAndWonAndTheNextRaceFollows) {
+TEST_F(RegattaTest, RaceIsExplainedAndWonAndTheNextOneFollows) {
     Begin();
     TapWhenThere("MiniTournamentIntroPU", "Go");
     TapWhenThere("MiniTournamentHelpPU", "OkCloseButton");
@@ -78,10 +79,10 @@ TEST_F(RegattaTest, IsExplainedSailedAndWonAndTheNextRaceFollows) {
     TapLevel(30);
     for (PlayToEnd(); GetModel().GetGameState() == Zuzivaz::GameState::Lost && !HasFailure(); PlayToEnd()) TryAgain();
     LeaveWonLevel();
-    TapWhenThere("MiniTournamentEventPU", "CloseButton");   // he has seen enough
+    TapWhenThere("MiniTournamentEventPU", "CloseButton");   // the player closes the popup early
     Play::Until([] { return PopupManager::GetInstance().GetCurrentPopupName() == "GiftEffect"; }, 2);
     EXPECT_EQ(race.GetPlayerCurrentStage(), 1);
-    EXPECT_EQ(GetShownGold(), GetPlayer().GetConsumables().GetGold() - 40) << "the box is still to open";
+    EXPECT_EQ(GetShownGold(), GetPlayer().GetConsumables().GetGold() - 40) << "the gift box hasn't opened yet";
     Play::For(4);
     Play::Until([] {
         if (PopupManager::GetInstance().GetCurrentPopupName() != "GiftEffect") return true;
@@ -93,8 +94,9 @@ TEST_F(RegattaTest, IsExplainedSailedAndWonAndTheNextRaceFollows) {
     EXPECT_EQ(race.GetPlayerCurrentStreak(), 0);
 }
 
-// The boat arrives after the end: no next race begins, so nobody says so.
-TEST_F(RegattaTest, ItsEndIsToldOnceAndNoRaceFollows) {
+// The other boat reaches the finish after the end of the event. So the map must show the end of the event, and neither a
+// lost race nor a new race.
+TEST_F(RegattaTest, EventEndIsShownOnceAndNoRaceFollows) {
     Begin(R"({"durationInMs": 1800000})");
     TapWhenThere("MiniTournamentIntroPU", "Go");
     TapWhenThere("MiniTournamentHelpPU", "OkCloseButton");
@@ -106,7 +108,7 @@ TEST_F(RegattaTest, ItsEndIsToldOnceAndNoRaceFollows) {
     EXPECT_FALSE(race.IsConfigurableActive());
 }
 
-TEST_F(RegattaTest, ARaceThatHeWatchesGivesWayToTheEnd) {
+TEST_F(RegattaTest, OpenRacePopupIsReplacedAtTheEndOfTheEvent) {
     Begin(R"({"durationInMs": 1800000})");
     TapWhenThere("MiniTournamentIntroPU", "Go");
     TapWhenThere("MiniTournamentHelpPU", "OkCloseButton");
@@ -115,8 +117,8 @@ TEST_F(RegattaTest, ARaceThatHeWatchesGivesWayToTheEnd) {
     TapWhenThere("MiniTournamentEndPU", "CloseButton");
 }
 
-// As the gift of the day does.
-TEST_F(RegattaTest, WhateverComesBetweenHeHearsOfTheLostRaceBeforeTheNext) {
+// Another popup, such as the daily gift, may open between the end of a race and the next race.
+TEST_F(RegattaTest, LostRaceIsShownBeforeTheNextOneDespiteOtherPopups) {
     Begin();
     TapWhenThere("MiniTournamentIntroPU", "Go");
     TapWhenThere("MiniTournamentHelpPU", "OkCloseButton");
@@ -136,7 +138,7 @@ TEST_F(RegattaTest, WhateverComesBetweenHeHearsOfTheLostRaceBeforeTheNext) {
     EXPECT_THAT(seen, testing::ElementsAre("MiniTournamentEventPU", "MiniTournamentLostPU", "MiniTournamentIntroPU"));
 }
 
-TEST_F(RegattaTest, WhoReadsTheHelpWhileARaceEndsHearsOfItAfterwards) {
+TEST_F(RegattaTest, RaceThatEndsWhileReadingTheHelpIsShownAfterwards) {
     Begin();
     TapWhenThere("MiniTournamentIntroPU", "Go");
     TapWhenThere("MiniTournamentHelpPU", "OkCloseButton");
@@ -149,17 +151,17 @@ TEST_F(RegattaTest, WhoReadsTheHelpWhileARaceEndsHearsOfItAfterwards) {
     TapWhenThere("MiniTournamentIntroPU", "Go");
 }
 
-TEST_F(RegattaTest, WhoSetsOffWhileARaceEndsHearsOfItWhenHeIsBack) {
+TEST_F(RegattaTest, RaceThatEndsOnAnotherPageIsShownBackOnTheMap) {
     Begin();
     TapWhenThere("MiniTournamentIntroPU", "Go");
     TapWhenThere("MiniTournamentHelpPU", "OkCloseButton");
     TapWhenThere("MiniTournamentEventPU", "CloseButton");
-    race.canProcess = false;   // as long as news before it has its turn
+    race.canProcess = false;   // as if other popups came first
     Engine::Clock::Advance(2 * 3600);
     map->GetComponent<MapVisits>()->TryShowEvents(true);
     ASSERT_TRUE(Play::Until([&] { return !race.GetHasSeenIntro(); }));
     BottomUi::GetInstance()->SelectElement(BottomUi::GetInstance()->GetIndex<PageStore>());
-    Play::For(25);   // longer than anything on the map may take
+    Play::For(25);   // longer than the map waits for any popup
     EXPECT_FALSE(PopupManager::GetInstance().HasOpenPu());
     BottomUi::GetInstance()->SelectElement(BottomUi::GetInstance()->GetIndex<PageMaps>());
     TapWhenThere("MiniTournamentEventPU", "CloseButton");
@@ -167,8 +169,8 @@ TEST_F(RegattaTest, WhoSetsOffWhileARaceEndsHearsOfItWhenHeIsBack) {
     TapWhenThere("MiniTournamentIntroPU", "Go");
 }
 
-// He reads in a level that he has lost the race, and a configuration comes that has no other.
-TEST_F(RegattaTest, ALostRaceMayHaveBeenTheLast) {
+// A new configuration without races arrives while the popup about the lost race is open.
+TEST_F(RegattaTest, LostRacePopupClosesIfNoOtherRaceIsConfigured) {
     Begin();
     TapWhenThere("MiniTournamentIntroPU", "Go");
     TapWhenThere("MiniTournamentHelpPU", "OkCloseButton");
@@ -185,7 +187,7 @@ TEST_F(RegattaTest, ALostRaceMayHaveBeenTheLast) {
     EXPECT_FALSE(PopupManager::GetInstance().HasOpenPu());
 }
 
-TEST_F(RegattaTest, WhoDoesntWantToRaceCanThinkBetterOfIt) {
+TEST_F(RegattaTest, PlayersCanStillJoinTheRaceAfterOptingOut) {
     Begin();
     TapWhenThere("MiniTournamentIntroPU", "CloseButton");
     EXPECT_TRUE(race.GetOptOut());

@@ -9,12 +9,12 @@ using enum LeaderboardState;
 
 class TournamentHandlerTest : public TournamentTest {};
 
-TEST_F(TournamentHandlerTest, ItsStateFollowsFromCalendarLevelScoreAndRanking) {
+TEST_F(TournamentHandlerTest, StateFollowsFromDatesLevelScoreAndRanking) {
     enum Ranking { None, WithoutOwn, Own };
     const struct {
         const char* name;
         Kind type;
-        std::optional<std::pair<double, double>> hours;   // until its start and end
+        std::optional<std::pair<double, double>> hours;   // until the start and the end
         int level;
         int stars;
         Ranking ranking;
@@ -22,21 +22,21 @@ TEST_F(TournamentHandlerTest, ItsStateFollowsFromCalendarLevelScoreAndRanking) {
         bool canParticipate;
     } cases[] = {
         {"no definition", Kind::UserBlueStar, {}, 50, 0, None, NoConfig, false},
-        {"too early in the game", Kind::UserBlueStar, {{-1, 1}}, 39, 0, None, UnderMinLevel, false},
+        {"level too low", Kind::UserBlueStar, {{-1, 1}}, 39, 0, None, UnderMinLevel, false},
         {"the first level that counts", Kind::UserBlueStar, {{-1, 1}}, 40, 0, None, RunningNoScore, true},
         {"stars that the backend doesn't know", Kind::UserBlueStar, {{-1, 1}}, 50, 1, None, RunningCachedScore, true},
         {"others have played", Kind::UserBlueStar, {{-1, 1}}, 50, 0, WithoutOwn, RunningNoScore, true},
         {"ranked", Kind::UserBlueStar, {{-1, 1}}, 50, 1, Own, RunningWithScore, true},
         {"just begun", Kind::UserBlueStar, {{0, 1}}, 50, 0, None, RunningNoScore, true},
-        {"not yet", Kind::UserBlueStar, {{1, 2}}, 50, 0, None, FinishedNoScore, false},
-        {"not yet, the last one ranked", Kind::UserBlueStar, {{1, 2}}, 50, 0, Own, FinishedWithScore, false},
+        {"not started yet", Kind::UserBlueStar, {{1, 2}}, 50, 0, None, FinishedNoScore, false},
+        {"not started yet, ranked in the last one", Kind::UserBlueStar, {{1, 2}}, 50, 0, Own, FinishedWithScore, false},
         {"the moment of the end", Kind::UserBlueStar, {{-1, 0}}, 50, 0, Own, NoConfig, false},
         {"over", Kind::UserBlueStar, {{-2, -1}}, 50, 3, Own, FinishedWithScore, false},
         {"over for a week", Kind::UserBlueStar, {{-200, -168}}, 50, 0, None, FinishedNoScore, false},
         {"over for longer", Kind::UserBlueStar, {{-200, -169}}, 50, 0, Own, NoConfig, false},
         {"first wins have a level of their own", Kind::UserFirstWins, {{-1, 1}}, 44, 0, None, UnderMinLevel, false},
-        {"behind the last city there is none", Kind::UserEOC, {{-1, 1}}, 0, 0, None, RunningNoScore, true},
-        {"and all are ranked", Kind::UserEOC, {{-1, 1}}, 0, 0, WithoutOwn, RunningWithScore, true},
+        {"no minimum level at the end of content", Kind::UserEOC, {{-1, 1}}, 0, 0, None, RunningNoScore, true},
+        {"everybody is ranked at the end of content", Kind::UserEOC, {{-1, 1}}, 0, 0, WithoutOwn, RunningWithScore, true},
     };
     GetConfiguration().ui.blueStarTournaments.minLevel = 40;
     GetConfiguration().ui.firstWinsTournaments.minLevel = 45;
@@ -67,7 +67,7 @@ TEST_F(TournamentHandlerTest, ItsStateFollowsFromCalendarLevelScoreAndRanking) {
     }
 }
 
-TEST_F(TournamentHandlerTest, WhatChangesIsToldOnceAndAskedForAgain) {
+TEST_F(TournamentHandlerTest, StateChangesAreReportedOnceAndRankingsRequestedAgain) {
     std::vector<LeaderboardState> told;
     const auto token =
         TournamentHandler::stateChanged.Add([&](TournamentHandler& tournament) { told.push_back(tournament.GetState()); });
@@ -87,7 +87,7 @@ TEST_F(TournamentHandlerTest, WhatChangesIsToldOnceAndAskedForAgain) {
     EXPECT_EQ(take(), States{FinishedWithScore});
     const auto late = backend->leaderboards.back();
 
-    // The ranking of the one before doesn't count for this one, also when it comes late.
+    // A late ranking of the previous tournament must not count for the new one.
     Engine::Clock::Advance(3600);
     handler.Update();
     late.onResult(MakeRanking(0));
@@ -107,7 +107,7 @@ TEST_F(TournamentHandlerTest, WhatChangesIsToldOnceAndAskedForAgain) {
     TournamentHandler::stateChanged.Remove(token);
 }
 
-TEST_F(TournamentHandlerTest, TheMenusButtonHasAPictureOfTheOneThatRunsOnly) {
+TEST_F(TournamentHandlerTest, MenuButtonOnlyShowsARunningTournament) {
     GetConfiguration().ui.blueStarTournaments.minLevel = 40;
     GetProgress().SetMaxLevel(50);
     const auto definition = Define(Kind::UserBlueStar, 3, -1, 1);
@@ -122,7 +122,7 @@ TEST_F(TournamentHandlerTest, TheMenusButtonHasAPictureOfTheOneThatRunsOnly) {
     EXPECT_FALSE(picture->IsEnabled());
 }
 
-TEST_F(TournamentHandlerTest, RewardsEndAtTheseRanks) {
+TEST_F(TournamentHandlerTest, GiftRanksAreListedInDescendingOrder) {
     using RankData = TournamentData::LeagueDefinition::RankData;
     const auto make = [](int min, int max) { return RankData{.rank = {{{min, max}}}}; };
     const TournamentHandler handler(Kind::UserFirstWins);

@@ -5,13 +5,13 @@
 
 namespace Corvex {
 
-// A player above all levels that matter, and a calendar that brings one tournament at a time.
+// Creates tournaments and rankings for tests.
 class TournamentTest : public PlayerTest {
 protected:
     using Kind = TournamentTypes;
     static constexpr std::int64_t hour = 3'600'000, day = 24 * hour;
 
-    // Hours from now. No end: 0.
+    // `start` and `end` are hours from now.
     static TournamentData Define(Kind type, int number, std::int64_t start, std::int64_t end, int league = 0) {
         TournamentData definition;
         definition.tournamentInfo = {.type = type, .tournament = number, .league = league, .division = 7};
@@ -24,7 +24,7 @@ protected:
     TournamentHandler& Get(Kind type = Kind::UserBlueStar) { return leaderboard->GetTournament(type); }
     TournamentSetting& GetSetting(Kind type = Kind::UserBlueStar) { return hub->GetSettings().GetTournamentSetting(type); }
 
-    // The player at that rank of three, or none.
+    // Creates a ranking of three players. The player has the rank `ownRank`, or isn't ranked.
     static Engine::Json MakeRanking(std::optional<int> ownRank, int score = 50) {
         LeaderboardRanking ranking;
         ranking.leagueDefinition = {.playersPerDivision = 3, .promotionRanks = 1, .relegationRanks = 1};

@@ -16,8 +16,8 @@ using CommandLibrary::Commands;
 using Popup::PopupManager;
 using namespace std::chrono_literals;
 
-// Somebody who wins more than others, looks at the map when a tournament has just begun or ended, and treats his phone in
-// every way.
+// The player wins more levels than all others, and opens the map whenever a tournament has started or ended. Between these
+// visits, the game is sometimes closed, killed or offline.
 class TwoWeeksTest : public PhonesTest {
 protected:
     TwoWeeksTest() {
@@ -46,7 +46,7 @@ protected:
         Play::For(2);
     }
 
-    // What the map shows when it is the tournaments' turn.
+    // Returns the popups about tournaments that the map shows. If `killsGame` is true, the first popup stays open.
     static std::string Look(bool killsGame = false) {
         std::string seen;
         EmptyMap::Show();
@@ -77,7 +77,7 @@ protected:
     }
 };
 
-TEST_F(TwoWeeksTest, EachStartEndAndGiftComesOnce) {
+TEST_F(TwoWeeksTest, EachStartAndEndIsShownOnceWithItsGift) {
     enum Phone { Open, Closed, Killed, Offline };
     const struct {
         const char* name;
@@ -85,34 +85,35 @@ TEST_F(TwoWeeksTest, EachStartEndAndGiftComesOnce) {
         std::chrono::hours time;
         Phone phone;
         std::string popup;
-        int gifts;   // so far
+        int gifts;   // number of gifts that the player has received, including this visit
     } visits[] = {
         {"blue stars begin", 5, 22h, Open, "PopupTournamentStart ", 0},
-        {"and end while he is offline", 8, 12h, Offline, "PopupTournamentEnd with a gift ", 1},
+        {"blue stars end while the player is offline", 8, 12h, Offline, "PopupTournamentEnd with a gift ", 1},
         {"first wins begin", 8, 22h, Closed, "PopupTournamentStart ", 1},
-        {"and end", 12, 12h, Killed, "PopupTournamentEnd ", 1},
-        {"blue stars again", 12, 22h, Killed, "PopupTournamentStart ", 1},
-        {"and their end", 15, 12h, Closed, "PopupTournamentEnd with a gift ", 2},
+        {"first wins end", 12, 12h, Killed, "PopupTournamentEnd ", 1},
+        {"blue stars begin again", 12, 22h, Killed, "PopupTournamentStart ", 1},
+        {"blue stars end again", 15, 12h, Closed, "PopupTournamentEnd with a gift ", 2},
     };
     int league = 0;
     for (const auto& [name, day, time, phone, popup, gifts] : visits) {
         SCOPED_TRACE(name);
         if (GetBlueStars().CanParticipate()) {
             BackendTroubles::Get().refused = phone == Offline;
-            WinLevels(++league * 30);   // more than anybody else here
+            WinLevels(++league * 30);   // more levels than any other participant
             Sync();
         }
         GoTo(day, time);
         BackendTroubles::Get() = {};
         if (phone == Closed || phone == Killed) Use("phone");
         AskForNews();
-        GetBlueStars().GetTournamentSetting().SetLastParticipatedId(GetBlueStars().GetEventId());   // he has won a level since
+        // As if the player had won a level of this tournament.
+        GetBlueStars().GetTournamentSetting().SetLastParticipatedId(GetBlueStars().GetEventId());
         EXPECT_EQ(Look(phone == Killed), popup);
         if (phone == Killed) {
             Use("phone");
             AskForNews();
         }
-        EXPECT_EQ(Look(), phone == Killed ? popup : "") << "only what he hasn't closed comes again";
+        EXPECT_EQ(Look(), phone == Killed ? popup : "") << "only popups that weren't closed may come again";
         EXPECT_EQ(Look(), "");
         EXPECT_EQ(CountGifts(), gifts);
         EXPECT_EQ(static_cast<int>(GetBlueStars().GetLeague()), league);

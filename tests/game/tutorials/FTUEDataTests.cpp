@@ -7,7 +7,7 @@ namespace Corvex {
 class UndoFTUE;
 class ClubFTUE;
 
-TEST(FTUEDataTests, TellsWhatBelongsToALevel) {
+TEST(FTUEDataTests, LevelOfEachTutorialIsKnown) {
     const FTUEData data;
     const std::string undo = GetFTUEName<UndoFTUE>(), club = GetFTUEName<ClubFTUE>();
     EXPECT_EQ(undo, "UndoFTUE");
@@ -18,7 +18,7 @@ TEST(FTUEDataTests, TellsWhatBelongsToALevel) {
     EXPECT_FALSE(data.IsOverFTUELevel(undo, {0, 3}));
     EXPECT_TRUE(data.IsOverFTUELevel(undo, {0, 4}));
 
-    EXPECT_TRUE(data.IsOverFTUELevel(club, {0, 0}));   // it belongs to none
+    EXPECT_TRUE(data.IsOverFTUELevel(club, {0, 0}));   // this tutorial doesn't belong to a level
     EXPECT_EQ(data.GetLevelIndex(club), WorldLevelIndex());
 
     EXPECT_EQ(data.GetGoodFtueIndex(GoodType::PowerUpDart), (WorldLevelIndex{0, 10}));

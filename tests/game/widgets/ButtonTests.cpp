@@ -19,7 +19,7 @@ protected:
     int clicks = 0;
 };
 
-TEST_F(Controls, TakeOneClickAtATime) {
+TEST_F(Controls, ControlsAcceptOneClickAtATime) {
     auto& shown = Show(R"(
         <object name="Button" size="100 100"><Image/><Button/></object>
         <object name="Switch" size="100 100" position="0 200"><Image/><Toggle/></object>)");
@@ -29,7 +29,7 @@ TEST_F(Controls, TakeOneClickAtATime) {
     const Engine::Vector2 switchPlace = center + Engine::Vector2(0, 200);
 
     Tap();
-    Tap();             // 0.15 seconds later
+    Tap();             // 0.15 seconds later, too soon for another click
     Tap(switchPlace);
     EXPECT_EQ(clicks, 1);
     EXPECT_TRUE(toggle->IsOn());
@@ -67,7 +67,7 @@ protected:
     bool isOver = false;
 };
 
-TEST_F(YieldButtons, AreBusyUntilTheirActionIsOver) {
+TEST_F(YieldButtons, ButtonIsBusyUntilItsActionIsOver) {
     for (const bool unlocks : {true, false}) {
         isOver = false;
         Run([this] { return ++clicks, WaitFor(&isOver); }, unlocks);
@@ -75,7 +75,7 @@ TEST_F(YieldButtons, AreBusyUntilTheirActionIsOver) {
         EXPECT_TRUE(busy->IsActive());
         EXPECT_EQ(GetPicture(), "ui/button_grey");
         Tap();
-        button->GetObject().SetActive(false);   // which doesn't stop it
+        button->GetObject().SetActive(false);   // hiding the button doesn't stop its action
 
         isOver = true;
         Frames(2);
@@ -88,7 +88,7 @@ TEST_F(YieldButtons, AreBusyUntilTheirActionIsOver) {
     EXPECT_EQ(clicks, 2);
 }
 
-TEST_F(YieldButtons, AreReleasedWhenTheirActionFails) {
+TEST_F(YieldButtons, ButtonIsReleasedIfItsActionFails) {
     Engine::Log::SetPrinting(false);
     const std::pair<const char*, YieldAction> failing[] = {
         {"fails at once", []() -> Engine::Routine { throw std::runtime_error("fails at once"); }},
@@ -109,7 +109,7 @@ TEST_F(YieldButtons, AreReleasedWhenTheirActionFails) {
     }
 }
 
-TEST_F(YieldButtons, MayBeDestroyedMeanwhile) {
+TEST_F(YieldButtons, ButtonMayBeDestroyedDuringItsAction) {
     Run([this] { return WaitFor(&isOver); }, true);
     button->GetObject().DestroyImmediately();
     isOver = true;
@@ -117,7 +117,7 @@ TEST_F(YieldButtons, MayBeDestroyedMeanwhile) {
     EXPECT_FALSE(button);
 }
 
-TEST_F(Controls, PartsShrinkWhileTheyArePressed) {
+TEST_F(Controls, ButtonPartsShrinkWhilePressed) {
     auto& shown = Show(R"(
         <object name="Button" size="100 100"><Image/><Button/><ButtonScaleEffect effectTransform="Part"/>
             <object name="Part" scale="2 2 1"/>
@@ -126,7 +126,7 @@ TEST_F(Controls, PartsShrinkWhileTheyArePressed) {
     Engine::Input::Press(center);
     Frames(4);
     EXPECT_FLOAT_EQ(getScale(), 1.8f);
-    Engine::Input::Move(center + Engine::Vector2(200, 0));   // the finger slides off, and back on
+    Engine::Input::Move(center + Engine::Vector2(200, 0));   // the finger slides off the button, and later back
     Frames(30);
     EXPECT_FLOAT_EQ(getScale(), 2);
     Engine::Input::Move(center);

@@ -13,7 +13,7 @@
 namespace Corvex {
 namespace {
 
-TEST_F(ScreenTest, TheSnowGlobeLooksLikeTheNumberOfRetries) {
+TEST_F(ScreenTest, SnowGlobeLookDependsOnTheNumberOfRetries) {
     auto& shown = Show("<object name='Globe' extends='SnowGlobe'/>");
     const auto globe = shown.Find("Globe")->GetComponent<SnowGlobeItem>();
     const auto animator = globe->GetComponent<Engine::Animator>();
@@ -33,7 +33,7 @@ TEST_F(ScreenTest, TheSnowGlobeLooksLikeTheNumberOfRetries) {
     EXPECT_FLOAT_EQ(animator->GetNormalizedTime(), 1);
 }
 
-TEST_F(ScreenTest, TextEffectsGoByThemselvesUnlessTheGameStandsStill) {
+TEST_F(ScreenTest, TextEffectsDisappearUnlessTheGameIsPaused) {
     const auto& original = *Engine::Templates::Get("TextEffect").GetComponent<TextEffectBehaviour>();
     original.Instantiate({1, 2, 0}, canvas->GetTransform(), "+100", 7);
     const auto effect = Engine::World::Get().FindComponent<TextEffectBehaviour>();
@@ -46,7 +46,7 @@ TEST_F(ScreenTest, TextEffectsGoByThemselvesUnlessTheGameStandsStill) {
     EXPECT_FALSE(effect);
 }
 
-TEST_F(ScreenTest, StageBannersPassOneAfterAnother) {
+TEST_F(ScreenTest, StageBannersAppearOneAfterAnother) {
     const auto banner = Show("<object name='Banner' extends='StageBanner'/>").GetComponentInChildren<StageBannerBehaviour>();
     const auto text = banner->GetComponentInChildren<Engine::Text>();
     CommandLibrary::CommandQueue queue;
@@ -60,7 +60,7 @@ TEST_F(ScreenTest, StageBannersPassOneAfterAnother) {
     EXPECT_FALSE(run.IsRunning());
 }
 
-TEST_F(ScreenTest, ATrailDotBurstsWhereItArrivesAndLeavesNothing) {
+TEST_F(ScreenTest, TrailDotBurstsAtItsTargetAndDisappears) {
     const auto dot = Show("<object name='Dot'><SpriteRenderer/><TrailDotBehaviour trailParticles='Trail' hitParticles='Hit'/>"
                           "<object name='Glow'><SpriteRenderer/></object><object name='Trail'><ParticleEmitter/></object>"
                           "<object name='Hit'><ParticleEmitter/></object></object>").GetComponentInChildren<TrailDotBehaviour>();
@@ -74,7 +74,7 @@ TEST_F(ScreenTest, ATrailDotBurstsWhereItArrivesAndLeavesNothing) {
     EXPECT_FALSE(sparks);
 }
 
-TEST_F(ScreenTest, EachKindOfStarTellsWhichOneHasLanded) {
+TEST_F(ScreenTest, EachKindOfStarReportsItsLandingOnce) {
     const auto star = Show("<object extends='NewLevelStar'/>").GetComponentInChildren<NewLevelStar>();
     using Land = void (NewLevelStar::*)(int index, NewLevelStar::Action onHit);
     for (const Land land : {Land(&NewLevelStar::ShowStar), Land(&NewLevelStar::ShowBlueStar), Land(&NewLevelStar::ShowEOCScore)}) {
@@ -87,7 +87,7 @@ TEST_F(ScreenTest, EachKindOfStarTellsWhichOneHasLanded) {
     }
 }
 
-TEST_F(ScreenTest, WhatStaysBeforeItsParentComesTowardsTheCamera) {
+TEST_F(ScreenTest, ZPositionHelperMovesObjectsTowardsTheCamera) {
     auto& shown = Show("<object name='Sign' position='100 0'><object name='Label'><ZPositionHelper/></object></object>");
     Frames(2);
     const Engine::Transform& label = shown.Find("Sign/Label")->GetTransform();
@@ -97,15 +97,16 @@ TEST_F(ScreenTest, WhatStaysBeforeItsParentComesTowardsTheCamera) {
     EXPECT_NEAR(getDistance(*label.GetParent()) - getDistance(label), 0.01f, 0.001f);
 }
 
-TEST_F(ScreenTest, SandPassesUnderTheWater) {
-    auto& sand = Show(R"(<object name='Sand'><Image material='Scroll'/><SandyShoresTextureOffset meshRenderer='.' speed='0.5 -1'/></object>)");
+TEST_F(ScreenTest, SandTextureScrolls) {
+    auto& sand = Show("<object name='Sand'><Image material='Scroll'/>"
+                      "<SandyShoresTextureOffset meshRenderer='.' speed='0.5 -1'/></object>");
     const auto getPlace = [&] { return sand.GetComponentInChildren<Engine::Image>()->GetMaterial()->GetVector("_MainTex_ST"); };
     const Engine::Vector4 before = getPlace();
     Frames(10);
     EXPECT_LT(glm::distance(getPlace() - before, Engine::Vector4(0, 0, 0.25f, -0.5f)), 0.001f);
 }
 
-TEST_F(ScreenTest, ABalloonTellsOnceThatItHasArrived) {
+TEST_F(ScreenTest, BalloonReportsItsArrivalOnce) {
     const auto balloon =
         Show("<object extends='StreakEventBalloonCollect'/>").GetComponentInChildren<Zuzivaz::StreakEventBalloonCollect>();
     int hits = 0;

@@ -11,7 +11,7 @@
 namespace Corvex {
 namespace {
 
-TEST(Extensions, MarksBecomeHighlights) {
+TEST(Extensions, HighlightTagsBecomeBoldText) {
     Engine::Log::SetPrinting(false);
     constexpr std::pair<const char*, const char*> texts[] = {
         {"no marks", "no marks"},
@@ -24,7 +24,7 @@ TEST(Extensions, MarksBecomeHighlights) {
     for (auto& [text, expected] : texts) EXPECT_EQ(Extensions::AsTextWithHighlights(text, "M"), expected);
 }
 
-TEST(Extensions, RoundsNumbersForPlayers) {
+TEST(Extensions, NumbersAreRoundedForPlayers) {
     constexpr std::pair<double, int> percentages[] = {{97, 95},   {98.5, 100}, {99.9, 100}, {100, 100}, {103, 100},
                                                       {107, 110}, {196, 190},  {197, 200},  {199, 200}, {216, 200},
                                                       {217, 225}, {0, 0},      {-7, -5}};
@@ -34,12 +34,12 @@ TEST(Extensions, RoundsNumbersForPlayers) {
     EXPECT_EQ(Extensions::RoundToFinalAmount(101, 50), 150);
 }
 
-TEST(Extensions, AmountsHaveTheirPictures) {
+TEST(Extensions, AmountsContainTheirIcon) {
     EXPECT_EQ(SpriteAssetExtensions::AsAssetString("5", SpriteAsset::Timer, true), "<sprite=\"Timer\" index=0> 5");
     EXPECT_EQ(SpriteAssetExtensions::AsShopCoinString(999, false), "999 <sprite=\"ShopCoin\" index=0>");
 }
 
-TEST(Extensions, ConvertsColours) {
+TEST(Extensions, ColorsAreConvertedToHsv) {
     constexpr std::pair<Engine::Color, Engine::Vector4> colors[] = {
         {{1, 0, 0, 1}, {0, 1, 1, 1}},           {{0, 0, 1, 1}, {2 / 3.0f, 1, 1, 1}},
         {{0, 1, 0, 0.5f}, {1 / 3.0f, 1, 1, 0.5f}}, {{0.3f, 0.3f, 0.3f, 1}, {0, 0, 0.3f, 1}},
@@ -49,7 +49,7 @@ TEST(Extensions, ConvertsColours) {
     }
 }
 
-TEST(Extensions, TurnsPointsAndKeepsNewestEntries) {
+TEST(Extensions, PointsRotateAndListsKeepTheNewestEntries) {
     const auto turn = [](RotationDirection to) { return Extensions::RotateAroundPivot({2, 1, 0}, {1, 1, 0}, 90, to); };
     EXPECT_LT(glm::distance(turn(RotationDirection::Right), {1, 2, 0}), 1e-5f);
     EXPECT_LT(glm::distance(turn(RotationDirection::Left), {1, 0, 0}), 1e-5f);
@@ -62,7 +62,7 @@ TEST(Extensions, TurnsPointsAndKeepsNewestEntries) {
     EXPECT_EQ(list, (std::vector{4, 6, 7, 8}));
 }
 
-TEST(WeightDictionary, DrawsByWeight) {
+TEST(WeightDictionary, RandomDrawsFollowTheWeights) {
     Engine::Log::SetPrinting(false);
     enum class Fruit { Apple, Pear, Plum };
     WeightDictionary<Fruit> fruits;
@@ -75,7 +75,7 @@ TEST(WeightDictionary, DrawsByWeight) {
     EXPECT_THROW(fruits.weights.Set({Fruit::Apple, Fruit::Pear}, {1}), std::invalid_argument);
 }
 
-TEST(BezierCurve, LeadsEvenlyThroughItsPoints) {
+TEST(BezierCurve, CurvePassesThroughItsPointsAtAnEvenSpeed) {
     auto& curve = Engine::SceneObject::Create("Curve").AddComponent<BezierCurve>();
     curve.GetTransform().SetPosition({0, 0, 5});
     EXPECT_EQ(curve.GetPointAt(0.5f), Engine::Vector3(0, 0, 5));

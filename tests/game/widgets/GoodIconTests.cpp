@@ -35,7 +35,7 @@ TEST_F(ScreenTest, GoodsShowTheirAmountOrTheirTime) {
     EXPECT_FALSE(GoodAssets::IsDurationItem(IconType::Gold));
 }
 
-TEST(GoodAssets, ShowAllGoodsThatPlayersGet) {
+TEST(GoodAssets, AllGoodsThatPlayersGetHaveAnIcon) {
     Engine::Log::SetPrinting(false);
     for (auto& [good, name] : Engine::GetEnumNames<GoodType>()) {
         const bool isShown = good != GoodType::PowerUpTime;

@@ -18,24 +18,25 @@ protected:
     Engine::Handle<ButtonBlockManager> manager = DataFramework::Get<ButtonBlockManager>();
 };
 
-TEST_F(ButtonBlock, LastsAMomentOrUntilItIsLifted) {
+TEST_F(ButtonBlock, ButtonBlockLastsAMomentOrUntilItIsLifted) {
     manager->BlockButtons(false, ButtonTag::None);
     EXPECT_TRUE(IsBlockedAfter(2));
     EXPECT_FALSE(IsBlockedAfter(4));
 
     manager->BlockButtons(false, ButtonTag::None);
     Frames(2);
-    manager->BlockButtons(true, ButtonTag::None);   // takes the place of the short one
+    manager->BlockButtons(true, ButtonTag::None);   // this block has no time limit, unlike the previous block
     EXPECT_TRUE(IsBlockedAfter(20));
     manager->UnBlockButtons();
-    manager->BlockButtons(true, ButtonTag::None);   // before that has happened
+    // UnBlockButtons() only takes effect after 0.2 seconds, and must not end this new block.
+    manager->BlockButtons(true, ButtonTag::None);
     EXPECT_TRUE(IsBlockedAfter(20));
     manager->UnBlockButtons();
     EXPECT_TRUE(IsBlockedAfter(2));
     EXPECT_FALSE(IsBlockedAfter(4));
 }
 
-TEST_F(ButtonBlock, LastsAsLongAsTheLastOfItsHolders) {
+TEST_F(ButtonBlock, ButtonsStayBlockedUntilTheLastHoldIsReleased) {
     std::optional<ButtonHold> first(std::in_place), second(std::in_place);
     first.reset();
     EXPECT_TRUE(IsBlockedAfter(20));
@@ -43,7 +44,7 @@ TEST_F(ButtonBlock, LastsAsLongAsTheLastOfItsHolders) {
     EXPECT_FALSE(IsBlockedAfter(6));
 }
 
-TEST_F(ButtonBlock, ExemptsTheTagThatWasNamedFirst) {
+TEST_F(ButtonBlock, FirstExcludedTagStaysExcluded) {
     manager->BlockButtons(true, ButtonTag::MenuBar);
     manager->BlockButtons(true, ButtonTag::None);
     EXPECT_TRUE(IsBlockedAfter(1, ButtonTag::Default));
@@ -75,10 +76,10 @@ protected:
     std::vector<DragEventArgs> heard;
 };
 
-TEST_F(Dragging, SettlesItsDirectionOnce) {
+TEST_F(Dragging, DragKeepsItsFirstDirection) {
     Move({0, 17});
     EXPECT_EQ(GetLastPhase(), DragPhase::None);
-    Move({5, 5});   // far enough, but neither way
+    Move({5, 5});   // the finger has moved far enough, but diagonally
     EXPECT_EQ(GetLastPhase(), DragPhase::None);
     Move({-6, 2});
     EXPECT_EQ(GetLastPhase(), DragPhase::Started);
@@ -100,14 +101,15 @@ TEST_F(Dragging, SettlesItsDirectionOnce) {
     EXPECT_FALSE(ButtonBlockManager::GetButtonsBlocked());
 }
 
-TEST_F(Dragging, MayBeOverWithinAFrame) {
+TEST_F(Dragging, DragCanStartAndEndWithinOneFrame) {
     const auto slip = [this](bool isTap) {
         Engine::Input::Release(at);
         Frames(6);
         heard.clear();
         Engine::Input::Press(at);
         Frames();
-        if (isTap) DataFramework::Get<ButtonBlockManager>()->BlockButtons(false, ButtonTag::None);   // as each click does
+        // Each click blocks the buttons for a moment.
+        if (isTap) DataFramework::Get<ButtonBlockManager>()->BlockButtons(false, ButtonTag::None);
         Engine::Input::Move(at - Engine::Vector2(60, 0));
         Engine::Input::Release(at - Engine::Vector2(60, 0));
         Frames();
@@ -122,7 +124,7 @@ TEST_F(Dragging, MayBeOverWithinAFrame) {
     EXPECT_FALSE(DragDetector::IsDraggingHorizontal());
 }
 
-TEST_F(Dragging, EndsWhereItIsNotAllowed) {
+TEST_F(Dragging, DragEndsWhereItIsNotAllowed) {
     const std::pair<const char*, std::function<void(bool)>> obstacles[] = {
         {"a popup", [popup = CommandLibrary::Token()](bool isThere) mutable {
              popup = isThere ? DragDetector::SetActiveBlock(Popup::UiBlocker::Popup) : nullptr;
@@ -145,7 +147,7 @@ TEST_F(Dragging, EndsWhereItIsNotAllowed) {
     }
 }
 
-TEST_F(Dragging, WaitsForAllWhoHaveTheScreen) {
+TEST_F(Dragging, DragIsBlockedUntilAllPartnerScreensAreClosed) {
     CommandLibrary::Token ad = DragDetector::SetActiveBlock(Popup::UiBlocker::PartnerScreen);
     CommandLibrary::Token store = DragDetector::SetActiveBlock(Popup::UiBlocker::PartnerScreen);
     ad = nullptr;
@@ -156,7 +158,7 @@ TEST_F(Dragging, WaitsForAllWhoHaveTheScreen) {
     EXPECT_EQ(GetLastPhase(), DragPhase::Started);
 }
 
-TEST_F(Dragging, LeavesNothingLockedWhenItsScreenGoes) {
+TEST_F(Dragging, DestroyedScreenLeavesNothingBlocked) {
     Move({30, 0});
     EXPECT_TRUE(ButtonBlockManager::GetButtonsBlocked());
     detector->GetObject().Destroy();
@@ -175,9 +177,9 @@ TEST_F(Dragging, LeavesNothingLockedWhenItsScreenGoes) {
     EXPECT_FALSE(ButtonBlockManager::IsUserInteracting());
 }
 
-TEST_F(Dragging, LeavesBlocksOfOthersToThem) {
+TEST_F(Dragging, DragDoesNotLiftOtherButtonBlocks) {
     DataFramework::Get<ButtonBlockManager>()->BlockButtons(true, ButtonTag::None);
-    Engine::Input::Release(at);   // a mere tap
+    Engine::Input::Release(at);   // this was only a tap, not a drag
     Frames(10);
     EXPECT_TRUE(ButtonBlockManager::GetButtonsBlocked());
 }

@@ -25,7 +25,7 @@ protected:
     Engine::Handle<Engine::Transform> part;
 };
 
-TEST_F(Transitions, SlideTheirPartsOutAndIn) {
+TEST_F(Transitions, PartsSlideOutAndIn) {
     InterfaceTransition& transition = Make("");
     std::string heard;
     transition.onTransitionChanged.Add([&](bool isIn) { heard += isIn ? "in " : "out "; });
@@ -36,7 +36,7 @@ TEST_F(Transitions, SlideTheirPartsOutAndIn) {
     Frames(5);
     EXPECT_GT(GetPlace(), -95);
     EXPECT_LT(GetPlace(), 5);
-    transition.TransitionAllIn();   // the one before jumps to its end
+    transition.TransitionAllIn();   // the previous transition jumps to its end
     EXPECT_FLOAT_EQ(GetPlace(), -95);
     Frames(12);
     EXPECT_FLOAT_EQ(GetPlace(), 5);
@@ -49,7 +49,7 @@ TEST_F(Transitions, SlideTheirPartsOutAndIn) {
     EXPECT_FALSE(transition.IsManuallyTransited());
     EXPECT_EQ(heard, "out in out ");
 
-    transition.UpdateTransition(part, {50, 0});   // it stays out
+    transition.UpdateTransition(part, {50, 0});   // the part stays outside of the screen
     Frames(12);
     EXPECT_FLOAT_EQ(GetPlace(), -95);
     transition.TransitionAllIn();
@@ -57,15 +57,15 @@ TEST_F(Transitions, SlideTheirPartsOutAndIn) {
     EXPECT_FLOAT_EQ(GetPlace(), 50);
 }
 
-TEST_F(Transitions, KeepAPlaceThatTheyWereToldBeforeAllWasLaidOut) {
+TEST_F(Transitions, PositionSetBeforeTheFirstLayoutIsKept) {
     InterfaceTransition& transition = Make("isTransitedIn='false'");
-    transition.UpdateTransition(part, {50, 0});   // an ad is there at once
+    transition.UpdateTransition(part, {50, 0});   // for example, to make room for an ad from the start
     transition.TransitionAllIn();
     Frames(3);
     EXPECT_FLOAT_EQ(GetPlace(), 50);
 }
 
-TEST_F(Transitions, HideTheirObjectWhileItIsOut) {
+TEST_F(Transitions, ObjectIsInactiveWhileItIsOut) {
     InterfaceTransition& transition = Make("handleActivation='true' isTransitedIn='false'");
     EXPECT_FALSE(group->IsActive());
     Frames(2);
@@ -79,7 +79,7 @@ TEST_F(Transitions, HideTheirObjectWhileItIsOut) {
     EXPECT_FALSE(group->IsActive());
 }
 
-TEST_F(Transitions, KnowTheirPlacesAlsoWhenTheyAreMovedAtOnce) {
+TEST_F(Transitions, PartsReturnEvenIfMovedOutBeforeTheFirstFrame) {
     InterfaceTransition& transition = Make("");
     EXPECT_FALSE(transition.IsInited());
     transition.TransitionAllOut(true);
@@ -90,7 +90,7 @@ TEST_F(Transitions, KnowTheirPlacesAlsoWhenTheyAreMovedAtOnce) {
     EXPECT_FLOAT_EQ(GetPlace(), 5);
 }
 
-TEST_F(Transitions, ByHandLastUntilATutorialStarts) {
+TEST_F(Transitions, ManualTransitionIsUndoneWhenATutorialStarts) {
     InterfaceTransition& transition = Make("");
     Frames(3);
     Tap();

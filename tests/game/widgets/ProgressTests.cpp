@@ -27,7 +27,7 @@ protected:
     Engine::Handle<Engine::Text> text;
 };
 
-TEST_F(Progress, ShowsACountOutOfAMaximum) {
+TEST_F(Progress, BarShowsItsValueAndMaximum) {
     constexpr struct {
         int value, max;
         const char* caption;
@@ -40,7 +40,7 @@ TEST_F(Progress, ShowsACountOutOfAMaximum) {
     }
 }
 
-TEST_F(Progress, CountsAlongWithTheBar) {
+TEST_F(Progress, TextCountsAlongWithTheBar) {
     constexpr struct {
         int from, to;
         const char* captions[4];   // after 0, 1, 2 and 3 seconds
@@ -75,7 +75,7 @@ TEST_F(Progress, CountsAlongWithTheBar) {
     EXPECT_FLOAT_EQ(image->GetFillAmount(), 0);
 }
 
-TEST_F(Progress, OfSpritesShowsWhatIsLeftOverInTheEnd) {
+TEST_F(Progress, SpriteProgressShowsItsFinalValueAfterTheAnimation) {
     auto& shown = Show("<SpriteProgress maskTrans='Mask' progressText='Text'/>"
                        "<object name='Mask'/><object name='Text'><Text/></object>");
     const auto progress = shown.GetComponent<SpriteProgress>();
@@ -97,7 +97,7 @@ TEST_F(Progress, OfSpritesShowsWhatIsLeftOverInTheEnd) {
     EXPECT_FLOAT_EQ(mask.GetLocalScale().x, 0.7f);
 }
 
-TEST_F(Progress, GroupsLimitOrMultiplyTheirOpacity) {
+TEST_F(Progress, SpriteGroupsLimitOrMultiplyTheOpacityOfTheirParts) {
     auto& shown = Show("<SpriteGroup/><SpriteGroupAlpha enabled='false'/>"
                        "<object name='A'><SpriteRenderer/></object><object name='B'><Text alpha='0.4'/></object>");
     const auto expect = [&](float a, float b) {

@@ -7,7 +7,7 @@
 namespace Corvex {
 namespace {
 
-TEST_F(ScreenTest, TheSafeAreaIsPutRightForKnownScreens) {
+TEST_F(ScreenTest, SafeAreaIsCorrectedForKnownScreens) {
     const auto asset = Show(R"(<SafeAreaAsset><safeAreaMarginAdjustments>
         <screen resolution="1080 2340" top="30" bottom="20"/></safeAreaMarginAdjustments></SafeAreaAsset>)")
                            .GetComponent<SafeAreaAsset>();
@@ -27,7 +27,7 @@ TEST_F(ScreenTest, TheSafeAreaIsPutRightForKnownScreens) {
     }
 }
 
-TEST_F(ScreenTest, ObjectsAreOffWhileNothingIsSeenOfThem) {
+TEST_F(ScreenTest, ObjectsAreInactiveWhileOffScreen) {
     auto& shown = Show("<object name='Eye' size='50 50'><Image/><DisableIfNotVisisble parentGo='../Part'/></object>"
                        "<object name='Part'/>");
     const auto eye = shown.Find("Eye"), part = shown.Find("Part");
@@ -35,12 +35,12 @@ TEST_F(ScreenTest, ObjectsAreOffWhileNothingIsSeenOfThem) {
     eye->GetTransform().SetAnchoredPosition({0, 2000});
     Frames();
     EXPECT_FALSE(part->IsActive());
-    eye->GetTransform().SetAnchoredPosition({0, 680});   // its lower part
+    eye->GetTransform().SetAnchoredPosition({0, 680});   // the lower part of the object is now on the screen
     Frames();
     EXPECT_TRUE(part->IsActive());
 }
 
-TEST_F(ScreenTest, SeriesOfAnimationsStopWhereOneStandsAlone) {
+TEST_F(ScreenTest, AnimationSeriesStopsAtStepsWithoutAutomaticTransition) {
     const auto folder = std::filesystem::temp_directory_path() / ("steps-" + std::to_string(getpid()));
     std::filesystem::create_directories(folder / "animations");
     std::ofstream(folder / "animations/Steps.xml")
@@ -80,7 +80,7 @@ struct Advertiser : Ads::IInterstitialAdIntegration {
     void DestroyLoadedAds() override {}
 };
 
-TEST(InterstitialAds, AreOverWithAnyResult) {
+TEST(InterstitialAds, WaitingForAnAdEndsWithAnyResult) {
     for (auto& [result, name] : Engine::GetEnumNames<Ads::InterstitialResult>()) {
         Advertiser advertiser;
         const auto wait = Ads::IInterstitialAdIntegrationExtensions::ShowAdAndWait(advertiser, "Level");

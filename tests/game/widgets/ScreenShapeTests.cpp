@@ -5,7 +5,7 @@
 namespace Corvex::Zuzivaz {
 namespace {
 
-TEST(ScreenShape, IsMeasuredAgainstTheReference) {
+TEST(ScreenShape, ScaleAndOffsetsFollowFromTheScreenSize) {
     constexpr struct {
         Engine::Vector2 size;
         Engine::Rect safe;

@@ -12,7 +12,7 @@
 
 namespace Corvex {
 
-// A screen as large as the reference canvas, so that canvas units are pixels, in frames of 0.05 seconds.
+// The screen has the size of the reference canvas, so that canvas units are equal to pixels. Each frame takes 0.05 seconds.
 class ScreenTest : public testing::Test {
 protected:
     ScreenTest() {

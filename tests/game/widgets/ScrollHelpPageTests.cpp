@@ -4,17 +4,22 @@
 
 namespace Corvex::Zuzivaz {
 
-// Pages of 600 × 400, swiped by a finger.
+// Opens pages of 600 × 400 pixels, and swipes them with a finger.
 class ScrollHelpPageTest : public ScreenTest {
 protected:
     void Open(const std::string& pages) {
         auto& shown = Show(fmt::format(R"(
             <object name="Pages" pivot="0 0" position="-300 -200" size="600 400">
                 <ScrollHelpPage pagesTrans="{}" dragArea="Area"/>
-                <object name="Area" anchor="all"><TapArea/><ScrollHelpPageDropArea pagesTrans="../Row" useScaledIndicator="true" indicators="../Dots/1, ../Dots/2, ../Dots/3"/></object>
+                <object name="Area" anchor="all"><TapArea/>
+                    <ScrollHelpPageDropArea pagesTrans="../Row" useScaledIndicator="true"
+                                            indicators="../Dots/1, ../Dots/2, ../Dots/3"/>
+                </object>
                 <object name="Row" anchor="left"><object name="1"/><object name="2"/><object name="3"/></object>
                 <object name="Dots">
-                    <object name="1"><ScrollHelpPageIndicator/></object><object name="2"><ScrollHelpPageIndicator/></object><object name="3"><ScrollHelpPageIndicator/></object>
+                    <object name="1"><ScrollHelpPageIndicator/></object>
+                    <object name="2"><ScrollHelpPageIndicator/></object>
+                    <object name="3"><ScrollHelpPageIndicator/></object>
                 </object>
             </object>)", pages));
         help = shown.GetComponentInChildren<ScrollHelpPage>();
@@ -45,10 +50,10 @@ protected:
     Engine::Vector2 finger = center;
 };
 
-TEST_F(ScrollHelpPageTest, FollowsTheFingerAndComesToRestAtTheNearestPage) {
+TEST_F(ScrollHelpPageTest, PagesFollowTheFingerAndSnapToTheNearestPage) {
     Open("Row/1, Row/2, Row/3");
     Drag(300);
-    EXPECT_FLOAT_EQ(GetX(), 20) << "there is nothing before the first";
+    EXPECT_FLOAT_EQ(GetX(), 20) << "there is no page before the first one";
     Release();
     EXPECT_FLOAT_EQ(GetX(), 0);
     Drag(-350);
@@ -59,11 +64,11 @@ TEST_F(ScrollHelpPageTest, FollowsTheFingerAndComesToRestAtTheNearestPage) {
     for (int i = 0; i < 3; ++i) area->MoveToNextPage();
     Frames(8);
     EXPECT_FLOAT_EQ(GetX(), -1200);
-    help->Init(3);   // isn't there
+    help->Init(3);   // this page doesn't exist
     EXPECT_EQ(area->GetCurrentPage(), 2);
 }
 
-TEST_F(ScrollHelpPageTest, TurnsWithAWheel) {
+TEST_F(ScrollHelpPageTest, MouseWheelTurnsPages) {
     Open("Row/1, Row/2, Row/3");
     for (const auto& [notches, page] : {std::pair{-1, 1}, {-1, 2}, {-1, 2}, {1, 1}}) {
         Engine::Input::Scroll(center, {0, notches});
@@ -72,7 +77,7 @@ TEST_F(ScrollHelpPageTest, TurnsWithAWheel) {
     }
 }
 
-TEST_F(ScrollHelpPageTest, ASinglePageStays) {
+TEST_F(ScrollHelpPageTest, SinglePageCannotBeSwiped) {
     Open("Row/1");
     Drag(-350);
     Release();

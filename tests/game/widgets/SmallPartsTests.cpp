@@ -18,7 +18,7 @@ using Engine::Vector2;
 
 Vector2 GetPlace(SceneObject& shown, std::string_view name) { return shown.Find(name)->GetTransform().GetLocalPosition(); }
 
-TEST_F(ScreenTest, OrdersFollowAnimationsAndOtherCanvases) {
+TEST_F(ScreenTest, SortingOrderFollowsAnimationsAndOtherCanvases) {
     auto& shown = Show(R"(<object name="Star"><SpriteRenderer sortingOrder="7"/><OrderLayerAnimationAccessor/></object>
         <object name="Below"><Canvas sortingOrder="10"/></object>
         <object name="Above"><Canvas/><CanvasOrderLayerOffsetter referenceCanvas="../Below" offset="2"/></object>)");
@@ -38,8 +38,9 @@ TEST_F(ScreenTest, OrdersFollowAnimationsAndOtherCanvases) {
     EXPECT_EQ(shown.Find("Above")->GetComponent<Engine::Canvas>()->sortingOrder, 32);
 }
 
-TEST_F(ScreenTest, AStripWrapsOnceEnoughOfItIsShown) {
-    auto& shown = Show(R"(<object name="Strip" size="400 100"><ItemScroller speed="100" extendedMargin="50" minActiveChildrenForScroll="2"/>
+TEST_F(ScreenTest, StripWrapsAroundIfEnoughItemsAreActive) {
+    auto& shown = Show(R"(<object name="Strip" size="400 100">
+        <ItemScroller speed="100" extendedMargin="50" minActiveChildrenForScroll="2"/>
         <object name="First" position="-249 0"/><object name="Second"/></object>)");
     Frames(3);
     EXPECT_GT(GetPlace(shown, "Strip/First").x, 200);
@@ -60,9 +61,10 @@ TEST_F(ScreenTest, FlexibleScrollViewTakesTheSpareWidth) {
     EXPECT_EQ(view->GetTransform().GetSize().x, 400);
 }
 
-TEST_F(ScreenTest, ARowBendsAroundItsMiddle) {
+TEST_F(ScreenTest, CurvedLayoutBendsARowAroundItsCenter) {
     auto& shown = Show(R"(<CurvedLayoutAddOn objects="A/In, B/In, C/In" curveFactor="5" yOffset="10"/>
-        <object name="A"><object name="In"/></object><object name="B"><object name="In"/></object><object name="C"><object name="In"/></object>)");
+        <object name="A"><object name="In"/></object><object name="B"><object name="In"/></object>
+        <object name="C"><object name="In"/></object>)");
     constexpr std::tuple<const char*, float, float> rows[] = {{"A/In", -10, 355}, {"B/In", 0, 0}, {"C/In", -10, 5}};
     for (const auto& [name, height, tilt] : rows) {
         EXPECT_EQ(GetPlace(shown, name).y, height) << name;
@@ -70,9 +72,10 @@ TEST_F(ScreenTest, ARowBendsAroundItsMiddle) {
     }
 }
 
-TEST_F(ScreenTest, AFrameFitsItsTextBetweenTwoSizes) {
+TEST_F(ScreenTest, FrameFitsItsTextWithinItsLimits) {
     auto& shown = Show(R"(<object name="Frame" size="10 10"><object name="Text"><Text wraps="false"/>
-        <TextFitter textContext=".." minSize="200 80" maxSize="400 80" borders="40 20" preferredFontSize="40"/></object></object>)");
+        <TextFitter textContext=".." minSize="200 80" maxSize="400 80" borders="40 20" preferredFontSize="40"/>
+        </object></object>)");
     const auto fitter = shown.Find("Frame/Text")->GetComponent<TextFitter>();
     const auto getWidth = [&](const char* text) {
         fitter->ChangeText(text);
@@ -85,8 +88,9 @@ TEST_F(ScreenTest, AFrameFitsItsTextBetweenTwoSizes) {
     EXPECT_EQ(shown.Find("Frame/Text")->GetTransform().GetSize().x, middle - 40);
 }
 
-TEST_F(ScreenTest, APoolHandsOutCopiesInTurnAndGrowsWhereOneIsBusy) {
-    auto& shown = Show(R"(<object name="Bird"/><object name="Pool"><PoolManager objectsToPreload="../Bird" objectsToPreloadTimes="2"/></object>)");
+TEST_F(ScreenTest, PoolReusesFreeCopiesAndGrowsIfAllAreBusy) {
+    auto& shown = Show(R"(<object name="Bird"/>
+        <object name="Pool"><PoolManager objectsToPreload="../Bird" objectsToPreloadTimes="2"/></object>)");
     (void)shown;
     SceneObject& first = PoolManager::GetNextObject("Bird", true);
     SceneObject& second = PoolManager::GetNextObject("Bird", true);
@@ -97,7 +101,7 @@ TEST_F(ScreenTest, APoolHandsOutCopiesInTurnAndGrowsWhereOneIsBusy) {
     EXPECT_THROW(PoolManager::GetNextObject("Whale", true), std::out_of_range);
 }
 
-TEST_F(ScreenTest, MessagesStackUpAndFade) {
+TEST_F(ScreenTest, ToastsStackUpAndFadeOut) {
     auto& shown = Show("<ToastNotification/>");
     const auto toasts = shown.GetComponent<ToastNotification>();
     toasts->DisplayToast("short", 0.5);
@@ -109,7 +113,7 @@ TEST_F(ScreenTest, MessagesStackUpAndFade) {
     EXPECT_NEAR(shown.GetChildren()[0]->GetComponent<Engine::Text>()->GetAlpha(), 1 - 1.6f / 3, 0.05f);
 }
 
-TEST_F(ScreenTest, ARewardsCounterIsHiddenWhileThereIsNone) {
+TEST_F(ScreenTest, RewardCounterIsHiddenWhileItIsZero) {
     auto& shown = Show(R"(<RewardCollectionItem amountText="Box/Text" icon="Box/Icon" container="Box"/>
         <object name="Box"><object name="Text"><Text/></object><object name="Icon"><Image/></object></object>)");
     const auto item = shown.GetComponent<RewardCollectionItem>();
@@ -122,18 +126,18 @@ TEST_F(ScreenTest, ARewardsCounterIsHiddenWhileThereIsNone) {
     EXPECT_EQ(shown.Find("Box/Icon")->GetTransform().GetSize(), item->GetIcon()->size);
 }
 
-TEST_F(ScreenTest, AnAnimationDrivesTheMaterialsOfItsPicturesAlone) {
+TEST_F(ScreenTest, MaterialAnimationOnlyAffectsItsOwnImages) {
     auto& shown = Show(R"(<MiniTournamentMaterialAnimation playAnimation="true" propertyName="_Width" a="0.7" images="A, B"/>
         <object name="A"><Image material="Shine"/></object><object name="B"><Image material="Shine"/></object>)");
     const auto getMaterial = [&](const char* name) { return shown.Find(name)->GetComponent<Engine::Image>()->GetMaterial(); };
     const auto first = getMaterial("A");
     Frames();
-    EXPECT_EQ(getMaterial("A"), first) << "one copy is enough";
+    EXPECT_EQ(getMaterial("A"), first) << "the material must only be copied once";
     EXPECT_EQ(getMaterial("B")->GetFloat("_Width"), 0.7f);
     EXPECT_NE(Engine::Material::Find("Shine")->GetFloat("_Width"), 0.7f);
 }
 
-TEST_F(ScreenTest, LandmarksHaveSparksForMatches) {
+TEST_F(ScreenTest, LandmarksEmitParticlesForMatchesAndFailures) {
     auto& shown = Show(R"(<LandmarkParticles matchParticles="Match" matchFailParticles="Fail"/>
         <object name="Match"><ParticleEmitter/></object><object name="Fail"><ParticleEmitter/></object>)");
     int matched = 0, failed = 0;
@@ -145,7 +149,7 @@ TEST_F(ScreenTest, LandmarksHaveSparksForMatches) {
     EXPECT_EQ(failed, 2);
 }
 
-TEST_F(ScreenTest, ASecondCameraFollowsTheMainOne) {
+TEST_F(ScreenTest, RenderTextureCameraFollowsTheMainCamera) {
     auto& shown = Show(R"(<object name="Eye" size="50 50"><Camera/><RenderTextureEffect cullingMask="Popups"/></object>
         <object name="View" size="50 50"><CameraView camera="../Eye"/></object>)");
     const auto effect = shown.Find("Eye")->GetComponent<RenderTextureEffect>();
@@ -153,7 +157,7 @@ TEST_F(ScreenTest, ASecondCameraFollowsTheMainOne) {
     effect->SetActive(true);
     main->orthographicSize = 3;
     main->GetTransform().SetPosition({2, 1, 0});
-    Frames(2);   // the canvas moves with it
+    Frames(2);   // the canvas moves together with the camera
     EXPECT_EQ(own->orthographicSize, 3);
     EXPECT_EQ(own->GetTransform().GetPosition(), main->GetTransform().GetPosition());
     EXPECT_NE(own->layers.bits, main->layers.bits);

@@ -6,12 +6,12 @@ namespace Corvex {
 
 using WorldLevelIndexTest = StateTest;
 
-TEST_F(WorldLevelIndexTest, OrdersByWorldThenLevel) {
+TEST_F(WorldLevelIndexTest, IndicesAreOrderedByWorldThenLevel) {
     EXPECT_GT((WorldLevelIndex{1, 0}), (WorldLevelIndex{0, 59}));
     EXPECT_LT((WorldLevelIndex{WorldLevelIndex::endOfContentWorld, 40}), WorldLevelIndex());
 }
 
-TEST_F(WorldLevelIndexTest, IsWrittenAndReadAsText) {
+TEST_F(WorldLevelIndexTest, IndicesAreWrittenAndReadAsText) {
     EXPECT_EQ((WorldLevelIndex{-100, 7}).ToString(), "-100_7");
     EXPECT_EQ(WorldLevelIndex::Parse("-100_7"), (WorldLevelIndex{-100, 7}));
     EXPECT_EQ(TakeLog(), "");

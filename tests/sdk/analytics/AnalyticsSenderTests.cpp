@@ -19,7 +19,7 @@ using namespace CommonSdk;
 using testing::ElementsAre;
 using vn::analytics::event::UUID;
 
-// A sender whose collector is the test.
+// Tests an AnalyticsSender. The test itself plays the server.
 class AnalyticsSenderTests : public testing::Test, protected Frames {
 protected:
     AnalyticsSenderTests() {
@@ -48,7 +48,7 @@ protected:
         Step();
     }
 
-    static std::string ReadEvents(const std::string& box) {   // "a b"
+    static std::string ReadEvents(const std::string& box) {   // returns the events in a box, for example "a b"
         const auto json = AvroValue(AvroSchema::Get<vn::analytics::event::MessageBox>(), box).ToJson();
         std::string texts;
         for (auto& message : json.at("messages")) texts += (texts.empty() ? "" : " ") + message.at("avroBytes").get<std::string>();
@@ -76,7 +76,7 @@ protected:
     const LogLines lines;
 };
 
-TEST_F(AnalyticsSenderTests, CutsABoxWhenEventsPauseOrWaitTooLongOrGrowTooMany) {
+TEST_F(AnalyticsSenderTests, BoxIsSentAfterAPauseATimeoutOrASizeLimit) {
     for (const char* event : {"a", "b", "c"}) {
         Send(event);
         Wait(0.4);
@@ -87,7 +87,7 @@ TEST_F(AnalyticsSenderTests, CutsABoxWhenEventsPauseOrWaitTooLongOrGrowTooMany) 
     EXPECT_EQ(server->sent[0].headers["Content-Type"], "x-vantor-avro/994");
     server->Answer(200);
 
-    for (int i = 0; i < 13; ++i) {   // without a pause
+    for (int i = 0; i < 13; ++i) {   // the gaps between these events are too short to count as a pause
         Send("d");
         Wait(0.4);
     }
@@ -104,15 +104,15 @@ TEST_F(AnalyticsSenderTests, CutsABoxWhenEventsPauseOrWaitTooLongOrGrowTooMany) 
     EXPECT_THAT(GetPosted(), ElementsAre(large));
 }
 
-TEST_F(AnalyticsSenderTests, KeepsABoxUntilTheCollectorHasAnswered) {
+TEST_F(AnalyticsSenderTests, BoxStaysOnDiskUntilTheServerAcceptsOrRejectsIt) {
     using enum AnalyticsStatusNetwork;
     const std::exception_ptr none;
     const struct {
         const char* what;
         std::function<void()> answer;
-        std::vector<std::string> files;   // that are left
+        std::vector<std::string> files;   // boxes that are still on disk
         AnalyticsStatusNetwork network;
-        std::string next;                 // what is posted once another box is cut
+        std::string next;                 // the box that is sent after SendBox("next")
     } cases[] = {
         {"taken", [&] { server->Answer(204); }, {}, Up, "next"},
         {"refused", [&] { server->Answer(400, "why"); }, {}, Up, "next"},
@@ -131,7 +131,7 @@ TEST_F(AnalyticsSenderTests, KeepsABoxUntilTheCollectorHasAnswered) {
         each.answer();
         EXPECT_EQ(GetFiles(), each.files);
         EXPECT_EQ(sender->status.GetNetwork(), each.network);
-        EXPECT_EQ(server->waiting.size(), 0u);   // it doesn't insist
+        EXPECT_EQ(server->waiting.size(), 0u);   // the box isn't sent again at once
         const std::string sent = *server->sent[0].body.Get();
         SendBox("next");
         EXPECT_EQ(GetPosted().back(), each.next);
@@ -142,14 +142,14 @@ TEST_F(AnalyticsSenderTests, KeepsABoxUntilTheCollectorHasAnswered) {
         EXPECT_EQ(sender->status.GetNetwork(), Up);
     }
     EXPECT_THAT(errors, ElementsAre());
-    for (auto& line : lines) EXPECT_EQ(line.find("box"), std::string::npos) << line;   // what boxes hold is in no log
+    for (auto& line : lines) EXPECT_EQ(line.find("box"), std::string::npos) << line;   // events must not appear in the log
 }
 
-TEST_F(AnalyticsSenderTests, NextStartsSendWhatIsLeftOldestFirst) {
-    for (int i = 0; i < 25; ++i) SendBox(fmt::format("{:02}", i));   // more than stay in memory
-    server->Answer(500);                                              // the first one goes to the end
+TEST_F(AnalyticsSenderTests, UnsentBoxesAreSentOldestFirstAfterARestart) {
+    for (int i = 0; i < 25; ++i) SendBox(fmt::format("{:02}", i));   // more boxes than are kept in memory
+    server->Answer(500);                                              // a box that fails is sent again last
     std::ofstream(boxes / ".draft-1-1") << "half a box";
-    std::ofstream(boxes / "5f0c3a7e-0000-4000-8000-000000000000");    // an empty one
+    std::ofstream(boxes / "5f0c3a7e-0000-4000-8000-000000000000");    // an empty box
     Restart();
     for (int i = 0; i < 25; ++i) server->Answer(200);
     const auto posted = GetPosted();
@@ -160,7 +160,7 @@ TEST_F(AnalyticsSenderTests, NextStartsSendWhatIsLeftOldestFirst) {
     EXPECT_TRUE(fs::is_empty(boxes));
 }
 
-TEST_F(AnalyticsSenderTests, AFullShareKeepsTwentyBoxesAndSaysSo) {
+TEST_F(AnalyticsSenderTests, StorageLimitKeepsTwentyBoxesAndReportsAnError) {
     prefs.maxStorage.bytes = 100;
     Restart();
     for (int i = 0; i < 22; ++i) SendBox(fmt::format("{:02}", i));
@@ -173,14 +173,14 @@ TEST_F(AnalyticsSenderTests, AFullShareKeepsTwentyBoxesAndSaysSo) {
     EXPECT_THAT(GetFiles(), ElementsAre("later"));
 }
 
-TEST_F(AnalyticsSenderTests, WithoutADiskBoxesGoOutFromMemoryAndNoneTwice) {
+TEST_F(AnalyticsSenderTests, BoxIsSentFromMemoryOnceIfItCannotBeWritten) {
     for (int i = 0; i < 25; ++i) SendBox(fmt::format("{:02}", i));
-    fs::rename(boxes, folder.path / "aside");   // writing fails from here on
+    fs::rename(boxes, folder.path / "aside");   // from now on, boxes can't be written to the disk
     SendBox("unwritten");
     EXPECT_EQ(errors.size(), 1u);
     fs::rename(folder.path / "aside", boxes);
     while (!server->waiting.empty()) server->Answer(200);
-    EXPECT_THAT(GetFiles(), ElementsAre("20", "21", "22", "23", "24"));   // these wait for the next start
+    EXPECT_THAT(GetFiles(), ElementsAre("20", "21", "22", "23", "24"));   // these boxes are sent after a restart
     SendBox("from memory");
     EXPECT_EQ(GetPosted().back(), "from memory");
 
@@ -189,7 +189,7 @@ TEST_F(AnalyticsSenderTests, WithoutADiskBoxesGoOutFromMemoryAndNoneTwice) {
     EXPECT_THAT(GetPosted(), ElementsAre("20", "21", "22", "23", "24"));
 }
 
-TEST_F(AnalyticsSenderTests, ALostFileIsWrittenAgainAndOneWithoutABoxHoldsUpNobody) {
+TEST_F(AnalyticsSenderTests, LostBoxFileIsRewrittenAndAMissingBoxIsSkipped) {
     SendBox("box");
     fs::remove_all(boxes);
     fs::create_directory(boxes);
@@ -206,7 +206,7 @@ TEST_F(AnalyticsSenderTests, ALostFileIsWrittenAgainAndOneWithoutABoxHoldsUpNobo
     EXPECT_THAT(GetPosted(), ElementsAre("box", "1", "2"));
 }
 
-TEST_F(AnalyticsSenderTests, SomeEventsAreForObserversAlone) {
+TEST_F(AnalyticsSenderTests, SocialConnectEventIsNotSentToTheServer) {
     Send("a", "AnalyticsEvent.SocialConnect-value");
     sender->PrepareMessageBox(true);
     EXPECT_THAT(GetPosted(), ElementsAre());

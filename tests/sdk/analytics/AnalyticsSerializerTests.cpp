@@ -9,7 +9,7 @@ namespace {
 
 using namespace vn::analytics::event;
 
-// What comes of the bytes once somebody else has read them by the schema alone and written them again.
+// Decodes the bytes with nothing but the schema, and encodes the result again.
 std::string Reencode(const std::string& schemaText, const std::string& bytes) {
     const AvroValue value(schemaText, bytes);
     std::string again(bytes.size() + 16, '\0');
@@ -23,7 +23,7 @@ std::string Reencode(const std::string& schemaText, const std::string& bytes) {
     return again;
 }
 
-// Every field holds something, each something else.
+// Fills all fields of a record, each with a different value.
 struct Filler {
     int count = 0;
 
@@ -56,7 +56,7 @@ struct Filler {
     }
 };
 
-TEST(AnalyticsSerializerTests, EveryRecordIsReadByItsOwnSchema) {
+TEST(AnalyticsSerializerTests, EveryRecordCanBeDecodedWithItsSchema) {
     const auto check = []<class T>(const T& record) {
         const std::string bytes = Serialize(record);
         EXPECT_EQ(Reencode(AvroSchema::Get<T>(), bytes), bytes) << T::schemaId << ' ' << AvroSchema::Get<T>();
@@ -69,7 +69,7 @@ TEST(AnalyticsSerializerTests, EveryRecordIsReadByItsOwnSchema) {
     });
 }
 
-TEST(AnalyticsSerializerTests, BytesAreThoseThatTheCollectorKnows) {
+TEST(AnalyticsSerializerTests, EncodedBytesMatchTheServersFormat) {
     const ResourceBalance gems{.resource = {.resourceId = "gem"}, .balance = 5};
     EXPECT_EQ(Serialize(gems), std::string("\x06gem\0\0\0\x0A", 8));
 
@@ -80,10 +80,11 @@ TEST(AnalyticsSerializerTests, BytesAreThoseThatTheCollectorKnows) {
 
     EXPECT_EQ(GetSubject<MessageBox>(), "AnalyticsEventContainer.MessageBox-value");
     EXPECT_EQ(ToReadable(gems).dump(),
-              R"({"resource":{"resourceId":"gem","resourceClass":"HardCurrency","usage":"Immediate","resourceMetadata":null},"balance":5})");
+              R"({"resource":{"resourceId":"gem","resourceClass":"HardCurrency","usage":"Immediate","resourceMetadata":null},)"
+              R"("balance":5})");
 }
 
-TEST(AnalyticsSerializerTests, LogsDontTellWhatActsForThePlayer) {
+TEST(AnalyticsSerializerTests, TokensAndReceiptsAreMaskedInLogs) {
     AppForegroundedAndInit start{.pushNotificationToken = "secret"};
     Transaction purchase{.googleReceipt = GoogleReceipt{"secret", "secret"}, .productId = "gold"};
     EXPECT_EQ(SerializeToJson(start).find("secret"), std::string::npos);

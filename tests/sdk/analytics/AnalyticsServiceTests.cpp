@@ -48,7 +48,7 @@ protected:
         service->Start();
     }
 
-    // What arrives from here on.
+    // Returns all events that the service has sent since the last call.
     std::vector<CollectedEvent> Take() {
         service->Flush();
         std::vector<CollectedEvent> events;
@@ -80,8 +80,8 @@ protected:
     const LogLines lines;
 };
 
-TEST_F(AnalyticsServiceTests, TellsTheLifeOfTheApp) {
-    app->Pause();   // while it still loads
+TEST_F(AnalyticsServiceTests, AppLifecycleIsReportedAndLongBreaksStartANewSession) {
+    app->Pause();   // the game is still loading
     app->Resume();
     EXPECT_THAT(TakeNames(), ElementsAre("AppInit", "AppBackgrounded"));
     service->AppInitialized();
@@ -101,7 +101,7 @@ TEST_F(AnalyticsServiceTests, TellsTheLifeOfTheApp) {
     EXPECT_EQ(events[3].fields["sessionUUID"], service->GetSessionUuid().ToString());
 }
 
-TEST_F(AnalyticsServiceTests, WhoWasAwayWhileASessionHadToBeginBeginsOne) {
+TEST_F(AnalyticsServiceTests, SessionRestartsOnlyOnceAfterTheDeviceIdIsRestricted) {
     service->AppInitialized();
     const UUID session = service->GetSessionUuid();
     service->SetRestrictedDeviceId("child", {}, {});
@@ -112,7 +112,7 @@ TEST_F(AnalyticsServiceTests, WhoWasAwayWhileASessionHadToBeginBeginsOne) {
     EXPECT_EQ(service->GetSessionUuid(), next);
 }
 
-TEST_F(AnalyticsServiceTests, ASessionIsNoLongerWhenTheDateIsPutRight) {
+TEST_F(AnalyticsServiceTests, ChangingTheDeviceClockDoesNotChangeTheSessionDuration) {
     service->AppInitialized();
     Take();
     Engine::Clock::Advance(60);
@@ -121,11 +121,11 @@ TEST_F(AnalyticsServiceTests, ASessionIsNoLongerWhenTheDateIsPutRight) {
     EXPECT_NEAR(Take().at(0).fields["sessionDurationMS"].get<double>(), 60'000, 1);
 }
 
-TEST_F(AnalyticsServiceTests, FillsWhatTheSenderDoesNotKnow) {
+TEST_F(AnalyticsServiceTests, ServiceFillsInTheCommonEventFields) {
     service->AppInitialized();
     identifiers->SetIdentifier(IdType::PlayerId, "ada");
     identifiers->SetOptimizationEvaluationUuid(UUID::Create("00112233-4455-6677-8899-aabbccddeeff"));
-    Start();   // that one lasts
+    Start();   // the UUID of the optimization survives a restart
     identifiers->SetIdentifier(IdType::PlayerId, "ada");
     callbacks.playerState = [] { return PlayerState{.levelId = 7}; };
     Take();
@@ -135,7 +135,7 @@ TEST_F(AnalyticsServiceTests, FillsWhatTheSenderDoesNotKnow) {
     Put(event.header.customData, "a", "2");
     Engine::Clock::Advance(5);
     const UUID uuid = service->Send(event);
-    EXPECT_EQ(service->Send(event), uuid);   // once is enough
+    EXPECT_EQ(service->Send(event), uuid);   // the same event isn't sent twice
     const auto events = Take();
     ASSERT_EQ(events.size(), 1u);
     const Engine::Json& fields = events[0].fields;
@@ -149,7 +149,7 @@ TEST_F(AnalyticsServiceTests, FillsWhatTheSenderDoesNotKnow) {
     EXPECT_EQ(fields["clientEpochMs"], Engine::Clock::GetUnixMilliseconds());
 }
 
-TEST_F(AnalyticsServiceTests, RoundsKnowWhatThePlayerHadBefore) {
+TEST_F(AnalyticsServiceTests, RoundEndRefersToTheBalanceFromBeforeTheRound) {
     service->AppInitialized();
     const UUID before = service->Send(ItemAction{.action = Action::Use});
     service->Send(RoundStart());
@@ -163,15 +163,15 @@ TEST_F(AnalyticsServiceTests, RoundsKnowWhatThePlayerHadBefore) {
     EXPECT_EQ(events.at(1).fields["preBalanceUUID"], within.ToString());
 }
 
-TEST_F(AnalyticsServiceTests, WhatCannotBeWrittenIsLostAlone) {
+TEST_F(AnalyticsServiceTests, EventWithoutItsBalancesIsDroppedButOthersAreSent) {
     Take();
-    service->Send(RoundEnd());   // before anything was said of the player's goods
+    service->Send(RoundEnd());   // this event fails, because no ItemAction came before it
     balances.reset();
-    service->AppInitialized();   // its first event needs them
+    service->AppInitialized();   // drops AppForegroundedAndInit, because its balances are required
     EXPECT_THAT(TakeNames(), ElementsAre("ItemAction", "AppInit"));
 }
 
-TEST_F(AnalyticsServiceTests, ErrorsOnTheWayAreToldOnce) {
+TEST_F(AnalyticsServiceTests, ErrorWhileSendingIsReportedInOneEvent) {
     Take();
     service->Send(GameLogin{.loginId = std::string(1'000'000, 'a')});
     const auto events = Take();
@@ -180,7 +180,7 @@ TEST_F(AnalyticsServiceTests, ErrorsOnTheWayAreToldOnce) {
     EXPECT_NE(events[1].fields["errorDescription"].get<std::string>().find("GameLogin"), std::string::npos);
 }
 
-TEST_F(AnalyticsServiceTests, ChildrenAreMasked) {
+TEST_F(AnalyticsServiceTests, IpAddressIsMaskedAndUserIdDroppedForChildren) {
     Take();
     const auto isMasked = [&] {
         service->Send(GameLogin());
@@ -200,23 +200,23 @@ TEST_F(AnalyticsServiceTests, ChildrenAreMasked) {
     EXPECT_EQ(fields["userId"], nullptr);
 }
 
-TEST_F(AnalyticsServiceTests, IdentifiersComeFromManySides) {
+TEST_F(AnalyticsServiceTests, IdentifiersAreMergedFromAllSources) {
     callbacks.identifiers = [] { return AnalyticsCallbacks::Identifiers{{IdType::Orbix, "own"}, {IdType::FacebookId, "f"}}; };
     Start();
-    EXPECT_EQ(identifiers->GetUserId(), std::nullopt);   // the game isn't asked while it loads
+    EXPECT_EQ(identifiers->GetUserId(), std::nullopt);   // the game's callback isn't called while the game loads
     service->AppInitialized();
     EXPECT_EQ(identifiers->GetUserId()->value, "f");
     EXPECT_EQ(identifiers->GetDeviceId()->value, "device");
     const auto answer = executor->CreateSettableFuture<AnalyticsCallbacks::Identifiers>();
     identifiers->AddIdentifierProvider([&] { return IFuture<AnalyticsCallbacks::Identifiers>(answer); });
-    EXPECT_EQ(identifiers->GetUserId()->value, "f");     // as long as the other has not answered
+    EXPECT_EQ(identifiers->GetUserId()->value, "f");     // the provider hasn't answered yet
     answer.SetValue({{IdType::VantorId, "v"}});
     EXPECT_EQ(identifiers->GetUserId()->value, "v");
     identifiers->SetIdentifier(IdType::VantorId, "mine");
     EXPECT_EQ(identifiers->GetUserId()->value, "mine");
 }
 
-TEST_F(AnalyticsServiceTests, DamagedFilesCostTheirValueAlone) {
+TEST_F(AnalyticsServiceTests, DamagedFileLosesOnlyItsOwnValue) {
     const auto damage = [&](const char* key) { stores.Create("ids")->Set(key, "\"AAAA"); };
     damage("OptimizerUuid");
     damage("ConfigFingerprint");
@@ -229,7 +229,7 @@ TEST_F(AnalyticsServiceTests, DamagedFilesCostTheirValueAlone) {
     EXPECT_EQ(service->EmbedGeoDistancePoint({38.7, -9.1}).embeddedCoordinates, point.embeddedCoordinates);
 }
 
-TEST(AnalyticsGeoDistanceEmbedderTests, MeasuresAlongTheGround) {
+TEST(AnalyticsGeoDistanceEmbedderTests, DistanceFollowsTheEarthsSurface) {
     EXPECT_NEAR(Coordinate().GetDistance({0, 90}), 10007.557, 0.001);
     EXPECT_NE(AnalyticsGeoDistanceEmbedder("a", 10, 2).GetEmbedderDigest(),
               AnalyticsGeoDistanceEmbedder("a", 10, 3).GetEmbedderDigest());

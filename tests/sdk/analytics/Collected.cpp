@@ -52,7 +52,7 @@ struct Schema {
     std::string name, text;
 };
 
-// Describing all of them takes the compiler half a minute: it happens in this file alone.
+// Compiling the schemas of all events takes half a minute, so this is the only file that uses them.
 const Schema& GetSchema(int id) {
     static const std::map<int, Schema> schemas = [] {
         std::map<int, Schema> all;

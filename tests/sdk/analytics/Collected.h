@@ -21,7 +21,7 @@
 
 namespace Vantor::AnalyticsSdk {
 
-// Gives an empty one of each record that the collector knows by an id.
+// Calls `use` with a default instance of each record that has a schema ID.
 template <class F>
 void ForEachEvent(const F& use) {
     using namespace vn::analytics::event;
@@ -38,7 +38,7 @@ void ForEachEvent(const F& use) {
         UpiPvpPlayer, VnidFlow, Webhook>();
 }
 
-// Bytes as somebody reads them who knows nothing but their schema.
+// Decodes Avro data with nothing but its schema.
 class AvroValue {
 public:
     AvroValue(const std::string& schemaText, const std::string& bytes);
@@ -57,11 +57,11 @@ private:
 };
 
 struct CollectedEvent {
-    std::string name;      // "RoundEnd"
+    std::string name;      // for example "RoundEnd"
     Engine::Json fields;
 };
 
-// An event as the collector finds it, and a whole box of them.
+// Decode one event, or all events of a message box.
 CollectedEvent ReadEvent(int schemaId, const std::string& bytes);
 std::vector<CollectedEvent> ReadBox(const std::string& bytes);
 

@@ -22,8 +22,8 @@ namespace {
 
 using namespace CommonSdk;
 
-// A program that sends numbered events, and is killed again and again. Its collector is a program, too: it fails, cuts
-// connections, and takes boxes without a word.
+// Starts a process that sends numbered events, and kills it again and again. Another process plays the server: it returns
+// errors, cuts connections, and sometimes accepts a box without a response.
 class KilledSenderTests : public testing::Test {
 protected:
     KilledSenderTests() {
@@ -31,7 +31,7 @@ protected:
         fs::create_directories(received);
         int pipes[2];
         EXPECT_EQ(pipe(pipes), 0);
-        collector = fork();   // before there are threads
+        collector = fork();   // fork() must come before any threads are started
         if (collector == 0) RunCollector(pipes[1]);
         close(pipes[1]);
         char text[500] = {};
@@ -55,7 +55,7 @@ protected:
             if (end == request.npos) return;
             const int number = ++count;
             if (number % 7 == 3) return sender.Answer("503 Service Unavailable", "");
-            if (number % 7 == 5) return;   // it hasn't taken it
+            if (number % 7 == 5) return;   // closes the connection without accepting the box
             Engine::Files::Write(received / std::to_string(number), request.substr(end + 4));
             if (number % 7 != 6) sender.Answer("200 OK", "");
         });
@@ -64,7 +64,8 @@ protected:
         while (true) pause();
     }
 
-    // Tells each event whose box is written. Without events, it ends once nothing is left to send.
+    // Sends events, and writes the number of each event to the pipe `report` once its box is on disk. If `report` is -1,
+    // the process only sends the remaining boxes and then exits.
     [[noreturn]] void RunSender(int number, int report) const {
         Engine::Log::SetPrinting(false);
         Engine::Platform::SetNetworkReachability(Engine::NetworkReachability::ReachableViaLocalAreaNetwork);
@@ -101,10 +102,10 @@ protected:
     std::string host, certificate;
 };
 
-TEST_F(KilledSenderTests, LosesNoEventWhoseBoxIsWritten) {
+TEST_F(KilledSenderTests, EventsInWrittenBoxesAreNeverLost) {
     std::mt19937 random(7);
     std::vector<int> written;
-    unsigned longestLife = 100;   // milliseconds
+    unsigned longestLife = 100;   // in milliseconds
     for (int kills = 0; kills < 15 || written.size() <= 50; ++kills) {
         int pipes[2];
         ASSERT_EQ(pipe(pipes), 0);
@@ -116,7 +117,7 @@ TEST_F(KilledSenderTests, LosesNoEventWhoseBoxIsWritten) {
         waitpid(sender, nullptr, 0);
         const auto before = written.size();
         for (int number; read(pipes[0], &number, sizeof(number)) == sizeof(number);) written.push_back(number);
-        if (written.size() == before) longestLife *= 2;   // a slow machine
+        if (written.size() == before) longestLife *= 2;   // the lifetime was too short for a slow machine
         close(pipes[0]);
     }
     const pid_t last = fork();
@@ -125,7 +126,7 @@ TEST_F(KilledSenderTests, LosesNoEventWhoseBoxIsWritten) {
     waitpid(last, &end, 0);
     ASSERT_EQ(end, 0);
 
-    std::map<int, std::string> boxes;   // by event
+    std::map<int, std::string> boxes;   // keys are event numbers
     int repeated = 0;
     for (auto& entry : fs::directory_iterator(received)) {
         const std::string box = Engine::Files::Read(entry).value();

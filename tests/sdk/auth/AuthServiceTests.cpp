@@ -17,7 +17,7 @@ namespace {
 using namespace CommonSdk;
 using Engine::Json;
 
-// A session with an auth service that the test plays, with the clock moved by hand.
+// Tests an AuthService. The test answers its requests and moves the clock.
 class AuthServiceTests : public testing::Test, protected Frames {
 protected:
     AuthServiceTests() {
@@ -26,7 +26,8 @@ protected:
         network->IsOnline("auth.example.com");
         Start();
     }
-    ~AuthServiceTests() override { server->waiting.clear(); }   // who waits for an answer holds the service, and that the server
+    // Breaks a reference cycle: pending requests hold the service, which holds the server.
+    ~AuthServiceTests() override { server->waiting.clear(); }
 
     void Start(bool queue = true) {
         AuthPrefs prefs;
@@ -74,7 +75,7 @@ protected:
     const HttpRequest<> request{.uri = "https://service.example.com/a"};
 };
 
-TEST_F(AuthServiceTests, AGuestIsTheSameAtEveryStart) {
+TEST_F(AuthServiceTests, GuestKeepsTheSameCredentialsAfterARestart) {
     std::string credentials;
     for (int i = 0; i < 2; ++i) {
         Start();
@@ -87,13 +88,13 @@ TEST_F(AuthServiceTests, AGuestIsTheSameAtEveryStart) {
     }
     EXPECT_EQ(Json::parse(credentials)["credential"].get<std::string>().size(), 64);
 
-    Engine::Files::Write(folder.path / "auth" / "guest-id", "");   // a full disk
+    Engine::Files::Write(folder.path / "auth" / "guest-id", "");   // an empty file, as if the disk had been full
     auth->Login(AuthCredentials::Guest());
     EXPECT_NE(*server->waiting.at(0).request.body.Get(), credentials);
     EXPECT_GT(std::filesystem::file_size(folder.path / "auth" / "guest-id"), 0);
 }
 
-TEST_F(AuthServiceTests, EachAnswerToALoginHasItsOutcome) {
+TEST_F(AuthServiceTests, LoginResultDependsOnTheServersAnswer) {
     const std::string token = MakeToken("ada", 60);
     const struct {
         std::vector<std::pair<int, std::string>> answers;
@@ -119,9 +120,9 @@ TEST_F(AuthServiceTests, EachAnswerToALoginHasItsOutcome) {
     }
 }
 
-TEST_F(AuthServiceTests, RequestsWaitForALoginAndGetANewTokenWhenTheirsIsRefused) {
+TEST_F(AuthServiceTests, RequestsWaitForTheLoginAndRetryWithANewTokenAfter401) {
     const auto first = auth->GetHttpService()->Request(request), second = auth->GetHttpService()->Request(request);
-    EXPECT_EQ(TakeEvents(), "out ");   // the game should log in
+    EXPECT_EQ(TakeEvents(), "out ");   // this event asks the game to log in
     EXPECT_TRUE(server->waiting.empty());
     LogIn();
     EXPECT_EQ(TakeEvents(), "in ");
@@ -129,7 +130,7 @@ TEST_F(AuthServiceTests, RequestsWaitForALoginAndGetANewTokenWhenTheirsIsRefused
     const std::string old = GetBearer();
     server->Answer(401);
     server->Answer(401);
-    ASSERT_EQ(server->waiting.size(), 1);   // one refresh for both
+    ASSERT_EQ(server->waiting.size(), 1);   // both requests wait for the same token refresh
     EXPECT_EQ(GetPath(), "/v1/auth/refresh");
     Wait(1);
     AnswerTokens(MakeToken("ada", 70));
@@ -141,7 +142,7 @@ TEST_F(AuthServiceTests, RequestsWaitForALoginAndGetANewTokenWhenTheirsIsRefused
     EXPECT_EQ(TakeEvents(), "");
 }
 
-TEST_F(AuthServiceTests, WhoseRefreshIsRefusedMustLogInAgain) {
+TEST_F(AuthServiceTests, PlayerMustLogInAgainIfTheTokenRefreshFails) {
     LogIn();
     TakeEvents();
     const auto sent = auth->GetHttpService()->Request(request);
@@ -159,7 +160,7 @@ TEST_F(AuthServiceTests, WhoseRefreshIsRefusedMustLogInAgain) {
     EXPECT_TRUE(IsError<HttpServiceUnauthorizedException>(waiting.GetException()));
 }
 
-TEST_F(AuthServiceTests, TokensAreRenewedBeforeTheyEnd) {
+TEST_F(AuthServiceTests, TokensAreRefreshedBeforeTheyExpire) {
     LogIn("ada", 10);
     Wait(7 * 60 - 1);
     EXPECT_TRUE(server->waiting.empty());
@@ -168,12 +169,12 @@ TEST_F(AuthServiceTests, TokensAreRenewedBeforeTheyEnd) {
     AnswerTokens(MakeToken("ada", 10));
     TakeEvents();
     app->Pause();
-    Engine::Clock::Advance(11 * 3600);   // both have ended
+    Engine::Clock::Advance(11 * 3600);   // both tokens have expired
     app->Resume();
     EXPECT_EQ(TakeEvents(), "out over ");
 }
 
-TEST_F(AuthServiceTests, ThePlayerIsKnownAtTheNextStartButNotLoggedIn) {
+TEST_F(AuthServiceTests, PlayerIsKnownButNotLoggedInAfterARestart) {
     LogIn();
     EXPECT_TRUE(auth->GetPlayerInfo()->isAuthenticated);
     Start(false);
@@ -199,14 +200,14 @@ TEST_F(AuthServiceTests, ThePlayerIsKnownAtTheNextStartButNotLoggedIn) {
     }
 }
 
-TEST_F(AuthServiceTests, ANewPlayerLearnsHisDevice) {
+TEST_F(AuthServiceTests, NewDeviceIsLinkedToThePlayerAfterTheLogin) {
     orbix = "new device";
     LogIn();
     ASSERT_EQ(GetPath(), "/v1/auth/orbix/link");
     const Json body = Json::parse(*server->waiting[0].request.body.Get());
     EXPECT_EQ(body["deviceId"], "new device");
     EXPECT_EQ(body["force"], true);
-    server->Answer(503);   // which is nobody's trouble
+    server->Answer(503);   // the player stays logged in even if linking fails
     Wait(1.1);
     server->Answer(503);
     Wait(1.1);
@@ -236,7 +237,7 @@ TEST_F(AuthServiceTests, AccountsAreLinkedAndUnlinked) {
     EXPECT_EQ(GetMessage(byId.GetException()), "The auth request returned status code 409: no");
 }
 
-TEST_F(AuthServiceTests, ManyIdsAreLookedUpInSeveralQuestions) {
+TEST_F(AuthServiceTests, LongIdListsAreSplitIntoSeveralRequests) {
     LogIn();
     const auto found = auth->LookupAccounts(AccountType::GooglePlay, std::vector<std::string>(60, "a&b"));
     ASSERT_EQ(server->waiting.size(), 2);
@@ -251,7 +252,7 @@ TEST_F(AuthServiceTests, ManyIdsAreLookedUpInSeveralQuestions) {
     EXPECT_TRUE(auth->LookupPlayers({}).GetException());
 }
 
-TEST_F(AuthServiceTests, WhoeverNobodyKnowsIsNotFound) {
+TEST_F(AuthServiceTests, LookupOfAnUnknownPlayerFails) {
     LogIn();
     const auto known = auth->LookupAccount(AccountType::GooglePlay, "a");
     server->Answer(200, R"({"accountMappings": [{"playerId": "bea", "accountId": "a"}]})");

@@ -35,7 +35,7 @@ protected:
     std::shared_ptr<CcpaService> service;
 };
 
-TEST_F(CcpaServiceTests, TheServiceIsAskedUntilItAnswersAndItsAnswerLasts) {
+TEST_F(CcpaServiceTests, RequestIsRetriedUntilAnsweredAndTheAnswerIsSaved) {
     EXPECT_TRUE(service->ShouldShowAds());
     service->SetIds({"b", "a"});
     EXPECT_EQ(server->waiting.at(0).request.uri.GetText(), "https://ccpa.example.com/v1/honeypot?id=a&id=b&id=c%26%23");
@@ -48,7 +48,7 @@ TEST_F(CcpaServiceTests, TheServiceIsAskedUntilItAnswersAndItsAnswerLasts) {
     server->Fail(HttpServiceTimeoutException());
     Wait(4.9);
     EXPECT_TRUE(server->waiting.empty());
-    service->SetIds({"d"});   // the next attempt takes it
+    service->SetIds({"d"});   // the next attempt includes this ID
     Wait(0.2);
     EXPECT_THAT(server->waiting.at(0).request.uri.GetText(), testing::HasSubstr("id=c%26%23&id=d"));
     server->Answer(200, R"({"showAds": false})");
@@ -59,7 +59,7 @@ TEST_F(CcpaServiceTests, TheServiceIsAskedUntilItAnswersAndItsAnswerLasts) {
     EXPECT_FALSE(service->ShouldShowAds());
 }
 
-TEST_F(CcpaServiceTests, TheSameIdsAreAskedAboutOnceAlsoIfThereAreNone) {
+TEST_F(CcpaServiceTests, UnchangedIdsAreNotSentAgain) {
     for (const CcpaService::Ids& ids : {CcpaService::Ids(), CcpaService::Ids{"a"}, CcpaService::Ids()}) {
         service->SetIds(ids);
         server->Answer(200, R"({"showAds": true})");
@@ -68,13 +68,13 @@ TEST_F(CcpaServiceTests, TheSameIdsAreAskedAboutOnceAlsoIfThereAreNone) {
     }
 }
 
-TEST_F(CcpaServiceTests, ARefusalIsOneHoweverItWasWritten) {
+TEST_F(CcpaServiceTests, StoredAnswerIsCaseInsensitive) {
     stores.Create("ccpa")->Set("ShowAds", "false");
     Start();
     EXPECT_FALSE(service->ShouldShowAds());
 }
 
-TEST_F(CcpaServiceTests, AStoredAnswerThatIsNoneCountsAsYes) {
+TEST_F(CcpaServiceTests, InvalidStoredAnswerAllowsAds) {
     stores.Create("ccpa")->Set("ShowAds", "perhaps");
     Start();
     const LogLines lines;

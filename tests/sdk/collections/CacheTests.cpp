@@ -31,11 +31,11 @@ protected:
     std::vector<std::string> deleted;
 };
 
-TEST_F(MemoryCacheTests, WhatWasPutLongestAgoGoesFirst) {
+TEST_F(MemoryCacheTests, OldestEntryIsEvictedFirst) {
     cache.limits.maxSize = 3;
     for (const char* key : {"a", "b", "c", "d"}) cache.Put(key, key);
     EXPECT_THAT(TakeDeleted(), ElementsAre("a"));
-    cache.Get("c");   // which doesn't count
+    cache.Get("c");   // reading doesn't make an entry newer
     cache.Put("b", "new");
     cache.Put("e", "e");
     EXPECT_THAT(TakeDeleted(), ElementsAre("c"));
@@ -44,7 +44,7 @@ TEST_F(MemoryCacheTests, WhatWasPutLongestAgoGoesFirst) {
     EXPECT_THAT(TakeDeleted(), ElementsAre("dbe"));
 }
 
-TEST_F(MemoryCacheTests, BytesAreCountedWithWhatReplacesThem) {
+TEST_F(MemoryCacheTests, ReplacedValuesNoLongerCountTowardsTheByteLimit) {
     cache.valueSizer = [](const std::string& value) { return value.size(); };
     cache.limits.maxBytes = 10;
     cache.Put("a", "1234");
@@ -56,7 +56,7 @@ TEST_F(MemoryCacheTests, BytesAreCountedWithWhatReplacesThem) {
     EXPECT_THAT(TakeDeleted(), ElementsAre("b"));
 }
 
-TEST_F(MemoryCacheTests, WhatIsTooOldGoesWhenTheJobRuns) {
+TEST_F(MemoryCacheTests, ExpiredEntriesAreRemovedByThePeriodicJob) {
     cache.pruneEvery = 100;
     cache.limits.maxAge = 1min;
     cache.valueProvider = [](const std::string& key) { return key + "!"; };
@@ -64,7 +64,7 @@ TEST_F(MemoryCacheTests, WhatIsTooOldGoesWhenTheJobRuns) {
     Engine::Clock::Advance(299);
     Step();
     EXPECT_THAT(TakeDeleted(), IsEmpty());
-    for (int i = 0; i < 2; ++i) {   // again and again
+    for (int i = 0; i < 2; ++i) {   // the periodic job must run more than once
         Engine::Clock::Advance(301);
         Step();
         EXPECT_THAT(TakeDeleted(), ElementsAre("a"));
@@ -90,24 +90,24 @@ protected:
     const std::filesystem::path root = folder.path / "cache";
 };
 
-TEST_F(FileSystemCacheTests, EntriesOutliveTheProgramInTheirOrder) {
+TEST_F(FileSystemCacheTests, EntriesAndTheirOrderSurviveARestart) {
     for (const char* key : {"d", "a", "c", "b"}) {
         Make()->Put(key, key);
         Wait(1);
     }
     const auto cache = Make({.limits = {.maxSize = 2}, .useLastAccessTime = true});
-    EXPECT_EQ(cache->Get("d"), "d");   // as good as new
+    EXPECT_EQ(cache->Get("d"), "d");   // reading makes this entry the newest
     cache->Prune();
     EXPECT_EQ(cache->GetCount(), 2);
     EXPECT_TRUE(cache->ContainsKey("d") && cache->ContainsKey("b"));
-    EXPECT_EQ(folder.CountFiles(), 3);   // with that of the version
+    EXPECT_EQ(folder.CountFiles(), 3);   // two entries and the version file
 }
 
-TEST_F(FileSystemCacheTests, WhatIsTooOldTooLargeOrGoneIsAMiss) {
+TEST_F(FileSystemCacheTests, ExpiredEvictedAndDeletedEntriesAreMisses) {
     const auto cache = Make({.limits = {.maxBytes = 5, .maxAge = 1h}});
     cache->Put("a", "123");
     cache->Put("b", "123");
-    Wait(0.01);   // the first look after it
+    Wait(0.01);   // lets the cache evict an entry
     EXPECT_EQ(cache->Get("a"), std::nullopt);
     EXPECT_EQ(cache->Get("b"), "123");
     Engine::Clock::Advance(3601);
@@ -120,7 +120,7 @@ TEST_F(FileSystemCacheTests, WhatIsTooOldTooLargeOrGoneIsAMiss) {
     EXPECT_EQ(cache->GetCount(), 0);
 }
 
-TEST_F(FileSystemCacheTests, LeftoversAndOtherVersionsAreSweptAway) {
+TEST_F(FileSystemCacheTests, LeftoversAndEntriesOfOtherVersionsAreDeleted) {
     Make()->Put("a", "1");
     const auto file = *std::filesystem::directory_iterator(*std::filesystem::directory_iterator(root));
     const std::string name = file.path().filename();
@@ -134,7 +134,7 @@ TEST_F(FileSystemCacheTests, LeftoversAndOtherVersionsAreSweptAway) {
     EXPECT_EQ(folder.CountFiles(), 1);
 }
 
-TEST_F(FileSystemCacheTests, WithoutAFolderThereIsNoCache) {
+TEST_F(FileSystemCacheTests, CacheStaysEmptyIfItsFolderCannotBeCreated) {
     std::ofstream(root.string());
     const LogLines lines;
     const auto cache = Make();

@@ -5,7 +5,7 @@
 namespace Vantor::CommonSdk {
 namespace {
 
-TEST(ChangeTrackingTests, AChangeAtAnyDepthIsToldAtTheRoot) {
+TEST(ChangeTrackingTests, ChangesAtAnyDepthNotifyTheRoot) {
     using Numbers = ChangeTrackingList<int>;
     using Section = ChangeTrackingDictionary<std::string, std::shared_ptr<Numbers>>;
     int changes = 0;
@@ -20,7 +20,7 @@ TEST(ChangeTrackingTests, AChangeAtAnyDepthIsToldAtTheRoot) {
         numbers->Add(2);
         EXPECT_EQ(take(), 3);
         section->Set("a", others);
-        numbers->Add(3);   // still listened to
+        numbers->Add(3);   // replaced elements still notify the root
         others->Add(3);
         EXPECT_EQ(take(), 3);
         EXPECT_TRUE(section->Remove("a"));
@@ -30,12 +30,12 @@ TEST(ChangeTrackingTests, AChangeAtAnyDepthIsToldAtTheRoot) {
         EXPECT_FALSE(root.Remove(nullptr));
         root.Add(section);
         section->Clear();
-        EXPECT_EQ(take(), 4);   // which is in there twice
+        EXPECT_EQ(take(), 4);   // Clear() notifies the root twice, because it contains `section` twice
         root.RemoveAt(0);
         section->Clear();
         EXPECT_EQ(take(), 2);
     }
-    section->Clear();   // nobody listens any more
+    section->Clear();   // must not crash, although the root no longer exists
     EXPECT_EQ(take(), 0);
     EXPECT_THROW(numbers->RemoveAt(9), std::out_of_range);
     EXPECT_THROW((Section({{"a", numbers}}).Add("a", others)), std::invalid_argument);

@@ -21,7 +21,7 @@ protected:
     const LogLines lines;
 };
 
-TEST_F(DictionaryAccumulatorTests, WhatComesLaterReplacesWhatCameBefore) {
+TEST_F(DictionaryAccumulatorTests, LaterProvidersOverrideEarlierOnes) {
     const auto later = executor->CreateSettableFuture<Dictionary>();
     accumulator.AddProvider([] { return Dictionary{{"a", "1"}, {"b", "1"}}; });
     const auto removed = accumulator.AddProvider([] { return Dictionary{{"c", "1"}}; });
@@ -36,7 +36,7 @@ TEST_F(DictionaryAccumulatorTests, WhatComesLaterReplacesWhatCameBefore) {
                                    HasSubstr("Multiple DictionaryAccumulatorProviders returned key `a`!")));
 }
 
-TEST_F(DictionaryAccumulatorTests, WhatValidatorsFindIsToldAndStays) {
+TEST_F(DictionaryAccumulatorTests, ValidationErrorsAreLoggedAndRemembered) {
     accumulator.AddProvider([] { return Dictionary{{"a", "1"}}; });
     accumulator.AddKeyValidator("a", [](auto&, auto& value) { return std::optional("not " + value); });
     accumulator.AddDictionaryValidator([](auto&) { return Accumulator::Errors{{.error = "too small"}, {.key = "b"}}; });
@@ -48,7 +48,7 @@ TEST_F(DictionaryAccumulatorTests, WhatValidatorsFindIsToldAndStays) {
     EXPECT_EQ(accumulator.GetValidationErrors().size(), 3);
 }
 
-TEST_F(DictionaryAccumulatorTests, ABrokenPromiseFailsItUntilSomebodyWantsANewOne) {
+TEST_F(DictionaryAccumulatorTests, FailureIsCachedUntilANewResultIsRequested) {
     bool isFine = false;
     accumulator.AddProvider([&] {
         return isFine ? ExecutorExtensions::CompletedFuture(*executor, Dictionary())
@@ -60,8 +60,8 @@ TEST_F(DictionaryAccumulatorTests, ABrokenPromiseFailsItUntilSomebodyWantsANewOn
     EXPECT_TRUE(accumulator.Accumulate(true).empty());
 }
 
-// Its memory is still there, so that a call would show.
-TEST_F(DictionaryAccumulatorTests, NothingIsMergedOnceItHasGone) {
+// Destroys the accumulator, but keeps its memory. So if the accumulator still merged anything, the test would notice it.
+TEST_F(DictionaryAccumulatorTests, DestroyedAccumulatorMergesNothing) {
     static int merges = 0;
     alignas(Accumulator) std::byte place[sizeof(Accumulator)];
     auto* gone = new (place) Accumulator(executor, [](auto&) { ++merges; });

@@ -13,8 +13,8 @@
 namespace Vantor::CommonSdk {
 namespace {
 
-// A program that writes to the SDKs' stores without a pause, and is killed at some moment. It tells each round that it has
-// finished.
+// Starts a process that writes to the cache, the dictionary and the queue without a pause, and kills it at a random time.
+// The process reports each round that it has finished.
 class KillTests : public testing::Test, protected Frames {
 protected:
     using Cache = FileSystemCache<HttpCacheEntry>;
@@ -69,19 +69,19 @@ protected:
     const FileSystemStorageDictionaryFactory stores{folder.path / "stores"};
 };
 
-TEST_F(KillTests, WhatIsFoundAfterwardsIsWholeAndNothingReportedIsLost) {
+TEST_F(KillTests, KilledProcessLeavesWholeFilesAndLosesNoFinishedRound) {
     std::mt19937 random(7);
     const LogLines lines;
     int round = 0;
-    unsigned longestLife = 20'000;   // microseconds
+    unsigned longestLife = 20'000;   // in microseconds
     for (int kills = 0; kills < 30; ++kills) {
         const int last = RunAndKill(round, static_cast<int>(500 + random() % longestLife));
-        if (last == round) longestLife += longestLife / 4;   // a slow machine
+        if (last == round) longestLife += longestLife / 4;   // the lifetime was too short for a slow machine
         {
             const auto entry = OpenCache()->Get("address");
-            if (entry) {   // caches may forget
+            if (entry) {   // caches may lose entries
                 EXPECT_TRUE(IsWhole(entry->response.GetBytes()));
-                EXPECT_EQ(entry->eTag, entry->response.GetBytes().substr(0, 1));   // headers and body belong together
+                EXPECT_EQ(entry->eTag, entry->response.GetBytes().substr(0, 1));   // headers and body must be from the same round
             }
             const auto dictionary = stores.Create(name);
             if (last > 0) EXPECT_TRUE(IsWhole(dictionary->Get("key").value_or("")));
@@ -99,7 +99,7 @@ TEST_F(KillTests, WhatIsFoundAfterwardsIsWholeAndNothingReportedIsLost) {
             EXPECT_GE(latest, last == round ? 0 : last);
             round = std::max(found, latest);
         }
-        EXPECT_LE(folder.CountFiles(), 8);   // the entries and marks, and no drafts
+        EXPECT_LE(folder.CountFiles(), 8);   // entries and marker files, but no temporary files
     }
     EXPECT_GT(round, 0);
 }

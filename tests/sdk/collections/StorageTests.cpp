@@ -18,10 +18,10 @@ protected:
     const FileSystemStorageDictionaryFactory factory{folder.path};
 };
 
-TEST_F(StorageTests, EachEntryIsAFileThatTheNextStartFinds) {
+TEST_F(StorageTests, EachEntryIsStoredInItsOwnFile) {
     const auto dictionary = factory.Create("Vantor.A/B");
     dictionary->Set("a", "1");
-    dictionary->Set("???", "2");   // has a slash in Base64
+    dictionary->Set("???", "2");   // this key has a slash in Base64
     dictionary->Set("A", "3");
     dictionary->Set("b", "4");
     EXPECT_TRUE(dictionary->Remove("b"));
@@ -33,7 +33,7 @@ TEST_F(StorageTests, EachEntryIsAFileThatTheNextStartFinds) {
     EXPECT_FALSE(factory.Exists("Vantor.A/B"));
 }
 
-TEST_F(StorageTests, DamagedEntriesCostThemselvesOnly) {
+TEST_F(StorageTests, DamagedEntriesDoNotAffectOthers) {
     factory.Create("a")->Set("key", "1");
     const auto place = folder.path / "YQ==";
     std::ofstream(place / "no!name");
@@ -42,7 +42,7 @@ TEST_F(StorageTests, DamagedEntriesCostThemselvesOnly) {
     const auto dictionary = factory.Create("a");
     EXPECT_THAT(dictionary->GetAll(), ElementsAre(Pair("key", "1")));
     EXPECT_EQ(lines.size(), 2);
-    EXPECT_EQ(folder.CountFiles(), 2);   // with the mark
+    EXPECT_EQ(folder.CountFiles(), 2);   // the entry and the marker file
     dictionary->Clear();
     EXPECT_EQ(folder.CountFiles(), 1);
 }

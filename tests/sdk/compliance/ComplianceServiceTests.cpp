@@ -42,7 +42,7 @@ protected:
         const auto& choices = service->GetState().choices;
         return choices.contains(ComplianceOption::DataSharing) ? choices.at(ComplianceOption::DataSharing) : Conditional;
     }
-    // "PUT {…}" of the request that waits.
+    // Returns the method and options of the pending request, for example `PUT {"DataSharing":false}`.
     std::string GetSent() const {
         if (server->waiting.empty()) return "";
         const auto& request = server->waiting[0].request;
@@ -58,10 +58,10 @@ protected:
     std::shared_ptr<ComplianceService> service;
 };
 
-TEST_F(ComplianceServiceTests, AChoiceMadeOfflineHoldsUntilTheServiceHasTakenIt) {
+TEST_F(ComplianceServiceTests, OfflineChoiceIsKeptUntilTheServerHasReceivedIt) {
     service->SetComplianceStatus(ComplianceOption::DataSharing, ComplianceStatus::OptOut);
     server->Fail(HttpServiceOfflineException());
-    Start();   // the game was killed
+    Start();   // as if the game had been killed
     EXPECT_EQ(GetSharing(), Restricted);
 
     service->SetIdentifier(IdentifierType::PlayerId, "ada");
@@ -69,7 +69,8 @@ TEST_F(ComplianceServiceTests, AChoiceMadeOfflineHoldsUntilTheServiceHasTakenIt)
     EXPECT_EQ(GetSent(), R"(PUT {"DataSharing":false})");
     EXPECT_EQ(server->waiting[0].request.uri.GetText(),
               "https://compliance.example.com/v1/options/idType/Orbix/id/device%20id");
-    server->Answer(200, R"({"options": {"DataSharing": true, "PrivacyPolicy": true}})");   // what it knew before
+    // The server still returns the old choice.
+    server->Answer(200, R"({"options": {"DataSharing": true, "PrivacyPolicy": true}})");
     EXPECT_EQ(GetSent(), "POST null");
     EXPECT_EQ(Json::parse(*server->waiting[0].request.body.Get()).dump(),
               R"({"identifiers":[{"idType":"PlayerId","value":"ada"}],"gameName":"game"})");
@@ -77,13 +78,13 @@ TEST_F(ComplianceServiceTests, AChoiceMadeOfflineHoldsUntilTheServiceHasTakenIt)
     EXPECT_EQ(GetSharing(), Restricted);
     EXPECT_EQ(refreshed.GetValue().choices.at(ComplianceOption::PrivacyPolicy), Permitted);
 
-    service->RefreshComplianceStatus();   // from now on the service may know better
+    service->RefreshComplianceStatus();   // from now on, the server's value replaces the local one
     EXPECT_EQ(GetSent(), "POST null");
     server->Answer(201, R"({"options": {"DataSharing": true}})");
     EXPECT_EQ(GetSharing(), Permitted);
 }
 
-TEST_F(ComplianceServiceTests, ALateAnswerDoesNotUndoANewerChoice) {
+TEST_F(ComplianceServiceTests, LateAnswerDoesNotUndoANewerChoice) {
     service->SetComplianceStatus(ComplianceOption::DataSharing, ComplianceStatus::OptIn);
     service->SetComplianceStatus(ComplianceOption::DataSharing, ComplianceStatus::OptOut);
     server->Answer(200, R"({"options": {"DataSharing": true}})");
@@ -97,10 +98,10 @@ TEST_F(ComplianceServiceTests, ALateAnswerDoesNotUndoANewerChoice) {
     EXPECT_EQ(GetMessage(failed.GetException()), "Compliance service request failed with status code 500. Body: oh");
 }
 
-TEST_F(ComplianceServiceTests, AnAnswerFromBeforeARefusalPermitsNothing) {
+TEST_F(ComplianceServiceTests, AnswerToAnOlderRequestDoesNotOverrideAnOptOut) {
     service->RefreshComplianceStatus();
     service->SetComplianceStatus(ComplianceOption::DataSharing, ComplianceStatus::OptOut);
-    std::swap(server->waiting.at(0), server->waiting.at(1));   // the first question is answered last
+    std::swap(server->waiting.at(0), server->waiting.at(1));   // the first request is answered last
     server->Answer(200, R"({"options": {"DataSharing": false}})");
     server->Answer(201, R"({"options": {"DataSharing": true}})");
     EXPECT_EQ(GetSharing(), Restricted);
@@ -111,7 +112,7 @@ TEST_F(ComplianceServiceTests, AnAnswerFromBeforeARefusalPermitsNothing) {
     EXPECT_EQ(GetSharing(), Conditional);
 }
 
-TEST_F(ComplianceServiceTests, AgesAreAskedWhereTheCountryWants) {
+TEST_F(ComplianceServiceTests, AgeGateDependsOnTheCountry) {
     EXPECT_FALSE(service->ShouldShowAgeGate());
     country = "KR";
     Start();
@@ -119,14 +120,14 @@ TEST_F(ComplianceServiceTests, AgesAreAskedWhereTheCountryWants) {
     std::string changes;
     service->onAgeGateSelected.Add([&](const ComplianceState& state) { changes += Engine::ToName(state.ageClass) + " "; });
     for (int age : {0, 15, 14, 12, 16}) service->SetAge(age);
-    EXPECT_EQ(changes, "Teen Child Adult ");   // the age of teens is that of other countries
+    EXPECT_EQ(changes, "Teen Child Adult ");   // KR has no teen age of its own, so the default of 13 applies
     Start();
     EXPECT_FALSE(service->ShouldShowAgeGate());
     service->Reset();
     EXPECT_TRUE(service->ShouldShowAgeGate());
 }
 
-TEST_F(ComplianceServiceTests, ResettingForgetsTheChoicesToo) {
+TEST_F(ComplianceServiceTests, ResetAlsoClearsTheChoices) {
     service->SetComplianceStatus(ComplianceOption::DataSharing, ComplianceStatus::OptIn);
     service->Reset();
     Start();
@@ -141,11 +142,11 @@ TEST_F(ComplianceServiceTests, PermissionsFollowFromAgeAndChoices) {
     country = "KR";
     Start();
     service->SetAge(14);
-    EXPECT_TRUE(service->IsPermittedUnderAge(PermissionName::Chat));   // as children may
+    EXPECT_TRUE(service->IsPermittedUnderAge(PermissionName::Chat));   // the player is a teen, and even children may chat
     EXPECT_FALSE(service->IsPermittedUnderAge(PermissionName::ClubsTeams));
 }
 
-TEST_F(ComplianceServiceTests, OlderStatesComeAlongOnceAndDamagedOnesAreSetAside) {
+TEST_F(ComplianceServiceTests, OldStateIsMigratedOnceAndDamagedFilesAreSetAside) {
     std::filesystem::create_directories(old.coppaFolder);
     Engine::Files::Write(old.coppaFolder / "coppa.json", R"({"Type": "UnderAge", "CoppaId": "c"})");
     Start();
@@ -154,7 +155,7 @@ TEST_F(ComplianceServiceTests, OlderStatesComeAlongOnceAndDamagedOnesAreSetAside
     EXPECT_FALSE(std::filesystem::exists(old.coppaFolder / "coppa.json"));
 
     const LogLines lines;
-    const auto countDamages = [&] {   // the few rules of this test lack permissions, too
+    const auto countDamages = [&] {   // ignores warnings about permissions that this test doesn't define
         return std::ranges::count_if(lines, [](const std::string& line) { return line.find("missing an entry") == line.npos; });
     };
     Engine::Files::Write(folder.path / "compliance" / "compliance.json", "{");
@@ -167,14 +168,14 @@ TEST_F(ComplianceServiceTests, OlderStatesComeAlongOnceAndDamagedOnesAreSetAside
 
     Engine::Files::Write(old.coppaFolder / "coppa.json", "{");
     Start();
-    EXPECT_TRUE(std::filesystem::exists(old.coppaFolder / "coppa.json")) << "a later version may read it";
+    EXPECT_TRUE(std::filesystem::exists(old.coppaFolder / "coppa.json")) << "damaged old files must be kept";
 
     std::filesystem::remove(old.coppaFolder / "coppa.json");
-    std::filesystem::create_directories(old.coppaFolder / "coppa.json");   // reading that fails
+    std::filesystem::create_directories(old.coppaFolder / "coppa.json");   // reading a folder as a file fails
     EXPECT_NO_THROW(Start());
 }
 
-TEST(ComplianceRulesTests, AForgottenPermissionIsLogged) {
+TEST(ComplianceRulesTests, MissingPermissionRuleIsLogged) {
     struct Writer : ILogWriter {
         std::string GetId() const override { return "forgotten permissions"; }
         void Write(const LogInfo& info) override { texts.push_back(info.message.Get()); }
@@ -189,7 +190,7 @@ TEST(ComplianceRulesTests, AForgottenPermissionIsLogged) {
     EXPECT_EQ(writer->texts, std::vector<std::string>{"Age Gate Permissions missing an entry for Chat"});
 }
 
-TEST(ComplianceRulesTests, TheGamesTablesAreWhole) {
+TEST(ComplianceRulesTests, ShippedRulesCoverAllPermissions) {
     const auto rules = ReadPrefs<Permissions::Rules>("permissions");
     for (auto& [name, text] : Engine::GetEnumNames<PermissionName>()) {
         ASSERT_TRUE(rules.contains(name)) << text;

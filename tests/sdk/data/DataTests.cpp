@@ -8,7 +8,7 @@
 namespace Vantor::CommonSdk::Data {
 namespace {
 
-// What a path is split into, as a list; "-" if it is none.
+// Returns the subscripts of a path as a JSON list, or "-" if the path is invalid.
 std::string SplitPath(const char* path) {
     try {
         Json subscripts = Json::array();
@@ -20,7 +20,7 @@ std::string SplitPath(const char* path) {
     }
 }
 
-TEST(DataTests, PathsAreKeysAndIndices) {
+TEST(DataTests, PathsAreSplitIntoKeysAndIndices) {
     const std::pair<const char*, const char*> cases[] = {
         {"a.b[2].c", R"(["a","b",2,"c"])"}, {"a[0][1]", R"(["a",0,1])"}, {"[0]", R"(["",0])"}, {"a..b", R"(["a","","b"])"},
         {R"(a\.b)", R"(["a.b"])"},          {"a[1.b", R"(["a",1,"b"])"}, {"a[x]", "-"},        {"a[1]b", "-"},
@@ -30,14 +30,14 @@ TEST(DataTests, PathsAreKeysAndIndices) {
     EXPECT_EQ((Path{"a.b", 1, "c"}.ToText()), "a.b[1].c");
 }
 
-TEST(DataTests, ValuesAreFoundConvertedAndMade) {
+TEST(DataTests, ValuesAreReadConvertedAndCreatedByPath) {
     Json document = Parse(R"({"a": {"b": [1, "7", 1.5]}, "n": null})");
     EXPECT_EQ(Get<int>(document, "a.b[1]"), 7);
     EXPECT_EQ(Get<int>(document, "a.b[2]"), 2);
     EXPECT_EQ(Get<std::string>(document, (Path{"a", "b", 0})), "1");
     EXPECT_EQ(Get<double>({{"x", true}}, "x"), 1);
     EXPECT_EQ(Opt(document, "a.c", 5) + Opt(document, "n.m", 5) + Opt(document, "a.b[9]", 5), 15);
-    EXPECT_EQ(Opt(document, "n", 5) + Get<int>(document, "n"), 0) << "a null is a value";
+    EXPECT_EQ(Opt(document, "n", 5) + Get<int>(document, "n"), 0) << "null must count as a value";
     EXPECT_TRUE(Has(document, "n"));
     EXPECT_FALSE(Has(5, "a"));
     EXPECT_EQ(GetOrSetDefault(document, "x.y", 9) + GetOrSetDefault(document, "x.y", 5), 18);
@@ -65,13 +65,13 @@ TEST(DataTests, ValuesAreFoundConvertedAndMade) {
     }
 }
 
-TEST(DataTests, ListsAreJoinedAndObjectsMerged) {
+TEST(DataTests, MergeAppendsListsAndMergesObjects) {
     const Json into = Parse(R"({"l": [1, 2], "d": {"x": 1}})");
     EXPECT_EQ(Merge(Parse(R"({"l": [3], "d": {"y": 2}})"), into).dump(), R"({"l":[1,2,3],"d":{"x":1,"y":2}})");
     EXPECT_EQ(Merge(Parse(R"({"l": 4, "d": 5})"), into).dump(), R"({"l":[1,2,4],"d":5})");
 }
 
-TEST(DataTests, DeltasLeadFromOneDocumentToAnother) {
+TEST(DataTests, DeltaTurnsOneDocumentIntoAnother) {
     const struct {
         const char *from, *to, *delta;
     } cases[] = {
@@ -95,7 +95,7 @@ TEST(DataTests, DeltasLeadFromOneDocumentToAnother) {
         ApplyDelta(document, Json::parse(delta));
         EXPECT_EQ(document, Json::parse(to));
     }
-    // What says the same is no change.
+    // The old value is converted to the type of the new one, so 1.5 equals 2. A missing key equals null.
     EXPECT_TRUE(GetDelta({{"a", 1}, {"b", 1.5}, {"c", nullptr}}, {{"a", 1.0}, {"b", 2}, {"d", nullptr}}).empty());
 
     Json document = Json::object();
@@ -105,7 +105,7 @@ TEST(DataTests, DeltasLeadFromOneDocumentToAnother) {
     EXPECT_THAT(GetKeysFromDelta(Json::parse(R"([[1,2]])")), testing::IsEmpty());
 }
 
-TEST(DataTests, OverlaysSendWhatIsShorter) {
+TEST(DataTests, OverlayPatchesOrReplacesAValueWhicheverIsShorter) {
     const struct {
         const char *from, *to, *overlay;
     } cases[] = {
@@ -132,14 +132,14 @@ TEST(DataTests, OverlaysSendWhatIsShorter) {
     EXPECT_EQ(list.dump(), R"({"l":[1,2]})");
 }
 
-TEST(DataTests, LaxTextsAreReadToo) {
+TEST(DataTests, LaxJsonIsAccepted) {
     EXPECT_EQ(ToStrict("{a: 'x::y', b_1:[true]}"), R"({"a": "x:y", "b_1":[true]})");
     EXPECT_EQ(LaxParse("{a: 1} and more").dump(), R"({"a":1})");
     EXPECT_THROW(Parse("{"), std::invalid_argument);
     EXPECT_THROW(Parse(""), std::invalid_argument);
 }
 
-TEST(FingerprintTests, AreRemainders) {
+TEST(FingerprintTests, FingerprintIsAPolynomialRemainder) {
     EXPECT_EQ(Fingerprint("abc").Get(), 0x616263);
     Fingerprint fingerprint("hello ");
     fingerprint.Push("world");

@@ -28,7 +28,7 @@ protected:
     std::vector<std::string> said;
 };
 
-TEST_F(EngineThreadTests, ActionsRunInOrderAndWhatTheyPostWaits) {
+TEST_F(EngineThreadTests, ActionsRunInOrderAndNewOnesWaitForTheNextStep) {
     LogLines logged;
     thread->ExecuteInUpdate(nullptr);
     thread->ExecuteInUpdate([this] { thread->ExecuteInUpdate(Say("next time")); });
@@ -41,7 +41,7 @@ TEST_F(EngineThreadTests, ActionsRunInOrderAndWhatTheyPostWaits) {
     EXPECT_THAT(said, ElementsAre("after an error", "next time"));
 }
 
-TEST_F(EngineThreadTests, ChecksOneFrameOutOfSoMany) {
+TEST_F(EngineThreadTests, ActionsRunOnlyInEveryNthFrame) {
     const auto third = EngineThread::Create(app, 3);
     third->ExecuteInUpdate(Say("third"));
     Step();
@@ -51,7 +51,7 @@ TEST_F(EngineThreadTests, ChecksOneFrameOutOfSoMany) {
     EXPECT_THAT(said, ElementsAre("third"));
 }
 
-TEST_F(EngineThreadTests, TimersRunOnceTheirTimeHasPassedInOrderOfIt) {
+TEST_F(EngineThreadTests, TimersRunInTheOrderOfTheirDueTimes) {
     LogLines logged;
     executor->Execute(300, Say("300"));
     executor->Execute(200, Say("200"));
@@ -62,7 +62,7 @@ TEST_F(EngineThreadTests, TimersRunOnceTheirTimeHasPassedInOrderOfIt) {
     executor->Execute(std::numeric_limits<std::int64_t>::max(), Say("never"));
 
     StepAfter(50);
-    EXPECT_TRUE(logged.empty());   // due, but not past
+    EXPECT_TRUE(logged.empty());   // timers only run after their due time has passed
     StepAfter(200);
     EXPECT_THAT(said, ElementsAre("100", "also 100", "200"));
     EXPECT_THAT(logged, ElementsAre(testing::HasSubstr(" Error executing a EngineTimerTask: on purpose\n")));
@@ -71,7 +71,7 @@ TEST_F(EngineThreadTests, TimersRunOnceTheirTimeHasPassedInOrderOfIt) {
     EXPECT_EQ(logged.size(), 1);
 }
 
-TEST_F(EngineThreadTests, ATimerThatIsStartedAgainWaitsFromThenOn) {
+TEST_F(EngineThreadTests, RestartedTimerWaitsForItsFullDelayAgain) {
     const auto timer = MakeTimer(Say("timer"), 100);
     executor->Execute(80, [&] { timer->Start(); });
     timer->Start();
@@ -83,7 +83,7 @@ TEST_F(EngineThreadTests, ATimerThatIsStartedAgainWaitsFromThenOn) {
     EXPECT_THAT(said, ElementsAre("timer"));
     EXPECT_FALSE(timer->IsEnabled());
 
-    // Also when it becomes due in the very step that starts it again.
+    // If a timer is restarted in the same step in which it is due, it must wait again.
     timer->Start();
     executor->Execute(50, [&] { timer->Start(); });
     StepAfter(101);
@@ -93,7 +93,7 @@ TEST_F(EngineThreadTests, ATimerThatIsStartedAgainWaitsFromThenOn) {
     EXPECT_EQ(said.size(), 2);
 }
 
-TEST_F(EngineThreadTests, ATimerMayStopOthersAndStartItself) {
+TEST_F(EngineThreadTests, TimerActionMayStopOtherTimersAndRestartItsOwn) {
     const auto stopped = MakeTimer(Say("stopped"), 20);
     std::shared_ptr<EngineTimerTask> repeating;
     repeating = MakeTimer([&] {
@@ -108,7 +108,7 @@ TEST_F(EngineThreadTests, ATimerMayStopOthersAndStartItself) {
     EXPECT_THAT(said, ElementsAre("repeating", "repeating"));
 }
 
-TEST_F(EngineThreadTests, DelayedWorkEndsItsFuture) {
+TEST_F(EngineThreadTests, DelayedWorkCompletesItsFuture) {
     const auto value = executor->Execute(10, [] { return 5; });
     const auto failed = executor->Execute(10, []() -> int { throw std::runtime_error("on purpose"); });
     const auto inner = executor->Execute(10, [this] { return executor->Execute([] { return 6; }); });
@@ -120,7 +120,7 @@ TEST_F(EngineThreadTests, DelayedWorkEndsItsFuture) {
     EXPECT_EQ(inner.Get(0), 6);
 }
 
-TEST_F(EngineThreadTests, CancellingStopsDelayedWorkButNotWhatReturnsAFuture) {
+TEST_F(EngineThreadTests, CancelStopsDelayedWorkUnlessItReturnsAFuture) {
     const auto held = std::make_shared<int>();
     const auto plain = executor->Execute(10, [this, held] { said.push_back("plain"); });
     const auto flattened = executor->Execute(10, [this] {
@@ -136,7 +136,7 @@ TEST_F(EngineThreadTests, CancellingStopsDelayedWorkButNotWhatReturnsAFuture) {
     EXPECT_THROW(flattened.Get(0), FutureCancelledException);
 }
 
-TEST_F(EngineThreadTests, AnActionMayDropItsExecutor) {
+TEST_F(EngineThreadTests, ActionMayDestroyItsExecutor) {
     thread = nullptr;
     executor->Execute([this] { executor = nullptr; });
     const auto orphan = executor->CreateSettableFuture();
@@ -148,7 +148,7 @@ TEST_F(EngineThreadTests, AnActionMayDropItsExecutor) {
     EXPECT_TRUE(said.empty());
 }
 
-TEST_F(EngineThreadTests, TimersComeInTimeThoughTheClockWasSetBack) {
+TEST_F(EngineThreadTests, TimersStayOnTimeIfTheClockIsSetBack) {
     executor->Execute(10'000, Say("10 s"));
     StepAfter(5000);
     StepAfter(-5 * 3600'000);

@@ -17,7 +17,7 @@ protected:
     const std::exception_ptr failure = MakeError("failure");
 };
 
-TEST_F(ExecutorExtensionsTests, FallbacksServeForFailedAndForMissingFutures) {
+TEST_F(ExecutorExtensionsTests, FallbackReplacesFailedAndNullFutures) {
     int made = 0;
     const auto make = [&] { return ++made; };
     const auto makeFuture = [&] { return Completed(++made); };
@@ -44,7 +44,7 @@ TEST_F(ExecutorExtensionsTests, FoldNeedsBothValues) {
     EXPECT_EQ(ExecutorExtensions::Fold(later, Failed(), std::minus()).GetException(), failure);
 }
 
-TEST_F(ExecutorExtensionsTests, OnCompleteRunsAfterEitherEnd) {
+TEST_F(ExecutorExtensionsTests, OnCompleteRunsAfterSuccessAndFailure) {
     int runs = 0;
     const auto count = [&] { ++runs; };
     EXPECT_EQ(ExecutorExtensions::OnComplete(Completed(4), count).Get(0), 4);
@@ -55,7 +55,7 @@ TEST_F(ExecutorExtensionsTests, OnCompleteRunsAfterEitherEnd) {
     EXPECT_EQ(GetMessage(ExecutorExtensions::OnComplete(Completed(4), fail).GetException()), "4");
 }
 
-// A coroutine that nobody waits for.
+// Return type of coroutines that nobody waits for.
 struct Detached {
     struct promise_type {
         Detached get_return_object() { return {}; }
@@ -74,7 +74,7 @@ Detached Collect(IFuture<int> future, std::vector<int>& values) {
     }
 }
 
-TEST_F(ExecutorExtensionsTests, CoroutinesGoOnWhenTheFutureCompletes) {
+TEST_F(ExecutorExtensionsTests, CoroutineResumesWhenTheFutureCompletes) {
     std::vector<int> values;
     const auto later = executor->CreateSettableFuture<int>();
     Collect(later, values);
@@ -87,7 +87,7 @@ TEST_F(ExecutorExtensionsTests, CoroutinesGoOnWhenTheFutureCompletes) {
     EXPECT_THAT(values, ElementsAre(2, -1, 1, 0));
 }
 
-TEST_F(ExecutorExtensionsTests, CoroutinesHearOfAFailureThatOthersCatch) {
+TEST_F(ExecutorExtensionsTests, CoroutineReceivesAFailureThatOtherHandlersCatch) {
     std::vector<int> values;
     const auto later = executor->CreateSettableFuture<int>();
     later.Then([&](int) {}).Catch([&](std::exception_ptr) { values.push_back(1); });
@@ -98,7 +98,7 @@ TEST_F(ExecutorExtensionsTests, CoroutinesHearOfAFailureThatOthersCatch) {
     EXPECT_THAT(values, ElementsAre(1, -1, 2));
 }
 
-TEST_F(ExecutorExtensionsTests, AllOfEndsWithTheLastAndKeepsWhatEachSaid) {
+TEST_F(ExecutorExtensionsTests, AllOfWaitsForEveryFutureAndCollectsTheResults) {
     const auto first = executor->CreateSettableFuture<int>(), second = executor->CreateSettableFuture<int>();
     const std::vector<IFuture<int>> good = {first, second, Completed(3)}, bad = {first, Failed(), second};
     const auto values = ExecutorExtensions::AllOf(*executor, good);
@@ -122,14 +122,14 @@ TEST_F(ExecutorExtensionsTests, AllOfEndsWithTheLastAndKeepsWhatEachSaid) {
     EXPECT_EQ(count.Get(0).completed, 3);
 }
 
-TEST_F(ExecutorExtensionsTests, ACollectorIsClosedOnceBuilt) {
+TEST_F(ExecutorExtensionsTests, CollectorRejectsNewFuturesAfterBuild) {
     FutureCollector<> collector(*executor);
     EXPECT_EQ(collector.Build().Get(0).completed, 0);
     EXPECT_THROW(collector.Add(Completed(1)), std::invalid_argument);
     EXPECT_TRUE(collector.Build().IsDone());
 }
 
-TEST_F(ExecutorExtensionsTests, ACollectorHearsFromManyThreads) {
+TEST_F(ExecutorExtensionsTests, CollectorAcceptsResultsFromManyThreads) {
     FutureCollector<int> collector(*executor);
     std::vector<ISettableFuture<int>> futures;
     for (int i = 0; i < 400; ++i) collector.Add(futures.emplace_back(executor->CreateSettableFuture<int>()));

@@ -8,7 +8,7 @@
 
 namespace Vantor::CommonSdk {
 
-// An executor whose frames the test steps by hand.
+// An executor that runs its actions only when the test calls Step().
 struct Frames {
     std::shared_ptr<CommonAppBehavior> app = std::make_shared<CommonAppBehavior>();
     std::shared_ptr<EngineThread> thread = EngineThread::Create(app);
@@ -17,7 +17,7 @@ struct Frames {
     void Step() { app->onUpdate(); }
 };
 
-// What is logged from here on, instead of printing it.
+// Records all log messages while it exists, and turns off printing.
 struct LogLines : std::vector<std::string> {
     LogLines() { Engine::Log::SetPrinting(false); }
     ~LogLines() { Engine::Log::RemoveListener(listener); }

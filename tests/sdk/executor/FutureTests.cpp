@@ -12,13 +12,13 @@ namespace {
 
 using testing::ElementsAre;
 
-// All kinds of future behave alike but where a test says otherwise: one set from outside, one that runs an action in a
-// later frame, and one that continues another.
+// The tests run with each kind of future: one that the test sets, one that runs an action in a later frame, and one that
+// continues another future.
 enum class Source { Settable, Task, Continuation };
 
 class FutureTests : public testing::TestWithParam<Named<Source>>, protected Frames {
 protected:
-    // A pending future, and what ends it with 7 or with the error.
+    // Returns a pending future. A call of `end` completes this future with 7 or with `error`.
     IFuture<int> Make(std::exception_ptr error = {}) {
         const auto set = executor->CreateSettableFuture<int>();
         const auto work = [error] {
@@ -78,7 +78,7 @@ TEST_P(FutureTests, SuccessRunsContinuationsDepthFirstAndThenFinalActions) {
     EXPECT_EQ(said.back(), "late");
 }
 
-TEST_P(FutureTests, FailureReachesHandlersFirstAndTravelsDownTheChain) {
+TEST_P(FutureTests, FailureReachesAllHandlersAlongTheChain) {
     const auto future = Make(failure);
     std::vector<std::exception_ptr> caught;
     const auto keep = [&](std::exception_ptr error) { caught.push_back(error); };
@@ -97,7 +97,7 @@ TEST_P(FutureTests, FailureReachesHandlersFirstAndTravelsDownTheChain) {
     EXPECT_THROW(future.Get(), std::runtime_error);
 }
 
-TEST_P(FutureTests, WhatContinuesAFailedFutureHasFailedAtOnce) {
+TEST_P(FutureTests, ContinuationOfAFailedFutureFailsAtOnce) {
     const auto future = MakeEnded(failure);
     for (const bool async : {false, true}) {
         const auto next = future.Then(Say("never"), async);
@@ -123,7 +123,7 @@ TEST_P(FutureTests, AsynchronousContinuationsWaitForTheExecutor) {
     EXPECT_EQ(first.GetValue() + second.GetValue(), 8 + 9);
 }
 
-TEST_P(FutureTests, AContinuationThatReturnsAFutureEndsLikeIt) {
+TEST_P(FutureTests, ContinuationAdoptsTheOutcomeOfTheFutureThatItReturns) {
     const auto inner = executor->CreateSettableFuture<std::string>();
     const auto wait = [&](int) { return inner; };
     const auto future = Make();
@@ -145,7 +145,7 @@ TEST_P(FutureTests, AContinuationThatReturnsAFutureEndsLikeIt) {
     EXPECT_TRUE(IsError<NullReferenceException>(getError([] { return IFuture<int>(); })));
 }
 
-TEST_P(FutureTests, CancellingEndsWhatIsPendingAndNothingElse) {
+TEST_P(FutureTests, CancelOnlyAffectsPendingFutures) {
     const auto future = Make();
     std::exception_ptr caught;
     future.Catch([&](std::exception_ptr error) { caught = error; });
@@ -164,7 +164,7 @@ TEST_P(FutureTests, CancellingEndsWhatIsPendingAndNothingElse) {
     EXPECT_EQ(succeeded.Get(), 7);
 }
 
-TEST_P(FutureTests, ObservingHandlersDontEndAFailure) {
+TEST_P(FutureTests, CatchWithoutAReplacementValueKeepsTheFailure) {
     const auto fail = [&](std::exception_ptr) { std::rethrow_exception(other); };
 
     const auto succeeded = MakeEnded();
@@ -179,7 +179,7 @@ TEST_P(FutureTests, ObservingHandlersDontEndAFailure) {
     EXPECT_EQ(failed.GetException(), other);
 }
 
-TEST_P(FutureTests, AReplacementValueClearsTheFailureForWhatComesAfterIt) {
+TEST_P(FutureTests, ReplacementValueClearsTheFailureForLaterContinuations) {
     const auto future = Make(failure);
     std::vector<std::exception_ptr> caught;
     const auto replace = [&](int value) {
@@ -197,7 +197,7 @@ TEST_P(FutureTests, AReplacementValueClearsTheFailureForWhatComesAfterIt) {
 
     EXPECT_EQ(first.Get() * 10 + second.Get(), 12);
     EXPECT_EQ(caught[0], failure);
-    EXPECT_TRUE(IsError<NullReferenceException>(caught[1]));   // no error any more, but no value either
+    EXPECT_TRUE(IsError<NullReferenceException>(caught[1]));   // the error was cleared, but there is no value either
     EXPECT_EQ(before.GetException(), failure);
     EXPECT_TRUE(IsError<NullReferenceException>(after.GetException()));
     EXPECT_THAT(said, ElementsAre("after"));
@@ -205,7 +205,7 @@ TEST_P(FutureTests, AReplacementValueClearsTheFailureForWhatComesAfterIt) {
     EXPECT_FALSE(future.GetException());
 }
 
-TEST_P(FutureTests, RecoveringGivesTheValueTheReplacementOrTheNewError) {
+TEST_P(FutureTests, CatchReturnsTheValueTheReplacementOrTheNewError) {
     const auto useOther = [&](std::exception_ptr) -> int { std::rethrow_exception(other); };
     const auto inner = executor->CreateSettableFuture<int>();
     const auto wait = [&](std::exception_ptr) { return inner; };
@@ -224,7 +224,7 @@ TEST_P(FutureTests, RecoveringGivesTheValueTheReplacementOrTheNewError) {
     EXPECT_EQ(failed.GetException(), IsSettable() ? nullptr : other);
 }
 
-TEST_P(FutureTests, ALateValueIsNoneOrTheDefault) {
+TEST_P(FutureTests, GetValueOfAPendingFutureThrowsOrReturnsTheDefault) {
     const auto future = Make();
     if (IsSettable()) {
         EXPECT_THROW(future.GetValue(), NullReferenceException);
@@ -235,7 +235,7 @@ TEST_P(FutureTests, ALateValueIsNoneOrTheDefault) {
     EXPECT_EQ(future.GetValue(), 7);
 }
 
-TEST_P(FutureTests, NothingIsHeldOnceItHasRunOrCannotRunAnyMore) {
+TEST_P(FutureTests, HandlersAreReleasedOnceTheyHaveRunOrCanNoLongerRun) {
     const auto held = std::make_shared<int>();
     for (const bool ends : {true, false}) {
         for (const auto& error : {std::exception_ptr(), failure}) {
@@ -279,7 +279,7 @@ struct Animal {
 struct Dog : Animal {};
 struct Cat : Animal {};
 
-TEST_F(SettableFutureTests, PointersAndOptionalsMayBeNothing) {
+TEST_F(SettableFutureTests, FuturesMayHoldNullPointersAndEmptyOptionals) {
     const auto text = executor->CreateSettableFuture<std::optional<std::string>>();
     EXPECT_EQ(text.GetValue(), std::nullopt);
     const auto isNothing = text.Then([](const std::optional<std::string>& value) { return !value; });
@@ -293,7 +293,7 @@ TEST_F(SettableFutureTests, PointersAndOptionalsMayBeNothing) {
     EXPECT_THROW(animal.Catch<std::shared_ptr<Cat>>(ignore).Get(0), InvalidCastException);
 }
 
-TEST_F(SettableFutureTests, WithoutItsTypeItTellsWhetherItHasAValue) {
+TEST_F(SettableFutureTests, UntypedViewTellsWhetherTheFutureHasAValue) {
     const auto text = executor->CreateSettableFuture<std::string>();
     const auto animal = executor->CreateSettableFuture<std::shared_ptr<Animal>>();
     const auto number = executor->CreateSettableFuture<int>();
@@ -313,7 +313,7 @@ TEST_F(SettableFutureTests, WithoutItsTypeItTellsWhetherItHasAValue) {
     EXPECT_THROW(failed.Get(0), std::runtime_error);
 }
 
-TEST_F(SettableFutureTests, AFutureThatIsCancelledWhileItsActionRunsFails) {
+TEST_F(SettableFutureTests, FutureThatIsCancelledDuringItsActionFails) {
     IFuture<int> future;
     future = executor->Execute([&] {
         future.Cancel();
@@ -323,7 +323,7 @@ TEST_F(SettableFutureTests, AFutureThatIsCancelledWhileItsActionRunsFails) {
     EXPECT_THROW(future.Get(0), FutureCancelledException);
 }
 
-TEST_F(SettableFutureTests, AFailingFinalActionIsLoggedAndTheOthersRun) {
+TEST_F(SettableFutureTests, FailingFinallyActionIsLoggedAndOthersStillRun) {
     LogLines logged;
     bool hasRun = false;
     const auto future = executor->CreateSettableFuture();
@@ -334,8 +334,9 @@ TEST_F(SettableFutureTests, AFailingFinalActionIsLoggedAndTheOthersRun) {
     EXPECT_THAT(logged, ElementsAre(testing::HasSubstr(" Failed executing Finally action for a future: on purpose\n")));
 }
 
-// One thread ends a future, another tries to, a third waits for it, and this one goes on with it meanwhile.
-TEST_F(SettableFutureTests, ThreadsMeetOnOneFuture) {
+// Two threads race to complete the future, and a third one waits for it. Meanwhile, this thread adds continuations and
+// handlers.
+TEST_F(SettableFutureTests, FuturesAreThreadSafe) {
     for (int round = 0; round < 300; ++round) {
         const auto future = executor->CreateSettableFuture<int>();
         const auto error = MakeError("failure");

@@ -31,7 +31,7 @@ protected:
     std::string key;
 };
 
-TEST_F(NativeExecutorTests, RepliesEndTheRequestsWhoseKeyTheyBear) {
+TEST_F(NativeExecutorTests, ReplyCompletesTheRequestWithTheSameKey) {
     struct Case {
         std::string before, after, payload;
     };
@@ -54,7 +54,7 @@ TEST_F(NativeExecutorTests, RepliesEndTheRequestsWhoseKeyTheyBear) {
     EXPECT_EQ(number.Get(0), 12);
 }
 
-TEST_F(NativeExecutorTests, OtherMessagesAreLoggedAndChangeNothing) {
+TEST_F(NativeExecutorTests, InvalidMessagesAreLoggedAndIgnored) {
     LogLines logged;
     const auto reply = Ask();
     const std::vector<std::string> messages = {
@@ -68,7 +68,7 @@ TEST_F(NativeExecutorTests, OtherMessagesAreLoggedAndChangeNothing) {
     EXPECT_FALSE(reply.IsDone());
 }
 
-TEST_F(NativeExecutorTests, RequestsEndWithoutAReplyToo) {
+TEST_F(NativeExecutorTests, RequestFailsOnTimeoutAndOnExceptions) {
     LogLines logged;
     const auto late = Ask();
     const auto failed = native.ExecuteAsync(1000, [](const std::string&) { throw std::runtime_error("on purpose"); });
@@ -81,14 +81,14 @@ TEST_F(NativeExecutorTests, RequestsEndWithoutAReplyToo) {
     EXPECT_THAT(logged, ElementsAre(EndsWith(key + " does not exist!")));
 }
 
-TEST_F(NativeExecutorTests, WithoutANativeSideNothingIsCalled) {
+TEST_F(NativeExecutorTests, BaseExecutorSkipsNativeCalls) {
     NativeExecutor none(executor);
     EXPECT_EQ(none.ExecuteAsync(1000, [](const std::string&) { FAIL(); }).Get(0), std::nullopt);
     EXPECT_EQ(none.Execute([] { return 1; }), 0);
     EXPECT_EQ(native.Execute([] { return 1; }), 1);
 }
 
-TEST_F(NativeExecutorTests, TheSdkHearsOfFramesPausesAndMessages) {
+TEST_F(NativeExecutorTests, AppBehaviorForwardsFramesPausesAndMessages) {
     std::vector<std::string> heard;
     const auto say = [&](std::string word) { return [&heard, word] { heard.push_back(word); }; };
     app.onUpdate.Add(say("update"));

@@ -9,7 +9,7 @@ namespace {
 
 using namespace std::chrono_literals;
 
-TEST(SystemTimerTask, HandsItsActionToTheExecutorUnlessItIsStopped) {
+TEST(SystemTimerTask, TimerRunsItsActionOnTheExecutorUnlessStopped) {
     Frames frames;
     int runs = 0;
     SystemTimerTask stopped([&] { runs += 10; }, 1h, frames.executor), timer([&] { ++runs; }, 1ms, frames.executor);

@@ -13,7 +13,7 @@
 namespace Vantor::CommonSdk {
 namespace {
 
-TEST(StringCaseTests, TextsHaveWordsAndAreWrittenInAllCases) {
+TEST(StringCaseTests, TextIsSplitIntoWordsAndConvertedToEachCase) {
     const struct {
         const char *text, *words, *lowerSnake, *upperSnake, *lowerCamel, *upperCamel, *camelSnake;
     } cases[] = {
@@ -43,7 +43,7 @@ TEST(StringCaseTests, TextsHaveWordsAndAreWrittenInAllCases) {
     }
 }
 
-TEST(StringCaseTests, ACaseIsKnownOnlyWhereItShows) {
+TEST(StringCaseTests, AmbiguousTextHasNoStringCase) {
     const std::pair<const char*, std::optional<StringCase>> cases[] = {
         {"user_id", StringCase::LowerSnakeCase}, {"USER_ID", StringCase::UpperSnakeCase},
         {"userId", StringCase::LowerCamelCase},  {"UserId", StringCase::UpperCamelCase},
@@ -57,7 +57,7 @@ TEST(StringCaseTests, ACaseIsKnownOnlyWhereItShows) {
 
 enum class Fact { UserId, None };
 
-TEST(StringCaseTests, EnumerationsAreWrittenAsOthersWriteThem) {
+TEST(StringCaseTests, EnumNamesAreConvertedToAndFromOtherCases) {
     EXPECT_EQ(WriteEnum(Fact::UserId, StringCase::UpperSnakeCase), "USER_ID");
     EXPECT_EQ(ReadEnum<Fact>("user_id", StringCase::LowerSnakeCase), Fact::UserId);
     EXPECT_EQ(ReadEnum<Fact>("user_id", StringCase::UpperSnakeCase, false), Fact::UserId);
@@ -66,7 +66,7 @@ TEST(StringCaseTests, EnumerationsAreWrittenAsOthersWriteThem) {
     EXPECT_THROW(ReadEnum<Fact>("no_fact", StringCase::LowerSnakeCase), std::invalid_argument);
 }
 
-TEST(DeterministicJsonTests, MembersAreSortedAndBrokenNumbersDontCount) {
+TEST(DeterministicJsonTests, MembersAreSortedAndFractionsAreLeftOutOfTheHash) {
     const auto json = Engine::Json::parse(R"({"b": 1, "a": [0, 1.5, {}, []], "c": "ä"})");
     const auto other = Engine::Json::parse(R"({"c": "ä", "a": [0, 2.5, {}, []], "b": 1})");
     EXPECT_EQ(ToDeterministicText(json), R"({"a":[0,1.5,{},[]],"b":1,"c":"ä"})");
@@ -78,7 +78,7 @@ TEST(DeterministicJsonTests, MembersAreSortedAndBrokenNumbersDontCount) {
     for (auto& [number, expected] : bytes) EXPECT_EQ(ToDeterministicMd5(number), ToMd5(expected)) << number;
 }
 
-TEST(BytesTests, DigestsAndGuids) {
+TEST(BytesTests, Md5IsUpperCaseAndInvalidGuidsAreRejected) {
     EXPECT_EQ(ToMd5(""), "D41D8CD98F00B204E9800998ECF8427E");
     EXPECT_EQ(ToUuidBytes("00112233-4455-6677-8899-aabbccddeeff"),
               std::string("\x00\x11\x22\x33\x44\x55\x66\x77\x88\x99\xAA\xBB\xCC\xDD\xEE\xFF", 16));
@@ -87,7 +87,7 @@ TEST(BytesTests, DigestsAndGuids) {
     }
 }
 
-TEST(CollectionTests, MapsMergeAndListsComeInPieces) {
+TEST(CollectionTests, MapsAreMergedAndListsSplitIntoChunks) {
     std::map<char, int> map = {{'a', 1}, {'b', 1}};
     Merge(map, {{'a', 2}, {'c', 3}});
     EXPECT_EQ(map, (std::map<char, int>{{'a', 2}, {'b', 1}, {'c', 3}}));
@@ -99,7 +99,7 @@ TEST(CollectionTests, MapsMergeAndListsComeInPieces) {
     EXPECT_THROW(Partition<int>({1}, 0), std::invalid_argument);
 }
 
-TEST(PathTests, FilesAreTouchedAndPathsCompared) {
+TEST(PathTests, TouchFileCreatesAndUpdatesFiles) {
     const Folder folder;
     Engine::Clock::Stop();
     const auto file = folder.path / "a";

@@ -25,7 +25,8 @@ protected:
         service = std::make_shared<CachedHttpService>(below, executor, cache);
     }
 
-    // What comes back for a GET, and "sent" with the conditions if the server was asked.
+    // Sends a GET request, and returns its result. Appends ", sent" and the conditional headers if the request reached the
+    // server.
     std::string Get(int status = 500, const std::string& body = {}, const HttpHeaders& headers = {}) {
         below->sent.clear();
         const auto future = service->Request({.uri = uri, .headers = {{"Authorization", "secret"}}});
@@ -47,7 +48,7 @@ protected:
     std::shared_ptr<CachedHttpService> service;
 };
 
-TEST_F(CachedHttpServiceTests, AnswersAreServedWhileFreshAndThenConfirmed) {
+TEST_F(CachedHttpServiceTests, FreshResponsesAreCachedAndStaleOnesRevalidated) {
     EXPECT_EQ(Get(200, "old", {{"cache-control", "public, Max-Age = 60"}, {"ETag", "e"}, {"Last-Modified", "m"}}),
               "200 old miss, sent");
     Engine::Clock::Advance(60);
@@ -66,7 +67,7 @@ TEST_F(CachedHttpServiceTests, AnswersAreServedWhileFreshAndThenConfirmed) {
     EXPECT_EQ(cache->GetCount(), 0);
 }
 
-TEST_F(CachedHttpServiceTests, WhatWasKeptUnderAWrongDateIsAskedForAnew) {
+TEST_F(CachedHttpServiceTests, ResponseCachedWithAFutureDateIsRevalidated) {
     Engine::Clock::Stop(Engine::Clock::GetUtc() + 24h * 365);
     EXPECT_EQ(Get(200, "a", {{"Cache-Control", "max-age=60,"}, {"ETag", "e"}}), "200 a miss, sent");
     EXPECT_EQ(Get(), "200 a hit");
@@ -74,14 +75,14 @@ TEST_F(CachedHttpServiceTests, WhatWasKeptUnderAWrongDateIsAskedForAnew) {
     EXPECT_EQ(Get(304), "200 a hit, sent e");
 }
 
-TEST_F(CachedHttpServiceTests, AnAgeThatIsNoNumberIsNone) {
+TEST_F(CachedHttpServiceTests, InvalidMaxAgeIsIgnored) {
     for (const char* age : {"\"60\"", "x", "", "99999999999999999999", "9223372036854775", "60s"}) {
         EXPECT_EQ(Get(200, "a", {{"Cache-Control", std::string("max-age=") + age}}), "200 a miss, sent") << age;
         EXPECT_EQ(cache->GetCount(), 0) << age;
     }
 }
 
-TEST_F(CachedHttpServiceTests, OnlyAnswersToGetAreKeptAndNoSecrets) {
+TEST_F(CachedHttpServiceTests, OnlyGetResponsesAreCachedAndWithoutSecrets) {
     const auto future = service->Request({.method = HttpRequestMethod::POST, .uri = uri});
     below->Answer(200, "", {{"ETag", "e"}});
     EXPECT_FALSE(future.GetValue().headers.contains("X-VN-Cache"));
@@ -95,7 +96,7 @@ TEST_F(CachedHttpServiceTests, OnlyAnswersToGetAreKeptAndNoSecrets) {
     }
 }
 
-TEST_F(CachedHttpServiceTests, DamagedFilesAreAMiss) {
+TEST_F(CachedHttpServiceTests, DamagedCacheFilesAreMisses) {
     for (const char* ending : {"", ".body"}) {
         Get(200, "a", {{"ETag", "e"}});
         for (auto& file : std::filesystem::recursive_directory_iterator(folder.path / "http-cache")) {

@@ -31,7 +31,7 @@ protected:
     const HttpRequest<> request{.uri = "https://example.com/a"};
 };
 
-TEST_F(DecoratorTests, OnlyServerErrorsAndMissingAnswersAreTriedAgain) {
+TEST_F(DecoratorTests, OnlyServerErrorsAndMissingResponsesAreRetried) {
     const auto fail = [&](auto error) { return [this, error] { below->Fail(error); }; };
     const auto answer = [&](int status) { return [this, status] { below->Answer(status, "text"); }; };
     const struct {
@@ -62,7 +62,7 @@ TEST_F(DecoratorTests, OnlyServerErrorsAndMissingAnswersAreTriedAgain) {
     EXPECT_THROW(RetryHttpService(below, executor, 0, 0ms, false), std::invalid_argument);
 }
 
-TEST_F(DecoratorTests, ABusyServerIsLeftAloneLongerEachTime) {
+TEST_F(DecoratorTests, BackOffGrowsWithEachServerError) {
     const auto service = std::make_shared<BackOffHttpService>(below, executor, TimeFunctions::GetInstance(),
                                                               std::make_shared<ExponentialBackOff>(1000, 5000, 0, 2));
     const auto ask = [&](int status) {
@@ -73,11 +73,11 @@ TEST_F(DecoratorTests, ABusyServerIsLeftAloneLongerEachTime) {
     const std::string refused = "HttpServiceOfflineException: Offline";
     EXPECT_EQ(ask(500), "500 ");
     EXPECT_EQ(ask(503), refused);
-    EXPECT_EQ(ask(200), refused);   // not sent
+    EXPECT_EQ(ask(200), refused);   // this request isn't even sent
     Wait(999);
     EXPECT_EQ(ask(200), refused);
     Wait(1);
-    EXPECT_EQ(ask(503), refused);   // for 2000 now
+    EXPECT_EQ(ask(503), refused);   // from now on, requests are blocked for 2000 ms
     Wait(1999);
     EXPECT_EQ(ask(200), refused);
     Engine::Clock::Advance(-3600);
@@ -90,7 +90,7 @@ TEST_F(DecoratorTests, ABusyServerIsLeftAloneLongerEachTime) {
     EXPECT_EQ(below->sent.size(), 6);
 }
 
-TEST(ExponentialBackOffTests, DrawsFromWiderAndWiderRanges) {
+TEST(ExponentialBackOffTests, BackOffIsDrawnFromGrowingRanges) {
     ExponentialBackOff backoff;
     const auto check = [&](int low, int high) {
         const int drawn = backoff.NextBackOff();
@@ -103,11 +103,11 @@ TEST(ExponentialBackOffTests, DrawsFromWiderAndWiderRanges) {
     check(5000, 15000);
 }
 
-TEST_F(DecoratorTests, EachLaneSendsOneAfterTheOtherAndAFailureTakesTheWaitingAlong) {
+TEST_F(DecoratorTests, EachLaneSendsInOrderAndAFailureFailsItsQueue) {
     const auto queue = std::make_shared<QueuedHttpService>(below, 2);
     std::vector<IFuture<HttpResponse<>>> ends;
     const auto send = [&] { ends.push_back(queue->Request(request)); };
-    for (int i = 0; i < 4; ++i) send();   // into the lanes 0, 1, 0, 1
+    for (int i = 0; i < 4; ++i) send();   // these requests go to the lanes 0, 1, 0, 1
     EXPECT_EQ(below->sent.size(), 2);
     below->Fail(HttpServiceTimeoutException());
     EXPECT_EQ(Describe(ends[0]), Describe(ends[2]));
@@ -115,14 +115,14 @@ TEST_F(DecoratorTests, EachLaneSendsOneAfterTheOtherAndAFailureTakesTheWaitingAl
     below->Answer(200, "b");
     EXPECT_EQ(below->sent.size(), 3);
     send();
-    EXPECT_EQ(below->sent.size(), 4);   // its lane is free again
+    EXPECT_EQ(below->sent.size(), 4);   // the request's lane is free again
     below->Answer(200, "d");
     below->Answer(200, "e");
     EXPECT_EQ(Describe(ends[1]) + Describe(ends[3]) + Describe(ends[4]), "200 b200 d200 e");
     EXPECT_THROW(QueuedHttpService(below, 0), std::invalid_argument);
 }
 
-TEST_F(DecoratorTests, RequestsThatTheEndCutOffAreSentAgainInTheirOrder) {
+TEST_F(DecoratorTests, UnfinishedRequestsAreSentAgainInOrderAfterARestart) {
     const Folder folder;
     const HttpRequest<> first{.method = HttpRequestMethod::POST, .uri = "https://example.com/1", .headers = {{"a", "b"}},
                               .body = std::string("\0\xFF", 2), .timeout = 5};
@@ -135,7 +135,7 @@ TEST_F(DecoratorTests, RequestsThatTheEndCutOffAreSentAgainInTheirOrder) {
         EXPECT_EQ(folder.CountFiles(), 3);
         below->waiting.pop_front();
         below->waiting.pop_front();
-        below->Answer(500);   // delivered, whatever it says
+        below->Answer(500);   // the request counts as delivered in spite of the error
         EXPECT_EQ(folder.CountFiles(), 2);
     }
     Engine::Files::Write(folder.path / "1", "{}");
@@ -149,7 +149,7 @@ TEST_F(DecoratorTests, RequestsThatTheEndCutOffAreSentAgainInTheirOrder) {
     EXPECT_EQ(ToStoredJson(below->sent[1]), ToStoredJson(second));
     below->Answer(200);
     below->Fail(HttpServiceTimeoutException());
-    EXPECT_EQ(folder.CountFiles(), 1);   // what can't be read was set aside
+    EXPECT_EQ(folder.CountFiles(), 1);   // only the unreadable request is left, which was set aside
 }
 
 struct Question {
@@ -159,7 +159,7 @@ struct Reply {
     std::string b;
 };
 
-TEST_F(DecoratorTests, JsonIsSpokenBothWaysAndOnlySuccessesAreRead) {
+TEST_F(DecoratorTests, BodiesAreJsonAndOnlySuccessfulResponsesAreParsed) {
     JsonHttpService json(below);
     const HttpRequest<Question> question{.method = HttpRequestMethod::POST, .uri = "https://example.com",
                                          .headers = {{"content-type", "text/json"}}, .body = Question()};
@@ -186,7 +186,7 @@ TEST_F(DecoratorTests, JsonIsSpokenBothWaysAndOnlySuccessesAreRead) {
     EXPECT_EQ(lines.size(), 1);
 }
 
-TEST_F(DecoratorTests, EachStatusIsHandledByThoseWhoAskForIt) {
+TEST_F(DecoratorTests, StatusHandlersOnlyRunForTheirStatusCodes) {
     const auto handle = [&](int status) {
         std::string handled;
         const auto note = [&](char name) { return [&handled, name](const HttpResponse<>&) { handled += name; }; };

@@ -27,19 +27,21 @@ struct Answer {
     std::string text;
 };
 
-// The services as the SDKs stack them, against a real server that misbehaves in all ways that networks know.
+// Combines the HTTP services in the same way as the SDKs do, and tests them against a real server that misbehaves in many
+// ways.
 class HttpStackTests : public testing::Test, protected Frames {
 protected:
-    static constexpr int soon = 200, late = 20'000;   // milliseconds: machines may be busy
+    static constexpr int shortTimeout = 200, longTimeout = 20'000;   // in milliseconds; long enough for a busy machine
 
     HttpStackTests() {
-        std::signal(SIGPIPE, SIG_IGN);   // the client may be gone
+        std::signal(SIGPIPE, SIG_IGN);   // the server may write to a connection that the client has already closed
         Engine::Platform::SetNetworkReachability(Engine::NetworkReachability::ReachableViaLocalAreaNetwork);
     }
     ~HttpStackTests() override { Engine::WebRequest::TrustOnly(""); }
 
-    // How a request ends, which it does once: "200 text", "404", or its error.
-    std::string Ask(const HttpsServer& server, int limit = late) {
+    // Returns how a request ends, for example "200 text", "404 -", or the type of the error. If the request ended twice,
+    // both results would be returned.
+    std::string Ask(const HttpsServer& server, int limit = longTimeout) {
         isOver = false;
         std::string ends;
         const auto future = json.Request<Answer>(HttpRequest<>{.uri = "https://" + server.host + "/", .timeout = limit});
@@ -52,7 +54,7 @@ protected:
         });
         while (!future.IsDone()) StepBoth();
         isOver = true;
-        for (int i = 0; i < 20; ++i) StepBoth();   // a second end would come now
+        for (int i = 0; i < 20; ++i) StepBoth();   // a second result would arrive now
         return ends;
     }
     void StepBoth() {
@@ -61,11 +63,11 @@ protected:
         std::this_thread::sleep_for(1ms);
     }
 
-    std::atomic<bool> isOver = false;   // for the client
+    std::atomic<bool> isOver = false;   // true once the client has its result
     const Folder folder;
     const std::shared_ptr<NetworkState> networkState =
         std::make_shared<NetworkState>(1000, 10s, 60s, TimeFunctions::GetInstance());
-    const std::shared_ptr<HttpGlobals> globals = std::make_shared<HttpGlobals>(HttpHeaders(), late);
+    const std::shared_ptr<HttpGlobals> globals = std::make_shared<HttpGlobals>(HttpHeaders(), longTimeout);
     const std::shared_ptr<FileSystemCache<HttpCacheEntry>> cache = std::make_shared<FileSystemCache<HttpCacheEntry>>(
         folder.path / "cache", std::make_shared<HttpCachePersister>(), executor, FileSystemCache<HttpCacheEntry>::Options());
     const std::shared_ptr<IHttpService> transport =
@@ -74,7 +76,7 @@ protected:
         std::make_shared<CachedHttpService>(transport, executor, cache), executor, 2, 0ms, true)};
 };
 
-TEST_F(HttpStackTests, EachRequestEndsOnceAndInTimeAndNothingBrokenIsKept) {
+TEST_F(HttpStackTests, EachRequestEndsOnceAndOnlyValidResponsesAreCached) {
     const std::string good = R"({"text": "well"})", packed = Engine::Gzip(good);
     const std::string head = "HTTP/1.1 200 OK\r\nCache-Control: max-age=60\r\n";
     const auto answer = [](const char* status, const std::string& body = {}, const char* headers = "") {
@@ -89,34 +91,34 @@ TEST_F(HttpStackTests, EachRequestEndsOnceAndInTimeAndNothingBrokenIsKept) {
         std::function<void(Connection&)> behave;
         std::string end;
         int kept = 0;
-        int limit = late;
+        int limit = longTimeout;
     } cases[] = {
         {"good", answer("200 OK", good), "200 well", 1},
-        {"packed", answer("200 OK", packed, "Content-Encoding: gzip\r\n"), "200 well", 1},
-        {"slow, within the limit",
+        {"compressed", answer("200 OK", packed, "Content-Encoding: gzip\r\n"), "200 well", 1},
+        {"slow, but within the timeout",
          [&](auto& to) {
-             std::this_thread::sleep_for(soon * 1ms);
+             std::this_thread::sleep_for(shortTimeout * 1ms);
              answer("200 OK", good)(to);
          },
          "200 well", 1},
-        {"silent", [&](auto&) { wait(); }, "HttpServiceTimeoutException", 0, soon},
-        {"silent within the answer",
+        {"no response", [&](auto&) { wait(); }, "HttpServiceTimeoutException", 0, shortTimeout},
+        {"no data after the headers",
          [&](auto& to) {
              to.Write(head + "Content-Length: 1000\r\n\r\n{");
              wait();
          },
-         "HttpServiceTimeoutException", 0, soon},
+         "HttpServiceTimeoutException", 0, shortTimeout},
         {"cut before the headers", [](auto&) {}, "HttpServiceException"},
         {"cut within the headers", write(head), "HttpServiceException"},
         {"cut after the headers", write(head + "Content-Length: 1000\r\n\r\n"), "HttpServiceException"},
         {"cut short", write(head + "Content-Length: 1000\r\n\r\n" + good), "HttpServiceException"},
-        {"cut short, packed",
+        {"cut short, compressed",
          write(head + "Content-Encoding: gzip\r\nContent-Length: 1000\r\n\r\n" + packed.substr(0, packed.size() / 2)),
          "HttpServiceException"},
-        {"badly packed", answer("200 OK", "???", "Content-Encoding: gzip\r\n"), "HttpServiceException"},
-        {"no web server", write("220 mail.example\r\n"), "HttpServiceException"},
+        {"invalid gzip data", answer("200 OK", "???", "Content-Encoding: gzip\r\n"), "HttpServiceException"},
+        {"not a web server", write("220 mail.example\r\n"), "HttpServiceException"},
         {"204", answer("204 No Content"), "204 -"},
-        {"304 to nobody", answer("304 Not Modified"), "304 -"},
+        {"304 without a cached response", answer("304 Not Modified"), "304 -"},
         {"404", answer("404 Not Found", good), "404 -"},
         {"503", answer("503 Service Unavailable", good), "503 -"},
     };
@@ -134,7 +136,7 @@ TEST_F(HttpStackTests, EachRequestEndsOnceAndInTimeAndNothingBrokenIsKept) {
     }
 }
 
-TEST_F(HttpStackTests, OnlyServersThatSomebodyVouchesForAreAsked) {
+TEST_F(HttpStackTests, OnlyServersWithAValidCertificateAreContacted) {
     const struct {
         const char* name;
         HttpsServer::Identity identity;
@@ -143,10 +145,12 @@ TEST_F(HttpStackTests, OnlyServersThatSomebodyVouchesForAreAsked) {
     } cases[] = {
         {"good", {}, true, "200 -"},
         {"expired", {.validUntil = -60}, true, "HttpServiceException"},
-        {"of another host", {.host = "example.com"}, true, "HttpServiceException"},
-        {"vouched for by nobody", {}, false, "HttpServiceException"},
+        {"for another host", {.host = "example.com"}, true, "HttpServiceException"},
+        {"not trusted", {}, false, "HttpServiceException"},
     };
-    const HttpsServer stranger([](Connection&) {});   // the system's authorities take longer to read than an answer may
+    // In the case "not trusted", only the certificate of `stranger` is trusted. Loading the system's certificates would take too
+    // long.
+    const HttpsServer stranger([](Connection&) {});
     for (auto& each : cases) {
         std::atomic<int> reached = 0;
         const HttpsServer server(
@@ -162,7 +166,7 @@ TEST_F(HttpStackTests, OnlyServersThatSomebodyVouchesForAreAsked) {
     }
 }
 
-TEST_F(HttpStackTests, WithoutANetworkOnlyThoseGoOutThatInsist) {
+TEST_F(HttpStackTests, OfflineRequestsAreOnlySentIfTheyIgnoreTheNetworkState) {
     Engine::Platform::SetNetworkReachability(Engine::NetworkReachability::NotReachable);
     Engine::WebRequest::Serve("https://service/", [](auto&, auto&) { return Engine::WebAnswer{.status = 404, .body = "a"}; });
     HttpRequest<> request{.uri = "https://service/"};

@@ -16,7 +16,7 @@ TEST(UriTests, PartsAndParametersAreEscaped) {
     }
 }
 
-TEST(HttpMessageTests, TextsShowWhatCanBeReadAndNoSecrets) {
+TEST(HttpMessageTests, RequestTextHidesSecretsAndEncodesBinaryBodies) {
     HttpRequest<> request{.method = HttpRequestMethod::POST, .uri = "https://example.com/", .body = std::string("\xE9"),
                           .timeout = 5};
     const struct {
@@ -37,7 +37,7 @@ TEST(HttpMessageTests, TextsShowWhatCanBeReadAndNoSecrets) {
     }
 }
 
-TEST(HttpMessageTests, OwnHeadersAndLimitsComeBeforeTheCommonOnes) {
+TEST(HttpMessageTests, RequestHeadersOverrideGlobalHeaders) {
     const HttpGlobals globals{{{"X", "common"}, {"Y", "common"}}, 10'000};
     const LogLines lines;
     const auto whole =
@@ -48,7 +48,7 @@ TEST(HttpMessageTests, OwnHeadersAndLimitsComeBeforeTheCommonOnes) {
     EXPECT_THAT(lines, testing::ElementsAre(testing::HasSubstr("GET HttpRequests cannot have a Body.")));
 }
 
-TEST(HttpMessageTests, PartsAreSetApartAndNamesCantEndTheirHeader) {
+TEST(HttpMessageTests, PartsAreSeparatedAndTheirNamesEscaped) {
     MultipartRequestBuilder builder(MultipartSubtype::FormData, "https://example.com");
     builder.Header("X", "y").StringPart("x").FormField("a\"\r\n", "b.txt").JsonPart({{"c", 1}}).FormField("d");
     const auto request = builder.Build();

@@ -8,7 +8,7 @@
 
 namespace Vantor::CommonSdk {
 
-// Keeps each request until the test answers it, the oldest first.
+// Holds all requests until the test answers them with Answer() or Fail(), oldest first.
 class ManualHttpService : public IHttpService {
 public:
     explicit ManualHttpService(std::shared_ptr<IExecutor> executor) : executor(std::move(executor)) {}
@@ -50,7 +50,7 @@ private:
     const std::shared_ptr<IExecutor> executor;
 };
 
-// "200 text", the type of the error with its text, or "" if it isn't over.
+// Returns the result of a request, for example "200 text", or its error. Returns "" while the request is pending.
 inline std::string Describe(const IFuture<HttpResponse<>>& future) {
     if (!future.IsDone()) return "";
     if (const auto error = future.GetException()) {

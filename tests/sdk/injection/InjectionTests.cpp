@@ -46,7 +46,7 @@ public:
     using ConfigurableServiceInjector::services;
 };
 
-TEST_F(InjectionTests, AnSdkFindsItsServiceAndSharesTheOthers) {
+TEST_F(InjectionTests, ServiceIsCreatedOnFirstUseAndSharesCommonServices) {
     EXPECT_THROW(ScopedService::Get<IGreeter>(), std::runtime_error);
     EngineCommonService::Init(settings);
     std::shared_ptr<GreeterInjector> injector;
@@ -60,7 +60,7 @@ TEST_F(InjectionTests, AnSdkFindsItsServiceAndSharesTheOthers) {
     init();
     init();
     EXPECT_EQ(created, 1);
-    EXPECT_EQ(Greeter::alive, 0);   // until somebody asks
+    EXPECT_EQ(Greeter::alive, 0);   // the service is created on first use
     EXPECT_EQ(ScopedService::Get<IGreeter>().Greet(), "https://greeter-com.example.game-prd.services.localhost/v1");
     EXPECT_EQ(injector->services, EngineCommonService::GetServices());
     EXPECT_EQ(injector->services->settings, settings);
@@ -74,16 +74,16 @@ TEST_F(InjectionTests, AnSdkFindsItsServiceAndSharesTheOthers) {
 
     EngineCommonService::Dispose();
     EXPECT_THROW(EngineCommonService::GetServices(), std::runtime_error);
-    init();   // in the new scope, whose services have default settings
+    init();   // the services of the new scope have default settings
     EXPECT_EQ(created, 2);
     EXPECT_NE(injector->services->settings, settings);
 }
 
-TEST_F(InjectionTests, ASecondStartChangesNothingUntilTheScopeIsGone) {
+TEST_F(InjectionTests, SecondInitIsIgnoredUntilTheScopeIsReset) {
     EngineCommonService::Init(settings);
     EngineCommonService::Init(CommonSettings::Create("other"));
     EXPECT_EQ(EngineCommonService::GetServices()->settings, settings);
-    Scope::ResetDefault();   // the game starts anew
+    Scope::ResetDefault();   // as if the game had been restarted
     EngineCommonService::Init(CommonSettings::Create("other"));
     EXPECT_EQ(EngineCommonService::GetServices()->settings->mirexGameId, "other");
 }
@@ -109,7 +109,7 @@ struct Plain : IInjector {
     std::function<void()> init;
 };
 
-TEST_F(InjectionTests, AScopeIsTheCurrentOneWhileItMakesAnInjector) {
+TEST_F(InjectionTests, ScopeIsCurrentWhileItCreatesAnInjector) {
     const auto before = Scope::GetCurrent(), scope = Scope::Create();
     std::shared_ptr<Scope> during;
     scope->GetInjector<Plain>([&] { return std::make_shared<Plain>([&] { during = Scope::GetCurrent(); }); });
@@ -120,14 +120,14 @@ TEST_F(InjectionTests, AScopeIsTheCurrentOneWhileItMakesAnInjector) {
     const auto make = [] { return std::make_shared<Plain>([] { throw std::runtime_error("on purpose"); }); };
     EXPECT_THROW(failing->GetInjector<Plain>(make), std::runtime_error);
     EXPECT_EQ(Scope::GetCurrent(), before);
-    EXPECT_TRUE(failing->GetInjector<Plain>());   // it stays, and isn't tried again
+    EXPECT_TRUE(failing->GetInjector<Plain>());   // the failed injector is kept, and isn't initialized again
 
     scope->Dispose();
     EXPECT_THROW(scope->GetInjector<Plain>(), std::runtime_error);
     EXPECT_THROW(Scope::SetDefault(scope), std::runtime_error);
 }
 
-TEST(LazyTests, AFailedStartIsTriedAgain) {
+TEST(LazyTests, FailedInitializationIsRetried) {
     int tries = 0;
     const Lazy<int> lazy([&] {
         if (++tries == 1) throw std::runtime_error("on purpose");

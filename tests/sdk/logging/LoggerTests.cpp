@@ -53,7 +53,8 @@ protected:
     const std::shared_ptr<Writer> first = std::make_shared<Writer>("First"), second = std::make_shared<Writer>("Second");
 };
 
-// Which of the levels Trace to Error a writer takes of the method Request.
+// Returns the initials of the log levels that a writer accepts from the method `Request`, for example "WE" for Warn and
+// Error.
 std::string GetTaken(const std::string& writerId) {
     std::string taken;
     for (int level = 0; level < 5; ++level) {
@@ -64,12 +65,12 @@ std::string GetTaken(const std::string& writerId) {
     return taken;
 }
 
-TEST_F(LoggerTests, TheLongestBeginningOfANameDecidesAndAWriterMayWidenItForItself) {
+TEST_F(LoggerTests, LongestMatchingCategoryDecidesAndWritersCanLowerTheirLevel) {
     struct Setting {
-        const char* prefix;   // none: the default
+        const char* prefix;   // null sets the default level
         LogLevel level;
         const char* writer;
-        const char *first, *second;   // what they then take
+        const char *first, *second;   // levels that the two writers accept after this setting
     };
     const Setting settings[] = {
         {nullptr, LogLevel::None, "", "", ""},
@@ -97,7 +98,7 @@ TEST_F(LoggerTests, TheLongestBeginningOfANameDecidesAndAWriterMayWidenItForItse
     EXPECT_EQ(GetTaken("First"), "E");
 }
 
-TEST_F(LoggerTests, LevelsOfAnUnknownWriterAreRefusedAndThoseOfARemovedOneKept) {
+TEST_F(LoggerTests, LevelsAreRefusedForUnknownWritersAndKeptForRemovedOnes) {
     LoggerManager::SetDefaultLogLevel(LogLevel::Trace, "Service");
     EXPECT_THAT(first->Take(), ElementsAre("No ILogWriter with id 'Service' exists!"));
     EXPECT_STREQ(GetMessage(first->error).c_str(), "stack trace");
@@ -107,7 +108,7 @@ TEST_F(LoggerTests, LevelsOfAnUnknownWriterAreRefusedAndThoseOfARemovedOneKept) 
     EXPECT_EQ(GetTaken("Second"), "TDIWE");
 }
 
-TEST_F(LoggerTests, TextIsMadeOnlyForAWriter) {
+TEST_F(LoggerTests, TextIsOnlyFormattedIfAWriterAcceptsIt) {
     int made = 0;
     const auto make = [&] { return fmt::format("made {}", ++made); };
     http.Debug(make);
@@ -119,7 +120,7 @@ TEST_F(LoggerTests, TextIsMadeOnlyForAWriter) {
     EXPECT_EQ(first->last.id, second->last.id);
 }
 
-TEST_F(LoggerTests, TheFilterChangesAndDropsRecords) {
+TEST_F(LoggerTests, FilterCanChangeAndDropRecords) {
     LoggerManager::SetLogFilter([](LogInfo& info) {
         static const auto getContext = [] { return "level 7"; };
         if (!info.logContext) info.logContext = getContext;
@@ -150,7 +151,7 @@ public:
     }
 };
 
-TEST_F(LoggerTests, TheSdkSaysNothingAboutItsOwnLoggingAndAFailingWriterStopsNoOther) {
+TEST_F(LoggerTests, SdkLogsInsideAWriterAreDroppedAndFailuresStayIsolated) {
     LoggerManager::AddWriter(std::make_shared<Talkative>("First"));
     const LogLines lines;
     http.Error("once");
@@ -158,8 +159,8 @@ TEST_F(LoggerTests, TheSdkSaysNothingAboutItsOwnLoggingAndAFailingWriterStopsNoO
     EXPECT_THAT(lines, ElementsAre("a full disk", "a full disk"));
 }
 
-TEST_F(LoggerTests, LinesBearTimePlaceAndError) {
-    setenv("TZ", "Asia/Kathmandu", 1);   // the time is that of Greenwich everywhere
+TEST_F(LoggerTests, LogLinesContainTimePlaceAndError) {
+    setenv("TZ", "Asia/Kathmandu", 1);   // log times are in UTC in every time zone
     const LogInfo info{LogLevel::Warn, "Vantor.X", "text", {}, MakeError("too late"), {"Request", 42, ""}, 1000, {}};
     EXPECT_EQ(FormatLogLine(info), "1970-01-01T00:00:01Z   WARN Vantor.X.Request:42 text\nstd::runtime_error: too late\n");
     const LogLines lines;
@@ -167,7 +168,7 @@ TEST_F(LoggerTests, LinesBearTimePlaceAndError) {
     EXPECT_THAT(lines, ElementsAre("ServiceLoggerWriter: " + FormatLogLine(info)));
 }
 
-TEST_F(LoggerTests, ThreadsLogWhileSettingsChange) {
+TEST_F(LoggerTests, LoggingIsThreadSafeWhileSettingsChange) {
     std::vector<std::jthread> threads;
     for (int i = 0; i < 8; ++i) {
         threads.emplace_back([i] {

@@ -37,7 +37,7 @@ protected:
         LoggerManager::AddWriter(ServiceLoggerWriter::Create(options));
         LoggerManager::SetDefaultLogLevel(LogLevel::Info);
     }
-    // As if the program had been killed and started again.
+    // Simulates that the process was killed and started again.
     void Restart() {
         LoggerManager::RemoveWriter("Service");
         service->waiting.clear();
@@ -54,7 +54,7 @@ protected:
             Step();
         }
     }
-    // The entries of the last request: "text*2 Error".
+    // Returns the entries of the last request, for example "text*2 Error, ".
     std::string GetSent() const {
         std::string sent;
         if (service->sent.empty()) return sent;
@@ -76,7 +76,7 @@ protected:
     ServiceLoggerWriter::Options options{.endpoint = "https://logs.example.com/logs/submit"};
 };
 
-TEST_F(ServiceLoggerWriterTests, EqualRecordsAreOneEntryAndABurstIsOneRequest) {
+TEST_F(ServiceLoggerWriterTests, EqualRecordsAreMergedAndABurstIsSentInOneRequest) {
     game.Warn("a");
     game.Error(MakeError("too late"), "a");
     game.Info("a");
@@ -97,7 +97,7 @@ TEST_F(ServiceLoggerWriterTests, EqualRecordsAreOneEntryAndABurstIsOneRequest) {
     EXPECT_EQ(body["logs"][0]["category"], "Game.Part");
 }
 
-TEST_F(ServiceLoggerWriterTests, NoBurstHoldsUpItsFirstRecord) {
+TEST_F(ServiceLoggerWriterTests, LongBurstDoesNotDelayItsFirstRecord) {
     for (int i = 0; i < 6; ++i) {
         game.Info("a");
         EXPECT_TRUE(service->sent.empty());
@@ -106,7 +106,7 @@ TEST_F(ServiceLoggerWriterTests, NoBurstHoldsUpItsFirstRecord) {
     EXPECT_EQ(GetSent(), "a*6 Info, ");
 }
 
-TEST_F(ServiceLoggerWriterTests, WhatTheServiceDoesNotTakeIsSentAgain) {
+TEST_F(ServiceLoggerWriterTests, FailedRequestsAreRetriedUnlessTheServerRejectsThem) {
     game.Info("a");
     Wait(200);
     service->Fail(HttpServiceTimeoutException());
@@ -122,19 +122,19 @@ TEST_F(ServiceLoggerWriterTests, WhatTheServiceDoesNotTakeIsSentAgain) {
     service->Answer(204);
     Wait(300);
     EXPECT_EQ(GetSent(), "b*1 Info, ");
-    service->Answer(400);   // it wants none of it
+    service->Answer(400);   // rejected requests aren't sent again
     Wait(60'000);
     EXPECT_EQ(service->sent.size(), 4);
 }
 
-TEST_F(ServiceLoggerWriterTests, NothingThatWaitedWhenTheProgramWasPausedIsLost) {
+TEST_F(ServiceLoggerWriterTests, PendingRecordsSurviveAPauseAndARestart) {
     game.Info("on its way");
     Wait(200);
     game.Info("waiting");
     game.Info("waiting");
     app->Pause();
     game.Info("too late");
-    for (int i = 0; i < 2; ++i) {   // also if it is killed before anything was sent
+    for (int i = 0; i < 2; ++i) {   // the second restart comes before the server has answered
         Restart();
         EXPECT_EQ(GetSent(), "on its way*1 Info, ");
     }
@@ -146,14 +146,14 @@ TEST_F(ServiceLoggerWriterTests, NothingThatWaitedWhenTheProgramWasPausedIsLost)
     EXPECT_TRUE(std::filesystem::is_empty(options.cacheDir));
 }
 
-TEST_F(ServiceLoggerWriterTests, ALongQueueDropsItsOldestWithTheirFilesAndSaysSo) {
+TEST_F(ServiceLoggerWriterTests, FullQueueDropsItsOldestRecordsAndReportsIt) {
     options.maxQueueSize = 4;
     Restart();
     game.Info("first");
-    Wait(200);   // on its way from here on
+    Wait(200);   // "first" is being sent from here on
     for (int i = 0; i < 4; ++i) game.Info(std::to_string(i));
     app->Pause();
-    EXPECT_EQ(CountFiles(), 6);   // with the mark
+    EXPECT_EQ(CountFiles(), 6);   // one of the files is a marker
     for (int i = 4; i < 6; ++i) game.Info(std::to_string(i));
     EXPECT_EQ(CountFiles(), 4);
     service->Fail(HttpServiceTimeoutException());
@@ -164,7 +164,7 @@ TEST_F(ServiceLoggerWriterTests, ALongQueueDropsItsOldestWithTheirFilesAndSaysSo
     EXPECT_EQ(GetSent(), "2*1 Info, 3*1 Info, 4*1 Info, 5*1 Info, ");
 }
 
-TEST_F(ServiceLoggerWriterTests, DamagedEntriesCostThemselvesOnly) {
+TEST_F(ServiceLoggerWriterTests, DamagedEntriesDoNotAffectOthers) {
     game.Info("good");
     app->Pause();
     const auto batch = std::filesystem::directory_iterator(options.cacheDir)->path();
@@ -181,7 +181,7 @@ TEST_F(ServiceLoggerWriterTests, DamagedEntriesCostThemselvesOnly) {
     EXPECT_EQ(CountFiles(), 0);
 }
 
-TEST_F(ServiceLoggerWriterTests, TheEnginesLogIsSentToo) {
+TEST_F(ServiceLoggerWriterTests, EngineLogMessagesAreSentToo) {
     options.engineLogging = true;
     Restart();
     Engine::Log::SetPrinting(false);

@@ -22,17 +22,17 @@ protected:
     ProfanityFilterService service{"https://moderation.example.com/v1", server};
 };
 
-TEST_F(ProfanityFilterServiceTests, EachAnswerHasItsMeaning) {
+TEST_F(ProfanityFilterServiceTests, CheckResultDependsOnTheServersAnswer) {
     EXPECT_EQ(Check(200, R"({"result": "INVALID"})"), "Invalid: The name Bob it not valid");
     EXPECT_EQ(Check(200, R"({"result": "fallback", "message": "later"})"), "Fallback: later");
     EXPECT_EQ(Check(200, R"({"result": "unheard of"})"), "Valid: The name Bob valid");
     EXPECT_EQ(Check(200, "{}"), "Valid: The name Bob valid");
-    EXPECT_EQ(Check(200, R"({"result": "7"})"), "an answer to a check that nobody knows");
+    EXPECT_EQ(Check(200, R"({"result": "7"})"), "unknown result of a text check: 7");
     EXPECT_EQ(Check(403, ""), "Unauthorized");
     EXPECT_EQ(Check(500, ""), "Error while checking name");
 }
 
-TEST_F(ProfanityFilterServiceTests, TextsTravelWholeAndEmptyOnesNotAtAll) {
+TEST_F(ProfanityFilterServiceTests, TextsAreEscapedAndEmptyTextsRejected) {
     EXPECT_THROW(service.CheckUserName(""), std::invalid_argument);
     EXPECT_THROW(service.ReportGuildName("text", "", "guild"), std::invalid_argument);
     service.CheckGuildName("a b/c");

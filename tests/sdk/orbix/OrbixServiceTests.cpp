@@ -29,7 +29,7 @@ protected:
     const std::shared_ptr<Native> native = std::make_shared<Native>();
 };
 
-TEST_F(OrbixServiceTests, TheDeviceKeepsTheIdThatItHad) {
+TEST_F(OrbixServiceTests, ExistingDeviceIdIsReused) {
     const std::string made = Start().GetOrbix();
     EXPECT_EQ(made.size(), 36);
     EXPECT_EQ(native->orbix, made);
@@ -53,7 +53,7 @@ TEST_F(OrbixServiceTests, TheDeviceKeepsTheIdThatItHad) {
     EXPECT_EQ(native->orbix, renewed);
 }
 
-TEST_F(OrbixServiceTests, ADamagedOneIsMended) {
+TEST_F(OrbixServiceTests, DamagedIdFileIsRestoredFromACopy) {
     const fs::path file = folder.path / "sdk" / "orbix";
     const std::string made = Start().GetOrbix();
     native->orbix = "other";
@@ -63,7 +63,7 @@ TEST_F(OrbixServiceTests, ADamagedOneIsMended) {
         Engine::Files::Write(file, damage);
         EXPECT_EQ(Start().GetOrbix(), made);
     }
-    Engine::Preferences::Delete("orbix-copy");   // an older version kept none
+    Engine::Preferences::Delete("orbix-copy");   // older versions didn't save a copy
     Engine::Files::Write(file, "\xff\x01\n");
     EXPECT_EQ(Start().GetOrbix(), "other");
 
@@ -73,7 +73,7 @@ TEST_F(OrbixServiceTests, ADamagedOneIsMended) {
     EXPECT_EQ(Start().GetOrbix().size(), 36);
 }
 
-TEST_F(OrbixServiceTests, WhereNothingCanBeWrittenThereIsAnIdAllTheSame) {
+TEST_F(OrbixServiceTests, DeviceIdExistsEvenIfItCannotBeSaved) {
     Engine::Files::Write(folder.path / "sdk", "no folder");
     OrbixService service = Start();
     const std::string made = service.GetOrbix();
@@ -81,7 +81,7 @@ TEST_F(OrbixServiceTests, WhereNothingCanBeWrittenThereIsAnIdAllTheSame) {
     EXPECT_EQ(service.GetOrbix(), made);
 }
 
-TEST_F(OrbixServiceTests, TheLogServiceLearnsIt) {
+TEST_F(OrbixServiceTests, LogServiceReceivesTheDeviceId) {
     const std::string& orbix = OrbixService::GetService().GetOrbix();
     EXPECT_EQ(orbix, Engine::Platform::GetDeviceId());
     const auto services = CommonSdk::CommonInjector::Create()->GetServices();

@@ -28,7 +28,7 @@ protected:
     std::vector<bool> changes;
 };
 
-TEST_F(NetworkStateTests, FiveFailuresWithinTheWindowSwitchItOffForAMinute) {
+TEST_F(NetworkStateTests, FiveFailuresTakeTheHostOfflineForAMinute) {
     Fail(4);
     EXPECT_TRUE(network.IsOnline(host));
     Fail(2);
@@ -40,7 +40,7 @@ TEST_F(NetworkStateTests, FiveFailuresWithinTheWindowSwitchItOffForAMinute) {
     EXPECT_EQ(changes, (std::vector{true, false, true}));
 }
 
-TEST_F(NetworkStateTests, AHostThatNeverAnswersKeepsNobodyFromTheOthers) {
+TEST_F(NetworkStateTests, FailingHostDoesNotAffectOtherHosts) {
     Fail(5);
     EXPECT_FALSE(network.IsOnline(host));
     EXPECT_TRUE(network.IsOnline("names.example.com"));
@@ -53,7 +53,7 @@ TEST_F(NetworkStateTests, OldFailuresDontCount) {
     EXPECT_TRUE(network.IsOnline(host));
 }
 
-TEST_F(NetworkStateTests, WithoutAnyNetworkItAnswersSoButKeepsItsState) {
+TEST_F(NetworkStateTests, MissingNetworkDoesNotChangeTheHostsState) {
     Engine::Platform::SetNetworkReachability(Engine::NetworkReachability::NotReachable);
     EXPECT_FALSE(network.IsOnline(host));
     Engine::Platform::SetNetworkReachability(Engine::NetworkReachability::ReachableViaLocalAreaNetwork);
@@ -61,7 +61,7 @@ TEST_F(NetworkStateTests, WithoutAnyNetworkItAnswersSoButKeepsItsState) {
     EXPECT_EQ(changes, (std::vector{true}));
 }
 
-TEST_F(NetworkStateTests, ComesBackInTimeThoughTheClockWasSetBack) {
+TEST_F(NetworkStateTests, HostComesBackOnTimeIfTheClockIsSetBack) {
     Fail(5);
     Engine::Clock::Advance(-5 * 3600);
     EXPECT_FALSE(network.IsOnline(host));
@@ -69,7 +69,7 @@ TEST_F(NetworkStateTests, ComesBackInTimeThoughTheClockWasSetBack) {
     EXPECT_TRUE(network.IsOnline(host));
 }
 
-TEST(TimeFunctionsTests, OffsetsAreCutToWholeSeconds) {
+TEST(TimeFunctionsTests, TimeZoneOffsetsAreTruncatedToSeconds) {
     EXPECT_EQ(TimeFunctions([] { return -210min; }).GetTimeZoneOffsetSeconds(), -12600);
     EXPECT_EQ(TimeFunctions([] { return 90900ms; }).GetTimeZoneOffsetSeconds(), 90);
     EXPECT_EQ(TimeFunctions().GetTimeZoneOffsetSeconds(), std::nullopt);

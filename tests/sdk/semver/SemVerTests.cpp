@@ -7,7 +7,7 @@
 namespace Vantor::CommonSdk::SemVer {
 namespace {
 
-// What a text is read as, strictly and loosely; "-" if it is no version.
+// Returns the text of the parsed version, or "-" if it can't be parsed.
 std::string Read(const char* text, bool loose) {
     try {
         return Version(text, loose).ToCleanText();
@@ -16,7 +16,7 @@ std::string Read(const char* text, bool loose) {
     }
 }
 
-TEST(VersionTests, TextsAreReadStrictlyOrLoosely) {
+TEST(VersionTests, LooseParsingAcceptsMoreVersions) {
     const struct {
         const char *text, *strict, *loose;
     } cases[] = {
@@ -41,7 +41,7 @@ TEST(VersionTests, TextsAreReadStrictlyOrLoosely) {
     EXPECT_THROW(Version("1.2.2147483648"), std::overflow_error);
 }
 
-TEST(VersionTests, StandInOrder) {
+TEST(VersionTests, VersionsCompareByPrecedence) {
     const char* ordered[] = {"0.9.9",        "1.0.0-alpha",   "1.0.0-alpha.1", "1.0.0-alpha.beta", "1.0.0-beta",
                              "1.0.0-beta.2", "1.0.0-beta.11", "1.0.0-rc.1",    "1.0.0",            "1.0.0+a",
                              "1.0.0-z+b",    "1.0.0+b",       "1.0.1",         "1.10.0",           "2.0.0"};
@@ -60,7 +60,7 @@ std::string Expand(const std::string& text) {
     }
 }
 
-TEST(RangeTests, ShortFormsStandForComparators) {
+TEST(RangeTests, RangeShorthandExpandsToComparators) {
     const std::pair<const char*, const char*> cases[] = {
         {"", ">=0.0.0"},
         {" ", ">=0.0.0"},
@@ -88,13 +88,13 @@ TEST(RangeTests, ShortFormsStandForComparators) {
         {"=>1.2.3", "Invalid comparator type: =>"},
         {"1.2.3 ! 2", "Invalid range specification: \"1.2.3 ! 2\""},
         {"~1.2.3.4!", "Invalid version string: \"1.2.3.4\""},
-        {"^2147483647", "there is no next version"},
-        {"~x", "a version without a number has no next one"},
+        {"^2147483647", "version number too large"},
+        {"~x", "missing version number after '~' or '^'"},
     };
     for (auto& [text, expanded] : cases) EXPECT_EQ(Expand(text), expanded) << text;
 }
 
-TEST(RangeTests, TellWhichVersionsWillDo) {
+TEST(RangeTests, RangeAcceptsOnlyMatchingVersions) {
     const struct {
         const char *range, *version;
         bool isSatisfied;
@@ -114,7 +114,7 @@ TEST(RangeTests, TellWhichVersionsWillDo) {
     EXPECT_EQ(Range("^1").GetMaxSatisfying({"2.0.0"}), std::nullopt);
 }
 
-TEST(RangeTests, IntersectAndCompareInAnyOrder) {
+TEST(RangeTests, RangesIntersectAndCompareInAnyOrder) {
     const auto intersect = [](const char* a, const char* b) { return Range(a).Intersect(Range(b)).ToText(); };
     EXPECT_EQ(intersect(">=1.0.0 <2.0.0", ">=1.5.0 <3.0.0"), ">=1.5.0 <2.0.0");
     EXPECT_EQ(intersect(">=2.0.0", "<1.0.0"), "<0.0.0");

@@ -36,7 +36,7 @@ protected:
     const Folder folder;
 };
 
-TEST_F(SettingsTests, PreferencesComeOverTheDefaultsMemberByMember) {
+TEST_F(SettingsTests, PreferencesOverrideSingleDefaults) {
     WritePrefs(R"({"httpServiceTimeout": 20000, "defaultLogLevel": "Warn", "unknown": 1, // a comment
                    "httpCacheMaxStorageBytes": {"UnsignedBytes": 5},
                    "logLevels": {"Production": {"Vantor.A": 1}, "All": {"Vantor.A": "Error", "Vantor.B": "Trace"}}})");
@@ -55,7 +55,7 @@ TEST_F(SettingsTests, PreferencesComeOverTheDefaultsMemberByMember) {
     EXPECT_EQ(ReadPrefs<CommonSdkPrefs>("other").httpServiceTimeout, 10s);
 }
 
-TEST_F(SettingsTests, AMistakeInThePreferencesIsNamedWithItsLine) {
+TEST_F(SettingsTests, PreferenceErrorsNameTheFileAndLine) {
     const struct {
         const char *text, *mistake;
     } cases[] = {
@@ -74,7 +74,7 @@ TEST_F(SettingsTests, AMistakeInThePreferencesIsNamedWithItsLine) {
     }
 }
 
-TEST_F(SettingsTests, AMistakeInThePreferencesStopsNobody) {
+TEST_F(SettingsTests, InvalidPreferencesAreLoggedOnceAndDefaultsUsed) {
     WritePrefs("{");
     int count = 0;
     const int listener = Engine::Log::AddListener([&](auto&&...) { ++count; });
@@ -84,11 +84,11 @@ TEST_F(SettingsTests, AMistakeInThePreferencesStopsNobody) {
     EXPECT_EQ(LoggerManager::GetDefaultLogLevel(), LogLevel::None);
 }
 
-TEST_F(SettingsTests, TheGameSaysWhoItIsAndTheDeviceTheRest) {
+TEST_F(SettingsTests, GameSetsItsIdAndTheDeviceProvidesTheRest) {
     EXPECT_THROW(CommonSettings::Create(""), std::invalid_argument);
     const auto settings = CommonSettings::Create("com.example.game");
     EXPECT_EQ(settings->GetAnalyticsMarket(), AnalyticsMarket::Google);
-    EXPECT_EQ(LoggerManager::GetDefaultLogLevel(), LogLevel::None);   // the game's own text of preferences
+    EXPECT_EQ(LoggerManager::GetDefaultLogLevel(), LogLevel::None);   // the game's own commonSdk.json turns logging off
     EXPECT_EQ(settings->applicationDataPath, folder.path / "com.vantor.mirex");
     EXPECT_EQ(settings->GetApplicationLocale(), "en-US");
     settings->SetApplicationLocale("de_AT");
@@ -111,12 +111,12 @@ struct Service : ServiceSettings {
     using ServiceSettings::ServiceSettings;
 };
 
-TEST_F(SettingsTests, AddressesFollowFromEnvironmentServiceAndGame) {
+TEST_F(SettingsTests, ServiceAddressDependsOnEnvironmentServiceAndGame) {
     const auto common = CommonSettings::Create("game");
     const struct {
         const char* service;
         RuntimeEnvironment environment;
-        const char *word, *host;
+        const char *urlEnvironment, *host;
     } cases[] = {
         {"auth", RuntimeEnvironment::Production, "", "auth-game-prd"},
         {"auth", RuntimeEnvironment::Development, "", "auth-game-stg"},
@@ -125,10 +125,10 @@ TEST_F(SettingsTests, AddressesFollowFromEnvironmentServiceAndGame) {
         {"crm", RuntimeEnvironment::Qa1, "", "stg-crm-game"},
         {"config", RuntimeEnvironment::Production, "", "prd-config-game"},
     };
-    for (auto& [service, environment, word, host] : cases) {
+    for (auto& [service, environment, urlEnvironment, host] : cases) {
         Service settings(service, "v1");
         common->runtimeEnvironment = environment;
-        common->serviceUrlEnvironment = word;
+        common->serviceUrlEnvironment = urlEnvironment;
         settings.commonSettings = common;
         EXPECT_EQ(settings.GetServiceEndpoint().GetText(), fmt::format("https://{}.services.localhost/v1", host));
     }
@@ -142,7 +142,7 @@ TEST_F(SettingsTests, AddressesFollowFromEnvironmentServiceAndGame) {
     EXPECT_EQ(own.GetServiceEndpoint().GetText(), "https://example.com/v2");
 }
 
-TEST_F(SettingsTests, TheContextHasWhatIsKnownAndWhatWasAddedLast) {
+TEST_F(SettingsTests, ContextContainsSettingsAndValuesOfLaterProviders) {
     const Frames frames;
     CommonSettings settings;
     settings.SetTimezoneOffset(-330min);
@@ -173,11 +173,11 @@ TEST_F(SettingsTests, TheContextHasWhatIsKnownAndWhatWasAddedLast) {
     const LogLines lines;
     context.AddProvider([] { return CommonContext::Values{{"playerId", "me"}}; });
     EXPECT_EQ(get("playerId"), "me");
-    ASSERT_EQ(lines.size(), 2);   // what it should have and hasn't
+    ASSERT_EQ(lines.size(), 2);   // required values that are still missing
     EXPECT_THAT(lines[0], testing::EndsWith("CommonContext:Validation error for key 'orbix': Missing required context key"));
 }
 
-TEST_F(SettingsTests, TheListOfLibrariesLastsForOneVersion) {
+TEST_F(SettingsTests, LibraryVersionsAreCachedForOneAppVersion) {
     const auto file = folder.path / ".library-versions.json";
     const auto getVersion = [&](const char* app) {
         return LibraryBuildInfo(app, folder.path).ForAssembly("Vantor.CommonSdk").version;
@@ -195,7 +195,7 @@ TEST_F(SettingsTests, TheListOfLibrariesLastsForOneVersion) {
     }
 }
 
-TEST_F(SettingsTests, WhoLimitsAdTrackingHasNoAdvertisingId) {
+TEST_F(SettingsTests, AdvertisingIdIsMissingIfAdTrackingIsLimited) {
     const Frames frames;
     PlatformIdentifiersFactory factory(std::make_shared<GooglePlatformIdentifiersNative>(), frames.executor);
     int changes = 0;
@@ -211,7 +211,7 @@ TEST_F(SettingsTests, WhoLimitsAdTrackingHasNoAdvertisingId) {
     EXPECT_EQ(DeviceId(DeviceIdType::Unknown, "x"), DeviceId());
 }
 
-TEST(StorageValueTests, BytesAreShownInTheirUnit) {
+TEST(StorageValueTests, StorageValuesAreConvertedToTheirUnit) {
     DecimalStorageValue decimal{1'000'000, DecimalStorageUnits::MB};
     EXPECT_EQ(decimal.GetValue(), 1);
     decimal.SetValue(2.5);

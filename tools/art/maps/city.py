@@ -1,5 +1,5 @@
-"""Builds a city's map out of a table: a road that winds uphill, terraces, houses and trees beside it, and the places of
-levels, gates and landmarks. Heights count upwards from where the first level stands; a map reaches from BOTTOM to its top."""
+"""Draws the map of a city: a road that winds uphill, with terraces, houses and trees beside it. Also places the levels, gates
+and landmarks. Heights are measured upwards from the first level. The lower edge of the map is at BOTTOM, which is negative."""
 from math import cos, hypot, pi, sin
 from random import Random
 
@@ -7,12 +7,12 @@ import pieces
 from pen import ART, Picture, dark, light, mix
 
 BOTTOM, WIDTH = -350, 1000
-DUSK = 0.3   # at the edges, and beyond them
+DUSK = 0.3   # how dark the map is at its edges, and beyond them
 TEMPLATES = ART.parent / "templates/maps"
 
 
 def smooth(points, step=6):
-    """A curve through all points, as a row of points at equal distances."""
+    """Returns points at equal distances on a smooth curve through all given points."""
     points = [points[0], *points, points[-1]]
     dense = []
     for a, b, c, d in zip(points, points[1:], points[2:], points[3:]):
@@ -31,7 +31,7 @@ def smooth(points, step=6):
 
 
 class City:
-    offset = 0   # from the middle of the map
+    offset = 0   # horizontal distance from the middle of the map
     scale = 1
 
     def __init__(self, name, height, look, seed=1):
@@ -40,14 +40,14 @@ class City:
         self.folder = name.split("_")[0].lower()
         self.strips = f"{self.folder}/{'short_' if '_' in name else ''}strip_{{}}"
         self.chance = Random(seed)
-        self.picture = Picture(WIDTH, height)   # collects gradients; the strips are cut out of it
-        self.ground, self.things = [], []       # things: (height where it stands, content, its rectangle)
+        self.picture = Picture(WIDTH, height)   # collects the gradients. The map is cut into strips later.
+        self.ground, self.things = [], []       # each thing has its height on the map, its SVG, its vertical range and x
         self.road, self.canals = [], []
-        self.blocked = []                       # rectangles: left, bottom, right, top
+        self.blocked = []                       # rectangles where nothing else may stand: left, bottom, right, top
         self.levels, self.gates, self.landmarks = [], [], []
-        self.lively, self.looks, self.particles = [], {}, []   # what moves, and its pictures
+        self.lively, self.looks, self.particles = [], {}, []   # moving things, their pictures, and particles
 
-    # Places on the picture count from its upper left.
+    # Converts a position on the map to SVG coordinates, which start at the upper left corner.
     def at(self, x, y):
         return f"{x + WIDTH / 2:.1f} {self.top - y:.1f}"
 
@@ -55,20 +55,20 @@ class City:
         return "M" + " L".join(self.at(x, y) for x, y in points) + (" Z" if close else "")
 
     def put(self, x, y, content, size=1.0, reach=(70, 30, 160), flip=False):
-        """Something that stands there; `reach` is how far it goes to the sides, down and up."""
+        """Adds an object that stands at (x, y). `reach` is how far it extends to the sides, down and up."""
         side, down, up = (value * size for value in reach)
         turn = f"scale({-size:.3g} {size:.3g})" if flip else f"scale({size:.3g})" if size != 1 else ""
         self.things.append((y, f'<g transform="translate({self.at(x, y)}) {turn}">{content}</g>', (y - down, y + up), x))
 
     def enliven(self, x, y, name, draw, size=1.0, animation="MapBoat", flip=False):
-        """Like `put`, for what moves: `draw` makes its picture, which all of that name share."""
+        """Adds a moving object. `draw` creates its picture, which all objects with the same name share."""
         self.looks[name] = draw
         self.lively.append((x, y, name, size, animation, flip))
 
-    # The way ------------------------------------------------------------------------------------------------------
+    # The road -----------------------------------------------------------------------------------------------------
 
     def lay_road(self, points, gates, levels, gate_room=(135, 262)):
-        """`gates` are the heights at which they stand; between them levels lie at equal distances."""
+        """`gates` has the positions of the gates. `levels` levels are placed before each of them, at equal distances."""
         self.road = smooth(points)
         places = []
         for gate in gates:
@@ -93,7 +93,7 @@ class City:
             self.blocked.append((x - width / 2, y - 40, x + width / 2, y + height))
 
     def is_free(self, left, bottom, right, top, side=62, below=70, above=64):
-        """Whether nothing there hides the road, a gate or a landmark."""
+        """Returns True if an object with these edges wouldn't hide the road, a gate or a landmark."""
         if any(left < r and right > l and bottom < t and top > b for l, b, r, t in self.blocked):
             return False
         return not any(left - side < x < right + side and bottom - above < y < top + below for x, y in self.road[::3])
@@ -101,14 +101,14 @@ class City:
     # Ground -------------------------------------------------------------------------------------------------------
 
     def across(self, height, step=20):
-        """A line over the whole map, and a step beyond; `height` tells it for each distance from the middle."""
+        """Returns a line that is a bit wider than the map. `height` returns the height for each distance from the middle."""
         return [(x, height(x + self.offset)) for x in range(-500 - step, 501 + step, step)]
 
     def edge(self, y, wave, phase, down=0):
         return self.across(lambda x: y - down + wave * sin(x / 170 + phase) + wave * 0.45 * sin(x / 71 + phase * 2))
 
     def add_terrace(self, y, colour, wall, wave=14, phase=0.0, wall_height=30, dusk=0.2):
-        """Ground from there upwards, with the wall that holds it."""
+        """Covers everything above `y` with ground, and adds the wall that supports it."""
         rim, foot = self.edge(y, wave, phase), self.edge(y, wave, phase, wall_height)
         deep = self.edge(y, wave, phase, wall_height + 26)
         back, span = [(500, self.top), (-500, self.top)], (y - wall_height - 60, self.top)
@@ -124,7 +124,7 @@ class City:
                             f'<path d="{self.line(self.edge(y, wave, phase, -6))}" stroke="{dark(colour, 0.3)}" stroke-width="2.5" fill="none" opacity="0.6"/>', span))
 
     def add_water(self, low, high, colours, glint="#ffe0a0"):
-        """Colours from the shore down."""
+        """Adds water. `colours` starts at the shore and goes down."""
         p, chance = self.picture, self.chance
         face = p.gradient(f'linearGradient gradientUnits="userSpaceOnUse" x1="0" y1="{self.top - high:.0f}" x2="0" y2="{self.top - low:.0f}"', colours)
         deep = colours[-1] if isinstance(colours[-1], str) else colours[-1][0]
@@ -137,7 +137,7 @@ class City:
             self.ground.append((f'<path d="{waves}" fill="none" stroke="{colour}" stroke-width="{width}" stroke-linecap="round" opacity="{opacity}"/>', (low, high)))
 
     def add_canal(self, y, width, colours, wall, wave=14, phase=0.0):
-        """Water across the whole map, between two quays."""
+        """Adds a canal across the whole map, between two quays."""
         p = self.picture
         high, low = self.edge(y + width / 2, wave, phase), self.edge(y - width / 2, wave, phase + 0.5)
         foot = [(x, a - 24) for x, a in high]
@@ -153,7 +153,7 @@ class City:
         self.canals.append((y, width))
 
     def add_bridges(self):
-        """Where the road crosses a canal it has rails, and an arch below."""
+        """Adds rails and an arch wherever the road crosses a canal."""
         for y, width in self.canals:
             crossing = [i for i, (_, b) in enumerate(self.road) if abs(b - y) < width / 2 + 26]
             runs = [[]]
@@ -179,7 +179,7 @@ class City:
                     self.ground.append((text, (y - width - 40, y + width + 60)))
 
     def add_marks(self, low, high, colour, count):
-        """Tufts of grass, and stones."""
+        """Adds tufts of grass, and stones."""
         tufts, stones = "", ""
         for _ in range(count):
             x, y = self.chance.uniform(-490, 490), self.chance.uniform(low, high)
@@ -191,7 +191,7 @@ class City:
                             f'<path d="{stones}" stroke="{light(colour, 0.55)}" stroke-width="5" stroke-linecap="round" opacity="0.7"/>', (low, high)))
 
     def add_waves(self, low, high, colour, wave=14, phase=0.0):
-        """Pavement with waves of dark stones. They lie flat, so they are nearer to each other further up."""
+        """Adds a pavement with wavy lines of dark stones."""
         y, rows = low + 26, ""
         while y < high:
             rows += self.line(self.across(lambda x: y + wave * sin(x / 170 + phase) + 7 * sin(x / 13), 5)) + " "
@@ -199,19 +199,19 @@ class City:
         self.ground.append((f'<path d="{rows}" fill="none" stroke="{dark(colour, 0.3)}" stroke-width="9" opacity="0.2" stroke-linejoin="round"/>', (low, high + 40)))
 
     def lay_winding_road(self, side=1):
-        """That of every large city: six bays for landmarks, then straight up to the seventh."""
+        """Lays the road that all large cities use. It has six bends with landmarks, and then goes straight up to the seventh."""
         end = [(-36 * side, 5614), (8 * side, 5672), (0, 5740), (0, 5840), (0, 5980)]
         self.lay_road(wind(40, 6, side=side)[:-3] + end, [(170 * side, 1920), (170 * side, 3800), (0, 5726)], 20)
 
     def pave_from_water(self):
-        """Planks over the water, stone from the quay on."""
+        """Draws the road: a wooden jetty on the water, and stone above the quay."""
         quay = next(i for i, (_, y) in enumerate(self.road) if y > 384) / len(self.road)
         self.pave(quay - 0.002, 1)
         self.pave(0, quay, "wood")
         self.blocked.append((-500, -350, 500, 372))
 
     def pave(self, first, last, style="stone"):
-        """The road between two of its points, counted from 0 to 1 over its whole length."""
+        """Draws a part of the road. `first` and `last` are from 0 to 1, where 1 is the end of the road."""
         road = self.road[int(first * (len(self.road) - 1)):int(last * (len(self.road) - 1)) + 1]
         path, low = self.line(road[::3] + road[-1:]), self.line([(x, y - 7) for x, y in road[::3] + road[-1:]])
         fall = self.line([(x + 8, y - 17) for x, y in road[::3] + road[-1:]])
@@ -240,7 +240,7 @@ class City:
                                         f'<path d="M{self.at(px, py - 19)} V{self.top - py - 14:.1f}" stroke="#b8743c" stroke-width="7.5" stroke-linecap="round"/>'
                                         f'<path d="M{self.at(px - 1, py + 14)} h2" stroke="#ffe0a8" stroke-width="6" stroke-linecap="round"/>', (py - 30, py + 30)))
 
-    # What stands there --------------------------------------------------------------------------------------------
+    # Objects ----------------------------------------------------------------------------------------------------
 
     def draw_house(self, width, floors):
         look, chance = self.look, self.chance
@@ -279,7 +279,7 @@ class City:
                 self.blocked.append((x - half * scale, y - 10, x + half * scale, y + 26))
 
     def scatter(self, low, high, count, make, half=24, tall=46, size=(1.0, 1.2), where=(-480, 480)):
-        """As many as find room; `make` draws one."""
+        """Places up to `count` objects at random, where there is room. `make` draws one of them."""
         chance, left = self.chance, count
         for _ in range(count * 40):
             if not left:
@@ -291,7 +291,7 @@ class City:
                 left -= 1
 
     def add_sky(self, horizon, colours, bend=70, far=("#b98ab0", "#d99a98")):
-        """Behind the last hill, which it cuts out: sky, the sun, far hills."""
+        """Adds the sky, the sun and distant hills behind the last hill."""
         p = self.picture
         crest = self.across(lambda x: horizon - bend * min((x / 500) ** 2, 1) + 5 * sin(x / 60))
         high = self.top - horizon + bend
@@ -310,13 +310,13 @@ class City:
         self.blocked.append((-500, horizon - 30, 500, self.top + 200))
 
     def release_lanterns(self, y, rate=0.7):
-        """They rise behind the last hill."""
+        """Adds lanterns that rise behind the last hill."""
         self.particles.append(f'<object name="Lanterns" position="0 {y}"><ParticleEmitter sprite="fx/sky_lantern" playsOnEnable="true" loops="true" rate="{rate}" burst="7" '
                               'lifetime="7 11" speed="12 38" direction="90" spread="30" size="44 100" area="900 200" sizeOverLife="0:0 0.1:1 1:0.8" endColor="#ffffff00" '
                               'maximum="40" sortingOrder="2"/></object>')
 
     def drop_petals(self):
-        """On the wind, over the whole map."""
+        """Adds petals that the wind blows over the whole map."""
         for y in range(700, 6000, 1300):
             self.particles.append(f'<object name="Petals_{y}" position="60 {y}"><ParticleEmitter sprite="map/petal" playsOnEnable="true" loops="true" rate="2.2" burst="10" '
                                   'lifetime="6 9" speed="30 70" direction="205" spread="40" size="16 27" spin="-90 90" area="900 1300" sizeOverLife="0:0 0.1:1 0.85:1 1:0" '
@@ -327,7 +327,7 @@ class City:
             self.put(x, y, pieces.paper_lantern(self.picture), 1.0, (50, 50, 50))
 
     def light_lamps(self, distance=330):
-        """On the outer side of the road."""
+        """Adds lamps at regular distances beside the road, where there is room."""
         for i in range(30, len(self.road) - 20, distance // 6):
             (x, y), (a, b) = self.road[i], self.road[i + 1]
             for side in (1, -1):
@@ -342,7 +342,7 @@ class City:
     # Files --------------------------------------------------------------------------------------------------------
 
     def add_light(self):
-        """Sun from above left, dusk at the edges."""
+        """Adds sunlight from the upper left, and makes the edges darker."""
         p, content = self.picture, ""
         for i, y in enumerate(range(0, self.height, 900)):
             content += f'<ellipse cx="{80 + 160 * (i % 2) - self.offset}" cy="{y + 200}" rx="520" ry="480" fill="{p.glow("#ffdc8a", 0.2)}"/>'
@@ -375,7 +375,7 @@ class City:
     def write_template(self, strips=4):
         self.write_looks()
         tall, top = self.height // strips, len(self.levels)
-        text = ["<!-- Written by tools/art/maps. The level, gate or landmark that sorts last comes first. -->",
+        text = ["<!-- Written by tools/art/maps. Levels and gates count down: the first one on the road has the highest number. -->",
                 f'<object name="{self.name}">', "    <SortingGroup/>", '    <object name="Strips">']
         for i in range(strips):
             text.append(f'        <object name="{i + 1}" extends="MapStrip" position="0 {BOTTOM + tall * i + tall // 2}" sprite="{self.strips.format(i + 1)}">'
@@ -403,14 +403,14 @@ class City:
 
 
 class Outskirts(City):
-    """What wide windows see beside a map: its land goes on, and is furnished as the map is, but has no road and is softer."""
+    """The land beside a map, which is only visible in wide windows. It looks like the map, but has no road, and is less sharp."""
     scale = 0.4
 
     def __init__(self, city, side):
         super().__init__(city.name, city.height, city.look, seed=side + 2)
         self.offset = side * WIDTH
         self.strips = city.strips + ("_left" if side < 0 else "_right")
-        # What stands across the map's edge goes on here, and nothing from here reaches over it, nor over the outer edge.
+        # Objects that cross the edge of the map continue here. Nothing else may cross that edge, or the outer edge.
         self.picture = city.picture
         self.things = [(y, f'<g transform="translate({-self.offset} 0)">{content}</g>', span, x - self.offset)
                        for y, content, span, x in city.things if x * side > 440]
@@ -435,14 +435,14 @@ class Outskirts(City):
         super().build_houses(low, high, share * 0.5)
 
     def draw_house(self, width, floors):
-        """One of three for each width."""
+        """Returns one of three houses for each width, so that the file stays small."""
         chance, self.chance = self.chance, Random(width + self.chance.randrange(3))
         house = super().draw_house(width, floors)
         self.chance = chance
         return house
 
     def put(self, x, y, content, size=1.0, reach=(70, 30, 160), flip=False):
-        """What stands here often is written once."""
+        """Adds an object. If the same object occurs often, its SVG is only written once."""
         if abs(x) + reach[0] * size < 500:
             name = self.picture.define(f"<g id=~{{id}}~>{content}</g>")
             super().put(x, y, f'<use href="#{name}"/>', size, reach, flip)
@@ -452,7 +452,7 @@ class Outskirts(City):
 
 
 def write(city, furnish, strips=4):
-    """The map, its template, and the land beside it, on which `furnish` sets what it has set on the map."""
+    """Writes the map, its template, and the land on both sides. `furnish` adds the same objects there as on the map."""
     city.write(strips)
     city.write_template(strips)
     for side in (-1, 1):
@@ -462,7 +462,8 @@ def write(city, furnish, strips=4):
 
 
 def wind(start, blocks, rise=940, side=1):
-    """A road with a bay for a landmark at its beginning, then three bends: again and again, to the other side each time."""
+    """Returns the points of a winding road. Each block has room for a landmark, and then three bends. The next block is
+    mirrored."""
     bends = [(170, 0), (205, 120), (203, 255), (150, 372), (0, 418), (-140, 446), (-212, 535), (-150, 632), (0, 655), (130, 690), (208, 768), (140, 852), (0, 868), (-115, 888)]
     points = []
     for block in range(blocks):

@@ -1,5 +1,5 @@
 #!/usr/bin/env python3
-"""Istanbul's map: from the strait over the Golden Horn to the mosque on the hill."""
+"""Draws the map of Istanbul, from the strait over the Golden Horn to the mosque on the hill."""
 import istanbul_landmarks
 import pieces
 from city import City, write

@@ -1,4 +1,4 @@
-"""The six landmarks of Istanbul."""
+"""Draws the six landmarks of Istanbul."""
 import pieces
 from masonry import DIM, LIT, Landmark
 from pen import dark, light
@@ -7,7 +7,7 @@ STONE, LEAD, SAND, GOLD, ROSE = "#f2dcc0", "#8fa6c8", "#e8bb8a", "#ffd04a", "#e8
 
 
 def crescent(m, x, y, size=1.0):
-    """On top of domes and minarets."""
+    """A crescent for the top of domes and minarets."""
     m.strokes(f"M{x} {-y} V{-y - 14 * size:.1f}", "#7a4208", 4 * size)
     m.add(f'<path d="M6 -5 A8 8 0 1 0 6 7 A6.5 6.5 0 1 1 6 -5 Z" transform="translate({x - 1} {-y - 20 * size:.1f}) rotate(-90) scale({size})" fill="{GOLD}" stroke="#7a4208" stroke-width="2"/>')
 
@@ -91,7 +91,7 @@ def bazaar():
     m.box(-10, 150, 78, 20, STONE, 10)
     m.dome(-6, 174, 90, 58, LEAD, 5, None)
     crescent(m, -6, 230, 1.0)
-    goods = ["#ffb02e", "#e0404a", "#8fc83f", "#b083f7", "#ff7a3c"]   # spices before it
+    goods = ["#ffb02e", "#e0404a", "#8fc83f", "#b083f7", "#ff7a3c"]   # spices in front of the bazaar
     for i in range(5):
         x = -118 + i * 21 if i < 2 else 40 + (i - 2) * 22
         m.shape(f"M{x - 11} 6 L{x - 9} -8 H{x + 9} L{x + 11} 6 Z", "#b8743c", "#5a2c14", 2.2)

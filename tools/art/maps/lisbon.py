@@ -1,5 +1,5 @@
 #!/usr/bin/env python3
-"""Lisbon's map: from the river up through the old town to the castle."""
+"""Draws the map of Lisbon, from the river through the old town to the castle."""
 import lisbon_landmarks
 import pieces
 from city import City, wind, write
@@ -21,7 +21,7 @@ FLOWERS = ["#ff6f7d", "#ffd04a", "#ff9fd0", "#ffffff", "#b083f7"]
 
 
 def furnish(city, top):
-    """The river with its quay, and the town up to that height."""
+    """Adds the river, the quay, and the town up to the height `top`."""
     city.add_water(-350, 460, ["#ffc08a", ("#e79a94", 1, 0.1), ("#8f8fc0", 1, 0.28), ("#3f8fbd", 1, 0.55), "#1b5f95"])
     for i, y in enumerate(range(372, top, 470)):
         colour = PLAZA if i % 3 == 0 else GRASS
@@ -61,7 +61,7 @@ def build():
 
 
 def build_short():
-    """The same town in 20 levels."""
+    """Draws a shorter map of the same town, with 20 levels."""
     city = City("Lisbon_Short", 2600, LOOK, seed=11)
     city.lay_road(wind(40, 2, 880)[:-3] + [(-36, 1738), (8, 1800), (0, 1870), (0, 1960), (0, 2140)], [(0, 1860)], 20)
     city.add_landmarks((-130, 70), (130, 950))

@@ -1,4 +1,4 @@
-"""The six landmarks of Lisbon, from the river to the castle."""
+"""Draws the six landmarks of Lisbon, from the river to the castle."""
 import pieces
 from masonry import DIM, LIT, Landmark
 from pen import dark, light
@@ -47,15 +47,16 @@ def augusta_arch():
     m.box(-6, 150, 244, 22, STONE, 24, "rim")
     m.box(-6, 180, 150, 42, STONE, 20, "rim")
     m.strokes("M-62 -201 H50", dark(STONE, 0.4), 3, 0.6)
-    for x in (-96, 86):   # vases beside it
+    for x in (-96, 86):   # vases on both sides
         m.dome(x, 182, 26, 24, STONE, 0, "#ffd04a")
     m.disc(-6, 202, 15, "#fffaf0", "#8a5a2b", 4)
     m.strokes("M-6 -202 V-211 M-6 -202 L1 -199", "#4a2a1a", 3)
-    for x, turn in ((-42, 1), (30, -1)):   # who sits at her feet
+    # the statue on the arch: two sitting figures, and a winged one between them
+    for x, turn in ((-42, 1), (30, -1)):
         m.shape(f"M{x - 17} -230 Q{x - 14} -256 {x + 4 * turn} -262 Q{x + 18} -254 {x + 17} -230 Z", m.across(light(STONE, 0.6), STONE), dark(STONE, 0.55), 2.6)
         m.disc(x + 3 * turn, 266, 7.5, light(STONE, 0.5), dark(STONE, 0.55), 2.6)
     m.box(-6, 230, 30, 14, STONE, 8)
-    m.shape("M-22 -244 Q-16 -288 -6 -296 Q6 -288 12 -244 Z", m.across("#fffaf0", STONE, dark(STONE, 0.2)), dark(STONE, 0.55))   # glory
+    m.shape("M-22 -244 Q-16 -288 -6 -296 Q6 -288 12 -244 Z", m.across("#fffaf0", STONE, dark(STONE, 0.2)), dark(STONE, 0.55))
     m.shape("M-14 -276 Q-40 -290 -42 -306 Q-24 -300 -8 -284 Z M4 -276 Q28 -290 30 -306 Q14 -300 -2 -284 Z", "#fffaf0", dark(STONE, 0.55), 2.6)
     m.disc(-5, 304, 9, "#fff4dc", dark(STONE, 0.55), 2.8)
     m.glow_at(-6, 40, 80, 0.5)
@@ -74,7 +75,8 @@ def tram():
     for x in (-66, 44):
         m.disc(x, 13, 15, "#4a3a48", "#241826", 4)
         m.disc(x, 13, 6, "#b8a8b4", "#241826", 2)
-    m.strokes("M-8 -186 L-34 -268 M6 -186 L-34 -268 M-48 -267 H-20", "#4a3a54", 4.5)   # what takes the current
+    # the pole that connects the tram to the overhead line
+    m.strokes("M-8 -186 L-34 -268 M6 -186 L-34 -268 M-48 -267 H-20", "#4a3a54", 4.5)
     m.box(-16, 18, 186, 148, yellow, 40, "flat", rise=12)
     m.shape("M-108 -84 H77 V-22 Q77 -18 73 -18 H-104 Q-109 -18 -109 -22 Z", m.down("#ffd75a", "#f09a12"), line)
     m.shape("M-108 -84 H77 V-74 H-108 Z", "#fffaf0", line, 2)
@@ -100,7 +102,7 @@ def santa_justa():
     m = Landmark()
     iron = "#a9b3c4"
     m.shadow(130)
-    m.box(-70, 0, 100, 92, "#f4b9a4", 16)   # the house beside it
+    m.box(-70, 0, 100, 92, "#f4b9a4", 16)   # the neighbouring house
     m.windows(-74, 50, 62, 3, (13, 22))
     m.windows(-74, 10, 62, 3, (13, 24), DIM)
     m.hip(-70, 92, 100, 24, "#e0683e", 16)
@@ -153,14 +155,14 @@ def castle():
     m.strokes("M-190 -10 l-6 -10 m6 10 l6 -10 M-150 14 l-6 -10 m6 10 l6 -10 M150 12 l-6 -10 m6 10 l6 -10 M188 -8 l-6 -10 m6 10 l6 -10", "#6a8038", 3, 0.8)
     for x in (-172, 182):
         m.piece(pieces.tree(m, "pine", LEAF), x, 30, 1.5)
-    m.box(10, 96, 210, 112, stone, 30, "merlons", 13)         # the walls behind
+    m.box(10, 96, 210, 112, stone, 30, "merlons", 13)         # the rear walls
     m.box(-96, 90, 56, 176, stone, 20, "merlons", 12)
     m.box(116, 90, 54, 158, stone, 20, "merlons", 12)
     m.box(10, 150, 66, 168, stone, 24, "merlons", 13)
     for x, y in ((-96, 218), (116, 200), (10, 268)):
         m.windows(x, y, 0, 1, (13, 28), LIT)
         m.joints(x, y - 110, 52, 170, stone, 18)
-    m.box(0, 44, 300, 92, stone, 34, "merlons", 15)           # and before
+    m.box(0, 44, 300, 92, stone, 34, "merlons", 15)           # the front walls
     m.joints(0, 48, 280, 80, stone, 16)
     for x in (-146, 150):
         m.box(x, 30, 62, 142, stone, 20, "merlons", 13)

@@ -1,4 +1,4 @@
-"""Parts of landmarks, in the light of the houses: (x, y) is the middle of a part's foot, y counts upwards."""
+"""Parts of landmarks, lit in the same way as the houses. (x, y) is the middle of a part's lower edge, and y goes upwards."""
 from pen import Picture, dark, light, mix
 from pieces import SHADE
 
@@ -6,7 +6,7 @@ LIT, DIM = "#ffe08e", "#5c4a78"
 
 
 class Landmark(Picture):
-    """Stands with the middle of its foot at (0, 0)."""
+    """A picture of a landmark. (0, 0) is the middle of its lower edge."""
 
     def __init__(self, width=320, height=380, foot=40, line=3.2, size=1.0):
         super().__init__(width, height, scale=1.5, pivot=(0.5, f"{foot / height:.4f}"))
@@ -26,14 +26,14 @@ class Landmark(Picture):
         self.add(f'<ellipse cx="{shift}" cy="2" rx="{width / 2 + 10}" ry="{width * depth:.0f}" fill="{SHADE}" opacity="0.34" filter="{self.blur(4)}"/>')
 
     def lawn(self, width, colour="#8fae48"):
-        """A plot of ground that sets it apart from the town."""
+        """An oval lawn below the landmark."""
         self.add(f'<ellipse cx="0" cy="6" rx="{width / 2}" ry="{width * 0.09:.0f}" fill="{dark(colour, 0.45)}"/>',
                  f'<ellipse cx="0" cy="1" rx="{width / 2}" ry="{width * 0.09:.0f}" fill="{self.across(light(colour, 0.35), colour, dark(colour, 0.2))}"/>')
 
     # Walls
 
     def box(self, x, y, w, h, colour, deep=18, top="flat", merlon=9, rise=None):
-        """A wall with its right side. `top`: flat, merlons, rim."""
+        """A wall, with the side wall on its right. `top` is "flat", "merlons" or "rim"."""
         line, rise = dark(colour, 0.6), deep * 0.45 if rise is None else rise
         l, r, b, t = x - w / 2, x + w / 2, -y, -y - h
         edge, side = f"L{r} {t} L{l} {t}", f"L{r + deep} {t - rise:.1f} L{r} {t}"
@@ -99,7 +99,7 @@ class Landmark(Picture):
             self.disc(x, -peak + max(6, w * 0.1), max(3, w * 0.045), finial, line, 2)
 
     def hip(self, x, y, w, h, colour, deep=18, over=6):
-        """A tiled roof over a box."""
+        """A tiled roof for a box."""
         l, r, b, line = x - w / 2 - over, x + w / 2 + over * 0.6, -y + 2, dark(colour, 0.55)
         inset = min(w * 0.22, h)
         self.shape(f"M{r} {b} L{r - inset * 0.5:.1f} {b - h} L{r + deep + over} {b - deep * 0.45 - 2:.1f} Z", dark(colour, 0.3), line)
@@ -108,7 +108,7 @@ class Landmark(Picture):
         self.strokes(" ".join(f"M{l + inset + (r - l - inset * 1.5) * i / count:.1f} {b - h + 4} L{l + (r - l) * i / count:.1f} {b - 2}" for i in range(1, count)), dark(colour, 0.28), 1.8, 0.7)
 
     def gable(self, x, y, w, h, colour, over=6):
-        """A front that ends in a point."""
+        """A triangular gable."""
         self.shape(f"M{x - w / 2 - over} {-y} L{x} {-y - h} L{x + w / 2 + over} {-y} Z", self.down(light(colour, 0.4), colour), dark(colour, 0.6))
 
     def flag(self, x, y, colour, size=1.0):

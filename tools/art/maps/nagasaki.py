@@ -1,5 +1,5 @@
 #!/usr/bin/env python3
-"""Nagasaki's map: from the bay up green hills to the pagoda, at cherry blossom and lantern festival."""
+"""Draws the map of Nagasaki in spring, from the bay over green hills to the pagoda."""
 import nagasaki_landmarks
 import pieces
 from city import City, write

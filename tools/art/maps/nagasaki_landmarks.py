@@ -1,4 +1,4 @@
-"""The six landmarks of Nagasaki."""
+"""Draws the six landmarks of Nagasaki."""
 import pieces
 from masonry import DIM, LIT, Landmark
 from pen import dark, light
@@ -7,7 +7,7 @@ STONE, RED, TILE, CREAM, GREEN = "#cfc3bc", "#e2462f", "#4f6388", "#fff1d8", "#8
 
 
 def eaves(m, x, y, w, h, colour=TILE, deep=20, edge="#ffd04a"):
-    """A roof whose corners turn up."""
+    """A roof with upturned corners."""
     l, r, b, line = x - w / 2, x + w / 2, -y, dark(colour, 0.6)
     top = b - h
     m.shape(f"M{r - 6} {b + 4} Q{r - 10} {b - h * 0.5:.1f} {r - w * 0.2:.1f} {top} L{r - w * 0.2 + deep:.1f} {top - 3} Q{r + deep * 0.4:.1f} {b - h * 0.5:.1f} {r + deep + 12} {b - 10} Q{r + deep * 0.4} {b - 2} {r - 6} {b + 4} Z", dark(colour, 0.32), line)
@@ -20,7 +20,7 @@ def eaves(m, x, y, w, h, colour=TILE, deep=20, edge="#ffd04a"):
 
 
 def hung(m, x, y, size=1.0, colour="#ff5a3c"):
-    """A paper lantern on its string."""
+    """A paper lantern on a string."""
     m.add(f'<g transform="translate({x} {-y}) scale({size})"><circle cy="12" r="32" fill="{m.glow("#ffb84d", 0.65)}"/><path d="M0 0 V-10" stroke="#5a1a14" stroke-width="2.5"/>'
           f'<ellipse cy="12" rx="10" ry="12" fill="{m.round("#fff3a8", colour, at="0.45 0.4 0.7")}" stroke="#7a1a10" stroke-width="2.6"/><path d="M-5 0 H5 M-5 24 H5" stroke="#ffd04a" stroke-width="4"/></g>')
 
@@ -34,7 +34,8 @@ def spectacles_bridge():
     for x in (-76, 76):
         m.shape(f"M{x - 58} 10 A58 58 0 0 1 {x + 58} 10 L{x + 47} 10 A47 47 0 0 0 {x - 47} 10 Z", m.across(light(STONE, 0.6), dark(STONE, 0.12)), line, 2.6)
         m.strokes(" ".join(f"M{x - 54 + i * 18} {-8 - (18, 36, 44, 44, 36, 18, 8)[i]} l0 -7" for i in range(6)), dark(STONE, 0.35), 2.4, 0.7)
-        m.shape(f"M{x - 46} 12 A46 26 0 0 0 {x + 46} 12 Z", "#1f5f80", None)   # seen in the water, they are spectacles
+        # the reflection of the arch in the water
+        m.shape(f"M{x - 46} 12 A46 26 0 0 0 {x + 46} 12 Z", "#1f5f80", None)
     for i in range(9):
         m.strokes(f"M{-150 + i * 37} {-60 - (0, 14, 24, 30, 32, 30, 24, 14, 0)[i]} h18", dark(STONE, 0.25), 2.5, 0.5)
     m.strokes("M-166 -90 Q-90 -142 0 -144 Q90 -142 166 -90", line, 14)
@@ -81,7 +82,7 @@ def lantern_dragon():
     m.shadow(280)
     line, gold = "#6b1a14", "#ffd04a"
     body = "M-140 -52 C-150 -130 -84 -140 -62 -86 C-44 -32 22 -32 44 -84 C60 -124 98 -134 98 -176 C98 -212 70 -228 44 -232"
-    for x, y in ((-112, 108), (-50, 64), (14, 76), (70, 128)):   # held up on poles
+    for x, y in ((-112, 108), (-50, 64), (14, 76), (70, 128)):   # the poles that carry the dragon
         m.strokes(f"M{x} 0 V{-y}", "#5a2c24", 8)
         m.strokes(f"M{x} 0 V{-y}", "#d98a4e", 4)
     m.glow_at(0, 120, 150, 0.5)
@@ -92,7 +93,7 @@ def lantern_dragon():
     m.add(f'<path d="{body}" fill="none" stroke="{line}" stroke-width="50" stroke-dasharray="3.5 15" opacity="0.5"/>',
           f'<path d="{body}" fill="none" stroke="#fff3b0" stroke-width="5" stroke-dasharray="5 13.5" stroke-linecap="round" opacity="0.9" transform="translate(-5 -9)"/>')
     m.shape("M-140 -46 C-164 -40 -164 -14 -144 -4 C-146 -16 -140 -22 -132 -24 C-128 -18 -122 -14 -114 -14 C-120 -24 -118 -38 -114 -52 Z", m.down(gold, "#ff8a2e"), line)
-    # its head looks to the left, after the pearl
+    # the head, which looks at the pearl on the left
     m.shape("M60 -296 L84 -330 L82 -290 Z M36 -300 L46 -336 L58 -296 Z", m.down("#fff3b0", gold), line, 3)
     m.shape("M82 -290 C112 -290 122 -262 108 -236 C120 -230 120 -214 108 -206 C96 -196 80 -200 74 -206 Z", m.across("#5fc07a", "#2f8a5a"), "#1a4a34")
     m.shape("M96 -256 C94 -296 56 -306 28 -292 C14 -286 -16 -282 -28 -266 C-38 -250 -26 -238 -8 -240 L22 -238 L-4 -226 C-10 -216 2 -208 18 -208 C52 -200 92 -208 96 -256 Z", m.round("#ff9a6a", "#e8402f", "#b8202a", at="0.4 0.3 0.8"), line)
@@ -144,7 +145,7 @@ def torii():
     m = Landmark(330, 370)
     m.lawn(310, GREEN)
     line = "#6b1a14"
-    for i in range(6):   # steps lead through it
+    for i in range(6):   # steps that lead through the gate
         m.shape(f"M{-58 + i * 6} {10 - i * 12} H{58 - i * 6} V{-2 - i * 12} H{-58 + i * 6} Z", m.down(light(STONE, 0.5), STONE), dark(STONE, 0.5), 2.2)
     m.glow_at(0, 130, 120, 0.35)
     for x in (-88, 88):
@@ -176,7 +177,7 @@ def pagoda():
     for x, size in ((-176, 1.5), (182, 1.4)):
         m.piece(pieces.cherry(m), x, 10, size)
     m.box(0, 34, 276, 16, STONE, 26, "rim")
-    for x in (-104, 102):   # halls at its sides
+    for x in (-104, 102):   # halls on both sides
         m.box(x, 56, 104, 50, CREAM, 18)
         m.windows(x, 62, 70, 4, (14, 34), LIT, RED, "square")
         m.strokes(f"M{x - 50} -108 h100 M{x - 50} -58 h100", RED, 6)

@@ -1,11 +1,11 @@
-"""What all pictures of the maps are drawn with: colours that are mixed, gradients that are named by themselves, files."""
+"""Helpers for all pictures of the maps: colours, gradients and files."""
 from pathlib import Path
 
 ART = Path(__file__).parents[3] / "assets/art"
 
 
 def mix(first, second, share):
-    """The colour that lies `share` of the way from the first to the second."""
+    """Mixes two colours. `share` is the share of the second one."""
     a, b = (int(colour.lstrip("#"), 16) for colour in (first, second))
     return "#" + "".join(f"{round((a >> at & 255) + ((b >> at & 255) - (a >> at & 255)) * share):02x}" for at in (16, 8, 0))
 
@@ -23,23 +23,24 @@ def number(value):
 
 
 class Picture:
-    """An SVG that grows by `add`. `down`, `across` and `round` make a gradient, and give what `fill` takes."""
+    """An SVG. `add` appends content. `down`, `across` and `round` create a gradient, and return a value for the attribute
+    "fill"."""
 
     def __init__(self, width, height, scale=2, pivot=None, shown=1):
-        self.width, self.height, self.shown = width, height, shown   # at which size it appears
+        self.width, self.height, self.shown = width, height, shown   # `shown` is the scale at which the game shows it
         self.extra = "" if scale == 2 else f' data-scale="{scale}"'
         if pivot:
             self.extra += f' data-pivot="{pivot[0]} {pivot[1]}"'
         self.defs, self.body = {}, []
 
     def define(self, content):
-        """Something with an id of its own, written once: `{id}` in it is replaced."""
+        """Adds a definition, and returns its id. Equal definitions share an id. `{id}` in the content is replaced by it."""
         if content not in self.defs:
             self.defs[content] = f"d{len(self.defs)}"
         return self.defs[content]
 
     def get_defs(self, content):
-        """Those that it needs. Whatever needs another one was defined after it."""
+        """Returns the definitions that `content` needs. Definitions can only use earlier ones."""
         needed = {}
         for text, name in reversed(self.defs.items()):
             if f"#{name})" in content or f'#{name}"' in content:

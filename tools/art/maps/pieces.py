@@ -1,12 +1,12 @@
-"""What towns are made of. Each piece is drawn upwards from where it stands, with the light from above left: its front is
-lit, its right side lies in shade, and its shadow falls to the right."""
+"""Objects for towns. Each one stands at (0, 0). Light comes from the upper left, so the front is lit, the right side is in the
+shade, and the shadow falls to the right."""
 from pen import dark, light, mix
 
 SHADE = "#2a1440"
 
 
 def house(picture, chance, width, floors, wall, roof, style="plain", lit="#ffd98a"):
-    """A house with a front and a right side. Styles: plain, gothic, wooden, eastern."""
+    """A house with a front and a right side. `style` is "plain", "gothic", "wooden" or "eastern"."""
     deep = 15 if width < 70 else 19
     floor = 25 if style != "eastern" else 23
     height = floors * floor + 9
@@ -40,7 +40,7 @@ def house(picture, chance, width, floors, wall, roof, style="plain", lit="#ffd98
     x = right + deep * 0.5
     parts.append('<path d="' + " ".join(f"M{x - 2.6:.1f} {-height + 11 + row * floor:.1f} l5 -2 v12 l-5 2 Z" for row in range(floors))
                  + f'" fill="{mix(lit, wall, 0.35)}"/>')
-    if style == "wooden":   # a bay of wood, as over the Bosporus
+    if style == "wooden":   # a wooden bay, as in houses on the Bosporus
         x, y = left + step * 0.5, -height + 9
         parts.append(f'<path d="M{x - 11:.1f} {y + floor:.1f} V{y} H{x + 13:.1f} V{y + floor:.1f} L{x + 9:.1f} {y + floor + 6:.1f} H{x - 7:.1f} Z" fill="{dark(wall, 0.3)}" stroke="{line}" stroke-width="2"/>'
                      f'<path d="M{x - 7:.1f} {y + 5} h6 v13 h-6 Z M{x + 3:.1f} {y + 5} h6 v13 h-6 Z" fill="{lit}"/>')
@@ -58,7 +58,7 @@ def house(picture, chance, width, floors, wall, roof, style="plain", lit="#ffd98
 
 def roof_of(picture, left, right, deep, height, roof, style):
     line, y = dark(roof, 0.55), -height
-    if style == "eastern":   # its corners turn up
+    if style == "eastern":   # upturned corners
         lit = f"M{left - 11} {y - 1} Q{left + 4} {y - 4} {left + 14} {y - 21} H{right - 5} Q{right} {y - 8} {right + 8} {y + 2} Q{(left + right) / 2} {y + 6} {left - 11} {y - 1} Z"
         shady = f"M{right + 8} {y + 2} Q{right} {y - 8} {right - 5} {y - 21} Q{right + deep * 0.6} {y - 15} {right + deep + 9} {y - 10} Z"
         ridge = f"M{left + 12} {y - 22} H{right - 4}"
@@ -80,7 +80,7 @@ def shadow(width):
 
 
 def crown(picture, balls, leaf):
-    """Balls of leaves: (x, y, radius)."""
+    """The crown of a tree. Each ball of leaves has x, y and a radius."""
     rim = "".join(f'<circle cx="{x}" cy="{y}" r="{r + 2.2}"/>' for x, y, r in balls)
     base = "".join(f'<circle cx="{x}" cy="{y}" r="{r}"/>' for x, y, r in balls)
     top = "".join(f'<circle cx="{x - r * 0.2:.1f}" cy="{y - r * 0.24:.1f}" r="{r * 0.72:.1f}"/>' for x, y, r in balls)
@@ -93,7 +93,7 @@ def tree(picture, kind, leaf):
     trunk = '<path d="M-3.5 0 L-2.5 {0} H2.5 L3.5 0 Z" fill="#8a5a3c" stroke="#3f2030" stroke-width="2"/>'
     if kind == "round":
         return shadow(26) + trunk.format(-20) + crown(picture, [(-9, -27, 11), (9, -26, 11), (0, -38, 13)], leaf)
-    if kind == "pine":   # the umbrella pine of the south
+    if kind == "pine":   # an umbrella pine
         return shadow(34) + ('<path d="M-3 0 Q2 -18 -1 -38 H4 Q7 -18 4 0 Z" fill="#9a6444" stroke="#3f2030" stroke-width="2"/>') + \
             crown(picture, [(-20, -40, 10), (20, -40, 10), (-8, -47, 12), (9, -47, 12), (0, -40, 10)], leaf)
     if kind == "cypress":
@@ -139,12 +139,12 @@ def rowboat(picture, hull):
 
 
 def paper_lantern(picture):
-    """Swims on the water, as behind the tiles."""
+    """A paper lantern that floats on the water. It looks like those behind the tiles of a level."""
     return (f'<circle r="46" fill="{picture.glow("#ffb84d", 0.7)}"/><path d="M-11 6 H11 L8 -14 H-8 Z" fill="{picture.down("#fff2b8", "#ffc04e")}" stroke="#b3501e" stroke-width="1.8"/>'
             '<path d="M-13 5 H13 L10 10 H-10 Z" fill="#8a3f2c"/><path d="M-9 17 H9 M-6 24 H6" stroke="#ffc36b" stroke-width="3" stroke-linecap="round" opacity="0.55"/>')
 
 
-# What makes a town lively ---------------------------------------------------------------------------------------------
+# People, animals and boats --------------------------------------------------------------------------------------------
 
 def parasol(picture, colour):
     second = "#fff6e2"
@@ -225,7 +225,7 @@ def ferry(picture):
 
 
 def cherry(picture, blossom="#ffa8c8"):
-    """A tree in blossom, with petals below it."""
+    """A blooming cherry tree, with petals on the ground."""
     balls = [(-20, -38, 13), (20, -36, 13), (-7, -52, 15), (12, -52, 13), (0, -36, 13)]
     petals = "".join(f'<circle cx="{x}" cy="{y}" r="2.3"/>' for x, y in ((-26, 4), (-12, 8), (5, 5), (20, 9), (33, 2), (-36, -2)))
     return shadow(40) + '<path d="M-5 0 Q1 -14 -5 -26 L-14 -36 H-7 L1 -28 L12 -38 H17 L6 -22 Q4 -10 6 0 Z" fill="#7a4a44" stroke="#3f2030" stroke-width="2"/>' + \
@@ -233,7 +233,7 @@ def cherry(picture, blossom="#ffa8c8"):
 
 
 def lantern_string(picture, width=120, colours=("#ff5a3c", "#ffb02e")):
-    """Between two poles."""
+    """A string of lanterns between two poles."""
     count, text = max(3, round(width / 26)), f'<path d="M{-width / 2} 0 V-62 M{width / 2} 0 V-62" stroke="#5a2c24" stroke-width="4.5" stroke-linecap="round"/><path d="M{-width / 2} -60 Q0 -34 {width / 2} -60" stroke="#5a2c24" stroke-width="2" fill="none"/>'
     for i in range(count):
         share = (i + 0.5) / count
@@ -244,7 +244,7 @@ def lantern_string(picture, width=120, colours=("#ff5a3c", "#ffb02e")):
 
 
 def junk(picture, sail="#ff7a4a"):
-    """A ship of the east, with battened sails."""
+    """A junk with battened sails."""
     battens = "M-44 -30 H-16 M-42 -44 H-15 M-39 -58 H-14 M-6 -36 H32 M-5 -52 H32 M-3 -68 H30 M-1 -84 H27"
     return ('<ellipse cx="4" cy="9" rx="66" ry="8" fill="#0b1430" opacity="0.3"/><g stroke="#4a1a1c" stroke-width="2.8" stroke-linejoin="round"><path d="M-26 -10 V-80 M8 -10 V-108" stroke-width="4.5"/>'
             f'<path d="M-48 -20 Q-46 -56 -28 -74 Q-14 -70 -14 -20 Z M-10 -22 Q-10 -74 10 -102 Q34 -92 34 -22 Z" fill="{picture.across(light(sail, 0.45), sail, dark(sail, 0.2))}"/>'

@@ -1,6 +1,6 @@
 #!/usr/bin/env python3
-"""Draws what the maps of all cities share into assets/art/map: level buttons, stars, goals, gates, tickets, the figure
-that walks along, the dog."""
+"""Draws pictures for the maps of all cities into assets/art/map: level buttons, stars, goals, gates, tickets, the dog, and the
+figure that walks from level to level."""
 from math import cos, pi, sin
 
 from pen import ART, Picture, dark
@@ -9,7 +9,7 @@ STAR = "M36 7 L44.5 25 L64.5 27.5 L50 41.5 L53.5 61.5 L36 52 L18.5 61.5 L22 41.5
 
 
 def read(name):
-    """The content of another picture, with ids of its own."""
+    """Returns the content of another picture. Its ids are changed, so that they stay unique."""
     text = (ART / f"{name}.svg").read_text()
     prefix = name.split("/")[-1]
     text = text[text.index(">") + 1:text.rindex("</svg>")]
@@ -18,7 +18,7 @@ def read(name):
 
 # Level buttons ------------------------------------------------------------------------------------------------------
 
-BUTTONS = {   # rim: light, dark; face: light, base, deep; outline
+BUTTONS = {   # colours: rim (light, dark), face (light, base, deep), outline
     "level": (("#fffaf0", "#f2b95c"), ("#5fe3ee", "#1b9cc4", "#0e6a97"), "#0a3a55"),
     "level_hard": (("#ffe79a", "#e8862a"), ("#c59bff", "#7d3fe0", "#45179c"), "#2a0f63"),
     "level_locked": (("#f4edf6", "#b7a3c6"), ("#c9bbd8", "#a593bd", "#8673a3"), "#55447a"),
@@ -26,7 +26,7 @@ BUTTONS = {   # rim: light, dark; face: light, base, deep; outline
 
 
 def draw_spikes(outline):
-    """Around a hard level, which so is known without its colour."""
+    """Spikes around the button of a hard level. So players who can't tell the colours apart recognize it, too."""
     spikes = ""
     for angle in [pi * (1 + i / 9) for i in range(10)]:
         x, y, side = 62 + 46 * cos(angle), 61 + 46 * sin(angle), (-9 * sin(angle), 9 * cos(angle))
@@ -61,7 +61,7 @@ def draw_ring():
                 '<circle cx="92" cy="92" r="65" fill="none" stroke="#a85c08" stroke-width="13"/>',
                 f'<circle cx="92" cy="92" r="65" fill="none" stroke="{picture.down("#fffbd0", "#ffc933")}" stroke-width="7.5"/>')
     picture.write("map/ring")
-    picture = Picture(220, 220, scale=1)   # turns slowly below the next level
+    picture = Picture(220, 220, scale=1)   # a ring that turns slowly below the next level
     rays = "".join(f'<path d="M110 110 L{110 + 104 * cos(a - 0.13):.1f} {110 + 104 * sin(a - 0.13):.1f} L{110 + 104 * cos(a + 0.13):.1f} '
                    f'{110 + 104 * sin(a + 0.13):.1f} Z"/>' for a in [i * pi / 6 for i in range(12)])
     shine = picture.gradient('radialGradient gradientUnits="userSpaceOnUse" cx="110" cy="110" r="104"', [("#fff6c0", 0.9), ("#ffe58a", 0)])
@@ -79,7 +79,7 @@ def draw_stars():
                     '<path d="M18 30 L30 28.5 L36 15" fill="none" stroke="#fff" stroke-width="5" stroke-linecap="round" '
                     'stroke-linejoin="round" opacity="0.9"/></g>')
         picture.write(f"map/{name}")
-    picture = Picture(120, 56)   # the places of three stars: 36 apart, the middle one 8 above
+    picture = Picture(120, 56)   # empty places for three stars. They are 36 apart, and the middle one is 8 higher.
     picture.add('<g fill="#2b1c4a" stroke="#2b1c4a" stroke-width="9" stroke-linejoin="round" opacity="0.62">' + "".join(
         f'<path d="{STAR}" transform="translate({x} {y}) scale(.5)"/>' for x, y in ((6, 18), (42, 8), (78, 18))) + "</g>")
     picture.write("map/stars_off")
@@ -139,7 +139,7 @@ def draw_petal():
 
 # Gates and tickets --------------------------------------------------------------------------------------------------
 
-TICKETS = [   # light, base, dark, emblem
+TICKETS = [   # colours (light, base, dark), and the emblem
     ("#8df0d0", "#12a58c", "#064e48", '<path d="M0 -13 V14 M-12 3 C-11 11 -6 14 0 14 C6 14 11 11 12 3 M-6 -6 H6" fill="none" stroke-width="{w}" stroke-linecap="round" stroke-linejoin="round"/><circle cy="-14" r="3.4" fill="none" stroke-width="{w}"/>'),
     ("#ffc98a", "#f0662c", "#7a230c", '<path d="M0 -19 V-14 M0 14 V19" stroke-width="{w}" stroke-linecap="round"/><ellipse rx="13" ry="11" fill="none" stroke-width="{w}"/><path d="M-5 -14 H5 M-5 14 H5 M0 -11 V11" stroke-width="{w}" stroke-linecap="round"/>'),
     ("#d3b0ff", "#7a45de", "#2c0d66", '<path d="M-15 11 L-17 -9 L-8 -1 L0 -14 L8 -1 L17 -9 L15 11 Z" fill="none" stroke-width="{w}" stroke-linejoin="round"/>'),
@@ -159,7 +159,7 @@ def draw_tickets():
                     f'<path d="{STAR}" transform="translate(97.5 27) scale(.25)" fill="#fff6e0"/>',
                     '<path d="M12 10 H84" stroke="#fff" stroke-width="4" stroke-linecap="round" opacity="0.75"/>')
         picture.write(f"map/ticket_{i}")
-        picture = Picture(128, 76, scale=2)   # where it will lie
+        picture = Picture(128, 76, scale=2)   # the empty place for the ticket
         picture.add(f'<path d="{EDGE}" fill="#2b1608" fill-opacity="0.55" stroke="{pale}" stroke-width="4" stroke-dasharray="10 7" stroke-linejoin="round"/>',
                     f'<g transform="translate(64 36)" stroke="{pale}">' + emblem.format(w=5) + "</g>")
         picture.write(f"map/ticket_{i}_slot")
@@ -179,7 +179,7 @@ def draw_gate(name, is_open):
     add = picture.add
     wood, stone = picture.down("#c98048", "#8a4a24"), picture.across("#fff0d8", "#e6c4a0", "#b78a78")
     add(f'<ellipse cx="154" cy="262" rx="136" ry="20" fill="#1c0c2c" opacity="0.45" filter="{picture.blur(6)}"/>')
-    if is_open:   # light falls through
+    if is_open:   # light in the open gate
         add(f'<path d="M72 258 V130 Q72 66 150 66 Q228 66 228 130 V258 Z" fill="{picture.down("#ffd98a", "#fff0bc", "#f2c58a")}"/>',
             f'<path d="M84 258 L122 150 H178 L216 258 Z" fill="{picture.down("#fff4d0", "#ecc796")}"/>',
             f'<circle cx="150" cy="150" r="76" fill="{picture.glow("#fffbe0", 0.95)}"/>',
@@ -212,7 +212,7 @@ def draw_gate(name, is_open):
 # Beside the map -------------------------------------------------------------------------------------------------------
 
 def draw_controls():
-    picture = Picture(112, 118)   # of a button at the side, with the ring that shows how much time has gone
+    picture = Picture(112, 118)   # a side button, with a ring that shows how much time has passed
     picture.add(f'<circle cx="56" cy="62" r="48" fill="#1c0c2c" opacity="0.45" filter="{picture.blur(4)}"/>',
                 f'<circle cx="56" cy="57" r="52" fill="#6b3512"/><circle cx="56" cy="54" r="49" fill="{picture.down("#ffcb80", "#c9762d")}"/>',
                 f'<circle cx="56" cy="54" r="37" fill="{picture.round("#fffaf0", "#ffdca0")}" stroke="#6b3512" stroke-width="3"/>')
@@ -221,7 +221,7 @@ def draw_controls():
     picture.add('<circle cx="56" cy="54" r="43" fill="none" stroke="#15591a" stroke-width="11"/>',
                 f'<circle cx="56" cy="54" r="43" fill="none" stroke="{picture.down("#b8f06a", "#3fb236")}" stroke-width="7"/>')
     picture.write("map/side_fill")
-    picture = Picture(92, 98, scale=2.5)   # takes a picture of the player before a landmark
+    picture = Picture(92, 98, scale=2.5)   # the button for taking a selfie at a landmark
     picture.add(f'<circle cx="46" cy="52" r="38" fill="#1c0c2c" opacity="0.4" filter="{picture.blur(3)}"/><circle cx="46" cy="48" r="43" fill="#123f7c"/>',
                 f'<circle cx="46" cy="45" r="40" fill="{picture.down("#6fd3ff", "#2a8de0")}"/>',
                 '<path d="M18 30 Q30 14 50 15" fill="none" stroke="#fff" stroke-width="5" stroke-linecap="round" opacity="0.8"/>',
@@ -232,10 +232,10 @@ def draw_controls():
     picture.write("map/selfie")
 
 
-# Who walks here -----------------------------------------------------------------------------------------------------
+# Figures ------------------------------------------------------------------------------------------------------------
 
 def draw_figure():
-    """The harbour's captain with a lantern. His pivot is where he stands."""
+    """The captain with a lantern. The pivot is at his feet."""
     picture = Picture(144, 150, scale=2.5, pivot=(0.403, 0.07), shown=0.8)
     add = picture.add
     add(f'<ellipse cx="58" cy="139" rx="34" ry="9" fill="#1c0c2c" opacity="0.5" filter="{picture.blur(2.5)}"/>',
@@ -266,7 +266,7 @@ def draw_figure():
 
 
 def draw_dog():
-    """The dog of the title, small. His pivot is where he sits."""
+    """A small picture of the dog from the title screen. The pivot is where he sits."""
     picture = Picture(130, 150, scale=2.5, pivot=(0.5, 0.06), shown=0.84)
     fur = picture.round("#ffd9a0", "#e39a48", at="0.4 0.3 0.9")
     body = [
@@ -294,7 +294,7 @@ def draw_dog():
     picture.add('<g transform="translate(3 -11) scale(.72)" stroke="#5a2c0c" stroke-width="5.5" stroke-linejoin="round">',
                 *[part.replace(fur, picture.round("#ffd9a0", "#e39a48", at="0.4 0.3 0.9")) for part in head], "</g>")
     picture.write("map/dog_head")
-    picture = Picture(150, 84)   # its tail points left and down, to the dog
+    picture = Picture(150, 84)   # a speech bubble, whose tail points to the dog on the lower left
     bubble = "M36 6 H126 Q144 6 144 24 V48 Q144 66 126 66 H54 L20 78 Q30 64 26 60 Q18 56 18 48 V24 Q18 6 36 6 Z"
     picture.add(f'<path d="{bubble}" fill="{picture.down("#ffffff", "#ffecc8")}" stroke="#a8602a" stroke-width="5" stroke-linejoin="round"/>',
                 '<path d="M34 15 H118" stroke="#fff" stroke-width="5" stroke-linecap="round"/>')

@@ -1,5 +1,5 @@
 #!/usr/bin/env python3
-"""Venice's map: from the lagoon over its canals to the basilica."""
+"""Draws the map of Venice, from the lagoon over the canals to the basilica."""
 import pieces
 import venice_landmarks
 from city import City, write
@@ -37,7 +37,7 @@ def furnish(city):
     city.add_sky(6110, ["#4a5aa8", "#9a7ab8", "#ffab90", "#ffe0a0"], far=("#a89ac8", "#d9a8a8"))
 
     chance, p = city.chance, city.picture
-    for y, width in city.canals:   # boats keep to the free water
+    for y, width in city.canals:   # boats, where no bridge crosses the canal
         for x in (-400, -225, -50, 125, 300, 460):
             x += chance.uniform(-22, 22)
             if not any(abs(x - a) < 125 and abs(y - b) < 100 for a, b in city.road[::5]):

@@ -1,4 +1,4 @@
-"""The six landmarks of Venice."""
+"""Draws the six landmarks of Venice."""
 import pieces
 from masonry import DIM, LIT, Landmark
 from pen import dark, light
@@ -49,7 +49,7 @@ def rialto():
     m.shape("M-160 14 V-44 L-40 -116 H44 L164 -44 V14 H104 Q96 -74 2 -76 Q-92 -74 -100 14 Z", m.down("#fffaf0", STONE, "#dcb8a4"), line)
     m.shape("M-100 14 Q-92 -74 2 -76 Q96 -74 104 14 L92 14 Q84 -60 2 -62 Q-80 -60 -88 14 Z", m.across(light(STONE, 0.6), dark(STONE, 0.15)), line, 2.4)
     m.strokes("M-152 -24 H-118 M-146 -4 H-112 M156 -24 H120 M150 -4 H114 M-100 -56 H-70 M104 -56 H74", dark(STONE, 0.25), 2.4, 0.6)
-    for i in range(4):   # its shops climb to the middle
+    for i in range(4):   # shops on the bridge, higher towards the middle
         for side in (-1, 1):
             x, y = side * (46 + i * 31) + 2, 118 - i * 18.5
             m.shape(f"M{x - 14} {-y + 10} V{-y - 26} A14 13 0 0 1 {x + 14} {-y - 26} V{-y + 10} Z", STONE, line, 2.8)
@@ -148,7 +148,7 @@ def clock_tower():
     m.disc(-4, 134, 11, "#ffd04a", "#7a4208", 2.6)
     m.strokes("M-4 -134 L14 -154 M-4 -134 L-16 -126", "#fff6d0", 5)
     m.windows(-4, 190, 0, 1, (22, 34), LIT)
-    m.shape("M-51 -232 H43 V-256 H-51 Z", "#2448b8", dark(STONE, 0.55), 2.6)   # the lion before the stars
+    m.shape("M-51 -232 H43 V-256 H-51 Z", "#2448b8", dark(STONE, 0.55), 2.6)   # the starry background of the lion
     m.strokes("M-40 -248 h0 M-26 -238 h0 M22 -248 h0 M34 -238 h0", "#ffe27a", 5)
     m.shape("M-18 -234 Q-20 -250 -6 -250 Q8 -252 12 -234 Z M-16 -250 a6 6 0 1 1 0 .1 Z", "#ffd04a", "#7a4208", 2)
     m.shape("M-22 -268 Q-20 -304 -2 -306 Q14 -304 16 -268 Z", m.across("#ffe9a0", "#f0a52e", "#a8661c"), "#6b3a0c")   # the bell

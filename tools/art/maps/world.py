@@ -1,5 +1,5 @@
 #!/usr/bin/env python3
-"""Draws the world map into assets/art/world: a postcard for each city, with a stamp for each of its landmarks."""
+"""Draws the world map in assets/art/world. Each city is a postcard, with a stamp for each of its landmarks."""
 from random import Random
 
 import pieces
@@ -9,7 +9,8 @@ from venice_landmarks import gondola
 
 WINDOW = (520, 300)
 
-# sky from above, water from the shore, ground; landmarks: (number, x, foot, size); houses: walls, roofs, style
+# Each city has the colours of the sky (from the top), the water (from the shore) and the ground. `landmarks` has the number,
+# x, foot and size of each landmark. `houses` has the colours of walls and roofs, and a style.
 CITIES = {
     "lisbon": dict(sky=["#5a4a9c", "#c0709c", "#ff9f7a", "#ffd78a"], water=["#f0a89a", "#6f8fc0", "#2a78ab"], ground="#b5c554",
                    landmarks=[(6, 205, 204, 0.44), (4, 408, 214, 0.46), (1, 96, 244, 0.42), (3, 318, 238, 0.26)],
@@ -32,7 +33,7 @@ CITIES = {
 
 
 def draw_city(name, look):
-    """What the postcard shows, and the same asleep."""
+    """Draws the picture on a city's postcard, and a version for a city that is still locked."""
     width, height = WINDOW
     for asleep in (False, True):
         p, chance = Picture(width, height, scale=1 if asleep else 1.5), Random(3)
@@ -72,7 +73,7 @@ def draw_city(name, look):
 
 
 def draw_end():
-    """Beyond the last city: all ships meet below a sky of lanterns."""
+    """Draws the end of the world map, after the last city: ships that meet below a sky full of lanterns."""
     width, height = WINDOW
     p, chance = Picture(width, height, scale=1.5), Random(9)
     clip = p.define(f'<clipPath id=~{{id}}~><rect width="{width}" height="{height}" rx="20"/></clipPath>')
@@ -92,7 +93,8 @@ def draw_end():
 
 
 def draw_festival():
-    """Behind the ranking of those who have been everywhere: the harbour at night, all ships home. Calm where the list stands."""
+    """Draws the background for the ranking of players who have finished all cities: the harbour at night. It has few details
+    behind the list."""
     p, chance = Picture(1100, 1700, scale=1), Random(4)
     p.add(f'<rect width="1100" height="1250" fill="{p.down("#0d1140", "#2a2a74", "#6a4494", "#d0708a", "#ffb07a")}"/>',
           f'<ellipse cx="550" cy="1190" rx="700" ry="330" fill="{p.glow("#ffc890", 0.8)}"/>',
@@ -119,7 +121,7 @@ def draw_festival():
 
 
 def draw_loading():
-    """Mist over a harbour that is still on its way."""
+    """Draws the picture that is shown until a city's postcard has been downloaded: a harbour in the mist."""
     width, height = WINDOW
     p = Picture(width, height, scale=1)
     clip = p.define(f'<clipPath id=~{{id}}~><rect width="{width}" height="{height}" rx="20"/></clipPath>')
@@ -156,7 +158,7 @@ def draw_stamps(name):
               f'<rect x="11" y="11" width="58" height="71" rx="4" fill="{p.down(*SKIES[(number - 1) % 6])}"/><g clip-path="url(#{inside})"><g transform="{place}">{content}</g></g>',
               '<rect x="11" y="11" width="58" height="71" rx="4" fill="none" stroke="#8a5a3a" stroke-width="1.8"/>')
         p.write(f"world/stamp_{name}_{number}")
-        p = Picture(80, 96, scale=1)   # where it will be
+        p = Picture(80, 96, scale=1)   # the empty place for the stamp
         flat = p.define('<filter id=~{id}~><feColorMatrix values="0 0 0 0 0.72  0 0 0 0 0.53  0 0 0 0 0.38  0 0 0 0.85 0"/></filter>')
         p.add('<rect x="7" y="7" width="66" height="80" rx="7" fill="#f3d6a6" stroke="#c08a56" stroke-width="3" stroke-dasharray="8 6"/>',
               f'<g filter="url(#{flat})"><g transform="{place}">{content}</g></g>')
@@ -164,7 +166,7 @@ def draw_stamps(name):
 
 
 def draw_card():
-    """The card with its shadow, the board for the name, bars; each also for a locked city."""
+    """Draws the postcard with its shadow, the board for the name, and progress bars. Each has a version for locked cities."""
     for name, paper, edge, wood in (("", ("#fffaf0", "#ffe9c6"), "#b8743c", ("#ffcb80", "#e0934a", "#b8662f")),
                                     ("_locked", ("#e6def2", "#c6b8dc"), "#75628f", ("#c9bbd8", "#a593bd", "#8673a3"))):
         p = Picture(580, 560, scale=1.25)
@@ -175,7 +177,7 @@ def draw_card():
               '<path d="M48 19 H500" stroke="#fff" stroke-width="6" stroke-linecap="round"/>',
               f'<rect x="26" y="46" width="528" height="308" rx="25" fill="{dark(edge, 0.25)}"/>')
         p.write(f"world/card{name}")
-        p = Picture(580, 404, scale=1.25)   # without stamps
+        p = Picture(580, 404, scale=1.25)   # a smaller postcard without stamps
         p.add(f'<rect x="16" y="26" width="548" height="366" rx="38" fill="#0b1430" opacity="0.45" filter="{p.blur(8)}"/>',
               f'<rect x="10" y="8" width="560" height="374" rx="38" fill="{dark(edge, 0.5)}"/>', f'<rect x="14" y="11" width="552" height="362" rx="34" fill="{edge}"/>',
               f'<rect x="14" y="11" width="552" height="354" rx="34" fill="{p.down(*paper)}"/>', '<path d="M48 19 H500" stroke="#fff" stroke-width="6" stroke-linecap="round"/>',
@@ -214,7 +216,7 @@ def write_sign(city):
 
 
 def draw_flag(name, look):
-    """On a little pole, in the wind."""
+    """Draws a flag that waves on a small pole."""
     p = Picture(96, 92, scale=3)
     wave = "M14 12 Q30 3 46 12 T80 12 V50 Q64 59 48 50 T14 50 Z"
     clip = p.define(f'<clipPath id=~{{id}}~><path d="{wave}"/></clipPath>')
@@ -228,7 +230,7 @@ def draw_flag(name, look):
 
 
 def draw_sea():
-    """Repeats upwards. Its colour is the same everywhere, so that it never ends."""
+    """Draws the sea, which is repeated upwards. It has no vertical gradient, so the seams are invisible."""
     p, chance = Picture(1000, 750, scale=1), Random(5)
     p.add('<rect width="1000" height="750" fill="#2a6fa6"/>',
           f'<rect width="1000" height="750" fill="{p.across(("#14356a", 0.75), ("#2a6fa6", 0, 0.3), ("#2a6fa6", 0, 0.7), ("#14356a", 0.75))}"/>')
@@ -238,7 +240,7 @@ def draw_sea():
     p.add('<path d="M500 -10 C620 120 640 250 500 375 S380 620 500 760" fill="none" stroke="#fff4d8" stroke-width="9" stroke-linecap="round" stroke-dasharray="2 26" opacity="0.75"/>')
     for x, y, size in ((90, 120, 1.0), (930, 330, 0.9), (60, 560, 0.8), (900, 660, 1.1)):
         p.add(f'<g transform="translate({x} {y}) scale({size})">{pieces.paper_lantern(p)}</g>')
-    # between two postcards, that is at the upper and lower edge
+    # an island and a whale at the seam, so that they are visible between two postcards
     p.add('<g transform="translate(296 735) scale(.72)"><ellipse cx="4" cy="8" rx="66" ry="13" fill="#0b2a55" opacity="0.4"/><ellipse cy="5" rx="60" ry="13" fill="#bfeaf2" opacity="0.7"/>'
           f'<path d="M-50 6 C-44 -10 -20 -16 0 -16 C24 -16 44 -8 50 6 C30 14 -30 14 -50 6 Z" fill="{p.down("#ffe2a6", "#e8b878")}" stroke="#8a5a3a" stroke-width="2.6"/>'
           f'<path d="M-30 -8 C-22 -20 16 -22 30 -8 C14 -3 -16 -3 -30 -8 Z" fill="#8fc24e" stroke="#3f6a2c" stroke-width="2.4"/>'
@@ -257,7 +259,7 @@ def draw_coming_soon():
     p.add(f'<ellipse cx="300" cy="452" rx="270" ry="46" fill="#0b1430" opacity="0.4" filter="{p.blur(10)}"/>',
           f'<path d="M60 446 C60 400 120 380 170 376 H430 C480 380 540 400 540 446 C440 480 160 480 60 446 Z" fill="{p.down("#c6cf62", "#93ab48")}" stroke="#4a5a34" stroke-width="4"/>',
           '<path d="M62 450 C160 484 440 484 538 450 L528 466 C430 496 170 496 72 466 Z" fill="#d9a66e" stroke="#6b4426" stroke-width="4" stroke-linejoin="round"/>',
-          # a town that nobody can make out yet
+          # the silhouette of an unknown town
           f'<g fill="{p.down("#d6cdf2", "#a79ad0")}"><path d="M120 392 V250 h30 V216 l22 -30 22 30 v34 h34 v-60 q34 -60 68 0 v60 h26 v-110 l20 -46 20 46 v110 h36 v-34 l24 -26 24 26 v34 h34 V392 Z"/></g>',
           '<g fill="#f2ecff"><path d="M62 402 C44 374 76 348 104 362 C116 326 172 326 184 360 C220 346 246 378 226 402 Z" opacity="0.92"/>'
           '<path d="M372 404 C358 374 390 352 416 364 C432 326 492 330 502 366 C536 354 562 382 544 406 Z" opacity="0.92"/>'

@@ -55,28 +55,28 @@ void InboxHelper::OnReachabilityChanged(const NetworkReachabilityChangedEventArg
 }
 
 void InboxHelper::OnAccountChanged() {
-    ++account;
+    ++accountChanges;
     unclaimedRequests.clear();
     FetchAllRequest();
 }
 
-// --- What the backend has
+// --- Fetching
 
 void InboxHelper::FetchAllRequest() {
     const auto& unverified = GetUnverifiedCodes().GetList();
     std::set<std::string> codes(unverified.begin(), unverified.end());
     for (const auto& request : unclaimedRequests) codes.insert(request->redeemCode);
     const std::vector<std::string> excluded(codes.begin(), codes.end());
-    const auto onResult = [this, self = Engine::Hold(this), asked = account](const Json& result) {
+    const auto onResult = [this, self = Engine::Hold(this), asked = accountChanges](const Json& result) {
         isFetching = false;
-        if (asked == account) {
+        if (asked == accountChanges) {
             OnAllRequestsReceived(result);
         } else {
-            FetchAllRequest();   // while this one was under way, others were ignored
+            FetchAllRequest();   // asks again, because this response belongs to an earlier account
         }
     };
     const auto onFailure = [this, self = Engine::Hold(this)](const ComposedErrorCode& failure) {
-        isFetching = failure.Is(ErrorCodes::lambdaIsAlreadyRunning);   // then an earlier answer is on its way
+        isFetching = failure.Is(ErrorCodes::lambdaIsAlreadyRunning);   // true if an earlier request is still running
     };
     isFetching = true;
     DataFramework::Get<AWSCognitoLambda>()->GetInboxAsync(excluded, {.onResult = onResult, .onFailure = onFailure});
@@ -90,8 +90,9 @@ void InboxHelper::OnAllRequestsReceived(const Json& result) {
             for (const auto& request : unclaimedRequests) known.insert(request->redeemCode);
             Trouble trouble;
             for (const Json& element : *requests) TryAddUnclaimedRequest(element, known, trouble);
-            if (trouble.count > 0) {   // one entry for all: each takes a moment
-                Logger::Log(Logger::LogCode::RequestParseError, trouble.first, fmt::format("{} requests, {}", trouble.count, trouble.element));
+            if (trouble.count > 0) {   // one log entry for all errors, because logging is slow
+                Logger::Log(Logger::LogCode::RequestParseError, trouble.first,
+                            fmt::format("{} requests, {}", trouble.count, trouble.element));
             }
         }
         onRequestsReceived(unclaimedRequests);
@@ -103,10 +104,12 @@ void InboxHelper::TryAddUnclaimedRequest(const Json& element, std::set<std::stri
     try {
         const auto request = UnclaimedRequest::Read(element);
         if (!request) return;
-        if (request->redeemCode.empty()) throw Engine::JsonError("a request without a code");
-        if (!known.insert(request->redeemCode).second) throw Engine::JsonError("a request with the code of another");
-        unclaimedRequests.push_back(request);   // also what nobody is shown, or it would be sent again
-        if (!request->IsValid()) throw Engine::JsonError("a request of nobody");
+        if (request->redeemCode.empty()) throw Engine::JsonError("an inbox request has no code");
+        if (!known.insert(request->redeemCode).second) throw Engine::JsonError("two inbox requests have the same code");
+        // Keep invalid requests in the list. FetchAllRequest() tells the server which requests the game already has, so that the
+        // server doesn't send them again.
+        unclaimedRequests.push_back(request);
+        if (!request->IsValid()) throw Engine::JsonError("an inbox request has no valid sender");
     } catch (const std::exception& error) {
         if (trouble.count++ == 0) trouble = {1, error.what(), element.dump()};
     }
@@ -121,7 +124,7 @@ void InboxHelper::RemoveRequest(const std::string& redeemCode) {
     std::erase_if(unclaimedRequests, [&](const auto& request) { return request->redeemCode == redeemCode; });
 }
 
-// --- What the player takes
+// --- Claiming
 
 bool InboxHelper::TryClaimRequest(const UnclaimedRequest& request, std::optional<Bundle>& granted) {
     granted.reset();
@@ -140,11 +143,12 @@ bool InboxHelper::TryClaimRequest(const UnclaimedRequest& request, std::optional
     GetUnverifiedCodes().SetFromList(codes);
     RemoveRequest(std::string(request.redeemCode));
     RedeemUnverifiedGiftCodes();
-    if (granted) userData->SyncWithServer();   // on his next phone the letter won't be there any more
+    // Save the goods in the cloud, because the player can't claim this request on other devices any more.
+    if (granted) userData->SyncWithServer();
     return true;
 }
 
-// Only what is on the disk: a gift that the backend has ticked off never comes again.
+// Tells the server which gifts were claimed. Saves the player's data first, because the server never sends a claimed gift again.
 void InboxHelper::RedeemUnverifiedGiftCodes() {
     const std::vector<std::string> sent = GetUnverifiedCodes().GetList();
     if (sent.empty() || !GetPlayer().SaveNow()) return;
@@ -152,15 +156,16 @@ void InboxHelper::RedeemUnverifiedGiftCodes() {
         std::vector<std::string> left = GetUnverifiedCodes().GetList();
         std::erase_if(left, [&](const std::string& code) { return Contains(sent, code); });
         GetUnverifiedCodes().SetFromList(left);
-        self->RedeemUnverifiedGiftCodes();   // what he has taken meanwhile
+        self->RedeemUnverifiedGiftCodes();   // for gifts that were claimed meanwhile
     };
-    const auto onFailure = [forget](const ComposedErrorCode& failure) {   // those of an earlier account never find their gifts
+    // If the codes belong to an earlier account, the server will never accept them, so stop sending them.
+    const auto onFailure = [forget](const ComposedErrorCode& failure) {
         if (failure.Is(ErrorCodes::invalidGiftCodes)) forget();
     };
     DataFramework::Get<AWSCognitoLambda>()->RedeemGiftCodesAsync(sent, {.onResult = forget, .onFailure = onFailure});
 }
 
-// --- Lives from others
+// --- Hearts
 
 int InboxHelper::GetPendingHeartRequests() const {
     return static_cast<int>(std::ranges::count_if(unclaimedRequests, [](const auto& request) {

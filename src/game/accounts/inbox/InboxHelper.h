@@ -15,11 +15,11 @@ namespace Corvex {
 
 struct NetworkReachabilityChangedEventArgs;
 
-// What the backend keeps for the player to take. Goods are granted on the device at once, and saved together with the code
-// that marks them as taken; the backend is told afterwards, as often as it takes.
+// The inbox with gifts and messages from the server. When the player claims a gift, the game grants its goods
+// immediately, and saves them together with the gift's code. Then it sends the code until the server confirms it.
 class InboxHelper : public Engine::Component, public Zuzivaz::IHeartRequests {
 public:
-    using Requests = std::vector<std::shared_ptr<UnclaimedRequest>>;   // in the order in which they came
+    using Requests = std::vector<std::shared_ptr<UnclaimedRequest>>;   // in the order of arrival
 
     static inline Engine::Event<const Requests&> onRequestsReceived;
 
@@ -27,12 +27,13 @@ public:
     bool IsFetching() const { return isFetching; }
     const Requests& GetRequests() const { return unclaimedRequests; }
 
-    // False: it isn't there any more. What was granted may differ from what it said.
+    // Returns false if the request isn't in the inbox any more. `granted` receives the player's goods. For tournaments,
+    // they can differ from request.bundle.
     bool TryClaimRequest(const UnclaimedRequest& request, std::optional<Bundle>& granted);
     void RemoveRequest(const std::string& redeemCode);
 
-    int GetPendingHeartRequests() const;           // that bring lives from others
-    bool CanMakeHeartDonationRequests() const override;   // or there are enough of those
+    int GetPendingHeartRequests() const;           // number of unclaimed lives from other players
+    bool CanMakeHeartDonationRequests() const override;   // false if too many lives are unclaimed
 
 protected:
     void OnStart() override;
@@ -41,7 +42,7 @@ private:
     void OnReachabilityChanged(const NetworkReachabilityChangedEventArgs& e);
     void OnAccountChanged();
     void OnAllRequestsReceived(const Engine::Json& result);
-    struct Trouble {   // with what can't be read
+    struct Trouble {   // requests that couldn't be read: their number, and the error and text of the first one
         int count = 0;
         std::string first, element;
     };
@@ -51,7 +52,7 @@ private:
 
     Requests unclaimedRequests;
     bool isFetching = false;
-    int account = 0;   // counts them: an answer for the one before is of no use
+    int accountChanges = 0;   // used to ignore responses for an earlier account
 };
 
 }  // namespace Corvex

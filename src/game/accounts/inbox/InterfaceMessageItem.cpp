@@ -12,7 +12,7 @@ REGISTER_COMPONENT(InterfaceMessageItem)
 
 namespace {
 
-// Their lids and boxes: "gifts/support_lid".
+// Parts of file names such as "gifts/support_lid" and "gifts/support_body".
 constexpr std::pair<GiftType, const char*> pictures[] = {
     {GiftType::Facebook, "facebook"},       {GiftType::Support, "support"},         {GiftType::Tournament1, "tournament_1"},
     {GiftType::Tournament2, "tournament_2"}, {GiftType::Tournament3, "tournament_3"}, {GiftType::Tournament4, "tournament_4"},

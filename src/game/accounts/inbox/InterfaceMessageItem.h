@@ -13,19 +13,20 @@
 
 namespace Corvex {
 
-// A row of the inbox: who sends it, what it says, what it brings, and the button that takes it.
+// A row of the inbox with the sender, a message, a gift, and the button that claims it.
 class InterfaceMessageItem : public Engine::Component {
 public:
     struct Gift {
-        std::string messageText, buttonText;   // markup
+        std::string messageText, buttonText;   // rich text
         std::function<void()> onClick;
         GiftType gift = GiftType::None;
-        std::optional<int> snowGlobeLevel;     // shown in place of the sender
+        std::optional<int> snowGlobeLevel;     // if set, a snow globe replaces the sender's picture
     };
     void UpdateInformationForGift(const Gift& shown);
     void UpdateInformationForFacebook(const std::string& messageText, const std::string& buttonText,
                                       std::function<void()> onClick, const std::string& userId);
-    void SetMessage(const std::string& messageText) { messageTextField->SetText(messageText); }   // once more is known
+    // Replaces the message, for example when the friend's name has arrived.
+    void SetMessage(const std::string& messageText) { messageTextField->SetText(messageText); }
     void SetClaimable(bool claimable) { button->SetInteractable(claimable); }
 
     void Describe(Engine::Fields& fields) override;

@@ -24,7 +24,7 @@ REGISTER_COMPONENT(PopupInbox)
 namespace {
 
 constexpr float DistanceBetweenItems = 174, BaseOffset = 15;
-constexpr int mostRows = 100, rowsAFrame = 8;   // the others follow when room is made
+constexpr int maxRows = 100, rowsPerFrame = 8;   // if there are more requests, they get a row when other rows are removed
 
 bool IsAsking(const UnclaimedRequest& request) {
     const auto* heart = dynamic_cast<const FacebookHeartRequest*>(&request);
@@ -48,13 +48,13 @@ void PopupInbox::OnCreate() {
 void PopupInbox::UpdatePopup(const PopupData& newData) {
     const auto data = Expect<PopupInboxData>(newData);
     decrementBubble = data ? data->decrementBubbleAction : nullptr;
-    BuildRequestButtons({});   // without those of his last visit
+    BuildRequestButtons({});   // removes the rows of the last visit
     BuildRequestButtons(DataFramework::Get<InboxHelper>()->GetRequests());
 }
 
 // --- The rows
 
-// Rows stay where they are while he reads; new ones follow.
+// Existing rows keep their order, and new rows are added at the end.
 void PopupInbox::BuildRequestButtons(const InboxHelper::Requests& requests) {
     waiting.assign(requests.begin(), requests.end());
     std::erase_if(waiting, [](const Request& request) { return !request->IsValid() || !request->IsListed(); });
@@ -67,14 +67,15 @@ void PopupInbox::BuildRequestButtons(const InboxHelper::Requests& requests) {
 }
 
 void PopupInbox::OnUpdate() {
-    if (!waiting.empty() && buttons.size() < mostRows) AddRows();
-    const bool isFetching = DataFramework::Get<InboxHelper>()->IsFetching();   // nobody knows before the backend has answered
+    if (!waiting.empty() && buttons.size() < maxRows) AddRows();
+    // Before the server has responded, nobody knows whether the inbox is empty.
+    const bool isFetching = DataFramework::Get<InboxHelper>()->IsFetching();
     spinner->SetActive(buttons.empty() && isFetching);
     emptyHint->SetActive(buttons.empty() && !isFetching);
 }
 
 void PopupInbox::AddRows() {
-    for (int i = 0; i < rowsAFrame && buttons.size() < mostRows && !waiting.empty(); ++i) {
+    for (int i = 0; i < rowsPerFrame && buttons.size() < maxRows && !waiting.empty(); ++i) {
         const auto request = waiting.front();
         waiting.pop_front();
         AddRow(request);
@@ -114,7 +115,7 @@ void PopupInbox::DestroyRequestButton(std::string requestID) {
     PlaceRows();
 }
 
-// --- What a claim brought
+// --- Claimed gifts
 
 void PopupInbox::OnClaimResult(const UnclaimedRequest& request, const Bundle* goods) {
     AnalyticsGiftingData record;

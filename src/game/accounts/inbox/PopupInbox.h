@@ -13,15 +13,15 @@
 namespace Corvex::Zuzivaz {
 
 struct PopupInboxData : PopupDataBase {
-    std::function<void()> decrementBubbleAction;   // for each row that goes
+    std::function<void()> decrementBubbleAction;   // called for each row that is removed
 };
 
-// The list of what waits for the player. Whoever opens it fetches the inbox, too: what that brings follows what is known.
+// Shows the inbox. Call InboxHelper::FetchAllRequest() before you open this popup. New requests then appear below the old ones.
 class PopupInbox : public PopupBase {
 public:
     static inline Engine::Event<const UnclaimedRequest&> onGiftClaimed;
 
-    void DestroyRequestButton(std::string requestID);   // the request goes with its row
+    void DestroyRequestButton(std::string requestID);   // also removes the request from the inbox
     void OnFbButtonPressed();
 
     float GetBgAlpha() const override { return 0.6f; }
@@ -49,7 +49,7 @@ private:
     float minScrollHeight = 0;
     std::function<void()> decrementBubble;
     std::vector<std::pair<Request, Engine::Handle<InterfaceMessageItem>>> buttons;
-    std::deque<Request> waiting;   // for a row
+    std::deque<Request> waiting;   // requests that don't have a row yet
 };
 
 }  // namespace Corvex::Zuzivaz

@@ -67,7 +67,7 @@ std::shared_ptr<UnclaimedRequest> UnclaimedRequest::Read(const Engine::Json& ele
     return nullptr;
 }
 
-// --- How the rows look
+// --- Rows
 
 std::string UnclaimedRequest::GetDescription() const {
     return Translate(descriptionLocTag.empty() ? "pu_request_description" : descriptionLocTag);
@@ -114,7 +114,7 @@ void ClubInboxMessage::UpdateView(PopupInbox& inboxPopup, InterfaceMessageItem& 
                                    .onClick = MakeClaim(inboxPopup, std::move(afterAction))});
 }
 
-// The friend's name may come later, or never.
+// At first, the text doesn't contain the friend's name, because Facebook may return it late or never.
 void FacebookHeartRequest::UpdateView(PopupInbox& inboxPopup, InterfaceMessageItem& item, OnClaimEventHandler afterAction) {
     interfaceItem = &item;
     const bool isGift = requestType == RequestType::Receive;
@@ -128,7 +128,7 @@ void FacebookHeartRequest::UpdateView(PopupInbox& inboxPopup, InterfaceMessageIt
         if (row) row->SetMessage(Translate(isGift ? "fb_accept_description" : "fb_send_description", name));
     };
     const auto onError = [=, this, self = shared_from_this(), popup = Engine::Handle(&inboxPopup)](const std::string& error) {
-        if (isGift || !popup || error.find("404") == error.npos) return;   // a life can be taken from anybody
+        if (isGift || !popup || error.find("404") == error.npos) return;   // lives from unknown users can still be claimed
         popup->DestroyRequestButton(redeemCode);
         Engine::Log::Warning("Request of unknown user {} deleted.", requesterFacebookId);
     };
@@ -138,7 +138,7 @@ void FacebookHeartRequest::UpdateView(PopupInbox& inboxPopup, InterfaceMessageIt
 bool FacebookHeartRequest::IsValid() const { return FacebookCache::IsId(requesterFacebookId); }
 bool FacebookHeartRequest::IsListed() const { return requestType == RequestType::Receive || FBHandler::IsLoggedIn(); }
 
-// --- Taking them
+// --- Claiming
 
 void UnclaimedRequest::ClaimRequest(PopupInbox& inboxPopup, OnClaimEventHandler afterAction) {
     ClaimInternally(inboxPopup, afterAction);
@@ -154,14 +154,14 @@ void UnclaimedRequest::ClaimInternally(PopupInbox& inboxPopup, const OnClaimEven
     }
 }
 
-bool UnclaimedRequest::RefuseHeart() {
+bool UnclaimedRequest::RefuseIfHeartsFull() {
     if (!GetPlayer().GetConsumables().HasMaxHearts()) return false;
     PopupManager::GetInstance().ShowToast(Translate("pu_error_heartsFull"));
     return true;
 }
 
 void DonationRequest::ClaimRequest(PopupInbox& inboxPopup, OnClaimEventHandler afterAction) {
-    if (!RefuseHeart()) ClaimInternally(inboxPopup, afterAction);
+    if (!RefuseIfHeartsFull()) ClaimInternally(inboxPopup, afterAction);
 }
 
 void ClubInboxMessage::ClaimRequest(PopupInbox& inboxPopup, OnClaimEventHandler afterAction) {
@@ -175,7 +175,7 @@ void FacebookHeartRequest::ClaimRequest(PopupInbox& inboxPopup, OnClaimEventHand
     interfaceItem->SetClaimable(false);
     const auto analytics = DataFramework::Get<AnalyticsDataDispatcher>();
     if (requestType == RequestType::Receive) {
-        if (RefuseHeart()) return;
+        if (RefuseIfHeartsFull()) return;
         analytics->FireHeartReceived(AnalyticsGiftingData().SetFriendFBId(requesterFacebookId));
         return ClaimInternally(inboxPopup, afterAction);
     }
@@ -197,7 +197,7 @@ void FacebookHeartRequest::ClaimRequest(PopupInbox& inboxPopup, OnClaimEventHand
         {.onResult = onResult, .onFailure = fail});
 }
 
-// --- What analytics hears of the goods
+// --- Analytics and tournament results
 
 void SupportRequest::FillRecord(AnalyticsItemReceivedData& record) const {
     record.SetReason(ItemReceivedReason::SupportRequest).SetSenderId(Identifier{IdType::BackendId, triggeredBy});
@@ -228,7 +228,7 @@ CommandLibrary::CommandEnumerator TournamentRequest::ShowEOCEnd(std::shared_ptr<
     if (!champion) data.winner.score = request->tournamentScore;
     data.rank = request->tournamentRank;
     data.score = request->tournamentScore;
-    data.onClose = [] { DataFramework::Get<InboxHelper>()->FetchAllRequest(); };   // what has come meanwhile
+    data.onClose = [] { DataFramework::Get<InboxHelper>()->FetchAllRequest(); };   // fetches requests that have arrived meanwhile
     co_yield PopupManager::GetInstance().ShowWhenFree<Zuzivaz::PopupEOCEnd>(data);
 }
 

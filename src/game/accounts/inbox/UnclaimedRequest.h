@@ -26,47 +26,49 @@ namespace Zuzivaz {
 class PopupInbox;
 }
 
-// After a claim: the request, and what was granted (none if it held no goods).
+// Called after a request was claimed. `bundle` contains the granted goods, or is null if there are none.
 using OnClaimEventHandler = std::function<void(const UnclaimedRequest& request, const Bundle* bundle)>;
 
-// Something that waits in the inbox: a gift, a message, or a friend who asks. Each kind knows how its row looks, and what
-// taking it does.
+// An entry of the inbox, such as a gift, a message or a friend's request. Each subclass defines how its row looks, and
+// what happens when the player claims it.
 class UnclaimedRequest : public std::enable_shared_from_this<UnclaimedRequest> {
 public:
     enum class Type {
         None, FacebookConnect, Support, Tournament, Donation, WeeklyStat, ClubMessage, AppleSignIn, FacebookHeartRequest
     };
 
-    // None for kinds that nobody knows; what can't be read throws.
+    // Returns null if the type is unknown. Throws if `element` can't be read.
     static std::shared_ptr<UnclaimedRequest> Read(const Engine::Json& element);
     virtual ~UnclaimedRequest() = default;
 
     Type type = Type::None;
-    std::string redeemCode;   // it bears one, and nobody else does
+    std::string redeemCode;   // unique and never empty
     std::optional<Bundle> bundle;
     std::string buttonLocTag, descriptionLocTag;
-    std::string giftId;       // of a GiftType; may be none
-    std::string triggeredBy;  // who sent it, at the backend
+    std::string giftId;       // name of a GiftType; may be empty
+    std::string triggeredBy;  // the sender's ID on the server
 
     virtual void UpdateView(Zuzivaz::PopupInbox& inboxPopup, InterfaceMessageItem& item, OnClaimEventHandler afterAction);
     virtual bool IsValid() const { return true; }
-    virtual bool IsListed() const { return true; }   // in the popup
+    virtual bool IsListed() const { return true; }   // false if PopupInbox doesn't show this request
     virtual void ClaimRequest(Zuzivaz::PopupInbox& inboxPopup, OnClaimEventHandler afterAction);
 
-    virtual GiftType GetGift() const;                // none where nobody knows it
-    virtual void FillRecord(AnalyticsDataDispatching::AnalyticsItemReceivedData& record) const {}   // of what is granted
+    virtual GiftType GetGift() const;                // None if giftId is unknown
+    // Adds details, such as the sender, to the analytics event for the granted goods.
+    virtual void FillRecord(AnalyticsDataDispatching::AnalyticsItemReceivedData& record) const {}
 
     FIELDS(type, redeemCode, bundle, buttonLocTag, descriptionLocTag, giftId, triggeredBy)
 
 protected:
     void ClaimInternally(Zuzivaz::PopupInbox& inboxPopup, const OnClaimEventHandler& afterAction);
-    static bool RefuseHeart();                       // and say so, if the player has all of his
+    // Returns true and shows a message if the player already has all lives.
+    static bool RefuseIfHeartsFull();
 
     std::string GetDescription() const;
     std::string GetButtonText() const;
     std::function<void()> MakeClaim(Zuzivaz::PopupInbox& inboxPopup, OnClaimEventHandler afterAction);
 
-    Engine::Handle<InterfaceMessageItem> interfaceItem;   // the row that shows it
+    Engine::Handle<InterfaceMessageItem> interfaceItem;   // the row of this request
 };
 
 struct FacebookConnectRequest : UnclaimedRequest {};
@@ -78,17 +80,19 @@ struct SupportRequest : UnclaimedRequest {
 struct TournamentRequest : UnclaimedRequest {
     TournamentTypes tournamentType = TournamentTypes::UserBlueStar;
     int tournamentId = 0;
-    int tournamentRank = -1;       // from 0; -1: none
-    int tournamentGiftRank = -1;   // 0 to 3 for the best gifts
+    int tournamentRank = -1;       // 0 is the best rank; -1 if the player has none
+    int tournamentGiftRank = -1;   // 0 is the best gift; -1 if there is none
     std::string leaderboardId;
     int tournamentScore = 0;
     HallOfFameEntry hallOfFameEntry;
 
     void UpdateView(Zuzivaz::PopupInbox& inboxPopup, InterfaceMessageItem& item, OnClaimEventHandler afterAction) override;
-    bool IsListed() const override { return tournamentType != TournamentTypes::UserEOC; }   // those have a popup of their own
+    // The inbox doesn't list results of the end-of-content tournament, because they have their own popup.
+    bool IsListed() const override { return tournamentType != TournamentTypes::UserEOC; }
     void FillRecord(AnalyticsDataDispatching::AnalyticsItemReceivedData& record) const override;
 
-    // The result of a tournament at the end of content is taken and shown by itself, once the menu is free.
+    // Claims and shows the result of an end-of-content tournament as soon as the player isn't
+    // busy. Does nothing for other tournaments.
     void HandleEOCTournamentRequest() const;
     static CommandLibrary::CommandEnumerator ShowEOCEnd(std::shared_ptr<const TournamentRequest> request);
 
@@ -96,15 +100,15 @@ struct TournamentRequest : UnclaimedRequest {
                  tournamentScore, hallOfFameEntry)
 };
 
-// From a member of the player's club.
+// A gift from a member of the player's club.
 struct ContributedRequest : UnclaimedRequest {
     std::string contributorId, donationRequestId;
-    Extension::OthersName contributorName;
+    Extension::UntrustedName contributorName;
 
     FIELDS_AFTER(UnclaimedRequest, contributorId, contributorName, donationRequestId)
 };
 
-struct DonationRequest : ContributedRequest {   // lives that he had asked for
+struct DonationRequest : ContributedRequest {   // a life that the player has requested
     void ClaimRequest(Zuzivaz::PopupInbox& inboxPopup, OnClaimEventHandler afterAction) override;
     GiftType GetGift() const override { return GiftType::Heart; }
     void FillRecord(AnalyticsDataDispatching::AnalyticsItemReceivedData& record) const override;
@@ -116,7 +120,7 @@ struct WeeklyStatRequest : ContributedRequest {
 
 struct ClubInboxMessage : UnclaimedRequest {
     std::string messageLocTag;
-    Extension::OthersText<30> clubName;
+    Extension::UntrustedText<30> clubName;
 
     void UpdateView(Zuzivaz::PopupInbox& inboxPopup, InterfaceMessageItem& item, OnClaimEventHandler afterAction) override;
     void ClaimRequest(Zuzivaz::PopupInbox& inboxPopup, OnClaimEventHandler afterAction) override;
@@ -132,14 +136,14 @@ struct FacebookHeartRequest : UnclaimedRequest {
 
     void UpdateView(Zuzivaz::PopupInbox& inboxPopup, InterfaceMessageItem& item, OnClaimEventHandler afterAction) override;
     bool IsValid() const override;
-    bool IsListed() const override;   // without a login he can take lives, but send none
+    bool IsListed() const override;   // false without a Facebook login, because the player needs the login to send lives
     void ClaimRequest(Zuzivaz::PopupInbox& inboxPopup, OnClaimEventHandler afterAction) override;
     void FillRecord(AnalyticsDataDispatching::AnalyticsItemReceivedData& record) const override;
 
     FIELDS_AFTER(UnclaimedRequest, requesterFacebookId, requestType)
 
 private:
-    bool isBeingSent = false;   // the life that the friend has asked for
+    bool isBeingSent = false;   // true while the player sends a life to the friend
 };
 
 }  // namespace Corvex

@@ -37,13 +37,13 @@ REGISTER_COMPONENT(DeeplinkHelper)
 
 namespace {
 
-constexpr double longestWait = 10;   // seconds
+constexpr double timeoutSeconds = 10;
 
 std::string GetBaseDeeplinkUrl() {
     return "https://" + DataFramework::Get<GameConfigBehaviour>()->GetGameParameters().linkHost + '/';
 }
 
-// Of links of this game; others have none.
+// Returns the gift ID in a link to this game, or an empty text for all other links.
 std::string FindGiftId(const std::string& url) {
     const auto question = url.find('?');
     if (!url.starts_with(GetBaseDeeplinkUrl()) || question == url.npos) return {};
@@ -59,17 +59,17 @@ const Deeplink* FindLink(const std::string& giftId) {
     return link != links.end() ? &*link : nullptr;
 }
 
-void Tell(const std::string& key) {   // "deeplink_expired"
+void ShowMessage(const std::string& key) {   // `key` is, for example, "deeplink_expired"
     Zuzivaz::ShowNotice(Translate(key + "_message"), {}, Translate(key + "_title"));
 }
 
-// What is granted and what marks it as granted are saved together, before anything is shown.
+// Grants the gift and marks it as claimed, saves both together, and then shows the gift.
 void Grant(const std::string& url, const std::string& giftId, Bundle bundle) {
     const auto player = DataFramework::Get<UserDataBehaviour>();
     player->GetConsumables().GrantUnseen(
         AnalyticsItemReceivedData(ItemAction::Bonus, ItemReceivedReason::Deeplink, ItemReceivedReasonGroup::DeepLink), bundle);
     player->GetProgress().GetDeeplink().GetClaimedGiftIds()[giftId].SetValue(true);
-    player->BeginSaving();
+    player->SaveInBackground();
     DataFramework::Get<AnalyticsDataDispatcher>()->FireDeepLinkReceived(
         AnalyticsDeeplinkData().SetUrl(url).SetGiftId(giftId).SetBundleId(bundle.id));
 
@@ -91,11 +91,12 @@ void DeeplinkHelper::OpenDeeplinkURL(const std::string& url) {
     Commands::RunOn(Process(url, giftId), *this);
 }
 
-// The link may have opened the game, or be newer than one that he had left open.
+// Waits for the latest configuration, because the gift may be newer than the loaded configuration. If the link has
+// started the game, no configuration has been loaded yet.
 CommandLibrary::CommandEnumerator DeeplinkHelper::Process(std::string url, std::string giftId) {
     const auto loader = DataFramework::Get<GameConfigLoader>();
     if (loader->GetServerConfigurationsReceived() && !FindLink(giftId)) loader->TryToGetConfiguration();
-    const double deadline = Engine::Clock::GetUnscaledTime() + longestWait;
+    const double deadline = Engine::Clock::GetUnscaledTime() + timeoutSeconds;
     co_yield Commands::WaitWhile([=] {
         const bool isOnItsWay = loader->IsGettingConfiguration() || !loader->GetServerConfigurationsReceived();
         return isOnItsWay && Engine::Clock::GetUnscaledTime() < deadline;
@@ -107,7 +108,7 @@ CommandLibrary::CommandEnumerator DeeplinkHelper::Process(std::string url, std::
     } else {
         PopupManager::GetInstance().ShowServerUnreachablePU(ErrorCodes::configurationNotRecieved);
     }
-    processingDeeplinks.erase(url);   // it may come again, also once a withdrawn gift is back
+    processingDeeplinks.erase(url);   // the player can open the same link again
 }
 
 bool DeeplinkHelper::Answer(const std::string& url, const std::string& giftId) {
@@ -115,11 +116,11 @@ bool DeeplinkHelper::Answer(const std::string& url, const std::string& giftId) {
     const auto bundle = link ? GetConfiguration().GetBundleById(link->bundleId) : std::nullopt;
     auto& claimed = GetPlayer().GetProgress().GetDeeplink().GetClaimedGiftIds();
     if (!bundle) {
-        Tell("deeplink_invalid");
+        ShowMessage("deeplink_invalid");
     } else if (link->expireTimestamp && *link->expireTimestamp < Engine::Clock::GetUnixMilliseconds()) {
-        Tell("deeplink_expired");
+        ShowMessage("deeplink_expired");
     } else if (claimed.Has(giftId) && claimed[giftId].GetValue()) {
-        Tell("deeplink_alreadyClaimed");
+        ShowMessage("deeplink_alreadyClaimed");
     } else {
         Grant(url, giftId, *bundle);
     }

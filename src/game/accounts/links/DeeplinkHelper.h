@@ -8,7 +8,8 @@
 
 namespace Corvex {
 
-// Gives the player the gift of a link into the game, once. A link comes from a message to the device, or opened the game.
+// Handles links that contain a gift, and grants each gift at most once. Players open such links in push messages, or
+// start the game with them.
 class DeeplinkHelper : public Engine::Component {
 public:
     void OpenDeeplinkURL(const std::string& url);
@@ -18,10 +19,10 @@ protected:
 
 private:
     CommandLibrary::CommandEnumerator Process(std::string url, std::string giftId);
-    bool Answer(const std::string& url, const std::string& giftId);   // false: there is no such gift now
+    bool Answer(const std::string& url, const std::string& giftId);   // returns false if there is no such gift at the moment
     void Finish(const std::string& url);
 
-    std::set<std::string> processingDeeplinks, finishedDeeplinks;   // those are not handled again before the next start
+    std::set<std::string> processingDeeplinks, finishedDeeplinks;   // finished links are ignored until the game restarts
 };
 
 }  // namespace Corvex

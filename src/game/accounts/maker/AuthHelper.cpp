@@ -14,7 +14,8 @@ using namespace Vantor::AuthSdk;
 
 const Vantor::CommonSdk::Logger& log = LoggerManager::GetLogger("Corvex.AuthHelper");
 
-// One login at a time. After a failed one the next is tried by itself, later each time: requests may be waiting for it.
+// Logs in as a guest. After an error, it tries again automatically, with longer and longer pauses,
+// because requests may be waiting for the login.
 class GuestLogin : public std::enable_shared_from_this<GuestLogin> {
 public:
     GuestLogin(AuthService& auth, std::shared_ptr<IExecutor> executor) : auth(auth), executor(std::move(executor)) {}
@@ -24,7 +25,7 @@ public:
         if (std::exchange(isRunning, true)) return;
         const auto self = shared_from_this();
         auth.Login(AuthCredentials::Guest()).Then([self](const LoginResult& result) {
-            if (result.status != LoginResultStatus::Success) throw std::runtime_error("the guest was refused");
+            if (result.status != LoginResultStatus::Success) throw std::runtime_error("the login service has refused the guest");
             self->isRunning = self->isDue = false;
             self->pauses.Reset();
         }).Catch([self](std::exception_ptr error) {
@@ -54,7 +55,7 @@ private:
     AuthService& auth;
     const std::shared_ptr<IExecutor> executor;
     ExponentialBackOff pauses{2000, 300'000};
-    bool isDue = false;   // also while the old login still counts: nobody tells when that ends
+    bool isDue = false;   // true from LogIn() until a login has succeeded
     bool isRunning = false;
 };
 

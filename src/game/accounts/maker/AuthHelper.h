@@ -2,7 +2,7 @@
 
 namespace Corvex {
 
-// Keeps the player logged in at the maker's services, as the guest of this device. He sees nothing of it.
+// Keeps the player logged in to Vantor's services with a guest account, without asking them.
 class AuthHelper {
 public:
     static void Initialize();

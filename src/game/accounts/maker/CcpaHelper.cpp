@@ -15,7 +15,7 @@ REGISTER_COMPONENT(CcpaHelper)
 
 namespace {
 
-// Those of the device are known anyway.
+// Returns the player's IDs on Facebook and on the game's server. The service already knows the IDs of the device.
 CcpaService::Ids FindIds() {
     CcpaService::Ids ids = {DataFramework::Get<FBHandler>()->GetUserId()};
     const auto* document = DataFramework::Get<GameConfigBehaviour>()->GetGameConfiguration();

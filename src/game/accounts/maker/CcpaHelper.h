@@ -4,10 +4,10 @@
 
 namespace Corvex {
 
-// Asks whether ads may be shown to this player, by all that he is known by.
+// Asks a service whether personalized ads may be shown to this player. The service checks all IDs of the player.
 class CcpaHelper : public Engine::Component {
 public:
-    bool ShouldShowPersonalizedAds() const;   // not before it has started
+    bool ShouldShowPersonalizedAds() const;   // false before OnStart()
 
 protected:
     void OnStart() override;

@@ -16,7 +16,7 @@ using Vantor::CommonSdk::LoggerManager;
 
 const Vantor::CommonSdk::Logger& log = LoggerManager::GetLogger("Corvex.ComplianceHelper");
 
-// The choice holds; the service learns it with the next refresh.
+// Stores the player's choice on the device and sends it to the server. If sending fails, the next Refresh() tries again.
 void Set(ComplianceOption option, ComplianceStatus status) {
     ComplianceService::GetService().SetComplianceStatus(option, status).Catch([](std::exception_ptr error) {
         log.Error(error, "SetComplianceStatus failed", "SetComplianceStatus");
@@ -31,8 +31,9 @@ void Refresh(const PlayerInfoPointer& player) {
     });
 }
 
-// What he has refused on another phone he has refused here. That he allows it there may only mean that nobody has asked him.
-void HearOfRefusal() {
+// If the player has refused data sharing on another device, the refusal also applies here. Only a refusal is adopted: if
+// GetCCPAOptted() is true, the player may have agreed, or may never have been asked.
+void AdoptRefusal() {
     if (!GetPlayer().GetProgress().GetCCPAOptted()) ComplianceHelper::SetComplianceStatus(true);
 }
 
@@ -43,7 +44,7 @@ bool ComplianceHelper::isInitialized = false;
 void ComplianceHelper::Initialize() {
     ComplianceService::GetService();
     AuthService::GetService().onAuthenticated.Add(Refresh);
-    GetPlayer().GetCloudSync().serverProgressApplied.Add(HearOfRefusal);
+    GetPlayer().GetCloudSync().serverProgressApplied.Add(AdoptRefusal);
     isInitialized = true;
 }
 

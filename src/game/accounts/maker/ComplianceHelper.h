@@ -2,13 +2,13 @@
 
 namespace Corvex {
 
-// What the player allows the game to do with his data. Without a choice of his, nothing is shared.
+// Stores what the player allows the game to do with their data. Nothing is shared before they have chosen.
 class ComplianceHelper {
 public:
-    static void Initialize();   // after AuthHelper
+    static void Initialize();   // call this after AuthHelper::Initialize()
 
     static void SetComplianceStatus(bool doNotSell);
-    static void SetPrivacyPolicy();   // he has accepted it
+    static void SetPrivacyPolicy();   // call this when the player has accepted the policy
     static bool IsDataSharingEnabled();
 
 private:

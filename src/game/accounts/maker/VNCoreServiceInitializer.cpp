@@ -11,9 +11,9 @@ namespace Corvex {
 REGISTER_COMPONENT(VNCoreServiceInitializer)
 
 void VNCoreServiceInitializer::OnStart() {
-    Engine::Guard(AuthHelper::Initialize, "in the start of the login service");
-    Engine::Guard(Vantor::ProfanityFilterSdk::ProfanityFilterService::Init, "in the start of the moderation service");
-    Engine::Guard(ComplianceHelper::Initialize, "in the start of the compliance service");
+    Engine::Guard(AuthHelper::Initialize, "while starting the login service");
+    Engine::Guard(Vantor::ProfanityFilterSdk::ProfanityFilterService::Init, "while starting the moderation service");
+    Engine::Guard(ComplianceHelper::Initialize, "while starting the compliance service");
 }
 
 }  // namespace Corvex

@@ -4,7 +4,7 @@
 
 namespace Corvex {
 
-// Starts the maker's services of identity, privacy and moderation with the hub. None of them is waited for.
+// Starts Vantor's services for identity, privacy and moderation, and doesn't wait for them.
 class VNCoreServiceInitializer : public Engine::Component {
 protected:
     void OnStart() override;

@@ -7,7 +7,7 @@
 
 namespace Corvex::Zuzivaz {
 
-// Whether data about the player may be shared, as the law of California lets him choose.
+// Lets the player choose whether data about them may be shared, as required by Californian law.
 class PopupCCPA : public PopupBase, public Engine::IPointerClickHandler {
 public:
     void OnOkayButtonPressed();

@@ -18,7 +18,7 @@ void PopupDeleteAccount::OnCreate() {
     greenButton->clicked.Add(this, &PopupDeleteAccount::OnGreenButton);
     redButton->clicked.Add(this, &PopupDeleteAccount::OnRedButton);
     onBackButton = [this] {
-        if (redButton->GetObject().IsActiveSelf()) OnRedButton();   // while he may still leave
+        if (redButton->GetObject().IsActiveSelf()) OnRedButton();   // only works while the player can still cancel
     };
     confirmationCheckBox->changed.Add(*this, [this](bool isOn) { greenButton->SetInteractable(isOn); });
 }
@@ -42,7 +42,7 @@ void PopupDeleteAccount::ShowStep(const DeleteAccountData& newStep) {
     const bool canLeave = step.redButtonAction != nullptr;
     redButton->GetObject().SetActive(canLeave);
     const Engine::Vector2 left = redButton->GetTransform().GetAnchoredPosition();
-    greenButton->GetTransform().SetAnchoredPosition({canLeave ? -left.x : 0, left.y});   // in the middle, if it is alone
+    greenButton->GetTransform().SetAnchoredPosition({canLeave ? -left.x : 0, left.y});   // centred if there is no red button
     confirmationCheckBox->SetOnWithoutNotify(false);
     confirmationCheckBox->GetObject().SetActive(step.withConfirmation);
     greenButton->SetInteractable(!step.withConfirmation);

@@ -9,17 +9,18 @@
 
 namespace Corvex::Zuzivaz {
 
-// A step on the way to deleting the account. Texts are ready to be shown.
+// A step in the deletion of the account. All texts are already translated.
 struct DeleteAccountData : PopupDataBase {
     std::string headerText, messageText, longMessageText;
     std::string greenButtonText, redButtonText;
-    std::function<void()> greenButtonAction, redButtonAction;   // without the second there is no red button
-    bool withConfirmation = false;                              // the green one waits for a tick
+    std::function<void()> greenButtonAction, redButtonAction;   // the red button is hidden if redButtonAction is null
+    bool withConfirmation = false;                              // the green button only works after the player has ticked a box
     bool unclosable = false;
     std::deque<DeleteAccountData> nextSteps;
 };
 
-// Leads the player through the steps. The green button of the last one closes it, so that nothing is started twice.
+// Shows the steps for deleting the account one after another. The green button of the last step closes the popup, so
+// that its action can't be started twice.
 class PopupDeleteAccount : public PopupBase {
 public:
     void ClosePU() override;

@@ -21,7 +21,7 @@ REGISTER_COMPONENT(PopupIdfa)
 
 namespace {
 
-// What the player is promised for his leave; 0 if nothing.
+// Returns the gold that the player gets for allowing tracking, or 0.
 int GetPromisedGold(const IdfaConfiguration& configuration) {
     if (configuration.platformContentState != PlatformContentStates::FullyAllowed) return 0;
     if (GetPlayer().GetSettings().GetIdfa().GetRewardCollected()) return 0;

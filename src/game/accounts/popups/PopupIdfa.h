@@ -11,8 +11,8 @@ struct IdfaData : PopupDataBase {
     IdfaConfiguration configuration;
 };
 
-// Tells the player why the system is about to ask whether he may be tracked, since it asks only once. It opens where there
-// is such a question, and again some levels later if he isn't ready for it.
+// Explains why the system is about to ask for permission to track the player. The system asks only once. So if the
+// player declines in this popup, the system doesn't ask yet, and the popup opens again some levels later.
 class PopupIdfa : public PopupBase {
 public:
     ErrorType CheckOpenConditions(const PopupData& data) override;

@@ -20,7 +20,7 @@ namespace {
 constexpr float DistanceBetweenItems = 115, ItemSizeBuffer = 14;
 constexpr const char* LocaPrefix = "pu_languages_";
 
-// As its speakers call it; a text that is missing stands for itself.
+// Returns the language's own name, for example "Deutsch". If there is no text for it, returns `language`.
 std::string GetLabel(const std::string& language) {
     const std::string key = Engine::ToLower(LocaPrefix + language);
     const std::string label = Translate(key);

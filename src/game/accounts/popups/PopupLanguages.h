@@ -6,7 +6,7 @@
 
 namespace Corvex::Zuzivaz {
 
-// Lets the player choose his language, which the game speaks from its next start on.
+// Lets the player choose a language, which is used from the next start of the game.
 class PopupLanguages : public PopupBase {
 public:
     void OnLanguageSelected(const std::string& language);

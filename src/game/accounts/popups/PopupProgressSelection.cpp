@@ -24,7 +24,7 @@ namespace {
 bool IsTournamentRunning() {
     const ITournament& tournament = DataFramework::Get<ITournaments>()->GetTournament(TournamentTypes::UserBlueStar);
     const auto now = Engine::Clock::GetUtc();
-    // Also before he has seen the map.
+    // Don't use the tournament's state, because it isn't updated before the map opens.
     return tournament.HasData() && tournament.GetStartDate() <= now && now < tournament.GetEndDate();
 }
 
@@ -99,12 +99,13 @@ void PopupProgressSelection::OnCloud() {
 
 void PopupProgressSelection::Confirm(const Data& data, const char* header, std::string text,
                                      void (*select)(const Data& data)) {
+    // Don't use Ask() here, because it also answers "no" if another popup replaces the question.
     YesNoData question;
     question.locaIdHeader = header;
     question.localizedOverrideText = std::move(text);
     question.onOption1 = [=] { select(data); };
     question.onOption2 = [data] { PopupManager::GetInstance().ShowPU<PopupProgressSelection>(OpenFlags::None, *data); };
-    question.closeAfterChoosing = true;   // but who clears all popups away has not gone back
+    question.closeAfterChoosing = true;
     PopupManager::GetInstance().ShowPU<PopupYesNo>(OpenFlags::None, question);
 }
 
@@ -115,7 +116,8 @@ void PopupProgressSelection::SelectLocal(const Data& data) {
 
 void PopupProgressSelection::SelectOther(const Data& data) {
     if (DataFramework::Get<ScreenObserver>()->GetCurrentSceneName() != "TitleScene") {
-        PopupManager::GetInstance().FlushUiBlockingCommands();   // they would change the state that is about to go
+        // Discard the queued commands. They were made for the current progress, which is about to be replaced.
+        PopupManager::GetInstance().FlushUiBlockingCommands();
     }
     if (data->onClose) data->onClose();
     if (data->choice.onCloud) data->choice.onCloud();

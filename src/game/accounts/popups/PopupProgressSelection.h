@@ -10,8 +10,8 @@ struct ProgressSelectPuData : PopupDataBase {
     ProgressSelectData choice;
 };
 
-// Lets the player keep the state of this device or take that of the cloud. Whoever picks the one that is behind is asked
-// again first, and comes back here if he changes his mind.
+// Lets the player keep the progress of this device, or replace it with the progress from the cloud. If they choose the
+// lower progress, they must confirm the choice.
 class PopupProgressSelection : public PopupBase {
 public:
     void OnLocal();
@@ -28,7 +28,7 @@ protected:
 private:
     using Data = std::shared_ptr<ProgressSelectPuData>;
 
-    Data TakeData();   // once, when the player has chosen
+    Data TakeData();   // closes the popup; returns null if the player has already chosen
     static void Confirm(const Data& data, const char* header, std::string text, void (*select)(const Data& data));
     static void SelectLocal(const Data& data);
     static void SelectOther(const Data& data);

@@ -9,7 +9,7 @@ struct TermsPopupData : PopupDataBase {
     PolicyConfig policyConfig;
 };
 
-// Asks the player to accept the terms and the privacy policy, when they are new.
+// Asks the player to accept the terms of service and the privacy policy whenever there is a new version.
 class PopupTerms : public PopupBase {
 public:
     void OnAccept();

@@ -50,12 +50,12 @@ void PopupEditProfile::ShowStoredName() {
 void PopupEditProfile::OnNameChanged(const std::string& newName) {
     const std::string name = StringExtensions::RemoveLineBreaks(newName);
     const std::string letters = StringExtensions::RemoveEmojis(name);
-    const int asked = ++askedNames;
+    const int asked = ++nameCheckCount;
     if (!Extension::IsVisible(letters) || name == GetPlayer().GetSettings().GetProfile().GetUrlReadyProfileName()) {
         return ShowStoredName();
     }
     AskModeration(&ProfanityFilterService::CheckUserName, letters, [=, this, self = Engine::Handle(this)](Decency decency) {
-        if (!self || asked != askedNames) return;
+        if (!self || asked != nameCheckCount) return;
         if (decency == Decency::Decent) return Store(name);
         ShowStoredName();
         if (decency == Decency::Indecent) PopupManager::GetInstance().ShowToast(Translate("pu_profile_nameRefused"));
@@ -66,7 +66,7 @@ void PopupEditProfile::Store(const std::string& name) {
     GetPlayer().GetSettings().GetProfile().SetUrlReadyProfileName(name);
     GetPlayer().SyncWithServer();
     GetPlayer().StartRoutine(GetPlayer().GetCloudSync().WaitForSyncs([self = Engine::Handle(this)] {
-        if (self) self->ShowStoredName();   // as others may see it
+        if (self) self->ShowStoredName();   // the server may have changed the name during the sync
     }));
 }
 

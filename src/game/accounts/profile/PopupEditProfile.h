@@ -9,8 +9,7 @@
 
 namespace Corvex::Zuzivaz {
 
-// Where the player gives himself a name, a picture and a frame. The field shows the name that is stored; a new one is
-// stored once it has been found decent.
+// Lets the player change their name, picture and frame. A new name is only stored if moderation has accepted it.
 class PopupEditProfile : public PopupBase {
 public:
     float GetBgAlpha() const override { return 0.6f; }
@@ -31,7 +30,7 @@ private:
     Engine::Handle<UI::PlayerImage> playerImage;
     Engine::Handle<Engine::InputField> nameInput;
     Engine::Handle<Engine::Button> picturesButton, framesButton;
-    int askedNames = 0;   // only what is said of the last one counts
+    int nameCheckCount = 0;   // used to ignore late answers about earlier names
 };
 
 }  // namespace Corvex::Zuzivaz

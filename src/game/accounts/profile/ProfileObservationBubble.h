@@ -7,7 +7,7 @@
 
 namespace Corvex {
 
-// Tells on a button how many pictures or frames behind it are new. It has no shape while there are none.
+// Shows on a button how many new pictures or frames there are. Hidden if there are none.
 class ProfileObservationBubble : public Engine::Component {
 public:
     void Refresh();

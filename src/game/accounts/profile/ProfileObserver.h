@@ -9,7 +9,8 @@
 
 namespace Corvex {
 
-// Knows which pictures and frames the player has unlocked since the game started: they are new until he has seen them.
+// Remembers which pictures and frames the player has unlocked since the game was started. They are
+// marked as new until the player has seen them.
 class ProfileObserver : public Engine::Component {
 public:
     bool IsMarkedAsNew(const ProfileSelectionData& data) const;
@@ -25,7 +26,7 @@ private:
     Engine::Routine Observe();
     void StartObservation();
 
-    std::map<std::string, bool> isSeen;   // by the entries' ids; what was unlocked at the start is
+    std::map<std::string, bool> isSeen;   // by ID; true for everything that was already unlocked at the start
 };
 
 }  // namespace Corvex

@@ -15,7 +15,7 @@ using enum ProfileSelectionUnlockType;
 
 namespace {
 
-// The best league that the player has been in, or -1.
+// Returns the best league that the player has reached, or -1.
 int GetMaxLeague() {
     const GameConfigurationWrapper& configuration = GetConfiguration();
     const TournamentData* tournament = configuration.GetTournament(TournamentTypes::UserBlueStar);

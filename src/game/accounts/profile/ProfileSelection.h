@@ -6,16 +6,17 @@
 
 namespace Corvex {
 
-// Who may use which picture or frame: it has to be unlocked by what the player has reached, and then bought if it has a price.
+// Decides which pictures and frames the player may use. The player's progress must have unlocked them. If they have a
+// price, the player must also buy them.
 class ProfileSelection {
 public:
-    static bool IsUnlockable(const ProfileSelectionData& data);   // others are never shown
+    static bool IsUnlockable(const ProfileSelectionData& data);   // if false, the entry is never shown
     static bool IsUnlocked(const ProfileSelectionData& data);
     static bool IsBought(const ProfileSelectionData& data, bool ignoreGoldPrice = false);
     static bool IsUsed(const ProfileSelectionData& data);
 
     static void Use(const ProfileSelectionData& data);
-    static std::string ExplainLock(const ProfileSelectionData& data);   // empty if it has none
+    static std::string ExplainLock(const ProfileSelectionData& data);   // empty if the entry is always unlocked
 };
 
 }  // namespace Corvex

@@ -9,11 +9,12 @@
 
 namespace Corvex {
 
-// A picture or frame in its list. A tap uses it, buys it, or tells what unlocks it.
+// A picture or frame in a list. A tap uses it, buys it, or explains how to unlock it.
 class ProfileSelectionObject : public Engine::Component {
 public:
+    // Returns false if the entry can't be shown.
     bool UpdateWithData(const ProfileSelectionData& data, std::function<void()> updateAction,
-                        std::function<void()> onInsufficientFunds);   // false: it can't be shown
+                        std::function<void()> onInsufficientFunds);
     void UpdateButton();
 
     void Describe(Engine::Fields& fields) override;

@@ -85,10 +85,11 @@ int PopupAvatars::GetSortingKey(const ProfileSelectionData& data) const {
     return (isOpen ? 1000 : 0) - data.unlockValue;
 }
 
-// --- Frames: those of the leagues stand before others
+// --- Frames
 
 std::vector<ProfileSelectionData> PopupFrames::GetEntries() const { return GetEntriesOf(ProfileSelectionContentType::Frame); }
 
+// Unlocked frames come before locked frames. In both groups, frames from leagues come first.
 int PopupFrames::GetSortingKey(const ProfileSelectionData& data) const {
     const bool isOfLeague = data.unlockType == ProfileSelectionUnlockType::LeagueProgress;
     if (ProfileSelection::IsUnlocked(data)) return (isOfLeague ? 2000 : 1000) - data.unlockValue;

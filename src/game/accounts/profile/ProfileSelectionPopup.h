@@ -7,7 +7,7 @@
 
 namespace Corvex::Zuzivaz {
 
-// A list of what the player can choose for his profile: what he can have first, what is locked last.
+// A list of pictures or frames for the player's profile. Unlocked entries come first.
 class ProfileSelectionPopup : public PopupBase {
 public:
     float GetBgAlpha() const override { return 0.6f; }
@@ -19,7 +19,7 @@ protected:
     void OnDisable() override;
 
     virtual std::vector<ProfileSelectionData> GetEntries() const = 0;
-    virtual int GetSortingKey(const ProfileSelectionData& data) const = 0;   // the largest first
+    virtual int GetSortingKey(const ProfileSelectionData& data) const = 0;   // entries with the highest key come first
     virtual PopupShopReason GetShopReason() const = 0;
 
     static std::vector<ProfileSelectionData> GetEntriesOf(ProfileSelectionContentType type);

@@ -18,7 +18,7 @@ REGISTER_COMPONENT(AWSSimpleNotification)
 
 namespace {
 
-constexpr double longestWait = 30;   // seconds, for his answer and the address at which the device can be reached
+constexpr double registrationTimeout = 30;   // seconds to wait for the permission and the push token
 
 }  // namespace
 
@@ -40,7 +40,8 @@ void AWSSimpleNotification::OnReachabilityChanged(const NetworkReachabilityChang
 }
 
 void AWSSimpleNotification::RegisterService() {
-    if (DataFramework::Get<ScreenObserver>()->GetCurrentSceneName() == "ZuzivazScene") return;   // nobody is asked in a level
+    // Doesn't ask for permission during a level.
+    if (DataFramework::Get<ScreenObserver>()->GetCurrentSceneName() == "ZuzivazScene") return;
     if (GetPlayer().GetSettings().GetNotificationsEnabled()) Register();
 }
 
@@ -56,13 +57,14 @@ void AWSSimpleNotification::Register() {
     if (!std::exchange(isRegistering, true)) StartRoutine(AskForPermission());
 }
 
-// Whatever he says: he may allow it later. The address may still be on its way; without one it is tried again at the next start.
+// Asks for permission, and then sends the device's token to the server. The token is sent even if the player refuses, because they
+// may allow messages later in the system settings. If there is no token within 30 seconds, the next start tries again.
 Engine::Routine AWSSimpleNotification::AskForPermission() {
     const auto isAnswered = std::make_shared<bool>(false);
     const auto answer = [isAnswered](const std::string&) { *isAnswered = true; };
     AndroidPermissionsManager::RequestPermission({AndroidPermissionsManager::NOTIFICATIONS_PERMISSION}, {answer, answer});
     const std::string& token = DataFramework::Get<AnalyticsDataDispatching::AnalyticsDataDispatcher>()->fullToken;
-    const double deadline = Engine::Clock::GetUnscaledTime() + longestWait;
+    const double deadline = Engine::Clock::GetUnscaledTime() + registrationTimeout;
     co_await Engine::Until{[&token, isAnswered, deadline] {
         return (*isAnswered && !token.empty()) || Engine::Clock::GetUnscaledTime() >= deadline;
     }};

@@ -6,12 +6,13 @@
 
 namespace Corvex {
 
-// Tells the backend where it can send messages for the player. He is asked for the first time when he has come far enough to
-// know why; from then on each start tells it again.
+// Registers the device for push messages at each start. The player isn't asked for permission
+// before they have reached a certain level.
 class AWSSimpleNotification : public Engine::Component {
 public:
     void Register();
-    void RegisterAfterLevel(WorldLevelIndex level);   // if it is the first that is far enough
+    // Call this after each level. Asks for permission once, when the player has reached the configured level.
+    void RegisterAfterLevel(WorldLevelIndex level);
 
 protected:
     void OnStart() override;

@@ -27,8 +27,8 @@ using Zuzivaz::PopupDeleteAccount;
 
 namespace {
 
-constexpr double patience = 60;   // seconds, in which he chooses his account
-constexpr int mostTries = 3;
+constexpr double signInTimeout = 60;   // seconds
+constexpr int maxTries = 3;
 constexpr double pauseBetweenTries = 3;   // seconds
 
 template <class T>
@@ -40,7 +40,7 @@ Later<T> Expect() {
 }
 
 Engine::Routine Unlink(Later<bool> isDone) {
-    for (int tries = 0; tries < mostTries; ++tries) {
+    for (int tries = 0; tries < maxTries; ++tries) {
         if (tries > 0) co_await Engine::RealSeconds{pauseBetweenTries};
         const auto answer = Expect<bool>();
         GetPlayer().GetAccountLinks().DeleteAllLinkedAccounts(
@@ -54,7 +54,7 @@ Engine::Routine Unlink(Later<bool> isDone) {
 Engine::Routine Delete() {
     const auto google = Expect<SignInResult>();
     DataFramework::Get<GoogleSignInHelper>()->Confirm([google](SignInResult result) { *google = result; });
-    const double deadline = Engine::Clock::GetUnscaledTime() + patience;
+    const double deadline = Engine::Clock::GetUnscaledTime() + signInTimeout;
     co_await Engine::Until{[=] { return google->has_value() || Engine::Clock::GetUnscaledTime() >= deadline; }};
     if (*google == SignInResult::Cancelled) co_return;
     if (*google != SignInResult::Success) {
@@ -72,7 +72,8 @@ Engine::Routine Delete() {
         [] { PopupManager::GetInstance().ShowServerUnreachablePU(ErrorCodes::facebookIsUnreacheable); });
     const auto isUnlinked = Expect<bool>();
     {
-        const CommandLibrary::Token waiting = PopupManager::GetInstance().ShowSpinner();   // or he plays on, and is cut off
+        // Prevents the player from continuing to play.
+        const CommandLibrary::Token waiting = PopupManager::GetInstance().ShowSpinner();
         co_await Unlink(isUnlinked);
     }
     if (!**isUnlinked) {
@@ -80,7 +81,7 @@ Engine::Routine Delete() {
         co_return;
     }
     GetPlayer().GetCloudSync().ClearIdentityAndStopSyncing();
-    DataFramework::Get<LNS::LocalNotificationHandler>()->SetAllowed(false);   // nobody is left to be reminded
+    DataFramework::Get<LNS::LocalNotificationHandler>()->SetAllowed(false);   // turns off all reminders
     PopupManager::GetInstance().ShowPU<PopupDeleteAccount>(OpenFlags::IsUnclearable, AccountDeletion::GetFarewell());
 }
 

@@ -4,13 +4,14 @@
 
 namespace Corvex {
 
-// Deletes the player's account: he is asked three times, signs in once more to prove that it is his, tells the support desk,
-// and then this device forgets him. Whatever fails on the way ends it, and nothing is forgotten.
+// Deletes the player's account. First the player confirms this in three steps, signs in with Google to prove their
+// identity, and confirms it again in the support chat. Then all logins are unlinked, and the device forgets the
+// account. If a step fails, the deletion ends, and the device keeps the account.
 class AccountDeletion {
 public:
     static void Ask();
-    static Zuzivaz::DeleteAccountData GetSteps();      // the last one begins it
-    static Zuzivaz::DeleteAccountData GetFarewell();   // from which only a new start leads on
+    static Zuzivaz::DeleteAccountData GetSteps();      // the last step starts the deletion
+    static Zuzivaz::DeleteAccountData GetFarewell();   // the last popup, which can only close the game
 };
 
 }  // namespace Corvex

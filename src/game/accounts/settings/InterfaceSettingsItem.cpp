@@ -29,7 +29,7 @@ void InterfaceSettingsItem::SetInfo(const SettingsInfo& newInfo) {
 }
 
 void InterfaceSettingsItem::OnPressed() {
-    if (const auto action = info.onSettingPressed) action();   // which may remove this row
+    if (const auto action = info.onSettingPressed) action();   // copied, because the action may destroy this row
 }
 
 }  // namespace Corvex

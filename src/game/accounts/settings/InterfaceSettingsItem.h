@@ -8,7 +8,7 @@
 
 namespace Corvex {
 
-// A row of the settings: a button with a symbol.
+// A row in the settings: a button with a symbol.
 class InterfaceSettingsItem : public Engine::Component {
 public:
     enum class ButtonTypes { BtnBlue, BtnGrey, BtnGreen, BtnWhite };
@@ -24,10 +24,10 @@ public:
     struct SettingsInfo {
         ButtonTypes button = ButtonTypes::BtnGrey;
         SymbolTypes symbol = SymbolTypes::None;
-        std::string text;                               // its key
+        std::string text;                               // translation key
         std::function<void()> onSettingPressed;
-        std::function<bool()> isSupportedPlatformCheck; // the row is left out where this says no
-        std::string provider;                           // of a login: the text names it
+        std::function<bool()> isSupportedPlatformCheck; // the row is hidden if this returns false
+        std::string provider;                           // name of a login provider that is inserted into the text
     };
     void SetInfo(const SettingsInfo& newInfo);
     const Engine::Handle<Engine::Button>& GetButton() const { return button; }
@@ -40,7 +40,7 @@ protected:
 private:
     void OnPressed();
 
-    Engine::Handle<Engine::SceneObject> buttonHolder, symbolHolder;   // with a child for each kind, named after it
+    Engine::Handle<Engine::SceneObject> buttonHolder, symbolHolder;   // one child for each of the ButtonTypes or SymbolTypes
     Engine::Handle<Engine::Button> button;
     Engine::Handle<Engine::Text> label;
     SettingsInfo info;

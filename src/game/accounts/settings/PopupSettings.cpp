@@ -120,7 +120,8 @@ void PopupSettings::Refresh() {
     const auto choose = [](bool isOn, const char* on, const char* off) { return isOn ? on : off; };
     const IGamesService* games = IGamesService::instance.get();
     const std::map<Type, const char*> texts = {
-        {Type::Notification, choose(GetPlayer().GetSettings().GetNotificationsEnabled(), "pu_settings_notifications_on", "pu_settings_notifications_off")},
+        {Type::Notification, choose(GetPlayer().GetSettings().GetNotificationsEnabled(), "pu_settings_notifications_on",
+                                    "pu_settings_notifications_off")},
         {Type::SignInWithGoogle, choose(DataFramework::Get<GoogleSignInHelper>()->IsSignedIn(), "pu_settings_SignOutFromGoogle",
                                         "pu_settings_SignInWithGoogle")},
         {Type::FB, choose(FBHandler::IsLoggedIn(), "pu_settings_LogOut", "pu_settings_LogIn")},
@@ -148,7 +149,7 @@ void PopupSettings::RebuildList() {
     scrollView->SetHeight(DistanceBetweenItems * settingsItems.size() + 2 * firstOffset);
 }
 
-// --- What the rows do
+// --- Actions
 
 void PopupSettings::HandleNotifications() {
     const bool isOn = GetPlayer().GetSettings().GetNotificationsEnabled();
@@ -196,7 +197,7 @@ void PopupSettings::HandleSignInWithApple() {
 void PopupSettings::HandleSocialLogin() {
     if (IGamesService::instance->IsSignedIn()) {
         IGamesService::instance->SignOut();
-        GetPlayer().GetSettings().SetThirdPartyLoggedIn(false);   // or the next start would sign him in again
+        GetPlayer().GetSettings().SetThirdPartyLoggedIn(false);   // otherwise the next start would log in again
         return Refresh();
     }
     GetAnalytics().FireThirdPartyLoginAttempting(DescribeLogin());

@@ -11,7 +11,7 @@
 
 namespace Corvex::Zuzivaz {
 
-// The way to the player's account and the game's options: a list of buttons. The texts of logins follow their states.
+// A list of buttons for the player's account and the game's options.
 class PopupSettings : public PopupBase {
 public:
     using SettingTypes = InterfaceSettingsItem::SettingTypes;
@@ -22,7 +22,7 @@ public:
     void HandleSignInWithApple();
     void HandleSocialLogin();
 
-    Engine::Handle<InterfaceSettingsItem> GetItem(SettingTypes type) const {   // none: not shown
+    Engine::Handle<InterfaceSettingsItem> GetItem(SettingTypes type) const {   // null if the row is hidden
         const auto found = settingsItems.find(type);
         return found != settingsItems.end() ? found->second : nullptr;
     }
@@ -42,7 +42,7 @@ private:
     void OnAuthenticate(SignInResult result);
     void OnNotificationsChanged(Setting<>&) { Refresh(); }
     void OnLoginChanged(bool, bool, bool) { Refresh(); }
-    void Refresh();       // the texts, and the list of them
+    void Refresh();       // updates the texts and rebuilds the list
     void RebuildList();
 
     Engine::Handle<Engine::Transform> scrollView;

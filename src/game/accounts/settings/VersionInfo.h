@@ -7,7 +7,7 @@
 
 namespace Corvex {
 
-// What support wants to know: the game's version and the player's identifiers. The title screen shows it in one line.
+// Shows the game's version and the player's IDs, which the support team needs. On the title screen, everything is in one line.
 class VersionInfo : public Engine::Component {
 public:
     void CopyIdsToClipboard();
@@ -22,7 +22,7 @@ private:
     void Show();
     void OnLoginChanged(bool, bool, bool) { Show(); }
 
-    Engine::Handle<Engine::Text> versionText, idText, fbIdText;   // the title has the first alone
+    Engine::Handle<Engine::Text> versionText, idText, fbIdText;   // the title screen only has versionText
     Engine::Handle<Engine::Button> copyButton;
     bool titleVersion = false;
 };

@@ -31,8 +31,8 @@ void MapAdButton::SetFTUEMode(bool active) {
 
 void MapAdButton::UpdateButton() {
     const bool isOffered = !fTUEMode && GetManager().ShowButton() && GetPlayer().GetSettings().GetShopTier() <= 0;
-    isReported &= isOffered;               // the next offer is another one
-    if (!GetObject().IsActive()) return;   // nobody sees it yet
+    isReported &= isOffered;               // when the offer has ended, the next offer must be reported again
+    if (!GetObject().IsActive()) return;   // the player can't see the button yet
     if (isOffered && !std::exchange(isReported, true)) {
         GetManager().OnAdButtonReady(AdPlacement::MainMenu, RewardedVideoType::FreeGold);
     }

@@ -5,10 +5,11 @@
 
 namespace Corvex::Zuzivaz {
 
-// Offers gold for a video on the map and before a level, to players who have never paid.
+// Offers gold for watching a video. This button is on the map and in the popup
+// before a level. Only players who have never paid see it.
 class MapAdButton : public Engine::Component {
 public:
-    void SetFTUEMode(bool active);   // hides it during a tutorial
+    void SetFTUEMode(bool active);   // hides the button during a tutorial
 
     void Describe(Engine::Fields& fields) override;
 
@@ -23,7 +24,7 @@ private:
     Engine::Handle<Engine::Button> button;
     Engine::Handle<Engine::Text> adCoinText;
     bool fTUEMode = false;
-    bool isReported = false;   // he has seen this offer
+    bool isReported = false;   // true if analytics knows that the player has seen this offer
 };
 
 }  // namespace Corvex::Zuzivaz

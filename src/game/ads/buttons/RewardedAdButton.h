@@ -4,11 +4,12 @@
 
 namespace Corvex {
 
-// Offers a video on any screen, and shows whether one is ready.
+// A button that offers a reward for watching a video. It shows whether a video is available.
 class RewardedAdButton : public RewardedAdLoadingBehaviour {
 public:
-    // `grant` is called as soon as the reward is earned, so that nobody loses it by closing the game instead of the ad. Then
-    // one of the other two is called, once. Without the last a popup tells the error.
+    // Shows a video. `grant` is called as soon as the player has earned the reward, so that they
+    // keep it even if they quit the game during the video. At the end, either `onAdFinished` or
+    // `onAdError` is called. If `onAdError` is null, a popup shows the error.
     void StartAd(RewardedVideoType rewardedVideoType, std::function<void()> grant,
                  std::function<void(bool isRewarded)> onAdFinished = {}, std::function<void()> onAdError = {});
     void ClearListeners() { onRewarded = {}, onAdFinished = {}, onAdError = {}; }

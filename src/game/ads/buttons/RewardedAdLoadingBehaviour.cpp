@@ -25,7 +25,7 @@ void RewardedAdLoadingBehaviour::OnAdButtonClicked(AdPlacement placement, Reward
     GetRewardedAd().OnAdButtonClicked(placement, rewardType);
 }
 
-// --- Whether there is one
+// --- Checking if a video is available
 
 void RewardedAdLoadingBehaviour::OnEnable() {
     if (DataFramework::IsNull()) return;
@@ -63,7 +63,7 @@ RewardedAdLaodingState RewardedAdLoadingBehaviour::GetState() const {
     return networkIsReachable ? RewardedAdLaodingState::NotAvailable : RewardedAdLaodingState::NoInternet;
 }
 
-// --- How it went
+// --- Showing a video
 
 bool RewardedAdLoadingBehaviour::IsShowingAd() { return GetRewardedAd().IsShowingAd(); }
 

@@ -9,22 +9,22 @@ struct NetworkReachabilityChangedEventArgs;
 
 enum class RewardedAdLaodingState { None, NoInternet, NotAvailable, Loading, Loaded };
 
-// What every offer of a reward for a video has in common: it knows whether one is ready, as long as it is enabled, and
-// tells how each ended that it started.
+// Base class for everything that offers a reward for watching a video. While the
+// component is enabled, it checks if a video is available.
 class RewardedAdLoadingBehaviour : public Engine::Component {
 public:
     void OnAdButtonReady(AdPlacement placement, RewardedVideoType rewardType);
     void OnAdButtonClicked(AdPlacement placement, RewardedVideoType rewardType);
 
 protected:
-    // Nothing happens while another video is on its way: a tap may come before it covers the screen.
+    // Shows a video. Does nothing if a video is already opening, because the player may have tapped twice.
     void StartAd(RewardedVideoType rewardedVideoType);
     static bool IsShowingAd();
 
-    virtual void OnAdError();                      // there is none to show
-    virtual void OnRewarded() {}                   // it is earned, though the ad may still be seen: grant it here
-    virtual void OnAdFinished(bool rewarded) {}    // also if this was closed or destroyed meanwhile
-    virtual void HandleLoadingChange(RewardedAdLaodingState state) {}   // each second, whether it changed or not
+    virtual void OnAdError();                     // there was no video to show
+    virtual void OnRewarded() {}                  // grant the reward here; the video may still be open
+    virtual void OnAdFinished(bool rewarded) {}   // called after the video, even if this component has been disabled or destroyed
+    virtual void HandleLoadingChange(RewardedAdLaodingState state) {}   // called every second, even if there is no change
 
     void OnEnable() override;
     void OnDisable() override;

@@ -5,8 +5,8 @@
 
 namespace Corvex {
 
-// Some systems ask by themselves whether an app may track the player. Where they do, the game prepares him for the question;
-// who has allowed it is thanked, on any of his devices, once.
+// Some systems ask the player whether an app may track them. This class shows the system's question, and reports the answer.
+// Players who allow tracking get a gift, but only once, even if they use several devices.
 class ATTHelper {
 public:
     using IdfaData = AnalyticsDataDispatching::AnalyticsIdfaData;
@@ -14,7 +14,7 @@ public:
     static bool SupportsATT() { return ITrackingPrompt::instance != nullptr; }
     static void RequestIDFA();
     static void FireIdfaAction(IdfaData::Popups popup, IdfaData::Actions action);
-    static void FireIdfaChanged();   // if he has changed it in his phone's settings
+    static void FireIdfaChanged();   // reports the change if the player has changed their answer in the phone's settings
     static void CheckRewardCollection();
 };
 

@@ -47,8 +47,8 @@ const ConsentSettings& ConsentSettings::Get() {
 bool CmpUtils::GetCmpConsent() { return Preferences::GetNumber(consentKey, 1) == 1; }
 bool CmpUtils::GetCmpConsentConfirmed() { return Preferences::GetNumber(confirmedKey, 0) == 1; }
 
-// Outside of regions with such a law an old refusal doesn't count; but as long as nobody can tell where he is, it does.
-// Within them there is no consent before he has given it.
+// In regions with a consent law, ads are only personalized if the player has agreed. In other regions, the player's answer doesn't
+// matter. Until the region is known, ads are personalized unless the player has refused.
 bool CmpUtils::AllowsPersonalizedAds() const {
     const auto permission = ComplianceService::GetService().GetPermission(PermissionName::BehavioralMarketingAdvertising);
     if (permission != PermissionValue::Permitted) return false;
@@ -56,9 +56,9 @@ bool CmpUtils::AllowsPersonalizedAds() const {
     return !answerCounts || (GetCmpConsentConfirmed() && GetCmpConsent());
 }
 
-// --- The start
+// --- Connecting to the consent platform
 
-// Whoever plays here next is asked himself.
+// When a new player starts to use the device, forgets the previous player's answers. The new player is then asked again.
 void CmpUtils::OnStart() {
     GetPlayer().GetCloudSync().identityCleared.Add(*this, [] {
         if (IConsentPlatform::instance) IConsentPlatform::instance->ClearUserSession([] {}, [](const std::string&) {});
@@ -70,11 +70,12 @@ void CmpUtils::Initialize(bool showPopups) {
     const Answered isAnswered = ExpectAnswer();
     IConsentPlatform::instance->Initialize(
         [self = Hold(this), isAnswered, showPopups](const IConsentPlatform::ReadyStatus& status) {
-            const bool isLate = std::exchange(*isAnswered, true);   // the game has gone on, and isn't interrupted
+            // If this answer comes after the timeout, the player is already in the game. Ask them when they aren't busy.
+            const bool isLate = std::exchange(*isAnswered, true);
             self->OnInitialized(status);
             if (!showPopups) return;
             if (isLate) {
-                self->lateQuestion = self->StartRoutine(self->AskOnceFree());
+                self->lateQuestion = self->StartRoutine(self->AskWhenFree());
             } else {
                 self->AskIfNeeded();
             }
@@ -87,12 +88,12 @@ void CmpUtils::Initialize(bool showPopups) {
 
 CmpUtils::Answered CmpUtils::ExpectAnswer() {
     const auto isAnswered = std::make_shared<bool>(false);
-    StartRoutine(FailIfSilent(isAnswered));
+    StartRoutine(FailAfterTimeout(isAnswered));
     return isAnswered;
 }
 
-Engine::Routine CmpUtils::FailIfSilent(Answered isAnswered) {
-    co_await Engine::RealSeconds{longestSilence};
+Engine::Routine CmpUtils::FailAfterTimeout(Answered isAnswered) {
+    co_await Engine::RealSeconds{answerTimeout};
     if (!std::exchange(*isAnswered, true)) onCmpInitializeFail();
 }
 
@@ -120,7 +121,7 @@ void CmpUtils::AskIfNeeded() {
     }
 }
 
-Engine::Routine CmpUtils::AskOnceFree() {
+Engine::Routine CmpUtils::AskWhenFree() {
     co_await Engine::While{[] { return Attention::isPlayerFree && !Attention::isPlayerFree(); }};
     AskIfNeeded();
 }
@@ -137,7 +138,8 @@ void CmpUtils::AcceptInNewSession() {
         });
 }
 
-// What he has once refused elsewhere stays refused: he may travel back.
+// Gives consent on behalf of the player, in regions without a consent law. If the player has refused in another region,
+// the game keeps that answer, because they may return there.
 void CmpUtils::AcceptWithoutAsking() {
     IConsentPlatform::instance->AcceptAll();
     if (!GetCmpConsentConfirmed()) Preferences::SetNumber(consentKey, 1);

@@ -9,15 +9,17 @@
 
 namespace Corvex {
 
-// What the player allows networks to know of him. Where the law asks for it he is asked at the start, and can change his
-// mind in the settings; his answer is kept here, too, so that it holds while the platform can't be reached.
+// Manages what ad networks may know about the player. Where the law requires it, the game asks for
+// consent at the start. The player can change their answer in the settings. The answer is also saved
+// on the device, in case the consent platform can't be reached.
 class CmpUtils : public Engine::Component {
 public:
-    // Each start ends with one of these two, or with the player's answer.
+    // Initialize() always leads to one of these two events. If the player is asked for
+    // consent, onCmpConsent is fired after their answer.
     Engine::Event<> onCmpInitializeFail, onCmpConsent;
     Engine::Event<> onCmpInitializeSuccess;
 
-    void Initialize(bool showPopups);   // with popups, it asks him if he has to be asked
+    void Initialize(bool showPopups);   // if `showPopups` is true, also asks the player for consent if necessary
     void ShowFirstLayer();
     void ShowSecondLayer();
     void AcceptAll();
@@ -26,32 +28,32 @@ public:
     bool IsInitialized() const { return initialized; }
     bool IsCmpRegion() const { return isCmpRegion; }
     bool ShouldShowConsent() const { return shouldShowConsent; }
-    static bool GetCmpConsent();            // true if he never answered
-    static bool GetCmpConsentConfirmed();   // he needn't be asked again
+    static bool GetCmpConsent();            // false only if the player has refused
+    static bool GetCmpConsentConfirmed();   // whether the player has answered
 
-    // Whether ads may go by what is known of him. Not those of a child.
+    // Whether ads may be personalized. Always false for children.
     bool AllowsPersonalizedAds() const;
 
 protected:
     void OnStart() override;
 
 private:
-    static constexpr double longestSilence = 10;   // seconds
+    static constexpr double answerTimeout = 10;   // in seconds
 
     using Answered = std::shared_ptr<bool>;
 
     Answered ExpectAnswer();
-    Engine::Routine FailIfSilent(Answered isAnswered);
+    Engine::Routine FailAfterTimeout(Answered isAnswered);
     void OnInitialized(const IConsentPlatform::ReadyStatus& status);
     void AskIfNeeded();
-    Engine::Routine AskOnceFree();
+    Engine::Routine AskWhenFree();
     void AcceptInNewSession();
     void AcceptWithoutAsking();
     void OnUserResponse(const IConsentPlatform::UserResponse& response);
     void ReportConsent();
 
     bool initialized = false, isCmpRegion = false, shouldShowConsent = false;
-    std::vector<IConsentPlatform::ServiceConsent> consents;   // as last reported
+    std::vector<IConsentPlatform::ServiceConsent> consents;   // the last known consent for each service
     Engine::RunningRoutine lateQuestion;
 };
 

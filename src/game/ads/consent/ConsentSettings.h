@@ -4,7 +4,7 @@
 
 namespace Corvex {
 
-// assets/settings/consent.json
+// The contents of assets/settings/consent.json.
 struct ConsentSettings {
     std::string consentRegionId, noConsentRegionId, bannerImageUrl;
 

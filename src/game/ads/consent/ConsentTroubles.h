@@ -4,15 +4,14 @@
 
 namespace Corvex {
 
-// What goes wrong at the consent platform within this program: for tests, and for people who want to see what the game
-// makes of it.
+// Problems that the simulated consent platform can have. Tests use them, and testers can try out how the game reacts.
 struct ConsentTroubles {
-    double delay = 0.3;                // seconds until it answers
-    std::string country;               // "DE"; that of the device's culture if empty
+    double delay = 0.3;    // in seconds, before each answer
+    std::string country;   // such as "DE"; if empty, the device's language settings decide
     bool isUnreachable = false;
     bool isSilent = false;
     bool cannotClearSession = false;
-    bool knowsNoRegion = false;
+    bool hasUnknownRegion = false;
 
     static ConsentTroubles& Get() {
         static ConsentTroubles troubles;

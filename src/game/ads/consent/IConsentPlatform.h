@@ -7,14 +7,14 @@
 
 namespace Corvex {
 
-// Asks players, where the law wants it, which services may use their data. Answers come in a later frame, on the main
-// thread, or never.
+// Asks players which services may use their data, if the law requires that. Answers
+// arrive on the main thread, in a later frame or never.
 class IConsentPlatform {
 public:
     struct ServiceConsent {
         std::string name;
         bool status = false;        // granted
-        bool isEssential = false;   // the game can't do without it, and nobody is asked
+        bool isEssential = false;   // required by the game, so the player isn't asked
     };
     struct ReadyStatus {
         bool shouldCollectConsent = false;
@@ -29,8 +29,8 @@ public:
         std::vector<ServiceConsent> consents;
     };
     struct BannerSettings {
-        std::string headerImageUrl;          // of the first layer, a popup in the middle
-        bool showsCloseButton = false;       // of the second
+        std::string headerImageUrl;      // only for the first layer
+        bool showsCloseButton = false;   // only for the second layer
         std::string variantName;
     };
 
@@ -40,11 +40,11 @@ public:
     virtual ~IConsentPlatform() = default;
 
     virtual void Initialize(std::function<void(const ReadyStatus& status)> ready, Failed failed) = 0;
-    virtual std::vector<PublishedApp> GetPublishedApps() const = 0;   // the first tells the player's region
+    virtual std::vector<PublishedApp> GetPublishedApps() const = 0;   // the first app's ID tells the player's region
     virtual void ClearUserSession(std::function<void()> cleared, Failed failed) = 0;
 
     virtual void ShowFirstLayer(const BannerSettings& look, Answer answer) = 0;    // a question with two answers
-    virtual void ShowSecondLayer(const BannerSettings& look, Answer answer) = 0;   // each service by itself
+    virtual void ShowSecondLayer(const BannerSettings& look, Answer answer) = 0;   // a list with an answer for each service
     virtual void AcceptAll() = 0;
     virtual void DenyAll() = 0;
 

@@ -7,16 +7,16 @@
 
 namespace Corvex {
 
-// The system's own question whether the game may track the player. It answers in a later frame.
+// The system's question about whether the game may track the player. The answer arrives in a later frame.
 class ITrackingPrompt {
 public:
     using TrackingStatus = Vantor::AppleAdNetworkSdk::TrackingStatus;
 
-    static inline std::shared_ptr<ITrackingPrompt> instance;   // none where the system doesn't ask
+    static inline std::shared_ptr<ITrackingPrompt> instance;   // null if the system doesn't ask
 
     virtual ~ITrackingPrompt() = default;
     virtual TrackingStatus GetStatus() const = 0;
-    virtual void Ask(std::function<void(TrackingStatus status)> answered) = 0;   // it does so once
+    virtual void Ask(std::function<void(TrackingStatus status)> answered) = 0;   // the system only asks once
 };
 
 }  // namespace Corvex

@@ -4,8 +4,8 @@
 
 namespace Corvex {
 
-// Has the system ask whether the player may be tracked as soon as the configuration wants it, and looks whenever he comes back
-// whether he has changed his mind.
+// Shows the system's question about tracking as soon as the configuration requires it. Whenever the player returns to the game,
+// checks if they have changed their answer in the phone's settings.
 class TrackingObserver : public Engine::Component {
 protected:
     void OnCreate() override;
@@ -14,7 +14,7 @@ protected:
 private:
     void AskAtOnce();
 
-    bool hasAsked = false;   // configurations come again and again
+    bool hasAsked = false;   // prevents a second question when the configuration is loaded again
 };
 
 }  // namespace Corvex

@@ -6,14 +6,15 @@
 
 namespace Corvex::Ads::Fake {
 
-// For builds without a network: as FakeAdProvider it takes the place of AdProvider in the hub's template.
+// An ad provider for builds without an ad network, which shows placeholders instead of ads. To use it,
+// replace AdProvider with FakeAdProvider in templates/DataFramework.xml.
 class AdProvider : public Engine::Component, public IAdProvider, public IAdsStart {
 public:
     IBannerAdIntegration& GetBanner() const override { return *banner; }
     IInterstitialAdIntegration& GetInterstitial() const override { return *interstitial; }
     IRewardedAdIntegration& GetRewarded() const override { return *rewarded; }
 
-    Engine::Routine StartWithConsent() override;   // nobody learns anything of the player
+    Engine::Routine StartWithConsent() override;   // doesn't ask for consent, because no data leaves the game
     bool IsInitialized() const override { return initialized; }
     bool IsShowingFullscreenAd() const override { return interstitial->IsShowingAd() || rewarded->IsShowingAd(); }
     void UpdateSmartAds() override {}

@@ -65,7 +65,7 @@ template class AdIntegration<IRewardedAdIntegration>;
 template class FullScreenAd<IInterstitialAdIntegration>;
 template class FullScreenAd<IRewardedAdIntegration>;
 
-// --- The banner
+// --- BannerAdIntegration
 
 BannerAdIntegration::~BannerAdIntegration() {
     if (strip) strip->Destroy();
@@ -87,7 +87,8 @@ void BannerAdIntegration::ShowAd(const std::string&, Callback newCallback) {
 void BannerAdIntegration::SetVisible(bool isVisible) {
     if (!IsAvailable()) return;
     strip->SetActive(isVisible);
-    if (const auto tell = callback) tell(isVisible ? BannerResult::Shown : BannerResult::Hidden);   // it may ask for another
+    // Call a copy, because the callback may call ShowAd(), which replaces `callback`.
+    if (const auto tell = callback) tell(isVisible ? BannerResult::Shown : BannerResult::Hidden);
 }
 
 void BannerAdIntegration::Destroy() {

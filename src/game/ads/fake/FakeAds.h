@@ -5,7 +5,7 @@
 #include "game/ads/IInterstitialAdIntegration.h"
 #include "game/ads/IRewardedAdIntegration.h"
 
-// Ads that the game itself plays, without any network. One is there as soon as somebody asks for it.
+// Placeholders for ads, which work without an ad network. LoadAd() always succeeds at once.
 namespace Corvex::Ads::Fake {
 
 template <class Interface>
@@ -14,7 +14,7 @@ public:
     using Result = typename Interface::Result;
     using Callback = typename Interface::Callback;
 
-    bool AllowShow() const override;   // payers see those alone that they ask for
+    bool AllowShow() const override;   // by default, players who have paid only see rewarded ads
     bool IsLoading() const override { return false; }
     bool IsLoaded() const override { return isLoaded; }
     bool IsShowingAd() const override { return isShowing; }
@@ -25,14 +25,14 @@ public:
     void DestroyLoadedAds() override { isLoaded = false; }
 
 protected:
-    bool TryBegin(const Callback& callback);   // or answers why not
+    bool TryBegin(const Callback& callback);   // if the ad can't be shown, calls the callback with the reason
     void End();
 
 private:
     bool isLoaded = false, isShowing = false;
 };
 
-// A popup plays it. Who closes it says whether he has seen enough for the reward.
+// A placeholder for an ad that covers the screen. It is a popup in which the player can choose whether they earn the reward.
 template <class Interface>
 class FullScreenAd : public AdIntegration<Interface> {
 public:
@@ -40,7 +40,7 @@ public:
     void ShowAd(const std::string& placement, typename Interface::Callback callback) override;
 
 private:
-    const Engine::Component& owner;   // with which it ends
+    const Engine::Component& owner;   // if the owner is destroyed, callbacks are no longer called
 };
 
 class InterstitialAdIntegration : public FullScreenAd<IInterstitialAdIntegration> {

@@ -24,7 +24,7 @@ void PopupFakeAd::UpdatePopup(const Zuzivaz::PopupData& newData) {
 
 void PopupFakeAd::ClosePU() {
     const auto act = std::exchange(afterAction, {});
-    if (!act) return;   // it is closing
+    if (!act) return;   // the popup is already closing
     const bool isEarned = rewardedToggle && rewardedToggle->IsOn();
     Close([act, isEarned] { act(isEarned); });
 }

@@ -10,10 +10,10 @@ class Toggle;
 namespace Corvex::Ads::Fake {
 
 struct FakeAdData : Zuzivaz::PopupDataBase {
-    std::function<void(bool isEarned)> afterAction;   // once it has gone
+    std::function<void(bool isEarned)> afterAction;   // called when the popup has closed
 };
 
-// Plays an ad that there isn't. If it pays, a switch decides whether it was watched to its end.
+// A placeholder for an ad. If the ad has a reward, a switch decides whether the player earns it.
 class PopupFakeAd : public Zuzivaz::PopupBase {
 public:
     float GetBgAlpha() const override { return 0.9f; }
@@ -26,7 +26,7 @@ protected:
 
 private:
     Engine::Handle<Engine::Button> normalBehaviourButton;
-    Engine::Handle<Engine::Toggle> rewardedToggle;   // missing if it doesn't pay
+    Engine::Handle<Engine::Toggle> rewardedToggle;   // null if the ad has no reward
     std::function<void(bool isEarned)> afterAction;
 };
 

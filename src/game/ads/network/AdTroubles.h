@@ -5,19 +5,18 @@
 
 namespace Corvex {
 
-// What goes wrong at the ad network within this program: for tests, and for people who want to see what the game makes of
-// it.
+// Problems that the simulated ad network can have. Tests use them, and testers can try out how the game reacts.
 struct AdTroubles {
-    bool startsNever = false;
-    std::set<std::string> emptyUnits;   // for which there is no ad
+    bool neverStarts = false;
+    std::set<std::string> emptyUnits;   // ad units that have no ads
     double loadSeconds = 0.6;
-    bool loadsNever = false;            // no answer at all
+    bool neverLoads = false;            // requests for ads aren't answered
 
     bool failsToShow = false;
     double openSeconds = 0.2;
-    bool opensNever = false;
-    bool vanishes = false;              // once its time is over it is gone, and nobody is told
-    double rewardDelay = 0;             // seconds after it was earned, perhaps after the ad was closed
+    bool neverOpens = false;
+    bool vanishes = false;              // ads disappear at their end without reporting it
+    double rewardDelay = 0;             // in seconds; the reward may arrive after the ad has closed
 
     static AdTroubles& Get() {
         static AdTroubles troubles;

@@ -11,15 +11,15 @@
 
 namespace Corvex::Ads {
 
-// An ad that the network has made, to be shown once. It calls back on any thread.
+// An ad from the network, which can be shown once. Its callbacks can come from any thread.
 class IAd {
 public:
     virtual ~IAd() = default;
 
     virtual void Show() = 0;
-    virtual void Hide() = 0;      // banners alone
-    virtual void Destroy() = 0;   // nobody wants it any more
-    virtual Engine::Vector2 GetSize() const = 0;   // of a banner, in pixels
+    virtual void Hide() = 0;      // only for banners
+    virtual void Destroy() = 0;   // call this when the ad isn't needed any more
+    virtual Engine::Vector2 GetSize() const = 0;   // size of a banner, in pixels
     virtual std::shared_ptr<const AnalyticsDataDispatching::IAdResponseInfo> GetResponseInfo() const = 0;
 
     std::function<void()> opened, rewarded, closed;
@@ -27,18 +27,18 @@ public:
     std::function<void(const AnalyticsDataDispatching::AdValue& value)> paid;
 };
 
-// The ads service, with the networks behind it. It answers on any thread, late, or never.
+// The ads service, which gets its ads from several networks. Its callbacks can come from any thread, late, or never.
 class IAdNetwork {
 public:
     struct Request {
         std::map<std::string, std::string> extras;
-        std::map<std::string, std::string> bidding;   // for the second network; empty without it
+        std::map<std::string, std::string> bidding;   // for the bidding service; empty if it isn't used
     };
     struct Adapter {
         bool isReady = false;
         std::string description;
     };
-    using Loaded = std::function<void(std::shared_ptr<IAd> ad, const std::string& error)>;   // no ad with an error
+    using Loaded = std::function<void(std::shared_ptr<IAd> ad, const std::string& error)>;   // `ad` is null if there is an error
 
     virtual ~IAdNetwork() = default;
 
@@ -51,7 +51,7 @@ public:
 
     virtual std::string DescribeLatestCalls() const = 0;   // for testers
 
-    static inline std::shared_ptr<IAdNetwork> instance;   // without one there are no ads
+    static inline std::shared_ptr<IAdNetwork> instance;   // null if there are no ads
 };
 
 }  // namespace Corvex::Ads

@@ -7,7 +7,7 @@
 #include "game/ads/IRewardedAdIntegration.h"
 #include "game/analytics/hub/IAdsStart.h"
 
-// For builds without ads: whoever asks for one hears at once that it isn't allowed.
+// An ad provider for builds without ads. Every request for an ad is answered with NotAllowed.
 namespace Corvex::Ads::None {
 
 template <class Interface>
@@ -37,7 +37,7 @@ class RewardedAdIntegration : public AdIntegration<IRewardedAdIntegration> {
     void OnAdButtonClicked(AdPlacement, RewardedVideoType) override {}
 };
 
-// As NoAdProvider it takes the place of AdProvider in the hub's template.
+// To use this class, replace AdProvider with NoAdProvider in templates/DataFramework.xml.
 class AdProvider : public Engine::Component, public IAdProvider, public IAdsStart {
 public:
     IBannerAdIntegration& GetBanner() const override { return banner; }

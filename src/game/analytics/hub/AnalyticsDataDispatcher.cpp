@@ -31,7 +31,7 @@ REGISTER_COMPONENT(AnalyticsDataDispatcher)
 
 namespace {
 
-// Sets a flag for as long as it lives.
+// Sets a flag, and restores its old value when this object is destroyed.
 class ScopedFlag {
 public:
     ScopedFlag(bool& flag, bool value) : flag(flag), before(std::exchange(flag, value)) {}
@@ -82,7 +82,7 @@ Engine::Routine AnalyticsDataDispatcher::Start() {
     TimeLogger::Log("AnalyticsDataDispatcher.Load Start");
     Logger::AddLogger(std::make_shared<LoggerAnalytics>(this));
     if (const auto services = DataFramework::Find<IAnalyticsServices>()) {
-        Engine::Guard([&] { services->Subscribe(*this); }, "in the start of analytics");
+        Engine::Guard([&] { services->Subscribe(*this); }, "while starting analytics");
     }
     if (const auto ads = DataFramework::Find<IAdsStart>()) co_await ads->StartWithConsent();
     TimeLogger::Log("AnalyticsDataDispatcher.Load End");
@@ -105,7 +105,7 @@ void AnalyticsDataDispatcher::Fire(FiredEvent fired, AnalyticsFireMode mode) {
     Remember(std::move(fired));
 }
 
-void AnalyticsDataDispatcher::FallSilent() {
+void AnalyticsDataDispatcher::StopReporting() {
     isSilent = true;
     cachedLevelEvents.clear();
     generalCachedEvents.clear();
@@ -149,7 +149,7 @@ void AnalyticsDataDispatcher::Deliver(const Delivery& delivery, const AnalyticsD
     }
 }
 
-// --- What waits for an error
+// --- Cached events
 
 void AnalyticsDataDispatcher::FireLogEvent(SharedRecord<AnalyticsLogData> data, AnalyticsFireMode mode) {
     if (isFiringLog) return;
@@ -163,7 +163,8 @@ void AnalyticsDataDispatcher::FireCachedEvents() {
     for (const Delivery& delivery : std::exchange(generalCachedEvents, {})) Deliver(delivery);
 }
 
-// Each holds the player as he was then: freeing those of a whole level would hold up the frame in which it is won.
+// Frees the events on another thread. Each has a snapshot of the player's data, so freeing all events of a level would
+// take too long for one frame.
 void AnalyticsDataDispatcher::ClearCachedLevelEvents() {
     if (cachedLevelEvents.empty()) return;
     static Engine::Worker worker;
@@ -180,7 +181,7 @@ void AnalyticsDataDispatcher::InvokeMissingEvents(AnalyticsDataDispatcherBase& s
     }
 }
 
-// --- What others ask
+// --- Helpers
 
 std::shared_ptr<const PlayerSnapshots> AnalyticsDataDispatcher::GeneratePlayerSnapshots() const {
     const auto services = DataFramework::Find<IAnalyticsServices>();

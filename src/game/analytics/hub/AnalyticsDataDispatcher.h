@@ -26,11 +26,12 @@ namespace AnalyticsDataDispatching {
 
 enum class AnalyticsFireMode {
     Instant,
-    LevelCache,     // waits for an error to be logged, and is forgotten when the level ends without one
-    GeneralCache,   // waits for an error too; the latest 60 do
+    LevelCache,     // sent if an error is logged during this level, otherwise dropped
+    GeneralCache,   // sent when the next error is logged; only the latest 60 events are kept
 };
 
-// A record for the hub: handed over, or shared by a caller who goes on filling it.
+// Holds the record of an event. Callers pass the record itself, or a std::shared_ptr if they still want to change the
+// record after firing the event.
 template <class Record>
 struct SharedRecord {
     template <std::derived_from<Record> T>
@@ -41,13 +42,14 @@ struct SharedRecord {
     std::shared_ptr<Record> record;
 };
 
-// Where the game reports what happens. The hub adds how the player stands, and tells every service that subscribed; an
-// error in one of them harms neither the others nor the game. It remembers the latest events for services that start
-// late, but what nobody listens to is forgotten at once.
+// Passes the game's analytics events to the services that have subscribed to them, together with data about the player:
 //
 //     analytics->FireLevelWon(record);
 //
-// Any thread may fire; services hear everything on the main one.
+// If one service throws, the others still get the event. Services that start late can call InvokeMissingEvents() to get
+// the latest events. But an event is lost if no service had subscribed to it when it was fired.
+//
+// Any thread can fire events. Services get them on the main thread.
 class AnalyticsDataDispatcher : public Engine::Component, public IStartable {
 public:
 #define EVENT(name, Record)                 \
@@ -58,29 +60,30 @@ public:
     void Fire##name(AnalyticsFireMode mode = AnalyticsFireMode::Instant);
 #include "game/analytics/hub/AnalyticsEvents.inc"
 
-    void FireLogEvent(SharedRecord<AnalyticsLogData> data, AnalyticsFireMode mode);   // what waited for it goes first
+    // Reports a log message. If the message is an error, all cached events are sent first.
+    void FireLogEvent(SharedRecord<AnalyticsLogData> data, AnalyticsFireMode mode);
     void ClearCachedLevelEvents();
-    void FallSilent();   // until the next start: the player has gone, and nobody is told anything any more
+    void StopReporting();   // drops all events until the game is restarted; for use after the player's data was deleted
 
     std::vector<AnalyticsEvent<>*> GetEvents();
-    void InvokeMissingEvents(AnalyticsDataDispatcherBase& sink);   // tells it the latest events that it subscribed to
+    void InvokeMissingEvents(AnalyticsDataDispatcherBase& sink);   // passes the latest events again, but only to this sink
 
     Engine::Routine Start() override;
     Engine::Routine LateStart() override { co_return; }
 
-    static bool IsSpecialLevel(int absoluteNumber);   // a milestone that services count
+    static bool IsSpecialLevel(int absoluteNumber);   // true for the levels that are reported as milestones
 
-    // When a trouble with the connection was last seen, in Unix milliseconds.
+    // When each problem with the backend last occurred, in Unix milliseconds. LogTimeFor() notes a new occurrence.
     static void LogTimeFor(Logger::LogCode code);
     static inline std::map<Logger::LogCode, std::int64_t> loggedTimestamps;
 
-    // What the services found out about the device, for each other and for the backend.
+    // Values from the analytics services that other services or the backend need.
     static inline std::optional<std::string> adId;
     static inline std::optional<bool> limitedAdTracking;
-    std::string fullToken, deviceToken;   // for messages to the device
+    std::string fullToken, deviceToken;   // for push notifications
     const Engine::Json& GetAdjustAttributionJson() const { return adjustAttributionJson; }
     void SetAdjustAttributionJson(Engine::Json attribution) { adjustAttributionJson = std::move(attribution); }
-    const Engine::Json& GetFirebaseRemoteConfigJson() const { return firebaseRemoteConfigJson; }   // what is tuned from outside
+    const Engine::Json& GetFirebaseRemoteConfigJson() const { return firebaseRemoteConfigJson; }
     void SetFirebaseRemoteConfigJson(Engine::Json values) { firebaseRemoteConfigJson = std::move(values); }
     void HandleDeviceToken(const std::string& newFullToken, const std::string& newDeviceToken);
 
@@ -96,11 +99,11 @@ private:
 
     struct FiredEvent {
         const AnalyticsEvent<>* event;
-        std::shared_ptr<AnalyticsData> data;             // none for a plain event
+        std::shared_ptr<AnalyticsData> data;             // null for a PLAIN_EVENT, which has no record
     };
     struct Delivery : FiredEvent {
         AnalyticsEvent<>::Subscriptions subscriptions;
-        std::shared_ptr<const PlayerSnapshots> player;   // none: as he is when it is delivered
+        std::shared_ptr<const PlayerSnapshots> player;   // if null, the player's data is collected on delivery
     };
 
     void Fire(FiredEvent fired, AnalyticsFireMode mode);
@@ -110,10 +113,11 @@ private:
     void FireCachedEvents();
     std::shared_ptr<const PlayerSnapshots> GeneratePlayerSnapshots() const;
 
-    const std::thread::id mainThread = std::this_thread::get_id();   // which makes the hub
+    const std::thread::id mainThread = std::this_thread::get_id();   // the thread that creates this object
     std::vector<Delivery> cachedLevelEvents;
     std::deque<Delivery> generalCachedEvents;
-    bool isFiringLog = false;   // what is logged meanwhile is no event, or it would never end
+    // True while the services handle a log message. Messages that they log meanwhile aren't reported, to avoid an endless loop.
+    bool isFiringLog = false;
 
     std::atomic<bool> isSilent = false;
 

@@ -11,15 +11,15 @@
 
 namespace Corvex::AnalyticsDataDispatching {
 
-// What a service is told: the event's record, and the player at that moment.
+// An event as services receive it, together with data about the player.
 template <class Record = AnalyticsData>
 struct AnalyticsEventArgs {
-    std::string_view eventName;          // "LevelWon"
-    std::shared_ptr<Record> eventData;   // an empty one where the event has none
+    std::string_view eventName;          // for example "LevelWon"
+    std::shared_ptr<Record> eventData;   // never null, but empty for a PLAIN_EVENT
     const PlayerSnapshots& player;
 };
 
-// A function that hears an event: a sink's, or a static one.
+// Calls a function that handles an event: a method of a sink, or a static function.
 template <auto handler>
 struct AnalyticsHandler;
 
@@ -45,9 +45,9 @@ template <auto handler, class Record>
 concept HandlerOf = std::same_as<typename AnalyticsHandler<handler>::Record, Record>;
 
 struct AnalyticsSubscription {
-    AnalyticsDataDispatcherBase* sink;    // none for a static function
+    AnalyticsDataDispatcherBase* sink;    // null for a static function
     void (*call)(AnalyticsDataDispatcherBase* sink, const AnalyticsEventArgs<>& e);
-    std::string_view handlerName;         // "OnLevelWon"
+    std::string_view handlerName;         // for example "OnLevelWon"
 
     bool operator==(const AnalyticsSubscription& other) const { return sink == other.sink && call == other.call; }
 };
@@ -59,11 +59,11 @@ constexpr std::string_view GetHandlerName() {
     return text.substr(text.rfind(':') + 1);
 }
 
-// One of the hub's events, and who listens:
+// An event of AnalyticsDataDispatcher. Sinks subscribe to it:
 //
 //     analytics.onLevelWon.Add<&AnalyticsDataDispatcherFB::OnLevelWon>(this);
 //
-// Any thread may subscribe. That makes a new list, and a delivery goes on through the one that it began with.
+// Any thread can subscribe, even while the event is being delivered. The new sink then only gets later events.
 template <class Record = AnalyticsData>
 class AnalyticsEvent;
 
@@ -83,7 +83,7 @@ public:
     }
 
     std::string_view GetName() const { return name; }
-    Subscriptions GetSubscriptions() const { return subscriptions; }   // none when nobody listens
+    Subscriptions GetSubscriptions() const { return subscriptions; }   // null if there are no subscribers
 
 protected:
     template <auto handler>

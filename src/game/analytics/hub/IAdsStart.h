@@ -4,7 +4,8 @@
 
 namespace Corvex {
 
-// Ads start last of all services: once the player was asked what they may know of him.
+// Asks the player how their data may be used, and then starts the ads. AnalyticsDataDispatcher calls this after
+// starting the other services.
 class IAdsStart {
 public:
     virtual ~IAdsStart() = default;

@@ -8,7 +8,8 @@ namespace Corvex::AnalyticsDataDispatching {
 
 class AnalyticsDataDispatcher;
 
-// What the hub needs of the rooms above it: the services that hear of events, and how the player stands at each of them.
+// Gives AnalyticsDataDispatcher access to the services in src/game/reports, whose headers it must not include.
+// Subscribe() starts the services.
 class IAnalyticsServices {
 public:
     virtual ~IAnalyticsServices() = default;

@@ -16,17 +16,17 @@ LoggerAnalytics::LoggerAnalytics(Engine::Handle<AnalyticsDataDispatcher> analyti
 
 void LoggerAnalytics::Log(const LogInfo& logInfo) {
     if (logInfo.type == Engine::LogType::Log || !analytics) return;
-    const bool isWhole = logInfo.message.starts_with("RemoteProviderException");
-    const bool holdsReport = logInfo.logCode == Logger::LogCode::IOSCrashReport;   // its message is a stack trace
+    const bool keepWholeMessage = logInfo.message.starts_with("RemoteProviderException");
+    const bool isCrashReport = logInfo.logCode == Logger::LogCode::IOSCrashReport;   // the message is a stack trace
     AnalyticsLogData data;
     data.logType = logInfo.type;
     data.SetType(Engine::ToName(logInfo.type))
         .SetCode(Engine::ToName(logInfo.logCode))
-        .SetMessage(isWhole ? logInfo.message : logInfo.GetTruncatedMessage())
+        .SetMessage(keepWholeMessage ? logInfo.message : logInfo.GetTruncatedMessage())
         .SetDetails(logInfo.GetTruncatedDetails())
         .SetPosition(logInfo.GetPosition())
         .SetIsMainThread(logInfo.cameFromMainThread)
-        .SetStackTrace(holdsReport ? logInfo.message : logInfo.GetFormattedCallstack());
+        .SetStackTrace(isCrashReport ? logInfo.message : logInfo.GetFormattedCallstack());
     analytics->FireLogEvent(std::move(data), AnalyticsFireMode::Instant);
 }
 

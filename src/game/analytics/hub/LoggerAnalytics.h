@@ -9,7 +9,7 @@ namespace AnalyticsDataDispatching {
 class AnalyticsDataDispatcher;
 }
 
-// Tells analytics of everything that is more than information.
+// Reports warnings and errors to analytics.
 class LoggerAnalytics : public ILogger {
 public:
     explicit LoggerAnalytics(Engine::Handle<AnalyticsDataDispatching::AnalyticsDataDispatcher> analytics);

@@ -4,16 +4,16 @@
 
 namespace Corvex::AnalyticsDataDispatching {
 
-// Facts about the player that go with every event. What failed to be gathered says so itself.
+// Data about the player that is sent with every event. If collecting it fails, FailedToFill and ExceptionMessage are set.
 class AnalyticsCoreData : public AnalyticsData {
 public:
-    virtual std::string GetCoreString() const = 0;   // what its keys begin with
+    virtual std::string GetCoreString() const = 0;   // the prefix of all keys
 
     KEYED(bool, FailedToFill, GetCoreString() + ".failedToFill")
     KEYED(std::string, ExceptionMessage, GetCoreString() + ".exceptionMessage")
 };
 
-// What he owns, an entry for each kind of good.
+// Everything that the player owns, with one entry for each kind of good.
 class AnalyticsPlayerInventoryData : public AnalyticsCoreData {
 public:
     std::string GetCoreString() const override { return "player.inventory"; }
@@ -41,7 +41,8 @@ public:
     KEYED(int, TournamentRank, "player.progress.tournamentRank")
 };
 
-// Who and where he is, and what he has paid. Some keys are misspelt, and stay so.
+// The player's IDs, device and purchases. Some keys are misspelled. Don't correct them, because the services expect
+// them like that.
 class AnalyticsPlayerOtherData : public AnalyticsCoreData {
 public:
     std::string GetCoreString() const override { return "player.other"; }

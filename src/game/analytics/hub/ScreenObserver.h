@@ -15,17 +15,17 @@ namespace AnalyticsDataDispatching {
 class AnalyticsDataDispatcher;
 }
 
-// Which screen the player is on: the active scene, or what the game calls the place within it. Listeners hear of a
-// change before analytics does.
+// Stores the name of the screen that the player sees: the active scene, or a more precise name that the game has set.
+// `activeSceneChanged` is raised before the change is reported to analytics.
 class ScreenObserver : public Engine::Component {
 public:
-    Engine::Event<const std::string&, const std::string&> activeSceneChanged;   // from, to
+    Engine::Event<const std::string&, const std::string&> activeSceneChanged;   // old and new name
 
     const std::string& GetCurrentSceneName() const { return currentSceneName; }
     void SetCurrentSceneName(const std::string& name);
 
     void FireAnalyticsEvent();
-    void FireMenuProgressionEvent(int step, bool isLast);   // a step of loading the menu
+    void FireMenuProgressionEvent(int step, bool isLast);   // reports a loading step of the menu
 
     void Describe(Engine::Fields& fields) override;
 

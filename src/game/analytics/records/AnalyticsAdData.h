@@ -8,7 +8,7 @@
 
 namespace Corvex::AnalyticsDataDispatching {
 
-// What the ads service knows of an ad that it served. Asking may fail.
+// What the ad service knows about an ad that it has loaded. These functions can throw.
 class IAdResponseInfo {
 public:
     virtual ~IAdResponseInfo() = default;
@@ -16,7 +16,7 @@ public:
     virtual std::string GetResponseId() const = 0;
 };
 
-// What an ad has earned.
+// The revenue from an ad.
 struct AdValue {
     enum class PrecisionType { Unknown, Estimated, PublisherProvided, Precise };
 
@@ -25,7 +25,7 @@ struct AdValue {
     std::string currencyCode;
 };
 
-// A step in the life of an ad.
+// One step in the life of an ad, from loading the ad to rewarding the player.
 struct AnalyticsAdData : AnalyticsData {
     KEYED(std::string, ClassName, "ad.className")
     KEYED(std::string, ResponseId, "ad.responseId")
@@ -44,7 +44,7 @@ struct AnalyticsAdData : AnalyticsData {
     KEYED(std::string, UIPlacement, "ad.custom.uiPlacement")
 
     const std::shared_ptr<const IAdResponseInfo>& GetResponseInfo() const { return responseInfo; }
-    void SetResponseInfo(std::shared_ptr<const IAdResponseInfo> info);   // and the first two properties
+    void SetResponseInfo(std::shared_ptr<const IAdResponseInfo> info);   // stores `info`, and sets ClassName and ResponseId from it
     void SetAdValue(const std::optional<AdValue>& value);
 
 private:

@@ -25,7 +25,7 @@ std::string GetLeafText(const Json& leaf) {
         case Json::value_t::boolean: return AnalyticsValue(leaf.get<bool>()).ToText();
         case Json::value_t::number_float: return AnalyticsValue(leaf.get<double>()).ToText();
         case Json::value_t::null: return {};
-        default: return leaf.dump();   // whole numbers
+        default: return leaf.dump();   // integers
     }
 }
 
@@ -92,7 +92,7 @@ void AnalyticsData::ExtendDataBy(const AnalyticsData& data) {
 }
 
 void ThrowWrongType(std::string_view key, const std::type_info& wanted) {
-    throw std::runtime_error(fmt::format("{} holds no {}", key, Engine::DemangleTypeName(wanted)));
+    throw std::runtime_error(fmt::format("the value of {} isn't a {}", key, Engine::DemangleTypeName(wanted)));
 }
 
 AnalyticsJsonData::AnalyticsJsonData(Json newData, const std::string& prefix) : data(std::move(newData)) {

@@ -14,7 +14,8 @@
 
 namespace Corvex::AnalyticsDataDispatching {
 
-// Values by their keys, in the order in which the keys came. There are a hundred at most, so finding one is a walk.
+// A dictionary that keeps its entries in the order in which they were added. Lookups are linear, because there are at
+// most 100 entries.
 class AnalyticsDict {
 public:
     struct Entry {
@@ -22,7 +23,7 @@ public:
         AnalyticsValue value;
     };
 
-    AnalyticsValue& operator[](std::string_view key);   // adds what is missing
+    AnalyticsValue& operator[](std::string_view key);   // adds the key if it is missing
     const AnalyticsValue* Find(std::string_view key) const;
     void RemoveBelow(std::string_view prefix);
 
@@ -34,38 +35,41 @@ private:
     std::vector<Entry> entries;
 };
 
-// What an event tells: a flat dictionary, which services read whole. Each kind of record names its keys once, and code
-// uses them as properties.
+// The data of an event, as a flat dictionary that services can read. Each kind of record declares its keys once. The
+// game then uses them like properties:
 //
 //     struct AnalyticsFocusData : AnalyticsData {
 //         KEYED(bool, IsFocused, "focus.isFocused")   // declares GetIsFocused and SetIsFocused
 //     };
 //     analytics->FireApplicationFocused(AnalyticsFocusData().SetIsFocused(true));
 //
-// A property that was set to nothing leaves its key there, without a value.
+// If a property is set to std::nullopt, its key stays in the dictionary without a value.
 class AnalyticsData {
 public:
     AnalyticsDict& GetDataDict() { return dataDict; }
     const AnalyticsDict& GetDataDict() const { return dataDict; }
 
-    // T is what was put in, or an optional of that: numbers aren't widened, and texts aren't parsed.
+    // T must be the type that was stored, or a std::optional of it. Otherwise this throws an exception, because nothing is
+    // converted, not even an int to a double.
     template <class T>
     T GetValueOrDefault(std::string_view key) const;
 
-    // Adds what the data holds under longer keys: "prefix.name", "prefix.[0].name". JSON comes as texts, to its leaves.
+    // Add all entries of `data`, with a prefix before their keys, such as "prefix.name" or "prefix.[0].name". In nested
+    // JSON, each single value becomes an entry of its own, and is stored as text.
     void AddAnalyticsData(const Engine::Json& data, const std::string& prefix);
     void AddAnalyticsData(const AnalyticsData& data, const std::string& prefix);
     void AddAnalyticsData(std::span<const AnalyticsData> data, const std::string& prefix);
     void AddAnalyticsData(const std::map<std::string, std::string>& data, const std::string& prefix);
     void RemoveAnalyticsData(const std::string& prefix);
 
-    void ExtendDataBy(const AnalyticsData& data);       // under the same keys
+    void ExtendDataBy(const AnalyticsData& data);       // adds the entries of `data` without a prefix
 
 private:
     AnalyticsDict dataDict;
 };
 
-// The property of a record, which may have no value. All of these are templates, so that a file compiles only those that it calls.
+// Declares an optional property of a record. Its getter and setter are templates, so that a file only compiles those
+// that it uses.
 #define KEYED(Type, Name, key)                                                                    \
     template <int = 0>                                                                            \
     std::optional<Type> Get##Name() const { return GetValueOrDefault<std::optional<Type>>(key); } \
@@ -75,7 +79,7 @@ private:
         return *this;                                                                             \
     }
 
-// One that reads as 0 or false where there is no value.
+// Declares a property that returns 0 or false if it has no value.
 #define KEYED_OR_ZERO(Type, Name, key)                              \
     template <int = 0>                                              \
     Type Get##Name() const { return GetValueOrDefault<Type>(key); } \
@@ -85,7 +89,7 @@ private:
         return *this;                                               \
     }
 
-// A member of an enumeration, of which services read the name as a text.
+// Declares a property with an enum type. Services get the name of the enum value, not its number.
 #define KEYED_NAME(Type, Name, key)                                                        \
     template <int = 0>                                                                     \
     std::optional<Type> Get##Name() const {                                                \
@@ -98,7 +102,7 @@ private:
         return *this;                                                                      \
     }
 
-// A record whose keys begin alike, also those that are made while the game runs.
+// A record whose keys all have the same prefix. Keys can also be created at runtime.
 class PrefixedAnalyticsData : public AnalyticsData {
 public:
     explicit PrefixedAnalyticsData(std::string prefix) : prefix(std::move(prefix)) {}
@@ -113,7 +117,7 @@ private:
     std::string prefix;
 };
 
-// A JSON document as somebody sent it. Its members become entries: what is nested is written out.
+// A JSON document from a service. Each of its members becomes an entry. Nested objects and lists are stored as JSON text.
 struct AnalyticsJsonData : AnalyticsData {
     AnalyticsJsonData(Engine::Json data, const std::string& prefix);
 
@@ -124,7 +128,7 @@ private:
     Engine::Json data;
 };
 
-// ---
+// --- Implementation
 
 template <class T>
 struct Held {

@@ -6,7 +6,7 @@
 
 namespace Corvex::AnalyticsDataDispatching {
 
-// For the builders of the maker's events.
+// Helpers for building the events of the Vantor SDKs.
 class AnalyticsDataDispatcherExtensions {
 public:
     template <class Builder>

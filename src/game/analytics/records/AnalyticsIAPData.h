@@ -4,9 +4,9 @@
 
 namespace Corvex::AnalyticsDataDispatching {
 
-// One purchase for money.
+// A purchase with real money.
 struct AnalyticsIAPData : AnalyticsData {
-    // What was granted for it. The amounts that it tells stand here, too.
+    // The goods that the player got for the purchase. SetItemReceivedData() also copies their amounts into this record.
     const std::shared_ptr<AnalyticsItemReceivedData>& GetItemReceivedData() const { return itemReceivedData; }
     void SetItemReceivedData(std::shared_ptr<AnalyticsItemReceivedData> data) {
         itemReceivedData = std::move(data);

@@ -33,8 +33,8 @@ enum class ItemReceivedReasonGroup {
     MiniTournamentConsolation, SuperStarter
 };
 
-// Goes with every grant and every spending of goods: who gives or takes them says why, and UserConsumables adds what
-// moved, under keys such as "itemReceived.goldCredit".
+// Describes why the player gets or spends goods. The caller gives the reasons, and UserConsumables adds the amounts,
+// with keys such as "itemReceived.goldCredit".
 struct AnalyticsItemReceivedData : PrefixedAnalyticsData {
     AnalyticsItemReceivedData() : PrefixedAnalyticsData("itemReceived") {}
     AnalyticsItemReceivedData(ItemAction action, ItemReceivedReason reason, ItemReceivedReasonGroup group);
@@ -90,7 +90,7 @@ struct AnalyticsItemReceivedData : PrefixedAnalyticsData {
     KEYED(std::int64_t, DogEndTimestamp, "dog.endTimestamp")
     KEYED(vn::analytics::event::Identifier, SenderId, "itemReceived.senderId")
 
-    // Services read its digits.
+    // The ID of the event that reported the purchase of these goods. Services get the ID as text.
     const std::optional<vn::analytics::event::UUID>& GetTransactionUUID() const { return transactionUUID; }
     void SetTransactionUUID(std::optional<vn::analytics::event::UUID> uuid);
 

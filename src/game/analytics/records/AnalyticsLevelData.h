@@ -4,7 +4,7 @@
 
 namespace Corvex::AnalyticsDataDispatching {
 
-// A round: one record tells of its start, a new one of its end.
+// One attempt at a level. Its start and its end are reported in separate records.
 struct AnalyticsLevelData : AnalyticsData {
     KEYED(int, WorldStarCount, "level.worldStarCount")
     KEYED(int, AbsoluteNumber, "level.absoluteNumber")

@@ -10,7 +10,7 @@
 namespace Corvex::AnalyticsDataDispatching {
 namespace {
 
-// The C library writes numbers as the process's culture does, and fmt would not.
+// Uses snprintf(), which follows the current locale. fmt would ignore the locale.
 std::string Print(const char* format, double value) {
     char text[32];
     std::snprintf(text, sizeof text, format, value);

@@ -14,21 +14,23 @@
 
 namespace Corvex::AnalyticsDataDispatching {
 
-// A number as it was written: a price of 4.990 keeps its last digit.
+// A decimal number that keeps its trailing zeros: 4.990 is stored as 4.990, not as 4.99.
 struct Decimal {
-    std::int64_t digits = 0;   // without the point
-    int scale = 0;             // how many of them stand behind it
+    std::int64_t digits = 0;   // all digits, without the decimal point
+    int scale = 0;             // number of digits after the decimal point
     double ToDouble() const { return static_cast<double>(digits) / std::pow(10, scale); }
     bool operator==(const Decimal&) const = default;
 };
 
-// What a feature adds to records under a key of its own, for which they have no property.
+// Marks a value whose key has no getter. It's only meant for services. The game can read it with GetValueOrDefault(), but
+// this logs a warning.
 template <class T>
 struct AnalyticsDataEntry {
     T value;
 };
 
-// A value of a record: text, a number or a member of an enumeration, with just the type that was put in, or none.
+// The value of an entry, for example a string, a number or an enum value. It can also be null. It keeps the exact type
+// that was stored.
 class AnalyticsValue {
 public:
     AnalyticsValue();
@@ -47,14 +49,14 @@ public:
     bool IsNull() const { return value.index() == 0; }
     bool IsEntry() const { return isEntry; }
     template <class T>
-    std::optional<T> Get() const;   // nothing where it has another type
+    std::optional<T> Get() const;   // empty if the value has another type
 
-    std::string ToText() const;     // as services read it: "True", "0.5", "Gold"; empty for none
+    std::string ToText() const;     // in the format for services: "True", "0.5" or "Gold"; empty for null
 
 private:
     struct EnumMember {
         std::int64_t value;
-        const Engine::EnumNames& (*getNames)();   // also tells one enumeration from the other
+        const Engine::EnumNames& (*getNames)();   // each enum has its own function, so this identifies the type
     };
     struct Writer;
 
@@ -64,7 +66,7 @@ private:
     bool isEntry = false;
 };
 
-// ---
+// --- Implementation
 
 template <class T>
 AnalyticsValue::AnalyticsValue(T newValue) {

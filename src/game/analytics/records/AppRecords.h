@@ -7,7 +7,7 @@
 namespace Corvex::AnalyticsDataDispatching {
 
 struct AnalyticsLogData : AnalyticsData {
-    Engine::LogType logType = Engine::LogType::Error;   // for the hub alone
+    Engine::LogType logType = Engine::LogType::Error;   // not sent to services
 
     KEYED(std::string, Type, "log.type")
     KEYED(std::string, Code, "log.code")
@@ -18,7 +18,7 @@ struct AnalyticsLogData : AnalyticsData {
     KEYED(bool, IsMainThread, "log.isMainThread")
 };
 
-// The player sees a screen, or a popup on it, which may add what it shows.
+// The player has opened a screen or a popup. Popups can add their own entries.
 struct AnalyticsNavigationData : AnalyticsData {
     KEYED(std::string, ScreenName, "navigation.screenName")
     KEYED(std::string, PopupName, "navigation.popupName")
@@ -30,7 +30,7 @@ struct AnalyticsSceneLoadingData : AnalyticsData {
     KEYED(double, LoadingDurationInSeconds, "sceneLoading.loadingDurationInSeconds")
 };
 
-// A step of loading the menu.
+// A step in loading the menu.
 struct AnalyticsMenuLoadingData : PrefixedAnalyticsData {
     KEYED(int, Step, "menuLoading.step")
     KEYED(bool, IsLast, "menuLoading.last")
@@ -64,7 +64,7 @@ struct AnalyticsFTUEData : AnalyticsData {
     KEYED(bool, WasSkipped, "ftue.wasSkipped")
 };
 
-// What brought the player into the game.
+// The notification that the player has tapped to open the game.
 struct AnalyticsNotificationData : AnalyticsData {
     KEYED(std::string, Message, "notification.message")
     KEYED(std::string, Title, "notification.title")
@@ -78,7 +78,7 @@ struct AnalyticsRateMeData : AnalyticsData {
     KEYED(std::string, Reason, "rateMe.reason")
 };
 
-// The question whether the player may be tracked.
+// The prompt that asks whether the player allows tracking, and their answer.
 struct AnalyticsIdfaData : AnalyticsData {
     enum class Popups { InGame, System };
     enum class Actions { Prompted, Allowed, Denied };
@@ -92,7 +92,7 @@ struct AnalyticsIdfaData : AnalyticsData {
     KEYED(std::string, Placement, "idfa.placement")
 };
 
-// What the player consented to.
+// The player's consent to the use of their data.
 struct AnalyticsCMPData : AnalyticsData {
     KEYED(std::string, Platform, "cmp.ConsentManagementPlatform")
     KEYED(std::string, DeviceId, "cmp.CMPDeviceId")

@@ -4,7 +4,7 @@
 
 namespace Corvex::AnalyticsDataDispatching {
 
-// The offer to go on with a lost level. It stays the same record from being shown to being taken or declined.
+// The offer to continue a lost level. The same record is used when the offer is shown, and when the player accepts or declines it.
 struct AnalyticsContinueData : AnalyticsData {
     KEYED(int, TilesLeft, "continue.tilesLeft")
     KEYED(std::string, Type, "continue.type")
@@ -25,7 +25,7 @@ struct AnalyticsContinueData : AnalyticsData {
     KEYED(std::string, PLBsAdded, "level.PLBsAdded")
 };
 
-// A touch. The last three are those of a tile.
+// A touch. The last three properties are only set if the player has touched a tile.
 struct AnalyticsUserInputData : AnalyticsData {
     KEYED(std::string, Action, "userInput.action")
     KEYED(std::string, TouchPos, "userInput.touchPos")
@@ -52,14 +52,14 @@ struct AnalyticsTournamentData : AnalyticsData {
     KEYED(std::string, LeaderboardId, "tournament.leaderboardId")
 };
 
-// The dog that waits some levels ahead.
+// A dog was placed on the map, a few levels ahead of the player. Players who reach the dog in time get a gift.
 struct AnalyticsDogData : AnalyticsData {
     KEYED(std::string, CurrentScreen, "dog.currentScreen")
     KEYED(int, CurrentPlayingAbsLevel, "dog.currentPlayingAbsLevel")
     KEYED(int, LevelDistance, "dog.levelDistance")
 };
 
-// The levels that win new tile sets.
+// The tile set event: a mode of the game in which players can win new tile sets.
 struct AnalyticsTileSetEventData : AnalyticsData {
     KEYED(int, FirstTileSetId, "tileSetEvent.firstTileSetId")
     KEYED(int, SecondTileSetId, "tileSetEvent.secondTileSetId")

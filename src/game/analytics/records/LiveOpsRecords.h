@@ -4,12 +4,12 @@
 
 namespace Corvex::AnalyticsDataDispatching {
 
-// An offer or a micro event, from its start to its end: "offer.id", "microEvent.goalTarget". LiveOpsReports fills it.
+// An offer or a small task ("micro event"). LiveOpsReports adds the entries, for example "offer.id" or "microEvent.goalTarget".
 struct AnalyticsTriggerConfigurableData : PrefixedAnalyticsData {
     using PrefixedAnalyticsData::PrefixedAnalyticsData;
 };
 
-// A timed event, and how the player stands in it. Features add entries of their own.
+// A timed event, and the player's progress in it. Features can add their own entries.
 struct AnalyticsCorvexEventData : AnalyticsData {
     KEYED(std::string, EventType, "eventProgression.eventType")
     KEYED(std::string, EventId, "eventProgression.eventId")
@@ -34,7 +34,7 @@ struct AnalyticsCorvexEventConfigurationData : AnalyticsCorvexEventData {
     KEYED(std::int64_t, Duration, "offer.duration")
 };
 
-// The popup that welcomes a player who comes back each day.
+// The popup for players who come back every day.
 struct AnalyticsComebackData : AnalyticsData {
     KEYED(float, DaysSinceLastSeenDay, "comeback.daysSinceLastseenDay")
     KEYED(int, DaysClaimed, "comeback.daysClaimed")

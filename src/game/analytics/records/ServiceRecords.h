@@ -5,7 +5,7 @@
 
 namespace Corvex::AnalyticsDataDispatching {
 
-// A call of a function of the backend.
+// A call of a backend function.
 struct AnalyticsLambdaData : AnalyticsData {
     KEYED(std::string, ARN, "lambda.arn")
     KEYED(std::string, GUID, "lambda.guid")
@@ -13,7 +13,7 @@ struct AnalyticsLambdaData : AnalyticsData {
     KEYED(std::string, Error, "lambda.error")
 };
 
-// A request to the content network.
+// A request to the content delivery network.
 struct AnalyticsCFRData : AnalyticsData {
     enum class Types { AssetBundle };
 
@@ -24,7 +24,7 @@ struct AnalyticsCFRData : AnalyticsData {
     KEYED(std::string, Error, "cfr.error")
 };
 
-// A sign-in at Facebook and the like.
+// A login with Facebook or a similar service.
 struct AnalyticsLoginData : AnalyticsData {
     KEYED(std::string, ThirdPartyLoginType, "login.thirdPartyLoginType")
     KEYED(std::string, ThirdPartyLoginId, "login.thirdPartyLoginId")
@@ -33,20 +33,21 @@ struct AnalyticsLoginData : AnalyticsData {
     KEYED(std::string, ErrorReason, "login.errorReason")
 };
 
-// A group that the player is in.
+// An A/B test, and the player's group in it.
 struct AnalyticsExperimentData : AnalyticsData {
     KEYED(std::string, ExperimentName, "experiment.name")
     KEYED(std::string, ExperimentGroup, "experiment.group")
 };
 
-// A link that brought a gift.
+// A link with a gift for the player.
 struct AnalyticsDeeplinkData : AnalyticsData {
     KEYED(std::string, Url, "deeplink.url")
     KEYED(std::string, GiftId, "deeplink.giftId")
     KEYED(std::string, BundleId, "deeplink.bundleId")
 };
 
-// The backend has another progress than the device, until the player chooses.
+// The player's progress in the backend. It is reported when it differs from the progress on the device. The player then
+// has to choose one of the two.
 struct AnalyticsProgressSyncData : AnalyticsData {
     KEYED(std::string, ServerId, "progressSync.serverId")
     KEYED(int, ServerAbsoluteLevelIndex, "progressSync.serverAbsoluteLevelIndex")
@@ -62,7 +63,7 @@ struct AnalyticsProgressRepairData : AnalyticsData {
     KEYED(bool, ProgressFoundOnFallbackMethod, "progressRepair.progressFoundOnFallbackMethod")
 };
 
-// A copy of the saved state that the backend asked for.
+// A copy of the player's saved state that the backend has requested.
 struct AnalyticsProgressCheckpointData : AnalyticsData {
     enum class Actions { Create, Load };
 

@@ -11,7 +11,7 @@ struct AnalyticsFriendInviteData : AnalyticsData {
     KEYED(std::string, Details, "friendInvite.details")
 };
 
-// Hearts and gifts between friends.
+// A heart or gift that one friend sends to another.
 struct AnalyticsGiftingData : AnalyticsData {
     KEYED(std::string, FriendFBId, "gifting.friendFBId")
     KEYED(std::string, Type, "gifting.type")
@@ -23,7 +23,8 @@ struct AnalyticsShareData : AnalyticsData {
     KEYED(std::string, Type, "share.type")
 };
 
-// The target is the other player whom it is about.
+// Something that the player does in a club. TargetUserId is the other player, for example the member whom the player
+// has promoted.
 struct AnalyticsClubData : AnalyticsData {
     KEYED(std::string, ClubId, "club.clubId")
     KEYED(std::string, TargetUserId, "club.targetUserId")

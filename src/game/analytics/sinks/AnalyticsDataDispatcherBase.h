@@ -4,7 +4,8 @@ namespace Corvex::AnalyticsDataDispatching {
 
 class AnalyticsDataDispatcher;
 
-// A sink: it passes the hub's events on to one service. It subscribes once, asks for what was fired before, and stays.
+// Base class of sinks. A sink subscribes to events and passes them on to one service. After subscribing, it calls
+// InvokeMissingEvents() to catch up on the latest events.
 class AnalyticsDataDispatcherBase {
 public:
     virtual ~AnalyticsDataDispatcherBase() = default;

@@ -13,7 +13,7 @@ AnalyticsDataDispatcherFile::AnalyticsDataDispatcherFile(AnalyticsDataDispatcher
     for (AnalyticsEvent<>* event : analytics.GetEvents()) event->Add<&AnalyticsDataDispatcherFile::OnEvent>(this);
 }
 
-// "2024-03-05 07:08:09.25 LevelWon level.score=500 level.newStars=3"
+// Writes a line such as "2024-03-05 07:08:09.25 LevelWon level.score=500 level.newStars=3".
 void AnalyticsDataDispatcherFile::OnEvent(const AnalyticsEventArgs<>& e) {
     file << Extension::DateTimeExtension::ToAnalyticsDateString(Engine::Clock::GetUtc()) << ' ' << e.eventName;
     for (const auto& [key, value] : e.eventData->GetDataDict()) {

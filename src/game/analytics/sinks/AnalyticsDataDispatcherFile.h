@@ -6,8 +6,8 @@
 
 namespace Corvex::AnalyticsDataDispatching {
 
-// Writes every event into a file of the player's data folder, begun anew at each start. It shows developers what the
-// game reports.
+// Writes all events to the file "analytics.txt" in the data folder, so that developers can see them. Each start
+// overwrites the file.
 class AnalyticsDataDispatcherFile : public AnalyticsDataDispatcherBase {
 public:
     explicit AnalyticsDataDispatcherFile(AnalyticsDataDispatcher& analytics);

@@ -8,10 +8,10 @@
 
 namespace Corvex {
 
-// Facebook, as far as it counts what players do.
+// Sends events about the player to Facebook.
 class IFacebookEvents {
 public:
-    static inline std::shared_ptr<IFacebookEvents> instance;   // none without the service
+    static inline std::shared_ptr<IFacebookEvents> instance;   // null if the service isn't available
 
     using Parameters = AnalyticsDataDispatching::AnalyticsDict;
 

@@ -3,27 +3,27 @@
 #include <string>
 #include <vector>
 
-#include "game/foundation/extensions/OthersText.h"
+#include "game/foundation/extensions/UntrustedText.h"
 
 namespace Corvex::Clubs {
 
 enum class ClubRegion { NorthAmerica, SouthAmerica, WesternEurope, EasternEurope, Africa, Asia, Oceanic };
 
-// What its leaders can change.
+// The settings that a club's leaders can change.
 struct ClubData {
-    Extension::OthersText<30> clubName;
+    Extension::UntrustedText<30> clubName;
     int clubBadgeId = 0;
-    Extension::OthersText<200> clubMotto;
-    bool clubIsPublic = false;   // anyone may join at once; else players ask
-    int clubMinLevelIndex = 0;   // that a player must have started
+    Extension::UntrustedText<200> clubMotto;
+    bool clubIsPublic = false;   // if set, players can join without asking
+    int clubMinLevelIndex = 0;   // the level that new members must have started
     ClubRegion clubRegion = ClubRegion::NorthAmerica;
     std::string clubLanguage;
 
     bool operator==(const ClubData&) const = default;
 };
-void IsFilledByOthers(const ClubData&);
+void MarkUntrusted(const ClubData&);
 
-// A club as everybody sees it in lists.
+// A club as it is shown in lists.
 struct BasicClubProfile {
     std::string clubId;
     int clubMembersCount = 0;
@@ -36,6 +36,6 @@ struct BasicClubProfile {
     const std::string& GetId() const { return clubId; }
     bool IsMine() const;
 };
-void IsFilledByOthers(const BasicClubProfile&);
+void MarkUntrusted(const BasicClubProfile&);
 
 }  // namespace Corvex::Clubs

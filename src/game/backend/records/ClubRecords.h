@@ -11,7 +11,7 @@
 #include "game/backend/records/Profiles.h"
 #include "game/config/records/Bundle.h"
 
-// Clubs as the backend tells of them. Times are Unix milliseconds, players are named by their id at the backend.
+// The backend's records for clubs. Times are in Unix milliseconds. Players are identified by their id at the backend.
 namespace Corvex::Clubs {
 
 enum class ClubMemberState { unknown = -1, leader, member, coleader };
@@ -22,7 +22,7 @@ enum class ClubChatMessageOwnerType { system, club, user };
 enum class ClubSystemChatMessageType { info, tournamentEntry, tournamentEnd, tournamentWin };
 enum class GiftBoxType { shellBox };
 
-// Parts of the own club's profile, to be added up.
+// Flags for the parts of a club's profile that the game needs.
 enum class ClubInformation {
     all = -1, none = 0, clubId = 1, clubMembers = 2, clubMaxMembers = 4, clubData = 8, donationRequests = 16,
     chatMessages = 32, singleChestData = 64, weeklyStats = 128, pinnedMessage = 256, giftBoxes = 512,
@@ -35,14 +35,14 @@ struct SearchFilter {
     int levelRequired = 0;
     std::string countryCode;
 
-    bool IsEmpty() const;   // it asks for nothing
+    bool IsEmpty() const;   // true if all fields have their default values
 };
 
 struct ClubMemberProfile : FacebookUserProfile {
     std::string clubId;
     ClubMemberState state = ClubMemberState::leader;
     int weeklyDonations = 0, weeklyScore = 0, weeklyLevels = 0;
-    int chatFlagCount = 0;   // how often others reported his messages
+    int chatFlagCount = 0;   // how often others have reported this member's messages
     std::int64_t lastUpdateAt = 0;
 
     FIELDS_AFTER(FacebookUserProfile, clubId, state, weeklyDonations, weeklyScore, weeklyLevels, chatFlagCount,
@@ -51,10 +51,10 @@ struct ClubMemberProfile : FacebookUserProfile {
 
 struct UserClubProfile {
     std::string id;
-    Extension::OthersName name;
+    Extension::UntrustedName name;
     ClubMemberState memberState = ClubMemberState::leader;
 };
-void IsFilledByOthers(const UserClubProfile&);
+void MarkUntrusted(const UserClubProfile&);
 
 struct UserChatMessageProfile : UserClubProfile {
     struct UserChatMessageData {
@@ -71,48 +71,50 @@ struct ClubChatMessage {
     std::string messageId;
     std::string ownerId;
     std::int64_t timestamp = 0;
-    Extension::OthersText<1000, Extension::Lines::Several> message;   // JSON from the system
-    std::vector<UserChatMessageProfile> users;   // whom the system's message is about
+    // In messages of the system, this is the key of a translation, or a text in which players are written as
+    // {"id": "…", "name": "…"}.
+    Extension::UntrustedText<1000, Extension::Lines::Several> message;
+    std::vector<UserChatMessageProfile> users;   // the players in a system message
     ClubSystemChatMessageType type = ClubSystemChatMessageType::info;
     ClubChatMessageOwnerType ownerType = ClubChatMessageOwnerType::system;
     std::vector<std::string> flaggers;
 };
-void IsFilledByOthers(const ClubChatMessage&);
+void MarkUntrusted(const ClubChatMessage&);
 
-// A player asks to join.
+// A player's request to join the club.
 struct ClubInviteRequest {
     std::string requestId;
     std::string cognitoId;
     std::int64_t requestTimestamp = 0, rejectionTimestamp = 0;
     FacebookUserProfile userProfile;
     ClubInviteRequestState state = ClubInviteRequestState::pending;
-    Extension::OthersText<200> message;
+    Extension::UntrustedText<200> message;
 
     const std::string& GetId() const { return cognitoId; }
     bool IsMine() const { return userProfile.IsMine(); }
 };
-void IsFilledByOthers(const ClubInviteRequest&);
+void MarkUntrusted(const ClubInviteRequest&);
 
-// A member asks for hearts.
+// A member's request for hearts.
 struct ClubDonationRequest {
     std::string requestId;
     std::string cognitoId;
     std::int64_t requestTimestamp = 0;
-    std::vector<std::string> contributions;   // the members who helped
+    std::vector<std::string> contributions;   // ids of the members who have helped
     int maxContributions = 0;
     bool expired = false;
 };
 
 struct ClubDonationRequestResponse {
-    Engine::Json error;                            // why it was refused
+    Engine::Json error;                            // set if the request was refused
     std::optional<ClubDonationRequest> donationRequest;
-    std::int64_t timeUntilRequestAvailable = 0;    // milliseconds until the next
+    std::int64_t timeUntilRequestAvailable = 0;    // in milliseconds
 };
 
 struct ClubWeeklyStats {
     struct TopUser : UserClubProfile {
         int value = 0;
-        std::vector<std::string> contributors;   // the members who rewarded him
+        std::vector<std::string> contributors;   // ids of the members who have given this member a reward
 
         FIELDS_AFTER(UserClubProfile, value, contributors)
     };
@@ -131,7 +133,7 @@ struct ClubGiftBox {
     UserClubProfile gifter;
     GiftBoxType boxType = GiftBoxType::shellBox;
     std::int64_t availableUntilTimestamp = 0;
-    std::map<std::string, bool> allowedClaimers;   // true for those who did
+    std::map<std::string, bool> allowedClaimers;   // member ids. The value is true if the member has claimed the box.
 };
 
 struct ClubChestData {
@@ -148,7 +150,7 @@ struct PublicClubProfile : BasicClubProfile {
     FIELDS_AFTER(BasicClubProfile, clubMembers)
 };
 
-// A club as its members see it.
+// A club's profile for its own members.
 struct PrivateClubProfile : PublicClubProfile {
     std::vector<ClubInviteRequest> inviteRequests;
     std::vector<ClubDonationRequest> donationRequests;
@@ -156,7 +158,7 @@ struct PrivateClubProfile : PublicClubProfile {
     std::optional<ClubChestData> singleChestData;
     std::vector<ClubWeeklyStats> weeklyStats;
     std::vector<ClubGiftBox> giftBoxes;
-    Extension::OthersText<200, Extension::Lines::Several> pinnedMessage;
+    Extension::UntrustedText<200, Extension::Lines::Several> pinnedMessage;
     bool allowClubChest = false;
 
     FIELDS_AFTER(PublicClubProfile, inviteRequests, donationRequests, chatMessages, singleChestData, weeklyStats,

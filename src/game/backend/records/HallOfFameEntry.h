@@ -10,7 +10,7 @@ namespace Corvex {
 
 // The winner of a tournament.
 struct HallOfFameEntry {
-    std::optional<RankingUserProfile> profile;   // none where it is the player's own
+    std::optional<RankingUserProfile> profile;   // empty if the winner is the player on this device
     std::int64_t entryTimestamp = 0;
     std::string leaderboardId;
 

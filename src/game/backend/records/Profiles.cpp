@@ -10,10 +10,10 @@ namespace Corvex {
 namespace {
 
 constexpr const char* guestName = "Guest";
-constexpr int longestName = 15, cutTo = 14;
+constexpr int maxLength = 15, shortenedLength = 14;
 
 std::string Shorten(const std::string& name) {
-    return Engine::CountUnits(name) > longestName ? Extension::CutLetters(name, cutTo) + "..." : name;
+    return Engine::CountUnits(name) > maxLength ? Extension::CutLetters(name, shortenedLength) + "..." : name;
 }
 
 }  // namespace

@@ -8,30 +8,31 @@
 #include "game/backend/records/BasicClubProfile.h"
 #include "game/config/liveops/TournamentData.h"
 #include "game/config/segmentation/Ranges.h"
-#include "game/foundation/extensions/OthersText.h"
+#include "game/foundation/extensions/UntrustedText.h"
 
 namespace Corvex {
 
-bool IsMe(const std::string& userId);   // at the backend
+bool IsMe(const std::string& userId);   // `userId` is an id at the backend
 
-// A player as others see him. Each list shows a little more than the one before.
+// A player's profile, as other players see it. The structs below derive from this one, and add data.
 struct BaseProfile {
-    static constexpr int FacebookProfilePictureId = -1;   // in place of a picture of the game
+    static constexpr int FacebookProfilePictureId = -1;   // means that the player's Facebook picture is shown
 
-    Extension::OthersName profileName;
+    Extension::UntrustedName profileName;
     int profilePictureSpriteId = 0;
     int profileBorderSpriteId = 0;
     int selectedTileSetId = 0;
 
-    // As players read it: a guest without a name, no more than 15 letters. It is no markup.
+    // The name as it is shown, or "Guest" in the player's language. Names with more than 15 letters are shortened. Always
+    // show it as plain text, because it may contain markup.
     std::string GetProfileNameOrDefault() const { return ParseProfileName(profileName); }
     static std::string ParseProfileName(const std::string& name);
-    bool IsDefault() const;   // he has never chosen anything
+    bool IsDefault() const;   // true if the player has never changed the profile
 };
-void IsFilledByOthers(const BaseProfile&);
+void MarkUntrusted(const BaseProfile&);
 
 struct UserProfile : BaseProfile {
-    std::string userId;   // at the backend
+    std::string userId;   // the player's id at the backend
     int goldenStarCount = 0;
     int blueStarCount = 0;
     std::vector<std::string> wonLeaderboardIds;
@@ -47,20 +48,20 @@ struct UserProfile : BaseProfile {
 struct FacebookUserProfile : UserProfile {
     struct FacebookUserInformation {
         std::string id;
-        Extension::OthersName name;
+        Extension::UntrustedName name;
     };
 
     std::optional<FacebookUserInformation> facebook;
     std::optional<Clubs::BasicClubProfile> clubProfile;
 
-    std::string GetFacebookName() const;   // or that of the game
+    std::string GetFacebookName() const;   // the Facebook name, or the profile's name if there is none
 
     FIELDS_AFTER(UserProfile, facebook, clubProfile)
 };
 
-// An entry of a ranking.
+// A player in a ranking.
 struct RankingUserProfile : FacebookUserProfile {
-    int rank = 0;   // from 0; -1 without one
+    int rank = 0;   // starts at 0; -1 without a rank
     int score = 0;
     bool isFriend = false;
     bool isOwn = false;

@@ -9,15 +9,15 @@
 
 namespace Corvex {
 
-// What came of a purchase, in the store or at the backend.
+// The result of a purchase: with money in the store, or with shells (the currency of the Lantern Festival) at the backend.
 struct PurchaseResult {
-    std::string error;   // none if it succeeded
+    std::string error;   // empty if the purchase has succeeded
     Bundle bundle;
     bool isPurchaseRestoration = false;
     bool isTestPurchase = false;
     std::string transactionId;
-    std::map<GoodType, int> protectedGoods;       // counts that the backend dictates
-    std::optional<Clubs::ClubGiftBox> giftBox;    // for the player's club
+    std::map<GoodType, int> protectedGoods;       // the player's new amounts, which replace those on the device
+    std::optional<Clubs::ClubGiftBox> giftBox;    // the gift box that the player's club gets
 };
 
 }  // namespace Corvex

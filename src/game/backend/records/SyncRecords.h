@@ -16,19 +16,19 @@ struct LevelScore {
     bool operator==(const LevelScore&) const = default;
 };
 
-// What the backend says of the state that was sent to it.
+// The backend's answer after the game has sent the player's state.
 struct SyncProgressResult {
     struct Error {
         std::string code, message, stack;
     };
 
-    bool success = false;              // it was stored
-    std::int64_t createdAt = 0;        // when the account was made
-    std::string filteredName;          // the player's, after a look at its words
+    bool success = false;              // the state was saved
+    std::int64_t createdAt = 0;        // when the account was created
+    std::string filteredName;          // the player's new name, if the old one had bad words
     Error errorReason;
-    Engine::Json userData;             // the backend's own copy, when it refuses
+    Engine::Json userData;             // the state saved at the backend, if the backend refused the new one
     std::map<GoodType, int> protectedGoods;
-    bool shouldForceGet = false;       // the copy must be taken without asking the player
+    bool shouldForceGet = false;       // `userData` must be used without asking the player
 };
 
 struct ThirdPartyLoginResult {

@@ -11,7 +11,7 @@ namespace Corvex {
 
 enum class SignInResult { Success, NetworkError, Error, Cancelled };
 
-// A login that the player has on this device, with Facebook, Apple, Google or the games service.
+// A login with Facebook, Apple, Google or the games service on this device.
 class ISocialLogin {
 public:
     virtual ~ISocialLogin() = default;
@@ -19,20 +19,20 @@ public:
     virtual ThirdPartyLoginTypes GetType() const = 0;
     virtual bool IsSignedIn() const = 0;
     virtual std::string GetUserId() const = 0;
-    virtual std::string GetToken() const = 0;   // by which the backend can tell that the id is the player's
+    virtual std::string GetToken() const = 0;   // proves to the backend that the id belongs to the player
     virtual void SignOut() = 0;
 
-    Engine::Event<bool, bool, bool> loggedInChanged;   // logged in, while the provider starts, by itself
+    Engine::Event<bool, bool, bool> loggedInChanged;   // the parameters are isLoggedIn, isProviderStarting and isAutomatic
 };
 
-// The platform's games service, which can also sign the player in without asking him.
+// The platform's games service. It can also log the player in without asking.
 class IGamesService : public ISocialLogin {
 public:
-    static inline std::shared_ptr<IGamesService> instance;   // none where there is no such service
+    static inline std::shared_ptr<IGamesService> instance;   // null if the platform has no such service
 
     ThirdPartyLoginTypes GetType() const override { return ThirdPartyLoginTypes::PlayService; }
     virtual void Authenticate(bool mayAsk, std::function<void(SignInResult result)> finished) = 0;
-    virtual void UnlockAchievement(const std::string& id) = 0;   // of who is signed in
+    virtual void UnlockAchievement(const std::string& id) = 0;
 };
 
 }  // namespace Corvex

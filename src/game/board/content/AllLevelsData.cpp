@@ -20,7 +20,7 @@ using enum LevelData::FeatureFlags;
 using Helper::Random;
 using InternalLevelData = AllLevelsData::InternalLevelData;
 
-constexpr int drawsForAChance = 1000;
+constexpr int drawsPerChance = 1000;
 
 constexpr std::pair<LevelData::FeatureFlags, BoardTutorial> taughtFeatures[] = {
     {Teddy, BoardTutorial::Teddy},
@@ -47,20 +47,21 @@ int GetFirst(int usual) {
     return host && host->IsInOnboardingPhase2() ? 180 : usual;
 }
 
-// From a part of the catalogue, or from all of it where that part is empty.
+// Returns a random level from the given range, or from all levels if the range is empty.
 const InternalLevelData& Draw(const std::vector<InternalLevelData>& levels, int first, int end, Random& random) {
     return levels.at(first < end ? random.Next(first, end) : random.Next(0, static_cast<int>(levels.size())));
 }
 
-// A city may be withdrawn for a while or not be out yet, and some players have fewer of its levels.
-std::vector<InternalLevelData> FindOpen(const std::vector<InternalLevelData>& levels) {
+// Returns the levels that the player's configuration contains, or all levels if there are none. A city may be withdrawn or
+// not released yet, and in an experiment, some players get fewer levels in a city.
+std::vector<InternalLevelData> FindPlayable(const std::vector<InternalLevelData>& levels) {
     const IBoardHost* host = IBoardHost::Get();
-    std::vector<InternalLevelData> open;
-    std::ranges::copy_if(levels, std::back_inserter(open), [&](const InternalLevelData& level) {
+    std::vector<InternalLevelData> playable;
+    std::ranges::copy_if(levels, std::back_inserter(playable), [&](const InternalLevelData& level) {
         const auto* city = host ? host->GetConfiguration().GetCity(level.index.worldIndex) : nullptr;
         return city && level.index.levelIndex < city->levelCount;
     });
-    return open.empty() ? levels : open;
+    return playable.empty() ? levels : playable;
 }
 
 }  // namespace
@@ -87,7 +88,7 @@ WorldLevelIndex AllLevelsData::FetchRandomLevel(float targetChance) const {
         return Draw(levels, GetMinLevel(), static_cast<int>(levels.size()), random);
     };
     for (float chance = targetChance;; chance -= 0.1f) {
-        for (int i = 0; i < drawsForAChance; ++i) {
+        for (int i = 0; i < drawsPerChance; ++i) {
             const InternalLevelData& level = draw();
             const bool isTimed = (level.features & Time) != None;
             if (!isTimed && level.HasWinChanceIntervalEnoughSeeds(chance) && IsKnown(level)) return level.index;
@@ -103,21 +104,23 @@ WorldLevelIndex AllLevelsData::FetchRandomLevel(float targetChance) const {
 WorldLevelIndex AllLevelsData::FetchRandomEOCLevel() const {
     const IBoardHost* host = IBoardHost::Get();
     const int last = host ? host->GetConfiguration().GetLastAbsoluteLevelIndex(true) : 0;
-    const std::vector<InternalLevelData> open = FindOpen(levels);
-    const int end = std::min(last, static_cast<int>(open.size()));
+    const std::vector<InternalLevelData> playable = FindPlayable(levels);
+    const int end = std::min(last, static_cast<int>(playable.size()));
 
     Random random(host ? host->GetEndOfContentTournamentId() : 0);
     const int stage = host ? host->GetEndOfContentLevelIndex() : 0;
-    for (int i = 0; i < stage; ++i) Draw(open, GetMinEOCLevel(), end, random);
-    return Draw(open, GetMinEOCLevel(), end, random).index;
+    // Skips the levels of the earlier stages. All players draw the same sequence, because the tournament's ID is the seed.
+    for (int i = 0; i < stage; ++i) Draw(playable, GetMinEOCLevel(), end, random);
+    return Draw(playable, GetMinEOCLevel(), end, random).index;
 }
 
 AllLevelsData LoadAllLevels() {
     const auto text = Engine::Resources::ReadText("worlds/all_levels.json");
-    if (!text) throw Engine::JsonError("no catalogue of levels");
+    if (!text) throw Engine::JsonError("missing file worlds/all_levels.json");
     const Engine::Json json = Engine::Json::parse(*text, nullptr, false);
     auto catalogue = Engine::FromJson<AllLevelsData>(json);
-    for (std::size_t i = 0; i < catalogue.levels.size(); ++i) {   // several flags at once are no value of their type
+    // FromJson() can't read numbers that combine several flags, so set `features` here.
+    for (std::size_t i = 0; i < catalogue.levels.size(); ++i) {
         const int features = json["levels"][i].value("features", 0);
         catalogue.levels[i].features = static_cast<LevelData::FeatureFlags>(features);
     }

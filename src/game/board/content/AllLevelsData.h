@@ -6,7 +6,7 @@
 
 namespace Corvex::Zuzivaz {
 
-// The catalogue of all levels, with just enough of each to choose one for an event.
+// The list of all levels, with the data that are needed to choose a level for an event.
 struct AllLevelsData {
     struct InternalLevelData {
         LevelData::FeatureFlags features = LevelData::FeatureFlags::None;
@@ -21,16 +21,17 @@ struct AllLevelsData {
 
     std::vector<InternalLevelData> levels;
 
-    // Picks leave out the first levels, which teach.
+    // Index of the first level that FetchRandomLevel() or FetchRandomEOCLevel() can return. Earlier levels contain tutorials.
     int GetMinLevel() const;
     int GetMinEOCLevel() const;
 
-    // For tile-set events: one that can be as hard as asked and has no features that the player doesn't know yet.
+    // For tile set events: tries to find a level that has boards with the given chance to win, and no features that are new to
+    // the player.
     WorldLevelIndex FetchRandomLevel(float targetChance) const;
-    // For the end-of-content tournament: the same for all its players who have come as far.
+    // For the tournament after the last city: returns the player's next level. The order is the same for all players.
     WorldLevelIndex FetchRandomEOCLevel() const;
 };
 
-AllLevelsData LoadAllLevels();   // tools/levels writes it
+AllLevelsData LoadAllLevels();   // reads a file that tools/levels creates
 
 }  // namespace Corvex::Zuzivaz

@@ -2,7 +2,7 @@
 
 namespace Corvex::Zuzivaz {
 
-// Sizes of maps, for tools that lay out cities. The game reads none of them.
+// Sizes of maps, for tools that create cities. The game doesn't use them.
 struct GlobalParameters {
     static constexpr int LevelBaseHeight = 1600;
     static constexpr int LevelHeight = 140;

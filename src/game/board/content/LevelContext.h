@@ -8,16 +8,16 @@
 
 namespace Corvex::Zuzivaz {
 
-// What a level is started for. Whoever starts it makes one of these kinds, and the kind decides how the seed is chosen.
-// This one is a level of the city map.
+// Describes why a level was started. Each subclass has its own way to choose the seed. LevelContext itself is for levels on
+// the map of a city.
 struct LevelContext {
     virtual ~LevelContext() = default;
 
-    Seed testSeed;   // played when a test starts the level, or the board's own scene
+    Seed testSeed;   // only used if this is a TestLevelContext
     bool debugMenuStart = false;
     std::vector<BoostTypes> boosts;
-    std::vector<BoostTypes> boostsFromStock;   // those among them that the player had to give, …
-    std::vector<BoostTypes> boostsForVideos;   // … and for which he has watched one: the others cost him nothing
+    std::vector<BoostTypes> boostsFromStock;   // boosters that were taken from the player's stock
+    std::vector<BoostTypes> boostsForVideos;   // boosters that the player got for watching a video
     int waterMarkCount = 0;
 };
 
@@ -30,14 +30,14 @@ struct TileSetLevelContext : LevelContext {
 };
 
 struct EOCLevelContext : LevelContext {
-    int levelNumber = 0;         // from 1
+    int levelNumber = 0;   // starts at 1
     float difficultyFactor = 1;
     int tournamentId = 0;
 };
 
 struct TestLevelContext : LevelContext {};
 
-// How a level ended, for the popups that follow.
+// The result of a level, for the popups that follow.
 struct LevelResultData {
     bool tileSetEventMode = false;
     int score = 0;

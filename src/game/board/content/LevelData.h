@@ -20,21 +20,21 @@ enum class ChallengeType;
 
 enum class LevelDataTag { NewDogTile };
 
-// The chance to win that a player should have, and where it comes from.
+// How likely the player should be to win the level, and the reason for it.
 struct TargetWinChance {
     float winChance = 0;
-    bool isZeroBucketDrawn = false;   // by chance, a board that was never won
+    bool isZeroBucketDrawn = false;   // true if a random draw selected a board that was never won in tests
     std::string source;
 };
 
 struct LevelSeed {
     Seed seed;
-    std::string zeroBucketDraws;   // "0,1": by the caller, and for this seed
+    std::string zeroBucketDraws;   // results of the two draws that SeedChoice::zeroBucketDrawn describes, for example "0,1"
     float targetWinChance = 0;
     std::string source;
 };
 
-// One level: its layout, what its board is dealt from, how hard it is and the seeds that were measured.
+// A level: its layout and tiles, how difficult it should be, and seeds whose difficulty was measured.
 class LevelData {
 public:
     enum class FeatureFlags {
@@ -51,13 +51,15 @@ public:
     std::array<std::string, 2> GetHashes() const { return {hashString, hashStringNoScore}; }
     bool HasTag(LevelDataTag tag) const;
 
-    // What the configuration sets for this level takes the place of what is stored.
+    // The configuration can override the fields isHard and isMarkedHard. These functions return the values that apply.
     bool IsHard() const;
     bool IsMarkedHard() const;
     bool IsLevelNeverCompletedBefore() const;
-    bool HasGoal(int starCount, ChallengeType goal) const;   // a player with so many stars here can advance it
+    // Whether the player can make progress with this daily challenge. `starCount` is how many stars they already
+    // have in this level.
+    bool HasGoal(int starCount, ChallengeType goal) const;
 
-    // The board to play. Retries, and a level that was won before, make hard levels easier.
+    // Choose a seed or a chance to win. A hard level gets easier after some retries, or if the player has already won it.
     LevelSeed GetSeedForLevel(bool retryThresholdReached, bool alreadyWon, bool useZeroBucketProbability,
                               bool zeroBucketDrawn);
     TargetWinChance GetTargetWinChanceForLevel(bool retryThresholdReached, bool alreadyWon,
@@ -72,16 +74,17 @@ public:
     float GetThirdStarScore() const { return GetStarScores()[2]; }
     int GetStarsForScore(int reachedScore) const;
     void SetThreeStarScoreMultiplier(float multiplier) { threeStarScoreMultiplier = std::max(multiplier, 1.0f); }
-    void SetTargetPercentileName(const std::string& percentile);   // the third star is as hard as it is for these players
+    // Sets threeStarScoreMultiplier to the value for this percentile, if percentileNames contains it.
+    void SetTargetPercentileName(const std::string& percentile);
 
-    // As stored. Some of it is only for the tools that make levels.
+    // --- Stored in the level's file. Some of these fields are only used by tools.
     std::string name;
     float threeStarScoreMultiplier = 1.5f;
     bool noIntermatchables = false;
     std::vector<TileData> tileData;
     SpecialDefinition specialDefinition;
     TilesDefinition tilesDefinition;
-    float curveValue = 0.15f;   // the chance to win that the level aims at
+    float curveValue = 0.15f;   // how likely players should be to win the level, from 0 to 1
     bool isHard = false;
     bool isMarkedHard = false;
     int minRetryCount = 0;
@@ -89,17 +92,18 @@ public:
     float hardLevelDifficulty = 0.05f;
     float zeroBucketProbability = 0;
     SeedIntervals seedIntervals;
-    float timeToClear = 0;   // seconds; without any the level isn't timed
+    float timeToClear = 0;   // in seconds; 0 if there is no time limit
     std::string targetPercentileName;
-    std::vector<std::string> percentileNames;   // of players, and the third star's multiplier for each
+    // Percentiles of players, and the value of threeStarScoreMultiplier for each percentile.
+    std::vector<std::string> percentileNames;
     std::vector<float> percentileThreeStarScoreMultipliers;
     std::string hashString;
     std::string hashStringNoScore;
     LevelSeedsAdjustment levelSeedsAdjustment;
     std::vector<LevelDataTag> tags;
 
-    // Its place in the game, and what it was last started for: levelContext == typeid(TileSetLevelContext).
-    int absoluteLevelNumber = 0;   // over all cities, from 1
+    // --- Set by the game. levelContext is the type of the LevelContext that the level was last started with.
+    int absoluteLevelNumber = 0;   // counted over all cities, starting at 1
     WorldLevelIndex worldLevelIndex;
     std::type_index levelContext = typeid(void);
 

@@ -7,7 +7,7 @@
 #include "game/config/liveops/CorvexEvent.h"
 #include "game/foundation/extensions/GenericEnumerableExtensions.h"
 
-// How hard a level is for this player, and the seed that is as hard as that.
+// The part of LevelData that decides how difficult a level is for the player, and chooses a matching seed.
 namespace Corvex::Zuzivaz {
 
 const DifficultyForLevel* LevelData::GetTuning() const {
@@ -25,7 +25,7 @@ bool LevelData::IsMarkedHard() const {
     return tuning ? tuning->isMarkedHard.value_or(isMarkedHard) : isMarkedHard;
 }
 
-// Kept in the level, where others read what it was played with.
+// Replaces the level's own values with those from the configuration. LevelTracking reads these fields later.
 void LevelData::ApplyConfiguration() {
     const IBoardHost* host = IBoardHost::Get();
     if (const DifficultyParamsEvent* params = host ? host->GetDifficultyParams() : nullptr) {

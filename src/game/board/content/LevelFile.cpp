@@ -24,7 +24,7 @@ using Layer = std::vector<std::string>;
 
 constexpr char noTile = '.';
 
-// What neither the drawing nor the list of seeds holds.
+// Visits the fields that are stored as plain JSON values. The layout and the seeds have their own formats.
 template <class Level, class Visit>
 void ForEachPlainField(Level& level, Visit&& visit) {
     visit("threeStarScoreMultiplier", level.threeStarScoreMultiplier);
@@ -70,7 +70,7 @@ TileData ReadTile(const std::string& description) {
             throw JsonError("unknown word in \"" + description + '"');
         }
     }
-    if (!TileModel::Create(tile)) throw JsonError("no tile is \"" + description + '"');
+    if (!TileModel::Create(tile)) throw JsonError("invalid tile \"" + description + '"');
     return tile;
 }
 
@@ -87,7 +87,8 @@ std::string DescribeTile(const TileData& tile) {
     return words;
 }
 
-TileSize GetDrawnSize(const TileData& tile) { return TileModel::Create(tile)->GetBounds().size; }   // trunks are larger
+// Returns the size of the tile on the board. For trunks, `tile.bounds` is smaller than that.
+TileSize GetDrawnSize(const TileData& tile) { return TileModel::Create(tile)->GetBounds().size; }
 
 void ReadLayer(Layer rows, int z, const std::map<char, TileData>& legend, std::vector<TileData>& tiles) {
     const auto take = [&](std::size_t x, std::size_t y, char symbol) {
@@ -113,7 +114,7 @@ void ReadLayer(Layer rows, int z, const std::map<char, TileData>& legend, std::v
     }
 }
 
-// A letter that the description begins with, if it is still free.
+// Returns the first letter of the description, or another character if that letter is already used.
 char ChooseSymbol(const std::string& description, const std::map<std::string, char>& legend) {
     const char initial = description.front();
     const std::string candidates = {static_cast<char>(std::tolower(initial)), initial};
@@ -121,10 +122,10 @@ char ChooseSymbol(const std::string& description, const std::map<std::string, ch
         const auto isTaken = [symbol](const auto& entry) { return entry.second == symbol; };
         if (std::ranges::none_of(legend, isTaken)) return symbol;
     }
-    throw JsonError("too many kinds of tiles");
+    throw JsonError("too many different tiles");
 }
 
-// All that a seed has, without the zeros at its end.
+// Writes the fields of a seed as an array, without the zeros at its end.
 Json WriteSeed(const Seed& seed) {
     Json values = Json::array();
     Engine::ForEachField(seed, [&](std::string_view, const auto& field) { values.push_back(ToJson(field)); });
@@ -194,7 +195,7 @@ LevelData ReadLevel(std::string_view text) {
 
     std::map<char, TileData> legend;
     for (const auto& [symbol, description] : drawing.legend) {
-        if (symbol.size() != 1) throw JsonError("the legend explains characters, not \"" + symbol + '"');
+        if (symbol.size() != 1) throw JsonError("the legend's keys must be single characters, not \"" + symbol + '"');
         legend[symbol[0]] = ReadTile(description);
     }
     int z = 0;
@@ -223,7 +224,7 @@ std::string WriteLevel(const LevelData& level) {
     };
     std::vector<std::string> layers;
     std::ranges::transform(drawing.layers, std::back_inserter(layers), quote);
-    std::vector<std::string> seeds;   // a line for each interval
+    std::vector<std::string> seeds;   // one line per interval
     for (const SeedInterval& interval : level.seedIntervals.intervals) {
         if (!interval.seeds.empty()) seeds.push_back(WriteInterval(interval));
     }
@@ -235,7 +236,7 @@ std::string WriteLevel(const LevelData& level) {
 
 LevelData LoadLevel(const std::string& name) {
     const auto text = Engine::Resources::ReadText("levels/" + name + ".json");
-    if (!text) throw JsonError("no level " + name);
+    if (!text) throw JsonError("missing file of level " + name);
     try {
         LevelData level = ReadLevel(*text);
         level.name = name;

@@ -7,8 +7,9 @@
 
 namespace Corvex::Zuzivaz {
 
-// Levels as text, so that people can see and draw them. A character is a cell of half a tile; each tile fills its cells
-// with one, and "legend" tells what tile that is:
+// Levels are text files, so that people can read and draw them. "layers" contains a drawing of each layer, from the ground up. In
+// these drawings, an ordinary tile is a block of 2 × 2 equal characters, and a dot is an empty place. "legend" describes the tile
+// for each character:
 //
 //     "legend": {"o": "Face", "e": "Face Normal", "d": "Dots1", "T": "Trunk Blue", "b": "Luggage Blue"},
 //     "layers": [[
@@ -17,11 +18,13 @@ namespace Corvex::Zuzivaz {
 //       "....ee"
 //     ]]
 //
-// Layers are listed from the ground up, and the tiles of a level follow the text: by layer, row and column. The other
-// members are the fields of LevelData; "seeds" has those of each Seed in their order.
-LevelData ReadLevel(std::string_view text);   // throws a JsonError that names the place
+// "seeds" contains an array for each Seed, with the values of its fields in the order of their declaration. All other members are
+// fields of LevelData.
+//
+// The tiles in LevelData are sorted by layer, row and column.
+LevelData ReadLevel(std::string_view text);   // throws a JsonError if the text is invalid
 std::string WriteLevel(const LevelData& level);
 
-LevelData LoadLevel(const std::string& name);   // of a file below assets/levels: "lisbon/01"
+LevelData LoadLevel(const std::string& name);   // loads a file from assets/levels, for example "lisbon/01"
 
 }  // namespace Corvex::Zuzivaz

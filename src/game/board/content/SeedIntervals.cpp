@@ -24,8 +24,8 @@ bool SeedIntervals::HasWinChanceIntervalEnoughSeeds(float winChance) const {
     return HasEnoughSeeds(GetIntervalIndexForWinChance(winChance), GetMinSeedsPerBucket());
 }
 
-// Looks further and further away, in steps of a hundredth, first below. Seeds that were never won serve only who wants
-// just that.
+// Returns the interval that is nearest to winChance and has enough seeds, or -1. If two intervals are equally near, returns the
+// lower one. The seeds in interval 0 were never won, so this interval is only returned if winChance is 0.
 int SeedIntervals::GetFilledIntervalIndexForWinChance(float winChance) const {
     const int minimum = GetMinSeedsPerBucket();
     const auto isUsable = [&](std::size_t index) {

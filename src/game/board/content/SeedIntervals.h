@@ -8,11 +8,11 @@
 
 namespace Corvex::Zuzivaz {
 
-// A seed that was played many times, and how that went. All zero: none.
+// A seed, and the results of playing its board many times. If all fields are 0, there is no seed.
 struct Seed {
     std::int32_t seed = 0;
     float winChance = 0;
-    float minTilesPlayedWhenLostPCT = 0;   // shares from 0 to 1
+    float minTilesPlayedWhenLostPCT = 0;   // for lost games: how much of the board was cleared, from 0 to 1
     float maxTilesPlayedWhenLostPCT = 0;
     float avgTilesPlayedWhenLostPCT = 0;
     std::int32_t sampleSize = 0;
@@ -25,14 +25,14 @@ struct Seed {
 };
 
 struct SeedInterval {
-    static constexpr int MinSeedsPerInterval = 1;   // for the tools that fill them
+    static constexpr int MinSeedsPerInterval = 1;   // only used by tools
     static constexpr int AbsoluteMaxSeedsPerInterval = 5;
 
     std::vector<Seed> seeds;
 };
 
-// The seeds of one layout, grouped by the chance to win them. Each interval reaches from the one before up to its own
-// bound; the first holds what was never won.
+// The seeds of a level, grouped by their chance to win. Each step is the upper limit of an interval. The first interval
+// contains the seeds that were never won.
 struct SeedIntervals {
     static constexpr std::array<float, 16> IntervalSteps = {
         0, 0.05f, 0.1f, 0.15f, 0.2f, 0.25f, 0.3f, 0.35f, 0.4f, 0.5f, 0.6f, 0.7f, 0.8f, 0.9f, 0.999f, 1};
@@ -42,12 +42,12 @@ struct SeedIntervals {
     static bool IsZeroWinChance(float winChance);
 
     std::array<SeedInterval, IntervalSteps.size()> intervals;
-    bool skipSampling = false;   // somebody chose them by hand: they aren't measured anew
+    bool skipSampling = false;   // tools don't replace these seeds, because they were chosen by hand
 
     void Add(const Seed& seed) { intervals[GetIntervalIndexForWinChance(seed.winChance)].seeds.push_back(seed); }
 
     bool HasWinChanceIntervalEnoughSeeds(float winChance) const;
-    int GetFilledIntervalIndexForWinChance(float winChance) const;   // the nearest that can be used, or -1
+    int GetFilledIntervalIndexForWinChance(float winChance) const;   // the nearest interval with enough seeds, or -1
     Seed GetRandomSeedForWinChance(float winChance) const;
     Seed GetSeed(std::int32_t seed) const;
 
@@ -57,7 +57,7 @@ private:
     }
 };
 
-// Seeds that an experiment hands out, with win rates of its own.
+// The only seeds that players in a certain experiment get in a level, with the chance to win for each seed.
 struct LevelSeedsAdjustment {
     struct SeedsAdjustment {
         std::int32_t seed = 0;
@@ -66,7 +66,7 @@ struct LevelSeedsAdjustment {
 
     std::vector<SeedsAdjustment> seedsAdjustmentList;
 
-    void AddAdjustment(std::int32_t seed, float winRate);   // or changes the one of that seed
+    void AddAdjustment(std::int32_t seed, float winRate);   // if the seed is already in the list, only changes its winRate
 };
 
 }  // namespace Corvex::Zuzivaz

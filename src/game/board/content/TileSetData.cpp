@@ -12,7 +12,7 @@
 namespace Engine {
 namespace {
 
-class JsonSprite final : public JsonTypeOf<SpriteRef, JsonType> {   // written as its address
+class JsonSprite final : public JsonTypeOf<SpriteRef, JsonType> {   // writes the name of a picture
 public:
     Json Write(const void* value, JsonFields) const override { return IsDefault(value) ? "" : In(value)->name; }
     bool IsDefault(const void* value) const override { return !In(value); }
@@ -24,7 +24,7 @@ protected:
     }
     void CheckPresent(const Json& json, const std::string&, const Report&) const override {
         const std::string name = ReadText(json);
-        if (!name.empty() && !Sprite::Find(name)) throw JsonError("there is no picture " + name);
+        if (!name.empty() && !Sprite::Find(name)) throw JsonError("missing picture " + name);
     }
 };
 
@@ -49,11 +49,11 @@ template <class Type>
 SpriteRef FindSprite(const std::map<Type, SpriteRef>& definitions, Type type) {
     const auto definition = definitions.find(type);
     if (definition != definitions.end()) return definition->second;
-    Assert::IsTrue(false, "data != null: the tile set names no picture of " + Engine::ToName(type));
+    Assert::IsTrue(false, "data != null: the tile set has no picture for " + Engine::ToName(type));
     return nullptr;
 }
 
-// The first value of each kind stands for none, and the last face only counts them.
+// The first value of each enum means "none", and FaceType::Count isn't a face. There are no pictures for these values.
 constexpr bool HasPicture(auto type) { return type != decltype(type)(); }
 constexpr bool HasPicture(FaceType face) { return face != FaceType::Random && face != FaceType::Count; }
 
@@ -119,11 +119,11 @@ namespace {
 
 Json Read(const std::string& name) {
     const auto text = Engine::Resources::ReadText("tilesets/" + name + ".json");
-    if (!text) throw Engine::JsonError("no tile set " + name);
+    if (!text) throw Engine::JsonError("missing file of tile set " + name);
     return Engine::CheckType(Engine::ParseJson(*text), Json::value_t::object);
 }
 
-// Faces, the tile that they lie on, and its shadows: a set has these of its own, and shares all else.
+// Uses the pictures in `folder` for faces and shadows. All other pictures are shared with the original tile set.
 void TakePictures(const std::string& folder, Json& part) {
     if (part.is_structured()) {
         for (Json& each : part) TakePictures(folder, each);

@@ -21,13 +21,13 @@ enum class ShadowType { None, OnGroundWithNoTileOnLeft, OnGroundWithTileOnLeft, 
 struct EnvelopeSprites {
     Engine::SpriteRef top, bottom, left, right;
 
-    const Engine::SpriteRef& GetSprite(NeighbourFlags side) const;   // none above or below
+    const Engine::SpriteRef& GetSprite(NeighbourFlags side) const;   // null if `side` is UpperLayer or LowerLayer
 };
 
-// The pictures of the tiles that a player has chosen, and how these are stacked. What lacks a picture is reported, and
-// shows none.
+// The pictures of a tile set, and the offset between its layers. Missing pictures are reported, and aren't drawn.
 struct TileSetData {
-    struct Envelope {   // closed sides hold the tile
+    // The envelope around a tile. Its side is open if no neighbour is next to it, and if nothing lies on the tile.
+    struct Envelope {
         EnvelopeSprites closed, open;
         Engine::SpriteRef seal;
     };
@@ -43,29 +43,30 @@ struct TileSetData {
     Engine::SpriteRef teddyTileSprite, bigTeddyTileSprite, blockTileSprite;
     Engine::SpriteRef hintSprite, friendlySprite, dartedSprite;
     Engine::SpriteRef trunkLidSprite, openTrunkSprite, openTrunkLayer1Sprite, closedTrunkSprite;
-    std::vector<Engine::SpriteRef> luggageSprites;   // blue, pink, yellow
-    Offset depthOffset;                              // of a layer against the one below
+    std::vector<Engine::SpriteRef> luggageSprites;   // in the order blue, pink, yellow
+    Offset depthOffset;                              // offset of each layer from the layer below
 
     void CheckAsserts() const;
 
-    // A bomb looks different while the super booster is active for bombs.
+    // Bombs have different pictures while the super booster for bombs is active.
     Engine::SpriteRef GetSpriteForFaceType(FaceType faceType) const;
     Engine::SpriteRef GetSpriteForSpecialType(SpecialType specialType) const;
-    Engine::SpriteRef GetSpriteForSpecialTileType(SpecialType specialType) const;   // its body
+    Engine::SpriteRef GetSpriteForSpecialTileType(SpecialType specialType) const;   // the tile without its symbol
     Engine::SpriteRef GetSpriteForShadowType(ShadowType shadowType) const;
     Engine::SpriteRef GetSpriteForLuggageType(LuggageType luggageType) const;
     Engine::SpriteRef GetSpriteForTrunk(bool open) const { return open ? openTrunkSprite : closedTrunkSprite; }
-    Envelope GetSpritesForEnvelope(StoneType stoneType) const;   // empty for stones without one
+    Envelope GetSpritesForEnvelope(StoneType stoneType) const;   // empty if the type isn't an envelope
 
     Engine::Vector3 GetDepthOffset() const { return {depthOffset.x, depthOffset.y, depthOffset.z}; }
 };
 
 using TileSetRef = std::shared_ptr<const TileSetData>;
 
-// Of a file below assets/tilesets. It may extend another one, and then only names the folder that has its own pictures.
+// Loads a file from assets/tilesets. If the tile set is based on another tile set, the file only names the folder with its own
+// faces and shadows.
 TileSetData LoadTileSet(const std::string& name);
 
-// Where to put gifts, by their number.
+// The positions of gifts, depending on how many there are.
 struct PositionProvider {
     struct Positions {
         std::vector<Engine::Vector2> positions;

@@ -31,7 +31,7 @@ struct WorldFile {
 
 WorldFile ReadWorld(const std::string& name) {
     const auto text = Engine::Resources::ReadText("worlds/" + name + ".json");
-    if (!text) throw Engine::JsonError("no world " + name);
+    if (!text) throw Engine::JsonError("missing file of world " + name);
     return Engine::FromJson<WorldFile>(Engine::Json::parse(*text, nullptr, false));
 }
 

@@ -8,10 +8,10 @@
 
 namespace Corvex::Zuzivaz {
 
-// A city and its levels, or what comes after the last city.
+// A city and its levels, or the levels after the last city.
 struct WorldData {
-    std::vector<float> difficultyCurve;   // by level, for the tools
-    std::string worldName;                // by which the configuration knows it
+    std::vector<float> difficultyCurve;   // one value for each level; only used by tools
+    std::string worldName;                // name of the city in the configuration
     std::string flagName;
     std::vector<std::string> stampNames;
     std::vector<std::shared_ptr<LevelData>> levels;
@@ -19,15 +19,15 @@ struct WorldData {
 
     float GetCurveValue(int levelIndex) const { return levels.at(levelIndex)->curveValue; }
 
-    // A line for each level that isn't ready to be played.
+    // Return a line for each level that has errors.
     std::string ValidateAll() const { return ValidateSamples() + ValidateHardLevels() + ValidateScores(); }
     std::string ValidateSamples() const;
     std::string ValidateHardLevels() const;
     std::string ValidateScores() const;
 };
 
-// Of a file below assets/worlds, which names the levels.
+// Loads a file from assets/worlds, and all levels that it names.
 std::shared_ptr<WorldData> LoadWorld(const std::string& name);
-int CountLevels(const std::string& worldName);   // without loading them
+int CountLevels(const std::string& worldName);   // doesn't load the levels
 
 }  // namespace Corvex::Zuzivaz

@@ -14,7 +14,7 @@ constexpr float DurationPerMatch = 12;
 constexpr float DurationUntilComboMode = 32;
 constexpr float ComboModeDuration = 5;
 constexpr float DurationPerMatchInComboMode = 5;
-constexpr float SpecialModeDuration = 30;   // where no configuration tells
+constexpr float SpecialModeDuration = 30;   // used if there is no configuration
 
 float GetComboWindow(int multiplier) {
     return std::pow(0.9f, static_cast<float>(multiplier - 1)) * DurationPerMatchInComboMode;
@@ -84,7 +84,8 @@ void ComboCounterModel::UnFreeze() {
 void ComboCounterModel::UpdateLastMatchAt() { lastMatchAt = Engine::Clock::GetTime(); }
 
 void ComboCounterModel::UpdateDuration(float deltaTime) {
-    if (duration <= 0 && !isInSpecialMode) return;   // special mode may be configured to last 0 seconds
+    // The special mode has to end even if its configured duration is 0.
+    if (duration <= 0 && !isInSpecialMode) return;
     duration -= deltaTime;
     if (duration <= 0) ResetCounter();
 }

@@ -7,30 +7,30 @@ namespace Corvex::Zuzivaz {
 struct ComboCounterResult {
     int multiplier = 1;
     float duration = 0;              // seconds until the combo ends
-    float remainingPercentage = 0;   // how full the meter is, 0 to 1
+    float remainingPercentage = 0;   // how full the meter is, from 0 to 1
 };
 
-// The score's multiplier in one level. Quick matches fill a meter; once it is full, every further match within an ever
-// shorter time raises the multiplier. A pause that lets the time run out ends it all.
+// The multiplier of the score during a level. Quick matches fill a meter. Once the meter is full, each further match raises
+// the multiplier, but the player gets less time for every new match. If the time runs out, the multiplier is reset.
 //
-// The counter does not tick: it notes when it was last asked, and takes off the time since then when it is next asked.
+// The remaining time isn't updated in each frame. Instead, each call first subtracts the time since the previous call.
 class ComboCounterModel {
 public:
     static constexpr int MaxMultiplier = 10;
 
-    explicit ComboCounterModel(bool withLuckyStreakBoost);   // which starts at 4
+    explicit ComboCounterModel(bool withLuckyStreakBoost);   // with this boost, the multiplier starts at 4 instead of 1
 
     ComboCounterResult AddMatch();
-    ComboCounterResult ActivateSpecialMode();   // the highest multiplier for a fixed time
+    ComboCounterResult ActivateSpecialMode();   // sets the highest multiplier for a fixed time
     ComboCounterResult ApplyUndoOnCombo();
     void ResetCounter();
 
-    // Time spent frozen does not count, nor does what effects take to play.
+    // The remaining time doesn't decrease between Freeze() and UnFreeze().
     void Freeze();
     void UnFreeze();
-    void UpdateLastMatchAt();
+    void UpdateLastMatchAt();   // call this at the end of an effect, so that its duration isn't subtracted
     void UpdateDuration(float deltaTime);
-    void Drain();   // whoever reads the multiplier without a match does this before
+    void Drain();   // subtracts the time that has passed; call this before GetMultiplier()
 
     int GetMultiplier() const { return multiplier; }
     float GetDuration() const { return duration; }

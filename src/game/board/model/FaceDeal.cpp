@@ -18,7 +18,7 @@ namespace {
 
 using Extension::GenericEnumerableExtensions;
 
-constexpr int attemptsToFindFreePair = 100;
+constexpr int maxFreePairAttempts = 100;
 
 }  // namespace
 
@@ -27,13 +27,13 @@ FaceDeal::FaceDeal(GameModel& board, const LevelData& levelData, const BoardOpti
     : board(board), levelData(levelData), options(options), pairs(std::move(pairs)), random(random) {}
 
 std::unordered_map<TilePosition, FaceType> FaceDeal::Play() {
-    if (options.IsShuffle()) {   // what kept its face has no partner
+    if (options.IsShuffle()) {   // in a shuffle, tiles with a fixed face have no partner
         for (const auto& tile : ToList(board.GetTiles<FaceTileModel>())) {
             if (tile->IsFixedFace()) board.ClearTile(tile);
         }
     }
     while (true) {
-        RemoveWhatNeedsNoPair();
+        RemoveUnpairedTiles();
         if (std::ranges::empty(board.GetInteractableTiles())) break;
         const bool isStuck = std::ranges::distance(board.GetPlayableTiles()) == 1;
         if (isStuck && options.createSolvableConfiguration && !options.IsShuffle()) isSolvable = false;
@@ -50,9 +50,9 @@ std::unordered_map<TilePosition, FaceType> FaceDeal::Play() {
     return result;
 }
 
-// What the player takes singly, and what leaves by itself. When this has done enough for the next pair is part of every
-// board: some steps count only when they found something twice in a row.
-void FaceDeal::RemoveWhatNeedsNoPair() {
+// Removes all tiles that don't need a partner to leave the board, for example teddies. Don't change the conditions `< 1` and
+// `< 2`. Otherwise the seeds that are stored in the levels would produce different boards.
+void FaceDeal::RemoveUnpairedTiles() {
     const auto remove = [this](auto find, bool counts) {
         int passes = 0;
         for (auto tiles = find(); !tiles.empty(); tiles = find()) {
@@ -112,20 +112,20 @@ void FaceDeal::RemovePair() {
         } else if (!isFreePair) {
             throw std::runtime_error("Sampling error. No matchable tile found!");
         }
-        if (attempt > attemptsToFindFreePair) isSolvable = false;
+        if (attempt > maxFreePairAttempts) isSolvable = false;
     }
 
     board.MatchTiles(tile, partner, false);
     if (isSolvable) removableTiles += 2;
 
-    if (tile->GetTile() != FaceType::Random) return;   // golden, or fixed by the layout
+    if (tile->GetTile() != FaceType::Random) return;   // golden tiles and tiles with a fixed face need no new face
     const TileTypeTuple pair = GenericEnumerableExtensions::TakeRandom(pairs, random);
     faces.push_back({tile->GetBounds().position, pair.item1});
     faces.push_back({partner->GetBounds().position, pair.item2});
 }
 
-// Exchanges the faces of groups that are equally large, at random and without the seed: the same moves still clear the
-// board, but it looks different each time.
+// Randomly swaps the faces of groups that have the same size, so that the board looks different each time. The same moves
+// still clear the board. The seed has no influence on this.
 void FaceDeal::SwapEqualGroups() {
     using Group = std::vector<DealtFace*>;
     std::vector<std::pair<int, Group>> groups;   // by lookup number, in order of first appearance

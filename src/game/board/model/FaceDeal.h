@@ -7,19 +7,20 @@
 
 namespace Corvex::Zuzivaz {
 
-// Finds faces with which a board can be cleared. It plays the board to its end without looking at faces, and gives the
-// two tiles of each move the two faces of a pair: the same moves then clear the real board.
+// Chooses the faces of the tiles so that the board can be cleared. For this, it plays the board to the end without looking at
+// faces, and gives the two tiles of each move a pair of matching faces. The same moves then also clear the real board.
 //
-// Where no two tiles are free, any two are taken, and the board may turn out to be unsolvable.
+// If no two free tiles are left, or if BoardOptions doesn't ask for a solvable board, a move can use blocked tiles. The board may
+// then be unsolvable.
 class FaceDeal {
 public:
     FaceDeal(GameModel& board, const LevelData& levelData, const BoardOptions& options,
              std::vector<TileTypeTuple> pairs, Helper::Random& random);
 
-    std::unordered_map<TilePosition, FaceType> Play();   // takes every tile off the board
+    std::unordered_map<TilePosition, FaceType> Play();   // returns the face for each position; the board is empty afterwards
 
     bool IsSolvable() const { return isSolvable; }
-    int GetRemovableTiles() const { return removableTiles; }   // before it ceased to be solvable
+    int GetRemovableTiles() const { return removableTiles; }   // number of tiles that can certainly be removed
 
 private:
     struct DealtFace {
@@ -27,7 +28,7 @@ private:
         FaceType face;
     };
 
-    void RemoveWhatNeedsNoPair();
+    void RemoveUnpairedTiles();
     void RemovePair();
     void SwapEqualGroups();
 

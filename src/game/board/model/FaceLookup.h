@@ -9,7 +9,8 @@
 
 namespace Corvex::Zuzivaz {
 
-// A board's matchable tiles by the number that two of them must share, in the order in which they were added.
+// The matchable tiles of a board, grouped by their lookup number. Two tiles match if they have the same number. Each group
+// keeps the order in which its tiles were added.
 class FaceLookup {
 public:
     using Tiles = std::vector<MatchableTileRef>;
@@ -17,7 +18,7 @@ public:
     void AddTile(MatchableTileRef tile);
     void RemoveTile(const MatchableTileModel& tile);
 
-    // The other tiles that match this one, read from the board as it is at that moment.
+    // Return the other tiles that match `tile`, as lazy views. Copy them with ToList() before you change the board.
     auto MatchingTiles(const MatchableTileModel& tile) const {
         return GetTiles(tile) |
                std::views::filter([&tile](const auto& other) { return other.get() != &tile && !other->IsCleared(); });
@@ -28,7 +29,7 @@ public:
                });
     }
 
-    std::vector<Tiles> AllPlayableMatchingTilesWithMatches() const;   // none: the player can match nothing
+    std::vector<Tiles> AllPlayableMatchingTilesWithMatches() const;   // empty if no match is possible
 
 private:
     static constexpr int numberCount = static_cast<int>(FaceType::Count);

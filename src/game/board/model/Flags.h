@@ -4,7 +4,7 @@
 
 namespace Corvex::Zuzivaz {
 
-// Enumerations whose values are single bits, and so can be combined.
+// Set areFlags to true for an enum whose values are single bits. The operators below then work for it.
 template <class E>
 inline constexpr bool areFlags = false;
 

@@ -91,8 +91,8 @@ bool GameModel::TileBoundsIntersectWithAnyTileGroup(const TileBounds& tileBounds
 }
 
 bool GameModel::IsValidTilePosition(TilePosition position) const {
-    const auto lies = [](int value, int size) { return 0 <= value && value < size; };
-    return lies(position.x, width) && lies(position.y, height) && lies(position.z, depth);
+    const auto isInside = [](int value, int size) { return 0 <= value && value < size; };
+    return isInside(position.x, width) && isInside(position.y, height) && isInside(position.z, depth);
 }
 
 const TileRef& GameModel::operator[](TilePosition tilePosition) const {
@@ -124,7 +124,7 @@ bool GameModel::HasLuggageFor(const TrunkTileModel& trunk) const {
     return std::ranges::any_of(GetTiles<LuggageTileModel>(), [&](const auto& tile) { return trunk.Accepts(*tile); });
 }
 
-// Tiles that nothing covers, though their sides may hold them: these are what a dart is for.
+// Returns the tiles that a dart can hit. No other tile may lie on them, but they may have neighbours on both sides.
 TileList GameModel::GetDartableTiles() const {
     const auto isDartable = [this](const TileModel& tile) {
         const auto* luggage = tile.As<LuggageTileModel>();

@@ -25,26 +25,28 @@ class LevelData;
 
 enum class GameState { Ongoing, Lost, Won };
 
-// How a board is built from its level.
+// Options for building the board of a level.
 struct BoardOptions {
     std::int32_t seed = 0;
-    bool modifiedSeed = false;   // drawn again for another win chance; kept for who asks
+    bool modifiedSeed = false;   // see SeedChoice::isModified; only stored for analytics
 
-    // Either the whole board can be cleared, or at least so many tiles.
+    // How many tiles the player must be able to remove: all of them if createSolvableConfiguration is true, otherwise at least
+    // minRemovableTiles.
     bool createSolvableConfiguration = true;
     int minRemovableTiles = 0;
 
     std::vector<BoostTypes> boosters = {};
     int watermarkCount = 0;
 
-    std::vector<TileTypeTuple> shuffledFaces = {};   // to deal instead of the level's: the board is shuffled
+    // Only for shuffles: the pairs of faces to use instead of those from the level.
+    std::vector<TileTypeTuple> shuffledFaces = {};
     bool IsShuffle() const { return !shuffledFaces.empty(); }
 };
 
-// Makes the tile that takes another's place.
+// Creates a booster's tile, which replaces the given tile.
 using BoostReplacement = std::function<TileRef(const FaceTileModel&)>;
 
-// Tiles of one kind that pass a test, read while they are walked.
+// Returns a lazy view of the tiles of type `Kind` for which `test` returns true.
 template <class Kind, class Test>
 auto SelectTiles(const TileList& tiles, Test test) {
     return tiles | std::views::filter([test](const auto& tile) {
@@ -54,75 +56,87 @@ auto SelectTiles(const TileList& tiles, Test test) {
            std::views::transform([](const auto& tile) { return std::static_pointer_cast<Kind>(tile); });
 }
 
-// The board of one level, without a screen: the tiles, the rules by which they leave, the goals and the score.
+// The board of a level, without graphics: the tiles, the rules, the goals and the score.
 //
-// A move changes the board at once and completely, and returns what happened for others to show. The same level and
-// seed give the same tiles and faces; IBoardHost says what needs more than the level. Who shuffles holds the board in a
-// shared pointer: a shuffle takes several frames, and keeps it for as long.
+// A move changes the board at once, and returns what has happened, so that other classes can show it.
+//
+// Boards with the same level and seed can be cleared with the same moves, but their faces may differ. Everything else that a
+// board depends on comes from IBoardHost.
+//
+// A board that is shuffled must be owned by a shared_ptr. A shuffle takes several frames, and keeps the board alive until it
+// is over.
 class GameModel : public Engine::Object {
 public:
-    static constexpr int BaseScore = 10;   // of a pair; the combo multiplies all but the last of these
+    // Scores. The combo's multiplier applies to all of them except ExtraScorePerTile. BaseScore is for a pair of ordinary tiles.
+    static constexpr int BaseScore = 10;
     static constexpr int BaseGoldenScore = 50;
     static constexpr int BaseTeddyScore = 25;
     static constexpr int BaseLuggageScore = 25;
     static constexpr int BaseTrunkScore = 50;
-    static constexpr int ExtraScorePerTile = 25;   // left on the board when the level is won
+    static constexpr int ExtraScorePerTile = 25;   // for each tile that is left after a win
 
     GameModel(const LevelData& levelData, const BoardOptions& options);
-    GameModel(const GameModel& model);   // the same tiles, to be played anew
+    // Starts a new game with the tiles of `model`. The two boards share these tiles, so don't use the old board any more.
+    GameModel(const GameModel& model);
 
-    static bool CanHold(const LevelData& levelData, BoostTypes booster);   // there are faces whose places its tiles may take
+    // Whether the level has enough tiles that the booster can replace.
+    static bool CanHold(const LevelData& levelData, BoostTypes booster);
 
-    // Moves
-    TapResult SelectTileAt(TilePosition tilePosition);   // the tile there must be free
+    // --- Moves
+    TapResult SelectTileAt(TilePosition tilePosition);   // the tile must be free
     std::optional<DeselectTileResult> DeselectTile();
     DartSpecialResult SelectTileToDart(TilePosition tilePosition);
-    SpecialResult ExecuteSpecial(SpecialType specialType, bool byTile);   // byTile: a tile's effect, not the bar's
-    UpdateBoardResult ClearDartedTiles();   // no shuffle keeps them; what only they have held leaves, too
-    CommandLibrary::CommandEnumerator ExecuteShuffle(int currentAbsoluteLevelIndex,
-                                                     int useCount);   // takes some frames
+    SpecialResult ExecuteSpecial(SpecialType specialType, bool byTile);   // `byTile` is true for special tiles, false for power-ups
+    // Called before a shuffle. Removes all tiles with a dart in them, and then calls UpdateBoard().
+    UpdateBoardResult ClearDartedTiles();
+    // Takes several frames.
+    CommandLibrary::CommandEnumerator ExecuteShuffle(int currentAbsoluteLevelIndex, int useCount);
     const ShuffleSpecialResult& GetLastShuffleResult() const { return lastShuffleResult; }
 
-    // Whether a power-up would change anything now. None is taken from the player, or sold to him, that wouldn't.
+    // Whether a power-up would have an effect now. If it wouldn't, players can neither use nor buy it.
     bool CanExecute(SpecialType specialType, const TileList& currentlyHintedTiles = {}) const;
-    bool UpdateTimeLeft(float passedTime);   // true once, when the time runs out
+    bool UpdateTimeLeft(float passedTime);   // returns true once, when the time runs out
 
-    // What to highlight: tiles that can be matched now, or a special one, but none that are highlighted; or nothing.
+    // Returns what the next hint highlights: tiles that match each other, or a special tile. Skips currentlyHintedTiles.
+    // Returns an empty list if there is nothing else to highlight.
     TileList RequestRandomGroupOfHintableTiles(const TileList& currentlyHintedTiles) const;
+    // Returns all free tiles with the given faces.
     TileList RequestGroupOfHintableTiles(const std::vector<FaceType>& requiredFaces) const;
 
-    // The one of these that is the easiest to reach: a free tile, else one without others beside it, and on it.
+    // Returns the tile that is the easiest to reach: a free tile if there is one, otherwise a tile without neighbours at
+    // its sides, and if possible without a tile on top.
     static MatchableTileRef SelectSmartTileForBomb(const FaceLookup::Tiles& tilesToSelectFrom);
 
-    // What moves consist of
+    // --- Parts of moves
     MatchResultRef MatchTiles(MatchableTileRef first, MatchableTileRef second, bool isDarting);
-    UpdateBoardResult UpdateBoard();   // lets the board settle: what is free leaves, trunks open and close
+    UpdateBoardResult UpdateBoard();   // removes tiles that leave by themselves, and opens and closes trunks
     void ClearTile(TileRef tileToClear);
     void CheckGameState();
     bool HasWon() const;
-    bool HasLost() const;   // no pair and no special tile is free; running out of time is no part of this
+    bool HasLost() const;   // true if no match is possible and no special tile is free; ignores the time limit
 
-    // Tiles come and go without their neighbours noticing, until these are linked anew.
+    // These functions don't update the neighbours of other tiles. Call UpdateTileNeighbours() afterwards.
     void AddTile(TileRef tile);
     void MoveTile(const TileBounds& oldBounds, const TileRef& tile);
     void RemoveTile(TileRef tile);
     void RemoveTile(const TileData& tileData);
     void UpdateTileNeighbours();
-    void ReaddTile(const TileModel& tileToClear);   // counts a tile that undo puts back
-    void PlaceBoostTilesForOOM(
-        std::deque<BoostReplacement> replacementFunctions);   // in twos, as far as there are tiles
+    void ReaddTile(const TileModel& tileToClear);   // updates the goals after undo has put a tile back
+    // Places the boosters that come with a shuffle. Replaces pairs of tiles until there are no suitable pairs left.
+    void PlaceBoostTilesForOOM(std::deque<BoostReplacement> replacementFunctions);
 
-    // The level
+    // --- Level
     GameState GetGameState() const { return gameState; }
     int GetGameScore() const { return gameScore; }
     int GetMatchesDone() const { return matchesDone; }
     float GetTimedSecondsLeft() const { return timedSecondsLeft; }
     ComboCounterModel& GetComboCounterModel() { return comboCounter; }
     const std::vector<BoostTypes>& GetBoosters() const { return boosters; }
-    void AddBooster(BoostTypes booster) { boosters.push_back(booster); }   // one that is used while the level is played
+    void AddBooster(BoostTypes booster) { boosters.push_back(booster); }   // for boosters that are used during the level
     std::int32_t GetSeed() const { return seed; }
     bool GetModifiedSeed() const { return modifiedSeed; }
-    bool IsSolvable() const { return solvableLevelConfiguration; }   // for certain, as it was built
+    // True if the board was built so that it can be cleared.
+    bool IsSolvable() const { return solvableLevelConfiguration; }
     int GetMinimumRemovableTiles() const { return minimumRemovableTilesForConfiguration; }
     bool ContainsSelfBlockingTiles() const { return containsSelfBlockingTiles; }
     int GetCollectedWatermarks() const { return collectedWatermarks; }
@@ -140,24 +154,25 @@ public:
     int GetTrunksLeft() const { return trunksLeft; }
     int GetTotalGoalsToClear() const;
     int GetToClearGoalsLeft() const;
-    float GetBoardClearancePercentage() const;   // 0 to 100
+    float GetBoardClearancePercentage() const;   // from 0 to 100
 
-    void SetGameScore(int score);   // in development builds
+    void SetGameScore(int score);   // only works in development builds
     void SetDebugButtonTriggered(GameState state) { gameState = state; }
 
-    // The board, in half tiles and layers
+    // --- Board. Sizes and positions are in half tiles and layers.
     int GetWidth() const { return width; }
     int GetHeight() const { return height; }
     int GetDepth() const { return depth; }
     bool IsValidTilePosition(TilePosition tilePosition) const;
     bool HasTile(TilePosition tilePosition) const { return tilesByPosition.contains(tilePosition); }
-    const TileRef& operator[](TilePosition tilePosition) const;      // throws where no tile stands
-    bool IsTileCompletelyCovered(TilePosition tilePosition) const;   // no cell of it can be seen
+    const TileRef& operator[](TilePosition tilePosition) const;      // throws if there is no tile
+    bool IsTileCompletelyCovered(TilePosition tilePosition) const;   // true if no part of the tile is visible
     TileList NeighbouringTiles(const TileBounds& tileBounds, NeighbourFlags sides) const;
 
-    // What lies on the cells of a rectangle, or would once the excepted tiles had gone from there.
+    // --- Tiles that intersect the given bounds. Tiles in `except` are ignored.
     TileList TilesIntersectingWithTileBounds(const TileBounds& tileBounds) const;
-    static bool TileBoundsIntersectWithTile(const TileBounds& tileBounds, const TileModel* tile);   // not with one that has left
+    // Returns false if `tile` is null or has left the board.
+    static bool TileBoundsIntersectWithTile(const TileBounds& tileBounds, const TileModel* tile);
     bool TileBoundsIntersectWithAnyTile(const TileBounds& tileBounds, bool onlyBlocked = false,
                                         const TileRef& except = nullptr) const {
         return TileBoundsIntersectWithAnyTileGroup(tileBounds, onlyBlocked, {except});
@@ -167,7 +182,7 @@ public:
     const TileList& GetAvailableTiles() const { return availableTiles; }
     const FaceLookup& GetFaceLookupTable() const { return faceLookup; }
 
-    // Some of the tiles, in the board's order, read from it while they are walked: copy them before changing it.
+    // Each of these functions returns a lazy view of some tiles. Copy the view with ToList() before you change the board.
     template <class Kind>
     auto GetTiles() const {
         return SelectTiles<Kind>(availableTiles, [](const TileModel&) { return true; });
@@ -183,11 +198,11 @@ public:
         return SelectTiles<TileModel>(
             availableTiles, [](const TileModel& tile) { return !tile.IsBlocked() && !tile.Is<BlockTileModel>(); });
     }
-    auto GetOpenTrunksTiles() const {   // uncovered, whether they show it yet or not
+    auto GetOpenTrunksTiles() const {   // uncovered trunks, even if isOpen isn't set yet
         return SelectTiles<TrunkTileModel>(availableTiles, [](const TileModel& tile) { return !tile.IsCovered(); });
     }
     bool HasTrunkFor(const LuggageTileModel& luggage) const;
-    bool HasLuggageFor(const TrunkTileModel& trunk) const;   // free or not
+    bool HasLuggageFor(const TrunkTileModel& trunk) const;   // true even if all this luggage is blocked
     TileList GetDartableTiles() const;
     int GetUserPlayableTileCount() const;
     bool HasStormAffectedTiles() const;
@@ -216,7 +231,7 @@ private:
     TapResult HandleSpecialTile(const std::shared_ptr<SpecialTileModel>& tile);
     MatchableTileRef FindPartnerOfDarted(const MatchableTileModel& target) const;
 
-    // One pass each over the board, until none does anything any more
+    // UpdateBoard() calls these functions again and again, until none of them changes the board.
     std::vector<FreeTeddyResult> FreeTeddyTiles();
     std::vector<FreeDartResult> FreeDartedTiles();
     std::vector<TrunkResult> OpenTrunks();
@@ -230,11 +245,11 @@ private:
     TimeSpecialResult ExecuteTime();
     std::vector<TileList> FindHintableGroups(const TileList& currentlyHintedTiles) const;
     bool CanShuffle() const;
-    FaceLookup::Tiles GetUndartedTiles() const;   // only these may be paired: a darted one has lost its partner
+    FaceLookup::Tiles GetUndartedTiles() const;   // matchable tiles without a dart; a tile with a dart has already lost its partner
 
     void AdoptTiles(const GameModel& shuffled, const BoardOptions& wanted);
 
-    int AddScore(int points);   // times the multiplier
+    int AddScore(int points);   // adds the points times the combo's multiplier, and returns the added score
     int* FindGoalCounter(const TileModel& tile);
 
     int width = 0;
@@ -244,7 +259,7 @@ private:
     std::unordered_map<TilePosition, TileRef> tilesByPosition;
     FaceLookup faceLookup;
     MatchableTileRef selectedTile;
-    std::vector<TileBlockedUpdateResult> blockUpdateResults;   // since the board last settled
+    std::vector<TileBlockedUpdateResult> blockUpdateResults;   // collected since the last UpdateBoard()
 
     ShuffleSpecialResult lastShuffleResult;
 

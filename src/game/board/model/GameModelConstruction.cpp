@@ -16,8 +16,8 @@
 #include "game/foundation/extensions/GenericEnumerableExtensions.h"
 #include "game/foundation/logging/Assert.h"
 
-// How a board is built from its level and a seed. Every draw that shapes it comes from one generator, so that the order
-// of these steps is part of every board that was ever measured.
+// The part of GameModel that builds a board from a level and a seed. Don't change the order of the steps. They share one
+// random number generator, so in another order, the seeds that are stored in the levels would produce different boards.
 namespace Corvex::Zuzivaz {
 
 using Assertions::Assert;
@@ -26,7 +26,7 @@ using Helper::Random;
 
 namespace {
 
-// By the first face of each suit, what the layout hasn't fixed.
+// Returns how many tiles of each suit have no fixed face. The keys are the first faces of the suits.
 std::map<FaceType, int> CountTilesToDeal(const LevelData& levelData) {
     using enum FaceType;
     const TilesDefinition& all = levelData.tilesDefinition;
@@ -42,7 +42,8 @@ std::map<FaceType, int> CountTilesToDeal(const LevelData& levelData) {
     return counts;
 }
 
-// The last of a suit is never drawn. After nine draws a face may come twice.
+// Returns a random face of the suit that isn't in usedFaces, but never the suit's last face. If nine attempts fail, returns a
+// face that is already used.
 FaceType DrawUnusedFace(Helper::Random& random, FaceType suit, std::set<FaceType>& usedFaces) {
     const auto [first, last] = FaceTypeExtensions::GetRange(suit);
     FaceType face = first;
@@ -53,7 +54,7 @@ FaceType DrawUnusedFace(Helper::Random& random, FaceType suit, std::set<FaceType
     return face;
 }
 
-// How many tiles it replaces; none if it is shown, or used, while the level is played.
+// Returns how many tiles the booster replaces when the board is built. 0 for boosters that take effect during the level.
 int CountBoostTiles(BoostTypes booster) {
     const GameConfigurationWrapper& configuration = IBoardHost::Get()->GetConfiguration();
     const ConsumablesConfiguration& consumables = configuration.consumablesConfiguration;
@@ -69,7 +70,8 @@ int CountBoostTiles(BoostTypes booster) {
     }
 }
 
-// The next two. Dogs match only each other: where one of two is a dog, the first is left out.
+// Removes and returns the next two replacements that can form a pair. Dogs only match each other, so a dog can't be paired
+// with another kind of tile.
 std::optional<std::pair<BoostReplacement, BoostReplacement>> TakeTwo(std::deque<BoostReplacement>& functions,
                                                                      const FaceTileModel& tile) {
     const auto makesDog = [&](const BoostReplacement& function) { return function(tile)->Is<FaceTileModel>(); };
@@ -161,7 +163,8 @@ void GameModel::ConstructLevel(const LevelData& levelData, const BoardOptions& o
     solvableLevelConfiguration = deal.IsSolvable();
     minimumRemovableTilesForConfiguration = deal.GetRemovableTiles();
 
-    // The special tiles of the first time kept their places out of the deal, and are found by the same draws again.
+    // Place all tiles again, now with their faces. The special tiles get the same positions as before, because they
+    // use the same seed.
     PlaceTiles(tiles, faces);
     PlaceSpecialTiles(Random(placementSeed), levelData, options.IsShuffle());
     Assert::AreEqual(levelData.tileData.size(), availableTiles.size());
@@ -206,7 +209,7 @@ void GameModel::PlaceSpecialTiles(Random random, const LevelData& levelData, boo
 
     const IBoardHost* host = IBoardHost::Get();
     const bool isTaught = host && host->HasTutorial(BoardTutorial::SpecialTiles, levelData.worldLevelIndex);
-    if (isTaught && !kinds.empty() && kinds.front() == SpecialType::Bomb) {   // the first bomb must be free
+    if (isTaught && !kinds.empty() && kinds.front() == SpecialType::Bomb) {   // the player must be able to tap the first bomb
         UpdateTileNeighbours();
         auto free = candidates;
         std::erase_if(free, [](const auto& tile) { return tile->IsBlocked(); });
@@ -223,7 +226,7 @@ void GameModel::PlaceSpecialTiles(Random random, const LevelData& levelData, boo
     }
 }
 
-// Bombs, hints, times, combos: as many as the level asks for, without those that its layout has already.
+// Returns the special tiles that the level asks for, except those that are already in its layout.
 std::vector<SpecialType> GameModel::ChooseSpecials(const LevelData& levelData) {
     const IBoardHost* host = IBoardHost::Get();
     const WorldLevelIndex comboLevel = host ? host->GetTutorialLevel(BoardTutorial::ComboSpecial) : WorldLevelIndex();
@@ -253,8 +256,8 @@ std::vector<SpecialType> GameModel::ChooseSpecials(const LevelData& levelData) {
     return kinds;
 }
 
-// Gives each group of anchored tiles one face, of the suit that has most tiles left. The level itself doesn't keep it, or
-// the same seed would give another board the next time.
+// Gives all tiles with the same anchor index the same face, from the suit with the most tiles left. `tiles` must be a copy of the
+// level's tiles. If the level kept these faces, the same seed would produce a different board the next time.
 void GameModel::PlaceSoftAnchorTiles(Random random, std::map<FaceType, int> tilesLeft, std::vector<TileData>& tiles) {
     std::vector<std::vector<TileData*>> groups;
     for (TileData& tile : tiles) {
@@ -263,7 +266,8 @@ void GameModel::PlaceSoftAnchorTiles(Random random, std::map<FaceType, int> tile
         const auto group = std::ranges::find_if(groups, isSame);
         (group != groups.end() ? *group : groups.emplace_back()).push_back(&tile);
     }
-    std::ranges::sort(groups, {}, [](const auto& group) {   // the largest first, then as in the layout
+    // The largest group comes first. Groups of the same size have the order of the layout.
+    std::ranges::sort(groups, {}, [](const auto& group) {
         return std::pair(-std::ssize(group), group.front());
     });
 
@@ -312,7 +316,7 @@ void GameModel::PlaceBoosters(int levelNumber) {
                     return TileModel::Create({tile.GetBounds(), FaceType::Bunny, tile.GetStoneType(), 0});
                 });
                 break;
-            default: break;   // shown, or used, while the level is played
+            default: break;   // other boosters take effect during the level
         }
     }
 }
@@ -326,7 +330,7 @@ void GameModel::PlaceBoostTilesForOOM(std::deque<BoostReplacement> replacementFu
     ReplacePairs(std::move(replacementFunctions));
 }
 
-// Replaces tiles by twos that match, so that no other is left without a partner. Dogs stay: another would change nothing.
+// Replaces tiles in matching pairs, so that all other tiles still have a partner. Dogs aren't replaced.
 int GameModel::ReplacePairs(std::deque<BoostReplacement> replacementFunctions) {
     std::map<int, std::vector<std::shared_ptr<FaceTileModel>>> tilesByNumber;
     for (const auto& tile : GetTiles<FaceTileModel>()) {
@@ -363,7 +367,7 @@ void GameModel::PlaceWatermarks(int count, int levelNumber) {
     GenericEnumerableExtensions::Shuffle(tiles);
 
     count = std::min(count, static_cast<int>(tiles.size()));
-    while (count > 0) {   // each time round, every face gets one at most
+    while (count > 0) {   // in each pass, every face gets at most one watermark
         std::set<int> marked;
         for (const auto& tile : tiles) {
             if (count == 0 || tile->watermark || !marked.insert(tile->GetLookupNumber()).second) continue;
@@ -373,7 +377,7 @@ void GameModel::PlaceWatermarks(int count, int levelNumber) {
     }
 }
 
-// Some face lies on its own like, so that it can be reached only after that is gone.
+// True if a tile on the ground lies below a tile with the same face. These two can't be matched with each other.
 bool GameModel::HasSelfBlockingTiles() const {
     const auto isBlocking = [this](const auto& tile) {
         const TilePosition position = tile->GetBounds().position;

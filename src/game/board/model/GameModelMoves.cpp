@@ -7,7 +7,7 @@
 #include "game/board/model/ToList.h"
 #include "game/foundation/logging/Assert.h"
 
-// Moves, and what follows from them.
+// The part of GameModel for moves and their consequences.
 namespace Corvex::Zuzivaz {
 namespace {
 
@@ -73,7 +73,7 @@ MatchResultRef GameModel::MatchTiles(MatchableTileRef first, MatchableTileRef se
 
     DeselectTile();
     ClearTile(first);
-    if (isDarting && second->IsBlocked()) {   // stays until it is free, though its gold counts now
+    if (isDarting && second->IsBlocked()) {   // the tile stays until it is free, but if it is golden, its goal is updated now
         second->isDarted = true;
         if (second->Is<GoldenTileModel>()) --goldGoalTilesLeft;
     } else {
@@ -177,7 +177,7 @@ std::vector<TrunkResult> GameModel::CloseTrunks() {
 }
 
 int GameModel::AddScore(int points) {
-    comboCounter.Drain();   // no match has done so where a special tile or a dart sets something free
+    comboCounter.Drain();   // the multiplier may have expired since the last match
     points *= comboCounter.GetMultiplier();
     gameScore += points;
     return points;
@@ -200,7 +200,7 @@ DartSpecialResult GameModel::SelectTileToDart(TilePosition tilePosition) {
     return result;
 }
 
-// The highest, blocked or not.
+// Returns the tile on the highest layer that matches `target`, even if that tile is blocked.
 MatchableTileRef GameModel::FindPartnerOfDarted(const MatchableTileModel& target) const {
     const auto partners =
         ToList(faceLookup.MatchingTiles(target) | std::views::filter([](const auto& tile) { return !tile->isDarted; }));

@@ -15,11 +15,12 @@
 #include "game/foundation/logging/Assert.h"
 #include "game/foundation/logging/Logger.h"
 
-// New faces for the tiles that are left. Boards are built with them, one a frame, until one is good enough.
+// The part of GameModel for shuffles. A shuffle distributes the faces of the remaining tiles again. It builds one board per
+// frame until a board is good enough.
 namespace Corvex::Zuzivaz {
 namespace {
 
-constexpr double timeToSearch = 4;   // seconds
+constexpr double maxSearchSeconds = 4;
 
 auto GetQuality(const GameModel& board) {
     return std::tuple(board.IsSolvable(), !board.ContainsSelfBlockingTiles(), board.GetMinimumRemovableTiles());
@@ -31,7 +32,7 @@ bool IsGoodEnough(const GameModel& board, const BoardOptions& wanted) {
            (wanted.createSolvableConfiguration ? board.IsSolvable() : removableTiles >= wanted.minRemovableTiles);
 }
 
-// None where the faces can't be dealt.
+// Returns null if the faces can't be distributed.
 std::shared_ptr<GameModel> BuildBoard(const LevelData& levelData, const BoardOptions& options) {
     try {
         return std::make_shared<GameModel>(levelData, options);
@@ -41,7 +42,7 @@ std::shared_ptr<GameModel> BuildBoard(const LevelData& levelData, const BoardOpt
     }
 }
 
-// Either the whole board is to be solvable, or as many tiles as the configuration asks for.
+// Decides at random whether it must be possible to clear the whole board, or only a certain number of tiles.
 void ChooseDifficulty(BoardOptions& options, int tilesOnBoard, int absoluteLevelIndex, int useCount) {
     const IBoardHost* host = IBoardHost::Get();
     if (!host) return;
@@ -54,7 +55,7 @@ void ChooseDifficulty(BoardOptions& options, int tilesOnBoard, int absoluteLevel
     options.minRemovableTiles = highest < lowest ? 0 : Engine::Random::Range(lowest, highest);
 }
 
-// Takes the faces out of a level, as pairs to deal again. The last tile of an odd group keeps its own.
+// Removes the faces from the tiles, and returns these faces as pairs. A tile without a partner keeps its face.
 std::vector<TileTypeTuple> TakeFaces(LevelData& levelData) {
     std::map<int, std::vector<TileData*>> groups;
     for (TileData& tile : levelData.tileData) {
@@ -91,14 +92,14 @@ CommandLibrary::CommandEnumerator GameModel::ExecuteShuffle(int currentAbsoluteL
     BoardOptions options = {.watermarkCount = levelWatermarkCount - collectedWatermarks};
     options.shuffledFaces = TakeFaces(levelData);
     if (options.shuffledFaces.empty()) {
-        CheckGameState();   // the darted ones were the last
+        CheckGameState();   // ClearDartedTiles() may have removed the last tiles
         co_return;
     }
     ChooseDifficulty(options, static_cast<int>(availableTiles.size()), currentAbsoluteLevelIndex, useCount);
 
     const double start = Engine::Clock::GetRealtime();
     std::shared_ptr<GameModel> best;
-    for (bool isFound = false; !isFound && Engine::Clock::GetRealtime() - start <= timeToSearch;) {
+    for (bool isFound = false; !isFound && Engine::Clock::GetRealtime() - start <= maxSearchSeconds;) {
         co_yield nullptr;
         options.seed = levelConstructRandom.Next();
         const auto board = BuildBoard(levelData, options);

@@ -13,7 +13,7 @@
 #include "game/foundation/extensions/GenericEnumerableExtensions.h"
 #include "game/foundation/logging/Assert.h"
 
-// What special tiles and power-ups do.
+// The part of GameModel for special tiles and power-ups.
 namespace Corvex::Zuzivaz {
 namespace {
 
@@ -39,8 +39,9 @@ std::optional<Pair> FindPair(const Tiles& firstGroup, const Tiles& secondGroup) 
 
 bool HasPair(const Tiles& tiles) { return FindPair(tiles, tiles).has_value(); }
 
-// Two tiles that match, from the top of the stacks if there are such, else from the ground, else from anywhere. Only
-// those preferred count as top or ground. Plain tiles come before golden ones, and these before tiles held by a stone.
+// Returns two matching tiles. Looks at three groups, one after another: tiles with nothing on top, tiles on the ground, and all
+// remaining tiles. Tiles for which isPreferred() returns false always belong to the last group. In each group, ordinary tiles come
+// first, then golden tiles, and then tiles in an envelope.
 template <class Test>
 std::optional<Pair> FindPairFromTop(const Tiles& tiles, Test isPreferred) {
     std::array<Tiles, 3> groups;
@@ -82,8 +83,9 @@ std::size_t CountStormAffected(const Tiles& tiles) {
     return std::ranges::count_if(tiles, [](const auto& tile) { return tile->stormAffected; });
 }
 
-// A tile, and all that has to go before it is free. Where one of those leaves by itself, what holds that counts, too.
-TileModel::Neighbours FindHolders(TileModel& tile) {
+// Returns the given teddy or luggage, and all tiles that block it. If a blocking tile can't be matched, the tiles that block
+// that tile are included as well.
+TileModel::Neighbours FindBlockingTiles(TileModel& tile) {
     TileModel::Neighbours found = {tile};
     for (std::size_t i = 0; i < found.size(); ++i) {
         if (found[i]->Is<MatchableTileModel>()) continue;
@@ -133,12 +135,13 @@ BombSpecialResult GameModel::ExecuteBomb(bool byTile) {
     return result;
 }
 
-// One teddy, or what belongs into a trunk, stays for the player to free: the storm would win levels that he hasn't touched.
+// The storm spares one teddy or piece of luggage, and the tiles that block it. Otherwise the storm could win a level before
+// the player's first move.
 StormSpecialResult GameModel::ExecuteStorm() {
     const auto last = std::ranges::find_if(availableTiles, [](const TileRef& tile) {
         return tile->IsBlocked() && (tile->Is<TeddyTileModel>() || tile->Is<LuggageTileModel>());
     });
-    const auto kept = last != availableTiles.end() ? FindHolders(**last) : TileModel::Neighbours();
+    const auto kept = last != availableTiles.end() ? FindBlockingTiles(**last) : TileModel::Neighbours();
     StormSpecialResult result;
     for (auto affected = CountStormAffected(GetUndartedTiles()); affected > 1; affected -= 2) {
         Tiles tiles = GetUndartedTiles();
@@ -169,11 +172,11 @@ void GameModel::MarkStormBoostAffectedTiles() {
 
 MatchableTileRef GameModel::SelectSmartTileForBomb(const Tiles& tilesToSelectFrom) {
     Assert::IsFalse(tilesToSelectFrom.empty(), "tilesToSelectFrom.IsNullOrEmpty_NewImplementation()");
-    const auto getHindrance = [](const MatchableTileRef& tile) {
+    const auto countObstacles = [](const MatchableTileRef& tile) {
         const bool hasSides = tile->HasNeighbour(NeighbourFlags::Left | NeighbourFlags::Right);
         return tile->IsBlocked() ? 1 + 2 * hasSides + tile->IsCovered() : 0;
     };
-    const auto easiest = std::ranges::min_element(tilesToSelectFrom, {}, getHindrance);
+    const auto easiest = std::ranges::min_element(tilesToSelectFrom, {}, countObstacles);
     return easiest == tilesToSelectFrom.end() ? nullptr : *easiest;
 }
 
@@ -202,7 +205,7 @@ bool GameModel::CanExecute(SpecialType specialType, const TileList& currentlyHin
     }
 }
 
-// New faces need two kinds of them. Darted tiles leave before.
+// True if a shuffle would change the board: there is a darted tile, or there are pairs of at least two different faces.
 bool GameModel::CanShuffle() const {
     std::map<int, int> counts;
     for (const auto& tile : GetTiles<FaceTileModel>()) {

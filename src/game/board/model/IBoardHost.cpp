@@ -5,16 +5,16 @@
 namespace Corvex::Zuzivaz {
 namespace {
 
-IBoardHost* chosen = nullptr;
+IBoardHost* testHost = nullptr;
 
 }  // namespace
 
 IBoardHost* IBoardHost::Get() {
-    if (chosen) return chosen;
+    if (testHost) return testHost;
     const auto host = DataFramework::Find<IBoardHost>();
     return host ? &*host : nullptr;
 }
 
-void IBoardHost::Set(IBoardHost* host) { chosen = host; }
+void IBoardHost::Set(IBoardHost* host) { testHost = host; }
 
 }  // namespace Corvex::Zuzivaz

@@ -10,25 +10,25 @@ struct SuperBooster;
 
 namespace Corvex::Zuzivaz {
 
-// The tutorials whose levels are built or chosen with care.
+// Tutorials that affect how a board is built, or which levels can be chosen.
 enum class BoardTutorial {
     SpecialTiles, ComboSpecial, Intermatchables, Teddy, Gold, Block, Stone, SuperStone, OpaqueNormalEnvelope,
     OpaqueSuperEnvelope, Trunk, DogTile
 };
 
-// All that boards and levels ask of the game around them. Tools and tests play without it: then there are no boosters,
-// no storm and no watermarks. A host answers only what it knows; the rest is as if it did not exist.
+// Everything that boards and levels need to know about the rest of the game. Tools and tests can run without a host. Their boards
+// have no boosters, no storm and no watermarks. The default implementations below turn off the feature that they belong to.
 class IBoardHost {
 public:
     virtual ~IBoardHost() = default;
 
-    static IBoardHost* Get();            // the game's own, while its hub is there
-    static void Set(IBoardHost* host);   // another in its place, for tests
+    static IBoardHost* Get();            // the host of the running game; null if there is none
+    static void Set(IBoardHost* host);   // replaces the host in tests
 
     virtual GameConfigurationWrapper& GetConfiguration() const = 0;
-    virtual bool UsesBlacklist() const { return false; }   // of seeds
+    virtual bool UsesBlacklist() const { return false; }   // whether some seeds must not be used
 
-    // Timed events
+    // --- Events
     virtual const DifficultyParamsEvent* GetDifficultyParams() const { return nullptr; }
     virtual bool IsInLevelDifficultyExperiment() const { return false; }
     virtual bool IsInOnboardingPhase2() const { return false; }
@@ -36,14 +36,14 @@ public:
     virtual bool IsSuperBoosterActiveForBombs() const { return false; }
     virtual float DrawSuperBoosterDifficultyModifier() { return 0; }
 
-    // The player's progress
-    virtual WorldLevelIndex GetHighestLevel() const { return {}; }   // that is unlocked
+    // --- The player's progress
+    virtual WorldLevelIndex GetHighestLevel() const { return {}; }   // the highest unlocked level
     virtual int GetWinCount(WorldLevelIndex level) const { return 0; }
-    virtual int GetMinDailyChallengesLevel() const { return 0; }   // challenges begin after it
+    virtual int GetMinDailyChallengesLevel() const { return 0; }   // daily challenges start after this level
     virtual int GetEndOfContentTournamentId() const { return 0; }
     virtual int GetEndOfContentLevelIndex() const { return 0; }
 
-    // Tutorials
+    // --- Tutorials
     virtual bool HasTutorial(BoardTutorial tutorial, WorldLevelIndex level) const { return false; }
     virtual WorldLevelIndex GetTutorialLevel(BoardTutorial tutorial) const { return {}; }
 };

@@ -9,24 +9,26 @@
 #include "game/board/model/TileModels.h"
 #include "game/foundation/extensions/Tuple.h"
 
-// What a board did, for others to show. The board itself has changed already, so that a tile named here may have left
-// it.
+// The results of moves, which tell other classes what to show. A move has already changed the board at this point, so the tiles in
+// its result may have left the board.
 namespace Corvex::Zuzivaz {
 
 struct TileResult {
     TileRef tile;
 
-    const TilePosition& GetTilePosition() const { return tile->GetBounds().position; }   // where it stands now
+    const TilePosition& GetTilePosition() const { return tile->GetBounds().position; }   // changes when the tile moves
 };
 
-struct TileBlockedUpdateResult : TileResult {};   // its blocked state may have changed
+struct TileBlockedUpdateResult : TileResult {};   // the tile may have become free or blocked
 struct FreeTeddyResult : TileResult {
     int score = 0;
 };
 struct FreeDartResult : TileResult {
     int score = 0;
 };
-struct TrunkResult : TileResult {   // it opened, or took luggage, for no score; or it closed and left
+// A trunk that has opened, received luggage, or left the board because there is no more luggage for it. `score` is 0 unless the
+// trunk has left.
+struct TrunkResult : TileResult {
     int score = 0;
 };
 struct PackedLuggageResult : TileResult {
@@ -34,7 +36,7 @@ struct PackedLuggageResult : TileResult {
     int score = 0;
 };
 
-// What followed from a move, until the board had settled.
+// The side effects of a move, for example teddies that have become free and have left the board.
 struct UpdateBoardResult {
     std::vector<TileBlockedUpdateResult> tileBlockedUpdateResults;
     std::vector<FreeTeddyResult> freeTeddyResults;
@@ -43,27 +45,28 @@ struct UpdateBoardResult {
     std::vector<TrunkResult> finishedTrunkResults;
     std::vector<PackedLuggageResult> packedLuggageResults;
 
-    // Left to who shows the move: the tiles whose highlight ends with it.
+    // The tiles that were highlighted before the move. GameController sets this, so that undo can highlight them again.
     std::optional<TileList> stopHighlightingTilesResult;
 };
 
 struct MatchResult {
-    MatchableTileRef tileA;   // selected first, or the dart's target
-    MatchableTileRef tileB;   // after a dart it may still be there, blocked
+    MatchableTileRef tileA;   // the tile that was selected first, or that the dart has hit
+    MatchableTileRef tileB;   // matches tileA; if tileB was blocked when a dart hit tileA, tileB is still on the board
     ComboCounterResult comboCount;
     int score = 0;
     UpdateBoardResult updateBoardResult;
 };
-using MatchResultRef = std::shared_ptr<MatchResult>;   // kept for undo
+using MatchResultRef = std::shared_ptr<MatchResult>;   // the undo stack keeps these results
 
-// What a special tile or a power-up did.
+// --- Results of special tiles and power-ups
 struct BombSpecialResult {
     std::vector<MatchResultRef> matchResults;
 };
 struct StormSpecialResult {
     std::vector<MatchResultRef> matchResults;
 };
-struct DartSpecialResult {   // a match, or a tile that was released and what followed
+// Either `matchResult` is set, or both other fields are.
+struct DartSpecialResult {
     MatchResultRef matchResult;
     std::optional<UpdateBoardResult> boardResult;
     TileRef teddyOrShirt;
@@ -73,18 +76,18 @@ struct HintSpecialResult {
     std::vector<FaceType> requiredFaceTypesToHint;
 };
 struct ShuffleSpecialResult {
-    std::vector<Tuple<TilePosition, TilePosition>> shuffledPositions;   // of each tile, before and after
+    std::vector<Tuple<TilePosition, TilePosition>> shuffledPositions;   // position of each tile before and after the shuffle
 };
 struct ComboSpecialResult {
     std::optional<ComboCounterResult> comboCounterResult;
 };
 struct TimeSpecialResult {
-    double time = 0;   // seconds won
+    double time = 0;   // in seconds
 };
 using SpecialResult = std::variant<BombSpecialResult, StormSpecialResult, DartSpecialResult, HintSpecialResult,
                                    ShuffleSpecialResult, ComboSpecialResult, TimeSpecialResult>;
 
-// What a tap did to the tile that it hit.
+// --- Results of taps
 struct DeselectTileResult : TileResult {};
 struct SelectTileResult : TileResult {
     std::optional<DeselectTileResult> tileToDeselect;
@@ -94,7 +97,7 @@ struct MatchTileResult : TileResult {
 };
 struct SpecialTileResult : TileResult {
     SpecialResult specialResult;
-    UpdateBoardResult updateResultFromTile;   // of its leaving, before it acted
+    UpdateBoardResult updateResultFromTile;   // what happened when the special tile left the board, before its effect
 };
 using TapResult = std::variant<SelectTileResult, DeselectTileResult, MatchTileResult, SpecialTileResult>;
 

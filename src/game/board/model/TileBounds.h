@@ -9,7 +9,7 @@
 
 namespace Corvex::Zuzivaz {
 
-// The sides of a tile. Top is the row above on the screen, the upper layer the one that lies on it.
+// The sides of a tile. Top and Bottom are directions on the screen. Tiles on the UpperLayer lie on this tile.
 enum class NeighbourFlags : std::int32_t {
     None = 0, Left = 1, Right = 2, UpperLayer = 4, LowerLayer = 8, Top = 16, Bottom = 32, All = -1
 };
@@ -17,14 +17,14 @@ enum class NeighbourFlags : std::int32_t {
 template <>
 inline constexpr bool areFlags<NeighbourFlags> = true;
 
-// A place on the grid of half tiles: an ordinary tile is two columns wide and two rows high, so that its neighbours may
-// stand half a tile aside. X runs to the right, y down, and z up in whole layers, from 0 on the ground.
+// A position on the grid of half tiles. An ordinary tile is two columns wide and two rows high, so its neighbours can be
+// shifted by half a tile. x goes to the right and y goes down. z counts the layers, starting with 0 on the ground.
 struct TilePosition {
     std::int32_t x = 0;
     std::int32_t y = 0;
     std::int32_t z = 0;
 
-    float Distance(const TilePosition& other) const;   // half tiles and layers alike
+    float Distance(const TilePosition& other) const;   // a layer counts as much as half a tile
     std::string ToString() const;
 
     bool operator==(const TilePosition&) const = default;
@@ -37,13 +37,13 @@ struct TileSize {
 
     std::string ToString() const;
 
-    // Depth makes no difference, and subtracting leaves none.
+    // Comparisons ignore the depth. The result of a subtraction has a depth of 0.
     bool operator==(const TileSize& other) const { return width == other.width && height == other.height; }
     TileSize operator+(const TileSize& b) const { return {width + b.width, height + b.height, depth + b.depth}; }
     TileSize operator-(const TileSize& b) const { return {width - b.width, height - b.height, 0}; }
 };
 
-// The cells that a tile covers on its layer.
+// The position and size of a tile.
 struct TileBounds {
     TilePosition position;
     TileSize size;
@@ -54,15 +54,15 @@ struct TileBounds {
         : TileBounds(position.x, position.y, position.z, width, height, depth) {}
     TileBounds(TilePosition position, TileSize size) : TileBounds(position, size.width, size.height, size.depth) {}
 
-    // The first column, row and layer beyond.
+    // The first column, row and layer beyond the tile.
     std::int32_t GetRightX() const { return position.x + size.width; }
     std::int32_t GetBottomY() const { return position.y + size.height; }
     std::int32_t GetTopZ() const { return position.z + size.depth; }
 
-    bool Intersects(const TileBounds& other) const;   // on one layer only
+    bool Intersects(const TileBounds& other) const;   // false if the layers are different
 
-    // The side on which other bounds are neighbours of these: on the same layer those that touch, above and below at any
-    // height those that share a cell.
+    // Returns the side of these bounds on which `neighbour` lies, or None if it isn't a neighbour. Neighbours on the same
+    // layer touch these bounds. Neighbours on other layers overlap them, no matter how far above or below they are.
     NeighbourFlags FindSideOf(const TileBounds& neighbour) const;
 
     std::string ToString() const;

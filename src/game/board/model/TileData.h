@@ -5,7 +5,7 @@
 
 namespace Corvex::Zuzivaz {
 
-// One tile of a level's layout.
+// A tile in the layout of a level.
 struct TileData {
     TileBounds bounds;
     TileType type = TileType::Face;
@@ -13,7 +13,7 @@ struct TileData {
     SpecialType specialType = SpecialType::None;
     StoneType stoneType = StoneType::None;
     LuggageType luggageType = LuggageType::All;
-    std::int32_t softAnchorIndex = 0;   // tiles of one group above 0 are dealt the same face
+    std::int32_t softAnchorIndex = 0;   // all tiles with the same index get the same face; 0 if there is no such group
 
     TileData() = default;
     TileData(const TileBounds& bounds, FaceType faceType, StoneType stoneType, std::int32_t anchorIndex)

@@ -13,7 +13,7 @@ namespace {
 using Assertions::Assert;
 using enum NeighbourFlags;
 
-// The sides in the order in which a tile takes its leave of them, each with the side on which the neighbour has it.
+// The sides in the order in which Clear() visits them, each with its opposite side.
 constexpr std::pair<NeighbourFlags, NeighbourFlags> oppositeSides[] = {
     {Left, Right}, {Right, Left}, {LowerLayer, UpperLayer}, {UpperLayer, LowerLayer}, {Top, Bottom}, {Bottom, Top},
 };

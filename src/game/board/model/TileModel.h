@@ -17,21 +17,22 @@ class TileModel;
 using TileRef = std::shared_ptr<TileModel>;
 using TileList = std::vector<TileRef>;
 
-// One tile of a board: what lies around it, and what follows from that.
+// A tile on a board. It knows its neighbours, and whether they block it.
 //
-// The board shares its tiles with results, views and the undo history, so that a tile which was taken away can come
-// back. Its neighbours are as the board last linked them; taking it away removes it from their lists and leaves its own.
+// Removed tiles still exist in results, views and the undo stack, and undo can bring them back. The lists of neighbours are only
+// complete after GameModel::UpdateTileNeighbours(). If a tile is removed, it disappears from the lists of its neighbours,
+// but its own lists don't change.
 class TileModel : public Engine::Object {
 public:
     using Neighbours = std::vector<Engine::Handle<TileModel>>;
 
     static constexpr bool Includes(TileType) { return true; }
 
-    static TileRef Create(const TileData& tileData);   // none for what is no tile
+    static TileRef Create(const TileData& tileData);   // returns null if `specialType` only exists as a power-up
     virtual TileData GetTileData() const;
     virtual std::string ToString() const;
 
-    // What kind of tile this is: Is<FaceTileModel>(). Boards ask it too often for dynamic_cast.
+    // Check and cast the type of a tile, for example Is<FaceTileModel>(). This is faster than dynamic_cast.
     TileType GetType() const { return type; }
     template <class Kind>
     bool Is() const { return Kind::Includes(type); }
@@ -41,40 +42,42 @@ public:
     const Kind* As() const { return Is<Kind>() ? static_cast<const Kind*>(this) : nullptr; }
 
     const TileBounds& GetBounds() const { return bounds; }
-    const TileBounds& GetBaseBounds() const { return baseBounds; }   // as in the layout
+    const TileBounds& GetBaseBounds() const { return baseBounds; }   // as in the layout of the level
     virtual void SetBounds(const TileBounds& newBounds);
     bool IsExactOnTopOf(const TileModel& anotherTile) const;
 
     std::int32_t GetAnchorIndex() const { return anchorIndex; }
     StoneType GetStoneType() const { return stoneType; }
-    bool HasStoneProperty() const { return hasStoneProperty; }   // the stone still holds the tile
+    bool HasStoneProperty() const { return hasStoneProperty; }   // whether the envelope still holds the tile
     bool IsCovered() const { return isCovered; }
     bool IsCovering() const { return isCovering; }
     bool IsBlocked() const { return isBlocked; }
     bool IsCleared() const { return isCleared; }
 
     const Neighbours& GetNeighbours(NeighbourFlags side) const { return neighbours[GetIndex(side)]; }
-    NeighbourFlags GetNeighbourFlags() const;   // the sides where there are any
+    NeighbourFlags GetNeighbourFlags() const;   // all sides with neighbours
     bool HasNeighbour(NeighbourFlags flags) const { return (GetNeighbourFlags() & flags) != NeighbourFlags::None; }
     Neighbours GetNeighborsBlockingThisTile() const;
 
     void ResetNeighbours();
     void AddNeighbour(NeighbourFlags side, TileModel& tile);
-    bool RemoveNeighbour(NeighbourFlags side, TileModel& tile);   // true: this tile may have become free
+    bool RemoveNeighbour(NeighbourFlags side, TileModel& tile);   // returns true if this tile may have become free
 
-    // Taken off the board, and put back. The tiles that may have become free are returned.
+    // Clear() is called when the tile leaves the board, and returns the tiles that may have become free. Call Reset() when
+    // the tile comes back.
     TileList Clear();
     void Reset() { isCleared = false; }
 
     void ChangeStoneTypeDarting(StoneType newStoneType);
-    void ReleaseTileWithDart() { isBlocked = false; }   // until its neighbours change
+    void ReleaseTileWithDart() { isBlocked = false; }   // makes the tile free until one of its neighbours changes
 
-    // Marks that others set: a darted tile waits to leave the board as soon as it is free.
+    // --- Set by GameModel. A darted tile leaves the board as soon as it is free.
     bool isDarted = false;
     bool watermark = false;
     bool stormAffected = false;
 
-    // A booster's tile remembers the one whose place it took, and is never replaced itself.
+    // --- Replacement by boosters. `oldTile` is the tile that this tile has replaced. isOldTile is true if this tile
+    // was itself replaced by another tile.
     bool isChangeableByBoost = false;
     std::shared_ptr<FaceTileModel> oldTile;
     bool isOldTile = false;

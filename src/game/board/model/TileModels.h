@@ -4,9 +4,7 @@
 
 namespace Corvex::Zuzivaz {
 
-// The kinds of tiles that a board knows.
-
-// Two of these are taken together when their numbers are equal.
+// Tiles that the player removes in pairs. Two tiles match if they have the same lookup number.
 class MatchableTileModel : public TileModel {
 public:
     static constexpr bool Includes(TileType type) { return type == TileType::Face || type == TileType::Golden; }
@@ -35,7 +33,7 @@ public:
     TileData GetTileData() const override;
     std::string ToString() const override;
 
-    // A board finds tiles by the numbers that they had when they were added: it is told of no change.
+    // Don't call SetFaceType() for tiles on a board. FaceLookup wouldn't find them under their new number.
     FaceType GetFaceType() const { return faceType; }
     void SetFaceType(FaceType face);
     FaceType GetUndoFaceType() const override { return faceType; }
@@ -58,16 +56,16 @@ public:
     std::string ToString() const override { return TileModel::ToString() + " GoldenTile"; }
 };
 
-// Is taken alone, and does something then.
+// A tile that has an effect when the player taps it. It needs no partner.
 class SpecialTileModel : public TileModel {
 public:
-    static constexpr int BombAmount = 5;   // pairs, where no configuration tells
+    static constexpr int BombAmount = 5;   // number of pairs; only used if there is no configuration
     static constexpr int MatchesToHighlight = 2;
     static constexpr float SecondsWon = 15;
 
     static constexpr bool Includes(TileType type) { return type == TileType::Special; }
 
-    static std::shared_ptr<SpecialTileModel> Create(const TileData& tileData);   // none for what exists only in the bar
+    static std::shared_ptr<SpecialTileModel> Create(const TileData& tileData);   // null for types that only exist as power-ups
     explicit SpecialTileModel(const TileData& tileData) : TileModel(tileData), specialType(tileData.specialType) {}
     TileData GetTileData() const override { return {GetBaseBounds(), specialType, GetStoneType()}; }
     std::string ToString() const override;
@@ -78,7 +76,7 @@ private:
     const SpecialType specialType;
 };
 
-// Leaves as soon as it is free.
+// A teddy bear, which leaves the board as soon as it is free.
 class TeddyTileModel : public TileModel {
 public:
     static constexpr bool Includes(TileType type) { return type == TileType::Teddy; }
@@ -87,7 +85,7 @@ public:
     std::string ToString() const override { return TileModel::ToString() + " TeddyTile"; }
 };
 
-// Stays.
+// An obstacle that never leaves the board.
 class BlockTileModel : public TileModel {
 public:
     static constexpr bool Includes(TileType type) { return type == TileType::Block; }
@@ -96,7 +94,7 @@ public:
     std::string ToString() const override { return TileModel::ToString() + " BlockTile"; }
 };
 
-// Is packed into a trunk as soon as both are free.
+// A piece of luggage. It flies into a trunk as soon as the luggage is free and the trunk is open.
 class LuggageTileModel : public TileModel {
 public:
     static constexpr bool Includes(TileType type) { return type == TileType::Luggage; }
@@ -111,7 +109,8 @@ private:
     const LuggageType luggageType;
 };
 
-// Opens when nothing lies on it, and leaves when all its luggage is packed. It is larger than the layout says.
+// A trunk for luggage. It opens when nothing lies on it, and leaves the board when there is no more luggage for it. A trunk is
+// larger on the board than in the layout of the level.
 class TrunkTileModel : public TileModel {
 public:
     static constexpr bool Includes(TileType type) { return type == TileType::Trunk; }

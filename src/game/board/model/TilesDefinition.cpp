@@ -22,7 +22,7 @@ struct Suit {
     bool TilesDefinition::*forceQuartets = nullptr;
 
     bool Contains(FaceType face) const { return first <= face && face <= last; }
-    FaceType GetFace(int index) const {   // begins again after the last
+    FaceType GetFace(int index) const {   // after the last face, continues with the first
         const int size = static_cast<int>(last) - static_cast<int>(first) + 1;
         return static_cast<FaceType>(static_cast<int>(first) + index % size);
     }
@@ -48,13 +48,13 @@ void AddEqualPairs(Pairs& pairs, const Suit& suit, int count, bool forceQuartets
     for (int i = quartets; i < quartets + single; ++i) pairs.push_back({suit.GetFace(i), suit.GetFace(i)});
 }
 
-// Flowers match each other, and seasons, so that their pairs are of two faces.
+// All flowers match each other, and so do all seasons. So their pairs can have two different faces.
 void AddMixedPairs(Pairs& pairs, const Suit& suit, int count) {
     for (int i = 0; i < count; i += 2) pairs.push_back({suit.GetFace(i), suit.GetFace(i + 1)});
 }
 
-// Takes out what the faces that stand on the board already make up. What finds no pair of its own face takes the first
-// pairs of the list, whatever their suit.
+// Removes a pair for every two tiles that already have a fixed face. If there is no pair with the same face, removes the
+// first pair of the list instead, even if it belongs to another suit.
 void RemoveHardAnchoredPairs(Pairs& pairs, const std::vector<FaceType>& fixed) {
     std::map<FaceType, int> counts;
     for (const FaceType face : fixed) ++counts[face];

@@ -9,7 +9,7 @@ namespace Corvex::Zuzivaz {
 
 class LevelData;
 
-// Two faces that match.
+// A pair of faces that match.
 struct TileTypeTuple {
     FaceType item1 = FaceType::Random;
     FaceType item2 = FaceType::Random;
@@ -17,11 +17,11 @@ struct TileTypeTuple {
     bool operator==(const TileTypeTuple&) const = default;
 };
 
-// How many tiles of each suit a level deals. A new one is the classic set of 144.
+// The number of tiles that a level has of each suit. The default is the classic set of 144 tiles.
 struct TilesDefinition {
-    bool useNewTileDistributions = false;   // then dogs that the layout fixes must be as many as `dogs`
+    bool useNewTileDistributions = false;   // requires a layout without dogs, or with exactly `dogs` of them
     int dots = 36;
-    bool forceDotsQuartets = false;   // four tiles of a face before the next face comes, instead of two
+    bool forceDotsQuartets = false;   // adds four tiles of each face instead of two
     int bamboo = 36;
     bool forceBambooQuartets = false;
     int characters = 36;
@@ -36,14 +36,15 @@ struct TilesDefinition {
 
     int GetTotalFaces() const { return dots + bamboo + characters + winds + dragons + flowers + seasons + dogs; }
 
-    // The pairs to deal. Their order is part of every board: a seed picks them by their place.
+    // Returns the pairs of faces for the board. Don't change their order, because seeds refer to pairs by their index.
     std::vector<TileTypeTuple> GetTilePairs(const TileList& availableTiles, const LevelData& levelData) const;
 
-    // One line for each suit of which the layout fixes more faces than there are; nothing when all is well.
+    // Returns an error message for each suit that has more tiles with fixed faces than the numbers above allow. Empty if there
+    // are no errors.
     std::string CheckErrors(const std::vector<TileData>& tiles) const;
 };
 
-// How many face tiles become special ones when the board is built.
+// How many face tiles are replaced by special tiles when the board is built.
 struct SpecialDefinition {
     int randomSpecials = 0;
     int bombSpecials = 0;
@@ -54,7 +55,7 @@ struct SpecialDefinition {
     int GetSpecialsCount() const { return randomSpecials + bombSpecials + hintSpecials + timeSpecials + comboSpecials; }
 };
 
-// What must leave the board to win. Above 0 seconds the level is timed.
+// What the player has to remove to win. The level has a time limit if timedSecondsToClear is greater than 0.
 struct GoalDefinition {
     int faceTilesToClear = 0;
     int goldenTilesToClear = 0;

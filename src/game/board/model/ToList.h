@@ -5,7 +5,7 @@
 
 namespace Corvex::Zuzivaz {
 
-// Copies what a query of the board yields, so that the board can change while the copy is walked.
+// Copies the result of a query into a vector, so that you can change the board while you iterate over the tiles.
 template <class Query>
 auto ToList(Query&& query) {
     std::vector<std::ranges::range_value_t<Query>> list;

@@ -5,7 +5,7 @@
 
 namespace Corvex::Zuzivaz::Sampling {
 
-// How plays of one seed by one logic went.
+// The results of playing a seed many times with the same SamplerLogic.
 struct SampleResult {
     std::string levelName;
     std::string samplerLogicName;
@@ -17,7 +17,7 @@ struct SampleResult {
     int lostAmount = 0;
     int continueWithShuffleAmount = 0;
     int continueWithBombAmount = 0;
-    float tilesPlayedPCTSum = 0;   // shares of the tiles, 0 to 1, over the plays that were lost
+    float tilesPlayedPCTSum = 0;   // sum over all lost games; each game adds the fraction of tiles that were removed
     float minTilesPlayedWhenLostPCT = 1;
     float maxTilesPlayedWhenLostPCT = 0;
 

@@ -29,13 +29,13 @@ void Sampler::Play(GameModel& game, const SamplerLogic& samplerLogic) {
                 game.CheckGameState();
             }
         }
-    } catch (const NoMoveError&) {   // of a player who uses no special tiles
+    } catch (const NoMoveError&) {   // the level is lost: only special tiles are left to play, and samplerLogic never uses them
     }
 }
 
 SampleResult Sampler::Sample(std::int32_t seed, int samplingAmount) const {
     const SamplingScope scope;
-    LevelData level = levelData;   // construction may write into it
+    LevelData level = levelData;
     const GameModel board(level, {.seed = seed, .createSolvableConfiguration = createSolvableConfiguration});
     const int tileCount = board.GetUserPlayableTileCount();
 

@@ -12,10 +12,10 @@ namespace Corvex::Zuzivaz::Sampling {
 struct SampleResult;
 class SamplerLogic;
 
-// Measures how hard the boards of a level are, by playing them many times.
+// Measures how difficult the boards of a level are, by playing them many times.
 //
-// Meanwhile IsSampling holds: boards then depend on nothing but their seed. They ask no configuration, draw nothing
-// that no seed fixes, and leave out the checks that search through lists.
+// While it plays, IsSampling() returns true. Boards then depend on nothing but their seed: they don't read the configuration, and
+// don't use other random numbers. They also skip slow assertions.
 class Sampler {
 public:
     static constexpr int MaximumIterations = 100;
@@ -24,7 +24,7 @@ public:
         : levelData(levelData), samplerLogic(samplerLogic), createSolvableConfiguration(createSolvableConfiguration) {}
 
     SampleResult Sample(std::int32_t seed, int samplingAmount = MaximumIterations) const;
-    static void Play(GameModel& game, const SamplerLogic& samplerLogic);   // until it is won or lost
+    static void Play(GameModel& game, const SamplerLogic& samplerLogic);   // plays until the level is won or lost
 
     static bool IsSampling() { return isSampling || isForcedSampling; }
 

@@ -13,7 +13,7 @@ namespace {
 
 using Extension::GenericEnumerableExtensions;
 
-// The pairs of the first free tile of each number that has any.
+// Returns possible matches. For each lookup number, takes one free tile and pairs it with each free tile that matches.
 std::vector<TileDataTuple> GetMatchableTiles(const GameModel& model) {
     std::vector<TileDataTuple> pairs;
     std::set<int> numbers;
@@ -35,7 +35,8 @@ int GetHeight(const TileDataTuple& pair) {
     return std::max(pair.item1->GetBounds().position.z, pair.item2->GetBounds().position.z);
 }
 
-// The first with the largest measure, if that is above 0.
+// Returns the pair with the largest measure, or nothing if all measures are 0. If several pairs are equal,
+// returns the first one.
 template <class Measure>
 std::optional<TileDataTuple> FindLargest(const std::vector<TileDataTuple>& pairs, Measure measure) {
     const auto largest = std::ranges::max_element(pairs, {}, measure);

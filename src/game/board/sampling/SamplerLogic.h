@@ -10,7 +10,7 @@ namespace Corvex::Zuzivaz::Sampling {
 
 using TileDataTuple = Tuple<MatchableTileRef, MatchableTileRef>;
 
-// One move: either of the two.
+// A move. Only one of the two fields is set.
 struct SelectResult {
     std::shared_ptr<SpecialTileModel> specialToTake;
     std::optional<TileDataTuple> pairToTake;
@@ -21,7 +21,7 @@ public:
     NoMoveError() : runtime_error("No selectable tiles found.") {}
 };
 
-// A simple player, to measure how hard boards are. Who finds no move at all throws a NoMoveError.
+// An automatic player that measures how difficult boards are. Select() throws a NoMoveError if it finds no move.
 class SamplerLogic {
 public:
     virtual ~SamplerLogic() = default;
@@ -32,33 +32,34 @@ protected:
     static SelectResult Require(std::optional<TileDataTuple> pair);
 };
 
-// Takes anything: half of the time a special tile, if there is one.
+// Makes random moves. If there are special tiles, every second move uses one of them on average.
 class DumbSamplerLogic : public SamplerLogic {
 public:
     SelectResult Select(const GameModel& model) const override { return Pick(model); }
     static SelectResult Pick(const GameModel& model);
 };
 
-// Prefers pairs whose first tile holds others down, and never uses special tiles.
+// Prefers matches that may free other tiles, and never uses special tiles.
 class NotSoDumbSamplerLogic : public SamplerLogic {
 public:
     SelectResult Select(const GameModel& model) const override;
 
 protected:
-    virtual std::optional<TileDataTuple> ChoosePair(const GameModel& model) const;   // or none: then any will do
+    // If this returns nothing, Select() chooses a random pair.
+    virtual std::optional<TileDataTuple> ChoosePair(const GameModel& model) const;
 };
 
-// Takes the two tiles that lie farthest apart.
+// Chooses the two matching tiles with the largest distance.
 class NotSoDumbSamplerLogicProximity : public NotSoDumbSamplerLogic {
     std::optional<TileDataTuple> ChoosePair(const GameModel& model) const override;
 };
 
-// Takes the first pair that reaches highest, above the ground.
+// Chooses the pair with the highest tile. If several pairs are equal, chooses the first one.
 class NotSoDumbSamplerLogicHeight : public NotSoDumbSamplerLogic {
     std::optional<TileDataTuple> ChoosePair(const GameModel& model) const override;
 };
 
-// Takes any of the pairs that reach highest.
+// Chooses the pair with the highest tile. If several pairs are equal, chooses one of them at random.
 class NotSoDumbSamplerLogicVariant01 : public NotSoDumbSamplerLogic {
     std::optional<TileDataTuple> ChoosePair(const GameModel& model) const override;
 };

@@ -11,7 +11,7 @@ namespace Corvex {
 template class BaseConfiguration<AdsConfigurationWrapper>;
 namespace {
 
-// Banners come later than other ads.
+// Banners are only shown from a certain level on.
 bool CanShow(AdType type) {
     if (type != AdType::Banner) return true;
     auto* document = FindConfiguration();

@@ -12,11 +12,11 @@ namespace Corvex {
 
 extern template class BaseConfiguration<AdsConfigurationWrapper>;
 
-// Which ads there are, and where they may be shown. Without a document there are none.
+// The available ads, and where they can be shown. Without a document, there are no ads.
 class AdsConfiguration : public BaseConfiguration<AdsConfigurationWrapper> {
 public:
     AdsConfiguration() : BaseConfiguration("AdsConfiguration") {}
-    void LoadBaseConfig();   // the one that the game comes with
+    void LoadBaseConfig();   // loads the document that is included in the game
 
     bool IsFreeHeartAllowed() const { return configuration && configuration->freeHeartAllowed; }
     bool IsFreeGoldAllowed() const { return configuration && configuration->freeGoldAllowed; }
@@ -32,7 +32,7 @@ public:
     std::vector<TestAdGroup> GetTestAdGroups(AdNetworkType networkType) const;
     std::vector<std::string> GetTestDeviceIds() const;
 
-    // Only experiments turn on the second network.
+    // Settings for the Amazon ad network, which is only used if an experiment enables it.
     static bool EnableAmazonTesting();
     static std::string GetAmazonAppId();
     static std::string GetAmazonAdUUID(AdType placementType);

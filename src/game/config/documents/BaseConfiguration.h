@@ -11,23 +11,23 @@
 
 namespace Corvex {
 
-// What holders of all documents share.
+// Saves a document in the preference store.
 class ConfigurationCache {
 public:
     explicit ConfigurationCache(std::string key) : key(std::move(key)) {}
 
-    std::string Read() const { return Engine::Preferences::GetText(key); }   // empty if there is none
+    std::string Read() const { return Engine::Preferences::GetText(key); }   // empty if nothing was saved
     void Write(const Engine::Json& document) const;
     void Delete() const { Engine::Preferences::Delete(key); }
 
     void LogLoadError(std::exception_ptr error, const std::string& rawJson) const;
 
 private:
-    std::string key;   // the name of the holder's class
+    std::string key;   // class name of the document's owner
 };
 
-// Holds one of the documents that tune the game, and keeps it for the next start. Each that arrives replaces the last
-// as a whole; one that can't be read changes nothing.
+// Holds one of the configuration documents, and saves it for the next start. A new document replaces the whole previous
+// one. If the new document is invalid, the previous one is kept.
 template <class T>
 class BaseConfiguration {
 public:
@@ -35,7 +35,7 @@ public:
 
     T* GetConfiguration() const { return configuration.get(); }
 
-    virtual void UpdateContent(const std::string& rawJson);   // an empty one leaves no document
+    virtual void UpdateContent(const std::string& rawJson);   // an empty text removes the document
     virtual void LoadFromPrefs();
 
     Engine::Event<> configurationChanged;
@@ -43,7 +43,8 @@ public:
 protected:
     explicit BaseConfiguration(std::string className) : cache(std::move(className)) {}
 
-    // Before a document takes the last one's place, and after. What they throw is logged; only Check keeps it out.
+    // Check() is called before a new document is used, OnLoaded() after that. Exceptions are logged, but only Check()
+    // can reject the document by throwing one.
     virtual void Check(const T& fresh) const {}
     virtual void OnLoaded() {}
 
@@ -56,7 +57,8 @@ private:
     void LoadFromJson(const std::string& rawJson);
 };
 
-// --- Not within the class, or every file that sees it would compile them, whoever has them already.
+// Keep these definitions outside of the class. Otherwise they would be inline, and each file that includes this header
+// would compile them again.
 
 template <class T>
 void BaseConfiguration<T>::UpdateContent(const std::string& rawJson) {

@@ -7,10 +7,10 @@
 
 namespace Corvex {
 
-// The documents that the game comes with. They are enciphered, for players are not to change them.
+// Reads the documents that are included in the game. They are encrypted, because players must not change them.
 class Encryption {
 public:
-    static std::optional<Engine::Json> GetCheckedJsonData(const std::string& name);   // none where there is none
+    static std::optional<Engine::Json> GetCheckedJsonData(const std::string& name);   // null if there is no such document
 };
 
 }  // namespace Corvex

@@ -67,7 +67,7 @@ std::optional<ProgressSaveMethod> ExperimentConfiguration::GetProgressSaveMethod
 
 void ExperimentConfiguration::OnLoaded() {
     if (configuration) {
-        std::erase_if(configuration->experiments, [](const Experiment& experiment) {   // those that were null
+        std::erase_if(configuration->experiments, [](const Experiment& experiment) {   // entries that were null in the document
             return experiment.experimentName.empty() && !experiment.configurationDelta;
         });
     }

@@ -11,8 +11,8 @@ namespace Corvex {
 
 extern template class BaseConfiguration<ExperimentConfigurationWrapper>;
 
-// The experiments that the player takes part in. Players of the control group see the game as it is, yet what the
-// document changes for their group holds for them too.
+// The experiments that the player takes part in. For players in a control group, IsInExperiment() returns false. But if
+// the document changes values for the control group, these changes apply to them, too.
 class ExperimentConfiguration : public BaseConfiguration<ExperimentConfigurationWrapper> {
 public:
     static constexpr const char* controlGroup = "ControlGroup";
@@ -39,7 +39,7 @@ public:
     bool HasOfferExperimentTag(const std::string& experimentTag) const;
     std::optional<ProgressSaveMethod> GetProgressSaveMethod() const;
 
-    // "003_ChooseTileset:B,006_BundlePurchasing:ControlGroup"
+    // For example "003_ChooseTileset:B,006_BundlePurchasing:ControlGroup".
     const std::string& GetExperimentsAnalyticsString() const { return experimentsAnalyticsString; }
 
 protected:

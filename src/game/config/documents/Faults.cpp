@@ -7,7 +7,7 @@
 #include "engine/core/Clock.h"
 #include "game/config/GameConfigurationData.h"
 #include "game/config/liveops/CorvexEvent.h"
-#include "game/words/UsualCity.h"
+#include "game/words/StandardCity.h"
 
 namespace Corvex {
 namespace {
@@ -15,29 +15,37 @@ namespace {
 using City = ContentContainer::City;
 using Faults = std::vector<Fault>;
 
+void CheckRange(const std::string& row, std::int64_t value, std::int64_t min, std::int64_t max, Faults& faults) {
+    if (min <= value && value <= max) return;
+    faults.push_back({row, fmt::format("must be between {} and {}, not {}", min, max, value)});
+}
+
 void CheckGates(const City& city, const std::string& row, Faults& faults) {
-    constexpr int mostSouvenirs = 300;   // of a gate
-    if (city.gates.empty()) faults.push_back({row, city.cityName + " has no gate, and nothing opens the next city"});
-    if (city.GetGateCount() > UsualCity::gates) {
-        faults.push_back({row, fmt::format("{} has {} gates: {} can be opened", city.cityName, city.GetGateCount(), UsualCity::gates)});
+    constexpr int maxSouvenirs = 300;   // for each gate
+    if (city.gates.empty()) faults.push_back({row, city.cityName + " has no gate, so the next city can't be unlocked"});
+    if (city.GetGateCount() > StandardCity::gates) {
+        faults.push_back(
+            {row, fmt::format("{} has {} gates, maximum: {}", city.cityName, city.GetGateCount(), StandardCity::gates)});
     }
     int levelBefore = 0;
     for (int i = 0; i < city.GetGateCount(); ++i) {
         const City::Gate& gate = city.gates[i];
-        const bool isOnHisWay = levelBefore < gate.levelNumber && gate.levelNumber <= city.levelCount;
-        const int souvenirs = gate.usedCollectablesAmount;
+        const std::string gateRow = fmt::format("{}.{}", row, i);
+        if (levelBefore < city.levelCount) {
+            CheckRange(gateRow + ".levelNumber", gate.levelNumber, levelBefore + 1, city.levelCount, faults);
+        } else {
+            faults.push_back({gateRow, "there are no levels between the previous gate and this one"});
+        }
+        CheckRange(gateRow + ".usedCollectablesAmount", gate.usedCollectablesAmount, 0, maxSouvenirs, faults);
         levelBefore = gate.levelNumber;
-        if (isOnHisWay && 0 <= souvenirs && souvenirs <= mostSouvenirs) continue;
-        faults.push_back({fmt::format("{}.{}", row, i), fmt::format("{} has a gate behind level {} of {}, for {} souvenirs",
-                                                                    city.cityName, gate.levelNumber, city.levelCount, souvenirs)});
     }
 }
 
-// What is saved of cities and levels lies in lists, which are as long as the highest number: millions would fill the memory.
+// Data about cities and levels is saved in lists, which are as long as the highest index. A huge index would use up the memory.
 void CheckSize(const City& city, const std::string& row, Faults& faults) {
-    const bool isCity = 0 <= city.cityId && city.cityId < UsualCity::mostCities;
-    if (isCity && city.levelCount <= UsualCity::mostLevels) return;
-    faults.push_back({row, fmt::format("{} is city {} and has {} levels", city.cityName, city.cityId, city.levelCount)});
+    CheckRange(row + ".cityId", city.cityId, 0, StandardCity::maxCities - 1, faults);
+    // Only check the upper limit here, because CheckCities() reports cities without levels.
+    CheckRange(row + ".levelCount", std::max(city.levelCount, 0), 0, StandardCity::maxLevels, faults);
 }
 
 void CheckCities(const std::vector<City>& cities, const char* list, Faults& faults) {
@@ -47,16 +55,17 @@ void CheckCities(const std::vector<City>& cities, const char* list, Faults& faul
         CheckSize(city, fmt::format("{}.{}", list, i), faults);
         if (city.levelCount >= 1) {
             CheckGates(city, fmt::format("{}.{}.gates", list, i), faults);
-        } else if (city.releaseTimestamp <= now) {   // else it is only announced
-            faults.push_back({fmt::format("{}.{}", list, i), fmt::format("the city {} '{}' has no levels", city.cityId, city.cityName)});
+        } else if (city.releaseTimestamp <= now) {   // cities without levels are fine before their release
+            faults.push_back({fmt::format("{}.{}", list, i),
+                              fmt::format("the city {} '{}' has no levels", city.cityId, city.cityName)});
         }
     }
 }
 
-// Who pays less than nothing is given gold, as often as he likes.
+// With a negative price, players would get gold for each purchase.
 void CheckPrices(const GameConfigurationData& document, Faults& faults) {
     const auto check = [&](const std::string& row, std::initializer_list<int> prices) {
-        if (std::min(prices) < 0) faults.push_back({row, fmt::format("a price of {}", std::min(prices))});
+        if (std::min(prices) < 0) faults.push_back({row, fmt::format("the price must not be negative: {}", std::min(prices))});
     };
     for (std::size_t i = 0; i < document.products.size(); ++i) {
         const Price& price = document.products[i].price;
@@ -70,7 +79,7 @@ void CheckPrices(const GameConfigurationData& document, Faults& faults) {
     check("ui.club", {document.ui.club.createClubCosts, document.ui.club.updateClubCosts});
 }
 
-// He pays for a golden spin, and its prize times nothing is nothing.
+// Players pay for a golden spin, so its prize must not be multiplied by 0.
 void CheckGoldenWheels(const std::vector<Engine::Json>& events, Faults& faults) {
     std::vector<std::shared_ptr<const LuckyWheel>> wheels(events.size());
     for (std::size_t i = 0; i < events.size(); ++i) {
@@ -87,23 +96,25 @@ void CheckGoldenWheels(const std::vector<Engine::Json>& events, Faults& faults) 
         if (!wheels[i] || !isGolden(*wheels[i])) continue;
         for (std::size_t wedge = 0; wedge < wheels[i]->rewards.size(); ++wedge) {
             if (wheels[i]->rewards[wedge].multiplier > 0) continue;
-            faults.push_back({fmt::format("events.{}.rewards.{}", i, wedge), "a golden prize without a multiplier"});
+            faults.push_back({fmt::format("events.{}.rewards.{}", i, wedge),
+                              "prizes of a golden wheel need a multiplier greater than 0"});
         }
     }
 }
 
-// Whoever has lost his last life by then never plays again. "00:00:00" may be meant so.
+// If this duration can't be read, lives never come back, and players who have lost all of them can't play any more. "00:00:00" has
+// the same effect, but is allowed, because it may be intended.
 void CheckLives(const ConsumablesConfiguration::Heart& heart, Faults& faults) {
     if (heart.respawnDuration.IsReadable()) return;
     faults.push_back({"consumablesConfiguration.heart.respawnDuration.time",
-                      fmt::format("no length of time, as 00:30:00 is: \"{}\"", heart.respawnDuration.time)});
+                      fmt::format("not a duration such as 00:30:00: \"{}\"", heart.respawnDuration.time)});
 }
 
 }  // namespace
 
 std::vector<Fault> FindFaults(const GameConfigurationData& document) {
     Faults faults;
-    if (!document.core) faults.push_back({"core", "without it nobody fits a rule"});
+    if (!document.core) faults.push_back({"core", "missing; without it, no player fits a segmentation rule"});
     const auto& content = document.contentContainer;
     if (!content || content->cities.empty()) {
         faults.push_back({"contentContainer.cities", "there are no cities"});

@@ -8,12 +8,13 @@ namespace Corvex {
 struct GameConfigurationData;
 
 struct Fault {
-    std::string row;   // "contentContainer.cities.2.gates"
+    std::string row;   // for example "contentContainer.cities.2.gates"
     std::string reason;
 };
 
-// What would close the players' way, or take their money or gold for nothing. The game keeps its last document rather than take one
-// with such a fault; nor does the tool that builds it let one out, and that names what the game can live with, too.
+// Finds mistakes that would stop the players' progress, or take their money or gold for nothing. The game rejects a
+// document with such mistakes and keeps the previous one. The tool that builds the document rejects it, too, and also
+// reports mistakes that the game can handle.
 std::vector<Fault> FindFaults(const GameConfigurationData& document);
 
 }  // namespace Corvex

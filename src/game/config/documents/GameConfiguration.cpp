@@ -21,7 +21,7 @@ using Engine::Json;
 
 std::string GetId(const Json& row) { return row.contains("id") ? row["id"].dump() : std::string(); }
 
-// With the goods that it names, and the rules that say for whom it is.
+// Copies the saved calendar into the document, with the bundles, products and segmentation rules that it needs.
 void TakeCalendar(const Json& last, Json& document) {
     for (const char* list : {"events", "microEvents", "offers", "tournaments"}) {
         if (last.contains(list)) document[list] = last[list];
@@ -47,18 +47,21 @@ void GameConfiguration::LoadBaseConfig() {
     throw std::runtime_error("Failed to load base config");
 }
 
-// What runs is the backend's to say: until it has answered, the last it said holds. If that doesn't fit in, the game's own does.
+// The backend decides which events are active. Until it responds, the calendar that it sent last is used. If that
+// doesn't fit into the new document, the new document's own calendar is used.
 void GameConfiguration::LoadAfterUpdate() {
     const Json last = Json::parse(cache.Read(), nullptr, false);
     auto document = Encryption::GetCheckedJsonData("gameConfiguration");
     if (document && last.is_object() && last.value("isBuiltIn", Json()) != true) {
         TakeCalendar(last, *document);
-        BaseConfiguration::UpdateContent(document->dump());   // written once: a game that is killed here keeps one or the other
+        // Saves only once. So if the game is killed here, the saved document is either the old one or the complete new one.
+        BaseConfiguration::UpdateContent(document->dump());
     }
     if (!configuration) LoadBaseConfig();
 }
 
-// There is one at every moment: whoever hears of the error asks where the player is.
+// If `rawJson` is empty, loads the built-in document, and then logs an error. The document must be loaded first, because the log
+// entry contains the player's progress, which can't be determined without a document.
 void GameConfiguration::UpdateContent(const std::string& rawJson) {
     if (!rawJson.empty() && rawJson != "null") return BaseConfiguration::UpdateContent(rawJson);
     LoadBaseConfig();

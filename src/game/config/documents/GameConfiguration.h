@@ -9,8 +9,8 @@ namespace Corvex {
 
 extern template class BaseConfiguration<GameConfigurationWrapper>;
 
-// Holds the game document, without which nothing runs: where there is no other, it is the one that the game comes with.
-// Of a document kept by another version of the game only the backend's calendar is read: an update ends no event.
+// Holds the game document, which must always exist: if no document was saved, the built-in document is used. If the saved document
+// is from another version of the game, only the backend's calendar is taken from it, so that events continue after an update.
 class GameConfiguration : public BaseConfiguration<GameConfigurationWrapper> {
 public:
     GameConfiguration() : BaseConfiguration("GameConfiguration") {}

@@ -17,13 +17,12 @@ namespace {
 
 using Extension::GenericEnumerableExtensions;
 
-// What a reminder says depends on how far the player is.
 bool IsBeforeLastCity(WorldLevelIndex furthest) {
     const auto* last = FindConfiguration() ? FindConfiguration()->GetLastCity(true) : nullptr;
     return last && furthest.worldIndex < last->cityId;
 }
 
-// Empty if there is none: a key would stand for itself, on the phone's screen.
+// Returns an empty text if there is no translation. Translate() would return the key, and the notification would show the key.
 std::string FindText(const std::string& key) {
     const std::string text = Translate(key);
     return text == key ? std::string() : text;
@@ -85,7 +84,7 @@ std::vector<LNS::LocalNotification> LocalNotificationConfiguration::GenerateLoca
     return generated;
 }
 
-// One of those with the lowest priority number, by chance.
+// Picks a random notification among those with the lowest priority number.
 const NotificationWrapper* LocalNotificationConfiguration::PickFor(const TimerWrapper& timer, WorldLevelIndex furthest) const {
     std::vector<const NotificationWrapper*> candidates;
     for (const NotificationWrapper& notification : configuration->localNotifications.notifications) {

@@ -11,8 +11,7 @@ namespace Corvex {
 
 extern template class BaseConfiguration<LocalNotificationConfigurationWrapper>;
 
-// The reminders for players who are away: a few moments after they left, and for each one of the notifications that
-// fit.
+// Reminders for players who haven't played for a while. Each timer shows one of the notifications that fit the player.
 class LocalNotificationConfiguration : public BaseConfiguration<LocalNotificationConfigurationWrapper> {
 public:
     LocalNotificationConfiguration() : BaseConfiguration("LocalNotificationConfiguration") {}

@@ -7,7 +7,8 @@
 
 namespace Corvex {
 
-// Whether a reminder is meant for who has come so far, and what it tells him.
+// FitsCondition() returns true if the reminder is for players whose furthest level is `furthest`. GetLocalizedMessage() returns the
+// text that these players see.
 bool FitsCondition(const NotificationWrapper& notification, WorldLevelIndex furthest);
 std::string GetLocalizedMessage(const NotificationWrapper& notification, WorldLevelIndex furthest);
 

@@ -9,7 +9,7 @@ namespace Corvex {
 
 extern template class BaseConfiguration<TileSetEventConfigurationWrapper>;
 
-// The pool of tile-set events that the server drew for the player.
+// The tile set events that the server has selected for the player.
 class TileSetEventConfiguration : public BaseConfiguration<TileSetEventConfigurationWrapper> {
 public:
     TileSetEventConfiguration() : BaseConfiguration("TileSetEventConfiguration") { Clear(); }
@@ -18,7 +18,7 @@ public:
     const std::vector<TilesetEventWrapper>& GetEventWrapper() const;
     Engine::UtcTime GetCreationDate() const;
 
-    void ResetCreationDate();   // from the next load on
+    void ResetCreationDate();   // clears the saved date; GetCreationDate() returns the old date until the document is loaded again
     void Clear() { configuration = std::make_shared<TileSetEventConfigurationWrapper>(); }
 
 protected:

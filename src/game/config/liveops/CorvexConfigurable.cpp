@@ -26,8 +26,7 @@ using Extension::Int64Extension;
 
 namespace {
 
-// A schedule as it stands in a document. Items are asked for their times at every moment that may bring them up, and it
-// takes longer to read a schedule than to ask it: each is read once, and one that can't be is logged then.
+// A cron schedule from the configuration. Parsing is slow, so each text is parsed only once. An error is also logged only once.
 struct Schedule {
     explicit Schedule(const std::string& text) {
         if (std::ranges::all_of(text, [](unsigned char c) { return std::isspace(c); })) return;
@@ -58,8 +57,8 @@ struct Window {
     std::optional<UtcTime> start, end;
 };
 
-// The one that is open, or else the next one. Ends may come more often than beginnings: what has ended since it began isn't
-// open again.
+// Returns the period that is running now, or otherwise the next one. A period lasts from a scheduled start to the first scheduled
+// end after it.
 Window FindWindow(const Schedule& start, const Schedule& end, UtcTime now) {
     const Window next{start.GetNext(now), end.GetNext(now)};
     const bool mayBeOpen = start.cron && next.end && (!next.start || *next.start > *next.end);
@@ -78,7 +77,7 @@ CorvexConfigurable::Timestamps CorvexConfigurable::GetTimestamps(std::optional<s
 
     const Window window = startedTimestamp ? Window{{}, endSchedule.GetNext(Int64Extension::ToDateTime(*startedTimestamp, false))}
                                            : FindWindow(startSchedule, endSchedule, Engine::Clock::GetUtc());
-    const auto toFixed = [this](std::int64_t timestamp) {   // "10:00" on the device's clock
+    const auto toUtc = [this](std::int64_t timestamp) {
         return useLocalTime ? DateTimeExtension::ToUnixMS(Int64Extension::ToDateTime(timestamp, true)) : timestamp;
     };
 
@@ -88,16 +87,16 @@ CorvexConfigurable::Timestamps CorvexConfigurable::GetTimestamps(std::optional<s
     } else if (window.start) {
         timestamps.start = DateTimeExtension::ToUnixMS(*window.start);
     } else if (start.startTimestamp) {
-        timestamps.start = toFixed(*start.startTimestamp);
+        timestamps.start = toUtc(*start.startTimestamp);
     }
 
     if (startedTimestamp && end.durationInMs) {
         timestamps.end = *startedTimestamp + *end.durationInMs;
-        if (clampByEndDate && end.endTimestamp) timestamps.end = std::min(timestamps.end, toFixed(*end.endTimestamp));
+        if (clampByEndDate && end.endTimestamp) timestamps.end = std::min(timestamps.end, toUtc(*end.endTimestamp));
     } else if (window.end) {
         timestamps.end = DateTimeExtension::ToUnixMS(*window.end);
     } else if (end.endTimestamp) {
-        timestamps.end = toFixed(*end.endTimestamp);
+        timestamps.end = toUtc(*end.endTimestamp);
     }
     return timestamps;
 }

@@ -10,7 +10,7 @@
 
 namespace Corvex {
 
-// The moment or screen for which an item is activated or shown.
+// The occasion on which an item is activated or shown.
 enum class Placements {
     None, MenuButton, MenuOnetime, Foreground, OpenShop, CloseShopNoBuy, CloseShopBuy, DebugMenu, LevelStart,
     LastUnclaimedGateReached, UnclaimedGateReached
@@ -22,7 +22,7 @@ struct ShopTriggerData {
     std::optional<bool> open, closeShopNoBuy, closeShopBuy;
 };
 
-// What must hold before an item shows itself, and the moments that bring it up.
+// Which players can get an item, and on which occasions it appears.
 struct StartConditionData {
     struct LevelConditionData {
         std::optional<bool> onLevelWon, onLevelLost, onWatchedInterstitial;
@@ -51,9 +51,9 @@ struct PlacementData {
     PopupData popup;
 };
 
-// What all live operations have in common: timed events, offers, micro events and automatic popups. It tells when it
-// runs, which occurrence this is, and where its popup may be shown again. What a player did with it lies in a
-// ConfigurableSetting. All times are Unix milliseconds.
+// Base of all records in the calendar: timed events, offers, micro events and automatic popups. A record defines when the
+// item runs, and on which occasions its popup opens again. The player's own state is saved in a ConfigurableSetting.
+// Timestamps are Unix milliseconds.
 class CorvexConfigurable : public Segmentable {
 public:
     static constexpr std::int64_t never = 253402300799999;   // the end of the year 9999
@@ -65,13 +65,13 @@ public:
     struct EndData {
         std::optional<std::int64_t> endTimestamp;
         std::string endCron;
-        std::optional<std::int64_t> durationInMs;   // from when the player got it
+        std::optional<std::int64_t> durationInMs;   // counted from the moment when the item starts for the player
     };
     struct CooldownData {
         std::optional<bool> onlyOnce;
         std::optional<bool> onlyOncePerSubId;
-        std::vector<int> seconds;                   // after each end; the last one repeats
-        std::optional<int> startCooldownSeconds;    // from when it could first show itself
+        std::vector<int> seconds;                   // cooldown after each run; the last value is used for all later runs
+        std::optional<int> startCooldownSeconds;    // delay before the first run, counted from the first attempt to start the item
     };
     struct Timestamps {
         std::int64_t start, end;
@@ -84,7 +84,7 @@ public:
     std::string subId;
     StartData start;
     EndData end;
-    bool useLocalTime = false;   // fixed times mean the device's clock; cron schedules are in UTC
+    bool useLocalTime = false;   // timestamps are in the device's time zone; cron schedules are always in UTC
     std::optional<CooldownData> cooldown;
     PlacementData placement;
     int reminderCooldown = 0;    // in minutes
@@ -93,22 +93,22 @@ public:
     virtual const StartConditionData* GetTriggers() const = 0;
     virtual std::string GetConfigurableType() const { return id; }
 
-    // With the time when this player's occurrence began, or as the calendar has it.
+    // Returns the start and end of a run that started at `startedTimestamp` for the player. If `startedTimestamp` is empty,
+    // returns the start and end of the current or next run in the calendar.
     Timestamps GetTimestamps(std::optional<std::int64_t> startedTimestamp) const;
     std::int64_t GetStartTimestamp() const { return GetTimestamps({}).start; }
     std::int64_t GetEndTimestamp() const { return GetTimestamps({}).end; }
     bool IsInsideDateRange() const;
 
-    std::string GetSubId() const;   // "spring_2024030110"
-    std::optional<int> GetCooldownSeconds(int index) const;   // after that many ends; none if it never waits
-    std::chrono::seconds GetLongestCooldown() const;          // of all kinds
+    std::string GetSubId() const;   // identifies the current run: "spring_2024030110"
+    std::optional<int> GetCooldownSeconds(int index) const;   // index 0: after the first run; empty if there is no cooldown
+    std::chrono::seconds GetLongestCooldown() const;
     bool IsValidPlacement(Placements placement) const;
 
     FIELDS_AFTER(Segmentable, id, numericId, subId, start, end, useLocalTime, cooldown, placement, reminderCooldown,
                  clampByEndDate)
 };
 
-// An automatic popup.
 struct AutoPopupStartConditionData : StartConditionData {
     std::optional<bool> hasClub, hasClubsAccess;
 

@@ -30,10 +30,11 @@ constexpr Kind kinds[] = {
     kind<BoostersQuickSale>, kind<MiniTournament>,
 };
 
-// "… EventTypes::Theme>]" or "… (EventTypes)20>]"
+// Returns true for the name of an enumerator, such as "EventTypes::Theme". For a value without an enumerator, the compiler
+// provides a cast instead of a name, such as "(EventTypes)20".
 constexpr bool HasName(std::string_view value) { return value.rfind("::") > value.rfind(')'); }
 constexpr auto typeAfterLastKind = static_cast<EventTypes>(std::size(kinds));
-static_assert(!HasName(Engine::ListEnumValues<EventTypes, typeAfterLastKind>()), "a type of event has no record");
+static_assert(!HasName(Engine::ListEnumValues<EventTypes, typeAfterLastKind>()), "add the record of each event type to 'kinds'");
 
 const Kind* FindKind(const Engine::Json& entry) {
     std::optional<EventTypes> type;
@@ -42,7 +43,7 @@ const Kind* FindKind(const Engine::Json& entry) {
     return found == std::end(kinds) ? nullptr : found;
 }
 
-// The smallest bound of the ranges, or 0.
+// Returns the smallest lower bound of all ranges, or an empty optional if no range has one.
 std::optional<int> GetSmallestMin(const SegmentationData::Ranges<Range>& ranges) {
     std::optional<int> smallest;
     for (const Range& range : *ranges) {
@@ -112,7 +113,7 @@ std::vector<std::string> WelcomeWeek::GetRewardIds() const {
 const char* WelcomeWeek::FindFault() const {
     const bool hasAll =
         rewardBundleIds.size() == days && finalContributionBundleIds.size() == days && rewardAdditionalBundleIds.size() == days;
-    return hasAll ? nullptr : "hasn't a reward for each day";
+    return hasAll ? nullptr : "doesn't have a reward for each day";
 }
 
 std::vector<std::string> StreakEvent::GetRewardIds() const {

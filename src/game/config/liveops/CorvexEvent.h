@@ -12,7 +12,7 @@
 
 namespace Corvex {
 
-// An entry of the calendar. Each type has a record of its own, with the tuning of its feature, which bears that type.
+// A timed event in the calendar. Each type of event has its own subclass, with the configuration of that feature.
 class CorvexEvent : public CorvexConfigurable {
 public:
     enum class EventTypes {
@@ -21,19 +21,19 @@ public:
         DifficultyParamsEvent, StreakEvent, SuperBoosterEvent, BoostersQuickSale, MiniTournament
     };
 
-    // The record of an entry of the document. None where its type is not known.
+    // Read() creates the record for an entry, and FindType() describes its fields. Both return null for unknown types.
     static std::shared_ptr<CorvexEvent> Read(const Engine::Json& entry);
-    static const Engine::JsonType* FindType(const Engine::Json& entry);   // describes that record
+    static const Engine::JsonType* FindType(const Engine::Json& entry);
 
     std::optional<StartConditionData> triggers;
     std::optional<EventTypes> type;
 
     const StartConditionData* GetTriggers() const override { return triggers ? &*triggers : nullptr; }
-    std::string GetConfigurableType() const override;   // the name of the type
+    std::string GetConfigurableType() const override;   // the name of `type`, for example "LuckyWheel"
 
-    virtual bool BeginsByItself() const { return true; }                   // and is no part of another one
-    virtual std::vector<std::string> GetRewardIds() const { return {}; }   // of all bundles that it may give
-    virtual const char* FindFault() const { return nullptr; }              // what its author has forgotten: "hasn't a …"
+    virtual bool IsStandalone() const { return true; }                     // false for events that only start after another event
+    virtual std::vector<std::string> GetRewardIds() const { return {}; }   // ids of all bundles that the event can grant
+    virtual const char* FindFault() const { return nullptr; }              // describes a mistake in the record; null if it has none
 
     FIELDS_AFTER(CorvexConfigurable, triggers, type)
 };
@@ -52,7 +52,7 @@ struct BattlePass : CorvexEvent {
     std::string battlePassNameLocalTag;
     int minLevel = 0;
     int hardLevelMultiplier = 0, firstTryMultiplier = 0, secondTryMultiplier = 0;
-    std::vector<int> pointsRequired;   // in all, for each level
+    std::vector<int> pointsRequired;   // total points at which each level is reached
     std::string RewardsFreeBundlePrefix, RewardsPaidBundlePrefix;
     std::string goldenPassBundleId;
     int showDayLeftDays = 0;
@@ -61,7 +61,7 @@ struct BattlePass : CorvexEvent {
     bool shopNewSkin = false;
     std::string shopHeaderLocTag;
 
-    std::vector<int> GetRequiredPoints() const;   // from one level to the next; 0 at the end
+    std::vector<int> GetRequiredPoints() const;   // points from each level to the next; 0 for the last level
     std::string GetRewardId(int level, bool paid) const;
     std::string GetBrandRewardId() const { return RewardsPaidBundlePrefix + "Brand"; }
     std::vector<std::string> GetRewardIds() const override;
@@ -105,7 +105,7 @@ struct DogChallenge : CorvexEvent {
     int levelOffsetMin = 0, levelOffsetMax = 0;
     StormEvent stormEvent;
 
-    const std::string& GetRewardBundleId() const;   // the storm's, while there is one
+    const std::string& GetRewardBundleId() const;   // the storm event's reward if that event is enabled, otherwise rewardBundleId
     std::vector<std::string> GetRewardIds() const override { return {GetRewardBundleId()}; }
 
     FIELDS_AFTER(CorvexEvent, rewardBundleId, levelOffsetMin, levelOffsetMax, stormEvent)
@@ -128,13 +128,13 @@ struct LuckyWheel : CorvexEvent {
     int wedgeAmount = 0;
     float resetHour = 0;
     std::string goldenRewardActivation;
-    int superLuckyWheelId = 0;
+    int superLuckyWheelId = 0;   // for daily wheels: numericId of the golden wheel; for golden wheels: 0
     bool goldenMultiplierEnable = false;
     bool respinEnable = false;
     std::vector<Reward> rewards;
 
-    int GetMinLevel() const;   // from which its segmentation rule offers it, counted from 0
-    bool BeginsByItself() const override { return superLuckyWheelId != 0; }   // the golden wheel is a part of the day's
+    int GetMinLevel() const;   // the lowest level that the segmentation rule allows, counted from 0
+    bool IsStandalone() const override { return superLuckyWheelId != 0; }   // false for golden wheels
     std::vector<std::string> GetRewardIds() const override;
     const char* FindFault() const override { return wedgeAmount < 1 || rewards.empty() ? "has nothing to win" : nullptr; }
 
@@ -223,7 +223,7 @@ struct Survey : CorvexEvent {
     FIELDS_AFTER(CorvexEvent, link, nextCoolDown, maxPopup)
 };
 
-// That it runs is the test.
+// Has no fields: players for whom this event is active are the test group.
 struct LevelDifficultyABTest : CorvexEvent {
     static constexpr EventTypes eventType = EventTypes::LevelDifficultyABTestEvent;
 };
@@ -240,8 +240,8 @@ struct ShortLevelABTest : CorvexEvent {
 struct PLBAdsEvent : CorvexEvent {
     static constexpr EventTypes eventType = EventTypes::PLBAdsEvent;
 
-    int probFlashlight = 0, probBomb = 0, probDog = 0, probCombo = 0;   // weights
-    int probNone = 0;                                                   // in percent
+    int probFlashlight = 0, probBomb = 0, probDog = 0, probCombo = 0;   // how often each booster is chosen, relative to the others
+    int probNone = 0;                                                   // how often no booster is offered, in percent
     std::vector<std::string> order;
 
     FIELDS_AFTER(CorvexEvent, probFlashlight, probBomb, probDog, probCombo, probNone, order)
@@ -279,7 +279,7 @@ struct StreakEvent : CorvexEvent {
     int endNotificationMinutes = 0;
 
     int GetStrikeCount() const { return strikesCount >= 2 ? strikesCount : 1; }
-    std::vector<CheckPoint> GetValidCheckPoints() const;   // from the ground to the top, both included
+    std::vector<CheckPoint> GetValidCheckPoints() const;   // sorted; includes the first and the last node
     std::vector<std::string> GetRewardIds() const override;
 
     FIELDS_AFTER(CorvexEvent, minLevel, nodesCount, strikesCount, fallbackToStart, refillAtCheckPoint, checkpoints,

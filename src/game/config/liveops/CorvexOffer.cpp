@@ -16,7 +16,7 @@ namespace {
 
 struct Candidate {
     Bundle bundle;
-    int tier;   // of its price
+    int tier;   // the bundle's price tier
 };
 
 int FindNearest(const std::vector<Candidate>& candidates, int tier) {
@@ -82,7 +82,7 @@ std::vector<CorvexOffer::StockedBundle> CorvexOffer::GetSteps() const {
     return steps;
 }
 
-// Each slot takes the bundle whose price is nearest to what the player is used to pay, and no two the same.
+// Fills each place in the offer with the bundle whose price is closest to the player's tier. Uses each bundle only once.
 std::vector<CorvexOffer::StockedBundle> CorvexOffer::GetBundlesByTier(int playerTier) const {
     auto* document = FindConfiguration();
     std::vector<Candidate> candidates;
@@ -97,7 +97,7 @@ std::vector<CorvexOffer::StockedBundle> CorvexOffer::GetBundlesByTier(int player
     std::vector<StockedBundle> stocked;
     std::vector<Candidate> left = candidates;
     for (const OfferedProduct& slot : offeredProducts) {
-        if (left.empty()) break;   // more slots than bundles
+        if (left.empty()) break;   // the offer has more slots than bundles
         const float target = std::round((static_cast<float>(slot.tierMultiplier) / 100 + 1) * static_cast<float>(playerTier));
         const int nearest = FindNearest(candidates, static_cast<int>(target)) + slot.tierOffset;
         const int wanted = std::clamp(nearest, 0, static_cast<int>(candidates.size()) - 1);

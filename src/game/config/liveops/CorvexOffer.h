@@ -29,7 +29,8 @@ struct OfferAppearance {
     std::vector<BenefitLabelType> GetParsedBenefitLabels() const;
 };
 
-// Bundles for sale for a while: some that fit what the player is used to pay, or steps of a ladder.
+// Sells bundles for a limited time. Most offers sell the bundles that are closest to what the player usually pays. Ladders sell
+// one bundle after another.
 class CorvexOffer : public TriggerConfigurable {
 public:
     enum class FrameType {
@@ -44,14 +45,14 @@ public:
     // A step of a ladder.
     struct BundleConfiguration {
         bool isCovered = false;
-        int locks = 0;   // how many are in stock
+        int locks = 0;   // how often the player can buy this step
         FrameType frame = FrameType::None;
     };
-    // A slot that takes the bundle nearest to the player's price tier.
+    // A place in the offer. It gets the bundle whose price tier is closest to what the player usually pays.
     struct OfferedProduct {
-        int tierOffset = 0;       // steps up or down from there
-        int count = 0;            // how many are in stock
-        int tierMultiplier = 0;   // in percent on top
+        int tierOffset = 0;       // 1: takes the next more expensive bundle instead; -1: the next cheaper one
+        int count = 0;            // how often the player can buy the bundle
+        int tierMultiplier = 0;   // raises the player's price tier by this percentage before the bundle is chosen
     };
     struct DisableTriggers {
         bool gateUnlock = false;
@@ -82,7 +83,7 @@ public:
 
     bool IsImmediate() const override;
     bool IsValid() const override;
-    std::vector<StockedBundle> GetUserStockedBundles(int playerTier) const;   // by what he is used to pay
+    std::vector<StockedBundle> GetUserStockedBundles(int playerTier) const;   // playerTier: see SegmentationSetting::GetTier
 
     FIELDS_AFTER(TriggerConfigurable, type, tierType, offeredProducts, bundleIds, bundleConfigs, offerGroups,
                  keepWhenBought, notShowWithAnyOther, appearance, disableTriggers, completionBundleId, showVIPTicket,

@@ -11,7 +11,7 @@ namespace Corvex {
 
 using Assertions::Assert;
 
-// All checks run, and once one has failed each says so too.
+// Runs all checks even if one fails. After the first failure, all later checks log a warning, too, because they share `isValid`.
 bool MicroEvent::IsValid() const {
     auto* document = FindConfiguration();
     const bool hasBundles = document && !document->bundles.empty();

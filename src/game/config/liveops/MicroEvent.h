@@ -14,7 +14,7 @@ class MicroEventSetting;
 
 enum class PopupLink { None, Shop, PiggyBank, WeeklyTournament, Club, Test };
 
-// A short goal with a reward, or an effect such as a sale, for a while.
+// A short goal with a reward, or a temporary effect such as a discount.
 class MicroEvent : public TriggerConfigurable {
 public:
     enum class Goal {
@@ -31,14 +31,14 @@ public:
         LevelFilter levelFilter = LevelFilter::None;
         std::optional<Effect> effect;
         float effectValue = 0, upgradeEffectValue = 0;
-        std::map<std::string, std::string> bonusBundles, upgradedBonusBundles;   // by the id of what is bought
+        std::map<std::string, std::string> bonusBundles, upgradedBonusBundles;   // key: id of the purchased item
 
         float GetEffectValue(const MicroEventSetting& setting) const;
     };
     struct GoalConfig {
         std::optional<Goal> goal;
-        float target = 0;            // of PayDollar in dollars
-        float targetParameter = 0;   // purchases count only above this tier
+        float target = 0;            // PayDollar: in dollars
+        float targetParameter = 0;   // MakePurchases: purchases only count towards the goal if they are above this price tier
         std::string rewardBundleId, upgradedRewardBundleId;
         int repeatCount = 0;
     };
@@ -54,10 +54,10 @@ public:
     bool hideBundlePreview = false, hideProgressBar = false;
     PopupLink popupLink = PopupLink::None;
     bool isChained = false;
-    std::string chainedME;   // the next of the chain
+    std::string chainedME;   // id of the next event in the chain
     std::optional<int> questRunsCount;
     int announcerNumericId = 0;
-    int minTier = 0;         // a purchase of that tier upgrades it; 0: none does
+    int minTier = 0;         // purchases of at least this price tier upgrade the event; 0 means no upgrades
     std::string textTopTag, textBottomTag, rewardTag, buttonTag;
     int endNotificationMinutes = 0;
     std::string infoId;

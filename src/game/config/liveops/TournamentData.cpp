@@ -40,14 +40,14 @@ const std::string& TournamentData::LeagueDefinition::RankData::GetBundleIdByWeek
 
 const TournamentData::LeagueDefinition::RankData* TournamentData::LeagueDefinition::GetRankData(int rank) const {
     const auto isIn = [=](const Range& range) {
-        return range.max == -1 ? rank >= range.min.value_or(0) : range.IsInRange(rank);   // -1: no upper end
+        return range.max == -1 ? rank >= range.min.value_or(0) : range.IsInRange(rank);   // -1: no upper limit
     };
     const auto found = std::ranges::find_if(
         ranks, [=](const RankData& data) { return data.rank && std::ranges::any_of(*data.rank, isIn); });
     return found != ranks.end() ? &*found : nullptr;
 }
 
-// The years that a date can have.
+// If the tournament has no timestamps, GetStartDate() returns the first possible date, and GetEndDate() the last one.
 Engine::UtcTime TournamentData::GetStartDate() const {
     return ToTime(startTimestamp, std::chrono::sys_days(std::chrono::year(1) / 1 / 1));
 }

@@ -11,7 +11,7 @@
 
 namespace Corvex {
 
-// A tournament: where its ranking is kept, and what each rank earns.
+// A tournament, with the id of its leaderboard and the reward for each rank.
 struct TournamentData {
     struct TournamentInfo {
         SharedLeagueTypes sharedLeague = SharedLeagueTypes::UserLeagues;
@@ -21,7 +21,7 @@ struct TournamentData {
         int division = 0;
         int maxLeague = -1;
 
-        // All but maxLeague, in this order: "0_0_12_3_7".
+        // A leaderboard's id consists of the fields above, except maxLeague: "0_0_12_3_7".
         static TournamentInfo FromLeaderboardId(const std::string& leaderboardId);
         std::string GetLeaderboardId() const;
         std::string GetRootId() const;   // "0_0_12"
@@ -34,7 +34,7 @@ struct TournamentData {
             int chestImageId = 0;
             bool isRewardVisibleInRankings = false;
             double difficultyFactor = 0;
-            std::vector<std::string> bundleIds;   // the reward of each week
+            std::vector<std::string> bundleIds;   // rewards for the first weeks; bundleId is used after that
 
             const std::string& GetBundleIdByWeek(int weekIndex) const;
         };
@@ -49,12 +49,13 @@ struct TournamentData {
 
     TournamentInfo tournamentInfo;
     LeagueDefinition leagueDefinition;
-    std::int64_t startTimestamp = 0, endTimestamp = 0;   // 0: always began, never ends
+    std::int64_t startTimestamp = 0, endTimestamp = 0;   // 0: no limit
     std::string lastLeaderboardId;
 
     Engine::UtcTime GetStartDate() const;
     Engine::UtcTime GetEndDate() const;
-    bool IsPossible() const { return tournamentInfo.tournament >= 0 && GetStartDate() < GetEndDate(); }   // else it counts as none
+    // The game ignores tournaments for which this is false.
+    bool IsPossible() const { return tournamentInfo.tournament >= 0 && GetStartDate() < GetEndDate(); }
 };
 
 }  // namespace Corvex

@@ -26,19 +26,19 @@ struct TriggerConditionData : StartConditionData {
     FIELDS_AFTER(StartConditionData, onMenu, onLevelStart, shop, outOfGold, progress)
 };
 
-// An offer or a micro event: what moments in the shop and on the map bring up.
+// Base of offers and micro events, which appear on certain occasions in the shop, in levels and on the map.
 class TriggerConfigurable : public CorvexConfigurable {
 public:
     std::optional<TriggerConditionData> triggers;
     std::vector<std::string> experimentTag;
-    int variantId = 0;   // of those with the same number
+    int variantId = 0;   // distinguishes items with the same numericId
 
-    // Under which its state is saved: "1042-2".
+    // The key under which the player's state is saved: "1042-2".
     static const std::string& GetKey(int numericId, int variantId);
     const std::string& GetKey() const { return GetKey(numericId, variantId); }
 
     const StartConditionData* GetTriggers() const override { return triggers ? &*triggers : nullptr; }
-    virtual bool IsValid() const = 0;   // whether all that it names is there
+    virtual bool IsValid() const = 0;   // whether everything that the item refers to exists
     virtual bool IsImmediate() const { return false; }
 
     FIELDS_AFTER(CorvexConfigurable, triggers, experimentTag, variantId)

@@ -7,11 +7,11 @@ namespace Corvex {
 
 struct ProductMetadata {
     double localizedPrice = 0;
-    std::string localizedPriceString;   // "$4.99"
+    std::string localizedPriceString;   // for example "$4.99"
     std::string isoCurrencyCode;
 };
 
-// The store's own prices, which the configuration shows where there are any.
+// The prices in the store. If they aren't available, the game shows those in the configuration.
 class IStorePrices {
 public:
     virtual ~IStorePrices() = default;

@@ -25,13 +25,13 @@ std::string MultiIdNetworkWrapper::GetAdId(AdType placementType, int flowIndex) 
     return ids.empty() ? std::string() : ids[std::max(flowIndex, 0) % ids.size()];
 }
 
-const MultiIdNetworkWrapper* AdsConfigurationWrapper::FindNetwork(AdNetworkType networkType, const char* asker) const {
+const MultiIdNetworkWrapper* AdsConfigurationWrapper::FindNetwork(AdNetworkType networkType, const char* caller) const {
     switch (networkType) {
         case AdNetworkType::None:
         case AdNetworkType::Fake: return nullptr;
         case AdNetworkType::AdMob: return adMob ? &*adMob : nullptr;
     }
-    Engine::Log::Error("AdsConfigurationWrapper::{}() networkType {} is not known.", asker,
+    Engine::Log::Error("AdsConfigurationWrapper::{}() networkType {} is not known.", caller,
                        static_cast<int>(networkType));
     return nullptr;
 }

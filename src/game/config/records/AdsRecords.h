@@ -13,12 +13,12 @@ namespace Corvex {
 enum class AdNetworkType { None, Fake, AdMob };
 enum class AdType { None, Banner, Interstitial, RewardedVideo };
 
-// The ads document, as the server sends it.
+// The ad units of one type of ads.
 struct MultiIdAdWrapper {
     std::vector<std::string> adUnitIds;
 };
 
-// The ad units of one network. Those of a type are used in turn.
+// The ad units of a network. If there are several units of the same type, they are used in turn.
 struct MultiIdNetworkWrapper {
     std::vector<std::string> adUnitIds;
     MultiIdAdWrapper banner, interstitial, rewardedVideo;
@@ -43,6 +43,7 @@ struct TestAdGroup {
     std::string adUnitId;
 };
 
+// The ads document, in the server's format.
 struct AdsConfigurationWrapper {
     std::optional<MultiIdNetworkWrapper> adMob;
     bool freeHeartAllowed = false;
@@ -50,7 +51,7 @@ struct AdsConfigurationWrapper {
     bool freeGiftAllowed = false;
     std::vector<TestAdGroup> testAdGroups;
     std::vector<std::string> testDeviceIds;
-    std::optional<std::int64_t> restoreAdsTimeStamp;   // from then on a bought removal of ads may be restored
+    std::optional<std::int64_t> restoreAdsTimeStamp;   // from this date on, players who have paid may see ads again
 
     std::string GetAdUnitID(AdNetworkType networkType) const;
     std::string GetAdId(AdNetworkType networkType, AdType placementType, int flowIndex) const;
@@ -65,10 +66,10 @@ struct AdsConfigurationWrapper {
     }
 
 private:
-    const MultiIdNetworkWrapper* FindNetwork(AdNetworkType networkType, const char* asker) const;
+    const MultiIdNetworkWrapper* FindNetwork(AdNetworkType networkType, const char* caller) const;
 };
 
-// What the game document says of ads.
+// Settings for ads in the game document.
 struct SmartAd : Segmentable {
     std::string id;
     int numericId = 0;
@@ -88,7 +89,7 @@ struct AdsMinLevelConfiguration : Segmentable {
 enum class IdfaPlacement { None, OnAppStart, BeforeRewardedAd, AfterRewardedAd };
 enum class PlatformContentStates { FullyAllowed, LiteAllowed, NotAllowed };
 
-// When to ask for leave to track, and what to promise for it.
+// When to ask the player for permission to track them, and what they get for it.
 struct IdfaConfiguration {
     struct IdfaCooldown {
         int levels = 0;

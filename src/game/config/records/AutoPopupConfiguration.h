@@ -5,15 +5,15 @@
 
 namespace Corvex {
 
-// Popups that may open by themselves, in groups of which each shows one at most.
+// Popups that can open by themselves, for example after a level. On each occasion, at most one popup of each group opens.
 struct AutoPopupConfigurationWrapper {
     struct PopupWrapper {
         std::string name;
-        int priority = 0;   // within a group only the highest takes part
+        int priority = 0;   // of all popups in the group that could open now, one with the highest priority is used
         int weight = 0;
         int minimumLevel = 0;
         std::string fbConnectStatus, piggyBankStatus;
-        int cooldownLevels = 0, cooldownMinutes = 0;   // 0: none
+        int cooldownLevels = 0, cooldownMinutes = 0;   // 0 means no cooldown
         bool showOnStartup = false, showAfterWin = false, showAfterFail = false;
         bool ignoreIfConfirmed = false;
         bool reactivateOnNewVersion = false;

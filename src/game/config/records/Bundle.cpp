@@ -25,7 +25,7 @@ int DrawBetween(int low, int high) { return Engine::Random::Range(low, high + 1)
 
 }  // namespace
 
-void Bundle::CountAsSeen() const {
+void Bundle::MarkAsSeen() const {
     if (unseen) unseen->clear();
 }
 
@@ -82,7 +82,7 @@ void Bundle::AddGoods(const Bundle& other) {
     grantCityCollectables |= other.grantCityCollectables;
     grantGateCollectables |= other.grantGateCollectables;
     if (!other.unseen) return;
-    const auto others = *other.unseen;   // it may be the same
+    const auto others = *other.unseen;   // a copy, because `unseen` may be the same object
     if (!unseen) unseen = std::make_shared<std::vector<CommandLibrary::Token>>();
     unseen->insert(unseen->end(), others.begin(), others.end());
 }
@@ -118,11 +118,11 @@ bool Bundle::Randomize(std::span<const GoodType> goodsSelection, GameConfigurati
         const auto weight = randomizer.goodWeights.find(type);
         if (weight == randomizer.goodWeights.end()) continue;
         const int price = type == GoodType::Gold ? 1 : document.GetGoldValue(type, 1);
-        Assert::IsTrue(price > 0, "product.price.gold > 0");   // who is free would never end the draw
+        Assert::IsTrue(price > 0, "product.price.gold > 0");   // free goods would make the loop endless
         if (price > 0) offers.push_back({type, price, weight->second});
     }
 
-    constexpr int mostDrawn = 100'000;   // of what is worth billions: the game would stand still
+    constexpr int maxGoods = 100'000;   // the game must not freeze if the budget is huge
     int count = 0;
     for (int left = budget; left > 0;) {
         std::erase_if(offers, [=](const Offer& offer) { return offer.price > left; });
@@ -131,7 +131,8 @@ bool Bundle::Randomize(std::span<const GoodType> goodsSelection, GameConfigurati
         float draw = Engine::Random::Range(0.0f, total);
         const auto chosen =
             std::ranges::find_if(offers, [&](const Offer& offer) { return (draw -= offer.weight) <= 0; });
-        if (chosen == offers.end() || count == mostDrawn) {   // nothing is cheap enough, or this is plenty: the rest is paid out
+        // If nothing is cheap enough or there are enough goods, the player gets the rest in gold.
+        if (chosen == offers.end() || count == maxGoods) {
             Set(GoodType::Gold, (*this)[GoodType::Gold] + left);
             count += left;
             break;
@@ -188,7 +189,7 @@ Bundle::PurchaseType Bundle::GetPurchaseType() const {
     const auto* document = FindConfiguration();
     const Product* product = document ? document->GetProductById(productId) : nullptr;
     Assert::IsNotNull(product, productId);
-    if (!product) return PurchaseType::InGameCurrency;   // never free by mistake
+    if (!product) return PurchaseType::InGameCurrency;   // unknown products must not be free
     if (!product->price.storeId.empty()) return PurchaseType::IAP;
     return product->price.gold < 1 ? PurchaseType::Free : PurchaseType::InGameCurrency;
 }
@@ -200,8 +201,8 @@ int Bundle::GetItemsAmount() const {
     return amount;
 }
 
-// Rounded up to the next half unit of money, less a cent: 4.99 or 5.49. In whole numbers, for a price that comes out
-// even must not be rounded up.
+// Rounds up to the next half unit of the currency, minus one cent, for example to 4.99 or 5.49. Calculates with
+// integers, so that exact prices aren't rounded up.
 double Bundle::CalculateOldPrice(double goldFactor) const {
     const auto* document = FindConfiguration();
     const Product* base = document ? document->ui.shopPopup.GetBaseProduct() : nullptr;
@@ -210,14 +211,14 @@ double Bundle::CalculateOldPrice(double goldFactor) const {
     const double localizedPrice = base ? base->GetLocalizedPrice() : 0;
     Assert::IsTrue(localizedPrice > 0, "localizedPrice");
 
-    constexpr int parts = 10000;   // of a unit of money
+    constexpr int parts = 10000;   // calculates in ten-thousandths of the currency's unit
     const auto price = std::llround((localizedPrice > 0 ? localizedPrice : 1) * parts);
     const auto divisor = std::int64_t(std::max(gold, 1)) * parts;
     const auto halves = (2 * price * GetTotalAmount(goldFactor) + divisor - 1) / divisor;
     return static_cast<double>(halves) / 2 - 0.01;
 }
 
-// Candidates end at the first that is empty.
+// The first empty ID ends the list of candidates.
 const std::string& RandomBundle::GetRandomBundleId() const {
     const auto end = std::ranges::find_if(bundleIds, &std::string::empty);
     const auto count = std::min<std::size_t>(end - bundleIds.begin(), weights.size());

@@ -19,19 +19,18 @@ namespace Corvex {
 class GameConfigurationWrapper;
 struct ConsumablesBalancingConfig;
 
-// What the game grants and sells: goods with counts, and with them progress of tile sets, pictures, tile sets and
-// souvenirs. The configuration hands out copies, so that each may be drawn by chance, balanced and changed before it is
-// granted.
+// Everything that the game grants or sells together: goods, pieces of tile sets, whole tile sets, pictures and
+// souvenirs. The configuration returns copies, so you can randomize, rebalance and change a bundle before you grant it.
 struct Bundle {
     enum class PurchaseType { IAP, InGameCurrency, Free };
 
     struct WorldCollectables {
-        std::map<int, int> collectables;   // by index
+        std::map<int, int> collectables;   // index -> count
     };
 
-    // Turns a budget in gold into a mix of goods.
+    // Fills a bundle with random goods that have a certain total value in gold.
     struct Randomizer {
-        static std::vector<GoodType> GetGoodsSelection();   // that may be in it
+        static std::vector<GoodType> GetGoodsSelection();   // all goods that can be chosen
 
         int minValue = 0, maxValue = 0;
         int minPiggyGoldValue = 0, maxPiggyGoldValue = 0;
@@ -44,22 +43,22 @@ struct Bundle {
     std::string productId;
     std::map<GoodType, int> goods;
     std::set<ImmediateGoodType> immediateGoods;
-    std::map<int, int> tileSetProgressStones;   // by tile set
+    std::map<int, int> tileSetProgressStones;   // tile set -> number of pieces
     std::vector<int> pictureIds, profileBorderSpriteIds, tileSetIds;
     Randomizer randomizer;
-    bool grantCityCollectables = false;         // all souvenirs that the city still lacks
-    bool grantGateCollectables = false;         // those of its current gate
+    bool grantCityCollectables = false;         // all souvenirs that the player still needs in their city
+    bool grantGateCollectables = false;         // all souvenirs that the player still needs for the current gate
     int tilesetMinValue = 0, tilesetMaxValue = 0;
-    std::map<int, WorldCollectables> collectables;   // by city; for the two above BundleContents works them out
+    std::map<int, WorldCollectables> collectables;   // key: city; BundleContents fills this if a flag above is set
 
-    // Of what was granted and is still to be shown, for the counters that leave it out until then: UserConsumables::GrantUnseen.
-    // All copies share this.
+    // Tokens for goods that were granted, but not shown yet. While these tokens exist, the counters don't include the
+    // goods: see UserConsumables::GrantUnseen(). All copies of the bundle share the tokens.
     std::shared_ptr<std::vector<CommandLibrary::Token>> unseen;
-    void CountAsSeen() const;
+    void MarkAsSeen() const;
 
-    // Without goods that are used at once, which only the one in the document has.
+    // Copies everything except `immediateGoods`.
     Bundle Copy() const;
-    Bundle UpdatedGoldCopy(double goldFactor) const;   // which is not drawn by chance any more
+    Bundle UpdatedGoldCopy(double goldFactor) const;   // returns a copy that Randomize() doesn't change
 
     int operator[](GoodType type) const;
     void Set(GoodType type, int count);
@@ -68,9 +67,10 @@ struct Bundle {
     int GetNumberOfDifferentGoods() const;
     bool IsEmpty() const;
 
-    // Goods of the selection, worth what the randomizer says; false if it says nothing.
+    // Replaces the contents with random goods from the selection. Returns false if the bundle has no randomizer.
     bool Randomize(std::span<const GoodType> goodsSelection, GameConfigurationWrapper& document, int souvenirCount);
-    // Gold in place of what the player holds plenty of. Goods that are no count stay.
+    // Exchanges goods for gold if the player already has many of them. `getHeld` returns how many the player has, or an empty
+    // optional for goods that must not be exchanged.
     Bundle& Rebalance(const ConsumablesBalancingConfig& balancing, const GameConfigurationWrapper& document,
                       const std::function<std::optional<int>(GoodType type)>& getHeld);
     void CalculateTileSetsProgressStones(const std::vector<int>& tileSetIds);
@@ -78,15 +78,15 @@ struct Bundle {
 
     PurchaseType GetPurchaseType() const;
     int GetGoldValue(double goldFactor) const { return (*this)[GoodType::Gold]; }
-    int GetItemsAmount() const;                            // what the other goods are worth in gold
+    int GetItemsAmount() const;                            // value of all goods except gold, in gold
     int GetTotalAmount(double goldFactor) const { return GetGoldValue(goldFactor) + GetItemsAmount(); }
-    double CalculateOldPrice(double goldFactor) const;     // of the same gold bought in the shop
+    double CalculateOldPrice(double goldFactor) const;     // real-money price of gold with the same value as this bundle
 
-    FIELDS(id, clubBundleId, productId, goods, immediateGoods, tileSetProgressStones, pictureIds, profileBorderSpriteIds, tileSetIds,
-           randomizer, grantCityCollectables, grantGateCollectables, tilesetMinValue, tilesetMaxValue, collectables)
+    FIELDS(id, clubBundleId, productId, goods, immediateGoods, tileSetProgressStones, pictureIds, profileBorderSpriteIds,
+           tileSetIds, randomizer, grantCityCollectables, grantGateCollectables, tilesetMinValue, tilesetMaxValue, collectables)
 };
 
-// Now and then gives another bundle than the one that was asked for.
+// Replaces the bundle `bundleId` with one of `bundleIds`, which is chosen at random.
 struct RandomBundle : Segmentable {
     std::string bundleId;
     std::vector<std::string> bundleIds;
@@ -97,7 +97,7 @@ struct RandomBundle : Segmentable {
     FIELDS_AFTER(Segmentable, bundleId, bundleIds, weights)
 };
 
-// How a pack groups its goods on screen.
+// How the goods of a pack are grouped on the screen.
 struct BundlePackGoodsLayout {
     std::string layoutId;
     std::vector<GoodType> primaryGoods, secondaryGoods, tertiaryGoods, quaternaryGoods;

@@ -15,13 +15,14 @@ struct ConsumablesConfiguration {
     };
     struct BoostBombs {
         int tileCount = 4;
-        int blastedPairs = 2;   // by each of them
+        int blastedPairs = 2;   // for each bomb
     };
     struct BoostScore {
         float secondsActive = 0;
         int tileCount = 0;
     };
-    struct Heart {   // a document that forgets them leaves everybody the usual ones
+    // The defaults are used if the document has no values.
+    struct Heart {
         Duration respawnDuration{"00:30:00"};
         int maxHeartCountToScheduleFullHeartNotification = 2;
         int maxCount = 5;
@@ -36,7 +37,7 @@ struct ConsumablesConfiguration {
     Heart heart;
     BoostBunny boostBunny;
 
-    // Only experiments set them.
+    // These values are only set by experiments.
     float GetStormBoostClearPercentage() const;
     int GetStormBoostPreserveMatchesCount() const;
 };
@@ -52,11 +53,11 @@ struct ShuffleConfiguration {
     int minTilesLeftOnBoard = 0;
     std::vector<Chance> chances;
 
-    // The chance of a shuffle that can be won. It grows with each one in the level.
+    // Returns the probability that the board can be won after a shuffle. It increases with each shuffle in the level.
     float GetCurrentWinChance(int absoluteLevelIndex, int continueCount) const;
 };
 
-// How much a booster helps, and for how many won levels.
+// How much a booster increases the chance to win, and for how many won levels.
 struct BoostWinChanceGainDefinition {
     std::string boost;
     float winChanceGain = 0;
@@ -64,7 +65,7 @@ struct BoostWinChanceGainDefinition {
     int levelCountForDecreasingGain = 0;
 };
 
-// Goods that a player has plenty of are exchanged for gold.
+// If the player has plenty of a good, the game replaces it with gold.
 struct ConsumablesBalancingConfig {
     struct Threshold {
         int low = 0, high = 0;
@@ -72,7 +73,7 @@ struct ConsumablesBalancingConfig {
 
     std::map<GoodType, Threshold> thresholds;
     float goldExchangeRate = 0;
-    float fallbackGoldExchangeRate = 0;   // where nothing else would be left
+    float fallbackGoldExchangeRate = 0;   // used instead of goldExchangeRate if the bundle would be empty with that rate
 };
 
 }  // namespace Corvex

@@ -21,7 +21,7 @@ ContentContainer::~ContentContainer() = default;
 ContentContainer::ContentContainer(ContentContainer&&) noexcept = default;
 ContentContainer& ContentContainer::operator=(ContentContainer&&) noexcept = default;
 
-// Some players see other cities in place of these.
+// Returns the cities in `from`. If `cityOverrider` has another version of a city for this player, returns that version.
 ContentContainer::Cities ContentContainer::GetUpdated(CachedCities& cached, std::vector<City>& from) {
     if (cached) return *cached;
     cached.emplace();
@@ -88,10 +88,10 @@ std::vector<TileSet*> ContentContainer::GetTileSets() {
 
 namespace {
 
-const std::vector<int> nothing;
+const std::vector<int> noEntries;
 
 const std::vector<int>& GetEntry(const std::vector<std::vector<int>>& lists, int index) {
-    return 0 <= index && index < std::ssize(lists) ? lists[index] : nothing;
+    return 0 <= index && index < std::ssize(lists) ? lists[index] : noEntries;
 }
 
 }  // namespace
@@ -119,7 +119,8 @@ std::vector<int> City::GetCollectablesIndicesForGateNonCache(int gateIndex) cons
 
 std::string City::GetLocalizedName() const { return Translate("worldName_" + cityLocaTag); }
 
-// The first gate of the first city has its own, for as long as no city is released.
+// Returns the fixed souvenirs for the first gate of the first city. They are only a fallback for configurations without released
+// cities. In all other cases, returns null.
 const std::vector<IntArray>* City::GetFixedCollectables(int gateIndex) const {
     const auto config = DataFramework::Find<GameConfigBehaviour>();
     if (cityId != 0 || gateIndex != 0 || !config || !config->GetGameConfiguration()->GetCities(true).empty()) return {};
@@ -135,8 +136,8 @@ const City::CityCache& City::GetCache() const {
     return *cache;
 }
 
-// Deals the souvenirs of a gate to the levels before it. Each level can give three different ones, and all of them come
-// up equally often; where there are fewer than three, a level gives those.
+// Distributes the souvenirs of a gate among the levels before it. Each level can give three different souvenirs, or
+// fewer if the gate has fewer. All souvenirs appear equally often.
 void City::AddGate(CityCache& into, int gateIndex) const {
     const std::vector<int> souvenirs = GetCollectablesIndicesForGateNonCache(gateIndex);
     into.collectableIndicesPerGate.push_back(souvenirs);
@@ -150,7 +151,7 @@ void City::AddGate(CityCache& into, int gateIndex) const {
         into.acquirableCollectablesPerLevel.resize(firstLevel + levels);
         return;
     }
-    std::vector<int> left(count);   // how often each still has to come up
+    std::vector<int> left(count);   // how often each souvenir still has to appear
     for (int i = 0; i < collectablesPerLevel * levels; ++i) ++left[i % count];
 
     if (const auto* fixed = GetFixedCollectables(gateIndex)) {
@@ -176,7 +177,7 @@ void City::AddGate(CityCache& into, int gateIndex) const {
     }
 }
 
-// This year's, unless last year's season goes on past New Year's Eve.
+// Returns the start of this year's season. If last year's season isn't over yet, returns last year's start.
 std::optional<LocalTime> TileSet::TimedEventData::GetStartDate() const {
     if (!start) return {};
     const LocalTime now = Extension::GetLocalNow();

@@ -14,10 +14,10 @@ namespace Corvex {
 
 struct IntArray;
 
-// The plan of the world map: cities with their gates, souvenirs and landmarks, and the sets of faces on the tiles.
+// The content of the world map: cities with their gates, souvenirs and landmarks. Also contains the tile sets.
 //
-// Which cities a player sees is worked out once and kept, for every level asks. ClearCachedRunningCities has it worked
-// out anew.
+// The list of cities that the player sees is cached, because each level needs it. If it may have changed, call
+// ClearCachedRunningCities().
 class ContentContainer {
 public:
     class City;
@@ -31,19 +31,19 @@ public:
     ContentContainer& operator=(ContentContainer&&) noexcept;
 
     std::vector<City> cities;
-    std::vector<City> shortCities;   // in their place while the player takes part in the test of short cities
+    std::vector<City> shortCities;   // used instead of `cities` in the A/B test with short cities
     std::vector<TileSet> tileSets;
 
     using Cities = std::span<City* const>;
 
-    Cities GetCities();          // overrides applied
+    Cities GetCities();          // some cities are replaced for certain players
     Cities GetShortCities();
     Cities GetCityList(bool isShort) { return isShort ? GetShortCities() : GetCities(); }
-    Cities GetRunningCities(bool isShort);   // those released, one after another
+    Cities GetRunningCities(bool isShort);   // only released cities, with updated startLevelIndex
     void ClearCachedRunningCities();
 
-    std::span<TileSet> GetValidTileSets();      // with the default one
-    std::vector<TileSet*> GetTileSets();        // those that fit the player
+    std::span<TileSet> GetValidTileSets();      // adds the default tile set if it is missing
+    std::vector<TileSet*> GetTileSets();        // only tile sets that fit the player
 
     FIELDS(cities, shortCities, tileSets)
 
@@ -61,15 +61,15 @@ public:
     static constexpr int collectablesPerLevel = 3;
 
     struct Gate {
-        int levelNumber = 0;              // behind this level of the city, counted from 1
-        int usedCollectablesAmount = 0;   // how many souvenirs it asks for…
-        int requiredAmountPerCollectable = 0;   // …and how many of each
-        std::vector<int> hitList;
+        int levelNumber = 0;              // the gate comes directly after this level; the city's first level is 1
+        int usedCollectablesAmount = 0;   // how many different souvenirs the gate needs
+        int requiredAmountPerCollectable = 0;   // how many copies of each souvenir
+        std::vector<int> hitList;   // how many souvenirs the first win gives, the second win, and so on; then starts again
 
         int GetLevelIndex() const { return levelNumber - 1; }
     };
     struct Landmark {
-        std::string productId;   // the bundle that it gives
+        std::string productId;   // the bundle that the player gets
         int starsNeeded = 0;
     };
 
@@ -77,7 +77,7 @@ public:
     std::string cityName;
     std::string cityLocaTag;
     std::int64_t releaseTimestamp = 0;
-    int startLevelIndex = 0;   // over all cities
+    int startLevelIndex = 0;   // across all cities
     int levelCount = 0;
     std::vector<Gate> gates;
     std::vector<Landmark> landmarks;
@@ -87,9 +87,10 @@ public:
     int GetLevelIndexForGate(int gateIndex) const { return gates.at(gateIndex).GetLevelIndex(); }
     const std::vector<int>& GetHitListForGate(int gateIndex) const { return gates.at(gateIndex).hitList; }
 
-    // Souvenirs are numbered through the whole city. Which three a level can give is drawn once, the same everywhere.
+    // Each souvenir has an index that is unique in the city. A level can give up to three different souvenirs. They are
+    // chosen at random, but they are the same for all players.
     const std::vector<int>& GetCollectableIndicesForGate(int gateIndex) const;
-    const std::vector<int>& GetAcquirableCollectablesForLevel(int levelIndex) const;   // none behind the last gate
+    const std::vector<int>& GetAcquirableCollectablesForLevel(int levelIndex) const;   // empty after the last gate
     int GetRequiredAmountForCollectable(int collectableIndex) const;
     std::vector<int> GetCollectablesIndicesForGateNonCache(int gateIndex) const;
 
@@ -118,7 +119,7 @@ public:
         int month = 0, day = 0;
     };
     struct TimedEventData {
-        std::optional<TimeData> start;   // each year anew
+        std::optional<TimeData> start;   // repeats each year
         int daysDuration = 0;
         bool isEnforced = false;
 
@@ -141,7 +142,7 @@ public:
     int GetGoal() const { return eventData ? eventData->goal : 0; }
     bool IsSeasonal() const { return eventData && eventData->timedEventData && eventData->timedEventData->start; }
     bool IsInsideDateRange() const;
-    std::optional<Extension::TimeSpan> GetTimeLeft() const;   // of its season
+    std::optional<Extension::TimeSpan> GetTimeLeft() const;   // until the end of the tile set's season
     std::string GetLocalizedName() const;
 
     FIELDS_AFTER(Segmentable, tileSetId, tileSetName, tileSetLocaTag, releaseTimestamp, eventData)

@@ -13,7 +13,7 @@ using std::chrono::days, std::chrono::hours, std::chrono::minutes, std::chrono::
 
 namespace {
 
-// The digits behind the point, of which seven make a second.
+// Reads the digits after the decimal point. Ignores the seventh digit, because the result is in microseconds.
 microseconds ReadFraction(const char* digits) {
     std::int64_t fraction = 0;
     for (int i = 0; i < 6; ++i) fraction = fraction * 10 + (*digits >= '0' && *digits <= '9' ? *digits++ - '0' : 0);

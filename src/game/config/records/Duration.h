@@ -7,12 +7,12 @@
 
 namespace Corvex {
 
-// "00:30:00" is half an hour, "1.02:00:00" a day and two hours.
+// A duration, written as text: "00:30:00" is half an hour, "1.02:00:00" is a day and two hours.
 struct Duration {
     std::string time;
 
     bool IsReadable() const;
-    Extension::TimeSpan GetTimeSpan() const;   // none for what can't be read
+    Extension::TimeSpan GetTimeSpan() const;   // 0 if the text is invalid
     void AddDuration(const Duration& other);
 };
 

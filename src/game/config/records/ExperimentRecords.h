@@ -8,7 +8,8 @@
 
 namespace Corvex {
 
-// What an experiment changes in the configuration. What is not set is left to the next one, and at last to the feature.
+// The changes that an experiment makes to the configuration. If a value isn't set, the next experiment may set it. If
+// none does, the feature uses its default.
 struct ConfigurationDelta {
     struct Offers {
         std::string experimentTag;
@@ -57,7 +58,9 @@ struct ConfigurationDelta {
     std::optional<bool> enableAmazonTesting;
 };
 
-// One value of a section, to be searched for by itself: the first experiment that has the section may leave this one open.
+// Lets GetConfigValue() look for a single value in a section, instead of the whole section:
+//
+//     GetConfigValue(ValueOf(&ConfigurationDelta::clubs, &ConfigurationDelta::Clubs::fallSpecialActive), IsTrue())
 template <class Section, class T>
 auto ValueOf(std::optional<Section> ConfigurationDelta::*section, T Section::*value) {
     return [=](const ConfigurationDelta& delta) {

@@ -9,7 +9,7 @@
 
 namespace Corvex {
 
-// An entry without a value ends the choice: none behind it can be drawn.
+// An entry without a value ends the list: neither this entry nor the ones after it are ever chosen.
 const WmWeight* Watermark::GetWeight() const {
     double total = 0;
     for (const WmWeight& entry : weight) total += entry.value.value_or(0);

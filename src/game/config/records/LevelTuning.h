@@ -12,14 +12,14 @@ namespace Corvex {
 struct DifficultyCurve : Segmentable {
     int startLevel = 0;
     std::vector<int> hardLevels;
-    std::vector<float> difficulty;   // of startLevel, the next…
+    std::vector<float> difficulty;   // for startLevel and the levels after it
 
     FIELDS_AFTER(Segmentable, startLevel, hardLevels, difficulty)
 };
 
-// What is set takes the place of the level's own value.
+// Changes the difficulty of a single level. Fields without a value don't change anything.
 struct DifficultyForLevel {
-    int level = 0;   // counted from 1 over all cities
+    int level = 0;   // counted across all cities, starting from 1
     std::optional<float> difficultyTarget;
     std::optional<bool> isHard, isMarkedHard;
     std::optional<int> retryThreshold;
@@ -33,11 +33,12 @@ struct DifficultyTuning : Segmentable {
 };
 
 struct LevelRetryInformation {
-    int index = 0;   // from this level on, counted from 0 over all cities
+    int index = 0;   // the first level that this applies to, counted across all cities, starting from 0
     int minRetryCountHard = 0;
 };
 
-// How many tiles to collect a level shows during a micro event that asks for them, by the size of its board.
+// The percentage of tiles in a level that have a firefly, as a random number from `min` to `max`. `value` is the weight
+// of this entry in the random choice between all entries.
 struct WmWeight {
     std::optional<float> min, max;
     std::optional<float> value;
@@ -48,7 +49,7 @@ struct Watermark : Segmentable {
     std::vector<WmWeight> weight;
     std::optional<bool> onWonLevels;
 
-    const WmWeight* GetWeight() const;   // by chance
+    const WmWeight* GetWeight() const;   // picks a random entry
 
     FIELDS_AFTER(Segmentable, minTiles, maxTiles, weight, onWonLevels)
 };
@@ -57,7 +58,7 @@ enum class LevelEndGiftType { Normal, TileSet, TileSetHard };
 
 struct LevelEndGift : Segmentable {
     std::string levelType;
-    std::optional<int> minLevel, maxLevel;   // the last one is not included
+    std::optional<int> minLevel, maxLevel;   // maxLevel is exclusive
     std::string tier1Id, tier2Id, tier3Id;
     std::string finalTileSet;
 
@@ -83,7 +84,7 @@ struct DynamicFtue : Segmentable {
     FIELDS_AFTER(Segmentable, name, level, world)
 };
 
-// When to point at a match while few are left, and for how long to wait.
+// When to highlight a match because only a few are left, and after how many seconds.
 struct LowPossibleMatchIndicator : Segmentable {
     std::optional<int> minMatchCount;
     float highLightDelay = 0;
@@ -93,7 +94,7 @@ struct LowPossibleMatchIndicator : Segmentable {
     FIELDS_AFTER(Segmentable, minMatchCount, highLightDelay, highLightDelayILB, levelClearancePercentage)
 };
 
-// What bombs for the start of a level do for some players.
+// Changes the effect of pre-level bombs for some players.
 struct PlbSegmentation : Segmentable {
     int numberofPairReplaced = 0;
     int numberofPairsMatched = 0;
@@ -101,12 +102,12 @@ struct PlbSegmentation : Segmentable {
     FIELDS_AFTER(Segmentable, numberofPairReplaced, numberofPairsMatched)
 };
 
-// The offer to go on with more boosters once no match is left.
+// When no match is left, the player can buy additional boosters to continue.
 struct OOMWithExtraBooster : Segmentable {
     struct Settings {
         int retries = 0;
         int overridePrice = 0;
-        std::string booster1, booster2, booster3;   // "None" is none
+        std::string booster1, booster2, booster3;   // "None" means no booster
     };
 
     std::vector<Settings> settings;

@@ -9,22 +9,22 @@
 namespace Corvex {
 
 struct ConditionWrapper {
-    bool isCityLevel = false;   // the bounds count levels within the city
-    int minLevel = 0, maxLevel = 0;   // 0: no bound
+    bool isCityLevel = false;   // if true, minLevel and maxLevel count from the start of the city
+    int minLevel = 0, maxLevel = 0;   // 0 means no limit
 };
 
-// A reminder that may be shown while the game is closed.
+// A reminder that the device can show while the game is closed.
 struct NotificationWrapper : Segmentable {
     bool isNextCityLn = false;
     ConditionWrapper condition;
-    int priority = 0;   // the lowest wins
+    int priority = 0;   // the lowest number is preferred
     std::vector<std::string> timerIDs;
     std::string locTextTitleId, locTextMessageId;
 
     FIELDS_AFTER(Segmentable, isNextCityLn, condition, priority, timerIDs, locTextTitleId, locTextMessageId)
 };
 
-// How long after the player left the game one of the notifications with its id is shown.
+// When the player has left the game, a notification with this timer ID is shown after this time.
 struct TimerWrapper {
     std::string id;
     double sendAfterHours = 0, sendAfterMinutes = 0, sendAfterSeconds = 0;

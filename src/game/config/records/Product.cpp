@@ -19,7 +19,7 @@ std::optional<ProductMetadata> GetMetadata(const std::string& productId) {
 
 std::string Price::GetUSDPriceString() const { return fmt::format("$ {:.2f}", GetPrice()); }
 
-// Until the store answers, the price that the game knows.
+// Uses the price in the configuration until the store has responded.
 double Product::GetLocalizedPrice() const {
     const auto metadata = GetMetadata(id);
     return metadata ? metadata->localizedPrice : price.GetPrice();

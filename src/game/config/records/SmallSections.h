@@ -9,7 +9,7 @@
 
 namespace Corvex {
 
-// The texts that a player has to agree to. A higher number asks again.
+// A text that the player has to accept. If `versionId` increases, they have to accept it again.
 struct VersionedPolicyInfo {
     int versionId = -1;
     std::string url;
@@ -19,7 +19,7 @@ struct PolicyConfig {
     VersionedPolicyInfo privacy, tos, summary;
 };
 
-// A gift for those who follow a link.
+// A gift for players who open a link.
 struct Deeplink {
     std::string id;
     std::optional<std::int64_t> expireTimestamp;
@@ -44,9 +44,9 @@ struct ProfileSelectionData : Segmentable {
     int contentValue = 0;
     ProfileSelectionUnlockType unlockType = ProfileSelectionUnlockType::None;
     int unlockValue = 0;
-    int goldPrice = 0;   // below 1: free
+    int goldPrice = 0;   // 0 or less means free
 
-    std::string GetId() const;   // "Picture_12"
+    std::string GetId() const;   // for example "Picture_12"
 
     template <class Fields>
     void Describe(Fields&& fields) {

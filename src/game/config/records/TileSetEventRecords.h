@@ -9,7 +9,8 @@
 namespace Corvex {
 
 struct TilesetEventWrapper {
-    // From each share of the butterflies on, the chance to win one. Both lists belong together, in ascending order.
+    // The chance to win a butterfly depends on how many the player has already collected. For example, the chances {0.8, 0.3} and
+    // the percentages {0, 0.5} mean: the chance is 80 % until the player has half of the butterflies, and 30 % after that.
     struct Difficulties {
         std::vector<double> winPropabilities;
         std::vector<double> progressPercentages;

@@ -11,7 +11,7 @@ using ShopProduct = UserInterface::ShopPopup::Product;
 
 namespace {
 
-// Who buys more often than the list is long goes on with its last entry.
+// Returns `ids[count]`, or the last ID if `count` is too high. Returns an empty text if there are no IDs.
 std::string GetClamped(const std::vector<std::string>& ids, int count) {
     return ids.empty() ? std::string() : ids[std::clamp<std::ptrdiff_t>(count, 0, std::ssize(ids) - 1)];
 }
@@ -34,7 +34,7 @@ std::optional<Bundle> ShopProduct::GetBundle() const {
     return document ? document->GetBundleById(bundleId) : std::nullopt;
 }
 
-// Types stand in the order in which each first comes up.
+// Returns the products grouped by type. The types are in the order in which they first appear in the document.
 std::vector<const ShopProduct*> UserInterface::ShopPopup::GetProducts() const {
     std::vector<std::vector<const ShopProduct*>> byType;
     for (const ShopProduct& product : products) {
@@ -78,7 +78,7 @@ const Corvex::Product* UserInterface::ShopPopup::GetBaseProduct() const {
         const Corvex::Product* product = bundle ? document->GetProductById(bundle->productId) : nullptr;
         if (!product) continue;
         const int gold = (*document->GetBundleByProductId(product->id))[GoodType::Gold];
-        const int rank = gold ? gold : std::numeric_limits<int>::max();   // without gold it comes last
+        const int rank = gold ? gold : std::numeric_limits<int>::max();   // products without gold are last
         if (base && rank >= leastGold) continue;
         base = product;
         leastGold = rank;

@@ -21,18 +21,18 @@ namespace Zuzivaz {
 class LevelData;
 }
 
-// What the shop sells and what the screens offer, from the heart in the shop to the price of a club.
+// Settings for the shop, and for all screens that offer something.
 struct UserInterface {
     enum class ProductType {
         None, Gold, Bundle, Heart, FreeHeart, RefillHeart, ExtraHeart, UnlimitedHeart, AskAFriendHeart
     };
 
     struct PiggyBank {
-        int maxGoldPurchase = 0;            // full at this
-        int minGoldPurchase = 0;            // can be bought from this on
+        int maxGoldPurchase = 0;            // the bank is full at this amount
+        int minGoldPurchase = 0;            // the player can buy the bank from this amount on
         int coinsShakeReward = 0;
         std::string productId;
-        int piggyGiftsAfterFullCount = 0;   // gifts that may still add to a full one
+        int piggyGiftsAfterFullCount = 0;   // how many gifts can still add gold to a full bank
     };
 
     struct TileSetEvent {
@@ -41,15 +41,15 @@ struct UserInterface {
     };
 
     struct ShopPopup {
-        // An entry of the shop.
+        // An entry in the shop.
         struct Product : Segmentable {
             ProductType productType = ProductType::None;
             std::string bundleId;
             std::string tagLocId;
             int iconIndex = 0;
-            bool isVirtualGood = false;   // unknown to the store
+            bool isVirtualGood = false;   // not sold in the store
             float coolDownDuration = 0;   // in hours
-            int tierId = 0;               // of each type only the highest is shown
+            int tierId = 0;               // for each type, only the highest tier is shown
             int groupId = -1, orderId = -1;
             int collapsedViewGroupId = -1, collapsedViewOrderId = -1;
             std::string bundlePackGoodsLayoutId;
@@ -63,13 +63,13 @@ struct UserInterface {
                          bundlePackGoodsLayoutId, bundleTitleLocTag, badgeLocTag)
         };
 
-        int tier = 0;   // the player's
+        int tier = 0;   // the price tier of the player
         std::vector<Product> products;
 
-        std::vector<const Product*> GetProducts() const;   // that this player sees
-        std::optional<Product> GetProductByType(ProductType type) const;   // hearts are sold even if none is listed
-        const Corvex::Product* GetBaseProduct() const;     // with the least gold
-        int GetAdjustedGoldByMultiplier(double goldMultiplier) const;      // the gold of the smallest pack
+        std::vector<const Product*> GetProducts() const;   // the products that this player sees
+        std::optional<Product> GetProductByType(ProductType type) const;   // if the shop lists no hearts, returns default products
+        const Corvex::Product* GetBaseProduct() const;     // the product with the least gold
+        int GetAdjustedGoldByMultiplier(double goldMultiplier) const;      // gold in the shop's smallest pack
     };
 
     struct CruiseProduct : ShopPopup::Product {
@@ -92,7 +92,7 @@ struct UserInterface {
     };
 
     struct PowerUp {
-        std::vector<std::string> productIds;   // for the first purchase in a level, the second…
+        std::vector<std::string> productIds;   // for the first purchase in a level, the second one, and so on
 
         std::string GetProduct(int powerUpCount) const;
     };
@@ -117,7 +117,7 @@ struct UserInterface {
     struct FirstWinsTournament : Tournament {
         static constexpr const char* defaultIndex = "-1";
 
-        std::map<std::string, int> pointsPerTry;   // by the number of the try; those not named earn what "-1" says
+        std::map<std::string, int> pointsPerTry;   // number of attempts -> points; "-1" is for all other numbers
 
         FIELDS_AFTER(Tournament, pointsPerTry)
     };
@@ -127,7 +127,7 @@ struct UserInterface {
     };
 
     struct ProductBundlePopup {
-        std::map<std::string, std::string> bundlesByType, adsByType;   // by the name of a good
+        std::map<std::string, std::string> bundlesByType, adsByType;   // the keys are names of goods
     };
 
     struct Challenges {
@@ -178,7 +178,7 @@ struct UserInterface {
         int maxClubMembers = 0;
     };
 
-    // The most that a player may hold.
+    // The maximum number that a player can have.
     using ConsumablesCaps = std::map<GoodType, int>;
 
     PiggyBank piggyBank;
@@ -206,7 +206,7 @@ struct UserInterface {
     ConsumablesCaps consumablesCaps;
     std::string adGift;
 
-    // An experiment may change them.
+    // Experiments can change these values.
     int GetFreeGoldAdTimeoutMinutes() const;
     std::string GetFreeGoldAdProductId() const;
     std::string GetFreeGoldAdFollowingProductId() const;

@@ -11,7 +11,7 @@
 
 namespace Corvex {
 
-// "14.3.0": two to four numbers. A missing one comes before any other, so 1.2 < 1.2.0.
+// A version with two to four numbers, such as "14.3.0". A missing number is less than any other, so 1.2 < 1.2.0.
 class Version {
 public:
     static std::optional<Version> Parse(std::string_view text);
@@ -23,7 +23,7 @@ private:
     int major = 0, minor = 0, build = -1, revision = -1;
 };
 
-// Bounds, both included. Without one of them a range is open on that side.
+// A range that includes both bounds. If a bound is missing, there is no limit on that side.
 struct Range {
     std::optional<int> min, max;
 
@@ -37,7 +37,7 @@ struct FloatRange {
 };
 
 struct LeaguesRange {
-    std::optional<LeagueType> min, max;   // None lies in no range
+    std::optional<LeagueType> min, max;   // LeagueType::None is never in range
 
     bool IsInRange(LeagueType value) const;
 };
@@ -46,7 +46,7 @@ struct VersionsRange {
     static constexpr const char* minVersionValue = "0.0.0";
     static constexpr const char* maxVersionValue = "10000.0.0";
 
-    std::string min, max;   // what is no version excludes them all
+    std::string min, max;   // an invalid text excludes all versions
 
     bool IsInRange(const Version& value) const;
 };
@@ -55,7 +55,7 @@ struct IdRange {
     std::vector<std::string> ids;
     bool negated = false;
 
-    // Whether any value is among the ids. An empty value stands for one that is not known, and is never.
+    // Returns true if any of the values is in `ids`. If `negated` is set, returns the opposite. Empty values are never in `ids`.
     bool Matches(bool caseSensitive, std::span<const std::string> values) const;
     bool Matches(bool caseSensitive, const std::string& value) const { return Matches(caseSensitive, {&value, 1}); }
 };

@@ -9,7 +9,8 @@ const SegmentationData* Segmentable::GetSegmentation() const {
     return document ? document->GetSegmentationDataById(segmentationId) : nullptr;
 }
 
-// Who names a rule that doesn't exist is meant for nobody. What already runs goes on, for it may be any version's.
+// If the rule doesn't exist, the entry fits no player. FitsInVersionSegmentation() returns true in that case, so that an
+// event that has already started can continue.
 bool Segmentable::FitsSegmentation(bool resultWhenUnset) const {
     if (segmentationId.empty()) return resultWhenUnset;
     const SegmentationData* rule = GetSegmentation();

@@ -6,14 +6,14 @@ namespace Corvex {
 
 struct SegmentationData;
 
-// An entry of the configuration that is meant for some players only: those who fit the rule of its id. Without an id it
-// is meant for all.
+// An entry of the configuration that is only for players who fit a segmentation rule. If `segmentationId` is empty, the
+// entry is for all players.
 struct Segmentable {
     std::string segmentationId;
 
     bool FitsSegmentation(bool resultWhenUnset = true) const;
-    bool FitsInVersionSegmentation(bool resultWhenUnset = true) const;   // asks only for the version of the game
-    const SegmentationData* GetSegmentation() const;                     // none without a rule of that id
+    bool FitsInVersionSegmentation(bool resultWhenUnset = true) const;   // only checks the version of the game
+    const SegmentationData* GetSegmentation() const;                     // null if there is no such rule
 };
 
 }  // namespace Corvex

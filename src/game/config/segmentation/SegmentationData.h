@@ -8,8 +8,8 @@
 
 namespace Corvex {
 
-// A rule that tells whether the player belongs to a group. All criteria that are set must hold; one of several ranges
-// is enough, and an empty list of ranges holds for nobody.
+// A rule that defines a group of players. A player must meet all criteria that are set. If a criterion has several
+// ranges, one of them is enough. If its list of ranges is empty, no player meets it.
 struct SegmentationData {
     template <class R>
     using Ranges = std::optional<std::vector<R>>;
@@ -20,7 +20,7 @@ struct SegmentationData {
     Ranges<Range> actualLevel;   // counted from 1
     Ranges<Range> levelsLast1d, levelsLast3d, levelsLast7d;
 
-    // Price tiers of what the player bought.
+    // Price tiers of the player's purchases.
     Ranges<Range> avgTier3, avgTier5, avgTier10;
     Ranges<Range> totalTier, maxTier, lastTier, currentTier;
 
@@ -33,7 +33,8 @@ struct SegmentationData {
     Ranges<Range> boughtOfferNumericId, unboughtOfferNumericId;
     Ranges<Range> seenOfferNumericId, unseenOfferNumericId;
     std::optional<IdRange> seenMEId, finishedMEId;
-    Ranges<Range> seenMENumericId, finishedMENumericId;   // who has not: they exclude, unlike those of offers
+    // Players who have seen or finished one of these micro events don't belong to the group. `seenOfferNumericId` is the opposite.
+    Ranges<Range> seenMENumericId, finishedMENumericId;
 
     std::optional<IdRange> countries;
     Ranges<VersionsRange> versions;
@@ -45,13 +46,13 @@ struct SegmentationData {
     Ranges<LeaguesRange> allowedLeagues;
     Ranges<Range> eocRank, leagueRank;
 
-    Ranges<FloatRange> inventoryGold;   // in units of the smallest gold pack of the shop
+    Ranges<FloatRange> inventoryGold;   // in multiples of the smallest gold pack in the shop
     Ranges<Range> missingSouvenirs;     // for the current gate
     Ranges<Range> battlePassProgressLevel;
     std::optional<bool> battlePassHasGoldenTicket;
     std::optional<IdRange> orbixs, clubs;
     std::optional<bool> onlyARO;        // ad-oriented players
-    std::optional<int> plbBombStock;    // at most that many bombs for the start of a level
+    std::optional<int> plbBombStock;    // the player has at most this many pre-level bombs
 
     bool IsInRange() const;
     bool IsInVersionRange() const;

@@ -21,15 +21,15 @@ void GameViewExtractor::Describe(Engine::Fields& fields) { AUTHORED(fields, outp
 
 std::filesystem::path GameViewExtractor::Extract(Zuzivaz::GameController& gameController) const {
     const std::filesystem::path folder = Engine::Files::GetDataFolder() / outputPath;
-    std::error_code error;   // then it can't be saved, either
+    std::error_code error;   // ignored, because Save() fails if there is no folder
     std::filesystem::create_directories(folder, error);
-    std::string name = gameController.GetCurrentLevel()->name + ".png";   // "lisbon/05"
+    std::string name = gameController.GetCurrentLevel()->name + ".png";   // for example "lisbon/05.png"
     std::ranges::replace(name, '/', '-');
 
-    // It is only made invisible, so the level goes on as if nobody had looked.
+    // The UI is only made invisible, because deactivating it could change the level.
     Engine::SceneObject& uiObject = gameController.GetGameUI()->GetObject();
-    const auto known = uiObject.GetComponent<Engine::CanvasGroup>();
-    Engine::CanvasGroup& group = known ? *known : uiObject.AddComponent<Engine::CanvasGroup>();
+    const auto existing = uiObject.GetComponent<Engine::CanvasGroup>();
+    Engine::CanvasGroup& group = existing ? *existing : uiObject.AddComponent<Engine::CanvasGroup>();
     group.alpha = uiEnabled ? 1 : 0;
     const auto menu = GetComponentInParent<DebugMenu>()->GetComponentInChildren<Engine::Camera>();
     menu->SetEnabled(false);

@@ -10,15 +10,16 @@ namespace Zuzivaz {
 class GameController;
 }
 
-// Saves a picture of the board that is played, with or without what lies around it. The menu isn't in it.
+// Saves a picture of the current level, without the debug menu. `uiEnabled` decides if the UI around the board is visible.
 class GameViewExtractor : public Engine::Component {
 public:
-    std::filesystem::path Extract(Zuzivaz::GameController& gameController) const;   // empty: it can't be written
+    // Returns an empty path if the picture can't be saved.
+    std::filesystem::path Extract(Zuzivaz::GameController& gameController) const;
 
     void Describe(Engine::Fields& fields) override;
 
 private:
-    std::string outputPath;   // below the data folder
+    std::string outputPath;   // relative to the data folder
     bool uiEnabled = false;
 };
 

@@ -7,14 +7,14 @@
 
 namespace Corvex {
 
-// A seed of the level, and how often it is won.
+// A row for one of the level's seeds, with the probability that the level is won.
 class SeedInfo : public DebugRow {
 public:
     static inline Engine::Event<SeedInfo&> onSeedClick;
 
     void UpdateContent(std::int32_t seedValue, float winChance, float shuffleValue);
-    static std::string FormatToPercent(float winChance);   // "45.67%", "50.0%"
-    std::int32_t GetSeedValue() const;                     // 0 if it shows none
+    static std::string FormatToPercent(float winChance);   // for example "45.67%" or "50.0%"
+    std::int32_t GetSeedValue() const;                     // 0 if the row is empty
 
     void OnClicked();
     void DeSelect();

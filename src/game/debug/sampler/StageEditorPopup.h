@@ -11,8 +11,7 @@ class Text;
 
 namespace Corvex {
 
-// How often the seeds of a level are to be played, until enough is known of them. The numbers last; here `tools/levels
-// measure` does the work.
+// Settings for measuring the seeds of a level. They are only saved here. The measuring is done by `tools/levels measure`.
 class StageEditorSamplerPopup : public Engine::Component {
 public:
     struct Config {
@@ -21,8 +20,8 @@ public:
         int maxRound = 500;
     };
 
-    void InsertData(const std::string& level);   // which of them it is about
-    void SaveConfig();   // unless one of them is no number
+    void InsertData(const std::string& level);   // shows the name of the level
+    void SaveConfig();   // does nothing if one of the inputs isn't a number
     static Config LoadSavedConfig();
 
     void Describe(Engine::Fields& fields) override;

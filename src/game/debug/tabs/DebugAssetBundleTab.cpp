@@ -7,7 +7,7 @@
 
 namespace Corvex {
 
-// What was downloaded, file by file.
+// Lists all downloaded files.
 class DebugAssetBundleTab : public DebugListTab {
 public:
     void Refresh() override { MakeRows(); }
@@ -27,7 +27,7 @@ protected:
         const std::filesystem::path cache = Engine::Files::GetDataFolder() / "content";
         Add<DebugListEntry>().SetData(cache.string(), {});
         int found = 0;
-        std::error_code error;   // it may not be there yet, or change meanwhile
+        std::error_code error;   // the folder may not exist yet, or change during the loop
         for (std::filesystem::recursive_directory_iterator entry(cache, error), end; !error && entry != end;
              entry.increment(error)) {
             Add<DebugListEntry>().SetData(entry->path().lexically_relative(cache).string(), {});

@@ -11,7 +11,7 @@ namespace Corvex {
 
 using Storage = EncryptedJsonFileStorage;
 
-// A state of the player that a tester saved, to which he can go back. The next start runs on it.
+// A saved state of the player. If a tester loads it, the game quits, and uses that state after the next start.
 class DebugCheckpointInfo : public Engine::Component {
 public:
     void Init(const Storage::CheckpointInfo& checkpoint) {

@@ -18,7 +18,7 @@
 
 namespace Corvex {
 
-// What the player owns, any bundle, and the gifts of links that he has claimed.
+// Changes the player's goods, opens any bundle, and shows which gifts from links were claimed.
 class DebugConsumablesTab : public DebugMenuTab {
 public:
     void Init(DebugMenu& menu) override {

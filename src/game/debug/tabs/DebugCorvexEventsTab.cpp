@@ -16,7 +16,7 @@
 
 namespace Corvex {
 
-// An event of the calendar. All of one type share a saved state, so starting one ends the other.
+// An event in the debug menu. All events of the same type share one saved state, so starting one event ends the others.
 class DebugCorvexEventInfo : public BaseInfoItem {
 public:
     DebugCorvexEventInfo(EventManager::Record event, EventSetting& setting) : event(std::move(event)), setting(setting) {}
@@ -46,10 +46,10 @@ private:
     }
 
     EventManager::Record event;
-    EventSetting& setting;   // of the player's progress, which outlives the menu
+    EventSetting& setting;   // part of the player's progress, which lives longer than the menu
 };
 
-// The present for who comes back after a long time. Who tests it needn't have been away.
+// The event for players who come back after a long time. In the debug menu, it starts for everybody.
 class DebugWelcomeWagonInfo : public BaseInfoItem {
 public:
     explicit DebugWelcomeWagonInfo(EventManager::Record event) : event(std::move(event)) {}

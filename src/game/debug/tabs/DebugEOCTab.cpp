@@ -20,7 +20,7 @@ namespace Corvex {
 
 using Popup::PopupManager;
 
-// Beyond the last city: its levels, and what its tournament shows.
+// For testing the levels after the last city, and their tournament.
 class DebugEOCTab : public DebugMenuTab {
 public:
     void EnterEOC() {
@@ -32,14 +32,14 @@ public:
         player.GetProgress().SetMaxEngagedLevel(GetConfiguration().GetAbsoluteLevelIndex(lastLevel));
         player.GetProgress().SetMaxWorld(last->cityId + 1);
         player.GetProgress().SetMaxLevel(0);
-        player.GetProgress().UnlockAllProgressBelowMaxLevel();   // its last gate, too
+        player.GetProgress().UnlockAllProgressBelowMaxLevel();   // opens the gate after the last level
         player.SyncWithServer(false);
     }
     void SetEOCLevel() {
         const auto typed = ReadAmount(levelInputField->GetText());
         if (!typed) return;
         EOCWorldSetting& world = GetPlayer().GetProgress().GetEOCWorld();
-        const int count = std::max(std::min(*typed, mostLevels), world.GetEOCLevelIndex().GetValue());
+        const int count = std::max(std::min(*typed, maxLevels), world.GetEOCLevelIndex().GetValue());
         const int before = GetConfiguration().GetLastAbsoluteLevelIndex(true);
         for (int i = 0; i < count; ++i) world.GetLevels()[i].Won(3, 3, before + i, false);
         world.GetEOCLevelIndex().SetValue(count);
@@ -83,7 +83,7 @@ public:
     }
 
 private:
-    static constexpr int mostLevels = 1000;
+    static constexpr int maxLevels = 1000;
 
     static LeaderboardBehaviour& GetLeaderboard() { return *DataFramework::Get<LeaderboardBehaviour>(); }
     static RankingUserProfile GetMe(int rank, int score) {

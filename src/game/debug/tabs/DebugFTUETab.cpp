@@ -6,7 +6,7 @@
 
 namespace Corvex {
 
-// Which tutorials the player has had.
+// Shows and changes which tutorials the player has played.
 class DebugFTUETab : public DebugListTab {
 public:
     void PlayAll() {

@@ -20,7 +20,7 @@ protected:
     MicroEventSetting& GetSetting(const MicroEvent& me) const override { return GetPlayer().GetSettings().GetMicroEvents()[me]; }
     Records& GetRecords() const override { return GetConfiguration().microEvents; }
     const char* GetKind() const override { return "MicroEvent"; }
-    bool TakesRoom(const MicroEvent& me) const override { return me.showIcon; }
+    bool CountsForLimit(const MicroEvent& me) const override { return me.showIcon; }
     void Show(const Manager::Item& item) const override {
         if (item.first->showPopup) GetMicroEvents().ShowMicroEvent(item, Placements::DebugMenu, {});
     }
@@ -50,7 +50,7 @@ private:
 
 class DebugMicroEventsTab : public DebugTriggerItemsTab<DebugMicroEventInfo> {
 public:
-    // Each by itself: what is shown below the menu may hold the state of one.
+    // Resets each item instead of deleting it, because screens below the menu may refer to it.
     void DeactivateAll() {
         UserSettings& settings = GetPlayer().GetSettings();
         settings.GetMicroEvents().SetFromJsonData({{"microEvents", Engine::Json::object()}});

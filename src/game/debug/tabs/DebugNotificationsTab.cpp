@@ -11,7 +11,7 @@
 
 namespace Corvex {
 
-// A reminder: when it comes, and whether it fits this player.
+// A notification in the debug menu, with its time, and whether this player gets it.
 class DebugNotificationInfo : public BaseInfoItem {
 public:
     DebugNotificationInfo(NotificationWrapper notification, std::vector<TimerWrapper> timers)

@@ -41,7 +41,7 @@ private:
 
 class DebugOffersTab : public DebugTriggerItemsTab<DebugOfferInfo> {
 public:
-    // Each by itself: what is shown below the menu may hold the state of one.
+    // Resets each item instead of deleting it, because screens below the menu may refer to it.
     void DeactivateAll() {
         GetPlayer().GetSettings().GetOffers().SetFromJsonData({{"offers", Engine::Json::object()}});
         Refresh();

@@ -12,19 +12,21 @@ class InputField;
 
 namespace Corvex {
 
-// What segmentation rules ask about the player, and how a tester changes it.
+// Something that segmentation rules can ask about the player. Testers can change most facts.
 struct DebugFact {
-    struct Entry {   // of a list
+    // An entry of a fact that is a list, such as the player's purchases.
+    struct Entry {
         std::string text;
         std::function<void()> remove;
     };
 
     std::string name, type;
-    std::function<std::string()> read;                     // lists have entries instead
-    std::function<void(const std::string& typed)> set;     // or adds it to the list; none: it follows from others
+    std::function<std::string()> read;                     // null for lists, which use getEntries() instead
+    std::function<void(const std::string& typed)> set;     // for lists, this adds an entry. Null if the fact can't be changed.
     std::function<void()> reset;
     std::function<std::vector<Entry>()> getEntries;
-    std::function<void(const std::string& key, const std::string& typed)> setByKey;   // in place of `set`
+    // Used instead of `set` if an entry needs a key.
+    std::function<void(const std::string& key, const std::string& typed)> setByKey;
 };
 
 class DebugSegmentationInfo : public DebugExpandableEntry {
@@ -38,7 +40,7 @@ public:
     void Describe(Engine::Fields& fields) override;
 
 private:
-    void RefreshAll();   // others may follow from it
+    void RefreshAll();   // updates all facts, because they may depend on the one that was changed
 
     DebugFact fact;
     Engine::Handle<Engine::Text> fieldValueText;

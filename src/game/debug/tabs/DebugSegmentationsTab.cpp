@@ -26,7 +26,7 @@ using Facts = SegmentationSetting;
 
 Facts& GetFacts() { return GetPlayer().GetSettings().GetSegmentation(); }
 
-// Some facts only follow from what the player does. A tester changes them as they are saved.
+// Some facts have no setter. So this function changes them in the saved JSON.
 void Save(const char* name, Json value) {
     Json saved = GetFacts().GetJsonData();
     saved[name] = std::move(value);
@@ -96,7 +96,7 @@ DebugFact MakeReadOnly(const char* name, const char* type, Read read) {
     return {.name = name, .type = type, .read = [read] { return ToText(read()); }};
 }
 
-// Of each day, the newest first.
+// The number of won levels per day, the newest day first.
 constexpr const char* wonLevels = "LevelsWonLastDays";
 
 WonLevels GetWonLevels() {
@@ -143,7 +143,7 @@ DebugFact MakeWonLevels() {
             }};
 }
 
-// Purchases that never were: each a day before the last.
+// Adds test purchases. Each is one day older than the previous one.
 DebugFact MakeLastTiers() {
     static constexpr const char* savedName = "LastTiers";
     const auto getNewestFirst = [] {
@@ -218,7 +218,7 @@ std::vector<DebugFact> MakeFacts() {
 
 }  // namespace
 
-// Moves the player into a segment, without purchases or days of play.
+// Changes facts about the player, so that testers get into a segment without playing or paying.
 class DebugSegmentationsTab : public DebugListTab {
 public:
     void Reset() {

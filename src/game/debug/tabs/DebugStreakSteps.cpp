@@ -13,7 +13,7 @@
 
 namespace Corvex {
 
-// Wins and losses of the streak event, without playing. It is a part of the main page.
+// Simulates won and lost levels of the streak event. It is a part of the main tab.
 class DebugStreakSteps : public DebugMenuTab {
 public:
     void Refresh() override {
@@ -52,7 +52,8 @@ private:
         return {};
     }
 
-    // And none of the event's own popups shows how it stands.
+    // Returns false outside the map. Also returns false while one of the event's own popups is open, because that popup
+    // wouldn't be updated.
     static bool IsOnMap() {
         const auto popup = Popup::PopupManager::IsNull() ? nullptr : Popup::PopupManager::GetInstance().GetCurrentPopup().Get();
         return DataFramework::Get<ScreenObserver>()->GetCurrentSceneName() == "MenuScene" && !WorldMapMenu::IsActive() &&

@@ -16,7 +16,7 @@ namespace Corvex {
 
 using Ads::AdMob::AdLoader;
 
-// Shows the ads of one test group at a time, and what is told of them. It is a part of the main page.
+// Shows ads of a selected test group, and logs what happens. It is a part of the main tab.
 class DebugTestAds : public DebugMenuTab {
 public:
     void Refresh() override {
@@ -72,7 +72,7 @@ private:
     static bool IsGone(Ads::InterstitialResult result) { return result != Ads::InterstitialResult::FailedToShow; }
     static bool IsGone(Ads::RewardedResult result) { return result != Ads::RewardedResult::Rewarded; }
 
-    // Those of the group's type.
+    // Calls `call` with the ads that have the test group's type.
     template <class Call>
     static void WithAds(const Call& call) {
         const auto provider = DataFramework::Get<Ads::IAdProvider>();

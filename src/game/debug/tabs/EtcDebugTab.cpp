@@ -16,7 +16,7 @@ namespace {
 
 using Engine::Platform;
 
-// An experiment that the player takes part in, his group, and what that changes.
+// An experiment that the player takes part in, with the player's group and its changes to the configuration.
 class DebugExperimentInfo : public BaseInfoItem {
 public:
     explicit DebugExperimentInfo(const Experiment& experiment)
@@ -44,7 +44,7 @@ Trouble Make(const char* name, T Troubles::*trouble, std::type_identity_t<T> val
             [=](bool isOn) { Troubles::Get().*trouble = isOn ? value : Troubles().*trouble; }};
 }
 
-// What may go wrong outside of the game, as a player on the road would have it.
+// Problems outside of the game that testers can simulate.
 std::vector<Trouble> GetTroubles() {
     return {
         {"No network", [] { return !Platform::IsNetworkReachable(); },
@@ -66,19 +66,19 @@ std::vector<Trouble> GetTroubles() {
         Make("Store: answers after 5 seconds", &StoreTroubles::answerAfter, 5),
         Make("Store: the card is declined", &StoreTroubles::refusal, PurchaseFailureReason::PaymentDeclined),
         Make("Store: the payment stays open", &StoreTroubles::isPaymentOpen, true),
-        Make("Store: tells of a purchase twice", &StoreTroubles::isReportedTwice, true),
+        Make("Store: reports a purchase twice", &StoreTroubles::isReportedTwice, true),
         Make("Store: forged receipts", &StoreTroubles::isReceiptForged, true),
-        Make("Ads: none are loaded", &AdTroubles::loadsNever, true),
+        Make("Ads: none are loaded", &AdTroubles::neverLoads, true),
         Make("Ads: fail to show", &AdTroubles::failsToShow, true),
-        Make("Ads: never open", &AdTroubles::opensNever, true),
-        Make("Ads: vanish without a word", &AdTroubles::vanishes, true),
-        Make("Consent: nobody can be asked", &ConsentTroubles::isUnreachable, true),
+        Make("Ads: never open", &AdTroubles::neverOpens, true),
+        Make("Ads: disappear without reporting it", &AdTroubles::vanishes, true),
+        Make("Consent: the platform can't be reached", &ConsentTroubles::isUnreachable, true),
     };
 }
 
 }  // namespace
 
-// What differs between players and between days: experiments, and the services outside.
+// Experiments, and simulated problems of services.
 class EtcDebugTab : public DebugListTab {
 protected:
     void AddRows() override {

@@ -15,7 +15,7 @@
 
 namespace Corvex {
 
-// Ends the level that is played, or plays it.
+// Wins, loses or plays the current level.
 class InGameDebugTab : public DebugMenuTab {
 public:
     void Refresh() override {
@@ -67,10 +67,10 @@ protected:
     void OnCreate() override { SeedInfo::onSeedClick.Add(this, &InGameDebugTab::OnSeedClick); }
 
 private:
-    void OnSeedClick(SeedInfo&) {   // one of them is marked at a time
+    void OnSeedClick(SeedInfo&) {   // only one seed is selected at a time
         for (const auto& seed : GetComponentsInChildren<SeedInfo>()) seed->DeSelect();
     }
-    // While the player has the board to himself.
+    // Returns null if no level is running, or if the player can't play now, for example because a popup is open.
     static Engine::Handle<Zuzivaz::AutoPlayer> FindPlayer() {
         const auto controller = Engine::World::Get().FindComponent<Zuzivaz::GameController>();
         const bool isFree = controller && controller->GetModel() &&

@@ -29,7 +29,7 @@ namespace Corvex {
 
 using Engine::World;
 
-// How far the player is, and how fast time passes.
+// The player's progress, and the speed of the game.
 class MainDebugTab : public DebugMenuTab {
 public:
     void Refresh() override {
@@ -56,7 +56,7 @@ public:
         bundle.grantGateCollectables = true;
         GrantFromDebugMenu(bundle);
     }
-    void IncrementAllCurrentSouveniers() {   // of the city that is looked at
+    void IncrementAllCurrentSouveniers() {   // in the city that the player is looking at
         const int cityId = GetPlayer().GetNonPersistent().GetSelectedWorldId();
         const auto* city = GetConfiguration().GetCity(cityId);
         if (!city) return;
@@ -72,7 +72,7 @@ public:
     }
     void ResetDailySpin() { GetWheel().ResetDailySpin(); }
     void ResetDailySpinAndStar() { GetWheel().SetStarsForSpinCollected(1); }
-    void EnableGoldenSpin() {   // as if he had paid for one
+    void EnableGoldenSpin() {   // as if the player had paid for one
         UserConsumables& goods = GetPlayer().GetConsumables();
         goods.SetUnspunGoldenSpins(std::max(goods.GetUnspunGoldenSpins(), 1));
         GetWheel().EnableGoldenSpin("Debug Menu");
@@ -84,7 +84,7 @@ public:
     void OnSwitchAdWhale(bool isOn) { GetPlayer().GetSettings().SetIsAdOriented(isOn); }
     void OnSwitchLogSeedDecisions(bool isOn) { Zuzivaz::SeedChoice::logsDecisions = isOn; }
 
-    void ResetAllLevels() {   // shows what is cut off: the masks go, or come back
+    void ResetAllLevels() {   // despite its name, switches all masks off or on, to show what they hide
         auto masks = World::Get().FindComponents<Engine::Mask>(true);
         std::erase_if(masks, [](const auto& mask) { return mask->usesPicture; });
         const bool areOn = !masks.empty() && masks.front()->IsEnabled();
@@ -132,7 +132,8 @@ public:
 private:
     static LuckyWheelSetting& GetWheel() { return GetPlayer().GetProgress().GetEvent<LuckyWheelSetting>(); }
 
-    // One that exists. What is no number means the last.
+    // Returns the level that was typed, or the nearest one that exists. If a field has no number, the last city or level is
+    // used.
     WorldLevelIndex ReadLevel() const {
         const auto read = [](const auto& field) { return std::max(ReadNumber<int>(field->GetText()).value_or(99), 1) - 1; };
         WorldLevelIndex level = {read(worldText), read(levelText)};

@@ -9,7 +9,7 @@ struct PopupStormData : PopupDataBase {
     bool eventOver = false;
 };
 
-// Tells that a storm comes up, or that it is over.
+// Tells the player that the storm booster has become active, or that its effect is over.
 class PopUpStorm : public PopupBase {
 public:
     float GetBgAlpha() const override { return 0.75f; }

@@ -35,7 +35,6 @@ void SuperBoosterButton::OnCreate() {
 EventSetting& SuperBoosterButton::GetSetting() const { return GetBooster(); }
 bool SuperBoosterButton::IsAvailable() const { return GetBooster().IsActive(); }
 
-// The picture's round edge hides the ends of the fill.
 void SuperBoosterButton::UpdateUI() {
     EventButton::UpdateUI();
     if (!IsAvailable()) return;
@@ -44,6 +43,7 @@ void SuperBoosterButton::UpdateUI() {
     backImage->SetSprite(pictures.GetPicture("back"));
     fillImage->SetSprite(pictures.GetPicture("front"));
     const float share = static_cast<float>(booster.GetCurrentWins()) / static_cast<float>(std::max(booster.GetWinsToActivate(), 1));
+    // The picture's round frame covers both ends of the fill, so only fill amounts from 0.2 to 0.8 are visible.
     fillImage->SetFillAmount(booster.GetBoosterActivated() ? 1 : share * 0.6f + 0.2f);
 }
 
@@ -57,7 +57,7 @@ void SuperBoosterButton::OnTimeOver() {
     if (map) map->TryShowEvents(true);
 }
 
-// --- What a won level brings
+// --- Animation after a won level
 
 MainScreenRewardType SuperBoosterButton::GetRewardType() const {
     return GetBooster().GetCurrentBoosterType() == "Storm" ? MainScreenRewardType::SuperStorm : MainScreenRewardType::SuperBomb;

@@ -5,10 +5,10 @@
 
 namespace Corvex {
 
-// The super booster on the map: it fills up with wins.
+// The button of the super booster event on the map. Its picture fills up with each win.
 class SuperBoosterButton : public EventButton {
 public:
-    static const Engine::Handle<SuperBoosterButton>& GetInstance() { return instance; }   // none without a map
+    static const Engine::Handle<SuperBoosterButton>& GetInstance() { return instance; }   // null if there is no level map
 
     void UpdateUI() override;
 

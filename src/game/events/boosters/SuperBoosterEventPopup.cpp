@@ -35,7 +35,7 @@ SuperBoosterLook GetLook() { return SuperBoosterLook(GetSetting().GetCurrentBoos
 
 }  // namespace
 
-// --- Progress and activation
+// --- SuperBoosterEventPopup
 
 void SuperBoosterEventPopup::Describe(Engine::Fields& fields) {
     PopupBase::Describe(fields);
@@ -93,17 +93,17 @@ void SuperBoosterEventPopup::ShowActivation(std::optional<Vector3> badgePos) {
     }
 }
 
-// The badge flies up from the map's button, in a bow.
+// Moves the badge along an arc from the map's button to its place in the popup.
 CommandEnumerator SuperBoosterEventPopup::MoveIconToMiddle(Vector3 from) {
-    co_yield Commands::WaitForSeconds(0.4);   // the popup opens
+    co_yield Commands::WaitForSeconds(0.4);   // until the popup has opened
     Engine::Transform& flying = flyingBadge->GetTransform();
     flying.SetPosition(from);
     flying.SetLocalScale(Vector3(0.4f));
     flyingBadge->GetObject().SetActive(true);
-    const Vector3 bow = from + Vector3(-0.2f, 2.5f, 0);
+    const Vector3 arc = from + Vector3(-0.2f, 2.5f, 0);
     co_yield Commands::Parallel(
         Commands::ScaleTo(flyingBadge, 1, 2, Ease::InOutSin()),
-        Commands::MoveAlongBezier(flyingBadge, bow, bow, badge->GetTransform().GetPosition(), 2, Ease::InOutSin()));
+        Commands::MoveAlongBezier(flyingBadge, arc, arc, badge->GetTransform().GetPosition(), 2, Ease::InOutSin()));
     for (const auto& object : activatedObjects) object->SetActive(true);
     flyingBadge->GetObject().SetActive(false);
     AudioController::GetInstance().PlayAudio(SoundEffectType::ConfettiExplosion);
@@ -119,7 +119,7 @@ void SuperBoosterEventPopup::OnPlayButtonClicked() {
     Close([] { PopupManager::GetInstance().PlayCurrentLevel(); });
 }
 
-// --- Help
+// --- SuperBoosterEventHelp
 
 void SuperBoosterEventHelp::Describe(Engine::Fields& fields) {
     PopupBase::Describe(fields);
@@ -142,7 +142,7 @@ void SuperBoosterEventHelp::OnEnable() {
     printText->SetText(Translate(look.GetText("help_print")));
 }
 
-// --- The end
+// --- SuperBoosterEventEnd
 
 void SuperBoosterEventEnd::Describe(Engine::Fields& fields) {
     PopupBase::Describe(fields);

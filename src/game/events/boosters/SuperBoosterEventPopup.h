@@ -10,15 +10,15 @@
 namespace Corvex::Zuzivaz {
 
 struct SuperBoosterEventPopupData : PopupDataBase {
-    Engine::Vector3 badgePos;   // of the map's button, from which the badge comes
+    Engine::Vector3 badgePos;   // position of the button on the map; the badge flies from there to the popup
 };
 
 struct SuperBoosterEventEndData : PopupDataBase {
-    bool maxActivations = false;   // it was earned as often as it can be; else its time is over
+    bool maxActivations = false;   // true if the player has had the booster as often as the event allows, false if time is up
     std::string boosterType;
 };
 
-// How many wins are missing until the booster becomes super; or, when it has, a celebration.
+// Tells the player how many wins are left until the super booster is active. When it has become active, shows a celebration.
 class SuperBoosterEventPopup : public PopupBase {
 public:
     float GetBgAlpha() const override { return 0.75f; }
@@ -40,11 +40,11 @@ private:
     Engine::Handle<Engine::SceneObject> activated, notActivated;
     Engine::Handle<Engine::Image> background, progressBar, progressIcon, badge, flyingBadge;
     Engine::Handle<Engine::Text> title, description, progressText;
-    std::vector<Engine::Handle<Engine::SceneObject>> activatedObjects;   // which come once the badge has arrived
+    std::vector<Engine::Handle<Engine::SceneObject>> activatedObjects;   // appear when the badge has arrived
     Engine::Handle<Engine::Button> playButton, infoButton;
 };
 
-// Explains it.
+// Explains the super booster event.
 class SuperBoosterEventHelp : public PopupBase {
 public:
     float GetBgAlpha() const override { return 0.6f; }
@@ -56,10 +56,10 @@ protected:
 private:
     Engine::Handle<Engine::Image> picture;
     Engine::Handle<Engine::Text> title, upperText, middleText, bottomText, printText, fakeProgressText;
-    Engine::Handle<Engine::Image> fakeProgress;   // an example: nearly there
+    Engine::Handle<Engine::Image> fakeProgress;   // an example of a progress bar, 90 % full
 };
 
-// Tells that it is over.
+// Tells the player that the super booster event is over.
 class SuperBoosterEventEnd : public PopupBase {
 public:
     float GetBgAlpha() const override { return 0.75f; }

@@ -6,14 +6,14 @@
 
 namespace Corvex {
 
-// Pictures and texts of a kind of super booster, by its name in the configuration. One that this version doesn't know looks
-// like a bomb.
+// Pictures and texts for a type of super booster, as named in the configuration. Unknown types look like a bomb.
 class SuperBoosterLook {
 public:
     explicit SuperBoosterLook(const std::string& boosterType);
 
-    Engine::SpriteRef GetPicture(std::string_view part) const;   // "back", "front", "badge", "waiting", "active"; none: the icon
-    std::string GetText(std::string_view part) const;            // the key
+    // `part` is "back", "front", "badge", "waiting", "active", or empty for the icon.
+    Engine::SpriteRef GetPicture(std::string_view part) const;
+    std::string GetText(std::string_view part) const;   // returns a text key
 
 private:
     std::string name;

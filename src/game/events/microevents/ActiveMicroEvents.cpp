@@ -23,7 +23,7 @@ constexpr std::pair<GoodType, Effect> discounts[] = {
     {GoodType::BoostHighlight, Effect::DiscountHighlight},
 };
 
-// Levels whose number can be divided by one of these.
+// These filters match all levels whose number is divisible by the given value.
 constexpr std::pair<LevelFilter, int> divisors[] = {
     {LevelFilter::None, 1},  {LevelFilter::Even, 2},   {LevelFilter::_5th, 5},   {LevelFilter::_10th, 10},
     {LevelFilter::_25th, 25}, {LevelFilter::_50th, 50}, {LevelFilter::_100th, 100},

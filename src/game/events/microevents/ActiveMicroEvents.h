@@ -14,25 +14,26 @@ class MicroEventSetting;
 struct Bundle;
 struct Price;
 
-// An effect that some micro event has now.
+// An effect of an active micro event, with the time when the event ends.
 struct ActiveMicroEventData : MicroEvent::EffectConfig {
     std::int64_t endTimestamp = 0;
 
     const std::map<std::string, std::string>& GetBonusBundle(const MicroEventSetting& setting) const;
 };
 
-// What bargains change.
+// Finds the effects of all active micro events, and calculates discounts.
 class ActiveMicroEvents {
 public:
     using Effect = MicroEvent::Effect;
     using Effects = std::map<Effect, std::pair<ActiveMicroEventData, const MicroEventSetting*>>;
 
     static Effects GetActiveMicroEvents(std::span<const Effect> effects);
-    static float GetDiscount(const Effects& active, Effect effect);   // a factor for prices
+    static float GetDiscount(const Effects& active, Effect effect);   // returns a factor for prices; 1 if there is no discount
     static float GetDiscount(GoodType good);
-    static bool GetLevelFilter(const ActiveMicroEventData& activeMicroEvent, std::optional<int> levelNumber = {});   // the current
+    // Returns true if the effect applies to the level. By default, that is the level that the player plays next.
+    static bool GetLevelFilter(const ActiveMicroEventData& activeMicroEvent, std::optional<int> levelNumber = {});
 
-    // What a bundle of power-ups costs now, in gold. Of several bargains the best holds.
+    // Returns the current price of a bundle with power-ups, in gold. If there are several discounts, only the best one counts.
     static int GetPrice(const Bundle& bundle, const Price& price, bool isOnQuickSale = false);
 };
 

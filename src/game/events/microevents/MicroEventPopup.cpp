@@ -19,8 +19,10 @@ void MicroEventPopup::Describe(Engine::Fields& fields) {
 
 void MicroEventPopup::OnUpdate() {
     if (!end) return;
-    const auto left = *end - Engine::Clock::GetUtc();   // what is done waits for him, also when its time is over
-    timerText->SetText(left.count() > 0 ? Translate("events_timeLeft", Extension::DateTimeExtension::AsRemainingTimeString(left, true))
+    // After the end of the event, the popup can still be open for a reward that the player hasn't collected.
+    const auto left = *end - Engine::Clock::GetUtc();
+    timerText->SetText(left.count() > 0 ? Translate("events_timeLeft",
+                                                    Extension::DateTimeExtension::AsRemainingTimeString(left, true))
                                         : Translate("generic_ended"));
 }
 
@@ -34,7 +36,7 @@ void MicroEventPopup::ShowStep(int step, int totalSteps) {
     stepObject->SetActive(totalSteps > 1);
 }
 
-// What is paid counts in cents, and shows in dollars.
+// Payments are counted in cents, but shown in dollars.
 int MicroEventPopup::GetShownAmount(int amount) const {
     return config->goal && config->goal->goal == MicroEvent::Goal::PayDollar ? amount / 100 : amount;
 }

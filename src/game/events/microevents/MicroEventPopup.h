@@ -13,7 +13,8 @@
 
 namespace Corvex::Zuzivaz {
 
-// What the popups of a micro event have in common: how far its goal is, what it gives, and how much time is left.
+// Base class for the popups of micro events. It shows the progress towards the
+// event's goal, the reward, and how much time is left.
 class MicroEventPopup : public PopupBase {
 public:
     float GetBgAlpha() const override { return 0.75f; }
@@ -23,11 +24,11 @@ public:
 protected:
     void OnUpdate() override;
 
-    void ShowStep(int step, int totalSteps);                                              // nothing if it is the only one
-    std::string GetLocaText(const std::string& tag, int target) const;                    // which may name the target
+    void ShowStep(int step, int totalSteps);                             // hides the text if there is only one step
+    std::string GetLocaText(const std::string& tag, int target) const;   // inserts the target into the text
     void ShowMeter(int progress, int target);
     CommandLibrary::CommandDelegate AnimateMeter(int progress);
-    void ShowReward(const std::optional<Bundle>& newReward);                              // several goods lie in a box
+    void ShowReward(const std::optional<Bundle>& newReward);             // shows a gift box if the reward has several goods
     void ShowPreview();
 
     std::shared_ptr<const MicroEvent> config;

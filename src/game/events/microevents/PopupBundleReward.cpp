@@ -25,7 +25,7 @@ void PopupBundleReward::OnCreate() {
     MicroEventPopup::OnCreate();
     collectButton->clicked.Add(this, &PopupBundleReward::OnCollectButtonClicked);
     boxButton->clicked.Add(*this, [this] { ShowPreview(); });
-    onBackButton = [this] { OnCloseButton(); };   // also while there is no button to close it
+    onBackButton = [this] { OnCloseButton(); };   // the phone's back button works even while the close button is hidden
 }
 
 void PopupBundleReward::UpdatePopup(const PopupData& newData) {

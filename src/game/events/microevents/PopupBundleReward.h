@@ -6,7 +6,7 @@
 
 namespace Corvex::Zuzivaz {
 
-// A goal as it was when it was reached: the event may have gone on since.
+// Describes a goal that the player has reached. The data are copies, because the event may have moved on to its next step.
 struct PopupBundleData : PopupDataBase {
     std::optional<Bundle> bundle;
     Engine::SpriteRef backgroundReward, backgroundNoReward;
@@ -16,7 +16,8 @@ struct PopupBundleData : PopupDataBase {
     int lastProgress = 0, target = 0, step = 0, totalSteps = 0;
 };
 
-// Celebrates a goal whose skin has a picture for that. The player has the goods already.
+// Celebrates a goal that the player has reached. This popup is used if the event's skin has
+// a picture for it. The reward has already been granted.
 class PopupBundleReward : public MicroEventPopup {
 public:
     void Describe(Engine::Fields& fields) override;

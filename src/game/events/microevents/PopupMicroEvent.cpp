@@ -120,7 +120,7 @@ void PopupMicroEvent::ShowAllTexts() {
     okText->SetText(Translate(IsBlank(config->buttonTag) ? "button_ok" : config->buttonTag));
 }
 
-// What the player hasn't seen yet is counted before his eyes.
+// Starts with the progress that the player has seen before. ShowProgress() then counts up to the current progress.
 void PopupMicroEvent::ShowGoal() {
     MicroEventSetting& setting = *data->setting;
     if (setting.ReachedTarget()) okButton->GetObject().SetActive(false);
@@ -175,7 +175,7 @@ void PopupMicroEvent::InfoButtonClicked() {
 void PopupMicroEvent::OnUpdate() {
     MicroEventPopup::OnUpdate();
     if (!end || Engine::Clock::GetUtc() < *end || data->setting->ReachedTarget()) return;
-    end = {};   // it closes once
+    end = {};   // prevents the popup from closing a second time
     ClosePU();
 }
 

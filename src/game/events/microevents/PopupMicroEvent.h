@@ -10,14 +10,14 @@
 namespace Corvex::Zuzivaz {
 
 struct MicroEventPopupData : PopupDataBase {
-    Placements reason = {};                  // where the popup is shown from
+    Placements reason = {};                 // the occasion on which the popup opens
     std::shared_ptr<const MicroEvent> config;
     MicroEventSetting* setting = nullptr;
-    std::function<void()> forceEndAction;    // when the player leaves an event that has nothing more to give
+    std::function<void()> forceEndAction;   // ends the event; called if the player taps claimedButton
 };
 
-// Presents a micro event, which begins when the player first sees it. Later it shows how far he has come; a goal that he has
-// reached is collected from here.
+// Introduces a micro event, and later shows the player's progress. The event starts when the popup opens for the first time. If
+// the player has reached the goal, they can collect the reward here.
 class PopupMicroEvent : public MicroEventPopup {
 public:
     void Describe(Engine::Fields& fields) override;
@@ -40,7 +40,7 @@ private:
     void OnOkButtonClicked();
     void AfterClaim();
     void InfoButtonClicked();
-    bool HasV4Layout() const { return config->infoId == "V4"; }   // all words: what it is, and one large button
+    bool HasV4Layout() const { return config->infoId == "V4"; }   // a layout with only a text and one large button
 
     std::shared_ptr<MicroEventPopupData> data;
     Engine::Handle<Engine::Image> popupImage;
@@ -49,7 +49,7 @@ private:
     Engine::Handle<Engine::Button> collectButton, okButton, claimedButton, letsGoButton, closeButton, infoButton, boxButton;
     Engine::Handle<Engine::Transform> introPlaceA, introPlaceB;
     Engine::Handle<Engine::Transform> frame;
-    float goalHeight = 0, introHeight = 0;   // of the frame: fewer words need less
+    float goalHeight = 0, introHeight = 0;   // height of the frame with a goal, and with only an introduction
     Engine::RunningRoutine progress;
 };
 

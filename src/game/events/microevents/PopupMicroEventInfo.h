@@ -27,7 +27,7 @@ private:
     static MicroEvent::InfoTags GetTags(const MicroEvent& microEvent);
 
     Engine::Handle<Engine::Image> popupImage;
-    std::vector<Engine::Handle<Engine::Text>> infoTexts;   // four
+    std::vector<Engine::Handle<Engine::Text>> infoTexts;   // one for each of infoTag1 to infoTag4
     Engine::Handle<Engine::Text> timeText, lastText;
 };
 

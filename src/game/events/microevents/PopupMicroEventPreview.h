@@ -5,7 +5,7 @@
 
 namespace Corvex::Zuzivaz {
 
-// What is in the box that a goal gives.
+// Shows what is in the gift box that the player gets for reaching a goal.
 class PopupMicroEventPreview : public PopupBattlePassPreview {
 public:
     static void Open(const Bundle& reward);

@@ -83,7 +83,7 @@ void WatermarkUI::UpdateContent() {
     else look->SetActive(false);
 }
 
-// What levels have brought since he last looked is still to be counted; he may have seen it in the popup.
+// Shows the progress that the player has already seen here or in the event's popup. UpdateProgress() adds new progress.
 void WatermarkUI::Show(const Item& newItem) {
     const auto& [microEvent, setting] = newItem;
     const bool isNew = !shown.first || shown.first->id != microEvent->id;
@@ -92,7 +92,8 @@ void WatermarkUI::Show(const Item& newItem) {
     if (isNew) {
         ShowSkinPicture(watermarkImage, MicroEventAddressable(microEvent->skin).GetEventProgressBarWatermarkSpriteAddress());
     }
-    progressBar->UpdateProgress(std::min(setting->GetLastSeenProgress().GetValue(), GetTarget(*microEvent)), GetTarget(*microEvent));
+    progressBar->UpdateProgress(std::min(setting->GetLastSeenProgress().GetValue(), GetTarget(*microEvent)),
+                                GetTarget(*microEvent));
     ShowPrize();
     look->SetActive(true);
 }
@@ -139,7 +140,8 @@ CommandEnumerator WatermarkUI::ShowReward(Item item, Zuzivaz::PopupData gift, in
     const auto& map = PopupManager::GetInstance().GetLevelMap();
     const CommandLibrary::Token lock = map ? map->Lock() : nullptr;
     Show(item);
-    progressBar->UpdateProgress(seenProgress, progressBar->maxValue);   // its next round may have begun
+    // Begin with seenProgress, because the saved progress may already count towards the next reward.
+    progressBar->UpdateProgress(seenProgress, progressBar->maxValue);
     co_yield CountUp(progressBar->maxValue);
     const auto shown = gift.As<Zuzivaz::GiftEffectData>();
     const Bundle reward = shown ? shown->gift.goods : Bundle();

@@ -12,9 +12,13 @@
 
 namespace Corvex {
 
-// Shows beside the map how many marks the player has collected from tiles, fireflies for instance, what they will bring, and for
-// how long. What it shows may lag behind what is saved: it counts up to that before his eyes, and hands over what a full bar has
-// brought. Only its look hides.
+// Shows next to the map how many watermarks the player has collected, what the reward will be, and how much time is left.
+// Watermarks are small pictures on tiles, for example fireflies.
+//
+// The bar can show less than the saved progress. It then counts up while the player
+// is watching, and shows the reward when it is full.
+//
+// If there is no event, only the child object `look` is hidden, so that this component can still notice new events.
 class WatermarkUI : public RewardedButton, public IUpdatableContent {
 public:
     using Item = MicroEventsManager::Item;
@@ -25,7 +29,8 @@ public:
     void UpdateContent() override;
 
     CommandEnumerator UpdateProgress(Item item);
-    // Fills up from where he saw it last. He has the gift already. Blocks the map.
+    // Fills the bar, beginning with the progress that the player has already seen, and then shows the reward.
+    // The reward has already been granted. The map is locked meanwhile.
     CommandEnumerator ShowReward(Item item, Zuzivaz::PopupData gift, int seenProgress);
 
     MainScreenRewardType GetRewardType() const override { return MainScreenRewardType::Watermark; }
@@ -51,7 +56,7 @@ private:
     Engine::Handle<Zuzivaz::ProgressBarWithText> progressBar;
     Item shown;
     std::int64_t endTimestamp = 0;
-    CommandLibrary::Holders updating;   // only one routine counts at a time
+    CommandLibrary::Holders updating;   // held while the bar is animated, so that there is only one animation at a time
 };
 
 }  // namespace Corvex

@@ -79,15 +79,15 @@ OfferAppearance::BenefitLabelType BaseOfferGroup::GetLabelType() const {
     return index < labels.size() ? labels[index] : GetAppearance().GetParsedBenefitLabel();
 }
 
-// What the player saves, unless it is hardly worth a word.
+// Shows how much the player saves, if it is at least 10 %.
 void BaseOfferGroup::SetBonusTags(double oldPrice, double currentPrice, bool isGoldPrice) {
-    constexpr int leastPercentage = 10;
+    constexpr int minPercentage = 10;
     for (const auto& label : benefitLabelObjects) label.labelObject->SetActive(false);
     usedBenefitLabel = nullptr;
     const int percentage = currentPrice > 0 ? Extension::RoundPercentage((oldPrice / currentPrice - 1) * 100) : 0;
     const BenefitLabelType type = GetLabelType();
     const auto label = std::ranges::find(benefitLabelObjects, type, &BenefitLabelObject::type);
-    if (percentage < leastPercentage || type == BenefitLabelType::None || label == benefitLabelObjects.end()) return;
+    if (percentage < minPercentage || type == BenefitLabelType::None || label == benefitLabelObjects.end()) return;
 
     const auto getText = [&]() -> std::string {
         if (type == BenefitLabelType::BonusPercentage) return fmt::format("+{}%", percentage);
@@ -99,7 +99,8 @@ void BaseOfferGroup::SetBonusTags(double oldPrice, double currentPrice, bool isG
         return Engine::Text::Escape(CurrencyStringFormatter::AsFormattedPriceLike(oldPrice, currentPrice, GetStorePrice()));
     };
     const std::string text = getText();
-    if (text.find_first_not_of(' ') == std::string::npos) return;   // not even twice as much, or a price that can't be written
+    // The label stays hidden if there is no text for it, for example because the old price can't be formatted.
+    if (text.find_first_not_of(' ') == std::string::npos) return;
     usedBenefitLabel = &*label;
     label->text->SetText(text);
     label->labelObject->SetActive(true);
@@ -115,10 +116,11 @@ void BaseOfferGroup::UpdateStockView() {
     notSoldOutGO->SetActive(!IsSoldOut());
 }
 
-// While the popup was open, perhaps overnight, the configuration may have changed: then he reads first what he gets now.
+// Buys the bundle. If a new configuration has changed its goods or its price while the popup was open, this function only shows
+// the changes, so that the player can look at them before they buy the bundle.
 void BaseOfferGroup::OnBuyButtonClicked() {
     if (!sale.popup) return;
-    if (GetStocked().stock.GetValue() < 1) return UpdateStockView();   // he has it from his other phone
+    if (GetStocked().stock.GetValue() < 1) return UpdateStockView();   // the player has bought the bundle on another device
     const auto now = GetConfiguration().GetBundleById(bundle.id);
     const Product* newProduct = now ? GetConfiguration().GetProductById(now->productId) : nullptr;
     const auto getPrice = [](const Product& each) { return std::tie(each.price.storeId, each.price.gold, each.price.shells); };

@@ -18,15 +18,15 @@ class PopupPurchaseBase;
 
 namespace Corvex::Offers {
 
-// One of the bundles that an offer sells: what is in it, what it costs, what one saves, and how many are left.
+// Shows one bundle of an offer: its goods, its price, how much the player saves, and how many are left.
 class BaseOfferGroup : public BundleGroup {
 public:
-    // What all bundles of an offer have in common.
+    // Data that is the same for all bundles of an offer.
     struct Sale {
-        Engine::Handle<Zuzivaz::PopupPurchaseBase> popup;   // sells them
+        Engine::Handle<Zuzivaz::PopupPurchaseBase> popup;   // handles the purchase
         std::shared_ptr<const CorvexOffer> offer;
         OfferSetting* setting = nullptr;
-        Addressable content;                                // the pictures of its skin; may be none
+        Addressable content;                                // the pictures of the offer's skin; may be null
     };
     virtual void SetContent(const Sale& newSale, const Bundle& newBundle, const BundleLayouts& newLayouts);
 
@@ -55,7 +55,7 @@ protected:
     OfferAppearance GetAppearance() const { return sale.offer->appearance.value_or(OfferAppearance()); }
     bool IsFree() const;
     std::string GetStorePrice() const;
-    bool IsSoldOut() const;   // and others are left, or it stays for the player to see
+    bool IsSoldOut() const;   // whether to show the bundle as sold out; false if the offer disappears instead
 
     Sale sale;
     const BenefitLabelObject* usedBenefitLabel = nullptr;

@@ -16,7 +16,7 @@ using Extension::DateTimeExtension;
 
 namespace {
 
-constexpr double secondsBetweenLooks = 0.5;
+constexpr double secondsBetweenChecks = 0.5;
 
 }  // namespace
 
@@ -74,13 +74,14 @@ void BaseSkinnedMultiContainer<TConfig, TSetting>::UpdateContent() {
     ShowTime();
 }
 
-// The picture stays away until its own has come. One that doesn't come leaves the one that was authored.
+// Shows the picture with this address. The image is hidden until the picture has been loaded. If loading
+// fails, the image appears with its old picture.
 template <class TConfig, class TSetting>
 void BaseSkinnedMultiContainer<TConfig, TSetting>::LoadIcon(const Engine::Handle<Engine::Image>& image,
                                                             const std::string& address) {
     image->SetEnabled(false);
     const auto show = [self = Engine::Handle(this), image, key = shownKey](const Engine::SpriteRef& icon) {
-        if (!self || self->shownKey != key) return;   // it shows another item by now
+        if (!self || self->shownKey != key) return;   // the button shows a different item by now
         if (icon) image->SetSprite(icon);
         image->SetEnabled(true);
     };
@@ -91,8 +92,8 @@ void BaseSkinnedMultiContainer<TConfig, TSetting>::LoadIcon(const Engine::Handle
 
 template <class TConfig, class TSetting>
 void BaseSkinnedMultiContainer<TConfig, TSetting>::OnUpdate() {
-    if (!isShown || Clock::GetUnscaledTime() < nextLookAt) return;
-    nextLookAt = Clock::GetUnscaledTime() + secondsBetweenLooks;
+    if (!isShown || Clock::GetUnscaledTime() < nextCheckTime) return;
+    nextCheckTime = Clock::GetUnscaledTime() + secondsBetweenChecks;
     const auto item = FindItem();
     if (!item || GetKey(*item) != shownKey || (objectiveDate && Clock::GetUtc() >= *objectiveDate)) {
         UpdateContent();

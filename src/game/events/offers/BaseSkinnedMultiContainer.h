@@ -17,9 +17,13 @@ class Button;
 
 namespace Corvex {
 
-// The button beside the map of an offer or micro event that runs: its picture, and how much time is left. Several stand in one
-// column, and each shows the item at its own place in the list of those that run; so one that ends makes room for the next.
-// The button itself is a child, which the column places, for a hidden one must hear of new items, too.
+// A button at the side of the map for an active offer or micro event. It shows the item's picture and how much time is left.
+//
+// Several of these buttons form a column. Each has an `index`, and shows the active item
+// with that index. When an item ends, all items after it move up.
+//
+// If there is no item, only the child object with the visible button is hidden. This component
+// stays active, so that it can notice new items.
 template <class TConfig, class TSetting>
 class BaseSkinnedMultiContainer : public Engine::Component, public IUpdatableContent {
 public:
@@ -36,7 +40,7 @@ protected:
     virtual Items GetActiveItems() = 0;
     virtual bool CanShowItem() const { return true; }
     virtual void ShowEventPopup(const Item& item, Placements placement, std::function<void()> afterAction) = 0;
-    virtual Addressable GetAddressable(const Item& item) const = 0;   // may be none
+    virtual Addressable GetAddressable(const Item& item) const = 0;   // may return null
     virtual std::string GetIconAddress(const BaseAddressable& content) const = 0;
     virtual void LoadAddressable(const BaseAddressable& content) { LoadIcon(buttonImage, GetIconAddress(content)); }
     virtual void EndItems() {}
@@ -50,11 +54,11 @@ protected:
     void LoadIcon(const Engine::Handle<Engine::Image>& image, const std::string& address);
 
     Engine::Handle<Engine::Image> buttonImage;
-    std::optional<Engine::UtcTime> objectiveDate;   // when the item ends
+    std::optional<Engine::UtcTime> objectiveDate;   // when the item ends; empty if it never ends
 
 private:
     std::optional<Item> FindItem();
-    std::string GetKey(const Item& item) const;   // with its art: the same offer may come again in another skin
+    std::string GetKey(const Item& item) const;   // includes the skin, because an offer can return with a different skin
     void ShowTime();
     void OnButtonClicked();
 
@@ -64,7 +68,7 @@ private:
     int index = 0;
     bool isShown = false;
     std::string shownKey;
-    double nextLookAt = 0;
+    double nextCheckTime = 0;
 };
 
 }  // namespace Corvex

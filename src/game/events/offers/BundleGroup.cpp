@@ -20,7 +20,7 @@ using Engine::SceneObject;
 
 namespace {
 
-// What levels need most comes first; what is given for a time comes last.
+// These goods are shown first, in this order. All other power-ups and boosters follow, and then all other goods.
 constexpr GoodType firstGoods[] = {GoodType::PowerUpHint, GoodType::PowerUpShuffle, GoodType::PowerUpUndo,    GoodType::PowerUpBomb,
                                    GoodType::PowerUpDart, GoodType::PowerUpTime,    GoodType::BoostHighlight, GoodType::BoostBombs,
                                    GoodType::BoostScore,  GoodType::BoostBunny,     GoodType::BoostStorm};
@@ -53,7 +53,7 @@ void BundleGroup::UpdateProductItems() {
     const auto extras = GetExtraItems();
     const auto fits = [&](const auto& layout) { return layout->IsValid(bundle, static_cast<int>(extras.size()), goldFactor); };
     const auto fitting = std::ranges::find_if(layouts, fits);
-    if (fitting == layouts.end()) return Engine::Log::Warning("No layout takes all that is in the bundle {}", bundle.id);
+    if (fitting == layouts.end()) return Engine::Log::Warning("No layout has room for everything in the bundle '{}'", bundle.id);
 
     shownLayout = &SceneObject::Instantiate(*fitting, itemsAnchor.Get());
     const GenericBundleLayout& layout = *shownLayout;

@@ -8,7 +8,7 @@
 
 namespace Corvex::Offers {
 
-// Shows what is in a bundle: its gold, its goods, and the ticket to the next gate.
+// Shows what is in a bundle: gold, other goods, and the ticket to the next gate.
 class BundleGroup : public Engine::Component {
 public:
     void SetContent(const Bundle& newBundle, double newGoldFactor, const BundleLayouts& newLayouts, Addressable newContent);
@@ -19,7 +19,7 @@ public:
     void Describe(Engine::Fields& fields) override;
 
 protected:
-    struct ExtraGood {   // after those of the bundle
+    struct ExtraGood {   // an additional item, shown after the bundle's goods
         Engine::SpriteRef icon;
         std::string amountText;
     };
@@ -30,7 +30,7 @@ protected:
     Bundle bundle;
     double goldFactor = 1;
     BundleLayouts layouts;
-    Addressable content;   // the offer's pictures; may be none
+    Addressable content;   // pictures from the offer's skin; may be null
     Engine::Handle<GenericBundleLayout> shownLayout;
 
 private:
@@ -41,10 +41,11 @@ private:
     std::vector<Engine::Handle<GenericBundleItem>> generatedBundleItems;
 };
 
-// How bundles look in one place: the view of each, and the layouts that it chooses from. Without layouts of its own it has
-// those that all share, the basic ones.
+// Defines how bundles look in a popup: the template for the view of a bundle, and the layouts that the view
+// can choose from. If `layouts` is empty, the default layouts are used.
 //
-// Rewards use one, too. A template names it ("@BundleCustomSkinComposition" is a plain one), and its code says
+// You can also use this class to show rewards in a popup. In the popup's template, set a field to a composition,
+// for example to the default composition "@BundleCustomSkinComposition". Then call:
 //
 //     rewardView = &composition->Show(rewardBundle, *rewardAnchor);
 class BundleCustomSkinComposition : public Engine::Component {
@@ -52,7 +53,8 @@ public:
     const Engine::Handle<BundleGroup>& GetGroup() const { return group; }
     const BundleLayouts& GetLayouts() const;
 
-    BundleGroup& Show(const Bundle& bundle, Engine::Transform& anchor) const;   // a new view; who asked for it destroys its object
+    // Creates a view of the bundle. The caller has to destroy the view's object.
+    BundleGroup& Show(const Bundle& bundle, Engine::Transform& anchor) const;
 
     void Describe(Engine::Fields& fields) override;
 

@@ -8,7 +8,7 @@
 
 namespace Corvex::Offers {
 
-// One thing that is in a bundle: its picture, and how much of it.
+// An item of a bundle, with its picture and its amount.
 class GenericBundleItem : public Engine::Component {
 public:
     virtual void UpdateItem(const Engine::SpriteRef& icon, const std::string& amountText, const Addressable& content);
@@ -18,7 +18,7 @@ public:
 
 private:
     Engine::Handle<Engine::Image> iconImage;
-    Engine::Handle<Engine::Text> amountTextField;   // may be missing
+    Engine::Handle<Engine::Text> amountTextField;   // may be null
 };
 
 }  // namespace Corvex::Offers

@@ -26,7 +26,7 @@ void ArrangeArea(const Engine::Transform& area) {
 
     const int columns = (count + rows - 1) / rows;
     const float scale = GetScale(getCell(rows), item);
-    const Engine::Vector2 cell = glm::min(getCell(rows), item * scale * 1.3f);   // those that are few stay together
+    const Engine::Vector2 cell = glm::min(getCell(rows), item * scale * 1.3f);   // limits the gaps between items
     for (int i = 0; i < count; ++i) {
         const int row = i / columns, inRow = std::min(columns, count - row * columns);
         Engine::Transform& place = area.GetChild(i);

@@ -13,13 +13,14 @@ namespace Corvex::Offers {
 
 enum class GenericBundleLayoutType { OnlyGold, GoldAndGoods, OnlyGoods, OnlySpecial, GoldAndSpecial, GoldGoodsAndSpecial };
 
-// Where the things in a bundle lie. Each kind has an area, a rectangle of this template, which they fill in rows, as large as
-// they fit: so a layout takes any number of goods, and how it looks can be seen in the template.
+// Arranges the items of a bundle. The template has an area for each kind: gold, other goods, and tickets. An area is a rectangle
+// that is filled with rows of items. They are scaled down if necessary, so the layout works for any number of goods.
 class GenericBundleLayout : public Engine::Component {
 public:
-    bool IsValid(const Bundle& bundle, int extraGoods, double goldFactor) const;   // takes all that is in it
+    // Returns true if the layout has areas for everything in the bundle.
+    bool IsValid(const Bundle& bundle, int extraGoods, double goldFactor) const;
 
-    // Copies of these go into their areas.
+    // Templates for the items. Instantiate each item in the area for its kind, and then call Arrange().
     const Engine::Handle<GenericBundleItem>& GetGoldItem() const { return goldItem; }
     const Engine::Handle<GenericBundleItem>& GetGoodItem() const { return goodItem; }
     const Engine::Handle<GenericBundleItem>& GetTicketItem() const { return ticketItem; }
@@ -27,7 +28,7 @@ public:
     Engine::Transform& GetGoodsArea() const { return *goodsArea; }
     Engine::Transform& GetTicketArea() const { return *ticketArea; }
 
-    void Arrange() const;   // what lies in the areas
+    void Arrange() const;
 
     void Describe(Engine::Fields& fields) override;
 
@@ -37,6 +38,6 @@ private:
     Engine::Handle<Engine::Transform> goldArea, goodsArea, ticketArea;
 };
 
-using BundleLayouts = std::vector<Engine::Handle<GenericBundleLayout>>;   // the first that is valid is taken
+using BundleLayouts = std::vector<Engine::Handle<GenericBundleLayout>>;   // a bundle uses the first layout that is valid for it
 
 }  // namespace Corvex::Offers

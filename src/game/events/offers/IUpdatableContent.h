@@ -5,17 +5,17 @@
 
 namespace Corvex {
 
-// What shows on the map or in a level how an offer or a micro event stands.
+// An object on the map or in a level that shows the state of an offer or a micro event.
 class IUpdatableContent {
 public:
     virtual ~IUpdatableContent() = default;
-    virtual bool IsActivated() const = 0;              // whether it shows anything now
-    virtual void RefreshContent(bool forced) = 0;      // out of view, too, if forced
+    virtual bool IsActivated() const = 0;           // true if the object shows an offer or micro event now
+    virtual void RefreshContent(bool forced) = 0;   // calls UpdateContent() if the object is visible, or if `forced` is true
     virtual void UpdateContent() = 0;
 };
 
-// All that there is for one kind of item, CorvexOffer or MicroEvent. Each adds itself when it is created and removes itself
-// when it is destroyed; whoever changes an item refreshes all of its kind.
+// All IUpdatableContent objects for one type of item: CorvexOffer or MicroEvent. Objects call Add() when they are created, and
+// Remove() when they are destroyed. Call RefreshAll() or UpdateAll() after you have changed an item.
 template <class TConfig>
 class UpdatableContents {
 public:
@@ -29,7 +29,7 @@ public:
         for (IUpdatableContent* content : std::vector(contents)) content->UpdateContent();
     }
     template <class T>
-    static T* Find() {   // the first that is one
+    static T* Find() {   // returns the first object of this class, or null
         for (IUpdatableContent* content : contents) {
             if (T* found = dynamic_cast<T*>(content)) return found;
         }

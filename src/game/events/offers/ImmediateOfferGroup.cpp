@@ -33,7 +33,7 @@ std::string TranslateTag(const std::string& key) { return key.empty() ? key : Tr
 
 }  // namespace
 
-// --- Its goods
+// --- ImmediateBundleItem
 
 void ImmediateBundleItem::Describe(Engine::Fields& fields) {
     GenericBundleItem::Describe(fields);
@@ -52,7 +52,7 @@ void ImmediateBundleItem::MarkAsPrimary(const std::string& badge, const Addressa
     ShowSkinPicture(badgeImage, GetPartAddress(content, Part::OfferItemBadge));
 }
 
-// --- The whole
+// --- ImmediateOfferGroup
 
 void ImmediateOfferGroup::Describe(Engine::Fields& fields) {
     BaseOfferGroup::Describe(fields);
@@ -70,7 +70,7 @@ std::string ImmediateOfferGroup::GetAddress(Part part) const { return GetPartAdd
 void ImmediateOfferGroup::SetContent(const Sale& newSale, const Bundle& newBundle, const BundleLayouts& newLayouts) {
     BaseOfferGroup::SetContent(newSale, newBundle, newLayouts);
     objectiveDate = Extension::Int64Extension::ToValidDateTime(sale.setting->GetEndTimestamp(*sale.offer), false);
-    if (SellsPass()) {   // which may end before the offer
+    if (SellsPass()) {   // the city pass may end before the offer does
         const auto passEnd = Engine::Clock::GetUtc() + BattlePassManager::GetInstance()->GetRemainTimeSpan();
         objectiveDate = std::min(objectiveDate.value_or(passEnd), passEnd);
     }
@@ -131,7 +131,7 @@ void ImmediateOfferGroup::OnUpdate() {
     endTime->SetText(DateTimeExtension::AsRemainingTimeString(*objectiveDate - Engine::Clock::GetUtc(), true));
 }
 
-// The pass brings a shuffle, with which the level goes on.
+// Opens the popup that sells the city pass. A shuffle comes with the pass, so that the player can continue the level.
 void ImmediateOfferGroup::OnActivatePressed() {
     Zuzivaz::BattlePassTicketPurchasePopupData data;
     data.placement = Zuzivaz::BattlePassTicketPurchasePopupData::Placement::InGame;

@@ -8,8 +8,8 @@
 
 namespace Corvex::Offers {
 
-// One good of an offer that saves a level. It lies on a picture of the offer's skin, and the first one, for which the player
-// is here, bears a badge.
+// An item of an ImmediateOfferGroup. Its background is a picture from the offer's skin.
+// The first item after the gold is what the player needs most. It also has a badge.
 class ImmediateBundleItem : public GenericBundleItem {
 public:
     void UpdateItem(const Engine::SpriteRef& icon, const std::string& amountText, const Addressable& content) override;
@@ -23,7 +23,8 @@ private:
     Engine::Handle<Engine::Text> tagTextField;
 };
 
-// A bundle that saves a level which is nearly lost: shuffles first. The popup of the level shows it, in the offer's lettering.
+// Sells a bundle to players who have run out of moves in a level. This view is a part of the popup that opens in that
+// situation. It shows shuffles before all other goods, and uses the font styles of the offer's skin.
 class ImmediateOfferGroup : public BaseOfferGroup {
 public:
     void SetContent(const Sale& newSale, const Bundle& newBundle, const BundleLayouts& newLayouts) override;
@@ -33,7 +34,7 @@ protected:
     void OnCreate() override;
     void OnUpdate() override;
     std::vector<GoodType> ListGoods() const override;
-    std::vector<ExtraGood> GetExtraItems() const override;   // the pass itself, if it is sold here
+    std::vector<ExtraGood> GetExtraItems() const override;   // the city pass, if the offer sells it
     void UpdateProductItems() override;
     void UpdateBuyButton() override;
     void UpdateStockView() override;
@@ -47,7 +48,8 @@ private:
     void OnActivatePressed();
 
     Engine::Handle<SkinnableText> offerHeader, stockText, endTime, priceTextVariant;
-    Engine::Handle<Engine::SceneObject> stockGO, endTimeGO, priceGO;   // the price stands above the button, or on it
+    // priceGO shows the price above the button. It is hidden if the offer shows the price on the button.
+    Engine::Handle<Engine::SceneObject> stockGO, endTimeGO, priceGO;
     Engine::Handle<Engine::Button> activateButton;
     Engine::Handle<Engine::Image> panelImage, panelTimer;
     std::optional<Engine::UtcTime> objectiveDate;

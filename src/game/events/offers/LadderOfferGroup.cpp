@@ -21,12 +21,12 @@ REGISTER_COMPONENT(LadderOfferGroup)
 
 namespace {
 
-constexpr float arrowHeight = 200;   // below a step, for what leads to the next
+constexpr float arrowHeight = 200;   // room for the arrow between a step and the next one
 constexpr float widthOfButton = 250, widthOfWideButton = 340;
 
-// As long as the clips of the animation.
+// Lengths of the animations.
 constexpr double completeSeconds = 3.3333, uncoverSeconds = 3.2, unlockSeconds = 1.9167, shakeSeconds = 1.5;
-constexpr double curtainSeconds = 1.2833;   // until it has fallen
+constexpr double curtainSeconds = 1.2833;   // seconds from the start of the "Uncover" animation until the curtain has fallen
 
 }  // namespace
 
@@ -62,7 +62,7 @@ void LadderOfferGroup::SetContent(const Sale& newSale, const Bundle& newBundle, 
     unlockPanelText->SetText(Translate("ladderOffer_tierComplete", stocked.index.GetValue() + 2));
 }
 
-// What one kind of frame lacks, it has from the first.
+// Frame types without a panel or a completion picture use the picture of the first frame type.
 void LadderOfferGroup::ShowTierArt() {
     const auto type = static_cast<std::size_t>(std::max(GetStocked().frameType.GetValue(), 0));
     const TierAssets& first = tierAssets.front();
@@ -106,7 +106,8 @@ void LadderOfferGroup::ShowKeys() {
         auto& key = offerKeys.emplace_back(&SceneObject::Instantiate(keyTemplate, keysParent.Get()));
         key->SetSprite(i < all - stock ? keyFullSprite : keyEmptySprite);
     }
-    const float width = keysParent->GetComponent<Engine::LayoutGroup>()->GetPreferredSize().x;   // many are smaller
+    // Scale the keys down if there are too many for the lock.
+    const float width = keysParent->GetComponent<Engine::LayoutGroup>()->GetPreferredSize().x;
     keysParent->SetLocalScale(Engine::Vector3(std::min(keysParent->GetSize().x / std::max(width, 1.0f), 1.0f)));
 }
 
@@ -144,7 +145,7 @@ CommandEnumerator LadderOfferGroup::Unlock(CommandDelegate scroll) {
     isMoving = false;
 }
 
-// Now and then the lock asks for its key.
+// Shakes the lock every few seconds.
 void LadderOfferGroup::OnUpdate() {
     if (!idleLockQueue.Any() && CanShakeLock()) {
         idleLockQueue.Enqueue(Commands::WaitForSeconds(Engine::Random::Range(3.0f, 5.0f)),

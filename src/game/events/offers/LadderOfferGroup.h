@@ -9,26 +9,29 @@
 
 namespace Corvex::Offers {
 
-// A step of a ladder. Below it hangs a lock with a keyhole for each purchase that it allows; the last key opens the step that
-// follows. It shows what was so when it was filled: after a purchase it plays what has changed, and is then made anew.
+// A step of a ladder offer. Below the step is a lock with a keyhole for each time that the player can buy the
+// bundle. When the last keyhole is filled, the next step is unlocked.
+//
+// The step shows the state at the time of SetContent(). After a purchase, the popup first animates the changes with
+// FillNextKey(), Complete() and Unlock(). Then it creates all steps again.
 class LadderOfferGroup : public BaseOfferGroup {
 public:
     void SetContent(const Sale& newSale, const Bundle& newBundle, const BundleLayouts& newLayouts) override;
 
     void FillNextKey();
     CommandLibrary::CommandEnumerator Complete();
-    CommandLibrary::CommandEnumerator Unlock(CommandLibrary::CommandDelegate scroll);   // which brings it into view
+    CommandLibrary::CommandEnumerator Unlock(CommandLibrary::CommandDelegate scroll);   // `scroll` has to bring the step into view
 
     void Describe(Engine::Fields& fields) override;
 
 protected:
     void OnUpdate() override;
-    std::vector<ExtraGood> GetExtraItems() const override;   // the key to the next step
+    std::vector<ExtraGood> GetExtraItems() const override;   // the key for the next step, which the player gets with the bundle
     void UpdateBuyButton() override;
     void UpdateStockView() override;
 
 private:
-    // What shows how far up a step is.
+    // Pictures that show how high up on the ladder a step is.
     struct TierAssets {
         Engine::SpriteRef panel, frame, completion, curtain, curtainIcon;
 
@@ -46,7 +49,7 @@ private:
     Engine::Handle<Engine::Image> keyTemplate;
     Engine::Handle<Engine::Transform> keysParent;
     Engine::SpriteRef keyItemSprite, keyFullSprite, keyEmptySprite, lockedPanelSprite, freeLockedPanelSprite;
-    std::vector<TierAssets> tierAssets;   // by CorvexOffer::FrameType
+    std::vector<TierAssets> tierAssets;   // indexed by CorvexOffer::FrameType
     Engine::Handle<Engine::Animator> animator;
 
     bool isCovered = false, isUnlocked = false, isMoving = false;

@@ -21,15 +21,16 @@ namespace {
 OffersManager& GetOffers() { return DataFramework::Get<TriggerManager>()->GetOffersManager(); }
 MicroEventsManager& GetMicroEvents() { return DataFramework::Get<TriggerManager>()->GetMicroEventsManager(); }
 
-constexpr float StartPoint = 0.1f, EndPoint = 0.86f;   // of the fill bar, as its picture is cut
+constexpr float StartPoint = 0.1f, EndPoint = 0.86f;   // fill amounts at which the bar looks empty and full
 
 }  // namespace
 
-// --- Offers
+// --- OfferContainer
 
 void OfferContainer::OnCreate() {
     BaseSkinnedMultiContainer::OnCreate();
-    DataFramework::Get<IAPHandler>()->initialized.Add(*this, [this] { UpdateContent(); });   // none is shown without the store
+    // Offers are hidden until the store is ready.
+    DataFramework::Get<IAPHandler>()->initialized.Add(*this, [this] { UpdateContent(); });
 }
 
 OfferContainer::Items OfferContainer::GetActiveItems() { return GetOffers().GetActive(); }
@@ -50,7 +51,7 @@ void OfferContainer::ItemsVisibilityChanged() {
     if (const auto& map = Popup::PopupManager::GetInstance().GetLevelMap()) map->RefreshDog();
 }
 
-// --- Micro events
+// --- MicroEventContainer
 
 void MicroEventContainer::Describe(Engine::Fields& fields) {
     BaseSkinnedMultiContainer::Describe(fields);
@@ -83,7 +84,7 @@ std::string MicroEventContainer::GetIconAddress(const BaseAddressable& content) 
 void MicroEventContainer::LoadAddressable(const BaseAddressable& content) {
     BaseSkinnedMultiContainer::LoadAddressable(content);
     const std::string back = static_cast<const MicroEventAddressable&>(content).GetEventMenuIconBackSpriteAddress();
-    buttonImageBack->SetEnabled(false);   // few skins have one
+    buttonImageBack->SetEnabled(false);   // hidden unless the skin has a picture for the background
     if (DataFramework::Get<AddressableManager>()->HasKey(back)) LoadIcon(buttonImageBack, back);
 }
 

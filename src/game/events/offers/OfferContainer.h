@@ -19,7 +19,7 @@ protected:
     void ItemsVisibilityChanged() override;
 };
 
-// Shows besides how far the player has come.
+// The button of a micro event. Unlike the button of an offer, it also shows the player's progress.
 class MicroEventContainer : public BaseSkinnedMultiContainer<MicroEvent, MicroEventSetting> {
 public:
     void Describe(Engine::Fields& fields) override;

@@ -12,22 +12,22 @@
 namespace Corvex::Zuzivaz {
 
 struct PurchaseBasePopupData : PopupDataBase {
-    bool closeOnPurchase = false;   // no popup asks: each knows when it has nothing more to sell
+    bool closeOnPurchase = false;   // never read: each popup decides for itself when to close
 };
 
-// The offer that a popup shows, and what its manager wants to hear of it.
+// What a popup needs to show an offer.
 struct OfferData : PurchaseBasePopupData {
-    Placements reason = {};                               // where the popup is shown from
+    Placements reason = {};                               // the occasion on which the popup opens
     std::shared_ptr<const CorvexOffer> offer;
     OfferSetting* offerSetting = nullptr;
-    std::function<void(bool isSoldOut)> onBoughtAction;   // may be none
+    std::function<void(bool isSoldOut)> onBoughtAction;   // may be null
     Engine::Handle<Engine::SceneObject> customSkinCompositionGO;
 };
 
-// One that waits out of view until a level needs it.
+// For offers to players who have run out of moves in a level.
 struct ImmediateOfferData : OfferData {
     std::function<void(bool isBought)> onConsumed;
-    bool hideOfferGroups = false;                         // the level shows them in a popup of its own
+    bool hideOfferGroups = false;                         // true if another popup shows the bundles
     GoodType specialGoodType = {};
 };
 

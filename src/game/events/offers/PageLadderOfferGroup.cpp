@@ -14,7 +14,7 @@ REGISTER_COMPONENT(PageLadderOfferGroup)
 
 namespace {
 
-constexpr double lockSeconds = 1.4167;   // as long as its clip
+constexpr double lockSeconds = 1.4167;   // length of the animation that opens the lock
 
 }  // namespace
 

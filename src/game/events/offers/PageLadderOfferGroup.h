@@ -5,7 +5,7 @@
 
 namespace Corvex::Offers {
 
-// A step of a ladder on one of the panels of a page. Its lock jumps open when its turn comes.
+// A step of a ladder offer in PopupPageLadderOffer. Its lock opens when the player can buy the step.
 class PageLadderOfferGroup : public BaseOfferGroup {
 public:
     void SetContent(const Sale& newSale, const Bundle& newBundle, const BundleLayouts& newLayouts) override;

@@ -36,7 +36,8 @@ CommandEnumerator PopUpImmediateOffer::ShowPurchase(Bundle bundle) {
     const Showing showing(*this);
     const GiftData gift = {.goods = bundle, .giftType = GiftType::IAP, .specialGoodType = immediateData->specialGoodType};
     if (FindGroup(bundle.id)) co_yield ShowGift(gift);
-    co_yield CommandLibrary::Commands::WaitWhile(&GoodsFlight::IsWatched, GoodsFlight::longestWatch);   // its counters leave then
+    // Wait until the goods have flown to their counters.
+    co_yield CommandLibrary::Commands::WaitWhile(&GoodsFlight::IsWatched, GoodsFlight::watchTimeout);
     if (immediateData->onConsumed) immediateData->onConsumed(true);
 }
 

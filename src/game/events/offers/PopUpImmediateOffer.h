@@ -5,14 +5,15 @@
 
 namespace Corvex::Zuzivaz {
 
-// Sells what saves a level. It never opens: out of view, it waits for the popup of the level, which shows its groups and buys
-// through it.
+// Sells a bundle to players who have run out of moves in a level. This popup is never visible. The out-of-moves popup shows the
+// bundle, and uses this class to handle the purchase.
 class PopUpImmediateOffer : public PopupBaseOffer {
 public:
-    static Engine::Handle<PopUpImmediateOffer> Prepare(const ImmediateOfferData& data);   // none if it can't be filled
+    // Returns null if the offer can't be shown.
+    static Engine::Handle<PopUpImmediateOffer> Prepare(const ImmediateOfferData& data);
     void End() { Hide(); }
-    void ClosePU() override {}   // its time is over: the groups say so
-    void OnPassBought();   // which an offer may sell in place of its bundle
+    void ClosePU() override {}   // does nothing when the offer's time is up, because the bundles hide themselves
+    void OnPassBought();   // call this if the player has bought the city pass that the offer sells
 
 protected:
     void UpdatePopup(const PopupData& newData) override;

@@ -47,7 +47,7 @@ void PopupBaseOffer::Describe(Engine::Fields& fields) {
 void PopupBaseOffer::UpdatePopup(const PopupData& newData) {
     PopupPurchaseBase::UpdatePopup(newData);
     data = Expect<OfferData>(newData);
-    if (!data) throw std::runtime_error("There is no offer to show");
+    if (!data) throw std::runtime_error("The popup of an offer was opened without an offer");
     const CorvexOffer& offer = *data->offer;
     OfferSetting& setting = *data->offerSetting;
     content = OfferAddressable::Get(offer, setting.GetAssignedSkin());
@@ -83,7 +83,7 @@ void PopupBaseOffer::OnUpdate() {
                                            : Translate("clubchest_eventEnded"));
 }
 
-// An offer with a bundle that there is no more can't be shown: the error refuses the popup.
+// Throws if a bundle is missing from the configuration. In that case, the popup doesn't open.
 void PopupBaseOffer::RebuildView() {
     ClearOfferGroups();
     const auto& look = customSkinComposition && customSkinComposition->GetGroup() ? customSkinComposition : GetDefaultComposition();
@@ -109,10 +109,10 @@ Engine::Handle<BaseOfferGroup> PopupBaseOffer::FindGroup(const std::string& bund
     return found == offerGroups.end() ? nullptr : *found;
 }
 
-// It may have ended elsewhere, too, as when a purchase arrives that nobody waited for any more.
+// An offer can also end before its time is up, for example when a late payment for its last bundle arrives.
 bool PopupBaseOffer::IsOver() const { return PopupPurchaseBase::IsOver() || !data->offerSetting->IsActive(*data->offer); }
 
-// --- Buying
+// --- Buying a bundle
 
 ItemReceivedReason PopupBaseOffer::GetPurchaseReason() const { return ItemReceivedReason::OfferPurchase; }
 
@@ -126,7 +126,8 @@ void PopupBaseOffer::BuyProductID(const std::string& bundleId, const std::vector
                             .offerType = offer.type.value_or(OfferType::Standard)});
 }
 
-// What was paid for with money is counted already: it may arrive when no popup is there.
+// `product` is null if the player has paid with gold or shells, or if the bundle was free. Only these purchases are counted here.
+// IAPHandler has already counted purchases for money, because their payments can arrive while no popup is open.
 void PopupBaseOffer::HandlePurchaseSuccess(const IStore::Product* product, const PurchaseResult& result) {
     const CorvexOffer& offer = *data->offer;
     OfferSetting& setting = *data->offerSetting;
@@ -139,7 +140,7 @@ void PopupBaseOffer::HandlePurchaseSuccess(const IStore::Product* product, const
     Commands::RunOn(ShowPurchase(result.bundle), *this);
 }
 
-// --- Closing
+// --- Closing the popup
 
 void PopupBaseOffer::ClosePU() {
     if (!data->offer->oneTimeOffer || wasPurchased || IsOver()) return Close();
@@ -181,7 +182,8 @@ void PopupOfferWarning::UpdatePopup(const PopupData& newData) {
 }
 
 void PopupOfferWarning::CloseOffer() {
-    if (const auto leave = std::exchange(data->closeWarning, nullptr)) leave();   // the offer goes with this, and stays dark
+    // Close the offer's popup first. Otherwise the background would become bright for a moment.
+    if (const auto leave = std::exchange(data->closeWarning, nullptr)) leave();
     ClosePU();
 }
 

@@ -12,17 +12,18 @@
 
 namespace Corvex::Zuzivaz {
 
-// Shows an offer: a group for each of its bundles, in the look of its skin, and the time that is left. The offer begins when
-// the player first sees it. One that comes only once asks before it goes.
+// Base class for the popups of offers. It shows each bundle of an offer in the offer's skin, and how
+// much time is left. The offer starts when the player opens its popup for the first time. If an offer
+// won't come back, the popup asks for confirmation before it closes.
 class PopupBaseOffer : public PopupPurchaseBase {
 public:
-    using OfferGroups = std::vector<Engine::Handle<Offers::BaseOfferGroup>>;   // in the order of the offer
+    using OfferGroups = std::vector<Engine::Handle<Offers::BaseOfferGroup>>;   // in the same order as in the offer
 
     float GetBgAlpha() const override { return 0.75f; }
     void ClosePU() override;
     const OfferGroups& GetOfferGroups() const { return offerGroups; }
 
-    static CommandLibrary::CommandEnumerator ShowGift(GiftData gift);   // until the player has taken it
+    static CommandLibrary::CommandEnumerator ShowGift(GiftData gift);   // ends when the player has taken the gift
 
     void Describe(Engine::Fields& fields) override;
 
@@ -33,11 +34,12 @@ protected:
     AnalyticsDataDispatching::ItemReceivedReason GetPurchaseReason() const override;
     void BuyProductID(const std::string& bundleId, const std::vector<std::string>& bonusBundleIds) override;
 
-    // Counts what was bought, tells who opened the popup, and shows it.
+    // Counts the purchase, calls `onBoughtAction`, and then calls ShowPurchase().
     void HandlePurchaseSuccess(const IStore::Product* product, const PurchaseResult& result) override;
-    virtual CommandLibrary::CommandEnumerator ShowPurchase(Bundle bundle) = 0;   // which begins with this:
+    // Shows what the player has bought. Implementations must first create a Showing, and keep it until they are done.
+    virtual CommandLibrary::CommandEnumerator ShowPurchase(Bundle bundle) = 0;
 
-    // What was bought is being shown. However that ends, the player may go on then.
+    // Unlocks the buttons when it is destroyed, so that they work again even if the animation was interrupted.
     class Showing {
     public:
         explicit Showing(PopupBaseOffer& popup) : popup(popup) {}
@@ -49,22 +51,22 @@ protected:
     };
 
     virtual const Engine::Handle<Offers::BundleCustomSkinComposition>& GetDefaultComposition() const { return defaultComposition; }
-    virtual void LoadAddressableAssets() {}                          // the popup's own pictures, if the offer has a skin
-    virtual std::string GetDefaultHeader() const { return {}; }      // the key of a text
+    virtual void LoadAddressableAssets() {}                       // loads more pictures from the offer's skin, if it has one
+    virtual std::string GetDefaultHeader() const { return {}; }   // returns a text key
 
-    void RebuildView();                                              // all groups anew
+    void RebuildView();                                           // creates new views for all bundles
     void ClearOfferGroups();
     Engine::Handle<Offers::BaseOfferGroup> FindGroup(const std::string& bundleId) const;
     template <class Kind>
     std::shared_ptr<const Kind> GetContent() const { return std::dynamic_pointer_cast<const Kind>(content); }
 
     std::shared_ptr<OfferData> data;
-    Addressable content;                                             // what the skin has; none without one
+    Addressable content;                                          // pictures from the offer's skin; null if it has none
     Engine::Handle<Engine::Transform> offerGroupAnchor;
 
 private:
     Engine::Handle<Offers::BundleCustomSkinComposition> defaultComposition, customSkinComposition;
-    Engine::Handle<Engine::Text> headerText, messageText, timeLeftText;   // may be missing
+    Engine::Handle<Engine::Text> headerText, messageText, timeLeftText;   // may be null
     Engine::Handle<Engine::SceneObject> offerTimePanel;
     OfferGroups offerGroups;
     bool wasPurchased = false;
@@ -72,10 +74,10 @@ private:
 
 struct OfferWarningData : PopupDataBase {
     Addressable content;
-    std::function<void()> closeWarning;   // the player lets the offer go
+    std::function<void()> closeWarning;   // closes the offer's popup; called if the player ignores the warning
 };
 
-// Asks whoever closes an offer that doesn't come again.
+// Warns players who are about to close an offer that won't come back.
 class PopupOfferWarning : public PopupBase {
 public:
     float GetBgAlpha() const override { return 0.75f; }

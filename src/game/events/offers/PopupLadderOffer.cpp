@@ -12,7 +12,7 @@
 #include "game/events/offers/SkinnableText.h"
 #include "game/foundation/commands/Commands.h"
 #include "game/foundation/logging/Assert.h"
-#include "game/popups/framework/PopupHaste.h"
+#include "game/popups/framework/PopupFastForward.h"
 #include "game/popups/framework/PopupManager.h"
 #include "game/words/SoundEffectType.h"
 
@@ -42,7 +42,7 @@ bool IsOpen(const StockedBundleSetting& step) {
 
 }  // namespace
 
-// --- The list
+// --- PopupLadderOffer
 
 void PopupLadderOffer::Describe(Engine::Fields& fields) {
     PopupBaseOffer::Describe(fields);
@@ -57,7 +57,7 @@ void PopupLadderOffer::UpdatePopup(const PopupData& newData) {
 
 void PopupLadderOffer::OnEnable() {
     PopupBaseOffer::OnEnable();
-    Commands::RunOn(ShowWhereItStands(), *this);
+    Commands::RunOn(ScrollToCurrentStep(), *this);
 }
 
 void PopupLadderOffer::LoadAddressableAssets() {
@@ -69,8 +69,9 @@ void PopupLadderOffer::LoadAddressableAssets() {
     ShowSkinPicture(keyFullImage, skin->GetLadderOfferKeyFull());
 }
 
-// Now and then all of it passes by first, to remind the player of what waits at the end.
-CommandEnumerator PopupLadderOffer::ShowWhereItStands() {
+// Scrolls to the current step. On the first visit, and again after each `scrollReminderCooldown`, first shows the
+// last step of the ladder for a moment.
+CommandEnumerator PopupLadderOffer::ScrollToCurrentStep() {
     offerGroupAnchor->GetComponent<Engine::LayoutGroup>()->Rebuild();
 
     auto& lastReminder = data->offerSetting->GetLastScrollReminder();
@@ -102,16 +103,16 @@ PopupLadderOffer::Group PopupLadderOffer::FindOpenGroup() const {
 
 void PopupLadderOffer::SetScroll(float y) { offerGroupAnchor->SetAnchoredPosition({offerGroupAnchor->GetAnchoredPosition().x, y}); }
 
-// Until it is the topmost that one sees, as far as the list goes.
+// Scrolls until the group is at the top of the view, or until the list ends.
 CommandDelegate PopupLadderOffer::ScrollToGroup(double time, const Group& group) {
     if (!group) return Commands::None();
     const Engine::Transform& list = *offerGroupAnchor;
     const Engine::Transform& place = group->GetTransform();
     const float top = list.InverseTransformPoint(place.TransformPoint({0, place.GetRect().GetMax().y, 0})).y;
-    const float most = std::max(0.0f, list.GetSize().y - scrollView->GetTransform().GetSize().y);
+    const float maxScroll = std::max(0.0f, list.GetSize().y - scrollView->GetTransform().GetSize().y);
     const CommandLibrary::Ref<float> scroll([this] { return offerGroupAnchor->GetAnchoredPosition().y; },
                                             [this](float y) { SetScroll(y); });
-    return Commands::ChangeTo(scroll, std::clamp(list.GetRect().GetMax().y - top - marginAbove, 0.0f, most), time,
+    return Commands::ChangeTo(scroll, std::clamp(list.GetRect().GetMax().y - top - marginAbove, 0.0f, maxScroll), time,
                               Ease::InOutSin());
 }
 
@@ -124,7 +125,7 @@ void PopupLadderOffer::PlayScrollTiersSound(int tiersCount) {
 
 CommandEnumerator PopupLadderOffer::ShowPurchase(Bundle bundle) {
     const Showing showing(*this);
-    const CommandLibrary::Token haste = OfferHaste(*this);
+    const CommandLibrary::Token fastForward = OfferFastForward(*this);
     scrollView->isVertical = false;
     const bool isEmpty = data->offerSetting->GetBundles()[bundle.id].stock.GetValue() < 1;
     if (const auto bought = FindGroup(bundle.id)) {
@@ -151,7 +152,7 @@ CommandEnumerator PopupLadderOffer::ShowPurchase(Bundle bundle) {
     scrollView->isVertical = true;
 }
 
-// --- The page
+// --- PopupPageLadderOffer
 
 void PopupPageLadderOffer::Describe(Engine::Fields& fields) {
     PopupBaseOffer::Describe(fields);
@@ -161,7 +162,8 @@ void PopupPageLadderOffer::Describe(Engine::Fields& fields) {
 void PopupPageLadderOffer::UpdatePopup(const PopupData& newData) {
     PopupBaseOffer::UpdatePopup(newData);
     RefreshPanels();
-    frame->SetAnchoredPosition({0, frame->GetSize().y / 2});   // from there it shrinks at its lower edge
+    // Center the frame. If its height changes later, its upper edge stays where it is.
+    frame->SetAnchoredPosition({0, frame->GetSize().y / 2});
 }
 
 void PopupPageLadderOffer::LoadAddressableAssets() {
@@ -191,7 +193,7 @@ Engine::Handle<PageLadderOfferGroup> PopupPageLadderOffer::FindOpenGroup() const
 
 CommandEnumerator PopupPageLadderOffer::ShowPurchase(Bundle bundle) {
     const Showing showing(*this);
-    const CommandLibrary::Token haste = OfferHaste(*this);
+    const CommandLibrary::Token fastForward = OfferFastForward(*this);
     co_yield ShowGift({.goods = bundle, .giftType = GiftType::IAP});
     if (data->offerSetting->IsSoldOut()) co_return ClosePU();
     if (data->offerSetting->GetBundles()[bundle.id].stock.GetValue() < 1) {
@@ -202,7 +204,7 @@ CommandEnumerator PopupPageLadderOffer::ShowPurchase(Bundle bundle) {
     }
 }
 
-// --- The end
+// --- PopupLadderOfferComplete
 
 void PopupLadderOfferComplete::Describe(Engine::Fields& fields) {
     PopupBase::Describe(fields);
@@ -218,10 +220,10 @@ void PopupLadderOfferComplete::OnCreate() {
 void PopupLadderOfferComplete::UpdatePopup(const PopupData& newData) {
     PopupBase::UpdatePopup(newData);
     const auto data = Expect<PopupLadderOfferCompleteData>(newData);
-    if (!data) throw std::runtime_error("There is no ladder to look back on");
+    if (!data) throw std::runtime_error("The popup for completed ladders was opened without an offer");
     const std::string& rewardId = data->offer->completionBundleId;
     const auto reward = rewardId.empty() ? std::nullopt : GetConfiguration().GetBundleById(rewardId);
-    Assertions::Assert::IsTrue(reward || rewardId.empty(), "there is no bundle " + rewardId);
+    Assertions::Assert::IsTrue(reward || rewardId.empty(), "The reward of a ladder is an unknown bundle " + rewardId);
     rewardBundle = reward ? reward->UpdatedGoldCopy(0) : Bundle();
     const bool hasReward = rewardBundle.GetNumberOfDifferentGoods() > 0;
     noRewardGO->SetActive(!hasReward);

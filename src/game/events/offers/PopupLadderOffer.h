@@ -8,8 +8,8 @@
 
 namespace Corvex::Zuzivaz {
 
-// A ladder: bundles that are sold one after another, so that a paid one opens a free one. It shows after each purchase what the
-// purchase opened, and the reward once there is no more to open.
+// Sells the bundles of a ladder offer one after another. For example, the player has to buy a bundle to unlock a free one. After
+// each purchase, the popup shows what has been unlocked. After the last purchase, it shows a reward.
 class PopupLadderOffer : public PopupBaseOffer {
 public:
     PoolableEventGroupTags GetEventGroup() const override { return PoolableEventGroupTags::LadderOffer; }
@@ -25,17 +25,17 @@ protected:
 private:
     using Group = Engine::Handle<Offers::BaseOfferGroup>;
 
-    CommandLibrary::CommandEnumerator ShowWhereItStands();
+    CommandLibrary::CommandEnumerator ScrollToCurrentStep();
     CommandLibrary::CommandDelegate ScrollToGroup(double time, const Group& group);
     void SetScroll(float y);
-    Group FindOpenGroup() const;   // the last that is unlocked
+    Group FindOpenGroup() const;   // the last unlocked step
     static void PlayScrollTiersSound(int tiersCount);
 
     Engine::Handle<Engine::ScrollView> scrollView;
     Engine::Handle<Engine::Image> beyondImage, backgroundImage, scrollViewMaskImage, foregroundImage, keyFullImage;
 };
 
-// The same on a page of four panels: the step that is on offer, and the next three.
+// Shows a ladder offer on a page with four panels: the current step and the next three.
 class PopupPageLadderOffer : public PopupBaseOffer {
 public:
     PoolableEventGroupTags GetEventGroup() const override { return PoolableEventGroupTags::LadderOffer; }
@@ -54,7 +54,7 @@ private:
 
     Engine::Handle<Engine::Transform> frame;
     Engine::Handle<Engine::Animator> pageAnimator;
-    std::vector<Engine::Handle<Engine::Transform>> panels;   // those beyond the page wait on the last
+    std::vector<Engine::Handle<Engine::Transform>> panels;   // for the current step and the next three; all other steps are hidden
     Engine::Handle<Engine::Image> headerImage;
 };
 
@@ -63,7 +63,8 @@ struct PopupLadderOfferCompleteData : PopupDataBase {
     Addressable content;
 };
 
-// Congratulates whoever has climbed a ladder to its end. He was given its reward with the last purchase: it is shown here.
+// Congratulates players who have bought everything on a ladder, and shows their reward.
+// The reward has already been granted together with the last purchase.
 class PopupLadderOfferComplete : public PopupBase {
 public:
     PoolableEventGroupTags GetEventGroup() const override { return PoolableEventGroupTags::LadderOffer; }

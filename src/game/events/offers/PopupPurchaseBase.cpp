@@ -44,7 +44,7 @@ bool PopupPurchaseBase::IsOver() const { return endPurchaseTime && Engine::Clock
 
 void PopupPurchaseBase::BuyBundle(const Bundle& bundle, double goldFactor, const std::vector<Bundle>& bonusBundles) {
     if (isBuying) return;
-    if (IsOver()) {   // the popup itself goes once the player has read this
+    if (IsOver()) {   // the popup closes after the player has read this message
         MessageData message;
         message.uniqueMessage = Translate("pu_offer_expired");
         return ShowError(message, true);
@@ -62,12 +62,13 @@ void PopupPurchaseBase::BuyBundle(const Bundle& bundle, double goldFactor, const
 
 void PopupPurchaseBase::BuyFromStore(const std::string& bundleId, const IAPHandler::Order& order) {
     store->BuyIPAProduct(bundleId, order, [this](const Bundle&) { isPaid = true; });
-    if (!store->IsWaiting()) AfterAnimation();   // there is no network
+    if (!store->IsWaiting()) AfterAnimation();   // the purchase couldn't start, for example without a network
 }
 
 void PopupPurchaseBase::HandleStorePurchase(const IStore::Product* product, const PurchaseResult& result) {
-    static const IStore::Product unlisted;       // the store has forgotten it meanwhile; it was paid for all the same
-    if (!std::exchange(isPaid, false) || !IsActiveAndEnabled()) return;   // bought elsewhere or another day; or nobody is here
+    static const IStore::Product unlisted;       // used if the store no longer lists a product that the player has paid for
+    // Ignore purchases that weren't made in this popup, or that arrive after the popup has closed.
+    if (!std::exchange(isPaid, false) || !IsActiveAndEnabled()) return;
     isBuying = true;
     SetButtonsInteractable(false);
     HandlePurchaseSuccess(product ? product : &unlisted, result);
@@ -76,26 +77,26 @@ void PopupPurchaseBase::HandleStorePurchase(const IStore::Product* product, cons
 void PopupPurchaseBase::BuyVirtualProduct(const Product& product, const Bundle& bundle, double goldFactor) {
     const UserConsumables& owned = GetPlayer().GetConsumables();
     if (product.price.gold > 0 && owned.GetGold() < product.price.gold) {
-        return GetGoldFor(bundle, goldFactor, product.price.gold);
+        return ShowShopThenBuy(bundle, goldFactor, product.price.gold);
     }
     if (product.price.gold < 1 && product.price.shells > 0) return BuyForShells(product, bundle);
     agreedPrice = product.price;
     HandlePurchaseSuccess(nullptr, {.bundle = bundle});
 }
 
-void PopupPurchaseBase::GetGoldFor(const Bundle& bundle, double goldFactor, int price) {
+void PopupPurchaseBase::ShowShopThenBuy(const Bundle& bundle, double goldFactor, int price) {
     ShopPopupData data;
     data.onClose = [self = Engine::Handle(this), bundle, goldFactor, price] {
         if (!self || !self->isBuying) return;
         self->AfterAnimation();
         const Product* product = GetConfiguration().GetProductById(bundle.productId);
-        const bool isSame = product && product->price.gold == price;   // else he reads the new price first
+        const bool isSame = product && product->price.gold == price;   // don't buy at a price that the player hasn't seen
         if (isSame && GetPlayer().GetConsumables().GetGold() >= price) self->BuyBundle(bundle, goldFactor);
     };
     PopupManager::GetInstance().ShowPU<PopupShop>(OpenFlags::None, data);
 }
 
-// The backend keeps the shells, and answers with what it sold.
+// Shells are stored on the server, so the server makes the purchase, and answers with the goods.
 void PopupPurchaseBase::BuyForShells(const Product& product, const Bundle& bundle) {
     if (GetPlayer().GetConsumables().GetShell() < product.price.shells) return HandlePurchaseFail(nullptr);
     const CommandLibrary::UntilAnswered spinner(PopupManager::GetInstance().ShowSpinner());
@@ -143,7 +144,7 @@ void PopupPurchaseBase::Grant(const PurchaseResult& result) {
     Bundle granted = result.bundle;
     UserConsumables& owned = GetPlayer().GetConsumables();
     owned.UpdateVirtualGoods(std::move(record), &granted, debits, true);
-    owned.SyncProtectedGoods(result.protectedGoods);   // the backend has taken the price from these already
+    owned.SyncProtectedGoods(result.protectedGoods);   // the server's new amounts, from which the price is already subtracted
     GetPlayer().SaveNow();
 }
 

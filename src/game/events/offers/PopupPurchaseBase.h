@@ -19,11 +19,11 @@ namespace Zuzivaz {
 
 struct MessageData;
 
-// A popup that sells bundles, whatever they are paid with: money, gold, shells or nothing. It takes one purchase from the
-// button to the goods, and closes when the time to buy is over.
+// Base class for popups that sell bundles for money, gold or shells, or give them away for free. It handles
+// one purchase at a time, and closes when the time to buy is over.
 class PopupPurchaseBase : public PopupBase {
 public:
-    // The input is off from the button until AfterAnimation, or until the purchase has failed.
+    // Starts a purchase. The buttons are disabled until AfterAnimation() is called, or until the purchase has failed.
     void BuyBundle(const Bundle& bundle, double goldFactor = 1, const std::vector<Bundle>& bonusBundles = {});
     bool IsBuying() const { return isBuying; }
 
@@ -34,33 +34,34 @@ protected:
 
     virtual AnalyticsDataDispatching::ItemReceivedReason GetPurchaseReason() const = 0;
 
-    // For money: calls BuyFromStore with all that the store has to note.
+    // Buys a bundle for money. Implementations call BuyFromStore(), and add everything that has to be saved with the order.
     virtual void BuyProductID(const std::string& bundleId, const std::vector<std::string>& bonusBundleIds) = 0;
     void BuyFromStore(const std::string& bundleId, const IAPHandler::Order& order);
 
-    // In a success of gold, shells or nothing the product is none, and the goods are granted here. Those paid with money
-    // are there already.
+    // If the player paid with money, the goods have already been granted. Otherwise `product` is null, and this function grants the
+    // goods.
     virtual void HandlePurchaseSuccess(const IStore::Product* product, const PurchaseResult& result);
     virtual void HandlePurchaseFail(const IStore::Product* product);
     virtual void ShowError(const MessageData& message, bool unlockBuyAgain);
 
-    virtual bool IsOver() const;   // nothing can be bought here any more: the popup closes
-    void AfterAnimation();         // the goods were shown: he may buy again
+    virtual bool IsOver() const;   // if true, the player can't buy anything here any more, and the popup closes
+    void AfterAnimation();         // call this when the goods have been shown; the player can then buy again
 
     bool isBuying = false;
     std::optional<Engine::UtcTime> endPurchaseTime;
 
 private:
     void BuyVirtualProduct(const Product& product, const Bundle& bundle, double goldFactor);
-    void GetGoldFor(const Bundle& bundle, double goldFactor, int price);   // in the shop, and then buys it
+    // Opens the shop. Buys the bundle afterwards if the player has enough gold.
+    void ShowShopThenBuy(const Bundle& bundle, double goldFactor, int price);
     void BuyForShells(const Product& product, const Bundle& bundle);
     void Grant(const PurchaseResult& result);
 
     void HandleStorePurchase(const IStore::Product* product, const PurchaseResult& result);
 
     Engine::Handle<StorePurchase> store;
-    Price agreedPrice;        // of what is granted next; the configuration may have another one by then
-    bool isPaid = false;      // in the store, which tells the details next
+    Price agreedPrice;     // what Grant() subtracts; the configuration may have changed since the player saw the price
+    bool isPaid = false;   // the store has delivered the bundle, but HandleStorePurchase() hasn't been called yet
     bool isClosing = false;
 };
 

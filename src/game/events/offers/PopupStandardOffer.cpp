@@ -23,7 +23,7 @@ const Engine::Handle<Offers::BundleCustomSkinComposition>& PopupStandardOffer::G
     return data->offerSetting->GetBundles().GetCount() > 1 ? severalComposition : PopupBaseOffer::GetDefaultComposition();
 }
 
-// Several are smaller, so that all have room.
+// Scales the popup down if it is too tall for the screen.
 void PopupStandardOffer::UpdatePopup(const PopupData& newData) {
     constexpr float marginForTime = 170;
     PopupBaseOffer::UpdatePopup(newData);
@@ -37,7 +37,7 @@ void PopupStandardOffer::LoadAddressableAssets() {
     ShowSkinPicture(offerImage, GetContent<StandardOfferAddressable>()->GetOfferPopupSpriteAddress());
 }
 
-// What was free invites to look at the rest.
+// If the bundle was free, the popup stays open afterwards, so that the player can look at the other bundles.
 CommandEnumerator PopupStandardOffer::ShowPurchase(Bundle bundle) {
     const Showing showing(*this);
     if (FindGroup(bundle.id)) co_yield ShowGift({.goods = bundle, .giftType = GiftType::IAP});

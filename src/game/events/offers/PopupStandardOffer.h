@@ -4,7 +4,7 @@
 
 namespace Corvex::Zuzivaz {
 
-// Some bundles side by side, under a picture of the offer's skin.
+// Shows a few bundles side by side, below a picture from the offer's skin.
 class PopupStandardOffer : public PopupBaseOffer {
 public:
     void Describe(Engine::Fields& fields) override;
@@ -17,7 +17,7 @@ protected:
 
 private:
     Engine::Handle<Engine::Image> offerImage;
-    Engine::Handle<Offers::BundleCustomSkinComposition> severalComposition;   // bundles in one popup
+    Engine::Handle<Offers::BundleCustomSkinComposition> severalComposition;   // used if the offer has more than one bundle
 };
 
 }  // namespace Corvex::Zuzivaz

@@ -25,25 +25,29 @@ void SkinnableText::Set(const std::string& letteringAddress, const std::string& 
 
 namespace {
 
-std::map<const Engine::Image*, std::string> awaited;   // the last picture that each was to show
+std::map<const Engine::Image*, std::string> awaited;   // the picture that each image is waiting for
 
-// Before there is a catalog, nobody knows whether the picture exists; and without a network it may not come.
-bool CanBeHad(const std::string& address) {
+// Returns false if the picture can't be loaded yet: either the catalog of downloadable content isn't
+// ready, or the picture has to be downloaded and there is no network.
+bool CanLoadNow(const std::string& address) {
     const auto manager = DataFramework::Get<AddressableManager>();
     const bool mayCome = Engine::Platform::IsNetworkReachable() || !manager->HasKey(address) || manager->IsOnDevice(address);
     return manager->IsInitialized() && mayCome;
 }
 
-// Until then it shows what it has, and nothing empty. Another picture may be wanted by then.
-Engine::Routine ShowOnceItCanBeHad(Engine::Handle<Engine::Image> image, std::string address) {
+// Waits until the picture can be loaded, and then shows it. Meanwhile, the image keeps its old picture, or is
+// hidden if it has none. Stops waiting if the image is given a different picture.
+Engine::Routine ShowWhenLoadable(Engine::Handle<Engine::Image> image, std::string address) {
     const auto isWanted = [key = &*image, address] {
         const auto found = awaited.find(key);
         return found != awaited.end() && found->second == address;
     };
     if (!image->GetSprite()) image->SetEnabled(false);
-    while (image && isWanted() && !CanBeHad(address)) co_await Engine::RealSeconds{0.2};   // each look takes time
+    // Don't check in each frame, because CanLoadNow() is slow.
+    while (image && isWanted() && !CanLoadNow(address)) co_await Engine::RealSeconds{0.2};
     if (!image || !isWanted()) co_return;
-    if (!DataFramework::Get<AddressableManager>()->HasKey(address)) image->SetEnabled(true);   // with its own
+    // If the skin has no such picture, show the one from the template.
+    if (!DataFramework::Get<AddressableManager>()->HasKey(address)) image->SetEnabled(true);
     ShowSkinPicture(image, address);
 }
 
@@ -52,9 +56,9 @@ Engine::Routine ShowOnceItCanBeHad(Engine::Handle<Engine::Image> image, std::str
 void ShowSkinPicture(const Engine::Handle<Engine::Image>& image, const std::string& address) {
     const auto manager = DataFramework::Get<ZuzivazAddressableManager>();
     if (!image) return;
-    if (!CanBeHad(address)) {
+    if (!CanLoadNow(address)) {
         awaited[&*image] = address;
-        manager->StartRoutine(ShowOnceItCanBeHad(image, address));
+        manager->StartRoutine(ShowWhenLoadable(image, address));
         return;
     }
     awaited.erase(&*image);

@@ -7,17 +7,19 @@
 
 namespace Corvex {
 
-// A text in the lettering of an offer's skin, which may have been downloaded. Without one it keeps its own.
+// A text that uses a font style from an offer's skin. The style may have to be downloaded first. If
+// the skin has none, the text keeps the style from the template.
 class SkinnableText : public Engine::Component {
 public:
     void Set(const std::string& letteringAddress, const std::string& text);
     void SetText(const std::string& text) { GetComponent<Engine::Text>()->SetText(text); }
 
 private:
-    std::string wantedAddress;   // what comes later than another wish is dropped
+    std::string wantedAddress;   // the latest style that was requested; styles from earlier requests are ignored when they arrive
 };
 
-// The same for a picture.
+// Shows a picture from an offer's skin. It may have to be downloaded first. If the skin
+// has none, the image keeps the picture from the template.
 void ShowSkinPicture(const Engine::Handle<Engine::Image>& image, const std::string& address);
 
 }  // namespace Corvex

@@ -4,7 +4,7 @@
 
 namespace Corvex::Offers {
 
-// A bundle of an offer that lies open for a while.
+// A bundle in the popup of a standard offer.
 class StandardOfferGroup : public BaseOfferGroup {
 public:
     void Describe(Engine::Fields& fields) override;

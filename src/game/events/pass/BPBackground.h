@@ -4,7 +4,7 @@
 
 namespace Corvex {
 
-// What lies behind a stage.
+// The background of a stage on the page of the city pass.
 class BPBackground : public Engine::Component {
 public:
     void Show(bool highlight, bool topSeparator, bool bottomSeparator, float extraHeight);

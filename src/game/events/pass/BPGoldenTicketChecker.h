@@ -8,7 +8,8 @@ namespace Corvex {
 
 class BattlePassAnimationControl;
 
-// The ticket on the pass's page: it can be bought, or the player holds it. Its animation asks for the next one when it ends.
+// The golden ticket on the page of the city pass. It looks different when the player has bought
+// it. Each animation calls PlayNextAnimation() when it ends.
 class BPGoldenTicketChecker : public Engine::Component {
 public:
     void PlayNextAnimation();

@@ -50,7 +50,7 @@ CommandEnumerator BPProgressBarUI::ShowLastGain() {
     GetPass().UpdateLastStateOfProgressBar(ProgressType::ShowIncreaseAnimationInGame);
 }
 
-// --- What it shows
+// --- Showing the progress
 
 void BPProgressBarUI::ShowProgressBeforeAnimation() {
     if (progressType != ProgressType::ShowIncreaseAnimationInPage) return;
@@ -67,7 +67,7 @@ void BPProgressBarUI::UpdateProgressUI(int point, int maxPoint, int level) {
     progressText->GetObject().SetActive(!isLast);
     if (!isLast) progressText->SetText(fmt::format("{} / {}", point, maxPoint));
     targetFillAmount = isLast ? 1 : static_cast<float>(point) / static_cast<float>(maxPoint);
-    levelText->SetText(fmt::to_string(isLast ? level : level + 1));   // the stage that comes next
+    levelText->SetText(fmt::to_string(isLast ? level : level + 1));   // the stage that the player reaches when the bar is full
     if (!isLast && animator && progressType == ProgressType::ShowIncreaseAnimationInGame) animator->Play("ProgressBarTokenJump");
     if (iconSelector) iconSelector->SetIcon(level, true);
 }
@@ -83,7 +83,7 @@ void BPProgressBarUI::PlayTokenHitAnimation() {
     if (tokenParticleStar) tokenParticleStar->Emit(starsOfHit);
 }
 
-// --- Counting up
+// --- Counting up new points
 
 BPProgressBarUI::Standing BPProgressBarUI::GetStart() const {
     if (progressType == ProgressType::ShowIncreaseAnimationInGame) {

@@ -10,8 +10,8 @@
 
 namespace Corvex {
 
-// The points of the stage that the player works towards. On the pass's page it is told when to count up what he has won; elsewhere
-// it shows his last gain by itself, or only where he stands.
+// Shows how many points the player has collected for the next stage of the city pass. `progressType` decides when the bar counts
+// up new points: when the page tells it to, automatically, or not at all.
 class BPProgressBarUI : public Engine::Component {
 public:
     using ProgressType = BattlePassProgressType;
@@ -42,14 +42,14 @@ private:
     Engine::Handle<Engine::SceneObject> root;
     Engine::Handle<Engine::Image> progressImg;
     Engine::Handle<Engine::Text> progressText, levelText;
-    Engine::Handle<Engine::Text> addAmountText;                                // may be missing, as all below
+    Engine::Handle<Engine::Text> addAmountText;   // may be null, like all references below
     Engine::Handle<BattlePassStageIconSelector> iconSelector;
     Engine::Handle<Engine::ParticleEmitter> tokenParticleStar, tokenParticleFlash;
     Engine::Handle<Engine::Animator> animator;
     bool holdAtFullProgress = false;
-    float fillSpeed = 1.5f;                                                    // of the bar, a second
-    float fillTimeslot = 0.06f;                                                // seconds for each point
-    float delay = 0;                                                           // seconds until it begins by itself
+    float fillSpeed = 1.5f;                       // share of the bar that is filled per second
+    float fillTimeslot = 0.06f;                   // seconds from one new point to the next while the bar counts up
+    float delay = 0;                              // seconds before the bar counts up automatically
     int addedPoints = 0;
     float targetFillAmount = 0;
 };

@@ -4,7 +4,8 @@
 
 namespace Corvex {
 
-// How a reward of the pass looks: taken, waiting to be taken, locked without the ticket, or still ahead.
+// Shows if a reward of the city pass has been claimed, can be claimed, is locked
+// without the golden ticket, or hasn't been reached yet.
 class BPRewardButtonState : public Engine::Component {
 public:
     enum class ButtonState { None, Locked, Claimed, UnClaimed };

@@ -47,7 +47,7 @@ bool BPRewardButtonUI::IsCollected() const {
     return isGoldenButton ? GetPass().IsPaidRewardCollected(level) : GetPass().IsFreeRewardCollected(level);
 }
 
-// --- What it shows
+// --- Showing the reward
 
 void BPRewardButtonUI::InitUI(int newLevel, bool isGolden, int currentLevel, Zuzivaz::PopupBattlePassPage* newPage) {
     if (newPage) page = newPage;
@@ -68,7 +68,7 @@ void BPRewardButtonUI::InitUI(int newLevel, bool isGolden, int currentLevel, Zuz
     if (brandItemRoot->IsActiveSelf()) brandRewardButtonState->Show(getState(GetPass().HasCollectedBrandReward()));
 }
 
-// A new configuration may have something else for the level.
+// Shows the reward's goods, which a new configuration can change. Does nothing if they are the same as before.
 void BPRewardButtonUI::ShowReward() {
     const auto getGoods = [](const std::optional<Bundle>& reward) { return reward ? reward->goods : Goods(); };
     const bool hasBrand = brandItemRoot && IsLastLevel();
@@ -87,7 +87,7 @@ void BPRewardButtonUI::ShowReward() {
     ShowDecoration();
 }
 
-// A skin may have both sides take turns.
+// Some skins swap the decorations of the free and the golden side in every other stage.
 void BPRewardButtonUI::ShowDecoration() const {
     if (!decorationImageFront || !BattlePassManager::GetInstance()->HasAddressableKey(UnderButtonImgSwitchable)) return;
     const bool isFree = isGoldenButton != (level % 2 == 1);
@@ -106,7 +106,7 @@ void BPRewardButtonUI::SetProgress(float share) const {
     for (const auto& image : progressImg) image->SetFillAmount(share);
 }
 
-// --- Taking it
+// --- Claiming the reward
 
 void BPRewardButtonUI::OnClickReceive(bool isBrand) {
     if (isBrand ? GetPass().HasCollectedBrandReward() : IsCollected()) return;
@@ -133,7 +133,7 @@ void BPRewardButtonUI::Play(const char* state, bool withBrand) {
     if (withBrand && brandRewardAnimator && IsLastLevel()) brandRewardAnimator->Play(state);
 }
 
-// If the animation doesn't tell.
+// Fallback, in case the animation doesn't call OnAnimationFinish().
 void BPRewardButtonUI::EndAnimationLater() {
     Commands::RunOn(Commands::Delayed(UnlockAnimationDuration, [this] { isPlayingAnimation = false; }), *this);
 }

@@ -16,7 +16,7 @@ namespace Zuzivaz {
 class PopupBattlePassPage;
 }
 
-// One reward of a stage. That of the last stage for ticket holders has a second one beside it, the brand reward.
+// A reward of a stage. For players with a golden ticket, the last stage has a second reward next to it: the brand reward.
 class BPRewardButtonUI : public Engine::Component {
 public:
     using ButtonState = BPRewardButtonState::ButtonState;
@@ -39,7 +39,7 @@ public:
     void PlayRewardUnlockAnimation();
     CommandLibrary::CommandDelegate PlayFillProgressBarAnimation() const;
 
-    // Called by its animations.
+    // Called by the animations.
     void OnAnimationFinish() { isPlayingAnimation = false; }
     void ShowingParticle();
     void ParticleFinish();
@@ -59,9 +59,9 @@ private:
     void ShowDecoration() const;
     void Play(const char* state, bool withBrand);
     void EndAnimationLater();
-    CommandLibrary::CommandEnumerator HoldPage();   // until it is over
+    CommandLibrary::CommandEnumerator HoldPage();   // blocks the page's input until the animation is over
 
-    Engine::Handle<Engine::Button> button, brandButton;   // the second is missing where no brand reward can be
+    Engine::Handle<Engine::Button> button, brandButton;   // brandButton is null if there can't be a brand reward
     Engine::Handle<RewardItemCreator> itemCreator, brandItemCreator;
     Engine::Handle<BPRewardButtonState> rewardButtonState, brandRewardButtonState;
     Engine::Handle<Engine::SceneObject> brandItemRoot;
@@ -70,9 +70,9 @@ private:
     Engine::Handle<Engine::Animator> rewardAnimator, brandRewardAnimator;
 
     Engine::Handle<Zuzivaz::PopupBattlePassPage> page;
-    int level = -1;                 // -1: not filled yet
+    int level = -1;   // -1 before InitUI()
     bool isGoldenButton = false;
-    std::optional<std::pair<Goods, Goods>> shownGoods;   // and those of the brand reward
+    std::optional<std::pair<Goods, Goods>> shownGoods;   // goods of the reward, and of the brand reward
     bool isPlayingAnimation = false;
 };
 

@@ -60,7 +60,7 @@ CommandEnumerator BPStageUI::PlayUnlockStageAnimation() {
     }
 }
 
-// --- Out of view
+// --- Hiding stages outside the screen
 
 void BPStageUI::SetButtonActive(bool active) {
     for (const Engine::Component* part :

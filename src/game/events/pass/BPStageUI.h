@@ -8,9 +8,9 @@
 
 namespace Corvex {
 
-// A stage on the pass's page: a stop on the way, with what everybody gets on one side and what the ticket adds on the
-// other. It shows what the player has seen already; what he has reached since is unlocked before his eyes. Out of view it
-// switches itself off.
+// A stage on the page of the city pass, with the free reward on one side and the golden ticket's reward on the other.
+// If the player has reached the stage since they last opened the page, it first looks locked, and is then unlocked with
+// an animation. The stage hides its parts while it is outside the screen.
 class BPStageUI : public Engine::Component {
 public:
     void InitUI(int newLevel, Zuzivaz::PopupBattlePassPage& newPage);
@@ -28,19 +28,19 @@ protected:
     void OnLateUpdate() override;
 
 private:
-    static constexpr float safeHight = 400;   // pixels beyond the screen
+    static constexpr float safeHight = 400;   // in pixels; stages that are this close to the screen stay visible
 
     void ShowProgress(bool isReached);
 
     Engine::Handle<Engine::Text> levelText;
-    Engine::Handle<Engine::SceneObject> smallRailDown;   // where the way ends
+    Engine::Handle<Engine::SceneObject> smallRailDown;   // ends the path below the last stage
     Engine::Handle<BattlePassStageIconSelector> iconSelector;
     Engine::Handle<Engine::Animator> animator;
     Engine::Handle<BPRewardButtonUI> freeButtonUI, paidButtonUI;
 
     Engine::Handle<Zuzivaz::PopupBattlePassPage> page;
-    int level = -1;                                      // -1: not filled yet
-    int seenRevision = -1;                               // of its place
+    int level = -1;                                      // -1 before InitUI()
+    int seenRevision = -1;                               // the transform's revision when `isInView` was last updated
     bool isInView = true;
 };
 

@@ -5,7 +5,7 @@
 
 namespace Corvex {
 
-// A picture that the pass's skin may replace. Without one there the authored picture stays.
+// A picture that the city pass's skin can replace. If the skin doesn't have it, the picture from the template stays.
 class BattlePassAddressableImg : public Engine::Component {
 public:
     void SetSprite(BattlePassAddressableImgType newType);

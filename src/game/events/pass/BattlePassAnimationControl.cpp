@@ -28,10 +28,10 @@ constexpr double WaitTimeBetweenAnimations = 1;
 constexpr double UnlockNextLevelAnimationDuration = 2.5;
 constexpr double riseDuration = 1;
 
-// Tokens keep apart, as long as the screen has room for that.
+// Minimum distance between tokens. If there isn't enough room for all tokens within maxSpread, they may overlap.
 constexpr float TokenDistributeDistance = 60;
-constexpr float widestSpread = 320;
-constexpr double betweenTokens = 0.2, allTokens = 3;   // seconds at most, until the last one has landed
+constexpr float maxSpread = 320;
+constexpr double maxSecondsBetweenTokens = 0.2, maxSecondsForAllTokens = 3;
 constexpr double tokenFlight = 1.6;
 
 BattlePassManager& GetPass() { return *BattlePassManager::GetInstance(); }
@@ -59,7 +59,7 @@ void BattlePassAnimationControl::OnPageOpen() {
     if (points >= 1) Commands::RunOn(ShowGain(points), *this);
 }
 
-// He may leave in the middle of it.
+// Removes the remaining tokens, because the player can close the page during the animation.
 void BattlePassAnimationControl::OnDisable() {
     for (const auto& token : flyTokenRoot->GetObject().GetChildren()) token->Destroy();
     blackCover->SetAlpha(0);
@@ -76,7 +76,7 @@ CommandEnumerator BattlePassAnimationControl::ShowGain(int points) {
     co_yield Commands::WaitForSeconds(WaitTimeBetweenAnimations);
     co_yield RaiseRailWay();
     GetPass().UpdateLastStateOfProgressBar(BattlePassProgressType::ShowIncreaseAnimationInPage);
-    GetPass().onUpdateUI();   // what looked again meanwhile shows the stages as he had last seen them
+    GetPass().onUpdateUI();   // other widgets still show the progress from before the animation
     topAnimationRoot->SetActive(false);
 }
 
@@ -85,7 +85,7 @@ CommandDelegate BattlePassAnimationControl::Darken(float from, float to) const {
         [this, from, to](double share) { blackCover->SetAlpha(from + (to - from) * static_cast<float>(share)); }, darkTime);
 }
 
-// --- Tokens
+// --- Tokens that fly to the progress bar
 
 std::vector<Vector2> BattlePassAnimationControl::ScatterTokens(int count) {
     std::vector<Vector2> places;
@@ -94,7 +94,7 @@ std::vector<Vector2> BattlePassAnimationControl::ScatterTokens(int count) {
         const Vector2 place = {Engine::Random::Range(-spread, spread), Engine::Random::Range(-spread, 0.0f)};
         const bool isFree =
             std::ranges::none_of(places, [&](Vector2 other) { return glm::distance(other, place) < TokenDistributeDistance; });
-        if (isFree || spread >= widestSpread) {
+        if (isFree || spread >= maxSpread) {
             places.push_back(place);
         } else {
             spread += 10;
@@ -105,7 +105,7 @@ std::vector<Vector2> BattlePassAnimationControl::ScatterTokens(int count) {
 
 CommandEnumerator BattlePassAnimationControl::FlyTokens(int count) {
     const auto landed = std::make_shared<int>(0);
-    const double pause = std::min(betweenTokens, (allTokens - tokenFlight) / count);
+    const double pause = std::min(maxSecondsBetweenTokens, (maxSecondsForAllTokens - tokenFlight) / count);
     for (const Vector2 place : ScatterTokens(count)) {
         BattlePassFlyToken& token = Engine::SceneObject::Instantiate(flyToken, flyTokenRoot.Get());
         token.GetTransform().SetAnchoredPosition(token.GetTransform().GetAnchoredPosition() + place);
@@ -116,11 +116,11 @@ CommandEnumerator BattlePassAnimationControl::FlyTokens(int count) {
         co_yield Commands::PlayAudio(SoundEffectType::BattlePass_TokenFly);
         co_yield Commands::WaitForSeconds(pause);
     }
-    const double latest = Engine::Clock::GetTime() + allTokens;
+    const double latest = Engine::Clock::GetTime() + maxSecondsForAllTokens;
     co_yield Commands::WaitWhile([=] { return *landed < count && Engine::Clock::GetTime() < latest; });
 }
 
-// --- The way
+// --- The light on the path
 
 CommandEnumerator BattlePassAnimationControl::RaiseRailWay() {
     const int seenLevel = GetPass().GetLastLevelInPage(), level = GetPass().GetCurrentLevel();

@@ -14,8 +14,8 @@ class BPProgressBarUI;
 class BPStageUI;
 class BattlePassFlyToken;
 
-// Plays what the player has won since he last saw the pass's page: the screen darkens, a token for each point flies into the bar,
-// which counts them up, and then the light on the way moves on and reaches one stage after the other.
+// Shows the points that the player has won since they last opened the page of the city pass. First a token for each point flies
+// to the progress bar, which counts them. Then the light on the path moves on, and unlocks each stage that it reaches.
 class BattlePassAnimationControl : public Engine::Component {
 public:
     using Stages = std::vector<Engine::Handle<BPStageUI>>;

@@ -29,7 +29,7 @@ Engine::Routine BattlePassArt::Load(std::function<void()> onReady) {
     const auto player = DataFramework::Get<UserDataBehaviour>();
     while (!content->IsInitialized() || !player->IsInitialized()) co_await Engine::NextFrame{};
     const std::string wanted = GetSkin();
-    if (skin != wanted) Forget();   // else they stay until the newer ones are there
+    if (skin != wanted) Forget();   // keep the pictures of the same skin while they are loaded again
     if (wanted.empty()) co_return;
 
     const BattlePassAddressable pictures(wanted);

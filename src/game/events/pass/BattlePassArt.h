@@ -9,7 +9,7 @@
 
 namespace Corvex {
 
-// The pictures that the running pass's skin brings. A pass is shown only once some of them are there.
+// Pictures from the skin of the current city pass. The city pass isn't shown until they have been loaded.
 class BattlePassArt : public IAddressesRegister {
 public:
     using ImgType = BattlePassAddressableImgType;
@@ -24,7 +24,7 @@ public:
     std::set<std::string> GetDynamicAddressesToStay() const override;
 
 private:
-    std::string skin;                           // of these
+    std::string skin;   // the skin that `images` belongs to
     std::map<ImgType, Engine::SpriteRef> images;
 };
 

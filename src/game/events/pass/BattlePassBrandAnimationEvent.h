@@ -4,7 +4,7 @@
 
 namespace Corvex {
 
-// Hands on what the animation of a reward's card tells.
+// Forwards calls from a reward's animation to BPRewardButtonUI.
 class BattlePassBrandAnimationEvent : public Engine::Component {
 public:
     void ShowingParticle() { buttonUI->ShowingParticle(); }

@@ -34,7 +34,6 @@ int BattlePassEnterButton::CountRewards(const ProgressStruct&) const {
     return BattlePassManager::GetInstance()->TakeAddedPointsOnMapReturn();
 }
 
-// The picture's round edge hides the ends of the fill.
 void BattlePassEnterButton::UpdateUI() {
     const auto pass = BattlePassManager::GetInstance();
     const bool isShown = pass->GetBPState() == BattlePassState::InCurrentBattlePass && pass->IsAddressableReady();
@@ -44,6 +43,7 @@ void BattlePassEnterButton::UpdateUI() {
     numberText->GetObject().GetParent()->SetActive(rewards >= 1);
     numberText->SetText(fmt::to_string(rewards));
     const float share = static_cast<float>(pass->GetColletedPoints()) / static_cast<float>(std::max(required, 1));
+    // The picture's round frame covers both ends of the fill, so only fill amounts from 0.2 to 0.8 are visible.
     fillImg->SetFillAmount(required < 1 ? 1 : share * 0.6f + 0.2f);
 }
 

@@ -6,10 +6,11 @@
 
 namespace Corvex {
 
-// The pass on the map: how far the next stage is, and how many rewards wait.
+// The button of the city pass on the map. It shows the progress towards the next
+// stage, and how many rewards the player can claim.
 class BattlePassEnterButton : public RewardedButton {
 public:
-    static const Engine::Handle<BattlePassEnterButton>& GetInstance() { return instance; }   // none without a map
+    static const Engine::Handle<BattlePassEnterButton>& GetInstance() { return instance; }   // null if there is no level map
 
     MainScreenRewardType GetRewardType() const override { return MainScreenRewardType::BattlePass; }
     int CountRewards(const ProgressStruct& progress) const override;
@@ -26,7 +27,7 @@ private:
 
     static inline Engine::Handle<BattlePassEnterButton> instance;
 
-    Engine::Handle<Engine::Text> buttonText, numberText;   // the second on a badge
+    Engine::Handle<Engine::Text> buttonText, numberText;   // the time that is left, and the number of rewards
     Engine::Handle<Engine::Image> fillImg;
 };
 

@@ -12,7 +12,7 @@ REGISTER_COMPONENT(BattlePassFlyToken)
 
 namespace {
 
-constexpr double longestPopUp = 1;        // seconds, if the animation doesn't tell
+constexpr double popUpTimeout = 1;   // in seconds, in case the animation doesn't call OnTokenPopUp()
 constexpr double particlesLiveOn = 1;
 
 }  // namespace
@@ -28,7 +28,7 @@ void BattlePassFlyToken::StartFly(const Engine::Transform& target, std::function
 
 Engine::Routine BattlePassFlyToken::Fly(Engine::Vector3 targetPosition, std::function<void()> onFinish) {
     animator->Play("FlyTokenStart");
-    const double latest = Engine::Clock::GetTime() + longestPopUp;
+    const double latest = Engine::Clock::GetTime() + popUpTimeout;
     while (!isPopup && Engine::Clock::GetTime() < latest) co_await Engine::NextFrame{};
     const Engine::Vector3 start = GetTransform().GetPosition();
     for (float time = 0; time < flyDuration; time += static_cast<float>(Engine::Clock::GetDelta())) {

@@ -9,11 +9,11 @@
 
 namespace Corvex {
 
-// A point that the player has earned: a token that pops up, flies to where points are counted, and is gone.
+// A token for a point that the player has earned. It pops up, flies to the progress bar, and disappears.
 class BattlePassFlyToken : public Engine::Component {
 public:
     void StartFly(const Engine::Transform& target, std::function<void()> onFinish);
-    void OnTokenPopUp() { isPopup = true; }   // by its animation
+    void OnTokenPopUp() { isPopup = true; }   // called by the animation
 
     void Describe(Engine::Fields& fields) override;
 

@@ -8,10 +8,10 @@
 namespace Corvex::Zuzivaz {
 
 struct BattlePassEnterPopupData : PopupDataBase {
-    std::string title;   // a key
+    std::string title;   // text key
 };
 
-// A new pass begins.
+// Announces a new city pass.
 class PopupBattlePassEnter : public PopupBase {
 public:
     float GetBgAlpha() const override { return 0.75f; }
@@ -26,10 +26,10 @@ private:
 };
 
 struct BattlePassExitPopupData : PopupDataBase {
-    bool hasGifts = false;   // that he hadn't taken
+    bool hasGifts = false;   // true if there are rewards that the player hadn't claimed
 };
 
-// A pass is over. What was left in it comes next.
+// Tells the player that the city pass is over. Rewards that they hadn't claimed are shown afterwards.
 class PopupBattlePassExit : public PopupBase {
 public:
     float GetBgAlpha() const override { return 0.75f; }

@@ -24,7 +24,7 @@ void BattlePassStageIconSelector::SetIcon(int level, bool active) {
     const int chosen = stagesOfEach > 0 ? std::clamp(level / stagesOfEach, 0, count - 1) : 0;
     for (int i = 0; i < count; ++i) {
         inactiveIcons[i]->SetActive(i == chosen && !active);
-        activeIcons[i]->SetActive(i == chosen && active);   // last: a widget may have one icon for both
+        activeIcons[i]->SetActive(i == chosen && active);   // must come last, because both lists can contain the same icon
     }
 }
 

@@ -6,7 +6,8 @@
 
 namespace Corvex {
 
-// The way has stops of several looks: each look holds for its share of the stages.
+// Selects the icon of a stage. The stages are divided evenly between the icons. With two icons, for example, the first
+// half of the stages shows the first icon.
 class BattlePassStageIconSelector : public Engine::Component {
 public:
     void SetIcon(int level, bool active);
@@ -19,7 +20,7 @@ protected:
 private:
     using Icons = std::vector<Engine::Handle<Engine::SceneObject>>;
 
-    Icons activeIcons, inactiveIcons;   // as many of each
+    Icons activeIcons, inactiveIcons;   // both have the same size
 };
 
 }  // namespace Corvex

@@ -4,7 +4,7 @@
 
 namespace Corvex {
 
-// Tells how long the city pass still runs. Without one, the text stays as it was.
+// Shows how much time is left until the city pass ends. Without a city pass, the text doesn't change.
 class BattlePassTimeLeft : public Engine::Component {
 public:
     static constexpr const char* TimeLeftLoc = "cityPass_endTimer";

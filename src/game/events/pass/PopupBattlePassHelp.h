@@ -9,7 +9,7 @@
 
 namespace Corvex::Zuzivaz {
 
-// How much of a good a track of the pass holds in all.
+// A text that shows how much of a good the player can win in the whole city pass.
 struct BattlePassRewardQuantity {
     GoodType type{};
     Engine::Handle<Engine::Text> text;
@@ -17,7 +17,7 @@ struct BattlePassRewardQuantity {
     void Describe(Engine::Fields& fields);
 };
 
-// Tells how the pass goes, and all that there is to win in it.
+// Explains the city pass, and shows everything that the player can win.
 class PopupBattlePassHelp : public PopupBase {
 public:
     float GetBgAlpha() const override { return 0.75f; }

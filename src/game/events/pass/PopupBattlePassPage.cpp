@@ -15,7 +15,7 @@
 #include "game/popups/rewards/PopupRewardsFly.h"
 #include "game/tutorials/EventTutorials.h"
 #include "game/tutorials/FTUEManager.h"
-#include "game/widgets/input/Haste.h"
+#include "game/widgets/input/FastForward.h"
 #include "game/widgets/layout/CanvasScalerInitializer.h"
 
 namespace Corvex::Zuzivaz {
@@ -31,12 +31,12 @@ REGISTER_COMPONENT(PopupBattlePassPageV2)
 
 namespace {
 
-// Where title and background hang, below a notch and without one.
+// Positions of the title and the background, relative to the top of the screen.
 constexpr float TitleTopDistance = -40, TitleTopDistanceWithNotch = -65;
 constexpr float BackgroundTopDistance = 30, BackgroundTopDistanceWithNotch = 5;
 
 constexpr int blankRows = 1;
-constexpr float blankHeight = 1500;   // what is pulled into view below them
+constexpr float blankHeight = 1500;   // background below the last stage, which is visible if the player scrolls too far
 constexpr double openingScroll = 0.3;
 
 BattlePassManager& GetPass() { return *BattlePassManager::GetInstance(); }
@@ -61,7 +61,7 @@ void PopupBattlePassPage::OnCreate() {
     GetPass().onUpdateUI.Add(*this, [this] {
         if (IsActiveAndEnabled()) UpdateUI();
     });
-    GetPass().onGoldenActivePopupClose.Add(*this, [this] {   // once for all of its locks
+    GetPass().onGoldenActivePopupClose.Add(*this, [this] {   // one sound for all locks that open
         if (IsActiveAndEnabled()) AudioController::GetInstance().PlayAudio(SoundEffectType::BattlePass_LocksOpen);
     });
 }
@@ -74,9 +74,9 @@ void PopupBattlePassPage::OnEnable() {
     hang(*backgroundTransform, hasNotch ? BackgroundTopDistanceWithNotch : BackgroundTopDistance);
 }
 
-// The counters to which a reward flies take the place of title and help.
+// While a reward flies, its counters appear at the top. The title and the help button fade out to make room for them.
 void PopupBattlePassPage::OnUpdate() {
-    constexpr float fade = 5;   // a second
+    constexpr float fade = 5;   // change of alpha per second
     const bool isTaken = static_cast<bool>(PopupManager::GetInstance().GetPopup<PopupRewardsFly>());
     const float change = (isTaken ? -fade : fade) * static_cast<float>(Engine::Clock::GetDelta());
     for (Engine::SceneObject* part : {&titleTransform->GetObject(), &helpButton->GetObject()}) {
@@ -91,11 +91,11 @@ void PopupBattlePassPage::SetSorting(int order) {
 }
 
 void PopupBattlePassPage::UpdatePopup(const PopupData&) {
-    SetTopCanvas(false);   // he may have left while a reward sparkled
+    SetTopCanvas(false);   // the canvas is still on top if the page was closed while particles were flying
     ReFreshList();
 }
 
-// --- The stages
+// --- The list of stages
 
 void PopupBattlePassPage::ReFreshList() {
     if (static_cast<int>(rewardsList.size()) != GetPass().GetBPMaxLevel() + 1) Build();
@@ -144,7 +144,7 @@ float PopupBattlePassPage::GetRailWayHeight(int level, int point) const {
     return (share + static_cast<float>(stages)) * BackgroundSlotHeight - railwayProgressOffset;
 }
 
-// It may be asked for before the page shows. A pass with a single stage stays where it is.
+// Waits until the page is visible before it scrolls. If there is only one stage, the page stays at the top.
 CommandEnumerator PopupBattlePassPage::ScrollDownToLevel(int toLevel, double scrollTime) {
     co_yield Commands::WaitWhile([self = Engine::Handle(this)] { return self && !self->GetObject().IsActive(); });
     if (rewardsList.empty()) co_return;
@@ -158,17 +158,17 @@ CommandEnumerator PopupBattlePassPage::ScrollDownToLevel(int toLevel, double scr
     }, scrollTime);
 }
 
-// --- Who may touch it
+// --- Blocking input during animations
 
 void PopupBattlePassPage::OnInputHeld(bool isHeld) {
     blocker->SetActive(isHeld);
-    haste = isHeld ? Haste::Offer([this] {
+    fastForward = isHeld ? FastForward::Offer([this] {
         const auto top = PopupManager::GetInstance().GetCurrentPopup();
         return top.Get() == this || dynamic_cast<PopupRewardsFly*>(top.Get());
     }) : nullptr;
 }
 
-// --- What comes next
+// --- Closing the page, buttons, and the tutorial
 
 void PopupBattlePassPage::ClosePU() {
     if (inputHold.IsHeld()) return;
@@ -205,7 +205,7 @@ void PopupBattlePassPage::HandToTutorial() {
     tutorial->showHelp = [self = Engine::Handle(this)](const std::function<void()>& onClose) {
         PopupDataBase data;
         data.onClose = data.onUnopenable = [self, onClose] {
-            if (self) self->scrollView->SetNormalizedPosition({0, 1});   // to the first gift, if he has looked further
+            if (self) self->scrollView->SetNormalizedPosition({0, 1});   // scrolls back to the first gift, which the tutorial needs
             onClose();
         };
         PopupManager::GetInstance().ShowPU<PopupBattlePassHelp>(OpenFlags::None, data);

@@ -13,13 +13,14 @@
 
 namespace Corvex::Zuzivaz {
 
-// The city pass: its stages along a way that the player's points light up. It opens as the player last saw it, and then plays what
-// he has won since. Whoever has no ticket is offered one when he leaves.
+// The page of the city pass. It shows the stages along a path, which lights up as the player wins points. When the
+// page opens, it first shows the progress that the player has already seen, and then what they have won since. When
+// players without a golden ticket close the page, they are offered one.
 class PopupBattlePassPage : public PopupBase {
 public:
     using CommandEnumerator = CommandLibrary::CommandEnumerator;
 
-    static constexpr float BackgroundSlotHeight = 280;   // of each stage
+    static constexpr float BackgroundSlotHeight = 280;   // height of a stage
 
     bool GetActivateAllButtonsOnOpen() const override { return false; }
     void ClosePU() override;
@@ -29,7 +30,7 @@ public:
     CommandEnumerator ScrollDownToLevel(int toLevel, double scrollTime);
     const Engine::Handle<BattlePassAnimationControl>& GetAnimationControl() const { return animationControl; }
 
-    // Nothing answers as long as somebody keeps it, but a tap takes what is shown to its end.
+    // Blocks all input until the token is released. Meanwhile, a tap fast-forwards the animations.
     [[nodiscard]] CommandLibrary::Token HoldInput() { return inputHold.Hold(); }
     void SetTopCanvas(bool overrideSorting) { topCanvas->overridesSorting = overrideSorting; }
     void SetSorting(int order) override;
@@ -56,19 +57,19 @@ private:
     Engine::Handle<BPBackground> backgroundTemplate;
     Engine::Handle<Engine::ScrollView> scrollView;
     Engine::Handle<Engine::Transform> rewardsParentTrans, backgroundParentTrans;
-    Engine::Handle<Engine::Transform> railWayBackground, railWayProgress;   // hang from the top
+    Engine::Handle<Engine::Transform> railWayBackground, railWayProgress;   // the path and its lit part; both begin at the top
     float railwayProgressOffset = 100;
     Engine::Curve scrollCurve;
     Engine::Handle<BattlePassAnimationControl> animationControl;
-    Engine::Handle<Engine::Canvas> topCanvas;                               // above all else while particles fly
+    Engine::Handle<Engine::Canvas> topCanvas;                               // drawn above everything else while particles fly
     Engine::Handle<Engine::Transform> titleTransform, backgroundTransform;
     Engine::Handle<Engine::SceneObject> blocker, goldenTicketContainer, ftueProgressArea;
     Engine::Handle<Engine::Button> goldenTicketButton, helpButton;
 
-    std::vector<Engine::Handle<BPStageUI>> rewardsList;                     // by level
+    std::vector<Engine::Handle<BPStageUI>> rewardsList;                     // indexed by level
     std::vector<Engine::Handle<BPBackground>> rewardbackgroundList;
     CommandLibrary::Holders inputHold;
-    CommandLibrary::Token haste;
+    CommandLibrary::Token fastForward;
 };
 
 class PopupBattlePassPageV2 : public PopupBattlePassPage {};

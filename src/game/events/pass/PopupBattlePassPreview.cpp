@@ -11,10 +11,11 @@ REGISTER_COMPONENT(PopupBattlePassPreview)
 
 namespace {
 
-// How many goods stand in each row, and how high the panel is then.
+// The layout for up to `maxGoods` goods. `height` is the height of all rows together. If there
+// aren't enough rows, the last row gets all remaining goods.
 struct Arrangement {
-    int mostGoods;
-    int inFirstRows;
+    int maxGoods;
+    int goodsPerRow;
     float height;
 };
 constexpr Arrangement arrangements[] = {{4, 4, 300}, {6, 3, 500}, {8, 4, 500}, {std::numeric_limits<int>::max(), 4, 700}};
@@ -37,13 +38,13 @@ void PopupBattlePassPreview::UpdatePopup(const PopupData& newData) {
     const auto goods = RewardItemCreator::Sort(data->list);
     const int count = static_cast<int>(goods.size()), lastLane = static_cast<int>(lanes.size()) - 1;
     const Arrangement& arrangement =
-        *std::ranges::find_if(arrangements, [&](const Arrangement& each) { return count <= each.mostGoods; });
+        *std::ranges::find_if(arrangements, [&](const Arrangement& each) { return count <= each.maxGoods; });
     panel->SetHeight(heightAbove + arrangement.height);
     for (int lane = 0; lane <= lastLane; ++lane) {
-        lanes[lane]->GetObject().SetActive(lane == 0 || lane * arrangement.inFirstRows < count);
+        lanes[lane]->GetObject().SetActive(lane == 0 || lane * arrangement.goodsPerRow < count);
     }
     for (int i = 0; i < count; ++i) {
-        const int lane = std::min(i / arrangement.inFirstRows, lastLane);
+        const int lane = std::min(i / arrangement.goodsPerRow, lastLane);
         createdObjects.push_back(&Engine::SceneObject::Instantiate(itemTemplate, lanes[lane].Get()));
         createdObjects.back()->CreateReward(goods[i].first, goods[i].second,
                                             {.showGlow = true, .alwaysShowAmount = true, .shadowColor = "#FFFFFFFF"});

@@ -13,7 +13,7 @@ struct GiftBoxPreviewData : PopupDataBase {
     bool isBrand = false;
 };
 
-// What is in a box that can't be opened yet.
+// Shows what is in a gift box that the player can't open yet.
 class PopupBattlePassPreview : public PopupBase {
 public:
     float GetBgAlpha() const override { return 0.75f; }
@@ -26,8 +26,9 @@ protected:
 private:
     Engine::Handle<RewardItemCreator> itemTemplate;
     Engine::Handle<Engine::SceneObject> brandBox, standardBox;
-    std::vector<Engine::Handle<Engine::Transform>> lanes;   // rows, from above
-    Engine::Handle<Engine::Transform> panel;                // as high as they need, and what stands above them
+    std::vector<Engine::Handle<Engine::Transform>> lanes;   // from top to bottom
+    // The panel's height is the height of the lanes plus heightAbove.
+    Engine::Handle<Engine::Transform> panel;
     float heightAbove = 0;
     std::vector<Engine::Handle<RewardItemCreator>> createdObjects;
 };

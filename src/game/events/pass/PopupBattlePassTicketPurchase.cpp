@@ -61,7 +61,8 @@ void PopupBattlePassTicketPurchase::UpdatePopup(const PopupData& newData) {
     shuffleGO->SetActive(puData->placement == Placement::InGame);
     timerGO->SetActive(puData->placement == Placement::InGame || puData->placement == Placement::DayLeftPU);
 
-    // This runs once the gift of a purchase has been seen, or else when the popup closes.
+    // onClose is called when the popup closes. If the player has bought the ticket, it is called later, when they have seen their
+    // gift.
     isBought = std::make_shared<bool>(false);
     onClose = [data = puData, isBought = isBought] {
         if (data->onClose) data->onClose();
@@ -71,8 +72,8 @@ void PopupBattlePassTicketPurchase::UpdatePopup(const PopupData& newData) {
     };
 }
 
-// Nobody buys a ticket for a pass that has ended overnight, as the offer of it may have, or that he has by now: paid late, or on
-// his other phone.
+// Closes the popup if the city pass or the offer has ended. Also closes it if the player has got
+// the ticket in another way, for example on another device.
 void PopupBattlePassTicketPurchase::OnUpdate() {
     const auto pass = BattlePassManager::GetInstance();
     const bool isOver = pass->HasEnded() || (puData->endTime && DateTimeExtension::IsRemainingTimeElapsed(*puData->endTime));

@@ -19,19 +19,19 @@ namespace Corvex::Zuzivaz {
 struct BattlePassTicketPurchasePopupData : PopupDataBase {
     enum class Placement { GoldenRewardClaimAttempt, GoldenTicketClicked, BattlePassPUCloseWithoutGold, DayLeftPU, InGame };
 
-    std::function<void()> onPurchase;       // once the player has seen what he bought
+    std::function<void()> onPurchase;       // called when the player has seen what they have bought
     Placement placement = Placement::GoldenRewardClaimAttempt;
-    std::optional<Engine::UtcTime> endTime; // of the offer that opened it
-    std::string offeredBundleId;            // what that adds to the ticket
+    std::optional<Engine::UtcTime> endTime; // end of the offer that opened this popup
+    std::string offeredBundleId;            // the offer adds this bundle to the golden ticket
 };
 
-// Sells the golden ticket. In a level a shuffle comes with it, in the same order, so that whoever pays has both however late the
-// payment is.
+// Sells the golden ticket. If the popup opens in a level, the player also gets a shuffle. The ticket and the
+// shuffle are in the same order, so the player gets both even if the payment is confirmed late.
 class PopupBattlePassTicketPurchase : public PopupBase {
 public:
     using Placement = BattlePassTicketPurchasePopupData::Placement;
 
-    static const IStore::Product* GetProduct();   // none while the store isn't there
+    static const IStore::Product* GetProduct();   // null while the store isn't ready
 
     float GetBgAlpha() const override { return 0.75f; }
     ErrorType CheckOpenConditions(const PopupData& data) override;
@@ -55,7 +55,7 @@ private:
     std::shared_ptr<bool> isBought;
 };
 
-// The same in the pass's last days.
+// Sells the golden ticket in the last days of the city pass.
 class PopupBattlePassDayLeft : public PopupBattlePassTicketPurchase {};
 
 }  // namespace Corvex::Zuzivaz

@@ -26,8 +26,8 @@ REGISTER_COMPONENT(LuckyStreakFrame)
 
 namespace {
 
-constexpr double delay = 1;   // seconds, until the popup has come
-const Engine::Color waiting{0.55f, 0.55f, 0.62f, 0.75f};
+constexpr double delay = 1;   // in seconds; time for the popup to open
+const Engine::Color lockedColor{0.55f, 0.55f, 0.62f, 0.75f};
 
 }  // namespace
 
@@ -54,7 +54,7 @@ void LuckyStreakFrame::ShowRewards() {
         if (!isThere) continue;
         const auto& reward = event->rankedRewards[i];
         if (const auto picture = LuckyStreakRewardSetter::FindPicture(reward.booster)) rewardImages[i]->SetSprite(picture);
-        rewardImages[i]->SetColor(reward.requiredWins <= luckyStreakLevel ? Engine::Color(1, 1, 1, 1) : waiting);
+        rewardImages[i]->SetColor(reward.requiredWins <= luckyStreakLevel ? Engine::Color(1, 1, 1, 1) : lockedColor);
         const float place = GetFill(reward.requiredWins);
         rewardImages[i]->GetTransform().SetAnchors({place, 0.5f}, {place, 0.5f});
         rewards.push_back({rewardImages[i], reward.requiredWins});
@@ -81,13 +81,15 @@ void LuckyStreakFrame::PlayIncrease(int level) {
         for (const Reward& reward : rewards) {
             if (reward.requiredWins != wins) continue;
             steps.push_back(Commands::Do([image = reward.image] { image->SetColor({1, 1, 1, 1}); }));
-            const auto isSeen = [image = reward.image] { return image->GetObject().IsActive(); };   // or the popup was closed
+            // Don't play the sound if the popup has been closed.
+            const auto isSeen = [image = reward.image] { return image->GetObject().IsActive(); };
             steps.push_back(Commands::Condition(isSeen, Commands::PlayAudio(SoundEffectType::LuckyStreak_Reward)));
             steps.push_back(Commands::PlayScaleHighlight(reward.image, 0.3f, 1.15f));
             steps.push_back(Commands::ScaleTo(reward.image, 1, 0.1));
         }
     }
-    Commands::RunOn(Commands::Sequence(std::move(steps)), Popup::PopupManager::GetInstance());   // its popup isn't shown yet
+    // Runs on PopupManager, because the popup with this frame isn't active yet.
+    Commands::RunOn(Commands::Sequence(std::move(steps)), Popup::PopupManager::GetInstance());
 }
 
 }  // namespace Corvex::Zuzivaz

@@ -8,13 +8,13 @@
 
 namespace Corvex::Zuzivaz {
 
-// The lucky streak before a level: a bar that grows with each win, and what it brings. Or, where wins don't count, in which
-// city they would.
+// The lucky streak, shown before a level. A bar shows how many levels the player has won in a row, and which rewards that brings.
+// In levels that don't count for the streak, a text says in which city the player has to win instead.
 class LuckyStreakFrame : public Engine::Component {
 public:
     void SetIsAvailable(bool isAvailable);
-    void Reset(int level);           // stands there at once
-    void PlayIncrease(int level);    // later, before the player's eyes
+    void Reset(int level);          // shows the level without an animation
+    void PlayIncrease(int level);   // animates the bar up to the level, after a delay of one second
 
     void Describe(Engine::Fields& fields) override;
 

@@ -6,10 +6,10 @@
 
 namespace Corvex::Zuzivaz {
 
-// Shows what the lucky streak of these days brings, one picture for each of its rewards.
+// Shows a picture for each reward of the current lucky streak.
 class LuckyStreakRewardSetter : public Engine::Component {
 public:
-    static Engine::SpriteRef FindPicture(const std::string& booster);   // none for an unknown one
+    static Engine::SpriteRef FindPicture(const std::string& booster);   // null for unknown boosters
 
     void Describe(Engine::Fields& fields) override;
 

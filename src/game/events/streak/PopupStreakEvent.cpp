@@ -14,7 +14,7 @@
 #include "game/events/streak/StreakEventStrikeView.h"
 #include "game/foundation/commands/Commands.h"
 #include "game/foundation/hub/DataFramework.h"
-#include "game/popups/framework/PopupHaste.h"
+#include "game/popups/framework/PopupFastForward.h"
 #include "game/popups/framework/PopupManager.h"
 #include "game/popups/rewards/GiftEffect.h"
 #include "game/state/events/StreakEventSetting.h"
@@ -38,15 +38,18 @@ REGISTER_COMPONENT(PopupStreakEvent)
 
 namespace {
 
-// How far the basket hangs below a part's middle, and how far below the view's lower edge that part then stands.
+// Positions of the basket and of the scrolled view when the player is at a floor of the lighthouse.
+//   strike: how far the basket hangs below the middle of the floor
+//   scroll: how much of the floor is hidden below the view; if negative, how much room is visible below the floor
+//   climb:  replaces `scroll` when the player has just climbed to the floor
 struct Layout {
     float strike, scroll, climb;
 };
 constexpr float seaBelow = 210, skyAbove = 260;
 constexpr Layout ground{33, -seaBelow, -seaBelow}, top{-182, -250, -250}, floorLayout{-32, -215, -480};
 
-constexpr double secondsPerFloorUp = 2.5, mostSecondsUp = 7;
-constexpr double secondsPerFloorDown = 0.3, mostSecondsDown = 3;
+constexpr double secondsPerFloorUp = 2.5, maxSecondsUp = 7;
+constexpr double secondsPerFloorDown = 0.3, maxSecondsDown = 3;
 constexpr double pauseAfterFall = 3.1;
 constexpr float betweenClouds = 430;
 
@@ -85,12 +88,13 @@ void PopupStreakEvent::UpdatePopup(const PopupData& newData) {
 
 void PopupStreakEvent::TakeState() {
     const StreakEventSetting& setting = GetSetting();
-    const int topId = static_cast<int>(nodes.size()) - 1;   // he may have been higher
+    // Limit the player's position to the top floor, because a new configuration can have fewer floors than the player has climbed.
+    const int topId = static_cast<int>(nodes.size()) - 1;
     seen = {.event = setting.GetHasSeenEvent(), .refill = setting.GetShowRefill(), .fall = setting.GetShouldFall(),
             .node = std::min(setting.GetLastSeenNode(), topId), .strike = setting.GetLastSeenStrike(),
             .maxNode = setting.GetLastSeenMaxReachedNode(), .currentNode = std::min(setting.GetCurrentNode(), topId),
             .currentStrike = setting.GetCurrentStrike()};
-    if (seen.IsClimbing() && !seen.refill) seen.strike = seen.currentStrike;   // who climbs loses no balloons
+    if (seen.IsClimbing() && !seen.refill) seen.strike = seen.currentStrike;   // don't show lost balloons before a climb
 }
 
 // --- The lighthouse
@@ -119,7 +123,7 @@ void PopupStreakEvent::BuildLighthouse() {
         auto& view = Engine::SceneObject::Instantiate(nodeTemplate, anchor.Get());
         view.GetObject().SetName("Node" + std::to_string(node.id));
         view.GetObject().SetActive(true);
-        view.GetTransform().SetAsFirstSibling();   // each stands on the one before, whose roof covers it
+        view.GetTransform().SetAsFirstSibling();   // each floor is drawn behind the one below, whose roof overlaps it
         nodeViews.emplace_back(&view);
         NodeViewData data = GetNodeViewData(node, seen.node);
         int next = look;
@@ -140,7 +144,7 @@ void PopupStreakEvent::BuildLighthouse() {
     StreakEventLook::Dress(GetObject());
 }
 
-// Now on one side, now on the other, from the second floor up.
+// Places clouds alternately on the left and on the right.
 void PopupStreakEvent::BuildClouds(float height) {
     for (const auto& cloud : clouds) cloud->Destroy();
     clouds.clear();
@@ -203,7 +207,7 @@ CommandDelegate PopupStreakEvent::MoveStrikeView(int id, double seconds, Command
     return Commands::ChangeTo(height, GetStrikeHeight(id), seconds, std::move(ease));
 }
 
-// Tells each floor when it is reached.
+// Calls `reach` for each floor on the way from one floor to another, spread over the given time.
 CommandDelegate PopupStreakEvent::Count(int from, int to, double seconds, CommandEase ease,
                                         std::function<void(int id)> reach) const {
     const auto last = std::make_shared<int>(from);
@@ -218,10 +222,10 @@ CommandDelegate PopupStreakEvent::Count(int from, int to, double seconds, Comman
     return Commands::ChangeTo(counter, static_cast<float>(to), seconds, std::move(ease));
 }
 
-// --- What has changed
+// --- Showing what has changed
 
 CommandEnumerator PopupStreakEvent::Open() {
-    const CommandLibrary::Token haste = OfferHaste(*this);
+    const CommandLibrary::Token fastForward = OfferFastForward(*this);
     co_yield Commands::WaitForFrames(1);
     const int topId = static_cast<int>(nodes.size()) - 1;
     RefreshNodes(seen.node);
@@ -230,7 +234,7 @@ CommandEnumerator PopupStreakEvent::Open() {
     if (!seen.event) co_yield ShowLighthouse();
 
     const int depth = seen.fall ? seen.node - seen.currentNode : 0;
-    const float fallOffset = depth == 0 ? 0.f : depth == 1 ? -240.f : -310.f;   // room below him
+    const float fallOffset = depth == 0 ? 0.f : depth == 1 ? -240.f : -310.f;   // leaves room below the player
     scroller->SnapToItem(nodeViews.at(seen.node)->GetTransform(), GetLayout(seen.node, topId).scroll + fallOffset);
     co_yield Commands::WaitForSeconds(seen.event ? 1 : 0.2);
     co_yield UpdateToLatestView();
@@ -250,7 +254,7 @@ CommandEnumerator PopupStreakEvent::ShowLighthouse() {
     const Handle<Engine::Transform> place(&nodeViews.at(seen.node)->GetTransform());
     co_yield Commands::Parallel(
         Commands::PlayAudio(SoundEffectType::Streakevent_Begin),
-        scroller->ScrollToItem(place, GetLayout(seen.node, topId).scroll, std::min(topId * 0.5, mostSecondsUp),
+        scroller->ScrollToItem(place, GetLayout(seen.node, topId).scroll, std::min(topId * 0.5, maxSecondsUp),
                                Ease::InOutQuint()));
 }
 
@@ -282,13 +286,13 @@ CommandEnumerator PopupStreakEvent::UpdateToLatestView() {
 CommandEnumerator PopupStreakEvent::Climb(Nodes group, bool isOnlyGroup) {
     const int target = group.back(), topId = static_cast<int>(nodes.size()) - 1;
     const int covered = static_cast<int>(group.size());
-    const double seconds = std::min(covered * secondsPerFloorUp, mostSecondsUp);
+    const double seconds = std::min(covered * secondsPerFloorUp, maxSecondsUp);
     const Handle<Engine::Transform> place(&nodeViews.at(target)->GetTransform());
     const bool staysInView = covered <= 1 && isOnlyGroup && target != 1 && target != topId;
     const auto reach = [self = Handle(this)](int id) {
         const Node& node = self->nodes.at(id);
         if (self->CanClaim(node, id) || (self->seen.refill && node.isCheckpoint)) {
-            self->nodeViews.at(id)->LightUp();   // the rest waits for the stop there
+            self->nodeViews.at(id)->LightUp();   // StopAtCheckpoint() then shows the reward or the new balloons
         } else {
             self->RefreshNode(id, id, true);
         }
@@ -328,7 +332,7 @@ CommandEnumerator PopupStreakEvent::StopAtCheckpoint(int id) {
 CommandEnumerator PopupStreakEvent::Fall(Nodes passed) {
     const int target = passed.back(), topId = static_cast<int>(nodes.size()) - 1;
     const int covered = static_cast<int>(passed.size());
-    const double seconds = std::min(covered * secondsPerFloorDown, mostSecondsDown);
+    const double seconds = std::min(covered * secondsPerFloorDown, maxSecondsDown);
     const Handle<Engine::Transform> place(&nodeViews.at(target)->GetTransform());
     const auto reach = [self = Handle(this), target](int id) { self->RefreshNode(id, target); };
     co_yield Commands::Parallel(
@@ -356,7 +360,7 @@ void PopupStreakEvent::GrantSkippedRewards() {
     }
 }
 
-// --- The end
+// --- The help button, and closing the popup
 
 void PopupStreakEvent::OnInfoClicked() {
     if (GetSetting().IsActive() && !opening.IsRunning()) {
@@ -369,7 +373,7 @@ void PopupStreakEvent::ClosePU() {
     if (opening.IsRunning()) {
         if (seen.event) return;
         opening.Stop();
-        setting.SyncProgress();   // the player has seen enough of it
+        setting.SyncProgress();   // don't show the rest of the animation next time
         TakeState();
         GrantSkippedRewards();
     }
@@ -378,7 +382,8 @@ void PopupStreakEvent::ClosePU() {
     setting.RefreshEvent();
 }
 
-// Also if something else has swept it away: then he sees the rest another time.
+// Stops the animation if another popup replaces this one. The player sees the rest of the animation the next time they open the
+// popup.
 void PopupStreakEvent::OnDisable() {
     opening.Stop();
     if (DataFramework::IsNotNull()) GetSetting().withInStreakEventPU = false;

@@ -19,8 +19,9 @@ namespace Corvex::Zuzivaz {
 class AutoScroller;
 class StreakEventStrikeView;
 
-// The lighthouse that one climbs by winning. Each time it opens it plays what has changed since it was last shown: balloons
-// that burst, the climb with its gifts, the fall. It can't be closed meanwhile, except the first time.
+// The lighthouse that the player climbs by winning levels. Each time the popup opens, it shows what
+// has happened since the last time: lost balloons, the climb with its rewards, or a fall. Meanwhile
+// the player can't close the popup, except on their first visit.
 class PopupStreakEvent : public PopupBase {
 public:
     float GetBgAlpha() const override { return 0.6f; }
@@ -43,9 +44,9 @@ private:
         bool isCheckpoint = false;
         std::shared_ptr<const Bundle> reward;
     };
-    using Nodes = std::vector<int>;   // ids, in the order in which they are passed
+    using Nodes = std::vector<int>;   // node IDs in the order in which the player passes them
 
-    // What the last opening showed, and what is now.
+    // What the popup showed last time, and the player's current progress.
     struct Seen {
         bool event = false, refill = false, fall = false;
         int node = 0, strike = 0, maxNode = 0;
@@ -71,18 +72,19 @@ private:
 
     void BuildClouds(float height);
     CommandEnumerator Open();
-    CommandEnumerator ShowLighthouse();        // from its top down, once
+    CommandEnumerator ShowLighthouse();   // on the first visit, scrolls from the top of the lighthouse down to the player
     CommandEnumerator UpdateToLatestView();
     CommandEnumerator Climb(Nodes nodes, bool isOnlyGroup);
     CommandEnumerator StopAtCheckpoint(int id);
     CommandEnumerator Fall(Nodes nodes);
     CommandEnumerator ShowCompletion();
-    void GrantSkippedRewards();                // that no stop has shown
+    void GrantSkippedRewards();           // grants rewards that the player has reached, but that Climb() hasn't shown
 
     Engine::Handle<StreakEventNodeView> nodeTemplate;
     Engine::Handle<StreakEventStrikeView> strikeView;
     Engine::Handle<Engine::SceneObject> completedView, completedBalloons;
-    Engine::Handle<Engine::Transform> anchor, cloudAnchor;   // of the floors and of the clouds, as high as what is scrolled
+    // Parents of the floors and of the clouds. Both are as high as the scrolled content.
+    Engine::Handle<Engine::Transform> anchor, cloudAnchor;
     Engine::Handle<Engine::SceneObject> cloudTemplate;
     Engine::Handle<Engine::ScrollView> scrollRect;
     Engine::Handle<AutoScroller> scroller;

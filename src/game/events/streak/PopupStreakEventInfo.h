@@ -5,7 +5,7 @@
 
 namespace Corvex::Zuzivaz {
 
-// Announces the streak event, once, to whoever knows how it goes.
+// Announces a new streak event to players who already know how it works.
 class PopupStreakEventIntro : public PopupBase {
 public:
     float GetBgAlpha() const override { return 0.6f; }
@@ -14,7 +14,7 @@ protected:
     void UpdatePopup(const PopupData& newData) override;
 };
 
-// Tells how it goes. The first time it also announces it.
+// Explains the streak event, and announces it to players who see it for the first time.
 class PopupStreakEventInfo : public PopupBase {
 public:
     float GetBgAlpha() const override { return 0.6f; }

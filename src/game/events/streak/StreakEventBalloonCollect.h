@@ -6,7 +6,7 @@
 
 namespace Corvex::Zuzivaz {
 
-// A balloon that the player has earned flies to where balloons are counted.
+// A balloon that the player has earned. It flies to the place where balloons are counted.
 class StreakEventBalloonCollect : public Engine::Component {
 public:
     void ShowAnim(std::function<void()> onHit, bool onMap);
@@ -16,7 +16,7 @@ public:
     void Describe(Engine::Fields& fields) override;
 
 private:
-    void OnHit();   // by the animation
+    void OnHit();   // called by the animation
 
     Engine::Handle<Engine::Animator> animator;
     std::function<void()> hit;

@@ -23,7 +23,9 @@ EventSetting& StreakEventContainer::GetSetting() const { return GetLighthouse();
 bool StreakEventContainer::IsAvailable() const {
     return GetLighthouse().IsActive() && GetLighthouse().GetInteracted() && !GetLighthouse().GetHasSeenEventCompleted();
 }
-int StreakEventContainer::CountRewards(const ProgressStruct&) const { return IsAvailable() && GetLighthouse().GetShowMenuProgress(); }
+int StreakEventContainer::CountRewards(const ProgressStruct&) const {
+    return IsAvailable() && GetLighthouse().GetShowMenuProgress();
+}
 
 void StreakEventContainer::OnCreate() {
     EventButton::OnCreate();

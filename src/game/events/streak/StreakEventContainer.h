@@ -4,8 +4,8 @@
 
 namespace Corvex {
 
-// The streak event's button on the map. It comes with the event's introduction, and goes once the player has
-// seen himself on top.
+// The streak event's button on the map. It appears when the event has been introduced to the player. It disappears when the
+// player has seen that they have reached the top of the lighthouse.
 class StreakEventContainer : public EventButton {
 public:
     void UpdateUI() override;

@@ -20,14 +20,15 @@ using Engine::Sprite;
 
 namespace {
 
-constexpr std::string_view usual = "streak/", usualSkin = "lighthouse";
+constexpr std::string_view defaultFolder = "streak/", defaultSkin = "lighthouse";
 
-// The name comes from outside. None: the usual lighthouse.
+// Returns the name of the event's skin, or an empty string for the default lighthouse. The name comes from the
+// server. If it contains anything but letters, digits and underscores, the default lighthouse is used.
 std::string GetSkin() {
     const StreakEvent* event = GetPlayer().GetProgress().GetEvent<StreakEventSetting>().GetCurrentConfig();
     const std::string skin = event ? event->skin : std::string();
     const bool isPlain = std::ranges::all_of(skin, [](unsigned char c) { return std::isalnum(c) || c == '_'; });
-    return skin == usualSkin || !isPlain ? std::string() : skin;
+    return skin == defaultSkin || !isPlain ? std::string() : skin;
 }
 
 std::string GetPicture(const std::string& skin, std::string_view part) { return fmt::format("streak_{}/{}", skin, part); }
@@ -51,10 +52,10 @@ void StreakEventLook::Dress(const Engine::SceneObject& tree) {
         const Engine::SpriteRef shown = image->GetSprite();
         image->SetOverrideSprite(nullptr);
         const auto& sprite = image->GetSprite();
-        if (skin.empty() || !sprite || !sprite->name.starts_with(usual)) continue;
-        const std::string part = sprite->name.substr(usual.size()), own = GetPicture(skin, part);
+        if (skin.empty() || !sprite || !sprite->name.starts_with(defaultFolder)) continue;
+        const std::string part = sprite->name.substr(defaultFolder.size()), own = GetPicture(skin, part);
         if (std::ranges::find(StreakEventAddressable::pictures, part) == std::end(StreakEventAddressable::pictures)) continue;
-        if (shown->name == own) {   // loading it again would show the usual picture for a frame
+        if (shown->name == own) {   // loading the picture again would show the default picture for a frame
             image->SetOverrideSprite(shown);
         } else if (Engine::HasPicture(own)) {
             image->SetOverrideSprite(Sprite::Find(own));

@@ -8,10 +8,10 @@ class SceneObject;
 
 namespace Corvex {
 
-// The event names a skin for its lighthouse: that has pictures of its own in art/streak_NAME, for those of art/streak that it may
-// replace. One that is newer than the game comes in a package. An unknown skin leaves everything as it is.
+// Replaces pictures of the lighthouse with those of the event's skin. A skin called NAME has its pictures in art/streak_NAME,
+// under the same names as in art/streak. Skins that aren't installed with the game are downloaded. Unknown skins change nothing.
 struct StreakEventLook {
-    static CommandLibrary::CommandDelegate Load();   // the pictures that come in a package; waits at most 180 frames
+    static CommandLibrary::CommandDelegate Load();   // downloads the skin's pictures if necessary; waits at most 180 frames
     static void Dress(const Engine::SceneObject& tree);
 };
 

@@ -57,7 +57,7 @@ void StreakEventNodeView::LightUp() {
     Commands::RunOn(Commands::PlayScaleHighlight(floor, 0.36f), *this);
 }
 
-// The gift shakes, until it is opened elsewhere.
+// Shakes the gift. The caller has to open it afterwards.
 CommandDelegate StreakEventNodeView::PlayReward() const {
     return Commands::Sequence(Commands::PlayAudio(SoundEffectType::Streakevent_Rattle),
                               Commands::RotationWobble(GetGift(), 12, 4, IsFloor() ? 1.1 : 1.02),

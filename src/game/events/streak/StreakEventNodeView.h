@@ -13,17 +13,17 @@ struct NodeViewData {
     bool isCheckPoint = false;
     bool containRewards = false;
     bool claimed = false;
-    bool isNodeActive = false;   // its windows are lit
+    bool isNodeActive = false;   // true if the windows of the floor are lit
     NodeViewType nodeViewType = NodeViewType::Floor;
     Engine::SpriteRef activeFloorAsset;
 };
 
-// A floor of the lighthouse, its ground or its top.
+// A part of the lighthouse: the base, a floor or the top.
 class StreakEventNodeView : public Engine::Component {
 public:
     void Init(const NodeViewData& newData);
     void UpdateUI(const NodeViewData& newData, bool movingUp);
-    void LightUp();                  // before the player's eyes
+    void LightUp();   // switches the lights of this floor on, with an animation
     int GetNodeId() const { return data.nodeId; }
     float GetHeight() const;
 
@@ -42,7 +42,7 @@ private:
 
     Part base, floor, terrace;
     Engine::Handle<Engine::Image> litFloor;
-    Part sparks, beam;           // of a window that lights up, and of the lamp
+    Part sparks, beam;   // effects: `sparks` when the windows light up, `beam` for the light of the lamp
     Part goldPlate, silverPlate, balcony, checkpoint;
     Engine::Handle<Engine::Text> floorNumber;
     Part regularGift, regularCheck, finalGift, finalCheck;

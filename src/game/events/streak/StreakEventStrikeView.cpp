@@ -19,8 +19,8 @@ REGISTER_COMPONENT(StreakEventStrikeView)
 
 namespace {
 
-constexpr float distance = 58;        // between neighbours
-constexpr float tilt = 9;             // degrees for each step from the middle
+constexpr float distance = 58;   // between neighboring balloons
+constexpr float tilt = 9;        // in degrees, for each step away from the middle
 constexpr double secondsPerBalloon = 1.2, secondsPerNewBalloon = 0.35;
 constexpr double secondsInTheAir = 0.5;
 
@@ -32,7 +32,7 @@ void StreakEventStrikeView::Init(int totalStrikes) {
     total = std::clamp<int>(totalStrikes, 1, std::ssize(balloons));
     burst->SetActive(false);
     SetMood("happy");
-    dog->GetTransform().SetLocalEuler({0, 0, 0});   // he may have left while it tumbled
+    dog->GetTransform().SetLocalEuler({0, 0, 0});   // undo the rotation that is left if the popup was closed during Tumble()
     dog->GetTransform().SetLocalScale(Vector3(1));
     for (int i = 0; i < std::ssize(balloons); ++i) Place(i, total);
     UpdateUI(total);
@@ -68,7 +68,7 @@ void StreakEventStrikeView::SetMood(std::string_view mood) const {
     dog->SetSprite(Engine::Sprite::Find("streak/basket_" + std::string(mood)));
 }
 
-// Without a balloon the basket still hangs for a moment, as long as it takes to notice.
+// After the last balloon has burst, the basket stays in the air for half a second, so that the player notices why it falls.
 CommandEnumerator StreakEventStrikeView::RemoveStrike(int count) {
     for (; shown > std::max(count, 0); --shown) co_yield Burst(shown - 1);
     SetMood("wow");
@@ -97,7 +97,7 @@ CommandEnumerator StreakEventStrikeView::Tumble(double seconds) const {
     return Commands::RotationWobble(dog, 24, std::max(static_cast<int>(seconds * 3), 1), seconds);
 }
 
-// The basket lands hard, and a new bunch is blown up.
+// The basket hits the ground. Then new balloons appear.
 CommandEnumerator StreakEventStrikeView::ShowFallEnd() {
     co_yield Commands::ScaleTo(dog, Vector3(1.25f, 0.72f, 1), 0.07);
     co_yield Commands::ScaleTo(dog, Vector3(0.9f, 1.12f, 1), 0.12);

@@ -8,12 +8,12 @@
 
 namespace Corvex::Zuzivaz {
 
-// The dog in his basket, carried by a balloon for each strike that is left.
+// The dog in a basket that is carried by balloons. The player loses a balloon with each lost level, and falls after the last one.
 class StreakEventStrikeView : public Engine::Component {
 public:
     void Init(int totalStrikes);
     void UpdateUI(int count);
-    void SetMood(std::string_view mood) const;   // of the dog: "happy", "joy", "wow"
+    void SetMood(std::string_view mood) const;   // changes the dog's picture: "happy", "joy" or "wow"
 
     CommandLibrary::CommandEnumerator RemoveStrike(int count);
     CommandLibrary::CommandEnumerator Tumble(double seconds) const;
@@ -23,13 +23,13 @@ public:
     void Describe(Engine::Fields& fields) override;
 
 private:
-    void Place(int index, int count) const;      // a balloon among so many
+    void Place(int index, int count) const;      // moves a balloon to its place in a bunch of `count` balloons
     CommandLibrary::CommandDelegate Burst(int index) const;
     CommandLibrary::CommandDelegate Blow(int index) const;
 
-    Engine::Handle<Engine::Image> dog;           // in his basket
+    Engine::Handle<Engine::Image> dog;
     std::vector<Engine::Handle<Engine::SceneObject>> balloons;
-    Engine::Handle<Engine::SceneObject> burst;   // flying shreds
+    Engine::Handle<Engine::SceneObject> burst;   // flying shreds of a balloon
     int total = 0, shown = 0;
 };
 

@@ -8,8 +8,8 @@ class DailyChallengeSetting;
 
 namespace Corvex::Zuzivaz {
 
-// One of the three tasks of the day. What happens in a level counts only once the level has ended, so that undoing takes it
-// back.
+// One of the three daily tasks. Progress that the player makes in a level is only saved when the level ends. If
+// the player undoes a move before that, the progress from that move is subtracted again.
 class Challenge {
 public:
     explicit Challenge(int challengeLevel) : challengeLevel(challengeLevel) {}
@@ -19,7 +19,7 @@ public:
     void ApplyProgress();
     void TrackCurrentProgress() const;
 
-    int GetChallengeLevel() const { return challengeLevel; }   // 0, 1 or 2: the hardest
+    int GetChallengeLevel() const { return challengeLevel; }   // from 0 for the easiest task to 2 for the hardest
     ChallengeType GetType() const;
     int GetGoalAmount() const;
     int GetCollected() const;

@@ -28,7 +28,7 @@ struct Look {
     const char* picture;
 };
 
-// By the type's number.
+// The text and the picture of each task, indexed by ChallengeType.
 constexpr Look looks[] = {
     {"", "tasks/score"},
     {"challenge_score", "tasks/score"},

@@ -10,13 +10,14 @@ class Button;
 
 namespace Corvex::Zuzivaz {
 
-// A task in a list: how far the player has come, or the gift that he can take now.
+// A daily task in a list. Shows the player's progress, or a button to claim the reward.
 class ChallengeItem : public Engine::Component {
 public:
     void Init(const std::shared_ptr<Challenge>& newChallenge, int newIndex);
     void UpdateProgress();
 
-    static Engine::Event<ChallengeType> challengeRequested;   // to be shown levels for it
+    // Fired when the player wants to find levels in which they can complete the task.
+    static Engine::Event<ChallengeType> challengeRequested;
     void OnFindButtonPressed();
 
     void Describe(Engine::Fields& fields) override;

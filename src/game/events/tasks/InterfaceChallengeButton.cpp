@@ -28,7 +28,7 @@ void InterfaceChallengeButton::OnCreate() {
 
 void InterfaceChallengeButton::Refresh() {
     const auto challenges = DataFramework::Get<Challenges>();
-    GetObject().SetActive(challenges->IsStartedDailies());
+    GetObject().SetActive(challenges->HasStartedDailies());
     const int count = challenges->GetClaimableDailyChallengeCount();
     countBubble->SetActive(count > 0);
     claimableCount->SetText(fmt::to_string(count));

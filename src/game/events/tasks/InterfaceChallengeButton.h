@@ -4,7 +4,8 @@
 
 namespace Corvex {
 
-// The day's tasks at the side of the map, with the number of gifts that wait there. It comes once the player is far enough.
+// The button at the side of the map that opens the daily tasks. It shows how many rewards the player can
+// claim. The button is hidden until the player has unlocked the tasks.
 class InterfaceChallengeButton : public Engine::Component {
 public:
     void OnButtonPressed();

@@ -58,7 +58,7 @@ void PopupChallenge::OnUpdate() {
     nextText->SetText(Translate("pu_challenge_next", Extension::DateTimeExtension::GenerateShortDurationString(end)));
 }
 
-// Once a task is claimed, those below it move up.
+// When a task has been claimed and removed, the tasks below it slide up.
 void PopupChallenge::FillList() {
     for (const auto& item : items) item->GetObject().Destroy();
     items.clear();
@@ -76,7 +76,7 @@ void PopupChallenge::FillList() {
         }
         items.emplace_back(item);
     }
-    Popup::PopupManager::GetInstance().UpdateLayers();   // the popup may be open already
+    Popup::PopupManager::GetInstance().UpdateLayers();   // required after adding objects to an open popup
 }
 
 }  // namespace Corvex::Zuzivaz

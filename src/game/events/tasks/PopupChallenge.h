@@ -16,11 +16,11 @@ struct PopupChallengeData : PopupDataBase {
     bool openedInLevelMap;
 };
 
-// The tasks of the day that are not claimed yet.
+// Lists the daily tasks whose rewards the player hasn't claimed yet.
 class PopupChallenge : public PopupBase {
 public:
     void OnFindButtonPressed() { ClosePU(); }
-    static bool GetEnableFind() { return enableFind; }   // only the level map can lead to a fitting level
+    static bool GetEnableFind() { return enableFind; }   // false during levels: only the map can show suitable levels
 
     void Describe(Engine::Fields& fields) override;
 
@@ -38,9 +38,10 @@ private:
 
     Engine::Handle<ChallengeItem> itemTemplate;
     Engine::Handle<Engine::Transform> list;
-    Engine::Handle<Engine::Text> nextText;   // when there are new ones
+    Engine::Handle<Engine::Text> nextText;   // tells how long it takes until there are new tasks
     std::vector<Engine::Handle<ChallengeItem>> items;
-    std::map<std::size_t, Engine::Vector3> places;   // of the tasks
+    // The position of each task in the list, by its index in Challenges::dailyChallenges.
+    std::map<std::size_t, Engine::Vector3> places;
 };
 
 }  // namespace Corvex::Zuzivaz

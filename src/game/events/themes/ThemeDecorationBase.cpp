@@ -18,7 +18,7 @@ namespace Corvex {
 
 using CommandLibrary::Commands;
 
-// One that the player has before his eyes dissolves into the next.
+// If the player can see the picture while it changes, the old picture fades out on top of the new one.
 class ThemeDecorationImage : public ThemeDecorationOn<Engine::Image> {
 protected:
     void SetTargetSprite(const Engine::SpriteRef& sprite) override {
@@ -70,7 +70,7 @@ void ThemeDecorationBase::SetDecorationType(ThemeDecorationType newType) {
     if (std::exchange(type, newType) != newType) ReloadSprite();
 }
 
-// What is shown stays until the other picture is there.
+// Keeps the current picture until the new one is available.
 void ThemeDecorationBase::ReloadSprite() {
     isLoaded = false;
     const std::string theme = ThemeSetting::GetStoredName();
@@ -93,7 +93,8 @@ void ThemeDecorationBase::ClearSprite() {
     SetTargetSprite(defaultSprite);
 }
 
-// The title is there before the hub, and that before the catalog of what can be downloaded.
+// Waits until DataFramework exists, because the title screen is created earlier. The theme's picture may have to be downloaded, so
+// this function tries again when the catalog of downloadable content is ready.
 Engine::Routine ThemeDecorationBase::ListenToTheme() {
     wasSeen = true;
     co_await Engine::Until{[] { return DataFramework::IsNotNull() && DataFramework::Find<UserDataBehaviour>(); }};

@@ -6,14 +6,15 @@
 
 namespace Corvex {
 
-// What the theme of the season may dress. Without one, or where it has nothing for this place, it shows what it was authored
-// with; one that has nothing stays hidden. A theme that didn't come with the game is shown as soon as its package is there.
+// A picture that changes with the seasonal theme. If there is no theme, or if the theme has no picture for this
+// place, the sprite from the template is shown. Without such a sprite, the picture is hidden. Themes that aren't
+// installed with the game appear as soon as they have been downloaded.
 class ThemeDecorationBase : public Engine::Component {
 public:
     ThemeDecorationType GetDecorationType() const { return type; }
     void SetDecorationType(ThemeDecorationType newType);
 
-    bool IsLoaded() const { return isLoaded; }   // the theme's picture is shown
+    bool IsLoaded() const { return isLoaded; }   // true while the theme's picture is shown
     void ReloadSprite();
     void ClearSprite();
 
@@ -21,9 +22,9 @@ public:
 
 protected:
     virtual Engine::SpriteRef GetTargetSprite() const = 0;
-    virtual void SetTargetSprite(const Engine::SpriteRef& sprite) = 0;   // none hides the target
+    virtual void SetTargetSprite(const Engine::SpriteRef& sprite) = 0;   // hides the target if the sprite is null
 
-    bool WasSeen() const { return wasSeen; }   // in an earlier frame
+    bool WasSeen() const { return wasSeen; }   // false in the first frame, when there is no old picture to fade out
 
     void OnCreate() override;
     void OnEnable() override;
@@ -35,13 +36,14 @@ private:
     void Show(const Engine::SpriteRef& themed);
 
     ThemeDecorationType type = ThemeDecorationType::TitleScreenBackground;
-    bool releaseOnDisable = false;   // for large pictures that are seldom seen
+    // Set this for large pictures that are rarely visible. They are then released while this component is disabled.
+    bool releaseOnDisable = false;
     Engine::SpriteRef defaultSprite;
     bool isLoaded = false;
     bool wasSeen = false;
 };
 
-// Shows it on an Image or a SpriteRenderer.
+// A decoration whose picture is shown by an Image or a SpriteRenderer.
 template <class Target>
 class ThemeDecorationOn : public ThemeDecorationBase {
 public:
@@ -50,7 +52,7 @@ public:
 protected:
     Engine::SpriteRef GetTargetSprite() const override { return target->GetSprite(); }
     void SetTargetSprite(const Engine::SpriteRef& sprite) override {
-        if (!target) return;   // the screen is being closed
+        if (!target) return;   // null while the screen is being destroyed
         target->SetSprite(sprite);
         target->SetEnabled(sprite != nullptr);
     }

@@ -10,18 +10,20 @@
 
 namespace Corvex {
 
-// Begins and ends the theme of the season, and knows its pictures.
+// Starts and ends the seasonal theme, and loads its pictures.
 class ThemeManager : public Engine::Component, public IAddressesRegister {
 public:
-    // Of a theme that came with the game. None where it has nothing for that place, or where its name can't be one: it comes
-    // over the network.
+    // Returns a picture of a theme that was installed with the game. Returns null if the theme has no
+    // picture for this place, or if the name contains anything but letters, digits and underscores.
+    // The name comes from the server and becomes part of a path.
     static Engine::SpriteRef LoadDecoration(const std::string& addressableName, ThemeDecorationType type);
-    // Of one that comes as a package. Nobody is called if that has no such picture.
+    // Loads a picture of a downloadable theme. The callback isn't called if the theme has no such picture.
     void LoadDecorationAsync(const std::string& addressableName, ThemeDecorationType type,
                              ContentLoaded<Engine::Sprite> callback) const;
 
-    std::set<std::string> GetDynamicAddressesToStay() const override;   // those of the screen that is shown
-    Engine::Event<ThemeDecorationType> clearDecoType;                   // the others give their pictures back
+    // Returns the addresses of the pictures for the current scene. Fires clearDecoType for all other pictures.
+    std::set<std::string> GetDynamicAddressesToStay() const override;
+    Engine::Event<ThemeDecorationType> clearDecoType;   // tells decorations of this type to release their picture
 
 protected:
     void OnStart() override;

@@ -48,7 +48,7 @@ void BaseTileSetItem::UpdateValues(int justWon) {
 }
 
 CommandLibrary::CommandDelegate BaseTileSetItem::ProgressTo(int value) {
-    return progressBar->AnimateProgress(std::min(value, progressBar->maxValue));   // who owns it may have more stones
+    return progressBar->AnimateProgress(std::min(value, progressBar->maxValue));   // the player may have more stones than needed
 }
 
 void BaseTileSetItem::SetDaysLeft(int days) {

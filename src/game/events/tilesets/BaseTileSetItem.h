@@ -7,18 +7,19 @@
 
 namespace Corvex::Zuzivaz {
 
-// The card of a tile set that is being collected: its picture, its name, and how many stones are there.
+// A card for a tile set that the player is collecting. It shows the tile set's picture
+// and name, and how many of its stones the player has.
 class BaseTileSetItem : public Engine::Component {
 public:
     void LoadTileSetInformation(const ContentContainer::TileSet& tileSet);
-    void UpdateValues(int justWon = 0);   // as before those stones came
+    void UpdateValues(int justWon = 0);   // shows the progress without the last `justWon` stones
     CommandLibrary::CommandDelegate ProgressTo(int value);
     int GetTileSetId() const { return tileSetId; }
 
     void Describe(Engine::Fields& fields) override;
 
 protected:
-    virtual void SetDaysLeft(int days);   // -1: there is no end
+    virtual void SetDaysLeft(int days);   // -1 if the player has unlimited time to collect the tile set
 
 private:
     int tileSetId = -1;

@@ -6,10 +6,10 @@
 
 namespace Corvex::Zuzivaz {
 
-// Leads to the tile sets. It shows the one that is chosen, and a dot while there is a new one.
+// The menu's button for the tile sets. It shows the selected tile set, and a dot if the player has got a new one.
 class InterfaceTileSetUi : public Engine::Component {
 public:
-    static const Engine::Handle<InterfaceTileSetUi>& GetInstance() { return instance; }   // none outside the menu
+    static const Engine::Handle<InterfaceTileSetUi>& GetInstance() { return instance; }   // null outside the menu
 
     const Engine::Handle<Engine::Button>& GetButton() const { return button; }
     const Engine::SpriteRef& GetSymbol() const { return tileSetButtonSymbol->GetSprite(); }

@@ -17,7 +17,7 @@ void PopupTileSetItem::OnCreate() {
     if (const auto button = GetComponent<Engine::Button>()) button->clicked.Add(*this, [this] { click(GetTileSetId()); });
 }
 
-// What is being collected stands first, what can't be had now last.
+// Shows the state, and moves the card: tile sets that the player is collecting come first, and locked tile sets last.
 void PopupTileSetItem::SetCurrentState(TileSetState state) {
     if (std::exchange(currentState, state) == state) return;
     frame->SetSprite(frames.at(static_cast<int>(state)));

@@ -9,10 +9,10 @@ namespace Corvex::Zuzivaz {
 
 enum class TileSetState { None, Collecting, Collected, Selected, Locked };
 
-// A card of the collection. One that is owned can be chosen.
+// A card in the collection of tile sets. The player can select it if they own the tile set.
 class PopupTileSetItem : public BaseTileSetItem {
 public:
-    Engine::Event<int> click;   // with its tile set
+    Engine::Event<int> click;   // called with the ID of the tile set
 
     TileSetState GetCurrentState() const { return currentState; }
     void SetCurrentState(TileSetState state);
@@ -25,7 +25,7 @@ protected:
     void SetDaysLeft(int days) override;
 
 private:
-    std::vector<Engine::SpriteRef> frames;   // by state
+    std::vector<Engine::SpriteRef> frames;   // indexed by TileSetState
     Engine::Handle<Engine::Image> frame, check;
     Engine::Handle<Engine::SceneObject> collectingGo, lockedGo;
     TileSetState currentState = TileSetState::None;

@@ -29,7 +29,7 @@ CommandLibrary::CommandEnumerator PopupTileSetSelection::ShowIfOffered() {
     if (!offer || !hasJustWonTheFirst || GetPlayer().GetProgress().GetTileSetEvent().GetSelectedTilesetFirstTime()) co_return;
     PopupTileSetSelectionData data;
     data.swapTilesPositions = offer->swapPositions;
-    co_yield PopupManager::GetInstance().ShowUnasked<PopupTileSetSelection>(data);
+    co_yield PopupManager::GetInstance().ShowIfFree<PopupTileSetSelection>(data);
 }
 
 void PopupTileSetSelection::Describe(Engine::Fields& fields) {
@@ -79,7 +79,7 @@ void PopupTileSetSelection::OnTileSetSelected(int tileSetId) {
         if (self) self->ClosePU();
     };
     const RuntimeTileSetAddressable tileSet(GetConfiguration().GetTileSetName(id));
-    DataFramework::Get<AddressableManager>()->AskAgain(tileSet.GetTileSetDataAssetAddress());
+    DataFramework::Get<AddressableManager>()->AllowRetry(tileSet.GetTileSetDataAssetAddress());
     tileSet.GetDataAsync(take, fail);
 }
 

@@ -15,8 +15,8 @@ struct PopupTileSetSelectionData : PopupDataBase {
     bool swapTilesPositions = false;
 };
 
-// After his first win a player may be asked which of two tile sets he likes better. He owns both from then on, and sees with which
-// button of the map he can change them.
+// Asks the player after their first win which of two tile sets they like better. The player owns both from then on. The popup
+// also shows the map's button where they can change the tile set later.
 class PopupTileSetSelection : public PopupBase {
 public:
     static CommandLibrary::CommandEnumerator ShowIfOffered();
@@ -35,9 +35,9 @@ private:
     void OnTileSetLoaded(int tileSetId);
 
     std::vector<Engine::Handle<PopupTileSetItem>> choices;
-    std::vector<int> tileSetIds;   // of the choices
+    std::vector<int> tileSetIds;   // IDs of the tile sets in `choices`
     float leftSideX = -130, rightSideX = 130;
-    Engine::Handle<Engine::Transform> tilesFakeButton;   // stands where that of the map does, which has to leave for popups
+    Engine::Handle<Engine::Transform> tilesFakeButton;   // looks like the map's button, which is hidden while a popup is open
     Engine::Handle<Engine::Image> tilesFakeSymbol;
     std::optional<Engine::Vector3> tilesButtonPlace;
     bool isChosen = false;

@@ -71,7 +71,7 @@ std::set<std::string> PopupTileSets::GetDynamicAddressesToStay() const {
     return addresses;
 }
 
-// --- The cards
+// --- The cards of the tile sets
 
 void PopupTileSets::MakeItems() {
     const auto released = GetConfiguration().GetTileSets(true);
@@ -129,7 +129,7 @@ void PopupTileSets::OnTileSetItemClick(int id) {
     PopupManager::GetInstance().ShowToast(Translate(isCollecting ? "pu_tilesets_playOnEventPage" : "pu_tilesets_locked"));
 }
 
-// --- The choice
+// --- Selecting a tile set
 
 void PopupTileSets::Switch(int id, bool isFirstTry) {
     const auto take = [id](const auto&) {
@@ -143,7 +143,7 @@ void PopupTileSets::Switch(int id, bool isFirstTry) {
     };
     const auto tell = [] { PopupManager::GetInstance().ShowServerUnreachablePU(ErrorCodes::addressableDownloadFailed); };
     const RuntimeTileSetAddressable tileSet(GetConfiguration().GetTileSetName(id));
-    DataFramework::Get<AddressableManager>()->AskAgain(tileSet.GetTileSetDataAssetAddress());
+    DataFramework::Get<AddressableManager>()->AllowRetry(tileSet.GetTileSetDataAssetAddress());
     tileSet.GetDataAsync(take, isFirstTry ? ContentMissing(ask) : ContentMissing(tell));
 }
 

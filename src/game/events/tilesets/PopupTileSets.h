@@ -10,8 +10,8 @@
 
 namespace Corvex::Zuzivaz {
 
-// The collection: every tile set that there is. Those that the player owns can be chosen for his boards, which takes effect
-// once the popup has gone and the tile set is on the device.
+// The collection of all tile sets. The player can select any tile set that they own. The selection takes
+// effect after the popup has closed and the tile set has been downloaded.
 class PopupTileSets : public PopupBase, public IAddressesRegister {
 public:
     float GetBgAlpha() const override { return 0.6f; }
@@ -35,7 +35,8 @@ private:
     static void Switch(int id, bool isFirstTry = true);
 
     Engine::Handle<PopupTileSetItem> itemTemplate;
-    Engine::Handle<Engine::Transform> eventRect, ownedRect;   // what can be collected, and what is owned
+    // Parents of the cards: `eventRect` for tile sets to collect, `ownedRect` for those that the player owns.
+    Engine::Handle<Engine::Transform> eventRect, ownedRect;
     Engine::Handle<Engine::SceneObject> eventLabel, moreComingSoonMessage, lockImage;
     Engine::Handle<Engine::Text> levelUnlockText;
 

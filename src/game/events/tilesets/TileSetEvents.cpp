@@ -33,36 +33,39 @@ namespace {
 constexpr int slots = TileSetEventSetting::slots;
 constexpr int levelsUntilHarder = 14;
 
-// --- Which tile sets take part
+// --- Available tile sets
 
 bool IsAvailable(const TileSet& tileSet) {
     return tileSet.IsInsideDateRange() && (!tileSet.eventData || tileSet.eventData->obtainable) &&
            !GetPlayer().GetProgress().HasTileSet(tileSet.tileSetId);
 }
 
-// The season's own, and those whose stones are all there, but came when the goal was higher.
-bool IsFirst(const TileSet& tileSet) {
+// Returns true for tile sets that take part in every draw. These are seasonal tile sets for which the configuration demands it, and
+// tile sets for which the player already has enough stones because the goal has been lowered.
+bool AlwaysTakesPart(const TileSet& tileSet) {
     const bool isComplete = GetPlayer().GetProgress().GetTileSet(tileSet.tileSetId).GetCount() >= tileSet.GetGoal();
     const auto& season = tileSet.eventData ? tileSet.eventData->timedEventData : std::nullopt;
     return (season && season->isEnforced) || (tileSet.GetGoal() > 0 && isComplete);
 }
 
-// A season takes its stones along, though not at once: a wrong date, or a season that is moved for a day, must cost nobody his.
+// Returns true from 60 days after the tile set's season until 60 days before the next one. The player then
+// loses the stones that they have collected for the tile set. Because of the 60 days, nobody loses stones if
+// the device's date is slightly wrong, or if a season is moved by a few days.
 bool IsLongOver(const TileSet& tileSet) {
     if (!tileSet.IsSeasonal()) return false;
-    constexpr std::chrono::days year(365), stay(60);   // before the next one, too
+    constexpr std::chrono::days year(365), margin(60);
     const auto& season = *tileSet.eventData->timedEventData;
     auto sinceStart = Extension::GetLocalNow() - *season.GetStartDate();
     if (sinceStart < std::chrono::days(0)) sinceStart += year;
-    return sinceStart >= std::chrono::days(season.daysDuration) + stay && sinceStart < year - stay;
+    return sinceStart >= std::chrono::days(season.daysDuration) + margin && sinceStart < year - margin;
 }
 
-// Four, if there are as many.
+// Returns the tile sets that can be drawn: all that take part in every draw. If there are fewer than four, adds random tile sets.
 TileSets GetPool(const TileSets& released) {
     TileSets pool, others;
     for (const TileSet* tileSet : released) {
         if (!IsAvailable(*tileSet)) continue;
-        if (IsFirst(*tileSet)) {
+        if (AlwaysTakesPart(*tileSet)) {
             pool.push_back(tileSet);
         } else if (tileSet->GetGoal() > 0) {
             others.push_back(tileSet);
@@ -75,10 +78,12 @@ TileSets GetPool(const TileSets& released) {
     return pool;
 }
 
-// --- Which of them are drawn
+// --- Random choices
 
 double GetWeight(const TileSet& tileSet) { return tileSet.eventData ? std::max(tileSet.eventData->weight, 0) : 0; }
 
+// Returns a random tile set. Tries one after another, each with a chance of (weight + 1) / (sum of all weights + 1), until one of
+// them is drawn.
 const TileSet* Draw(const TileSets& pool) {
     double sum = 0;
     for (const TileSet* tileSet : pool) sum += GetWeight(*tileSet);
@@ -112,13 +117,13 @@ TileSetEvents::TileSetEventsData TileSetEvents::GetTileSetEvents() {
     return draw;
 }
 
-// --- The day
+// --- Daily draw
 
 bool TileSetEvents::IsMinTileSetsEventLevelReached() {
     return GetPlayer().GetProgress().GetCurrentLevelIndex() >= GetConfiguration().ui.tileSetEvent.minLevel;
 }
 
-Engine::Routine TileSetEvents::BeginOncePlayerIsLoaded() {
+Engine::Routine TileSetEvents::BeginWhenPlayerIsLoaded() {
     co_await Engine::Until{[] { return GetPlayer().IsInitialized(); }};
     GetPlayer().GetProgress().MaxLevelChanged().Add(this, &TileSetEvents::OnMaxLevelChanged);
     GetPlayer().GetCloudSync().serverProgressApplied.Add(this, &TileSetEvents::Check);
@@ -131,7 +136,7 @@ void TileSetEvents::OnMaxLevelChanged(Setting<>&) {
     if (!hasStarted) Check();
 }
 
-// All of them may have been withdrawn for a while.
+// Draws again if the last draw was empty, because the configuration may have new tile sets now.
 void TileSetEvents::OnDocumentsReplaced() {
     const TileSetEventSetting& event = GetPlayer().GetProgress().GetTileSetEvent();
     if (!tileSetEventsReady || event.IsInLevel() || event.TileSetEventsExist()) return;
@@ -139,7 +144,8 @@ void TileSetEvents::OnDocumentsReplaced() {
     if (!draw.events.empty()) Store(draw);
 }
 
-// A player who is too early is given his first draw as soon as he has come far enough.
+// If the player hasn't reached the required level, sets the time until the next draw to 0.
+// The first draw then happens as soon as they reach it.
 void TileSetEvents::Check() {
     if (!IsMinTileSetsEventLevelReached()) return GetPlayer().GetProgress().SetTileSetEventsSecondsLeft(0);
     if (!std::exchange(hasStarted, true)) {

@@ -10,36 +10,38 @@
 
 namespace Corvex::Zuzivaz {
 
-// Draws three tile sets each night, for the three levels in which the player can collect stones for them. As long as he plays
-// one of these, or hasn't taken the gift that he has won, the old draw stays.
+// Draws three random tile sets every night. The player can then collect stones for these tile sets in three levels. The next draw
+// is delayed while the player is in one of the levels, or hasn't claimed the gift for winning all three.
 class TileSetEvents : public Engine::Component {
 public:
     using TileSet = ContentContainer::TileSet;
 
-    // A draw. Without any tile set that the player could still collect it is empty.
+    // The result of a draw. `events` is empty if there is no tile set left to collect.
     struct TileSetEventsData {
-        std::vector<const TileSet*> events;   // three, some of them more than once if there are fewer
+        std::vector<const TileSet*> events;   // three tile sets; the same tile set can be in the list several times
         float winChance = 1;
         float hardLevelWinChance = 0.01f;
         int hardLevelIndex = -1;
-        std::vector<int> expiredEventIds;     // their season is long over
+        std::vector<int> expiredEventIds;     // seasonal tile sets whose stones the player loses
     };
 
     Engine::Event<> tileSetEventsUpdated;
 
     static bool IsMinTileSetsEventLevelReached();
-    bool IsTileSetEventsReady() const { return tileSetEventsReady; }             // and may be shown
-    bool HasReceivedTileSetResponse() const { return receivedTileSetResponse; }  // there was a draw since the game began
+    // True if the player has reached the required level, and the current draw can be shown.
+    bool IsTileSetEventsReady() const { return tileSetEventsReady; }
+    // True if there has been a draw since the game was started.
+    bool HasReceivedTileSetResponse() const { return receivedTileSetResponse; }
 
     void TryUpdateTileSetEvents();
     static TileSetEventsData GetTileSetEvents();
 
 protected:
-    void OnStart() override { StartRoutine(BeginOncePlayerIsLoaded()); }
+    void OnStart() override { StartRoutine(BeginWhenPlayerIsLoaded()); }
     void OnUpdate() override;
 
 private:
-    Engine::Routine BeginOncePlayerIsLoaded();
+    Engine::Routine BeginWhenPlayerIsLoaded();
     void Check();
     void OnMaxLevelChanged(Setting<>&);
     void OnDocumentsReplaced();
@@ -50,7 +52,7 @@ private:
     bool hasStarted = false;
     bool tileSetEventsReady = false;
     bool receivedTileSetResponse = false;
-    std::vector<std::string> owned;   // as last seen
+    std::vector<std::string> owned;   // tile sets that the player had at the last check, to notice new ones
 };
 
 }  // namespace Corvex::Zuzivaz

@@ -9,10 +9,10 @@ class PopupTileSetItem;
 struct TileSetProgressData : PopupDataBase {
     explicit TileSetProgressData(int id) : id(id) {}
 
-    int id;   // of the tile set
+    int id;   // ID of the tile set
 };
 
-// How far the player has come with one tile set.
+// Shows the player's progress with one tile set.
 class TileSetProgressPU : public PopupBase {
 public:
     void Describe(Engine::Fields& fields) override;

@@ -19,7 +19,7 @@ REGISTER_COMPONENT(TileSetsProgressInfoPanel)
 
 void TileSetsProgressInfoPanel::Describe(Engine::Fields& fields) { AUTHORED(fields, progressItems); }
 
-// Without those that have been withdrawn since he won.
+// Leaves out tile sets that have been removed from the configuration since the player won the stones.
 void TileSetsProgressInfoPanel::InjectData(const Stones& justWon) {
     auto item = progressItems.begin();
     for (const auto& [id, stones] : justWon) {

@@ -9,7 +9,7 @@ namespace Corvex::Zuzivaz {
 
 class BaseTileSetItem;
 
-// The progress of some tile sets side by side, within other popups.
+// Shows the progress of several tile sets side by side, as a part of other popups.
 class TileSetsProgressInfoPanel : public Engine::Component, public ITileSetsProgressPanel {
 public:
     void InjectData(const Stones& justWon) override;

@@ -6,18 +6,19 @@
 
 namespace Corvex::Zuzivaz {
 
-// The video that doubles a day's gift.
+// Shows a video that doubles the daily gift.
 class DoubleComebackRewardAdManager : public RewardedAdLoadingBehaviour {
 public:
     using AnalyticsComebackData = AnalyticsDataDispatching::AnalyticsComebackData;
-    using Finished = std::function<void(bool success, bool rewarded)>;   // the latter once it was watched to its end
+    using Finished = std::function<void(bool success, bool rewarded)>;   // `rewarded`: the player watched the whole video
 
     Engine::Event<> available;
 
     bool IsLocked() const { return locked || !IsPossible(); }
     static bool IsPossible();
 
-    // What is earned is granted at once, though the ad may still be seen.
+    // Calls onEarned as soon as the player has earned the reward, even if the ad is still open.
+    // Calls onFinished when the ad is closed, or if it fails.
     void StartAd(std::function<void()> onEarned, Finished onFinished, AnalyticsComebackData newRecord);
 
 protected:

@@ -108,7 +108,7 @@ void PopupComeBack::ShowDoubleButton() {
     adLoader->OnAdButtonReady(AdPlacement::MainMenu, RewardedVideoType::ComebackBonus);
 }
 
-// --- Claiming
+// --- Claiming the gift
 
 void PopupComeBack::OnClaim() {
     const int day = GetSetting().GetCombebackStreakDaysClaimed();

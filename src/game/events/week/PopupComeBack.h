@@ -13,7 +13,7 @@ namespace Corvex::Zuzivaz {
 
 enum class CombackCoinState { Past, Today, Future };
 
-// One day of the ladder of gifts.
+// A day in the list of daily gifts.
 class ComebackDay : public Engine::Component {
 public:
     void Init(int day, CombackCoinState state, int amount);
@@ -23,12 +23,12 @@ public:
 private:
     Engine::Handle<Engine::SceneObject> selection;
     Engine::Handle<Engine::Text> dayText;
-    Engine::Handle<Engine::SceneObject> check, coin;   // the last day has neither, nor an amount
+    Engine::Handle<Engine::SceneObject> check, coin;   // null for the last day, like amountText
     Engine::Handle<Engine::Text> amountText;
 };
 
-// The ladder of gifts: gold on six days, which a video doubles, and a box on the seventh. Nothing opens it while each morning
-// has its gift anyway.
+// A series of daily gifts. On the first six days the player gets gold, and can double it by watching a video. On the seventh day
+// they get a gift box. At the moment nothing opens this popup, because PopupWelcomeWeek already gives a gift each day.
 class PopupComeBack : public PopupBase {
 public:
     PoolableEventGroupTags GetEventGroup() const override { return PoolableEventGroupTags::DailyComeback; }
@@ -46,7 +46,7 @@ private:
     static ComebackSetting& GetSetting();
     static std::optional<Bundle> GetReward(int day);
     void ShowDoubleButton();
-    void Grant(Bundle reward, bool isDouble);   // claims the day, too
+    void Grant(Bundle reward, bool isDouble);   // grants the gift, and marks the day as claimed
     void ShowGift(GiftType type);
 
     std::vector<Engine::Handle<ComebackDay>> days;
@@ -55,7 +55,7 @@ private:
     Engine::Handle<DoubleComebackRewardAdManager> adLoader;
 
     bool isClaiming = false;
-    std::optional<Bundle> today;   // as shown
+    std::optional<Bundle> today;   // today's gift, as the popup shows it
     Bundle granted;
     AnalyticsDataDispatching::AnalyticsComebackData record;
 };

@@ -21,7 +21,7 @@ void PopupWelcomeWagon::OnCreate() {
 
 void PopupWelcomeWagon::UpdatePopup(const PopupData& newData) {
     const auto data = Expect<PopupWelcomeWagonData>(newData);
-    if (!data) throw std::invalid_argument("a present needs PopupWelcomeWagonData");
+    if (!data) throw std::invalid_argument("PopupWelcomeWagon was opened without PopupWelcomeWagonData");
     GiftEffectData gift;
     gift.gift = {.goods = data->welcomeBackReward, .giftType = data->giftType};
     gift.preCloseAction = [this](const std::function<void()>&) { ClosePU(); };

@@ -8,11 +8,11 @@
 namespace Corvex::Zuzivaz {
 
 struct PopupWelcomeWagonData : PopupDataBase {
-    Bundle welcomeBackReward;   // which he has already
+    Bundle welcomeBackReward;   // has already been granted
     GiftType giftType = GiftType::None;
 };
 
-// The present for who comes back after a long time: he opens it himself.
+// A gift for players who come back after a long time. The player opens it with a button.
 class PopupWelcomeWagon : public PopupBase {
 public:
     float GetBgAlpha() const override { return 0.7f; }
@@ -24,12 +24,12 @@ public:
 protected:
     void OnCreate() override;
     void UpdatePopup(const PopupData& newData) override;
-    void OnCloseButton() override {}   // that of the gift, which says when it is over
+    void OnCloseButton() override {}   // disabled: the popup closes when the gift's animation is over
 
 private:
     Engine::Handle<GiftEffectManual> giftEffect;
     Engine::Handle<Engine::Button> openGiftButton;
-    Engine::Handle<Engine::SceneObject> words;   // make room for what comes out
+    Engine::Handle<Engine::SceneObject> words;   // hidden when the gift opens
 };
 
 }  // namespace Corvex::Zuzivaz

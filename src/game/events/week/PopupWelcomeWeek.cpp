@@ -7,7 +7,7 @@
 #include "game/foundation/extensions/Translation.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/foundation/logging/Assert.h"
-#include "game/popups/framework/PopupHaste.h"
+#include "game/popups/framework/PopupFastForward.h"
 #include "game/popups/framework/PopupManager.h"
 #include "game/popups/rewards/GiftEffect.h"
 #include "game/state/events/WelcomeWeekSetting.h"
@@ -29,7 +29,7 @@ REGISTER_COMPONENT(PopupWelcomeWeek)
 namespace {
 
 constexpr int lastDay = WelcomeWeekSetting::days - 1;
-constexpr float FlySpeed = 10;   // world units a second
+constexpr float FlySpeed = 10;   // in world units per second
 constexpr int MaxParticleAmount = 5;
 
 }  // namespace
@@ -82,10 +82,10 @@ void PopupWelcomeWeek::OnDisable() {
     PopupBase::OnDisable();
 }
 
-// --- What one sees
+// --- Animations
 
 CommandEnumerator PopupWelcomeWeek::Present() {
-    const CommandLibrary::Token haste = OfferHaste(*this);
+    const CommandLibrary::Token fastForward = OfferFastForward(*this);
     if (GetWeek().FinalRewardUnlocked()) {
         gifts.finalReward = GetWeek().TakeFinalReward();
     } else if (!offer.gift.goods.empty()) {

@@ -13,11 +13,14 @@
 
 namespace Corvex::Zuzivaz {
 
-// Lets the day's gift fly, over the popup whose buttons take it.
+// Shows how the daily gift flies to its counters. This popup is open together with PopupWelcomeWeek, whose buttons claim the gift.
 class PopupWelcomeWeekRewardsFly : public PopupRewardsFly {};
 
-// The first thing in the morning: a light runs on to today's float, and its gift rises out of it to be taken, or doubled for a
-// video. On the seventh day the large one follows. Until he takes it nothing is claimed: whoever leaves finds it again.
+// The daily gift. It is the first thing that the player gets when they start the game on a new day. A light moves to today's
+// lantern, and the gift rises out of the lantern. The player can claim the gift, or watch a video for additional gold. On the
+// seventh day, a larger gift follows.
+//
+// Nothing is granted until the player claims the gift. If they leave before that, they get the same gift the next time.
 class PopupWelcomeWeek : public PopupBase {
 public:
     float GetBgAlpha() const override { return 0.5f; }
@@ -44,26 +47,26 @@ private:
 
     void Take(bool isDouble);
     void Watch(std::function<void()> fly);
-    void OfferAgain(ErrorType reason);        // without the video
+    void OfferAgain(ErrorType reason);   // shows an error, and then offers the gift without the video
 
     void ShowButtons(bool show);
-    void ShowDoubleButton();                  // once there is a video
+    void ShowDoubleButton();             // does nothing until a video is available
 
     Engine::Handle<DoubleComebackRewardAdManager> adLoader;
     Engine::Handle<WelcomeWeekAnimationControl> animationControl;
     Engine::Handle<WelcomeWeekRewardPreview> rewardPreview;
     Engine::Handle<Engine::Text> description;
-    Engine::Handle<ReorderCanvas> reorderCanvas;         // what has to be seen and tapped, over the darkness behind a flight
+    Engine::Handle<ReorderCanvas> reorderCanvas;         // lifts the buttons above the dark background of the flying gift
     Engine::Handle<Engine::Button> collectButton, doubleButton;
-    Engine::Handle<Engine::SceneObject> doubleForAdGo;   // the button with what it says
+    Engine::Handle<Engine::SceneObject> doubleForAdGo;   // contains doubleButton and its texts
     Engine::Handle<Engine::Animator> buttonAnimator;
     Engine::Handle<Engine::CanvasGroup> buttonsRaycaster;
     Engine::Handle<Engine::Text> doubleButtonText, bottomText;
 
     int today = 0;
-    WelcomeWeekSetting::Offer offer;          // as shown
-    int additionalGold = 0;                   // 0: no video is offered
-    WelcomeWeekSetting::Gifts gifts;          // that he has taken
+    WelcomeWeekSetting::Offer offer;   // today's gift, as the popup shows it
+    int additionalGold = 0;            // gold for watching a video; 0 if no video is offered
+    WelcomeWeekSetting::Gifts gifts;   // the gifts that the player has claimed
 };
 
 }  // namespace Corvex::Zuzivaz

@@ -23,7 +23,7 @@ namespace {
 
 constexpr const char* unlockNewDay = "ComebackUnlockNewDay";
 constexpr double UnlockNewDayAnimationDuration = 0.6;
-constexpr float lightsOfStretch[] = {0.32f, 0.44f, 0.56f, 0.68f};   // between the floats
+constexpr float lightPositions[] = {0.32f, 0.44f, 0.56f, 0.68f};   // positions of the lights between two lanterns, from 0 to 1
 
 const WelcomeWeekSetting& GetWeek() { return GetPlayer().GetProgress().GetEvent<WelcomeWeekSetting>(); }
 
@@ -47,7 +47,7 @@ void WelcomeWeekAnimationControl::OnCreate() {
     for (int day = 0; day < std::ssize(pathMarkers); ++day) {
         pathMarkers[day]->GetTransform().SetLocalPosition(path->points.at(day).position);
         const float from = path->GetShareOf(day), to = path->GetShareOf(day + 1);
-        for (const float part : lightsOfStretch) {
+        for (const float part : lightPositions) {
             const float share = from + (to - from) * part;
             Engine::Image& copy = Engine::SceneObject::Instantiate(light, &path->GetTransform());
             copy.GetTransform().SetPosition(path->GetPointAt(share));

@@ -12,7 +12,7 @@
 
 namespace Corvex::Zuzivaz {
 
-// A day of the week of gifts: a float with its number, and on the day itself with its gift.
+// A lantern with the number of its day. Today's lantern also shows the daily gift.
 class ColorMarker : public Engine::Component {
 public:
     void Play(std::string_view state) { animator->Play(state); }
@@ -26,14 +26,14 @@ private:
     Engine::Handle<Engine::Animator> animator;
 };
 
-// The way of the week of gifts: seven floats on a curve, and lights between them that go on as far as the player has come. It
-// ends at the boat with the final gift.
+// The path through the seven days with daily gifts. There is a lantern for each day, and at the end a boat with the
+// final gift. The lights along the path are on as far as the player has come.
 class WelcomeWeekAnimationControl : public Engine::Component {
 public:
     using CommandEnumerator = CommandLibrary::CommandEnumerator;
 
-    CommandEnumerator PlayMarkerAnimation(Bundle gift);   // from where the player was to today's float, which opens
-    CommandEnumerator PlayFinalAnimation();               // from the last float to the boat
+    CommandEnumerator PlayMarkerAnimation(Bundle gift);   // moves the light to today's lantern, which then opens
+    CommandEnumerator PlayFinalAnimation();               // moves the light from the last lantern to the boat
     ColorMarker& GetMarker(int day) const { return *pathMarkers.at(day); }
     const Engine::Handle<Engine::SceneObject>& GetFinalRewardBox() const { return finalRewardBox; }
 
@@ -43,21 +43,21 @@ protected:
     void OnCreate() override;
 
 private:
-    CommandEnumerator PlayPathAnimation(int from);   // to the next float
+    CommandEnumerator PlayPathAnimation(int from);   // moves the light to the next lantern
     void LightUpTo(float share);
 
-    Engine::Handle<BezierCurve> path;                // its points are the floats and the boat
+    Engine::Handle<BezierCurve> path;                // has a point for each lantern, and one for the boat
     Engine::Handle<BezierCurveAnimation> colorTrail;
     std::vector<Engine::Handle<ColorMarker>> pathMarkers;
-    Engine::Handle<Engine::Image> light;             // of which there are copies all along the way
+    Engine::Handle<Engine::Image> light;             // template for the lights along the path
     Engine::SpriteRef litLight;
     Engine::Handle<Engine::SceneObject> finalRewardBox;
     Engine::Handle<Engine::Animator> finalRewardAnimator;
-    Engine::Curve speedCurve;                        // progress over the time of a stretch
+    Engine::Curve speedCurve;                        // progress from one lantern to the next, over time
     float moveForwardDuration = 0.4f;
 
     struct Light {
-        float share;                                 // of the way
+        float share;                                 // position on the path, from 0 to 1
         Engine::Handle<Engine::Image> picture;
     };
     std::vector<Light> lights;

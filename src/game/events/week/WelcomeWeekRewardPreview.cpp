@@ -11,7 +11,7 @@ REGISTER_COMPONENT(WelcomeWeekRewardPreview)
 
 namespace {
 
-constexpr float expectedAlpha = 0.3f;   // of what is still on its way
+constexpr float expectedAlpha = 0.3f;   // for goods that are still flying to the preview
 
 }  // namespace
 

@@ -8,19 +8,19 @@
 
 namespace Corvex::Zuzivaz {
 
-// What the final gift of the week has gathered so far. Today's part flies in, and is counted as it arrives.
+// Shows what the final gift of the week contains so far. Today's part flies to this preview, and is counted when it arrives.
 class WelcomeWeekRewardPreview : public Engine::Component {
 public:
-    void PreparePreview(const Bundle& gathered, const Bundle& arriving);   // the latter is a part of the former
+    void PreparePreview(const Bundle& gathered, const Bundle& arriving);   // `arriving` is a part of `gathered`
     void Open() { previewAnimator->SetTrigger("OpenRewardPreview"); }
     void OnArrived(GoodType type);
     void Close() { previewAnimator->SetTrigger("CloseRewardPreview"); }
 
-    Engine::Handle<Engine::SceneObject> GetPlace(GoodType type) const;     // none: it isn't shown
+    Engine::Handle<Engine::SceneObject> GetPlace(GoodType type) const;     // null if the good isn't shown
 
     static constexpr int ItemAmountInRow = 4, WidthPerLane = 90, HightPerLane = 120, Margin = 40;
     struct Lanes {
-        int first, width;   // how many items the first one has, and the longer one
+        int first, width;   // number of items in the first lane, and in the longest lane
         int count;
         Engine::Vector2 GetPanelSize() const;
     };

@@ -12,7 +12,7 @@
 #include "game/foundation/commands/Commands.h"
 #include "game/foundation/extensions/Translation.h"
 #include "game/foundation/hub/DataFramework.h"
-#include "game/popups/framework/PopupHaste.h"
+#include "game/popups/framework/PopupFastForward.h"
 #include "game/popups/framework/PopupManager.h"
 #include "game/state/events/LuckyWheelSetting.h"
 #include "game/state/storage/UserDataBehaviour.h"
@@ -30,9 +30,9 @@ REGISTER_COMPONENT(PopupDailySpin)
 
 namespace {
 
-constexpr double longestSpin = 8;        // seconds, for whoever doesn't stop it
+constexpr double maxSpinSeconds = 8;       // the wheel stops by itself after this time
 constexpr double RedeemGiftDelay = 1.5;
-constexpr int longestVideo = 60 * 180;   // frames
+constexpr int maxVideoFrames = 60 * 180;   // three minutes
 
 }  // namespace
 
@@ -54,7 +54,7 @@ void PopupDailySpin::OnCreate() {
 void PopupDailySpin::UpdatePopup(const PopupData&) {
     const LuckyWheel* current = GetSetting().GetCurrentConfig();
     const LuckyWheel* own = GetWheel() == Wheel::Normal ? current : GetSetting().GetGoldenConfig();
-    if (!own) throw std::invalid_argument("no wheel runs");
+    if (!own) throw std::invalid_argument("the spin wheel event isn't active");
     day = GetSetting().HoldDay();
     record = *own;
     resetHour = static_cast<int>(current->resetHour);
@@ -77,7 +77,7 @@ std::string PopupDailySpin::GetBottomText() const { return Translate("pu_spin_no
 
 void PopupDailySpin::OnFadedIn() {
     PopupBase::OnFadedIn();
-    if (IsTurning()) return;   // it was covered for a moment
+    if (IsTurning()) return;   // another popup has only covered this one during a spin
     for (const auto& each : GetWheels()) each->ShowIdle();
     if (auto* lesson = FTUEManager::GetInstance()->GetCurrentFTUE<SpinFTUE>()) {
         lesson->spinStartButton = spinButton;
@@ -100,7 +100,7 @@ void PopupDailySpin::ShowButtons(const std::vector<Engine::Handle<Engine::Button
     }
 }
 
-// --- From the first push to the prize
+// --- Spinning
 
 void PopupDailySpin::Turn() {
     if (!IsTurning()) turning = Commands::RunOn(TurnAndWin(), *this);
@@ -110,9 +110,9 @@ CommandEnumerator PopupDailySpin::TurnAndWin() {
     co_yield TurnWheels();
     co_yield OfferRespin();
     if (respin == Respin::Won) {
-        wheel->PrepareRespin();   // one within it keeps its factor
+        wheel->PrepareRespin();   // only the outer wheel: an inner wheel keeps its multiplier
         ShowButtons({spinButton});
-        co_return;   // he pushes again
+        co_return;   // the player has to start the wheel again
     }
     co_yield ShowPrize(GrantPrize());
     Leave();
@@ -125,21 +125,22 @@ CommandEnumerator PopupDailySpin::TurnWheels() {
     ShowButtons({stopButton});
     ShowMood(Mood::Watching);
     ReportTurn("Spin");
-    const double end = Engine::Clock::GetTime() + longestSpin;
+    const double end = Engine::Clock::GetTime() + maxSpinSeconds;
     co_yield Commands::WaitWhile([=, this] { return !isStopped && Engine::Clock::GetTime() < end; });
 
     for (const auto& each : wheels) each->StopSpin();
     ShowButtons({});
     ReportTurn("Stop");
-    co_yield Commands::WaitForSeconds(0.5);   // he may have tapped the button twice
-    const CommandLibrary::Token haste = OfferHaste(*this);
+    co_yield Commands::WaitForSeconds(0.5);   // so that a double tap on the stop button doesn't fast-forward
+    const CommandLibrary::Token fastForward = OfferFastForward(*this);
     co_yield Commands::WaitWhile([wheels] { return std::ranges::any_of(wheels, [](auto& each) { return each->IsTurning(); }); });
     for (const auto& each : wheels) each->Celebrate();
     ShowMood(Mood::Cheering);
     co_yield Commands::WaitForSeconds(RedeemGiftDelay);
 }
 
-// A video that fails, or isn't seen to its end, leaves him what he has won.
+// Offers a second spin for watching a video. If the video fails, or if the player doesn't watch all of it, they keep the first
+// prize.
 CommandEnumerator PopupDailySpin::OfferRespin() {
     const bool hasVideo = adLoader && adLoader->GetAdLoadingState() == RewardedAdLaodingState::Loaded;
     if (std::exchange(respin, Respin::Declined) != Respin::Open || !record.respinEnable || !hasVideo) co_return;
@@ -155,11 +156,11 @@ CommandEnumerator PopupDailySpin::OfferRespin() {
     adLoader->OnAdButtonClicked(AdPlacement::MainMenu, RewardedVideoType::Respin);
     co_yield Commands::WaitForCall([this](Commands::Done done) {
         adLoader->StartAd(RewardedVideoType::Respin, [this] { respin = Respin::Won; }, [done](bool) { done(); }, done);
-    }, longestVideo);
+    }, maxVideoFrames);
 }
 
 CommandEnumerator PopupDailySpin::ShowPrize(Bundle prize) {
-    wheel->GetHighlight()->UpdateAmount(prize);   // the inner wheel has multiplied it
+    wheel->GetHighlight()->UpdateAmount(prize);   // an inner wheel may have multiplied the prize
     PopupSpinWheelRewardsAnimationData data;
     data.bundle = std::move(prize);
     data.rewardWedge = &wheel->GetWinWedge();

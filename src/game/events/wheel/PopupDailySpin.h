@@ -15,9 +15,11 @@ class RewardedAdButton;
 
 namespace Corvex::Zuzivaz {
 
-// The day's wheel: the player turns it, stops it, may turn it once more for a video, and then sees the golden one.
+// The popup of the daily wheel. The player starts the wheel and stops it again. They can then take the prize, or
+// watch a video and spin once more. Afterwards, the golden wheel opens.
 //
-// It keeps what it was opened with: the calendar may be replaced meanwhile, and the day waits until the wheel is closed.
+// `record` is a copy of the event, because a new calendar may replace the event while the popup is open.
+// `day` is a token that prevents the start of a new day until the popup has closed.
 class PopupDailySpin : public PopupBase {
 public:
     float GetBgAlpha() const override { return 0.82f; }
@@ -38,9 +40,9 @@ protected:
     virtual Wheel GetWheel() const { return Wheel::Normal; }
     virtual void ShowReadyButtons() { ShowButtons({spinButton, spinHelpButton, spinCloseButton}); }
     virtual std::string GetBottomText() const;
-    virtual std::vector<Engine::Handle<SpinWheelView>> GetWheels() const { return {wheel}; }   // that turn together
+    virtual std::vector<Engine::Handle<SpinWheelView>> GetWheels() const { return {wheel}; }   // wheels that turn at the same time
     virtual Bundle GrantPrize();
-    virtual void Leave();   // with the prize
+    virtual void Leave();   // called after the player has received the prize
     virtual void ReportTurn(const std::string& action) const { GetSetting().ReportStep("SpinWheelFreeSpinScreen" + action); }
 
     static LuckyWheelSetting& GetSetting();
@@ -50,7 +52,7 @@ protected:
 
     Engine::Handle<SpinWheelView> wheel;
     Engine::Handle<Engine::Button> spinButton, stopButton, spinHelpButton, spinCloseButton;
-    LuckyWheel record;      // of this wheel
+    LuckyWheel record;
     int resetHour = 0;
 
 private:
@@ -66,8 +68,8 @@ private:
 
     Engine::Handle<Engine::Text> bottomText;
     Engine::Handle<RewardedAdButton> adLoader;
-    Engine::Handle<Engine::Image> dog;       // who is with the player, whatever comes
-    std::vector<Engine::SpriteRef> moods;    // of his
+    Engine::Handle<Engine::Image> dog;
+    std::vector<Engine::SpriteRef> moods;   // pictures of the dog, indexed by Mood
     SoundEffectType soundPriceFly{}, soundPriceLand{}, soundPriceCount{};
 
     std::shared_ptr<void> day;

@@ -31,7 +31,7 @@ void PopupDailySpinGolden::Describe(Engine::Fields& fields) {
 void PopupDailySpinGolden::OnCreate() {
     PopupDailySpin::OnCreate();
     purchaseButton->clicked.Add(this, &PopupDailySpinGolden::PurchaseActivation);
-    GetSetting().refreshDailySpin.Add(*this, [this] {   // his payment may come late
+    GetSetting().refreshDailySpin.Add(*this, [this] {   // a late payment may arrive while the popup is open
         if (GetObject().IsActive() && !IsTurning() && !isInCloseCheck) ShowReadyButtons();
     });
 }
@@ -67,14 +67,14 @@ std::string PopupDailySpinGolden::GetBottomText() const {
     return bundle ? Translate("pu_spin_golden_text_bottom2", bundle->GetGoldValue(1)) : "";
 }
 
-// In reports the inner wheel is a free one.
+// Reports the spin to analytics. An inner wheel is reported like a spin of the free wheel.
 void PopupDailySpinGolden::ReportTurn(const std::string& action) const {
     if (action == "Spin") GetSetting().ReportStep("SpinWheelGoldenSpinScreenActiveView");
     GetSetting().ReportStep("SpinWheelGoldenSpinScreen" + action);
     if (GetWheels().size() > 1) PopupDailySpin::ReportTurn(action);
 }
 
-// --- What it costs
+// --- Paying for the spin
 
 void PopupDailySpinGolden::ShowReadyButtons() {
     if (GetSetting().GetPurchasedGoldenSpin()) return ShowButtons({spinButton, spinHelpButton});
@@ -90,7 +90,7 @@ void PopupDailySpinGolden::PurchaseActivation() {
     purchase->BuyIPAProduct(ticketId, {}, [this](const Bundle&) { Turn(); });
 }
 
-// --- Leaving
+// --- Closing the popup
 
 void PopupDailySpinGolden::OnCloseButton() {
     const bool mustSpin = IsTurning() || GetSetting().GetPurchasedGoldenSpin();
@@ -116,7 +116,7 @@ CommandEnumerator PopupDailySpinGolden::CheckClose() {
     ClosePU();
 }
 
-// --- The prize
+// --- Granting the prize
 
 Bundle PopupDailySpinGolden::GrantPrize() {
     const float multiplier = GetWheels().size() > 1 ? multiplierSpin->GetWinReward().multiplier : 1;

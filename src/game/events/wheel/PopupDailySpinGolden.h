@@ -8,8 +8,8 @@ class StorePurchase;
 
 namespace Corvex::Zuzivaz {
 
-// The golden wheel, whose one turn is bought. An inner wheel turns with it, and multiplies the prize. Whoever has paid
-// needs no store any more: his spin waits for him here.
+// The popup of the golden wheel, which the player pays to spin once. An inner wheel may turn at the same time, and multiplies the
+// prize. If the game ends after the payment, the player can spin the next time they open this popup.
 class PopupDailySpinGolden : public PopupDailySpin {
 public:
     bool GetPlayOpenSound() const override { return false; }
@@ -35,11 +35,11 @@ private:
     CommandLibrary::CommandEnumerator CheckClose();
 
     Engine::Handle<SpinWheelView> multiplierSpin;
-    Engine::Handle<Engine::SceneObject> hub;       // in its place, without it
+    Engine::Handle<Engine::SceneObject> hub;   // shown if there is no inner wheel
     Engine::Handle<Engine::Button> purchaseButton;
     Engine::Handle<Engine::Text> priceText;
     Engine::Handle<StorePurchase> purchase;
-    std::string ticketId;                          // the bundle that pays for the spin
+    std::string ticketId;                      // ID of the bundle that the player buys to spin the wheel
     bool isInCloseCheck = false;
 };
 

@@ -16,7 +16,8 @@ namespace {
 
 constexpr int triesForRespin = 50;
 
-struct RewardPossibility {   // in percent
+// The range of random numbers for which a certain wedge wins, in percent.
+struct RewardPossibility {
     double from = 0, to = 0;
     bool Contains(double value) const { return from < value && value < to; }
 };
@@ -69,12 +70,11 @@ void SpinDraw::LayOut(const LuckyWheel& wheel, int seed) {
     for (std::size_t i = 0; i < std::min(empty.size(), unplaced.size()); ++i) wedges[empty[i]] = unplaced[i];
 }
 
-// A number on the edge of a wedge, or beyond the last one, belongs to the first.
 void SpinDraw::Draw(int seed) {
     const auto possibilities = GetPossibilities(wedges);
     for (auto& reward : wedges) {
         const auto prize = reward ? GetConfiguration().GetBundleById(reward->bundleId) : std::nullopt;
-        if (!prize) reward.reset();   // its chance goes to the next one
+        if (!prize) reward.reset();   // the bundle doesn't exist; the next wedge wins instead
         prizes.push_back(prize.value_or(Bundle()));
     }
     const auto jackpot =
@@ -83,7 +83,9 @@ void SpinDraw::Draw(int seed) {
 
     Random random(seed);
     value = random.NextDouble() * 100;
+    // If the random number isn't in the range of any wedge, the first wedge wins.
     winIndex = FindFilled(std::max(Find(possibilities, value), 0));
+    // Draw again until a different wedge wins: that is the prize of the second spin. There is no second spin after the jackpot.
     double again = 0;
     for (int i = 0; i < triesForRespin && winIndex != jackpotIndex && respinIndex < 0; ++i) {
         again = random.NextDouble() * 100;

@@ -9,21 +9,23 @@
 
 namespace Corvex {
 
-// What lies on the wedges of a wheel, and at which of them it will stop. Both follow from the seed, before it turns.
+// The prizes on a wheel, and the wedge where it will stop. Both depend only on the seed, so
+// the player can't change them by opening the wheel again.
 struct SpinDraw {
     using Reward = LuckyWheel::Reward;
 
     SpinDraw() = default;
     SpinDraw(const LuckyWheel& wheel, int seed);
 
-    std::vector<std::optional<Reward>> wedges;   // an empty one never wins: the next one does
-    std::vector<Bundle> prizes;                  // that they show, and that are won
+    // Empty for wedges without a prize. If such a wedge is drawn, the next wedge with a prize wins.
+    std::vector<std::optional<Reward>> wedges;
+    std::vector<Bundle> prizes;                  // the prize of each wedge
     int winIndex = 0;
-    int respinIndex = -1;                        // at which it would stop another time; -1: there is none
+    int respinIndex = -1;                        // the wedge that wins if the player spins again; -1 if there is no second spin
     int jackpotIndex = 0;
 
-    double value = 0;                            // the draw, in percent
-    std::string record;                          // all of it, for analytics
+    double value = 0;                            // the random number that decides the prize, from 0 to 100
+    std::string record;                          // describes the wedges and the result for analytics
 
     const Reward& GetWinReward() const { return *wedges[winIndex]; }
     const Bundle& GetPrize() const { return prizes[winIndex]; }

@@ -8,8 +8,8 @@
 #include "game/events/wheel/SpinWheelPopups.h"
 #include "game/foundation/extensions/Translation.h"
 #include "game/foundation/hub/DataFramework.h"
-#include "game/popups/framework/OnceServerAnswers.h"
 #include "game/popups/framework/PopupManager.h"
+#include "game/popups/framework/RunWhenServerAnswers.h"
 #include "game/state/events/LuckyWheelSetting.h"
 #include "game/state/storage/UserDataBehaviour.h"
 #include "game/state/trees/UserConsumables.h"
@@ -68,7 +68,7 @@ void OpenIfPossible(bool fromEventPage) {
 }  // namespace
 
 void SpinWheel::TryToOpen(bool fromEventPage) {
-    Popup::OnceServerAnswers([fromEventPage] { OpenIfPossible(fromEventPage); });
+    Popup::RunWhenServerAnswers([fromEventPage] { OpenIfPossible(fromEventPage); });
 }
 
 bool SpinWheel::Open(bool openGoldenSpin) {

@@ -4,13 +4,13 @@
 
 #include "game/config/records/Bundle.h"
 
-// The way from a button to the wheel, and what the player takes home from there.
+// Opens the popups of the daily wheel and the golden wheel, and grants their prizes.
 namespace Corvex::SpinWheel {
 
-void TryToOpen(bool fromEventPage);   // or tells what is missing
-bool Open(bool openGoldenSpin);       // false: there is nothing to turn
+void TryToOpen(bool fromEventPage);   // shows a message instead if the player can't spin now
+bool Open(bool openGoldenSpin);       // returns false if the wheel has no prizes, or if the player has already used the golden spin
 
-// The prize and the mark that this spin was used are saved together. They give what the player got.
+// Both functions grant the prize and mark the spin as used, in the same save. They return what the player got.
 Bundle GrantFreePrize(const Bundle& won);
 Bundle GrantGoldenPrize(const Bundle& won, float multiplier);
 

@@ -5,7 +5,8 @@
 
 namespace Corvex {
 
-// The day's wheel on the map, until both of its turns are taken. A reward flies to it once the stars for a turn are there.
+// The map's button for the daily wheel. It is hidden when the player has used the free spin and the golden spin. When the player
+// has collected enough stars for the free spin, a reward flies to the button.
 class SpinWheelEnterButton : public RewardedButton {
 public:
     MainScreenRewardType GetRewardType() const override { return MainScreenRewardType::DailySpin; }
@@ -21,11 +22,13 @@ protected:
 private:
     void UpdateSpinState();
 
-    Engine::Handle<Engine::SceneObject> spinWheelActiveButton, spinWheelActiveButtonGolden;   // its two looks
-    Engine::Handle<Engine::SceneObject> spinWheelIndicator;                                   // the first turn waits
-    Engine::Handle<Engine::Text> timerText;                                                   // until the next day
+    Engine::Handle<Engine::SceneObject> spinWheelActiveButton, spinWheelActiveButtonGolden;   // the button's picture for each wheel
+    // Visible if the free spin is available, or if the player has already paid for the golden spin.
+    Engine::Handle<Engine::SceneObject> spinWheelIndicator;
+    Engine::Handle<Engine::Text> timerText;                                                   // time until the next day
 
-    mutable bool luckyWheelUnlocked = false;                                                  // and the player was told
+    // True if the reward for the current free spin has already flown to the button.
+    mutable bool luckyWheelUnlocked = false;
 };
 
 }  // namespace Corvex

@@ -28,7 +28,7 @@ constexpr double atOnce = 0.01;
 
 void SpinWheelLampsControl::Describe(Engine::Fields& fields) { AUTHORED(fields, lampTemplate, lampCount, radius); }
 
-// None hides behind the pointer.
+// Leaves a gap at the top, so that the pointer doesn't cover a lamp.
 void SpinWheelLampsControl::OnCreate() {
     for (int i = 0; i < lampCount; ++i) {
         const float angle = (static_cast<float>(i) + 0.5f) * 2 * std::numbers::pi_v<float> / static_cast<float>(lampCount);
@@ -38,7 +38,7 @@ void SpinWheelLampsControl::OnCreate() {
     }
 }
 
-void SpinWheelLampsControl::OnEnable() { FadeAll(atOnce, 0); }   // whatever had shone when he left
+void SpinWheelLampsControl::OnEnable() { FadeAll(atOnce, 0); }   // some lamps may still be on from the last time
 
 void SpinWheelLampsControl::Fade(int index, double duration, float brightness) {
     Lamp& lamp = lamps[index];
@@ -60,14 +60,14 @@ void SpinWheelLampsControl::OnUpdate() {
     }
 }
 
-// --- While it turns
+// --- The lamps during a spin
 
 void SpinWheelLampsControl::ShowSpinAnimation() {
     pattern.Stop();
     FadeAll(atOnce, 0);
 }
 
-void SpinWheelLampsControl::PassJackpot(float from, float to) {
+void SpinWheelLampsControl::LightArc(float from, float to) {
     const float step = 360.0f / static_cast<float>(lamps.size());
     const auto before = static_cast<int>(std::floor(from / step - 0.5f));
     const auto now = std::min(static_cast<int>(std::floor(to / step - 0.5f)), before + static_cast<int>(lamps.size()));
@@ -78,7 +78,7 @@ void SpinWheelLampsControl::PassJackpot(float from, float to) {
     }
 }
 
-// --- Patterns
+// --- Light patterns
 
 void SpinWheelLampsControl::Play(CommandEnumerator newPattern) {
     pattern.Stop();

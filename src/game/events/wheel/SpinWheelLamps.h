@@ -7,15 +7,17 @@
 
 namespace Corvex {
 
-// The lamps around a wheel, which it makes and places itself. They wait, watch and cheer with the player.
+// The lamps around a wheel. This component creates them, and has a light pattern for each phase of a spin.
 class SpinWheelLampsControl : public Engine::Component {
 public:
-    void ShowIdleAnimation();      // light runs down on both sides, and up again
-    void ShowSpinAnimation();      // dark, but for where the jackpot is
-    void ShowRewardAnimation();    // every second one, in turns
-    void ShowJackpotAnimation();   // once around, then all
+    void ShowIdleAnimation();      // lights run down on both sides, and up again
+    void ShowSpinAnimation();      // all lamps are off, except near the jackpot: see LightArc()
+    void ShowRewardAnimation();    // odd and even lamps blink in turn
+    void ShowJackpotAnimation();   // a light runs around the wheel once, then all lamps blink
 
-    void PassJackpot(float from, float to);   // degrees clockwise from the top: lights what lies between
+    // Lights the lamps between two angles for a moment. Call this for each part of the circle that the jackpot has just passed. The
+    // angles are in degrees, clockwise from the top.
+    void LightArc(float from, float to);
 
     void Describe(Engine::Fields& fields) override;
 
@@ -27,7 +29,7 @@ protected:
 private:
     struct Lamp {
         Engine::Handle<Engine::Image> light;
-        float brightness = 0;                // to which it fades
+        float brightness = 0;   // brightness at the end of the fade
         double deltaTime = 0, duration = 0;
     };
 
@@ -38,11 +40,11 @@ private:
     void Fade(int index, double duration, float brightness);
     void FadeAll(double duration, float brightness);
 
-    Engine::Handle<Engine::SceneObject> lampTemplate;   // with its light as the first child
+    Engine::Handle<Engine::SceneObject> lampTemplate;   // its first child is the light
     int lampCount = 16;
     float radius = 290;
 
-    std::vector<Lamp> lamps;                            // clockwise, from the one right of the top
+    std::vector<Lamp> lamps;                            // clockwise; the first lamp is to the right of the top
     Engine::RunningRoutine pattern;
 };
 

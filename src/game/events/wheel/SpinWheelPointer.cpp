@@ -16,10 +16,10 @@ REGISTER_COMPONENT(SpinWheelPointer)
 
 namespace {
 
-constexpr float hitToAngle = 55;        // degrees
-constexpr float stiffness = 2200;       // of the spring: five swings a second …
-constexpr float damping = 22;           // … of which three can be seen
-constexpr double longestStep = 0.008;   // seconds: with longer ones it would swing up
+constexpr float hitAngle = 55;      // in degrees
+constexpr float stiffness = 2200;   // of the spring; the pointer swings about seven times a second
+constexpr float damping = 22;       // makes each swing about a fifth as wide as the one before
+constexpr double maxStep = 0.008;   // in seconds; in steps of more than 0.03 seconds, the swings would grow
 
 }  // namespace
 
@@ -36,13 +36,13 @@ void SpinWheelPointer::SetAngle(float newAngle) {
 
 void SpinWheelPointer::PointerJump(bool playSound) {
     if (playSound) Commands::RunOn(Commands::PlayRandomAudio(SoundEffectType::SpinWheelHit), *this);
-    SetAngle(std::max(angle, hitToAngle));
+    SetAngle(std::max(angle, hitAngle));
 }
 
 void SpinWheelPointer::OnUpdate() {
     if (!isFree || (angle == 0 && speed == 0)) return;
-    for (double left = Engine::Clock::GetDelta(); left > 0; left -= longestStep) {
-        const float step = static_cast<float>(std::min(left, longestStep));
+    for (double left = Engine::Clock::GetDelta(); left > 0; left -= maxStep) {
+        const float step = static_cast<float>(std::min(left, maxStep));
         speed -= (stiffness * angle + damping * speed) * step;
         angle += speed * step;
     }

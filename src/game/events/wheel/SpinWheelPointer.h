@@ -4,13 +4,14 @@
 
 namespace Corvex {
 
-// The tongue at the top of a wheel: each peg that passes bends it, and it swings back like a spring. It turns about its own pivot.
+// The flexible pointer at the top of a wheel. Each peg of the wheel that passes bends the pointer, which then
+// swings back like a spring. The pointer rotates around the pivot of its object.
 class SpinWheelPointer : public Engine::Component {
 public:
-    void PointerJump(bool playSound);          // a peg has hit it
+    void PointerJump(bool playSound);          // call this when a peg hits the pointer
     void EnablePhysic() { isFree = true; }
-    void DisablePhysic() { isFree = false; }   // SetAngle holds it
-    void SetAngle(float newAngle);             // degrees, as the wheel turns
+    void DisablePhysic() { isFree = false; }   // the pointer stays at the angle that SetAngle() sets
+    void SetAngle(float newAngle);             // in degrees; positive in the direction in which the wheel turns
 
 protected:
     void OnEnable() override;

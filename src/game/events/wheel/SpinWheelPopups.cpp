@@ -29,7 +29,7 @@ void Report(const char* step) { GetPlayer().GetProgress().GetEvent<LuckyWheelSet
 
 }  // namespace
 
-// --- Missing stars
+// --- PopupSpinWheelNeedStars
 
 void PopupSpinWheelNeedStars::Describe(Engine::Fields& fields) {
     PopupBase::Describe(fields);
@@ -57,7 +57,7 @@ void PopupSpinWheelNeedStars::OnClickPlay() {
     });
 }
 
-// --- Choices
+// --- SpinWheelChoice
 
 void SpinWheelChoice::Describe(Engine::Fields& fields) {
     PopupBase::Describe(fields);
@@ -73,12 +73,12 @@ void SpinWheelChoice::OnCreate() {
 
 void SpinWheelChoice::UpdatePopup(const PopupData& newData) { data = Expect<SpinWheelChoiceData>(newData); }
 
-void SpinWheelChoice::Choose(std::function<void()> SpinWheelChoiceData::* way) {
-    if (const auto choice = std::exchange(data, nullptr); choice && (*choice).*way) ((*choice).*way)();
+void SpinWheelChoice::Choose(std::function<void()> SpinWheelChoiceData::* callback) {
+    if (const auto choice = std::exchange(data, nullptr); choice && (*choice).*callback) ((*choice).*callback)();
     PopupBase::ClosePU();
 }
 
-// --- The prize
+// --- PopupSpinWheelRewardsAnimation
 
 void PopupSpinWheelRewardsAnimation::UpdatePopup(const PopupData& newData) {
     PopupRewardsFly::UpdatePopup(newData);
@@ -96,7 +96,7 @@ void PopupSpinWheelRewardsAnimation::OnFadedIn() {
     Commands::RunOn(Commands::Delayed(timeToLeaveTheWedge, [this] { PopupRewardsFly::OnFadedIn(); }), *this);
 }
 
-// --- Help
+// --- SpinWheelHelpPU
 
 void SpinWheelHelpPU::Describe(Engine::Fields& fields) {
     PopupBase::Describe(fields);

@@ -9,7 +9,7 @@
 #include "game/popups/rewards/PopupRewardsFly.h"
 #include "game/widgets/help/ScrollHelpPage.h"
 
-// The small popups around the wheels.
+// Small popups that belong to the daily wheel and the golden wheel.
 namespace Corvex::Zuzivaz {
 
 class SpinWheelPopup : public PopupBase {
@@ -21,7 +21,7 @@ struct SpinWheelNeedStarPUData : PopupDataBase {
     std::string text;
 };
 
-// Tells how many stars are missing, and leads to the next level.
+// Tells the player how many stars they still need for a free spin. The player can start the next level from here.
 class PopupSpinWheelNeedStars : public SpinWheelPopup {
 public:
     void ClosePU() override;
@@ -38,7 +38,8 @@ private:
     Engine::Handle<Engine::Button> playButton;
 };
 
-// Two ways on. Whatever else closes it takes the first.
+// The callbacks of a SpinWheelChoice, which has two buttons. The phone's back button calls onClickClose. If
+// the popup is closed in any other way, onClickPlay is called.
 struct SpinWheelChoiceData : PopupDataBase {
     std::function<void()> onClickPlay, onClickClose;
 };
@@ -53,21 +54,21 @@ protected:
     void UpdatePopup(const PopupData& newData) override;
 
 private:
-    void Choose(std::function<void()> SpinWheelChoiceData::* way);
+    void Choose(std::function<void()> SpinWheelChoiceData::* callback);
 
     Engine::Handle<Engine::Button> playButton, closeButton;
     std::shared_ptr<SpinWheelChoiceData> data;
 };
 
-class PopupSpinWheelRespin : public SpinWheelChoice {};      // another spin for a video
-class PopupSpinWheelSkipGolden : public SpinWheelChoice {};  // before the player leaves the golden wheel
+class PopupSpinWheelRespin : public SpinWheelChoice {};      // offers a second spin for watching a video
+class PopupSpinWheelSkipGolden : public SpinWheelChoice {};  // asks if the player wants to leave the golden wheel
 
 struct PopupSpinWheelRewardsAnimationData : PopupRewardsFlyData {
     Engine::Handle<SpinWheelWedgeBG> rewardWedge, highlightWedge;
     SoundEffectType flySound{}, landSound{}, countSound{};
 };
 
-// The prize leaves its wedge for the counters at the top.
+// Shows how the prize flies from its wedge to the counters at the top of the screen.
 class PopupSpinWheelRewardsAnimation : public PopupRewardsFly {
 public:
     PoolableEventGroupTags GetEventGroup() const override { return PoolableEventGroupTags::DailySpin; }

@@ -18,15 +18,16 @@ REGISTER_COMPONENT(SpinWheelView)
 
 namespace {
 
-constexpr float TargetSpeed = 370, speedOfArrival = 10;   // degrees a second
+constexpr float TargetSpeed = 370, speedOfArrival = 10;   // in degrees per second
 constexpr float SpeedUpDuration = 1, SlowDownDuration = 0.8f;
 constexpr float brakingDistance = (TargetSpeed + speedOfArrival) / 2 * SlowDownDuration;
 constexpr double StopTime = 3;
-constexpr double SoundTimes[] = {0.1, 0.6, 1.5};          // of the last pegs, while it settles
+constexpr double SoundTimes[] = {0.1, 0.6, 1.5};          // seconds from the end of braking to the clicks of the last pegs
 constexpr double SoundLiftTime = 2.2;
-constexpr float pegLag = 2.5f;                            // degrees by which a peg has passed the pointer when that springs back
+// The pointer springs back when a peg has passed it by this angle, in degrees.
+constexpr float pegLag = 2.5f;
 constexpr float bendOfPointer = 45;
-constexpr int wedgesOfArt = 8;                            // that make the pictures a full circle
+constexpr int wedgesOfArt = 8;                            // the wedge pictures are drawn for a wheel with this many wedges
 
 float Wrap(float degrees) { return degrees - 360 * std::floor(degrees / 360); }
 
@@ -45,7 +46,7 @@ void SpinWheelView::OnEnable() {
     TurnTo(0);
 }
 
-// --- Its wedges
+// --- Creating the wedges
 
 void SpinWheelView::Prepare(SpinDraw newDraw) {
     RemoveHighlight();
@@ -88,7 +89,7 @@ void SpinWheelView::ShowIdle() {
     if (pointer) pointer->EnablePhysic();
 }
 
-// --- Turning
+// --- Turning the wheel
 
 void SpinWheelView::StartSpin() {
     if (IsTurning()) return;
@@ -114,8 +115,9 @@ void SpinWheelView::OnUpdate() {
         default: Settle(); break;
     }
     if (lampController && phase != Phase::Settling && angle > before) {
-        const float jackpot = Wrap(before + GetStep() * static_cast<float>(draw.jackpotIndex));   // it may have rested below 0
-        lampController->PassJackpot(jackpot, jackpot + angle - before);
+        // Wrap the angle, because `before` can be negative at the start of a spin.
+        const float jackpot = Wrap(before + GetStep() * static_cast<float>(draw.jackpotIndex));
+        lampController->LightArc(jackpot, jackpot + angle - before);
     }
 }
 
@@ -127,13 +129,14 @@ void SpinWheelView::Accelerate(float seconds) {
         TurnTo(angle + step);
         return CheckPegs();
     }
-    phase = Phase::Braking;   // from just there, with the rest of the frame
+    // The wheel starts to brake in the middle of this frame, so the rest of the frame already belongs to the braking.
+    phase = Phase::Braking;
     phaseTime = (step - wayToBrake) / TargetSpeed;
     brakeFrom = angle + wayToBrake;
     Brake();
 }
 
-// Evenly.
+// Slows down at a constant rate.
 void SpinWheelView::Brake() {
     const float time = std::min(static_cast<float>(phaseTime), SlowDownDuration);
     TurnTo(brakeFrom + TargetSpeed * time - (TargetSpeed - speedOfArrival) / (2 * SlowDownDuration) * time * time);
@@ -166,7 +169,7 @@ void SpinWheelView::CheckPegs() {
     if (std::exchange(lastPeg, peg) != peg && pointer) pointer->PointerJump(true);
 }
 
-// --- At rest
+// --- After the spin
 
 void SpinWheelView::Celebrate() {
     highlight = &GetWinWedge().ShowHighlight(draw.IsJackpot());

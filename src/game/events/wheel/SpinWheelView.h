@@ -12,23 +12,24 @@
 
 namespace Corvex {
 
-// A wheel that the player turns and stops. Where it comes to rest was drawn before: it turns until the way to there is just as long
-// as it takes to brake, and then falls back from the next peg onto its wedge.
+// A wheel that the player starts and stops. The SpinDraw already decides which wedge wins. When the player stops the wheel, it
+// keeps turning until it can brake in time to stop at that wedge. Just before the wheel rests, it almost passes the next peg, and
+// rolls back a little.
 class SpinWheelView : public Engine::Component {
 public:
-    void Prepare(SpinDraw newDraw);   // lays out its wedges
-    void PrepareRespin();             // for the other prize; the first one is lost
-    void ShowIdle();                  // the player may turn it now
+    void Prepare(SpinDraw newDraw);   // creates the wedges
+    void PrepareRespin();             // takes the first prize away, so that the player can spin for the second one
+    void ShowIdle();                  // shows that the player can start the wheel
 
     void StartSpin();
-    void StopSpin() { isBraking = true; }   // as soon as it has its speed
+    void StopSpin() { isBraking = true; }   // the wheel always reaches full speed before it brakes
     bool IsTurning() const { return phase != Phase::Resting; }
-    void Celebrate();                 // what it stands at
+    void Celebrate();                 // highlights the wedge that has won
 
     const SpinDraw& GetDraw() const { return draw; }
     const SpinDraw::Reward& GetWinReward() const { return draw.GetWinReward(); }
     SpinWheelWedgeBG& GetWinWedge() const { return *wedges[draw.winIndex]; }
-    const Engine::Handle<SpinWheelWedgeBG>& GetHighlight() const { return highlight; }   // after Celebrate
+    const Engine::Handle<SpinWheelWedgeBG>& GetHighlight() const { return highlight; }   // null before Celebrate()
 
     void Describe(Engine::Fields& fields) override;
 
@@ -41,8 +42,8 @@ private:
     enum class Phase { Resting, Turning, Braking, Settling };
 
     SpinWheelWedgeBG& CreateWedge(int index);
-    float GetStep() const { return static_cast<float>(360 / static_cast<int>(wedges.size())); }   // degrees
-    float GetRest() const;            // the angle at which it stands at its prize
+    float GetStep() const { return static_cast<float>(360 / static_cast<int>(wedges.size())); }   // in degrees
+    float GetRest() const;   // the wheel's angle at which the pointer is at the winning wedge
     void Accelerate(float seconds);
     void Brake();
     void Settle();
@@ -52,12 +53,12 @@ private:
 
     Engine::Handle<Engine::Transform> wheelTransform, rewardHolder;
     Engine::Handle<SpinWheelWedgeBG> wedgeTemplate;
-    Engine::Handle<SpinWheelLampsControl> lampController;   // may be missing
-    Engine::Handle<SpinWheelPointer> pointer;               // so may this
+    Engine::Handle<SpinWheelLampsControl> lampController;   // may be null
+    Engine::Handle<SpinWheelPointer> pointer;               // may be null
     Engine::SpriteRef wedgeBright, wedgeDark, wedgeJackpot, wedgeGray;
-    Engine::Curve stopSpinCurve;                            // how far it stands beyond its prize, in wedges, until it rests
-    Engine::Curve stopPointerCurve;                         // how far that bends the pointer
-    std::vector<SoundEffectType> stopSounds;                // of the last pegs
+    Engine::Curve stopSpinCurve;                            // while the wheel settles: distance from its final angle, in wedges
+    Engine::Curve stopPointerCurve;                         // while the wheel settles: how far the pointer is bent
+    std::vector<SoundEffectType> stopSounds;                // while the wheel settles: the clicks of the last pegs
     SoundEffectType soundPriceShow{}, soundPriceLift{}, soundJackpot{};
     bool showsMultipliers = false;
     bool turnsLeft = false;
@@ -68,8 +69,8 @@ private:
 
     Phase phase = Phase::Resting;
     bool isBraking = false;
-    float angle = 0;                                        // degrees that it has turned
-    float wheelSpeed = 0;                                   // degrees a second
+    float angle = 0;        // in degrees
+    float wheelSpeed = 0;   // in degrees per second
     double phaseTime = 0;
     float brakeFrom = 0;
     int lastPeg = 0;

@@ -9,15 +9,16 @@
 
 namespace Corvex {
 
-// A wedge of a wheel with what it brings: a good, or how often one wins what the other wheel shows.
+// A wedge of a wheel with its prize. On the inner wheel, the prize is a multiplier for the outer wheel's prize.
 class SpinWheelWedgeBG : public Engine::Component {
 public:
     void ShowPrize(const std::optional<Bundle>& bundle, std::optional<float> factor);
     void SetWedge(const Engine::SpriteRef& sprite) { background->SetSprite(sprite); }
-    void SetWidth(float width);   // a share of the picture's own
+    void SetWidth(float width);   // relative to the width of the wedge's picture
 
-    SpinWheelWedgeBG& ShowHighlight(bool isJackpot);   // a copy that shines over all others, and is the caller's
-    void UpdateAmount(const Bundle& bundle);           // of what is seen of it
+    // Creates a highlighted copy on top of all wedges. The caller has to destroy it.
+    SpinWheelWedgeBG& ShowHighlight(bool isJackpot);
+    void UpdateAmount(const Bundle& bundle);
     void FadeOutReward() { animator->Play("SWRewardDispear"); }
     void FlyAwayReward() { animator->Play("SWRewardFly"); }
     Engine::Vector3 GetRewardPlace() const { return reward->GetTransform().GetPosition(); }
@@ -30,11 +31,11 @@ protected:
 private:
     Engine::Handle<Engine::Image> background;
     Engine::Handle<Engine::CanvasGroup> highlight;
-    Engine::Handle<Engine::SceneObject> shade;             // over all others
-    Engine::Handle<Engine::SceneObject> rays, particles;   // of the jackpot
+    Engine::Handle<Engine::SceneObject> shade;             // darkens all other wedges
+    Engine::Handle<Engine::SceneObject> rays, particles;   // only visible if the jackpot has won
     Engine::Handle<Engine::Animator> animator;
     Engine::Handle<RewardItemCreator> reward;
-    Engine::Handle<RewardMultiplier> multiplier;   // in place of it
+    Engine::Handle<RewardMultiplier> multiplier;   // shown instead of `reward` on an inner wheel
 };
 
 }  // namespace Corvex

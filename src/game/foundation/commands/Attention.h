@@ -8,39 +8,44 @@
 
 namespace Corvex {
 
-// The player's attention. What he does himself takes it; whatever begins by itself can only ask for it, and has it while he
-// is free. So what teaches on the map, marks it, moves it or closes it wants to be handed one, and looks at it in the very
-// moment in which it begins:
+// Tells whether something may start on the map, or has to wait because the player is busy.
 //
-//     lessons.TryStartFTUE<ClubFTUE>(Attention::Ask(), …);   // nobody has asked for it: not while he is busy
+// Code that reacts to the player, for example to a tapped button, calls Take(). Code that starts by itself, such as a lesson,
+// calls Ask(). Both return an Attention, which can be used like a bool. Check it again after each wait:
 //
-//     const Attention attention = Attention::Take();         // a tap has, but it comes a second later:
+//     lessons.TryStartFTUE<ClubFTUE>(Attention::Ask(), …);   // doesn't start if the player is busy
+//
+//     const Attention attention = Attention::Take();         // the player has tapped a button
 //     co_yield Commands::WaitForSeconds(1);
-//     if (attention) Show();                                 // not if he has turned to something else by then
+//     if (attention) Show();                                 // doesn't show if the player has tapped something else since
 //
-// It is over with its last copy, so that a routine or component that keeps it can't forget to give it back.
+// The result of Take() is true until the player turns to something else. The result of Ask() is only true while the player isn't
+// busy. An Attention ends when its last copy is destroyed, so nobody has to release it.
+//
+// Functions that start a tutorial on the map, or that mark levels, scroll or close the map, should take an Attention as a
+// parameter. Then their callers can't forget to check it.
 class Attention {
 public:
-    Attention() = default;               // nobody's
+    Attention() = default;               // always false
     static Attention Ask();
-    static Attention Take();             // all others are over, and nothing begins by itself until it has gone
-    static Attention TakeOnAllPages();   // the same, wherever he looks meanwhile
-    static void Drop();                  // he looks elsewhere: what he had taken it for on that page is over, and news goes on
+    static Attention Take();             // ends every other Attention; until this one ends, the player counts as busy
+    static Attention TakeOnAllPages();   // like Take(), but Drop() doesn't end it
+    static void Drop();                  // call this when the player opens another page: ends the attention from Take()
 
     explicit operator bool() const;
-    bool IsOver() const;       // he has turned to something of his own since
+    bool IsOver() const;       // true if a later Take() or Drop() has ended this attention
 
-    // What is taken with it, such as the map's touches: given back when it is over.
+    // Keeps a token until the attention is over, for example the token that locks the map.
     void Keep(CommandLibrary::Token taken) const;
-    void GiveBack() const;     // before that
+    void ReleaseKept() const;   // releases the tokens from Keep() before the attention is over
 
-    static inline std::function<bool()> isPlayerFree;   // the map knows
+    static inline std::function<bool()> isPlayerFree;   // set by PopupManager
 
 private:
     struct Hold;
 
     explicit Attention(std::shared_ptr<Hold> hold) : hold(std::move(hold)) {}
-    static Attention Begin(Hold its);
+    static Attention Begin(Hold state);
     static void End(bool onAllPages);
     static bool IsTaken();
 

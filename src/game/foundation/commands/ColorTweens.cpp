@@ -22,7 +22,7 @@ Ref<Vector4> ToVectorRef(Ref<ByteColor> color) {
             }};
 }
 
-Ref<double> ToShareRef(Ref<ByteColor> color) {   // of full opacity
+Ref<double> ToShareRef(Ref<ByteColor> color) {   // the color's alpha, from 0 to 1
     return {[color] { return color.GetValue().a / 255.0; },
             [color](double share) {
                 ByteColor changed = color.GetValue();

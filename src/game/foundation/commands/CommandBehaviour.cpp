@@ -35,7 +35,7 @@ void CommandBehaviour::OnUpdate() {
     scheduler.Update(deltaTime);
 }
 
-void CommandBehaviour::OnDestroy() {   // commands may hold this object
+void CommandBehaviour::OnDestroy() {   // destroys the commands, because they may keep this component alive
     queues.clear();
     scheduler = {};
 }

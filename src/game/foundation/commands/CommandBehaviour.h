@@ -8,10 +8,10 @@
 
 namespace CommandLibrary {
 
-// Gives a scene object queues of its own, and a scheduler, which run with the game's time.
+// Runs command queues and scheduled commands on a scene object. Their speed depends on the time scale.
 class CommandBehaviour : public Engine::Component {
 public:
-    // Finished queues stay, ready for more.
+    // Finished queues aren't removed, so that you can add more commands to them.
     CommandQueue Queue(CommandList commands);
     CommandQueue Queue(Command auto... commands) { return Queue(ListCommands(std::move(commands)...)); }
     void AddQueue(const CommandQueue& queue);
@@ -25,7 +25,7 @@ protected:
     void OnDestroy() override;
 
 private:
-    std::vector<std::optional<CommandQueue>> queues;   // removed ones leave a gap until the next frame
+    std::vector<std::optional<CommandQueue>> queues;   // RemoveQueue() only empties the element; the next update erases it
     CommandScheduler scheduler;
 };
 

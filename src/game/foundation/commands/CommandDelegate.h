@@ -13,22 +13,23 @@ namespace CommandLibrary {
 
 class CommandDelegate;
 
-// Commands that a coroutine yields one after another: `co_yield Commands::WaitForSeconds(1)`, or `co_yield nullptr` for
-// a frame. Its code runs only while it is asked for the next one.
+// A coroutine that yields commands, which run one after another: `co_yield Commands::WaitForSeconds(1)`. To wait for one
+// frame, use `co_yield nullptr`.
 using CommandEnumerator = Engine::Generator<CommandDelegate>;
 
-// One step of what happens on screen. It is called with the seconds that it may use, returns whether it has finished,
-// and leaves there what it did not use, so that the next one goes on within the same frame. One that goes on leaves
-// nothing.
+// A step of an animation or of any other sequence. It is called in each frame until it returns true. `deltaTime` is the
+// available time in seconds. As long as the command isn't finished, it sets `deltaTime` to 0. When it has finished, it leaves
+// the time that it hasn't used in `deltaTime`, so that the next command can start in the same frame.
 //
-// It keeps its own progress, begins anew after it has finished, and says by an exception that it can't go on.
+// A command stores its own progress. If it is called again after it has finished, it starts from the beginning. It
+// throws an exception if it can't continue.
 class CommandDelegate : public Delegate<bool(double& deltaTime)> {
 public:
     using Delegate::Delegate;
-    CommandDelegate(CommandEnumerator commands);   // runs them once
+    CommandDelegate(CommandEnumerator commands);   // only runs once; later calls finish immediately
 };
 
-// One that tells at its end how it went: `const bool isDone = co_yield command`.
+// A command with a result: `const bool isDone = co_yield command`.
 class CommandWithAnswer {
 public:
     CommandWithAnswer(CommandDelegate command, std::shared_ptr<const bool> answer)

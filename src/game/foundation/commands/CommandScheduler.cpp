@@ -12,7 +12,7 @@ void CommandScheduler::Add(CommandDelegate command) {
 void CommandScheduler::Update(double deltaTime) {
     if (deltaTime < 0) ThrowArgumentOutOfRange("deltaTime", deltaTime, "deltaTime is expected to be positive.");
     if (isPaused) return;
-    const auto present = queues;   // a command may destroy the scheduler's owner
+    const auto present = queues;   // keeps the list alive, because a command may destroy the scheduler
     for (auto at = present->begin(); at != present->end();) {
         const auto next = std::next(at);
         if (at->Update(deltaTime)) present->erase(at);

@@ -7,7 +7,7 @@
 
 namespace CommandLibrary {
 
-// Runs commands side by side, each until it has finished.
+// Runs commands in parallel, and removes each one when it has finished.
 class CommandScheduler {
 public:
     void Add(CommandDelegate command);

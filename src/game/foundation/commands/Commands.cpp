@@ -166,13 +166,13 @@ CommandDelegate Commands::ChooseRandom(CommandList commands) {
     });
 }
 
-CommandDelegate Commands::Try(CommandDelegate command, std::function<void()> mend) {
+CommandDelegate Commands::Try(CommandDelegate command, std::function<void()> onError) {
     CheckArgumentNonNull(command, "command");
-    return [command = std::move(command), mend = std::move(mend)](double& time) mutable {
+    return [command = std::move(command), onError = std::move(onError)](double& time) mutable {
         bool isDone = true;
         if (!command || Engine::Guard([&] { isDone = command(time); }, "in a command")) return isDone;
-        command = nullptr;   // with all that it holds
-        if (mend) Engine::Guard(mend, "after an error");
+        command = nullptr;   // releases everything that the command holds
+        if (onError) Engine::Guard(onError, "while handling a failed command");
         return true;
     };
 }
@@ -228,7 +228,7 @@ CommandDelegate::CommandDelegate(CommandEnumerator commands)
 CommandDelegate Commands::Routine(CommandRoutine command) {
     CheckArgumentNonNull(command, "command");
     struct Run {
-        CommandRoutine routine;        // outlives the coroutine, whose code uses its captures
+        CommandRoutine routine;        // keeps the lambda alive, because the coroutine in `commands` may use its captures
         CommandEnumerator commands;
         CommandDelegate current;
 
@@ -256,7 +256,7 @@ CommandDelegate Commands::Routine(EngineRoutine command) {
 
         bool operator()(double& time) {
             if (!routine) routine = start();
-            if (routine.Step(true) && routine.Step()) {   // first what waited for the end of the last frame
+            if (routine.Step(true) && routine.Step()) {   // Step(true) continues a routine that waits for EndOfFrame
                 time = 0;
                 return false;
             }

@@ -30,7 +30,7 @@ struct ByteColor {
     bool operator==(const ByteColor&) const = default;
 };
 
-// One factor for all axes, or one for each.
+// A scale factor for all axes, or one factor for each axis.
 struct Scale {
     Vector3 factors;
 
@@ -40,29 +40,29 @@ struct Scale {
     Scale(float x, float y, float z) : factors(x, y, z) {}
 };
 
-// Makes commands. Time is in seconds, and a tween without an ease is linear:
+// Creates commands. Times are in seconds. Tweens are linear unless they have an ease:
 //
 //     queue.Enqueue(Commands::ScaleTo(star, 1.2f, 0.3, Ease::OutBack()),
 //                   Commands::Parallel(Commands::AlphaTo(glow, 1, 0.5), Commands::MoveBy(star, {0, 2, 0}, 0.5)),
 //                   Commands::Do([=] { counter->Add(1); }));
 //
-// Arguments are checked here, before anything runs. A command reads what it changes when it starts, and can be run
-// again when it has finished.
+// Invalid arguments throw when the command is created, not when it runs. A tween begins with the value that the object has when
+// the tween starts. Commands can run again after they have finished.
 class Commands {
     template <class T>
-    using Value = std::type_identity_t<T>;   // so that T comes from the reference alone
+    using Value = std::type_identity_t<T>;   // prevents deduction of T from this argument
 
 public:
     static CommandDelegate Do(CommandDo command);
     static CommandDelegate None();
-    static CommandDelegate ConsumeTime();   // what follows has practically no time left in this update
+    static CommandDelegate ConsumeTime();   // leaves practically no time for the next commands in this update
 
     static CommandDelegate WaitForSeconds(double duration);
-    static CommandDelegate WaitForSecondsSafe(double duration);   // not at all unless it is above 0
+    static CommandDelegate WaitForSecondsSafe(double duration);   // does nothing if `duration` is 0 or less
     static CommandDelegate WaitForFrames(int frameCount);
     static CommandDelegate WaitWhile(CommandCondition condition, std::optional<int> timeOutFrames = {});
 
-    // Begins something that calls back, and ends with that call, or after so many frames without one:
+    // Calls `begin`, and waits until `begin` calls its callback. Gives up after `timeOutFrames`:
     //
     //     co_yield Commands::WaitForCall([=](Commands::Done done) { view->Play(done); }, 600);
     using Done = std::function<void()>;
@@ -71,13 +71,13 @@ public:
     static CommandDelegate Delayed(double duration, CommandDelegate command);
     static CommandDelegate Delayed(double duration, CommandDo command);
 
-    // One after another, and side by side until the last has finished. Lists, too.
+    // Sequence() runs commands one after another. Parallel() runs them at the same time, and ends when all of them have finished.
     static CommandDelegate Sequence(CommandList commands);
     static CommandDelegate Sequence(Command auto... commands) { return Sequence(ListCommands(std::move(commands)...)); }
     static CommandDelegate Parallel(CommandList commands);
     static CommandDelegate Parallel(Command auto... commands) { return Parallel(ListCommands(std::move(commands)...)); }
 
-    // For each element one command, made at once by `factory(element)` or `factory(element, index)`.
+    // Creates all commands immediately, by calling `factory(element)` or `factory(element, index)` for each element.
     template <std::ranges::input_range Collection, class Factory>
     static CommandDelegate ForEachSequence(Collection&& collection, Factory factory) {
         return Sequence(ListForEach(collection, factory));
@@ -86,13 +86,15 @@ public:
     static CommandDelegate ForEachParallel(Collection&& collection, Factory factory) {
         return Parallel(ListForEach(collection, factory));
     }
-    template <std::ranges::input_range Collection, class Factory>   // each starts `delay` after the one before
+    // Each command starts `delay` seconds after the previous one.
+    template <std::ranges::input_range Collection, class Factory>
     static CommandDelegate ForEachParallelWithDelay(Collection&& collection, Factory factory, double delay) {
         CheckDurationGreaterThanOrEqualToZero(delay);
         return ParallelWithDelay(ListForEach(collection, factory), delay);
     }
 
-    // Choices are made when the command starts; Require goes on asking, and leaves its command where it is.
+    // Condition() checks its condition once, when the command starts. Require() checks it in each update, and aborts its
+    // command if the condition is false.
     static CommandDelegate Condition(CommandCondition condition, CommandDelegate onTrue);
     static CommandDelegate Condition(CommandCondition condition, CommandDelegate onTrue, CommandDelegate onFalse);
     static CommandDelegate Require(CommandCondition condition, CommandFactory deferredCommand);
@@ -102,10 +104,11 @@ public:
         return ChooseRandom(ListCommands(std::move(commands)...));
     }
 
-    // An error ends this command alone: it is logged, then comes what mends it, and whatever follows goes on.
-    static CommandDelegate Try(CommandDelegate command, std::function<void()> mend = {});
+    // Runs a command. If the command throws, logs the error and calls `onError`. The following commands still run.
+    static CommandDelegate Try(CommandDelegate command, std::function<void()> onError = {});
 
-    // Several commands are run in sequence. What is repeated without end must take time.
+    // If there are several commands, they run in sequence. Commands that are repeated forever must take time. Otherwise
+    // the game freezes.
     static CommandDelegate While(CommandCondition condition, CommandDelegate command = WaitForFrames(1));
     static CommandDelegate While(CommandCondition condition, Command auto... commands) {
         return While(std::move(condition), Sequence(std::move(commands)...));
@@ -118,22 +121,22 @@ public:
     static CommandDelegate RepeatForever(Command auto... commands) {
         return RepeatForever(Sequence(std::move(commands)...));
     }
-    static CommandDelegate DilateTime(double dilationAmount, CommandDelegate command);   // 2: twice as fast
+    static CommandDelegate DilateTime(double dilationAmount, CommandDelegate command);   // 2 means twice as fast
     static CommandDelegate DilateTime(double dilationAmount, Command auto... commands) {
         return DilateTime(dilationAmount, Sequence(std::move(commands)...));
     }
 
-    // A queue, until it is empty; a coroutine that yields commands, called anew at each start; the engine's own kind of
-    // routine. The captures of a lambda last as long as its command, so here coroutines may use them.
+    // Queue() waits until the queue is empty. Routine() calls `command` each time it starts, and runs the returned coroutine. If
+    // `command` is a lambda, the coroutine can use its captures.
     using EngineRoutine = Delegate<Engine::Routine()>;
     static CommandDelegate Queue(CommandQueue queue) { return queue; }
     static CommandDelegate Routine(CommandRoutine command);
     static CommandDelegate Routine(EngineRoutine command);
     static CommandEnumerator EmptyRoutine();
-    static inline std::function<void(const CommandEnumerator&)> beforeStep;   // of coroutines; a test lets some fail
+    static inline std::function<void(const CommandEnumerator&)> beforeStep;   // lets tests throw errors in coroutines
 
     static CommandDelegate PlayAudio(Corvex::SoundEffectType type, float pitch = 1, int index = 0, float volume = 1,
-                                     float time = 0);   // from there in the clip
+                                     float time = 0);   // `time` is the start position in the clip
     static CommandDelegate PlayRandomAudio(Corvex::SoundEffectType type, float pitch = 1, float volume = 1);
 
     static CommandDelegate Log(std::string text);
@@ -145,16 +148,17 @@ public:
     static CommandDelegate SendMessage(Handle<Engine::SceneObject> gm, std::string eventName,
                                        std::string obj = {}, bool requiresReceiver = false);
 
-    // Runs a command as a routine of its owner, and ends with it.
+    // Runs a command as a routine of its owner. The command ends when the owner is destroyed.
     static Engine::RunningRoutine RunOn(CommandDelegate command, Engine::Component& owner);
     static Engine::RunningRoutine RunOnUnscaled(CommandDelegate command, Engine::Component& owner);
-    static Engine::Routine WaitTillFinished(CommandDelegate command);   // for another routine to wait for
+    static Engine::Routine WaitTillFinished(CommandDelegate command);   // not started yet, so that another routine can wait for it
 
-    // Any change over time, by a function of the eased share of it.
+    // Calls `command` in each update, with the eased progress from 0 to 1.
     static CommandDelegate Duration(CommandDuration command, double duration, CommandEase ease = {});
 
-    // Changes of values. ChangeBy and ScaleBy add up with what others do meanwhile, the rest overwrites it. ChangeFrom
-    // goes to the value that is there when it starts. T is float, double, short, int, long or a vector.
+    // Change a value. ChangeBy() and ScaleBy() can run at the same time as other changes of the value. ChangeTo() and
+    // ChangeFrom() overwrite other changes. ChangeFrom() ends at the value that was current when the command started. T
+    // is float, double, short, int, long or a vector.
     template <class T>
     static CommandDelegate ChangeTo(Ref<T> reference, Value<T> end, double duration, CommandEase ease = {});
     template <class T>
@@ -164,14 +168,15 @@ public:
     template <class T>
     static CommandDelegate ScaleBy(Ref<T> reference, Value<T> scaleFactor, double duration, CommandEase ease = {});
 
-    // To an end that may move.
+    // The end value may change while the command runs.
     static CommandDelegate ChangeTo(Ref<Vector3> vector, Ref<Vector3> end, double duration, CommandEase ease = {});
 
     static Ref<double> ToDoubleRef(Ref<short> reference);
     static Ref<double> ToDoubleRef(Ref<int> reference);
     static Ref<double> ToDoubleRef(Ref<long> reference);
 
-    // The anchor point, a share of the size, goes straight to its end, and the size may overshoot around it.
+    // `anchorPoint` is a fraction of the rectangle's size, for example {0.5, 0.5} for the center. If the ease overshoots,
+    // only the size does: the anchor point stops at its end position.
     static CommandDelegate ChangeTo(Ref<Rect> reference, Rect endRect, double duration, CommandEase ease = {});
     static CommandDelegate ChangeTo(Ref<Rect> reference, Rect endRect, double duration, Vector2 anchorPoint,
                                     CommandEase ease = {});
@@ -185,11 +190,11 @@ public:
     static CommandDelegate RotateTo(Ref<float> degrees, float end, double duration, CommandEase ease = {},
                                     RotationType type = RotationType::Shortest);
 
-    // Changes of scene objects, in the world's space or in that of the parent. Scales are always local.
+    // Change scene objects, in world space or relative to the parent. Scales are always relative to the parent.
     static CommandDelegate MoveTo(TransformTarget target, Vector3 endPosition, double duration, CommandEase ease = {},
                                   bool isLocalSpace = false);
     static CommandDelegate MoveTo(TransformTarget target, Ref<Vector3> endPosition, double duration,
-                                  CommandEase ease = {}, bool isLocalSpace = false);   // an end that may move
+                                  CommandEase ease = {}, bool isLocalSpace = false);   // `endPosition` may change during the move
     static CommandDelegate MoveBy(TransformTarget target, Vector3 offset, double duration, CommandEase ease = {},
                                   bool isLocalSpace = false);
     static CommandDelegate MoveFrom(TransformTarget target, Vector3 startPosition, double duration,
@@ -206,7 +211,8 @@ public:
     static CommandDelegate ScaleBy(TransformTarget target, Scale factor, double duration, CommandEase ease = {});
     static CommandDelegate ScaleFrom(TransformTarget target, Scale startScale, double duration, CommandEase ease = {});
 
-    // On a curve: each axis has an ease of its own, and z stays. With a 2-vector, the anchored position.
+    // Move along a curve, because x and y have different eases. z doesn't change. If `endPosition` is a Vector2, it is the
+    // anchored position of a UI element.
     static CommandDelegate MoveToSeparateEase(TransformTarget target, Vector3 endPosition, double duration,
                                               CommandEase easeX = {}, CommandEase easeY = {});
     static CommandDelegate MoveToSeparateEase(TransformTarget target, Vector2 endPosition, double duration,
@@ -214,7 +220,7 @@ public:
     static CommandDelegate MoveToSeparateEaseLocal(TransformTarget target, Vector3 endPosition, double duration,
                                                    CommandEase easeX = {}, CommandEase easeY = {});
 
-    // Colours stay between their ends, whatever the ease; an alpha may overshoot.
+    // With an ease that overshoots, TintTo() and TintFrom() stop at the end color, but TintBy() and the alpha commands overshoot.
     static CommandDelegate TintTo(ColorTarget target, Color endColor, double duration, CommandEase ease = {});
     static CommandDelegate TintBy(ColorTarget target, Color offset, double duration, CommandEase ease = {});
     static CommandDelegate TintFrom(ColorTarget target, Color startColor, double duration, CommandEase ease = {});
@@ -222,7 +228,7 @@ public:
     static CommandDelegate AlphaBy(AlphaTarget target, float offset, double duration, CommandEase ease = {});
     static CommandDelegate AlphaFrom(AlphaTarget target, float startAlpha, double duration, CommandEase ease = {});
 
-    // A colour that the graphic's own material gives to its shader.
+    // Changes the alpha of a color property in the graphic's own material.
     static CommandDelegate AlphaTo(Handle<Engine::Graphic> renderer, float endAlpha, double duration, CommandEase ease,
                                    const std::string& propertyName);
     static Ref<float> AlphaRef(const std::shared_ptr<Engine::Material>& material, const std::string& propertyName);
@@ -234,12 +240,13 @@ public:
     static CommandDelegate AlphaBy(Ref<ByteColor> color, std::uint8_t offset, double duration, CommandEase ease = {});
     static CommandDelegate AlphaFrom(Ref<ByteColor> color, float startAlpha, double duration, CommandEase ease = {});
 
-    // A short swing of a size around its base, in 27/60 s; with limitMin it never gets smaller.
+    // Makes a size swing around `baseSize` for 0.45 seconds. With `limitMin`, the size is never smaller than `baseSize`.
     static CommandDelegate ShakeBy(Ref<float> reference, float baseSize, bool limitMin = true, float scaleShake = 1);
     static CommandDelegate ShakeCam(Handle<Engine::Camera> cam, float scaleShake = 1);
     static CommandDelegate ShakeTransform(TransformTarget target, bool limitMin = true);
 
-    // Random places around where the value is, twelve a second unless told, and back. V is a 2-vector or a 3-vector.
+    // Moves a value to random places around its current one, and then back. There are 12 moves per second unless
+    // `numShakes` is given. V is Vector2 or Vector3.
     template <class V>
     static CommandDelegate Shake(Ref<V> vector, Value<V> amount, int numShakes, double duration);
     template <class V>
@@ -255,14 +262,14 @@ public:
         return Shake(rotation, degrees, CountShakes(duration), duration);
     }
 
-    // To and fro, ending where they began.
-    static CommandDelegate PulsateScale(Ref<Vector3> scale, float amount, double duration);   // by 1 + amount
-    static CommandDelegate PulsateScale(Ref<float> scale, float amount, double duration);     // the amount is added
+    // Change a value back and forth. In the end, the value is the same as before.
+    static CommandDelegate PulsateScale(Ref<Vector3> scale, float amount, double duration);   // scales by 1 + amount
+    static CommandDelegate PulsateScale(Ref<float> scale, float amount, double duration);     // adds `amount`
     static CommandDelegate Oscillate(Ref<float> single, float amount, double duration, CommandEase ease = {});
     static CommandDelegate Wiggle(Ref<Quaternion> rotation, float degrees, double duration, Vector3 axis = {0, 0, 1});
-    static CommandDelegate Wobble(Ref<float> single, float amount, double duration);   // fades away
+    static CommandDelegate Wobble(Ref<float> single, float amount, double duration);   // fades out
 
-    // Wobbles along the tangent, and against it along the normal, so that the area stays.
+    // Stretch an object along `tangent` while squashing it along `normal`, and then the other way round. The area stays the same.
     static CommandDelegate SquashAndStretch(Ref<Vector2> scale, float amplitude, double duration);
     static CommandDelegate SquashAndStretch(Ref<Vector3> scale, float amplitude, double duration,
                                             Vector3 normal = {0, 1, 0}, Vector3 tangent = {1, 0, 1});
@@ -273,7 +280,8 @@ public:
                                                      double duration, Vector3 normal = {0, 1, 0},
                                                      Vector3 tangent = {1, 0, 1});
 
-    // Pops in, or shrinks away; the object is active, also afterwards.
+    // Lets an object grow from nothing, or shrink to nothing if `dissolve` is set. Activates the object, but doesn't
+    // deactivate it afterwards.
     static CommandDelegate SwitchState(Handle<Engine::SceneObject> go, bool dissolve = false, float appearTime = 0.4f,
                                        float dissolveTime = 0.2f, float scale = 1, CommandEase ease = {});
     static CommandEnumerator PlayScaleHighlight(TransformTarget target, float time = 0.3f, float scale = 1);
@@ -284,7 +292,7 @@ public:
     static CommandDelegate MoveByRewardArc(TransformTarget target, Vector3 offset, double duration = 0.45,
                                            CommandEase ease = {}, bool isLocalSpace = false, bool downVertical = false);
 
-    // Changes of whatever knows its own states in between.
+    // Change values of types without arithmetic. The interpolator calculates the values in between.
     template <class T>
     static CommandDelegate ChangeTo(std::shared_ptr<IInterpolatable<T>> interpolatable, Value<T> endValue,
                                     double duration, CommandEase ease = {}) {

@@ -12,9 +12,8 @@ namespace CommandLibrary {
 template <class Signature>
 class Delegate;
 
-// A callable and what it remembers. A copy is another holder of the same callable, never a second one, so that all
-// holders see one progress. It stays where it was made: the captures of a lambda live as long as a coroutine that it
-// began.
+// Like std::function, but copies share the same callable. So if a lambda has state, all copies see the same state. The
+// callable is never moved. Therefore a coroutine can use the captures of the lambda that started it.
 template <class Result, class... Args>
 class Delegate<Result(Args...)> {
 public:
@@ -44,7 +43,7 @@ public:
     }
 
     explicit operator bool() const { return callable != nullptr; }
-    bool operator==(const Delegate&) const = default;   // the same callable
+    bool operator==(const Delegate&) const = default;   // true if both share the same callable
 
 private:
     struct Callable {
@@ -62,7 +61,7 @@ private:
         Result Call(Args&&... args) override { return static_cast<Result>(function(static_cast<Args&&>(args)...)); }
     };
 
-    // An empty function of another kind is none.
+    // Returns false for null pointers and empty std::functions. A delegate that is created from one of them is empty.
     template <class F>
     static bool IsPresent(const F& function) {
         if constexpr (std::is_pointer_v<F> || requires { function.operator bool(); }) {

@@ -12,7 +12,7 @@ constexpr double pi = std::numbers::pi;
 
 CommandEase InOut(const CommandEase& inEase) { return Ease::InOutEase(inEase, Ease::OutEase(inEase)); }
 
-double Bounce(double t) {   // on arrival: one fall, then three rebounds
+double Bounce(double t) {   // one fall and three rebounds, as in OutBounce()
     struct Arc { double end, middle, height; };
     static constexpr Arc arcs[] = {
         {1 / 2.75, 0, 0},

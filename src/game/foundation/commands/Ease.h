@@ -6,10 +6,10 @@
 
 namespace CommandLibrary {
 
-// Curves that give tweens their feel: from the share of time that has passed to the share of the way that is done,
-// which may overshoot. A curve keeps no state, so that any number of tweens can use it.
+// Easing functions for tweens. They turn the elapsed time into the progress of the animation. Both range from 0 to 1,
+// but the progress may overshoot. Easing functions have no state, so tweens can share them.
 //
-// In curves begin slowly and Out curves, their mirror, end slowly.
+// In functions start slowly. Out functions end slowly.
 class Ease {
 public:
     static CommandEase Linear();
@@ -37,7 +37,7 @@ public:
     static CommandEase OutCirc();
     static CommandEase InOutCirc();
 
-    static CommandEase InExpo();      // begins at 1/1024, so the others end as much short of 1
+    static CommandEase InExpo();      // starts at 1/1024 instead of 0, so OutExpo() and InOutExpo() don't end exactly at 1
     static CommandEase OutExpo();
     static CommandEase InOutExpo();
 
@@ -52,7 +52,7 @@ public:
     static CommandEase OutBounce();
     static CommandEase InOutBounce();
 
-    // With the slopes at its ends.
+    // The tangents are the slopes at the start and at the end.
     static CommandEase InHermite(double startTangent = 0, double endTangent = 1);
     static CommandEase OutHermite(double startTangent = 0, double endTangent = 1);
     static CommandEase InOutHermite(double startTangent = 0, double endTangent = 0);
@@ -61,14 +61,15 @@ public:
     static CommandEase CeilStep(int numSteps = 1);
     static CommandEase FloorStep(int numSteps = 1);
 
-    // Curves made of others.
-    static CommandEase OutEase(CommandEase inEase);                            // mirrored
-    static CommandEase InOutEase(CommandEase inEase, CommandEase outEase);     // each for one half
+    // Combinations of easing functions
+    static CommandEase OutEase(CommandEase inEase);                            // mirrored: turns In functions into Out functions
+    static CommandEase InOutEase(CommandEase inEase, CommandEase outEase);     // one function for each half
     static CommandEase AverageComposite(std::vector<CommandEase> eases);
-    static CommandEase SequentialComposite(std::vector<CommandEase> eases);    // one after another, with equal shares
-    static CommandEase ChainComposite(std::vector<CommandEase> eases);         // each of the result of the one before
+    static CommandEase SequentialComposite(std::vector<CommandEase> eases);    // one after another, for equal times
+    static CommandEase ChainComposite(std::vector<CommandEase> eases);         // each one gets the result of the previous one
+    // Runs the functions one after another. The weights determine how the time is divided among them.
     static CommandEase WeightedComposite(double weightOne, CommandEase easeOne, double weightTwo, CommandEase easeTwo,
-                                         double weightThree, CommandEase easeThree);   // shares by weight
+                                         double weightThree, CommandEase easeThree);
 };
 
 }  // namespace CommandLibrary

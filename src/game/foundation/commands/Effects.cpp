@@ -11,7 +11,7 @@ namespace {
 
 constexpr float pi = std::numbers::pi_v<float>;
 
-constexpr struct { float factor, frames; } swings[] = {   // of 1/60 s
+constexpr struct { float factor, frames; } swings[] = {   // `frames` is in 1/60 seconds
     {0.75f, 1}, {1.25f, 2}, {0.78f, 2}, {1.09f, 2}, {0.92f, 2}, {1.04f, 3},
     {0.975f, 3}, {1.01f, 3}, {0.99f, 3}, {1.005f, 3}, {1.0f, 3},
 };
@@ -33,7 +33,7 @@ Quaternion PickTurn(float degrees) {
     return glm::slerp(Quaternion(1, 0, 0, 0), turn, Engine::Random::Range(0.0f, degrees / angle));
 }
 
-// `pick` gives the next place, and `move` a tween there, which takes its share of the time.
+// Moves a value to random places, and then back. `pick` returns the next place. `move` creates a tween to that place.
 template <class T, class Pick, class Move>
 CommandDelegate Jitter(Ref<T> reference, int numShakes, double duration, Pick pick, Move move) {
     if (numShakes < 1) ThrowArgumentOutOfRange("numBounces", numShakes, "Must be larger than 0.");
@@ -56,7 +56,7 @@ struct Oscillation {
     void Step(double t) { single.SetValue(base + std::sin(static_cast<float>(t) * 2 * pi) * amount); }
 };
 
-// Three swings that fade to 0.01, whatever the amount.
+// Three oscillations that fade out. They always end with an amplitude of 0.01, whatever `amount` is.
 float GetWobble(float amount, double t) {
     if (amount <= 0 || t >= 1) return 0;
     const auto share = static_cast<float>(t);
@@ -91,7 +91,7 @@ Vector3 Normalize(Vector3 axis, const char* name) {
     return axis / length;
 }
 
-// A 3-vector as seen along two axes. What it has along the third stays.
+// Refers to the components of `vector` along the axes x and y. The component along the third axis doesn't change.
 Ref<Vector2> ToPlaneRef(Ref<Vector3> vector, Vector3 x, Vector3 y) {
     const Vector3 z = glm::cross(y, x);
     return {[=] { return Vector2(glm::dot(vector.GetValue(), x), glm::dot(vector.GetValue(), y)); },

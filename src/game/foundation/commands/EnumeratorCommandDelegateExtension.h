@@ -9,7 +9,7 @@ class Component;
 
 namespace CommandLibrary {
 
-// What can be done with a coroutine that yields commands. Where a command is wanted, it can also be given as it is.
+// Functions for coroutines that yield commands. Such a coroutine can also be used directly wherever a command is expected.
 class EnumeratorCommandDelegateExtension {
 public:
     static CommandDelegate Await(CommandEnumerator commands) { return std::move(commands); }

@@ -6,9 +6,9 @@
 
 namespace CommandLibrary {
 
-// Whatever lasts as long as somebody needs it: a map that is blocked, a sequence that runs. Everyone who needs it keeps a
-// token, and it is over with the last one. A routine that keeps its token among its variables can't forget to give it back:
-// it ends with the routine, whether that is done, stopped, or broken by an error.
+// Keeps something in effect as long as anybody holds a token, for example a lock on the map. The effect ends when the
+// last token is destroyed. So a routine that stores its token in a local variable can't forget to release it: the token
+// is destroyed with the routine, even if the routine is stopped or throws.
 //
 //     const Token lock = map.Lock();
 class Holders {
@@ -22,7 +22,7 @@ public:
 
     [[nodiscard]] Token Hold() {
         if (Token same = held.lock()) return same;
-        const Token first(this, [changed = changed](void*) {   // it may outlive this
+        const Token first(this, [changed = changed](void*) {   // copies `changed`, because tokens may outlive this object
             if (changed) changed(false);
         });
         held = first;
@@ -37,7 +37,7 @@ private:
 
 using Token = Holders::Token;
 
-// A token for the length of an answer: whichever of its callbacks comes gives it back first.
+// Keeps a token until an answer arrives. The token is released by the first callback that is called.
 //
 //     const UntilAnswered spinner(popups.ShowSpinner());
 //     backend->GetHallOfFameAsync({.onResult = spinner.Then(show), .onFailure = spinner.Then(explain)});
@@ -54,7 +54,8 @@ public:
     }
 
 private:
-    std::shared_ptr<Token> token;   // one for all callbacks, since nobody knows when those that aren't called go
+    // All callbacks share this pointer. So the first call releases the token, even if the other callbacks still exist.
+    std::shared_ptr<Token> token;
 };
 
 }  // namespace CommandLibrary

@@ -6,7 +6,7 @@
 
 namespace CommandLibrary {
 
-// What can put itself into any state between two values, and tells the value of that state.
+// An object that can be set to any value between two others. Interpolate() sets this value and returns it.
 template <class T>
 class IInterpolatable {
 public:
@@ -15,7 +15,7 @@ public:
     virtual T Interpolate(T startValue, T endValue, double t) = 0;
 };
 
-// Knows what lies between two values of a kind that has no arithmetic of its own.
+// Calculates values between two others, for types that have no arithmetic.
 template <class T>
 class IInterpolator {
 public:
@@ -43,21 +43,21 @@ private:
     std::shared_ptr<IInterpolator<T>> interpolator;
 };
 
-// The change of a tween between a given value and the one that is there when it starts.
+// Tweens from `present` to `given`, or the other way round if `endsAtGiven` is false. `present` is the value when the tween starts.
 template <class T>
 class Interpolation {
 public:
-    Interpolation(std::shared_ptr<IInterpolatable<T>> interpolatable, T given, bool isToGiven)
+    Interpolation(std::shared_ptr<IInterpolatable<T>> interpolatable, T given, bool endsAtGiven)
         : interpolatable((CheckArgumentNonNull(interpolatable, "interpolatable"), std::move(interpolatable))),
-          given(std::move(given)), present(this->interpolatable->GetValue()), isToGiven(isToGiven) {}
+          given(std::move(given)), present(this->interpolatable->GetValue()), endsAtGiven(endsAtGiven) {}
 
     void Begin() { present = interpolatable->GetValue(); }
-    void Step(double t) { interpolatable->Interpolate(isToGiven ? present : given, isToGiven ? given : present, t); }
+    void Step(double t) { interpolatable->Interpolate(endsAtGiven ? present : given, endsAtGiven ? given : present, t); }
 
 private:
     std::shared_ptr<IInterpolatable<T>> interpolatable;
     T given, present;
-    bool isToGiven;
+    bool endsAtGiven;
 };
 
 }  // namespace CommandLibrary

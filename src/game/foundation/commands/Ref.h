@@ -17,12 +17,12 @@ using Engine::Vector2;
 using Engine::Vector3;
 using Engine::Vector4;
 
-// Names a value by a getter and a setter, so that a tween can change it without knowing what holds it:
+// A reference to a value, made of a getter and a setter. It lets a tween change a value without knowing the object:
 //
 //     Ref(bar, &Image::GetFillAmount, &Image::SetFillAmount)
 //     Ref(camera, &Camera::orthographicSize)
 //
-// The empty reference reads as zero, and writing it does nothing.
+// An empty reference returns zero, and ignores changes.
 template <class T>
 class Ref {
 public:
@@ -32,7 +32,7 @@ public:
         CheckArgumentNonNull(this->setter, "setter");
     }
 
-    // Using it after the object was destroyed throws MissingReferenceError.
+    // These references throw MissingReferenceError if the object has been destroyed.
     template <class C, class Value, class D, class Taken>
     Ref(std::type_identity_t<Handle<C>> object, Value (C::*get)() const, void (D::*set)(Taken))
         : Ref([object, get] { return ((*object).*get)(); }, [object, set](T value) { ((*object).*set)(value); }) {}
@@ -40,7 +40,7 @@ public:
     Ref(std::type_identity_t<Handle<C>> object, Field C::*field)
         : Ref([object, field] { return (*object).*field; }, [object, field](T value) { (*object).*field = value; }) {}
 
-    // A value of its own, which all copies of the reference share.
+    // Creates a value that only exists in this reference and its copies.
     static Ref Create(T value) {
         const auto cell = std::make_shared<T>(value);
         return {[cell] { return *cell; }, [cell](T newValue) { *cell = newValue; }};
@@ -66,7 +66,7 @@ Ref(const Object&, Value (C::*)() const, Set) -> Ref<std::remove_cvref_t<Value>>
 template <class Object, class C, class Field>
 Ref(const Object&, Field C::*) -> Ref<Field>;
 
-// One member of a value: `PartOf(position, &Vector3::x)`. Writing it keeps the others as they are by then.
+// A reference to one member of a value: `PartOf(position, &Vector3::x)`. Setting it doesn't change the other members.
 template <class T, class Part>
 Ref<Part> PartOf(Ref<T> whole, Part T::*part) {
     return {[whole, part] { return whole.GetValue().*part; },

@@ -8,8 +8,8 @@
 
 namespace CommandLibrary {
 
-// Runs a change for some seconds: `Begin` when it starts, so that it goes on from what is there by then, and `Step(t)`
-// with the eased share of the time in each update, at the end with that of 1.
+// A command that runs `change` for some seconds. It calls `Begin()` when it starts, so that `change` can read the
+// current value. Then it calls `Step(t)` in each update. `t` is the eased progress, which usually goes from 0 to 1.
 template <class Change>
 class Tween {
 public:

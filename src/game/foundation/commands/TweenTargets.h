@@ -9,13 +9,13 @@ class Material;
 
 namespace CommandLibrary {
 
-// A handle of an object, a pointer or a reference to it. Tweens take any of them, and find in it what they change.
+// A handle, pointer or reference to an object of the engine. Tweens accept all of them.
 template <class T>
 concept ObjectReference = requires(T& object) {
     requires std::derived_from<std::remove_cvref_t<decltype(*Engine::Handle(object))>, Engine::Object>;
 };
 
-// The place of a scene object, or of that to which a component belongs.
+// The transform of a scene object. For a component, the transform of its scene object.
 class TransformTarget {
 public:
     template <ObjectReference T>
@@ -32,8 +32,8 @@ private:
     }
 };
 
-// The colour of a graphic, or of anything else that has one. A scene object's is that of its graphic's own material,
-// which multiplies with the graphic's.
+// The color of a graphic, or of any other object that has a color. For a scene object, this is the color of its material, not the
+// color of its graphic.
 class ColorTarget {
 public:
     template <ObjectReference T>
@@ -51,7 +51,7 @@ private:
     }
 };
 
-// The opacity of whatever has an alpha or a colour.
+// The opacity of any object that has an alpha or a color.
 class AlphaTarget {
 public:
     template <ObjectReference T>

@@ -6,7 +6,7 @@
 namespace CommandLibrary {
 namespace {
 
-// Values are calculated in their own precision, time always in double.
+// The type that a T can be multiplied with: double for a double, and float for everything else, such as vectors.
 template <class T>
 using Share = std::conditional_t<std::same_as<T, double>, double, float>;
 
@@ -15,7 +15,8 @@ T Mix(T start, T end, double t) {
     return start + (end - start) * static_cast<Share<T>>(t);
 }
 
-// Between a given value and the one that is there when it starts.
+// Changes a value from `start` to `end`. `present` points to one of these two fields. When the tween starts, that field is set to
+// the current value.
 template <class T>
 struct Change {
     Ref<T> reference;
@@ -51,7 +52,7 @@ struct Multiplication {
     Ref<T> reference;
     T scaleFactor;
     T lastFactor = T(1);
-    T wipedOut = T(0);   // what a factor of 0 can't be undone to: the value for a factor of 1
+    T wipedOut = T(0);   // the unscaled value; saved before scaling by 0, because a division can't restore it
 
     void Begin() { lastFactor = T(1); }
     void Step(double t) {
@@ -78,7 +79,7 @@ Ref<double> MakeDoubleRef(const Ref<Integer>& reference) {
     const auto write = [reference](double value) {
         constexpr double lowest = static_cast<double>(std::numeric_limits<Integer>::min());
         const double rounded = std::round(value);
-        if (!(rounded >= lowest && rounded < -lowest)) throw std::overflow_error("a tween left its integer's range");
+        if (!(rounded >= lowest && rounded < -lowest)) throw std::overflow_error("a tween exceeds its integer type");
         reference.SetValue(static_cast<Integer>(rounded));
     };
     const Ref<double> exact = Ref<double>::Create(reference.GetValue());
@@ -89,7 +90,7 @@ Ref<double> MakeDoubleRef(const Ref<Integer>& reference) {
             }};
 }
 
-// An integer follows a double that takes its value when the tween starts.
+// Runs the tween on a double, which starts at the integer's value. The integer is set to the rounded result.
 template <class Integer, class MakeTween>
 CommandDelegate TweenInteger(const Ref<Integer>& reference, const MakeTween& makeTween) {
     const Ref<double> exact = MakeDoubleRef(reference);
@@ -111,7 +112,7 @@ struct RectChange {
     Vector2 GetAnchor(const Rect& rect) const { return rect.min + rect.size * anchorPoint; }
 };
 
-// Along the shorter way. Not clamped, so that a turn can overshoot.
+// Interpolates along the shorter way. `t` isn't clamped, so rotations can overshoot.
 Quaternion MixRotations(Quaternion start, Quaternion end, double t) {
     if (glm::dot(start, end) < 0) end = -end;
     return glm::normalize(start + (end - start) * static_cast<float>(t));

@@ -7,10 +7,10 @@
 
 namespace Corvex {
 
-// Holds the credentials, which are settings: assets/settings/credentials.json.
+// Provides the credentials from assets/settings/credentials.json.
 class CredentialsObject : public Engine::Component {
 public:
-    static const JsonCredentials& GetData();   // read when somebody first asks
+    static const JsonCredentials& GetData();   // loaded on first use
     static void SetData(JsonCredentials data) { credentials = std::move(data); }
 
 private:

@@ -30,7 +30,7 @@ JsonCredentials JsonCredentials::CreateFromJson(const Engine::Json& data) {
             Engine::ReadJson(value.is_string() ? Engine::Json::parse(value.get<std::string>()) : value, field);
         }
     });
-    if (credentials.cloudfrontApiUrl.empty()) credentials.cloudfrontApiUrl = hostWithin;
+    if (credentials.cloudfrontApiUrl.empty()) credentials.cloudfrontApiUrl = simulatedHost;
     credentials.CheckValidation();
     return credentials;
 }

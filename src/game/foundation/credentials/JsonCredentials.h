@@ -10,7 +10,7 @@ namespace Corvex {
 
 enum class DeploymentStage { Develop = 0, Private = 0, Production = 2 };
 
-// What the service that tells which advertisement brought the player needs to know the game.
+// Credentials for Adjust, the service that tells which advertisement brought the player to the game.
 struct AdjustCredentials {
     struct AdjustAppSecret {
         std::int64_t secretId = 0, info1 = 0, info2 = 0, info3 = 0, info4 = 0;
@@ -25,12 +25,12 @@ struct AdjustCredentials {
 
     std::string appToken;
     AdjustPlatforms platforms;
-    std::map<std::string, std::string> eventTokens;   // by the event's name
+    std::map<std::string, std::string> eventTokens;   // event name -> token
 };
 
-// By what the game is known to its backend and to outside services. They differ from build to build.
+// Identifies the game to its backend and to other services. Each build may have its own credentials.
 struct JsonCredentials {
-    static constexpr const char* hostWithin = "backend.localhost";   // where none is set: this program answers itself
+    static constexpr const char* simulatedHost = "backend.localhost";   // default host: a simulated backend inside this program
 
     std::string cognitoIdentityPoolId;
     std::string facebookAppId, facebookClientToken;
@@ -38,14 +38,15 @@ struct JsonCredentials {
     std::string engineProjectId, engineIOSGameId, engineAndroidGameId;
     std::string deploymentStage;
     std::string apiGatewayApiKey;
-    std::string cloudfrontApiUrl;   // the backend's host
+    std::string cloudfrontApiUrl;   // host name of the backend
     AdjustCredentials adjustDefault, adjustAmazon;
 
-    // {"Credentials": [{"CredentialKey": "DeploymentStage", "CredentialValue": "develop"}]}; fails if one is missing.
+    // Reads {"Credentials": [{"CredentialKey": "DeploymentStage", "CredentialValue": "develop"}]}. Throws if a
+    // credential is missing.
     static JsonCredentials CreateFromJson(const Engine::Json& data);
     void CheckValidation() const;
 
-    DeploymentStage GetDeployment() const;   // fails for what names no stage
+    DeploymentStage GetDeployment() const;   // throws if deploymentStage is unknown
     bool IsProduction() const { return GetDeployment() == DeploymentStage::Production; }
 };
 

@@ -13,7 +13,7 @@ struct Cipher {
     std::string key, vector;
 };
 
-// Both as bytes.
+// Returns the key and the initialization vector as raw bytes. The file contains them in Base64.
 const Cipher& GetCipher() {
     static const Cipher cipher = [] {
         const auto text = Engine::Resources::ReadText("settings/cipher.json");

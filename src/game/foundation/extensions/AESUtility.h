@@ -5,12 +5,12 @@
 
 namespace Corvex {
 
-// The cipher of the save file and of the documents that players are not to change. Its key and vector, both in Base64,
-// are settings: assets/settings/cipher.json.
+// Encrypts the save file and those documents that players must not change. The key and the initialization vector are in
+// assets/settings/cipher.json, both in Base64.
 class AESUtility {
 public:
     static std::string Encrypt(std::string_view bytes);
-    static std::string Decrypt(std::string_view bytes);   // fails for what was enciphered with another key
+    static std::string Decrypt(std::string_view bytes);   // throws if the bytes were encrypted with another key
 };
 
 }  // namespace Corvex

@@ -18,7 +18,8 @@ namespace {
 using namespace std::chrono;
 using Engine::Clock;
 
-// The parts of a span as a clock shows them, all negative for a span that is.
+// The parts of a time span, for example 1 day, 2 hours, 5 minutes and 0 seconds. For a negative time span, the parts are
+// negative too.
 struct Parts {
     explicit Parts(TimeSpan span) :
         days(static_cast<int>(duration_cast<std::chrono::days>(span).count())),
@@ -29,7 +30,7 @@ struct Parts {
     int days, hours, minutes, seconds;
 };
 
-// Nothing is left of what is over.
+// Returns the time that is left until `endTime`, or 0 if it has passed.
 Parts GetLeft(UtcTime endTime) { return Parts(std::max(endTime - Clock::GetUtc(), TimeSpan::zero())); }
 
 bool IsNever(UtcTime endTime) { return DateTimeExtension::ToUnixMS(endTime) >= Int64Extension::maxEpochMs; }
@@ -55,7 +56,7 @@ std::int64_t DateTimeExtension::ToUnixMS(UtcTime dateTime) {
 
 UtcTime DateTimeExtension::FloorTo(UtcTime dateTime, TimeSpan unit) {
     if (unit == TimeSpan::zero()) return dateTime;
-    constexpr UtcTime firstDate = sys_days(year(1) / 1 / 1);   // weeks begin on Monday, then as well
+    constexpr UtcTime firstDate = sys_days(year(1) / 1 / 1);   // a Monday, so that weeks start on Mondays
     return dateTime - (dateTime - firstDate) % unit;
 }
 
@@ -91,7 +92,8 @@ std::string DateTimeExtension::AsRemainingTimeString(TimeSpan timeSpan, bool inc
 int DateTimeExtension::GetRemainingTimeDifference(UtcTime objectiveDate) {
     const std::int64_t left = (floor<seconds>(objectiveDate) - floor<seconds>(Clock::GetUtc())).count();
     using Limits = std::numeric_limits<int>;
-    return static_cast<int>(std::clamp<std::int64_t>(left, Limits::min(), Limits::max()));   // "never" is far away
+    // If the date means "never", the number of seconds doesn't fit into an int.
+    return static_cast<int>(std::clamp<std::int64_t>(left, Limits::min(), Limits::max()));
 }
 
 bool DateTimeExtension::IsReadyToUpdateWorldTimeSince(UtcTime dateTime, UtcTime lastTime) {

@@ -7,23 +7,24 @@
 
 namespace Corvex {
 
-// Until when something lasts, or has to wait. That was written down once, perhaps while the clock went ahead: so whoever reads it
-// says how long it may last at most, and it has passed if more than that is left. An hour more is a clock that was put right.
+// The end of a limited period, for example of a cooldown. If the device's clock was ahead when `end` was saved, the
+// period would last far too long. So a deadline counts as passed if more than `maxDuration` is left. One extra hour is
+// tolerated, in case the clock has been adjusted a little.
 class Deadline {
 public:
     using Seconds = std::chrono::duration<double>;
 
-    Deadline(Engine::UtcTime end, Seconds longest) : end(end), longest(longest) {}
+    Deadline(Engine::UtcTime end, Seconds maxDuration) : end(end), maxDuration(maxDuration) {}
 
     bool HasPassed() const { return GetSecondsLeft() <= 0; }
-    double GetSecondsLeft() const {   // 0 once it has passed
+    double GetSecondsLeft() const {   // 0 if the deadline has passed
         const Seconds left = end - Engine::Clock::GetUtc();
-        return left > longest + std::chrono::hours(1) ? 0 : std::max(left.count(), 0.0);
+        return left > maxDuration + std::chrono::hours(1) ? 0 : std::max(left.count(), 0.0);
     }
 
 private:
     Engine::UtcTime end;
-    Seconds longest;
+    Seconds maxDuration;
 };
 
 }  // namespace Corvex

@@ -10,8 +10,9 @@ namespace Corvex::Extension {
 
 class EnumerableExtensions {
 public:
-    // Cuts a sequence into groups, each ending with an element that passes the test; the last may end without. Nothing
-    // is read before the first group is asked for. A list is copied: give std::views::all(list) to read it in place.
+    // Splits a sequence into groups. Each group ends with an element for which `predicate` is true, except perhaps the
+    // last. The sequence is copied, unless it is a view such as std::views::all(list). Elements are only read when the
+    // next group is requested.
     template <class Sequence, class Predicate, class Group = std::vector<std::ranges::range_value_t<Sequence>>>
     static Engine::Generator<Group> Split(Sequence list, Predicate predicate) {
         Group group;

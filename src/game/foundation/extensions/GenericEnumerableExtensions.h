@@ -16,14 +16,16 @@
 
 namespace Corvex::Extension {
 
-// What picks can be drawn from: the game's own Random, or a generator of the standard library.
+// A source of random numbers: the game's own Random, or a generator of the standard library.
 template <class T>
 concept ChanceSource = std::uniform_random_bit_generator<T> || requires(T& random) {
     { random.Next(0, 1) } -> std::convertible_to<int>;
 };
 
-// Editing, walking and searching lists, and random picks and shuffles. Those can be repeated with a seed or a generator, and
-// their draws are a format that boards depend on; without, they draw from one generator that all share, on the main thread only.
+// Helpers for lists. If the result of picking or shuffling must be reproducible, pass a seed or a generator. Otherwise, a shared
+// generator is used, which isn't thread-safe.
+//
+// Don't change how these functions draw and use random numbers. Otherwise, the same seeds would result in different boards.
 class GenericEnumerableExtensions {
 public:
     static Zuzivaz::Helper::Random& GetRand() {
@@ -38,11 +40,11 @@ public:
     template <class List, ChanceSource Source>
     static std::ranges::range_value_t<List> Random(const List& list, Source& random) {
         const int index = Draw(random, static_cast<int>(std::ranges::size(list)));
-        if (std::ranges::empty(list)) throw std::out_of_range("a random element of an empty list");
+        if (std::ranges::empty(list)) throw std::out_of_range("can't pick a random element from an empty list");
         return list[index];
     }
 
-    // The list loses the first element that equals the one picked, which may stand before it.
+    // Picks a random element and removes it. If the list has several equal elements, the first of them is removed.
     template <class List>
     static std::ranges::range_value_t<List> TakeRandom(List& list) {
         return TakeRandom(list, GetRand());
@@ -72,7 +74,7 @@ public:
         return list;
     }
 
-    // In an order that no seed can bring back.
+    // Shuffles with std::random_device, so the result isn't reproducible.
     template <class Enumerable>
     static auto ToShuffledList(const Enumerable& enumerable) {
         using List = std::vector<std::ranges::range_value_t<Enumerable>>;
@@ -85,7 +87,7 @@ public:
         return ToShuffledList(enumerable);
     }
 
-    // A collection, or a pointer or optional that may hold none.
+    // Accepts a collection, or a pointer or std::optional that may be empty.
     template <class Collection>
     static bool IsNullOrEmpty(const Collection& collection) {
         if constexpr (std::ranges::range<Collection>) {
@@ -117,7 +119,7 @@ public:
     static void AddMultiple(List& list, const Items& items) {
         list.insert(list.end(), std::ranges::begin(items), std::ranges::end(items));
     }
-    // Each item takes the first element that equals it.
+    // Removes one element for each item: the first that is equal to the item.
     template <class List, class Items>
     static void BatchRemove(List& list, const Items& items) {
         for (const auto& item : items) {
@@ -141,7 +143,7 @@ public:
         std::swap(At(list, i), At(list, j));
         return list;
     }
-    // At either end, an element trades places with the one at the other end.
+    // Swaps the element with its neighbor. At an end of the list, swaps it with the element at the other end.
     template <class List>
     static void MoveElementDown(List& list, int elementIndex) {
         Swap(list, elementIndex, elementIndex == LastIndex(list) ? 0 : elementIndex + 1);
@@ -150,7 +152,7 @@ public:
     static void MoveElementUp(List& list, int elementIndex) {
         Swap(list, elementIndex, elementIndex == 0 ? LastIndex(list) : elementIndex - 1);
     }
-    // Rotates by one place.
+    // Rotates the list by one position.
     template <class List>
     static List& Shift(List& list, bool forward) {
         At(list, 0);
@@ -158,7 +160,7 @@ public:
         return list;
     }
 
-    // The action takes the element, or the element and its index.
+    // The action's parameters are the element and optionally its index.
     template <class Enumerable, class Action>
     static Enumerable Foreach(Enumerable&& enumerable, Action&& action) {
         int index = 0;
@@ -171,7 +173,7 @@ public:
         }
         return std::forward<Enumerable>(enumerable);
     }
-    // The action takes the index, or the index and the element.
+    // The action's parameters are the index and optionally the element.
     template <class Enumerable, class Action>
     static Enumerable For(Enumerable&& enumerable, Action&& action) {
         int index = 0;
@@ -194,14 +196,15 @@ public:
         }
         return -1;
     }
-    // The first of those with the smallest difference.
+    // If several numbers are equally close, returns the first of them.
     template <class Numbers>
     static int GetClosestTo(const Numbers& numbers, int target) {
-        if (std::ranges::empty(numbers)) throw std::invalid_argument("the closest number of none");
+        if (std::ranges::empty(numbers)) throw std::invalid_argument("can't find the closest number in an empty list");
         const auto getDistance = [&](int number) { return std::abs(std::int64_t(number) - target); };
         return *std::ranges::min_element(numbers, {}, getDistance);
     }
-    // The index of the element whose number is closest, if possible among those at or above the target, or below it.
+    // Returns the index of the element that is closest to `target`. `selector` converts an element to a number. If
+    // `greaterOrEqual` is true, prefers numbers that are at least `target`. If it is false, prefers smaller numbers.
     template <class Enumerable, class Selector>
     static int NearestIndexTo(const Enumerable& enumerable, const Selector& selector, int target,
                               std::optional<bool> greaterOrEqual = {}) {
@@ -221,7 +224,7 @@ private:
     }
     template <class List>
     static decltype(auto) At(List& list, int index) {
-        if (!InBounds(list, index)) throw std::out_of_range("an element outside the list");
+        if (!InBounds(list, index)) throw std::out_of_range("list index out of range");
         return list[index];
     }
     template <class Source>

@@ -15,11 +15,13 @@ std::optional<UtcTime> Int64Extension::ToValidDateTime(std::int64_t l, bool asLo
 }
 
 UtcTime Int64Extension::ToDateTime(std::int64_t l, bool asLocal) {
-    constexpr std::int64_t firstEpochMs = -62135596800000;   // of the year 1
-    if (l < firstEpochMs || l > maxEpochMs) throw std::out_of_range("no date of the years 1 to 9999");
+    constexpr std::int64_t firstEpochMs = -62135596800000;   // start of the year 1
+    if (l < firstEpochMs || l > maxEpochMs) throw std::out_of_range("the date isn't between the years 1 and 9999");
     const UtcTime time{std::chrono::milliseconds(l)};
     if (!asLocal) return time;
-    const UtcTime nearby = time - Clock::GetLocalOffset(time);   // the zone's offset may have changed in between
+    // GetLocalOffset() needs the time in UTC. So the first offset is only an estimate. It can be wrong near the start or
+    // end of daylight saving time.
+    const UtcTime nearby = time - Clock::GetLocalOffset(time);
     return time - Clock::GetLocalOffset(nearby);
 }
 

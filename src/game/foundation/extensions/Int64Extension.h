@@ -8,7 +8,7 @@
 
 namespace Corvex::Extension {
 
-// Moments as they are stored: Unix milliseconds. 0 stands for none.
+// Dates are stored as Unix timestamps in milliseconds. 0 means that there is no date.
 class Int64Extension {
 public:
     static constexpr std::int64_t minEpochMs = 0;
@@ -16,7 +16,7 @@ public:
 
     static bool IsValidEpochMs(std::int64_t l) { return minEpochMs < l && l < maxEpochMs; }
     static std::optional<Engine::UtcTime> ToValidDateTime(std::int64_t l, bool asLocal);
-    static Engine::UtcTime ToDateTime(std::int64_t l, bool asLocal);   // as local: l tells what local clocks show
+    static Engine::UtcTime ToDateTime(std::int64_t l, bool asLocal);   // asLocal: `l` is in local time, not in UTC
     static std::string AsTimeAgo(std::int64_t timestamp);              // "3 hours ago"
 };
 

@@ -17,11 +17,11 @@ Json JsonExtension::GetDecryptedJson(const std::string& asset) {
     return Json::parse(AESUtility::Decrypt(Engine::FromBase64(content)));
 }
 
-// A text may have been cut within a letter: what is left of it is replaced, not refused.
 std::string JsonExtension::ToJson(const std::vector<int>& numbers) { return Write(numbers, Formatting::None); }
 
 Json JsonExtension::Parse(const std::string& text) { return Engine::ParseJson(text); }
 
+// Replaces invalid UTF-8 instead of throwing, because a text may have been cut in the middle of a character.
 std::string JsonExtension::Write(const Json& json, Formatting formatting) {
     return json.dump(formatting == Formatting::Indented ? 2 : -1, ' ', false, Json::error_handler_t::replace);
 }

@@ -11,20 +11,20 @@ enum class Formatting { None, Indented };
 
 class JsonExtension {
 public:
-    // Without the fields that say nothing.
+    // Omits fields that have their default values.
     template <class T>
     static std::string ToJson(const T& value, Formatting formatting = Formatting::None) {
         return Write(Engine::ToJson(value, Engine::JsonFields::WithoutDefaults), formatting);
     }
-    // No texts give one empty text: what reads these lists expects that.
+    // Writes an empty list as [""], because its readers expect at least one text.
     static std::string ToJson(const std::vector<std::string>& texts);
     static std::string ToJson(const std::vector<int>& numbers);
 
-    // For headers: a parser in each file that includes one would take the compiler a second.
+    // Use these two functions in headers. Including the JSON parser there would make each file compile about a second longer.
     static std::string ToText(const Engine::Json& json) { return Write(json, Formatting::None); }
-    static Engine::Json Parse(const std::string& text);   // throws what it can't read
+    static Engine::Json Parse(const std::string& text);   // throws if the text is invalid
 
-    // Of an asset that players are not to change: {"Content": enciphered JSON in Base64}.
+    // Reads an encrypted asset, which players must not change. Its format is {"Content": "encrypted JSON in Base64"}.
     static Engine::Json GetDecryptedJson(const std::string& asset);
 
 private:

@@ -5,18 +5,19 @@
 
 namespace Corvex::Extension {
 
-// A clock that was ever set shows no less: a phone whose battery was empty begins in 1970.
+// If the current date is earlier, the device's clock isn't set. For example, clocks restart in 1970 after the battery was empty.
 inline constexpr UtcTime earliestNow = std::chrono::sys_days(std::chrono::year(2015) / 1 / 1);
 
 inline LocalTime ToLocal(UtcTime at) { return DateTimeExtension::AsSameLocal(at + Engine::Clock::GetLocalOffset(at)); }
 
-// What the device's clock shows.
+// Returns the current time in the device's time zone.
 inline LocalTime GetLocalNow() { return ToLocal(Engine::Clock::GetUtc()); }
 
-// That hour of tomorrow's local date, also if the clocks change until then.
-inline UtcTime GetTomorrowAt(std::chrono::milliseconds hour) {
+// Returns when it is `timeOfDay` tomorrow, in local time. `timeOfDay` is the time since midnight. Takes daylight saving time into
+// account.
+inline UtcTime GetTomorrowAt(std::chrono::milliseconds timeOfDay) {
     const auto tomorrow = std::chrono::floor<std::chrono::days>(GetLocalNow()) + std::chrono::days(1);
-    return Int64Extension::ToDateTime(DateTimeExtension::ToUnixMS(tomorrow + hour), true);
+    return Int64Extension::ToDateTime(DateTimeExtension::ToUnixMS(tomorrow + timeOfDay), true);
 }
 
 }  // namespace Corvex::Extension

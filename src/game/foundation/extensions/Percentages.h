@@ -4,7 +4,8 @@
 
 namespace Corvex::Extension {
 
-// As players see it: in larger steps the larger it is. What is nearly at the next step counts as that.
+// Rounds a percentage for display: to a multiple of 5 below 100 %, of 10 below 200 %, and of 25 from 200 % on. Only rounds up in
+// the last third before the next multiple.
 inline int RoundPercentage(double percentage) {
     const int step = percentage < 100 ? 5 : percentage < 200 ? 10 : 25;
     const double rest = std::fmod(percentage, step);

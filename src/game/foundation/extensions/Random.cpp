@@ -49,7 +49,7 @@ std::int32_t Random::InternalSample() {
     return seedArray[inext] = difference == MBIG ? MBIG - 1 : difference < 0 ? difference + MBIG : difference;
 }
 
-// Multiplied, not divided by MBIG: the two differ in the last bit for some values.
+// Don't replace this with a division by MBIG. The results would differ in the last bit for some values.
 double Random::Sample() { return InternalSample() * 4.656612875245797e-10; }
 
 double Random::GetSampleForLargeRange() {

@@ -6,20 +6,22 @@
 
 namespace Corvex::Zuzivaz::Helper {
 
-// The chance that boards are built from: one seed gives the same sequence on every device and in every build, for good.
-// It is Knuth's subtractive generator with this game's own seeding and scaling, so every detail here is a format.
+// Generates the random numbers for boards. The same seed must give the same sequence on every device and in every
+// version, because levels depend on it. This is Knuth's subtractive generator with a different seeding and scaling, so
+// don't change any detail.
 class Random {
 public:
-    Random();   // from the clock
+    Random();   // seeded with the current time
     explicit Random(std::int32_t seed);
 
-    // Each takes one step, whatever the result; a range wider than 2^31 - 1 takes two. The upper bound is excluded.
+    // Each call advances the generator by one step, or by two steps if the range is wider than 2^31 - 1. The upper bound
+    // is exclusive.
     std::int32_t Next() { return InternalSample(); }
     std::int32_t Next(std::int32_t maxValue);
     std::int32_t Next(std::int32_t minValue, std::int32_t maxValue);
     double NextDouble() { return Sample(); }
 
-    void NextBytes(std::span<std::uint8_t> buffer);   // one step a byte
+    void NextBytes(std::span<std::uint8_t> buffer);   // one step for each byte
 
 private:
     std::int32_t InternalSample();
@@ -28,7 +30,7 @@ private:
 
     int inext = 0;
     int inextp = 21;
-    std::array<std::int32_t, 56> seedArray = {};   // the first entry is never used
+    std::array<std::int32_t, 56> seedArray = {};   // the first entry is unused
 };
 
 }  // namespace Corvex::Zuzivaz::Helper

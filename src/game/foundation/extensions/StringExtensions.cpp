@@ -18,19 +18,19 @@ std::string ToText(const icu::UnicodeString& text) {
     return text.toUTF8String(utf8);
 }
 
-// The character at a position, changed.
+// Applies `change` to the character at `index`, which may consist of several bytes.
 template <class Change>
 std::string ChangeAt(std::string_view text, std::size_t index, Change change) {
-    if (index >= text.size()) throw std::out_of_range("a character outside the text");
+    if (index >= text.size()) throw std::out_of_range("character index out of range");
     std::size_t end = index + 1;
     while (end < text.size() && (text[end] & 0xC0) == 0x80) ++end;
     std::string result(text);
     return result.replace(index, end - index, change(result.substr(index, end - index)));
 }
 
-const icu::Locale anywhere = icu::Locale::getRoot();
-std::string ToUpper(const std::string& text) { return ToText(icu::UnicodeString::fromUTF8(text).toUpper(anywhere)); }
-std::string ToLower(const std::string& text) { return ToText(icu::UnicodeString::fromUTF8(text).toLower(anywhere)); }
+const icu::Locale rootLocale = icu::Locale::getRoot();
+std::string ToUpper(const std::string& text) { return ToText(icu::UnicodeString::fromUTF8(text).toUpper(rootLocale)); }
+std::string ToLower(const std::string& text) { return ToText(icu::UnicodeString::fromUTF8(text).toLower(rootLocale)); }
 
 std::string Trim(std::string_view text, std::string_view what) {
     const auto first = text.find_first_not_of(what);
@@ -176,7 +176,7 @@ std::string StringExtensions::HexToUTF32(std::string_view text) {
     const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), character, 16);
     const bool isSurrogate = character >= 0xD800 && character < 0xE000;
     if (error != std::errc() || end != text.data() + text.size() || character > 0x10FFFF || isSurrogate) {
-        throw std::invalid_argument("not a character: " + std::string(text));
+        throw std::invalid_argument("not a Unicode character: " + std::string(text));
     }
     return ToText(icu::UnicodeString(static_cast<UChar32>(character)));
 }

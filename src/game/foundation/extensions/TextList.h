@@ -6,7 +6,8 @@
 
 namespace Corvex {
 
-// All texts whose keys begin so, as the player's language sorts them: {"Countries/JP", "Japan"} and the others.
+// Returns the keys and translations of all texts whose keys start with `prefix`, for example {"Countries/JP", "Japan"}.
+// They are sorted by translation, according to the player's language.
 std::vector<std::pair<std::string, std::string>> FindTexts(const std::string& prefix);
 
 }  // namespace Corvex

@@ -11,7 +11,7 @@ namespace {
 struct Unit {
     TimeUnits unit;
     int seconds;
-    int perNext;   // how many make the next larger one
+    int perNext;   // how many of this unit make up the next larger unit
     const char *many, *one, *manyShort, *oneShort;
 };
 constexpr Unit units[] = {
@@ -43,7 +43,7 @@ std::string TimeHelper::GenerateTimeString(const std::string& preLabel, Extensio
     const auto found = std::ranges::find_if(units, isShown);
     const Unit& unit = found != std::end(units) ? *found : units[3];
 
-    // Hours and minutes that are asked for also hold the larger units, and what is begun counts no extra.
+    // If hours or minutes are requested, they include the larger units: 1 day and 6 hours are 30 hours. `addOne` is ignored then.
     const bool isWhole = showInUnit == TimeUnits::Hours || showInUnit == TimeUnits::Minutes;
     const double count = isWhole ? total / unit.seconds : getPart(unit) + (addOne ? 1 : 0);
     const char* key = count == 1 ? (useFullWords ? unit.one : unit.oneShort) : (useFullWords ? unit.many : unit.manyShort);

@@ -6,13 +6,14 @@
 
 namespace Corvex {
 
-// Countdowns as one number and its unit ("5h"), and the speed at which the game runs when nothing holds it.
+// Formats countdowns as a single number with its unit, such as "5h". Also holds the base time scale, which is the speed
+// of the game when nothing pauses or accelerates it.
 class TimeHelper {
 public:
     enum class TimeUnits { None, Days, Hours, Minutes, Seconds };
 
-    // In the largest unit that isn't 0, unless one is named. Nothing once the time is over. With addOne, what has begun
-    // counts: 4:20 hours are "5h".
+    // Uses the largest unit that isn't 0, unless `showInUnit` is set. Returns an empty text if no time is left. `addOne`
+    // adds 1 to the number, so that 4 hours and 20 minutes become "5h".
     static std::string GenerateTimeString(const std::string& preLabel, Extension::TimeSpan timeSpan,
                                           const std::string& postLabel, bool useFullWords, bool addOne,
                                           TimeUnits showInUnit = TimeUnits::None);

@@ -18,7 +18,7 @@ namespace {
 
 using Texts = std::map<std::string, std::string>;
 
-// A mistake costs no more than what stands behind it in its file.
+// If a file has a syntax error, only the texts before the error are used.
 Texts ReadTexts(const std::string& language) {
     Engine::AuthoredJson authored;
     for (const std::string& path : Engine::Resources::List("texts/" + language, ".json")) {
@@ -29,20 +29,20 @@ Texts ReadTexts(const std::string& language) {
         if (text.is_string()) {
             texts.emplace(key, text);
         } else {
-            authored.Report(key, "no text");
+            authored.Report(key, "must be a text");
         }
     }
     for (const std::string& mistake : authored.GetMistakes()) Engine::Log::Error("{}", mistake);
     return texts;
 }
 
-std::map<std::string, Texts> known;   // of the languages that were needed
-LanguageTexts newer;                  // than those that came with the game
+std::map<std::string, Texts> loadedTexts;   // all languages whose texts were loaded
+LanguageTexts addedTexts;                  // from AddTexts(); these texts replace the built-in ones
 
 const Texts& GetTexts(const std::string& language) {
-    const auto [texts, isNew] = known.try_emplace(language);
+    const auto [texts, isNew] = loadedTexts.try_emplace(language);
     if (isNew) {
-        if (const auto added = newer.find(language); added != newer.end()) texts->second = added->second;
+        if (const auto added = addedTexts.find(language); added != addedTexts.end()) texts->second = added->second;
         texts->second.merge(ReadTexts(language));
     }
     return texts->second;
@@ -58,10 +58,10 @@ std::string FindText(const std::string& key) {
     return key;
 }
 
-// "one", "few", "many" or "other", as the language counts.
+// Returns the plural category that the language uses for `count`, for example "one", "few", "many" or "other".
 std::string GetNumberKind(const std::string& language, double count) {
-    static std::map<std::string, std::unique_ptr<icu::PluralRules>> known;
-    auto& rules = known[language];
+    static std::map<std::string, std::unique_ptr<icu::PluralRules>> allRules;
+    auto& rules = allRules[language];
     UErrorCode error = U_ZERO_ERROR;
     if (!rules) rules.reset(icu::PluralRules::forLocale(icu::Locale::forLanguageTag(language, error), error));
     std::string kind;
@@ -69,7 +69,7 @@ std::string GetNumberKind(const std::string& language, double count) {
     return kind.empty() ? "other" : kind;
 }
 
-const bool isInstalled = (Engine::Text::translate = FindText, true);   // for the keys in templates, too
+const bool isInstalled = (Engine::Text::translate = FindText, true);   // lets the engine translate the texts in templates
 
 }  // namespace
 
@@ -90,10 +90,10 @@ void SetTextLanguage(const std::string& culture) {
     Engine::Text::SetLanguage(culture);
 }
 
-// Others than the player's needn't be read for the list of languages.
+// Doesn't load the texts, because the language menu calls this function for all languages.
 bool HasTexts(const std::string& culture) {
-    if (known.contains(culture)) return !known[culture].empty();
-    return newer.contains(culture) || !Engine::Resources::List("texts/" + culture, ".json").empty();
+    if (loadedTexts.contains(culture)) return !loadedTexts[culture].empty();
+    return addedTexts.contains(culture) || !Engine::Resources::List("texts/" + culture, ".json").empty();
 }
 
 std::vector<std::pair<std::string, std::string>> FindTexts(const std::string& prefix) {
@@ -114,13 +114,13 @@ std::vector<std::pair<std::string, std::string>> FindTexts(const std::string& pr
 
 void AddTexts(const LanguageTexts& added) {
     for (const auto& [culture, texts] : added) {
-        const auto read = known.find(culture);   // the others come once somebody needs them
+        const auto read = loadedTexts.find(culture);   // if the language isn't loaded yet, GetTexts() adds `texts` later
         for (const auto& [key, text] : texts) {
-            newer[culture][key] = text;
-            if (read != known.end()) read->second[key] = text;
+            addedTexts[culture][key] = text;
+            if (read != loadedTexts.end()) read->second[key] = text;
         }
     }
-    Engine::Text::SetLanguage(playerLanguage);   // what is shown changes at once
+    Engine::Text::SetLanguage(playerLanguage);   // updates visible texts
 }
 
 }  // namespace Corvex

@@ -9,13 +9,17 @@
 
 namespace Corvex {
 
-// The text of a key in the player's language, or else in English; a key without any text stands for itself. The texts of
-// a language lie in assets/texts/en and the like, in as many files as there are areas that have some.
+// Returns the text for `key` in the player's language. If there is no translation, returns the English text. If there is no
+// English text either, returns the key. The texts are in assets/texts, which has a folder for each language. All JSON files in
+// that folder are read.
 std::string Translate(const std::string& key);
 
-// Where that has places {0}, {1} and so on, they are filled. A text may have a form for each kind of number that the language
-// knows, "key_one", "key_few", "key_many" and "key_other", in place of "key": the first number of the arguments chooses.
+// Returns the text for a number. Such a text can have several plural forms. Their keys end with "_one", "_few", "_many" and
+// "_other".
 std::string TranslateCount(const std::string& key, double count);
+
+// Returns the text for `key`, and replaces its placeholders {0}, {1} and so on with the arguments. The first number among the
+// arguments selects the plural form.
 template <class... T>
 std::string Translate(const std::string& key, const T&... arguments) {
     std::optional<double> count;
@@ -26,10 +30,10 @@ std::string Translate(const std::string& key, const T&... arguments) {
     return Extension::StringExtensions::FormatWith(count ? TranslateCount(key, *count) : Translate(key), arguments...);
 }
 
-void SetTextLanguage(const std::string& culture);   // "de", "pt-BR"; what is shown changes at once
+void SetTextLanguage(const std::string& culture);   // for example "de" or "pt-BR"; also updates visible texts
 bool HasTexts(const std::string& culture);
 
-// Texts by their keys, for each culture. They come before those of the game, and before earlier ones.
+// Adds texts: language -> key -> text. They replace existing texts with the same keys.
 using LanguageTexts = std::map<std::string, std::map<std::string, std::string>>;
 void AddTexts(const LanguageTexts& added);
 

@@ -2,7 +2,7 @@
 
 namespace Corvex::Zuzivaz {
 
-// Values that travel together and may be changed on the way. They have no equality: each is only itself.
+// A tuple with named members. Tuples can't be compared with ==.
 template <class... T>
 struct Tuple;
 

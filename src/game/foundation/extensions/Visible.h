@@ -7,7 +7,7 @@
 
 namespace Corvex::Extension {
 
-// Whether a reader sees anything of it: blanks have no shape, and neither have some letters.
+// Returns false if the text consists of whitespace and other invisible characters.
 inline bool IsVisible(std::string_view text) {
     constexpr UChar32 brailleWithoutDots = 0x2800;
     const auto letters = icu::UnicodeString::fromUTF8(icu::StringPiece(text.data(), static_cast<int>(text.size())));

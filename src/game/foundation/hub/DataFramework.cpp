@@ -22,7 +22,7 @@ bool DataFramework::isQuitting = false;
 
 Handle<DataFramework> DataFramework::GetInstance() {
     if (isQuitting) return nullptr;
-    if (!instance) Engine::SceneObject::Instantiate("DataFramework").KeepAcrossScenes();   // OnCreate sets it
+    if (!instance) Engine::SceneObject::Instantiate("DataFramework").KeepAcrossScenes();   // OnCreate() sets `instance`
     return instance;
 }
 
@@ -33,7 +33,7 @@ void DataFramework::Describe(Engine::Fields& fields) {
 void DataFramework::OnCreate() {
     TimeLogger::Log("DataFramework.Awake Start");
     instance = this;
-    Logger::Start();   // the hub is made on the main thread
+    Logger::Start();   // must be called on the main thread
     StartSdk();
     if (!Platform::IsDevelopmentBuild() && debugToolsObject) debugToolsObject->Destroy();
     TimeLogger::Log("DataFramework.Awake End");
@@ -57,7 +57,7 @@ Engine::Routine DataFramework::StartServices() {
         Assertions::Assert::IsTrue(service != all.end(), "the hub has no service " + name);
         if (service != all.end()) startables.push_back(*service);
     }
-    // Each is a routine of its own, so that one that fails doesn't keep the next from starting.
+    // Run each service in a routine of its own. If one fails, the next one still starts.
     for (const auto& startable : startables) {
         if (startable) co_await StartRoutine(startable->Start());
     }

@@ -10,15 +10,16 @@
 
 namespace Corvex {
 
-// The hub: it holds the managers that live as long as the game, and starts its services. It is made from its template
-// when somebody first asks for it, and stays across scenes.
+// The hub. Holds the managers, which exist until the game quits, and starts the services. The hub is created from its
+// template on first use, and is kept across scenes.
 //
-//     GetPlayer().SaveNow();
+//     DataFramework::Get<UserDataBehaviour>()->SaveNow();
 //
-// A manager is found by its type, or by an interface that it implements: so a room asks one that stands above it.
+// Managers are found by their type, or by an interface that they implement. Use an interface if the manager is in a
+// higher layer, whose headers you can't include.
 class DataFramework : public Engine::Component {
 public:
-    // A missing manager is told by its name.
+    // Logs a warning and returns null if the manager is missing.
     template <class T>
     static Engine::Handle<T> Get() {
         GetInstance();
@@ -27,28 +28,28 @@ public:
         return manager;
     }
 
-    // None without a hub, as in tools and on boards that are played without a screen. It makes none. While the game quits
-    // managers still find each other, for the last save.
+    // Like Get(), but doesn't create the hub. Returns null if there is no hub, for example in tools. Managers can still
+    // be found while the game is quitting, because they need each other to save the player's data.
     template <class T>
     static Engine::Handle<T> Find() {
-        static Engine::Handle<T> manager;   // looked up once for each hub
+        static Engine::Handle<T> manager;   // cached until the hub is destroyed
         if (!instance) return nullptr;
         if (!manager) manager = instance->GetComponentInChildren<T>(true);
         return manager;
     }
 
-    static Engine::Handle<DataFramework> GetInstance();   // none once the game quits
+    static Engine::Handle<DataFramework> GetInstance();   // null while the game is quitting
     static bool IsNull() { return isQuitting || !instance; }
     static bool IsNotNull() { return !IsNull(); }
 
-    void Init();   // starts the services, one after another; nobody needs to wait
+    void Init();   // starts the services in the background
 
     static std::string GetGameName();
     static std::string GetAppVersion();
     static std::optional<Vantor::CommonSdk::AnalyticsMarket> GetMarket();
 
-    float scaleFactor = 0;
-    bool forceRestartOnMainScreen = false;   // the level map does so, and clears it
+    float scaleFactor = 0;                   // unused
+    bool forceRestartOnMainScreen = false;   // if true, the level map restarts the game and resets this flag
 
     void Describe(Engine::Fields& fields) override;
 
@@ -62,7 +63,7 @@ private:
     static Engine::Handle<DataFramework> instance;
     static bool isQuitting;
 
-    std::vector<std::string> services;   // the types of those that are IStartable, in the order in which they start
+    std::vector<std::string> services;   // type names of the IStartable services, in the order in which they start
     Engine::Handle<Engine::SceneObject> debugToolsObject;
 };
 

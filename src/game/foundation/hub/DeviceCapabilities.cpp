@@ -11,10 +11,10 @@ REGISTER_COMPONENT(DeviceCapabilities)
 void DeviceCapabilities::OnCreate() {
     constexpr int firstRecentLevel = 23;
     Engine::Guard([this] {
-        const std::string system = Engine::Platform::GetSystemName();   // "Android OS 13 / API-33 (TQ3A.230805.001)"
+        const std::string system = Engine::Platform::GetSystemName();   // for example "Android OS 13 / API-33 (TQ3A.230805.001)"
         systemLevel = std::stoi(system.substr(system.find('-') + 1, 3));
         preDownloadWorlds = systemLevel >= firstRecentLevel;
-    }, "reading the system's level");
+    }, "while reading the system version");
 }
 
 }  // namespace Corvex

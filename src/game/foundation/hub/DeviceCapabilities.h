@@ -7,11 +7,11 @@
 
 namespace Corvex {
 
-// What depends on how recent the device's system is.
+// Settings that depend on the version of the operating system.
 class DeviceCapabilities : public Engine::Component {
 public:
-    int systemLevel = std::numeric_limits<int>::max();   // Android's API level; the maximum if the system doesn't name it
-    bool preDownloadWorlds = false;                      // downloads cities before they are asked for
+    int systemLevel = std::numeric_limits<int>::max();   // Android's API level, or INT_MAX if it is unknown
+    bool preDownloadWorlds = false;                      // whether cities are downloaded before the player needs them
 
 protected:
     void OnCreate() override;

@@ -3,7 +3,7 @@
 namespace Corvex {
 
 struct FocusEventArgs {
-    bool focus = false;   // the game has it now
+    bool focus = false;   // true if the game has gained the focus, false if it has lost it
 };
 
 }  // namespace Corvex

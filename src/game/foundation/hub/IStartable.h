@@ -4,7 +4,7 @@
 
 namespace Corvex {
 
-// A service that the hub starts: each Start runs to its end before the next begins, and then each LateStart.
+// A service that the hub starts. The hub runs Start() of all services, one after another, and then LateStart() in the same order.
 class IStartable {
 public:
     virtual ~IStartable() = default;

@@ -61,7 +61,7 @@ void MainThreadDispatcher::OnUpdate() {
     }
     for (std::size_t i = 0; i < updateHooks.size(); ++i) updateHooks[i].call(updateHooks[i].owner);
 
-    // A time-out may start new requests or end others, so this goes through a copy, which also keeps them alive.
+    // Iterate over a copy, because Update() may add or remove requests. The copy also keeps the requests alive.
     const auto requests = cfrs;
     std::vector<std::shared_ptr<ICloudFrontRequest>> finished;
     for (const auto& request : requests) {

@@ -11,26 +11,26 @@
 
 namespace Corvex {
 
-// A backend request in flight, which counts its own time-out down.
+// A running request to the backend. Update() is called in each frame, so that the request can check its timeout.
 class ICloudFrontRequest {
 public:
     virtual ~ICloudFrontRequest() = default;
-    virtual bool Update() = 0;   // true once it has finished
+    virtual bool Update() = 0;   // true if the request has finished
 };
 
-// Where other threads hand over what touches the game. Once a frame it runs that, then the hooks of those that want to
-// be called each frame, then the time-outs of requests; an error ends this for the frame.
+// Lets other threads run code on the main thread. Each frame runs all queued actions, then the update hooks, and then
+// Update() of all running requests. If one of them throws, the rest is skipped until the next frame.
 //
-// All operations are static, for handles and the hub belong to the main thread. They share a lock that is held for the
-// whole pass, so nothing that runs in it may wait for a thread that calls them.
+// All functions are thread-safe. They are static because other threads must not use handles or the hub. They share a
+// lock that is held during the whole update, so an action must never wait for a thread that calls these functions.
 class MainThreadDispatcher : public Engine::Component {
 public:
     using Action = std::function<void()>;
 
     static void Enqueue(Action action);
-    static bool IsPresent() { return count > 0; }   // or what is queued waits for the hub
+    static bool IsPresent() { return count > 0; }   // if false, queued actions wait until the hub exists
 
-    // AddUpdateHook<&BannerAd::Update>(*this); a second equal one changes nothing.
+    // Calls a member function in each frame: AddUpdateHook<&BannerAd::Update>(*this). Adding the same hook again has no effect.
     template <auto method, class T>
     static void AddUpdateHook(T& owner) { Add(MakeHook<method>(owner)); }
     template <auto method, class T>
@@ -59,7 +59,7 @@ private:
     static void Remove(const Hook& hook);
 
     static std::atomic<int> count;
-    static std::recursive_mutex locker;   // what runs in the pass may call any of this
+    static std::recursive_mutex locker;   // recursive, because actions may call these functions
     static std::deque<Action> queue;
     static std::vector<Hook> updateHooks;
     static std::vector<std::shared_ptr<ICloudFrontRequest>> cfrs;

@@ -32,7 +32,7 @@ std::shared_ptr<CommonSettings> MakeSettings() {
     return settings;
 }
 
-void DeleteWhatIsForgotten(const CommonSettings& settings) {
+void DeleteForgottenPlayer(const CommonSettings& settings) {
     std::error_code error;
     if (!std::filesystem::exists(settings.applicationDataPath / forgottenMark, error)) return;
     std::filesystem::remove_all(settings.applicationCachePath, error);
@@ -47,7 +47,7 @@ bool AddContext(LogInfo& info) {
 
 void AddCategory(const std::string& prefix, int level) {
     const auto known = static_cast<LogLevel>(level);
-    if (!Engine::GetEnumNames<LogLevel>().contains(known)) throw Engine::JsonError(fmt::format("no level: {}", level));
+    if (!Engine::GetEnumNames<LogLevel>().contains(known)) throw Engine::JsonError(fmt::format("unknown log level: {}", level));
     if (!LoggerManager::GetCategories().contains(prefix)) LoggerManager::AddCategory(prefix, known);
 }
 
@@ -55,25 +55,25 @@ void AddCategory(const std::string& prefix, int level) {
 
 void StartSdk() {
     Engine::Guard([] {
-        Vantor::CommonSdk::Scope::ResetDefault();   // the game may start again within one program
+        Vantor::CommonSdk::Scope::ResetDefault();   // needed if the game restarts within the same process
         const auto settings = MakeSettings();
-        DeleteWhatIsForgotten(*settings);
+        DeleteForgottenPlayer(*settings);
         LoggerManager::SetDefaultLogLevel(LogLevel::None);
         EngineCommonService::Init(settings);
         for (const char* writer : {"Engine", "Service"}) LoggerManager::SetDefaultLogLevel(LogLevel::Error, writer);
         LoggerManager::SetLogFilter(AddContext);
-        LogContextHandler::GetContext();   // whoever asks first gets none: not the first error
+        LogContextHandler::GetContext();   // the first call always returns null; with this call, even the first error has a context
         TimeLogger::write = [&log = LoggerManager::GetLogger("Corvex.TimeLogger")](const std::string& marks) {
             log.Debug(marks, "FireLog");
         };
-    }, "in the start of the SDKs");
+    }, "while starting the SDKs");
 }
 
 void ForgetPlayerInSdk() {
     Engine::Guard([] {
         const auto& folder = EngineCommonService::GetServices()->settings->applicationDataPath;
         Engine::Files::Write(folder / forgottenMark, "");
-    }, "while the SDKs forget the player");
+    }, "while marking the player's SDK data for deletion");
 }
 
 void AddSdkLogLevels(const std::string& data) {

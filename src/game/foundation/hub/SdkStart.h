@@ -4,14 +4,15 @@
 
 namespace Corvex {
 
-// Starts the core of the maker's SDKs, and their logging: errors reach the console and the maker's log service, with where in
-// the game they happened. Whatever fails in there is logged, and the game goes on.
+// Starts the core and the logging of the SDKs in src/sdk. Errors are written to the console and sent to a log service, together
+// with the state of the game. If the SDKs fail to start, the error is logged and the game continues.
 void StartSdk();
 
-// The player has gone: the next start begins without all that they know of him, whatever they write until then.
+// Makes the next start of the game delete all data that the SDKs have stored about the player. Until then, the SDKs may
+// still write data.
 void ForgetPlayerInSdk();
 
-// Levels for categories of the SDKs' log that have none yet, as the configuration gives them: {"Vantor.AuthSdk": 2}.
+// Sets the log levels of SDK categories, from JSON such as {"Vantor.AuthSdk": 2}. Categories that already have a level keep it.
 void AddSdkLogLevels(const std::string& data);
 
 }  // namespace Corvex

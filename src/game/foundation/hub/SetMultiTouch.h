@@ -4,7 +4,7 @@
 
 namespace Corvex {
 
-// Chooses whether more than one finger counts while its object is shown.
+// Enables or disables multi-touch when its object becomes active.
 class SetMultiTouch : public Engine::Component {
 public:
     void Describe(Engine::Fields& fields) override;

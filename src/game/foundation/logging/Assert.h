@@ -14,8 +14,8 @@
 
 namespace Corvex::Assertions {
 
-// States what the code expects. A failed check writes one warning that names the caller's line, and returns: the next
-// statement must be safe by itself.
+// Runtime checks. A failed check logs a warning with the caller's line number and then returns, so the code that follows
+// must also be safe if the check has failed.
 class Assert {
     struct Equality;
 
@@ -27,7 +27,7 @@ public:
         if (condition) Fail(BooleanFailureMessage(false), message, sourceLineNumber);
     }
 
-    // Pointers, handles, optionals and callables can be absent. A destroyed object is.
+    // For pointers, handles, std::optional and std::function. A handle to a destroyed object counts as null.
     template <class T>
     static void IsNull(const T& value, std::string_view message = {}, int sourceLineNumber = __builtin_LINE()) {
         if (!IsAbsent(value)) Fail(NullFailureMessage(true), message, sourceLineNumber);
@@ -50,7 +50,7 @@ public:
         Fail(GetEqualityMessage(ToText(actual), ToText(expected), false), message, sourceLineNumber);
     }
 
-    // What ASSERT_PRESENT calls: the names stand in one text, in the order of the values.
+    // Used by ASSERT_PRESENT. `names` contains the names of all values, separated by commas.
     template <class... T>
     static void ArePresent(int sourceLineNumber, std::string_view names, const T&... values) {
         const auto check = [&](const auto& value) {
@@ -88,7 +88,8 @@ private:
                 if (IsAbsent(a) || IsAbsent(b)) return IsAbsent(a) && IsAbsent(b);
                 return &*a == &*b;
             } else if constexpr (std::integral<T> && std::integral<U>) {
-                return static_cast<std::int64_t>(a) == static_cast<std::int64_t>(b);   // signed or not
+                // Compares signed with unsigned numbers correctly.
+                return static_cast<std::int64_t>(a) == static_cast<std::int64_t>(b);
             } else {
                 return a == b;
             }
@@ -122,5 +123,5 @@ private:
 
 }  // namespace Corvex::Assertions
 
-// Warns of each of these that isn't there: ASSERT_PRESENT(headerText, messageText);
+// Logs a warning for each argument that is null: ASSERT_PRESENT(headerText, messageText);
 #define ASSERT_PRESENT(...) ::Corvex::Assertions::Assert::ArePresent(__LINE__, #__VA_ARGS__, __VA_ARGS__)

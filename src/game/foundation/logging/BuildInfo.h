@@ -4,11 +4,12 @@
 
 namespace Corvex {
 
-// Which build this is, as its manifest tells: cmake/Revision.cmake writes one, and a build service its own.
+// Identifies the build. The information comes from Data/build.json, which is written by cmake/Revision.cmake or by a
+// build service.
 class BuildInfo {
 public:
     static bool HasCloudBuildInfo();
-    static std::string GetCloudBuildInfo();   // the build's number and the source's revision
+    static std::string GetCloudBuildInfo();   // the build number, followed by the commit ID
 };
 
 }  // namespace Corvex

@@ -23,7 +23,7 @@ void EngineCrashLog::OnStart() {
         const std::string version =
             fmt::format("{}:{}", Engine::Platform::GetAppVersion(), Engine::ToName(credentials.GetDeployment()));
         if (ICrashReporter::instance) ICrashReporter::instance->Init(credentials.engineProjectId, version, "");
-    }, "starting the crash reports");
+    }, "while starting the crash reports");
 }
 
 }  // namespace Corvex

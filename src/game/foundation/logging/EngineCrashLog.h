@@ -6,7 +6,7 @@ namespace Corvex {
 
 class CredentialsObject;
 
-// Switches the crash reports on, once.
+// Starts the crash reports.
 class EngineCrashLog : public Engine::Component {
 public:
     void Describe(Engine::Fields& fields) override;

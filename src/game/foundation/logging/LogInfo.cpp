@@ -45,13 +45,14 @@ constexpr KnownMessage knownBeginnings[] = {
 constexpr std::string_view glyphWarnings[] = {"Character with ASCII value of ", "The character with Unicode value"};
 
 constexpr KnownMessage knownParts[] = {
-    {"Vantor.AnalyticsSdk.AnalyticsSender.", LogCode::AvroAnalyticsSendingError},   // as an event it would fail again
+    // AvroAnalyticsSendingError isn't reported to analytics, because sending it would fail as well.
+    {"Vantor.AnalyticsSdk.AnalyticsSender.", LogCode::AvroAnalyticsSendingError},
     {"Vantor.CommonSdk.Logging", LogCode::AvroAnalyticsSendingError},
     {"Vantor.CcpaSdk", LogCode::AvroAnalyticsSendingError},
     {"Error while downloading Asset Bundle", LogCode::AssetBundleDownloadFail},
 };
 
-// The innermost function that is known to repeat one complaint for ever.
+// Functions that repeat the same warning endlessly. Only their first warning is logged.
 constexpr std::string_view oneTimeStacks[] = {"Engine::InputField::"};
 
 constexpr LogCode oneTimeCodes[] = {
@@ -67,7 +68,7 @@ bool BeginsWithOneOf(std::string_view text, std::span<const std::string_view> be
     return std::ranges::any_of(beginnings, [&](std::string_view beginning) { return text.starts_with(beginning); });
 }
 
-// False the first time, on any thread.
+// Returns false when called with a value for the first time, and true after that. Thread-safe.
 template <class T>
 bool WasSeen(const T& what) {
     static std::mutex mutex;
@@ -76,7 +77,7 @@ bool WasSeen(const T& what) {
     return !seen.insert(what).second;
 }
 
-// "void Corvex::Assert::AreEqual<int>(int, int)" to "Corvex::Assert::AreEqual<int>".
+// Turns "void Corvex::Assert::AreEqual<int>(int, int)" into "Corvex::Assert::AreEqual<int>".
 std::string_view GetFunctionName(std::string_view signature) {
     int depth = 0;
     std::size_t begin = 0;
@@ -132,7 +133,8 @@ void LogInfo::ParseMessage() {
     SetCode(LogCode::None, plainMessage);
 }
 
-// "[logCode:BackupException]:[logMessage:…]:[logDetails:…]", cut from behind, as the texts may hold anything.
+// Parses "[logCode:BackupException]:[logMessage:…]:[logDetails:…]". Searches from the end, because the message may
+// contain anything, even the separators.
 bool LogInfo::ParseCodedLine() {
     constexpr std::string_view codeMark = "[logCode:", messageMark = "]:[logMessage:", detailsMark = "]:[logDetails:";
     const std::string_view line = plainMessage;

@@ -11,12 +11,12 @@ namespace Corvex {
 struct LogStackFrame {
     explicit LogStackFrame(std::string_view line);
 
-    std::string rawData;   // "Corvex::GameModel::Shuffle"
-    bool isRelevant;       // the game's own code
-    bool isHidden;         // what logs and asserts
+    std::string rawData;   // for example "Corvex::GameModel::Shuffle"
+    bool isRelevant;       // true for the game's own code
+    bool isHidden;         // true for functions that log or assert
 };
 
-// One line of the engine's log, classified.
+// A line of the engine's log, with its LogCode and call stack.
 struct LogInfo {
     static constexpr int maxMessageLength = 100;
     static constexpr int maxDetailsLength = 100;
@@ -32,10 +32,10 @@ struct LogInfo {
     Logger::LogCode logCode = {};
     std::string message;
     std::string details;
-    bool ignoreLog = false;                 // noise, or said once already
+    bool ignoreLog = false;                 // true for repeated warnings that are only logged the first time
 
     const LogStackFrame* GetFirstRelevantStackFrame() const;
-    std::string GetFormattedCallstack() const;   // six lines at most
+    std::string GetFormattedCallstack() const;   // at most 6 lines
     std::string GetPosition() const;
     std::string GetTruncatedMessage() const;
     std::string GetTruncatedDetails() const;

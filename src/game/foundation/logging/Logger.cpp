@@ -39,13 +39,13 @@ struct Sink {
 std::atomic<std::thread::id> mainThread;
 std::atomic<bool> ignoresWarnings = false;
 
-// Of the main thread alone.
+// Only used on the main thread.
 std::deque<LogInfo> messageHistory;
-std::deque<Sink> sinks;   // a sink may add another while it is called
+std::deque<Sink> sinks;   // a deque keeps references valid if a sink adds another one while it is being called
 bool isAddingLogger = false;
 
-// The error of a sink, or nothing.
-std::string Give(const LogInfo& entry, Sink& sink) {
+// Returns the error message if the sink throws, otherwise an empty text.
+std::string TryLog(const LogInfo& entry, Sink& sink) {
     if (sink.isBusy) return {};
     sink.isBusy = true;
     std::string error;
@@ -64,10 +64,10 @@ void Deliver(const LogInfo& entry) {
         if (messageHistory.size() > maxMessagesToKeep) messageHistory.pop_front();
     }
     for (std::size_t i = 0; i < sinks.size(); ++i) {
-        const std::string error = Give(entry, sinks[i]);
+        const std::string error = TryLog(entry, sinks[i]);
         if (error.empty()) continue;
         const LogInfo report("Exception in Logger.EngineLog: " + error, {}, LogType::Error, true);
-        for (std::size_t each = 0; !report.ignoreLog && each < sinks.size(); ++each) Give(report, sinks[each]);
+        for (std::size_t each = 0; !report.ignoreLog && each < sinks.size(); ++each) TryLog(report, sinks[each]);
     }
 }
 
@@ -108,7 +108,7 @@ void Logger::AddLogger(std::shared_ptr<ILogger> logger) {
     if (!logger) return;
     Sink sink{std::move(logger)};
     isAddingLogger = true;
-    for (const LogInfo& entry : messageHistory) Give(entry, sink);
+    for (const LogInfo& entry : messageHistory) TryLog(entry, sink);
     isAddingLogger = false;
     sinks.push_back(std::move(sink));
 }

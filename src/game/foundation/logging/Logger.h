@@ -10,25 +10,26 @@ namespace Corvex {
 
 struct LogInfo;
 
-// Where entries go: analytics, crash reports, a file.
+// Receives log entries, for example to write them to a file or to send them to a crash reporter.
 class ILogger {
 public:
     virtual ~ILogger() = default;
-    virtual void Log(const LogInfo& logInfo) = 0;   // on the main thread
+    virtual void Log(const LogInfo& logInfo) = 0;   // called on the main thread
 };
 
-// The game's problems, each with a code. A problem is written to the engine's log as one coded line, and from there
-// comes back with everything else that is logged, on any thread: each line is classified, known noise dropped, and the
-// rest given to the sinks, as well as the last hundred lines to a sink that is added late.
+// Logs problems of the game, each with a code. Log() writes them to the engine's log. This class also listens to that
+// log, so it receives everything that the game, the engine or an SDK logs on any thread. It classifies each line, drops
+// known noise, and passes the rest to all ILoggers. An ILogger that is added later first receives the last 100 lines.
 //
-// A sink may log. It gets no entry while it handles one, and no error of a sink leaves a log call.
+// An ILogger may log, too. It doesn't receive any entries while it is handling an entry. If it throws, its error is logged.
 class Logger {
 public:
     enum class LogCode : int;
 
     static void Log(LogCode identifier, const std::string& message, const std::string& details = {});
 
-    // What other threads log is passed to this one, and what is logged before it is known counts as theirs.
+    // Makes the current thread the main thread. Entries from other threads, and all entries before Start(), are queued until
+    // the main thread can pass them to the ILoggers. If there is no MainThreadDispatcher yet, they are lost.
     static void Start();
     static bool IsMainThread();
 
@@ -37,10 +38,10 @@ public:
     static bool GetIgnoreWarnings();
     static void SetIgnoreWarnings(bool ignore);
 
-    static std::optional<Engine::LogType> GetLogType(LogCode code);   // where it is none, a problem is an error
+    static std::optional<Engine::LogType> GetLogType(LogCode code);   // null if the code has no fixed type; Log() then uses Error
 
 private:
-    static void Install();   // on first use
+    static void Install();   // called when Logger is used for the first time
     static void EngineLog(const std::string& message, const std::string& stack, Engine::LogType type);
 };
 

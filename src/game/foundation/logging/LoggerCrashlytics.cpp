@@ -11,7 +11,7 @@ void LoggerCrashlytics::Log(const LogInfo& logInfo) {
     if (!ICrashReporter::instance) return;
     if (logInfo.type != Engine::LogType::Exception) return ICrashReporter::instance->Log(logInfo.ToString());
 
-    const bool holdsReport = logInfo.logCode == Logger::LogCode::IOSCrashReport;   // its message is a stack trace
+    const bool holdsReport = logInfo.logCode == Logger::LogCode::IOSCrashReport;   // the message is a stack trace
     ICrashReporter::instance->LogException({
         .message = logInfo.message,
         .stackTrace = holdsReport ? logInfo.message : logInfo.GetFormattedCallstack(),

@@ -8,23 +8,23 @@
 
 namespace Corvex {
 
-// An error for the crash reports.
+// An exception to send to the crash reporting service.
 struct CrashlyticsException {
     std::string message;
     std::string stackTrace;
     std::map<std::string, std::string> data;
 };
 
-// The service that collects crash reports: what was logged shortly before goes with each.
+// The crash reporting service. Each report includes the texts that were logged shortly before.
 class ICrashReporter {
 public:
-    static std::shared_ptr<ICrashReporter> instance;   // none without the service
+    static std::shared_ptr<ICrashReporter> instance;   // null if the game has no crash reporting service
 
     virtual ~ICrashReporter() = default;
     virtual void Init(const std::string& projectId, const std::string& version, const std::string& userId) = 0;
-    virtual void EnableCollection() = 0;   // of crash reports; installations may have switched it off
-    virtual void SetUserId(const std::string& userId) = 0;   // once the player is known
-    virtual void SetCustomKey(const std::string& key, const std::string& value) = 0;   // goes with each from now on
+    virtual void EnableCollection() = 0;   // turns crash reports on, in case they were turned off before
+    virtual void SetUserId(const std::string& userId) = 0;
+    virtual void SetCustomKey(const std::string& key, const std::string& value) = 0;   // included in all later reports
     virtual void Log(const std::string& text) = 0;
     virtual void LogException(const CrashlyticsException& exception) = 0;
 };

@@ -8,7 +8,8 @@
 
 namespace Corvex {
 
-// A file in the player's data folder, begun anew. Nothing installs it: it is for hunting a fault.
+// Writes all log entries to a new file in the player's data folder. The game doesn't use this class: add it with
+// Logger::AddLogger() while you are debugging.
 class LoggerFile : public ILogger {
 public:
     LoggerFile(const std::string& filename, bool includeCallStacks);

@@ -5,8 +5,8 @@
 
 namespace Corvex {
 
-// Measures the steps of something while it is being developed; elsewhere it does nothing. Tags that begin with "Start"
-// and "End" enclose what is written further in.
+// Measures how long the steps of a task take. Only works in development builds. Entries between a tag that starts with
+// "Start" and a tag that starts with "End" are indented.
 class StopwatchLogger {
 public:
     static bool IsLoggingAllowed();
@@ -14,18 +14,18 @@ public:
 
     static void StartLogging();
     static void AddEntry(std::string_view tag);
-    static void PrintLog(bool separated);   // each line by itself
+    static void PrintLog(bool separated);   // separated: one log entry for each line
     static void StopLogging();
 
 private:
     static bool isLogging;
     static std::string text;
     static double start;
-    static long lastSpot;   // milliseconds
+    static long lastSpot;   // in milliseconds
     static int intendLevel;
 };
 
-// Writes how long it took since the last time.
+// Logs the time that has passed since the previous call.
 class StopwatchSlimLogger {
 public:
     StopwatchSlimLogger();
@@ -35,7 +35,7 @@ public:
 
 private:
     double start;
-    long elapsed = 0;   // milliseconds, once it has stopped
+    long elapsed = 0;   // in milliseconds; constant after LogLast()
     bool isRunning = true;
 };
 

@@ -6,29 +6,29 @@
 
 namespace Corvex {
 
-// Marks of when the start-up and each way between screens got where: "DataFramework.Awake Start". They are collected,
-// and handed on together once a stretch ends.
+// Collects timestamps of the start-up and of scene changes, such as "DataFramework.Awake Start". FireLog() passes all
+// collected timestamps to `write` at once.
 class TimeLogger {
 public:
     static void Log(const std::string& stackPosition);
-    static void LogStart(const std::string& stackPosition);   // begins a stretch
-    static void LogEnd(const std::string& stackPosition);     // ends one
+    static void LogStart(const std::string& stackPosition);   // calls FireLog() first
+    static void LogEnd(const std::string& stackPosition);     // calls FireLog() afterwards
     static void FireLog();
 
-    static std::function<void(const std::string& marks)> write;   // none: nobody reads them
+    static std::function<void(const std::string& marks)> write;   // if empty, the timestamps are dropped
 
 private:
     static std::string logBuilder;
 };
 
-// Marks the start of a way and its end, wherever it is left.
-class TimedWay {
+// Logs a timestamp when it is created, and another one when it is destroyed.
+class TimedSection {
 public:
-    explicit TimedWay(std::string name) : name(std::move(name)) { TimeLogger::Log(this->name + " Start"); }
-    ~TimedWay() { TimeLogger::Log(name + " End" + outcome); }
-    TimedWay(const TimedWay&) = delete;
+    explicit TimedSection(std::string name) : name(std::move(name)) { TimeLogger::Log(this->name + " Start"); }
+    ~TimedSection() { TimeLogger::Log(name + " End" + outcome); }
+    TimedSection(const TimedSection&) = delete;
 
-    std::string outcome;   // " With Fail"
+    std::string outcome;   // appended to the second timestamp, for example " With Fail"
 
 private:
     const std::string name;

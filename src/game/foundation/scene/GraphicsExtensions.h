@@ -10,14 +10,14 @@ namespace Corvex::Extension {
 
 class ColorExtension {
 public:
-    static Engine::Color HexToColor(std::uint32_t HexVal);   // 0xRRGGBBAA
+    static Engine::Color HexToColor(std::uint32_t HexVal);   // format: 0xRRGGBBAA
     static bool Approximately(const Engine::Color& self, const Engine::Color& other);
     static void SetAlpha(Engine::Graphic& graphic, float alpha) { graphic.SetAlpha(alpha); }
 };
 
 class Texture2DExtensions {
 public:
-    // None if there is no texture. The rectangle is in pixels, the pivot a share of it.
+    // Returns null if `texture` is null. `rectangle` is in pixels. `pivot` is relative to the size of the sprite, from 0 to 1.
     static Engine::SpriteRef ToSprite(const std::shared_ptr<Engine::Texture>& texture,
                                       Engine::Vector2 pivot = {0.5f, 0.5f});
     static Engine::SpriteRef ToSprite(const std::shared_ptr<Engine::Texture>& texture, const Engine::Rect& rectangle,
@@ -26,7 +26,7 @@ public:
 
 class CameraExtension {
 public:
-    // What lies between two points of the view, each from 0 to 1.
+    // Returns the world rectangle between two viewport points. Viewport coordinates range from 0 to 1.
     static Engine::Rect ViewportToWorldRect(const Engine::Camera& camera, Engine::Vector2 min, Engine::Vector2 max) {
         const Engine::Vector2 from(camera.ViewportToWorld(min)), to(camera.ViewportToWorld(max));
         return {from, to - from};

@@ -57,7 +57,7 @@ void SceneObjectExtension::DestroyChildren(SceneObject& object) {
 
 void EngineObjectExtension::Destroy(Handle<SceneObject> object) {
     if (!object) return;
-    object->GetTransform().SetParent(nullptr);   // where it is: it is still drawn in this frame
+    object->GetTransform().SetParent(nullptr);   // keeps the world position, so the object doesn't jump in its last frame
     object->Destroy();
 }
 

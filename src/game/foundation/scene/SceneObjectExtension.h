@@ -8,17 +8,18 @@
 
 namespace Corvex::Extension {
 
-// Finding, adding and removing objects of the tree by name.
+// Finds, adds and removes scene objects.
 class SceneObjectExtension {
     using SceneObject = Engine::SceneObject;
 
 public:
     static void SetActiveState(SceneObject& object, bool condition) { object.SetActive(condition); }
 
-    // Those that are there now: the list doesn't change with the tree.
+    // Returns a copy of the list, so you can add and remove children while you iterate over it.
     static std::vector<Engine::Handle<SceneObject>> GetChildren(const SceneObject& parent);
 
-    // The first of that name; a child's own children come before the next child. The parent may be at any height.
+    // GetChild() searches depth-first if `recursive` is set, otherwise only direct children. GetParent() searches all
+    // ancestors. Both return null if no object has that name.
     static Engine::Handle<SceneObject> GetChild(const SceneObject& inside, std::string_view wanted,
                                                 bool recursive = false);
     static Engine::Handle<SceneObject> GetParent(const SceneObject& child, std::string_view wanted);
@@ -26,8 +27,8 @@ public:
     static SceneObject& AddChild(SceneObject& parent, std::string name);
     static SceneObject& GetOrAddChild(SceneObject& parent, const std::string& name, bool recursive = false);
     static SceneObject& CreateOrClearChild(SceneObject& parent, const std::string& objectName);
-    static SceneObject& AddParent(SceneObject& child, std::string name);   // at the root of the scene
-    static void DestroyChildren(SceneObject& object);                      // at the end of the frame
+    static SceneObject& AddParent(SceneObject& child, std::string name);   // the new parent is at the root of the scene
+    static void DestroyChildren(SceneObject& object);                      // happens at the end of the frame
 
     template <class T>
     static T& GetOrAddComponent(SceneObject& object) {
@@ -38,7 +39,7 @@ public:
 
 class EngineObjectExtension {
 public:
-    // The parent loses it at once, though it is destroyed at the end of the frame. None is fine.
+    // Removes the object from its parent immediately, and destroys it at the end of the frame. Does nothing if `object` is null.
     static void Destroy(Engine::Handle<Engine::SceneObject> object);
     static void Destroy(Engine::Handle<Engine::Component> component);
 };

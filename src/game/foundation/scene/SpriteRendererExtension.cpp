@@ -8,7 +8,7 @@ namespace {
 using Assertions::Assert;
 using Engine::Sprite;
 
-// The renderer's picture, if it has one.
+// Returns the renderer's sprite, or null if it has none. Logs a warning if the sprite's pivot isn't in the center.
 Engine::SpriteRef CheckIsCentered(const Engine::SpriteRenderer& renderer) {
     const Engine::SpriteRef sprite = renderer.GetSprite();
     ASSERT_PRESENT(sprite);

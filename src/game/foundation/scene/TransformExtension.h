@@ -6,7 +6,7 @@
 
 namespace Corvex::Extension {
 
-// Changes single coordinates of a place. Each is given by itself or in a vector, of which the rest doesn't matter.
+// Changes single coordinates of a transform. The new value can be a number or a vector: SetX(t, v) only uses the x of `v`.
 class TransformExtension {
     using Transform = Engine::Transform;
     using Vector2 = Engine::Vector2;
@@ -73,7 +73,7 @@ public:
         t.SetLocalRotation({1, 0, 0, 0});
         t.SetLocalScale({1, 1, 1});
     }
-    static std::string GetSceneObjectDepth(const Transform& t) { return t.GetObject().GetPath(); }   // "A/B/C"
+    static std::string GetSceneObjectDepth(const Transform& t) { return t.GetObject().GetPath(); }   // for example "A/B/C"
 
 private:
     template <int... axes>

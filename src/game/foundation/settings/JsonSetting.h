@@ -7,7 +7,7 @@
 
 namespace Corvex {
 
-// A leaf whose text is the JSON of a value of any kind: a list, a record. Texts that don't read as one are not loaded.
+// A setting that stores a value of any type as JSON text, for example a list. Invalid texts are rejected when they are loaded.
 template <class T>
 class JsonSetting : public Setting<std::string> {
 public:
@@ -27,7 +27,8 @@ private:
     mutable std::string cachedText;
 };
 
-// --- Not within the class, or every file that sees it would compile them, whoever has them already.
+// Keep these definitions outside of the class. Otherwise they would be inline, and each file would compile them again
+// despite the `extern template` declarations below.
 
 template <class T>
 const T& JsonSetting<T>::GetParsedValue() const {

@@ -27,7 +27,8 @@ void LogBackupError(const char* message) {
                             Engine::DescribeError(std::current_exception())));
 }
 
-// Nothing if there is none, or a damaged one. One that can't be read just now throws, and stays.
+// Returns an empty map if there is no backup, or if the backup is invalid. Renames an invalid backup. Throws if the file can't
+// be read at the moment.
 SettingTexts LoadBackUpFromDisk() {
     const auto text = Files::Read(GetBackupPath());
     try {
@@ -42,15 +43,16 @@ SettingTexts LoadBackUpFromDisk() {
     }
 }
 
-// Gathers what comes in while the file is being written, so that the next time it is written once.
+// Writes the backup on a background thread. Entries that arrive while the file is being written are collected, and then
+// written together.
 class BackupWriter {
 public:
-    void Write(const SettingTexts& entries, bool areAll = false) {
+    void Write(const SettingTexts& entries, bool isComplete = false) {
         {
             std::scoped_lock lock(mutex);
-            if (areAll) waiting.clear();
+            if (isComplete) waiting.clear();
             for (auto& [key, text] : entries) waiting.insert_or_assign(key, text);
-            replacesAll |= areAll;
+            replacesAll |= isComplete;
         }
         worker.Run([this] { WriteWaiting(); });
     }
@@ -66,16 +68,16 @@ public:
 private:
     void WriteWaiting() {
         try {
-            if (written.empty()) written = LoadBackUpFromDisk();   // what waits goes with the next if that fails
+            if (written.empty()) written = LoadBackUpFromDisk();   // if this throws, `waiting` is kept for the next attempt
             SettingTexts entries;
-            bool areAll = false;
+            bool isComplete = false;
             {
                 std::scoped_lock lock(mutex);
                 entries.swap(waiting);
-                std::swap(areAll, replacesAll);
+                std::swap(isComplete, replacesAll);
             }
             if (entries.empty()) return;
-            if (areAll) written.clear();
+            if (isComplete) written.clear();
             for (auto& [key, text] : entries) written.insert_or_assign(key, std::move(text));
             Files::Write(GetBackupPath(), JsonExtension::ToJson(written));
         } catch (...) {
@@ -85,9 +87,9 @@ private:
 
     std::mutex mutex;
     SettingTexts waiting;
-    bool replacesAll = false;   // what is written
-    SettingTexts written;    // what the file holds; the worker's
-    Engine::Worker worker;   // last, so that it ends first
+    bool replacesAll = false;   // whether `waiting` replaces everything in the file
+    SettingTexts written;    // content of the file; only used by the worker's thread
+    Engine::Worker worker;   // declared last, because its thread uses the other members until it is destroyed
 };
 
 BackupWriter& GetWriter() {
@@ -129,8 +131,8 @@ void PreferenceStoreExtension::LoadFromPrefs(SettingTexts& entries) {
 }
 
 bool PreferenceStoreExtension::HasBackup() {
-    std::error_code isHidden;   // from who has no rights
-    return std::filesystem::exists(GetBackupPath(), isHidden);
+    std::error_code ignored;   // a missing permission counts as no backup
+    return std::filesystem::exists(GetBackupPath(), ignored);
 }
 
 bool PreferenceStoreExtension::LoadBackupIntoPrefs() {
@@ -141,7 +143,7 @@ bool PreferenceStoreExtension::LoadBackupIntoPrefs() {
     } catch (...) {
         LogBackupError("Failed to read backup");
     }
-    std::erase_if(entries, [](auto& entry) { return Preferences::Has(entry.first); });   // what is there is newer
+    std::erase_if(entries, [](auto& entry) { return Preferences::Has(entry.first); });   // entries in the store are newer
     if (entries.empty()) return false;
     Preferences::Change({entries.begin(), entries.end()});
     Preferences::Flush();

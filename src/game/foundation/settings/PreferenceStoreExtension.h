@@ -4,25 +4,26 @@
 
 namespace Corvex::Extension {
 
-// Keeps the leaves of the player's state in the preference store, and a copy of all that was ever written there in the
-// file "backup.json", from which a store that was lost is filled again. The copy is written on a thread of its own.
+// Saves the player's state in the preference store. The file "backup.json" has a copy of everything that
+// was saved. If the store is lost, it is restored from this backup. The backup is written on a background thread.
 class PreferenceStoreExtension {
 public:
-    static inline bool showDebug = false;               // log every entry
+    static inline bool showDebug = false;               // logs each entry that is saved or loaded
 
-    // If the program is killed, all of the entries are there or none. Who has never played a level gets no backup.
+    // If the program is killed during this call, either all entries are saved or none. The backup is only written if
+    // `maxEngagedLevel` is above 0, so players who have never played a level have no backup.
     static void SaveToPrefs(const SettingTexts& entries, int maxEngagedLevel);
-    // Everything below the roots. What the store has of entries that are gone would come back with them, so it goes
-    // too.
+    // Saves all settings below the roots. Also deletes all entries from the store whose settings no longer exist. Otherwise,
+    // these settings would reappear when the store is loaded.
     static void SaveAllToPrefs(const Setting<>::Roots& roots, int maxEngagedLevel);
-    static void Save();                                 // what was saved is now safe from a power cut too
+    static void Save();                                 // writes the store to disk, so that it also survives a power failure
 
-    static void LoadFromPrefs(SettingTexts& entries);   // those that the store lacks keep their text
+    static void LoadFromPrefs(SettingTexts& entries);   // only changes the entries that the store has
 
     static bool HasBackup();
-    static bool LoadBackupIntoPrefs();                  // what the store lacks; false if it lacks nothing
+    static bool LoadBackupIntoPrefs();                  // restores entries that the store lacks; false if there are none
     static void DeleteBackup();
-    static void WaitForBackup();                        // until it is written
+    static void WaitForBackup();                        // waits until the backup has been written
 };
 
 }  // namespace Corvex::Extension

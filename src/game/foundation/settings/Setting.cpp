@@ -15,7 +15,7 @@ using Engine::Json;
 
 namespace {
 
-constexpr const char* persistentName = "_pE";
+constexpr const char* persistentName = "_pE";   // see InitAsPersistentEntry()
 
 Json Merge(const Setting<>::Roots& roots, Json (Setting<>::*getForm)() const) {
     std::vector<Json> forms;
@@ -123,7 +123,7 @@ Json Setting<>::GetJsonDataLocally() const {
 }
 
 void Setting<>::SetFromJsonData(const Json& data) {
-    if (!data.is_object()) throw Engine::JsonError("no settings: " + std::string(data.type_name()));
+    if (!data.is_object()) throw Engine::JsonError("settings must be an object, not " + std::string(data.type_name()));
     for (auto& [jsonName, child] : syncedSettings) {
         const auto member = data.find(jsonName);
         if (member != data.end()) {

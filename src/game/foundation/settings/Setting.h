@@ -16,12 +16,12 @@ namespace Corvex {
 template <class T = void>
 class Setting;
 
-using SettingTexts = std::map<std::string, std::string>;   // of leaves, by their keys
+using SettingTexts = std::map<std::string, std::string>;   // the text of each leaf, by the leaf's key
 
-// One node of what is saved about the player. The tree of them is the save format: a leaf's key is the dotted path of
-// names that leads to it, and every node gives and takes two JSON forms of itself. The server's form has the synced
-// children under their JSON names, the local form has all of them under their own; both leave out what is at its
-// default.
+// A node in the tree of everything that is saved about the player. The tree defines the format of the saved data: the
+// key of a leaf is the path to it, such as "consumables.gold". Each node can be converted to two JSON formats. The
+// server's format only has the children that were added by AddSyncedSetting(), under their JSON names. The local format
+// has all children, under their own names. Both omit values that equal their defaults.
 template <>
 class Setting<> : public Engine::Object {
 public:
@@ -29,50 +29,51 @@ public:
     ~Setting() override;
 
     const std::string& GetName() const { return name; }
-    void SetName(std::string newName);         // once
-    std::string GetStringIdentifier() const;   // the key: "consumables.gold"
+    void SetName(std::string newName);         // can only be called once
+    std::string GetStringIdentifier() const;   // path to this node, such as "consumables.gold"
     bool IsAbove(std::string_view key) const;
 
-    Engine::Event<Setting<>&> changed;         // with the leaf that changed, here or anywhere below
+    Engine::Event<Setting<>&> changed;         // passes the leaf that has changed: this node, or any below it
 
-    virtual bool IsModified() const;           // whether anything that is synced differs from its default
-    virtual bool IsModifiedLocally() const;    // whether anything at all does
+    virtual bool IsModified() const;           // true if any synced value differs from its default
+    virtual bool IsModifiedLocally() const;    // true if any value differs from its default
     virtual void Reset();
 
     virtual Engine::Json GetJsonData() const;
     virtual Engine::Json GetJsonDataLocally() const;
-    virtual void SetFromJsonData(const Engine::Json& data);          // synced children that it lacks are reset
-    virtual void SetFromJsonDataLocally(const Engine::Json& data);   // everything else is, also what can't be read
+    virtual void SetFromJsonData(const Engine::Json& data);          // resets synced children that `data` lacks
+    virtual void SetFromJsonDataLocally(const Engine::Json& data);   // resets all children that `data` lacks, or that can't be read
 
-    // The members of several roots side by side.
+    // Merge the members of several roots into a single object.
     using Roots = std::vector<Setting<>*>;
     static Engine::Json MergeSettingsToJsonData(const Roots& roots);
     static Engine::Json MergeSettingsToJsonDataLocally(const Roots& roots);
 
-    void LoadFromPrefs();                      // what the key-value store doesn't know stays
+    void LoadFromPrefs();                      // only changes the values that the preference store has
     virtual void SaveToDictionary(SettingTexts& texts) const;
     virtual void LoadFromDictionary(const SettingTexts& texts);
-    virtual std::string ValueString() const;   // of a leaf
+    virtual std::string ValueString() const;   // only implemented by leaves
 
-    // Entries of collections remember that they ever held data, for whoever receives the server's form.
+    // An item of a collection becomes persistent when one of its values is first changed. From then on, the server's format
+    // always lists the item, even if all its values are back at their defaults.
     void InitAsPersistentEntry();
     bool IsPersistent() const;
     void SetPersistentEntryModified();
 
 protected:
-    void AddSetting(Setting<>& child);         // a local one
+    void AddSetting(Setting<>& child);         // saved on this device, but not synced
     void AddSyncedSetting(Setting<>& child) { AddSyncedSetting(child, child.name); }
     void AddSyncedSetting(Setting<>& child, const std::string& jsonName);
     template <class... Children>
     void AddSettings(Children&... children) { (AddSetting(children), ...); }
     template <class... Children>
     void AddSyncedSettings(Children&... children) { (AddSyncedSetting(children), ...); }
-    void RemoveSetting(Setting<>& child);      // from the local ones
+    void RemoveSetting(Setting<>& child);      // only for children that aren't synced
 
     virtual void OnChanged(Setting<>& leaf);
-    virtual void CreateStoredEntries();        // that the key-value store has of collections
+    virtual void CreateStoredEntries();        // creates the collection items that the preference store contains
 
-    // One step of a load. An error is logged and costs nothing but that step.
+    // Runs one step of loading. If it throws, the error is logged, and only this step is skipped.
     template <class Step>
     void Try(const Step& step) const {
         try {
@@ -89,11 +90,11 @@ private:
     std::string name;
     Setting<>* parent = nullptr;
     std::vector<Setting<>*> settings;
-    std::vector<std::pair<std::string, Setting<>*>> syncedSettings;   // by JSON name
+    std::vector<std::pair<std::string, Setting<>*>> syncedSettings;   // with their JSON names
     std::unique_ptr<Setting<bool>> persistentSetting;
 };
 
-// A leaf: one value with its default. T is bool, int, std::int64_t, float, double or std::string.
+// A leaf: a single value with a default. T is bool, int, std::int64_t, float, double or std::string.
 template <class T>
 class Setting : public Setting<> {
 public:
@@ -117,7 +118,7 @@ public:
     std::string ValueString() const override;
 
 protected:
-    virtual void Check(const T& loaded) const {}   // throws for what must not be loaded
+    virtual void Check(const T& loaded) const {}   // throws if the loaded value is invalid
 
 private:
     void Load(const Extension::JsonDataExtension::Value& loaded);
@@ -133,7 +134,7 @@ extern template class Setting<float>;
 extern template class Setting<double>;
 extern template class Setting<std::string>;
 
-// A node that stands in a list, or has a number for another reason.
+// A node with an index, which usually is its position in a list.
 class IndexedSetting : public Setting<> {
 public:
     int GetIndex() const { return index; }
@@ -143,10 +144,11 @@ private:
     int index = 0;
 };
 
-// Members that have to make room are copied with all that is below them, so there is room from the start.
+// Creates a JSON object with room for `memberCount` members. This is faster, because a JSON object that has to grow copies
+// all its members.
 Engine::Json MakeJsonObject(std::size_t memberCount);
 
-// What other code reads and writes of a leaf: PROPERTY(int, MaxWorld, maxWorld) declares GetMaxWorld and SetMaxWorld.
+// Declares accessors for a leaf: PROPERTY(int, MaxWorld, maxWorld) declares GetMaxWorld() and SetMaxWorld().
 #define PROPERTY(Type, Name, leaf)                             \
     const Type& Get##Name() const { return leaf.GetValue(); }  \
     void Set##Name(Type value) { leaf.SetValue(std::move(value)); }

@@ -6,7 +6,7 @@
 
 namespace Corvex {
 
-// A moment, kept in Unix milliseconds.
+// A date, stored in Unix milliseconds.
 class SettingTimestamp : public Setting<std::int64_t> {
 public:
     SettingTimestamp(std::string name, std::int64_t milliseconds) : Setting(std::move(name), milliseconds) {}
@@ -16,11 +16,11 @@ public:
     Engine::UtcTime GetDate() const { return Engine::UtcTime(std::chrono::milliseconds(GetValue())); }
     void SetDate(Engine::UtcTime date) { SetValue(Extension::DateTimeExtension::ToUnixMS(date)); }
 
-    // Of a deadline, which lasts so long at most.
-    double GetSecondsLeft(Deadline::Seconds longest) const { return Deadline(GetDate(), longest).GetSecondsLeft(); }
+    // For dates that are deadlines. `maxDuration` is the longest time that can be left: see Deadline.
+    double GetSecondsLeft(Deadline::Seconds maxDuration) const { return Deadline(GetDate(), maxDuration).GetSecondsLeft(); }
     void SetSecondsLeft(double seconds);
 
-    double GetSecondsSince() const;   // negative if it is still to come
+    double GetSecondsSince() const;   // negative if the date is in the future
 };
 
 }  // namespace Corvex

@@ -35,7 +35,7 @@ T Parse(const std::string& text) {
         const auto isSame = [](char a, char b) { return (a | 0x20) == b; };
         if (std::ranges::equal(digits, std::string_view("true"), isSame)) return true;
         if (std::ranges::equal(digits, std::string_view("false"), isSame)) return false;
-        throw std::invalid_argument("neither true nor false: " + text);
+        throw std::invalid_argument("not a boolean: " + text);
     } else {
         if (digits.starts_with('+')) digits.remove_prefix(1);
         T value;

@@ -15,13 +15,14 @@ using Engine::Json;
 namespace {
 
 constexpr std::string_view persistentName = "_pE";
-constexpr int longestList = 10'000;   // a broken number, also a friend's, must not make entries for seconds
+// Invalid data, perhaps from a friend's game, must not create millions of items.
+constexpr int maxListSize = 10'000;
 
 int ReadPosition(const std::string& key) {
     int position = -1;
     const auto [end, error] = std::from_chars(key.data(), key.data() + key.size(), position);
-    if (error != std::errc() || end != key.data() + key.size() || position < 0 || position >= longestList) {
-        throw std::out_of_range("no position in a list: " + key);
+    if (error != std::errc() || end != key.data() + key.size() || position < 0 || position >= maxListSize) {
+        throw std::out_of_range("invalid list index: " + key);
     }
     return position;
 }
@@ -128,7 +129,8 @@ Json SettingsCollection::GetJsonDataLocally() const {
     return data;
 }
 
-// The keys of the members, then those that came without data. In a list, all positions up to the last came.
+// Returns the keys of all items in `data`. Items with default values have no data of their own, so "_pE" contains their keys. For
+// lists, "_pE" only contains the highest index, and this function returns all indices up to it.
 SettingsCollection::Keys SettingsCollection::GetSentKeys(const Json& data) const {
     Keys keys;
     for (auto& member : data.items()) {
@@ -188,7 +190,7 @@ void SettingsCollection::CreateStoredEntries() {
 
 void SettingsCollection::LoadFromDictionary(const SettingTexts& texts) {
     Setting<>::LoadFromDictionary(texts);
-    ListEntries();   // the text may have been unreadable
+    ListEntries();   // corrects the list of keys, in case the loaded list was invalid
 }
 
 }  // namespace Corvex

@@ -10,9 +10,9 @@
 
 namespace Corvex {
 
-// What lists and dictionaries of settings have in common; a list is one whose keys are positions. Entries come into
-// being when they are first asked for, and go only all together, by a reset. One leaf names them, so that the key-value
-// store can bring them back.
+// Base class of SettingsList and SettingsDict. In a list, the keys are indices. Items are created when they are first
+// accessed, and only Reset() removes them, all together. The leaf `listed` contains all keys, so that the items can be
+// created again when the preference store is loaded.
 class SettingsCollection : public Setting<> {
 public:
     int GetCount() const { return static_cast<int>(entries.size()); }
@@ -38,10 +38,10 @@ protected:
 
     SettingsCollection(std::string name, KeyKind keyKind, EntryMaker makeEntry, Entries initialEntries = {});
 
-    Setting<>& Get(const std::string& key);                // made if it is missing, as are those before it in a list
+    Setting<>& Get(const std::string& key);                // creates missing items; a list also creates all items before `key`
     const Entry* Find(const std::string& key) const;
 
-    // Goes by position, so that entries may be made while others are visited.
+    // Stores a position instead of a pointer, so that items can be added during an iteration.
     template <class Collection>
     struct Iterator {
         using difference_type = std::ptrdiff_t;
@@ -79,8 +79,9 @@ private:
     KeyKind keyKind;
     EntryMaker makeEntry;
     Entries initialEntries;
-    Entries dropped;                 // by the latest reset: somebody may still be looking at them
-    Setting<std::string> listed;     // "[0,1]", or "["bomb","hint"]"
+    // Items that the latest Reset() has removed. They are kept because callers may still have references to them.
+    Entries dropped;
+    Setting<std::string> listed;     // all keys, such as "[0,1]" or "["bomb","hint"]"
 };
 
 }  // namespace Corvex

@@ -4,7 +4,7 @@
 
 namespace Corvex {
 
-// Entries by name, in the order in which they came. A number stands for its text.
+// A collection of settings whose keys are names, in the order in which they were created. Numbers can be used as keys, too.
 template <class T>
 class SettingsDict : public SettingsCollection {
 public:

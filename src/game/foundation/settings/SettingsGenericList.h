@@ -4,7 +4,7 @@
 
 namespace Corvex {
 
-// A leaf that holds a list of plain values: "[0,3]".
+// A setting that contains a list of plain values, such as "[0,3]".
 template <class T>
 class SettingsGenericList : public JsonSetting<std::vector<T>> {
 public:

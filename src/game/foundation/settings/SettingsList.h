@@ -4,7 +4,7 @@
 
 namespace Corvex {
 
-// Entries by position. T is an IndexedSetting, and knows its own.
+// A collection of settings whose keys are indices. T must be an IndexedSetting.
 template <class T>
 class SettingsList : public SettingsCollection {
 public:

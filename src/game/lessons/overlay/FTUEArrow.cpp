@@ -16,7 +16,7 @@ REGISTER_COMPONENT(FTUEArrow)
 namespace {
 
 constexpr float length = 150;
-constexpr float overlap = 14;   // of its tip with what it points at
+constexpr float overlap = 14;   // between the arrow's tip and the target
 constexpr float nod = 14;
 constexpr double fadeDuration = 0.2;
 
@@ -45,7 +45,7 @@ void FTUEArrow::Hide() {
 }
 
 void FTUEArrow::Follow() {
-    if (isLeaving) return;   // what it pointed at may be on its way, too
+    if (isLeaving) return;   // the arrow fades out in place, even if the target moves
     if (!target) return GetObject().SetActive(false);
     const FTUEOverlay& overlay = FTUEOverlay::GetInstance();
     const Engine::Rect place = overlay.GetPlace(*target), screen = overlay.GetScreen();

@@ -5,7 +5,8 @@
 
 namespace Corvex {
 
-// Points at a thing from one of eight sides, and follows it. Near the screen's edge it changes to the side that has room.
+// An arrow that points at an object from one of eight sides, and follows the object. If the arrow would leave the screen, it
+// points from the opposite side.
 class FTUEArrow : public Engine::Component {
 public:
     void Show(Engine::Handle<Engine::SceneObject> newTarget, FTUEAnchorPosition from);

@@ -38,7 +38,7 @@ namespace {
 
 constexpr float darkness = 0.6f;
 constexpr double fadeDuration = 0.25;
-constexpr float aboveAll = 200, belowPopups = 90;   // depths of cameras
+constexpr float aboveAll = 200, belowPopups = 90;   // camera depths
 
 int GetLiftedLayer() {
     static const int layer = Engine::GetRenderLayer("FTUELifted");
@@ -50,7 +50,8 @@ Handle<SceneObject> FindCurrentPopup() {
     return popup ? Handle<SceneObject>(popup->GetObject()) : nullptr;
 }
 
-// What has no rectangle is as large as its pictures.
+// Returns the parts of an object that determine its size on the screen: its tap area if it has one, and otherwise
+// all graphics except particles.
 std::vector<Handle<Engine::Graphic>> GetPictures(const SceneObject& object) {
     if (const auto area = object.GetComponent<Engine::TapArea>()) return {area};
     auto pictures = object.GetComponentsInChildren<Engine::Graphic>();
@@ -79,8 +80,9 @@ void FTUEOverlay::OnDestroy() {
 void FTUEOverlay::Begin(const Engine::Object& lesson) {
     if (owner) End(*owner);
     owner = &lesson;
-    GoOn();
-    if (!PopupManager::IsOpening()) StayHere();   // or it begins in what opens
+    ExpectPopup();
+    // If a popup is still opening, SetTarget() assigns that popup to the lesson later.
+    if (!PopupManager::IsOpening()) AdoptPopup();
     Engine::TouchFilter::mayAnswer = [this](const SceneObject& object) { return MayAnswer(object); };
 }
 
@@ -89,7 +91,7 @@ void FTUEOverlay::End(const Engine::Object& lesson) {
     owner = nullptr;
     Engine::TouchFilter::mayAnswer = nullptr;
     StopWaiting();
-    doTilesAnswer = false;
+    areTilesAllowed = false;
     isDark = false;
     arrow->Hide();
     StopAllRoutines();
@@ -99,7 +101,7 @@ void FTUEOverlay::End(const Engine::Object& lesson) {
 // --- Darkness
 
 void FTUEOverlay::Darken(bool isNowDark) {
-    if (isNowDark && !isDark) Lower();   // what still stood out of the last one
+    if (isNowDark && !isDark) Lower();   // undo the calls of Lift() for the previous mask
     isDark = isNowDark;
 }
 
@@ -111,7 +113,7 @@ void FTUEOverlay::Lift(const std::vector<Object>& objects) {
     }
 }
 
-// What was lit opened it, and lies below it now.
+// Whether a lifted object is drawn in front of a popup that should cover it.
 bool FTUEOverlay::IsLiftedOverPopup() const {
     const Object popup = FindCurrentPopup();
     return popup && std::ranges::any_of(liftedRoots, [&](const Object& each) {
@@ -121,7 +123,7 @@ bool FTUEOverlay::IsLiftedOverPopup() const {
 
 void FTUEOverlay::Lower() {
     for (const Lifted& each : lifted) {
-        if (each.object && each.object->GetLayer() == GetLiftedLayer()) each.object->SetLayer(each.layer);
+        if (each.object && each.object->GetLayer() == GetLiftedLayer()) each.object->SetLayer(each.originalLayer);
     }
     lifted.clear();
     liftedRoots.clear();
@@ -133,7 +135,7 @@ void FTUEOverlay::OnLateUpdate() {
     mask->SetAlpha(isDark ? std::min(darkness, alpha + step) : std::max(0.0f, alpha - step));
     if (!isDark && (mask->GetAlpha() == 0 || IsLiftedOverPopup())) Lower();
 
-    for (const Object& root : liftedRoots) {   // they may have got new parts
+    for (const Object& root : liftedRoots) {   // repeated in each frame, because objects may get new children
         if (!root) continue;
         root->ForEachInTree([this](SceneObject& each) {
             if (each.GetLayer() == GetLiftedLayer()) return;
@@ -148,17 +150,17 @@ void FTUEOverlay::OnLateUpdate() {
     maskCamera->SetEnabled(mask->GetAlpha() > 0);
     liftCamera->SetEnabled(!liftedRoots.empty());
     camera->SetEnabled(owner || popup->IsShown() || arrow->GetObject().IsActive());
-    for (const auto& each : {maskCamera, liftCamera, camera}) Engine::KeepLayersFor(*each);
+    for (const auto& each : {maskCamera, liftCamera, camera}) Engine::ReserveLayersFor(*each);
 }
 
 // --- Touches
 
 void FTUEOverlay::SetTarget(Object newTarget) {
-    StayHere();
+    AdoptPopup();
     StopWaiting();
     target = newTarget;
     if (target->GetTransform().IsChildOf(GetTransform())) return;
-    const auto popup = target->GetComponentInParent<Zuzivaz::PopupBase>();   // what lies above that comes first
+    const auto popup = target->GetComponentInParent<Zuzivaz::PopupBase>();
     ownPopup = popup ? Object(popup->GetObject()) : nullptr;
 }
 
@@ -184,7 +186,7 @@ bool FTUEOverlay::MayAnswer(const SceneObject& object) const {
     const FTUEBehaviour* lesson = FTUEManager::GetInstance()->GetCurrent();
     if (!lesson || isBehindPopup || object.GetTransform().IsChildOf(GetTransform())) return true;
     if (target) return object.GetTransform().IsChildOf(target->GetTransform());
-    return !lesson->isGameBlocked || (doTilesAnswer && object.GetComponent<Zuzivaz::TileView>());
+    return !lesson->isGameBlocked || (areTilesAllowed && object.GetComponent<Zuzivaz::TileView>());
 }
 
 void FTUEOverlay::OnUpdate() {
@@ -192,12 +194,12 @@ void FTUEOverlay::OnUpdate() {
     GiveWayToPopups();
 }
 
-void FTUEOverlay::StayHere() {
-    if (std::exchange(isOnItsWay, false)) ownPopup = FindCurrentPopup();
+void FTUEOverlay::AdoptPopup() {
+    if (std::exchange(isExpectingPopup, false)) ownPopup = FindCurrentPopup();
 }
 
-void FTUEOverlay::StayOnBoard() {
-    isOnItsWay = false;
+void FTUEOverlay::ExpectNoPopup() {
+    isExpectingPopup = false;
     ownPopup = nullptr;
 }
 
@@ -214,11 +216,12 @@ bool FTUEOverlay::CanTouch(const SceneObject& object) const {
     return GetScreen().Contains(middle) && (!list || GetPlace(list->GetObject()).Contains(middle));
 }
 
-// The lesson goes on in what he was led to while that opens. If it doesn't, something else has opened.
+// Draws the lesson behind popups that don't belong to it, so that the player can close them. A lesson that expects a popup stays
+// in front while the popup is opening.
 void FTUEOverlay::GiveWayToPopups() {
-    const bool isLedOn = isOnItsWay && PopupManager::IsOpening();
+    const bool isExpectedOpening = isExpectingPopup && PopupManager::IsOpening();
     const bool isAtPartners = Zuzivaz::DragDetector::IsBlockedBy(Popup::UiBlocker::PartnerScreen);
-    isBehindPopup = isAtPartners || (HasNewPopup() && !isLedOn);
+    isBehindPopup = isAtPartners || (HasNewPopup() && !isExpectedOpening);
     const float depth = isBehindPopup ? belowPopups : aboveAll;
     maskCamera->depth = depth;
     liftCamera->depth = depth + 1;

@@ -14,47 +14,47 @@ namespace Corvex {
 
 class PopupBase;
 
-// What tutorials show above all else: somebody who speaks, an arrow, and a darkness out of which only what matters stands. It
-// also sees to it that only what they allow answers a touch.
+// Draws what lessons show above the game: a speech bubble, an arrow, and a mask that darkens the screen. Also blocks touches that
+// the current lesson doesn't allow.
 //
-// Things are lifted out of the darkness by a camera of their own, which looks as the one that showed them. So they stay where
-// they are in the tree, and neither move nor change their size: on the map, in a popup, on a board that is zoomed.
+// "Lifted" objects are drawn above the mask, so that they stay bright. A second camera draws them, with the position and zoom of
+// their usual camera. So they stay in the same place on the screen.
 class FTUEOverlay : public Engine::Component {
     using Object = Engine::Handle<Engine::SceneObject>;
 
 public:
-    static FTUEOverlay& GetInstance();   // made on first use, and kept across scenes
+    static FTUEOverlay& GetInstance();   // created on first use, and kept across scenes
 
-    void Begin(const Engine::Object& lesson);   // what the last one left is gone
-    void End(const Engine::Object& lesson);     // unless another has begun
+    void Begin(const Engine::Object& lesson);   // hides what the previous lesson showed
+    void End(const Engine::Object& lesson);     // does nothing if another lesson has begun meanwhile
 
     FTUEPopup& GetPopup() const { return *popup; }
     FTUEArrow& GetArrow() const { return *arrow; }
     void Darken(bool isDark);
-    void Lift(const std::vector<Object>& objects);
-    void Lower();   // all of them
+    void Lift(const std::vector<Object>& objects);   // draws the objects above the mask
+    void Lower();                                    // undoes all calls of Lift()
 
-    // Who answers: one object alone; the whole screen, as one button; or the board's tiles besides what else may.
+    // While there is a target, the player can't tap anything else in the game. AwaitAnyTouch() makes the whole screen the target.
     void SetTarget(Object newTarget);
-    Object GetTarget() const { return target; }   // none: the player need not touch anything, or only tiles
+    Object GetTarget() const { return target; }   // the object that the player has to tap now, or null
     Engine::Handle<Engine::Button> AwaitAnyTouch();
-    void TouchAnywhere() { anyTouch->clicked(); }   // for a button that does no more
-    bool IsTouched(const Engine::SceneObject& object) const;   // there is a finger, whatever lies above it
+    void TouchAnywhere() { anyTouch->clicked(); }              // simulates the tap that AwaitAnyTouch() waits for
+    bool IsTouched(const Engine::SceneObject& object) const;   // whether a finger is on the object, even if something covers it
     void StopWaiting();
-    void SetTilesAnswer(bool doAnswer) { doTilesAnswer = doAnswer; }
+    void AllowTiles() { areTilesAllowed = true; }              // lets the player tap tiles, even if the lesson blocks the game
 
-    // A popup that the player was led to belongs to the lesson. One that comes after it has stayed there, as when the network is
-    // lost, is nothing that it knows of: he has to deal with that first.
-    void GoOn() { isOnItsWay = true; }
-    void StayHere();
-    void StayOnBoard();   // where none belongs to it: one that he has asked for in the same moment comes first, too
-    bool HasNewPopup() const;
-    bool IsBehindPopup() const { return isBehindPopup; }   // or a partner's screen, and waits until that has gone
-    bool CanTouch(const Engine::SceneObject& object) const;   // it is on the screen, and no popup lies above it
+    // If a lesson leads the player to a popup, that popup belongs to the lesson. Any other popup, such as "Connection lost",
+    // covers the lesson until the player closes it.
+    void ExpectPopup() { isExpectingPopup = true; }           // the next popup to open belongs to the lesson
+    void AdoptPopup();                                        // assigns the popup on top to the lesson if it expects a popup
+    void ExpectNoPopup();                                     // the lesson has no popup any more, not even one that is opening
+    bool HasNewPopup() const;                                 // whether a popup is on top that doesn't belong to the lesson
+    bool IsBehindPopup() const { return isBehindPopup; }      // whether a popup, an ad or another program covers the lesson
+    bool CanTouch(const Engine::SceneObject& object) const;   // whether the object is on the screen, and no popup covers it
 
-    // Where something is seen, in units of this screen from its middle.
+    // Where the player sees the object, in canvas units from the center of the screen.
     Engine::Rect GetPlace(const Engine::SceneObject& object) const;
-    Engine::Rect GetScreen() const;   // without notches
+    Engine::Rect GetScreen() const;   // the screen without notches, in the units of GetPlace()
 
     void Describe(Engine::Fields& fields) override;
 
@@ -81,15 +81,15 @@ private:
 
     const Engine::Object* owner = nullptr;
     Object target;
-    bool doTilesAnswer = false;
+    bool areTilesAllowed = false;
     bool isDark = false;
-    bool isOnItsWay = false;
-    Object ownPopup;              // on top where it stays
+    bool isExpectingPopup = false;
+    Object ownPopup;   // the popup that belongs to the lesson, if any
     bool isBehindPopup = false;
 
     struct Lifted {
         Object object;
-        int layer;   // that it belongs to
+        int originalLayer;
     };
     std::vector<Object> liftedRoots;
     std::vector<Lifted> lifted;

@@ -22,10 +22,12 @@ REGISTER_COMPONENT(FTUEPopup)
 namespace {
 
 constexpr double moveInDuration = 1, fadeInDuration = 0.15, moveOutDuration = 0.3;
-constexpr float firstScale = 0.75f;   // it swings past its full size, and has to fit the screen then
-constexpr float gap = 24;    // between the bubble and what it is about
-constexpr float step = 10;   // in which it looks for a free place
-constexpr float speed = 900;   // with which it leaves one that has been taken
+// The bubble grows from this scale to 1, and slightly beyond. With a smaller value, the animation would overshoot so far that the
+// bubble leaves the screen.
+constexpr float firstScale = 0.75f;
+constexpr float gap = 24;      // between the bubble and the objects that it explains
+constexpr float step = 10;     // Place() tries a position every 10 units
+constexpr float speed = 900;   // units per second, when the bubble moves out of the way
 
 float GetOverlap(Engine::Rect a, Engine::Rect b) {
     const Vector2 common = glm::min(a.GetMax(), b.GetMax()) - glm::max(a.min, b.min);
@@ -46,27 +48,27 @@ void FTUEPopup::Describe(Engine::Fields& fields) {
 
 CommandEnumerator FTUEPopup::Show(FTUEPopupData data) {
     if (IsShown()) co_yield Hide();
-    const int show = ++shows;
+    const int own = ++generation;
     Init(data);
     const auto group = GetComponent<Engine::CanvasGroup>();
     group->alpha = 0;
     GetTransform().SetLocalScale({firstScale, firstScale, 1});
     GetObject().SetActive(true);
     co_yield Commands::WaitForFrames(10);
-    if (show != shows) co_return;
+    if (own != generation) co_return;
     isVisible = true;
     co_yield Commands::Parallel(Commands::PlayAudio(SoundEffectType::FTUEAppear),
-                                Commands::AlphaTo(group, 1, fadeInDuration),   // or it swings, too
+                                Commands::AlphaTo(group, 1, fadeInDuration),
                                 Commands::ScaleTo(*this, 1, moveInDuration, Ease::OutElastic()));
 }
 
 CommandEnumerator FTUEPopup::Hide() {
-    const int show = ++shows;
+    const int own = ++generation;
     if (!IsShown()) co_return;
     AudioController::GetInstance().PlayPUSound(SoundEffectType::FTUEDisappear);
     co_yield Commands::Parallel(Commands::AlphaTo(GetComponent<Engine::CanvasGroup>(), 0, moveOutDuration),
                                 Commands::ScaleTo(*this, firstScale, moveOutDuration));
-    if (show == shows) GetObject().SetActive(false);
+    if (own == generation) GetObject().SetActive(false);
 }
 
 void FTUEPopup::Init(const FTUEPopupData& data) {
@@ -99,11 +101,12 @@ void FTUEPopup::InitButtons(const FTUEPopupData& data) {
     buttons->SetActive(hasButtons);
     GetTransform().SetHeight(hasButtons ? withButtonHeight : baseHeight);
 
-    const float foot = hasButtons ? 108 : data.showTapToContinue ? 32 : 0;   // what stands below the words
+    const float foot = hasButtons ? 108 : data.showTapToContinue ? 32 : 0;   // height of the buttons or of "tap to continue"
     text->GetTransform().SetOffsets({60, 49 + foot}, {-32, -21});
 }
 
-// Where it is wanted, or as near to there as it finds room.
+// Moves the bubble to its preferred height. If the bubble would cover an object in `about` there, uses the
+// nearest height where it doesn't.
 void FTUEPopup::Place() {
     const FTUEOverlay& overlay = FTUEOverlay::GetInstance();
     const Engine::Rect screen = overlay.GetScreen();

@@ -14,31 +14,31 @@ namespace Corvex {
 enum class FTUEAnchorPosition {
     Center, UpperLeft, UpperCenter, UpperRight, RightCenter, LowerRight, LowerCenter, LowerLeft, LeftCenter
 };
-Engine::Vector2 GetDirection(FTUEAnchorPosition position);   // from the middle, -1 to 1
+Engine::Vector2 GetDirection(FTUEAnchorPosition position);   // from the center; x and y are -1, 0 or 1
 
-// What somebody says in a tutorial.
+// The contents of a speech bubble.
 struct FTUEPopupData {
-    // Each has its picture below art/lessons, by its name.
+    // The picture beside the bubble, for example art/lessons/girl.svg.
     enum class IconType { Girl, Dog, Match, Shuffle, Hint, Bomb, Combo, Starts, Ticket, Undo, Dart };
 
-    std::string text;   // translated, with its highlights
+    std::string text;   // translated, with highlights: see Lesson::Say()
     IconType characterIndex = IconType::Girl;
-    Engine::Vector2 offset = {0, 0};                              // from that point of the screen
+    Engine::Vector2 offset = {0, 0};                              // from `anchorPos`; x is ignored: the bubble is centered
     FTUEAnchorPosition anchorPos = FTUEAnchorPosition::Center;
-    std::vector<Engine::Handle<Engine::SceneObject>> about = {};   // what the player should see meanwhile
+    std::vector<Engine::Handle<Engine::SceneObject>> about = {};   // objects that the bubble shouldn't cover
     bool withMask = false;
     bool showTapToContinue = false;
 
-    // Buttons: those that do something show.
+    // The bubble has a button for each action that is set.
     std::function<void()> okAction = {}, yesAction = {}, noAction = {}, yellowAction = {};
     std::string yellowButtonText = {};
 };
 
-// Speaks to the player: a figure with a bubble. It moves up or down as far as it must to leave in view what it speaks of,
-// and to stay in view itself when the screen changes.
+// A speech bubble with a picture of the speaker. It moves up or down to stay on the screen without
+// covering the objects that it explains.
 class FTUEPopup : public Engine::Component {
 public:
-    // Whoever spoke before falls silent first.
+    // Hides the previous speech bubble first.
     CommandLibrary::CommandEnumerator Show(FTUEPopupData data);
     CommandLibrary::CommandEnumerator Hide();
     bool IsShown() const { return GetObject().IsActiveSelf(); }
@@ -46,7 +46,7 @@ public:
     void Describe(Engine::Fields& fields) override;
 
 protected:
-    void OnUpdate() override { Place(); }   // a board may still zoom
+    void OnUpdate() override { Place(); }   // the objects in `about` may move, for example while the board zooms
 
 private:
     void Init(const FTUEPopupData& data);
@@ -55,13 +55,14 @@ private:
 
     Engine::Handle<Engine::Text> text, tapToContinueText, yellowButtonText;
     Engine::Handle<Engine::Image> character;
-    Engine::Handle<Engine::SceneObject> bomb;   // goes off in the hand of who speaks of it
+    Engine::Handle<Engine::SceneObject> bomb;   // the animated bomb in the speaker's hand, for IconType::Bomb
     Engine::Handle<Engine::SceneObject> buttons;
     Engine::Handle<Engine::Button> okButton, yayButton, nayButton, yellowButton;
     float baseHeight = 0, withButtonHeight = 0;
-    int shows = 0;   // what an earlier one still does is over
+    int generation = 0;   // lets a stale Show() or Hide() notice that a newer one has started
     std::vector<Engine::Handle<Engine::SceneObject>> about;
-    float anchor = 0, offset = 0;   // where it is wanted: from the middle, -1 to 1, and from there
+    // The preferred height: `offset` units above the bottom (`anchor` is -1), the center (0) or the top (1) of the screen.
+    float anchor = 0, offset = 0;
     bool isVisible = false;
 };
 

@@ -8,7 +8,7 @@
 namespace Corvex {
 namespace {
 
-// A booster before a level, which the player takes along by a tap. It ends there, so it holds nothing back but the popup.
+// Explains a booster in the popup before a level. Ends when the player has selected the booster.
 class BoosterLesson : public Lesson {
 protected:
     CommandEnumerator Teach(Handle<Engine::Button> boost, std::string text, float y, FTUEAnchorPosition arrowFrom) {

@@ -31,11 +31,11 @@ Scope EntryLesson::Pulse(Object object) {
 
 namespace {
 
-// The very first level. Its tiles stand as this goes through them: two pairs in the upper rows, the second covered pair on top
-// of the others.
+// The lesson of the very first level. It relies on that level's layout: tiles 0 to 3 are the two pairs of the top row, and tiles
+// 10 and 11 are a pair on top of other tiles.
 class FirstLevel : public LessonOn<FirstLvlFTUE, 1, FTUEType::Game, EntryLesson> {
     CommandEnumerator Run() override {
-        LetTap({});
+        AllowTaps({});
         co_yield Open(*this, {0.5, "ftue_firstLevel_1_v2", 140, UpperLeft});
         co_yield WaitForLevelStart();
         {
@@ -48,14 +48,14 @@ class FirstLevel : public LessonOn<FirstLvlFTUE, 1, FTUEType::Game, EntryLesson>
             co_yield TeachPair(tiles);
             co_yield TeachTop(tiles);
         }
-        allowedTiles.reset();   // the rest is his
+        allowedTiles.reset();   // the player matches the remaining three pairs without help
         Unblock();
         for (int matches = 3; matches < 6; ++matches) co_yield WaitForEvent(FTUEGameState::Match);
         SaveAsPlayed();
     }
 
     CommandEnumerator TeachPair(Tiles tiles) {
-        LetTap({tiles[1]});
+        AllowTaps({tiles[1]});
         LiftTiles({tiles[1]});
         ShowArrow(tiles[1]->GetObject(), UpperLeft);
         blockDeselectTiles = true;
@@ -66,7 +66,7 @@ class FirstLevel : public LessonOn<FirstLvlFTUE, 1, FTUEType::Game, EntryLesson>
         LiftTiles({tiles[3]});
         HideArrow();
         co_yield Commands::WaitForSeconds(0.5);
-        LetTap({tiles[3]});
+        AllowTaps({tiles[3]});
         ShowArrow(tiles[3]->GetObject(), UpperRight);
         co_yield WaitForEvent(FTUEGameState::Selection);
         HideArrow();
@@ -74,19 +74,19 @@ class FirstLevel : public LessonOn<FirstLvlFTUE, 1, FTUEType::Game, EntryLesson>
 
         LiftTiles({tiles[0], tiles[2]});
         blockDeselectTiles = false;
-        LetTap({tiles[0], tiles[2]});
+        AllowTaps({tiles[0], tiles[2]});
         co_yield WaitForEvent(FTUEGameState::Match);
-        LetTap({});
+        AllowTaps({});
         co_yield HidePopupAndWaitFor();
     }
 
-    // What lies on top comes first.
+    // Explains which tiles are free, and has the player match the pair on top.
     CommandEnumerator TeachTop(Tiles tiles) {
         const Tiles top = {tiles[10], tiles[11]};
         co_yield Commands::WaitForSeconds(0.2);
         co_yield ShowPopupAndWaitForAnimateIn({.text = Say("ftue_firstLevel_3_v2"), .offset = {0, 210}, .about = GetObjects(top)});
         LiftTiles(top);
-        LetTap(top);
+        AllowTaps(top);
         co_yield WaitForEvent(FTUEGameState::Match);
         co_yield Commands::WaitForSeconds(0.2);
         HidePopup();

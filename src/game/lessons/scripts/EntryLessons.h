@@ -5,7 +5,7 @@
 
 namespace Corvex {
 
-// A lesson that begins in the popup before its level: the level's goals pulse, and the player is shown where he starts it.
+// A lesson that begins in the popup before its level, where the level's goals pulse and an arrow points at the play button.
 class EntryLesson : public LevelLesson {
 protected:
     struct Opening {
@@ -14,7 +14,7 @@ protected:
         float y;
         FTUEAnchorPosition arrowFrom;
     };
-    CommandEnumerator Open(PlayPopupFTUE popup, Opening opening);   // until he has pressed Play
+    CommandEnumerator Open(PlayPopupFTUE popup, Opening opening);   // waits until the player has pressed Play
 
 private:
     Scope Pulse(Object object);

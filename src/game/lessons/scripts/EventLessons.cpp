@@ -14,13 +14,14 @@ using Popup::PopupManager;
 
 namespace {
 
-// Meanwhile no newer configuration changes what it tells of.
-Scope KeepConfiguration() {
+// Stops the game from reloading its configuration when the player returns to it. Otherwise the tasks or the prizes that a lesson
+// explains could change during the lesson.
+Scope FreezeConfiguration() {
     GameConfigBehaviour::blockConfigReload = true;
     return Scope([] { GameConfigBehaviour::blockConfigReload = false; });
 }
 
-// Its popups explain it; this only remembers that they have.
+// Shows nothing, because the popups of the streak event explain the event. Only saves that the player has seen them.
 class StreakEvent : public LessonOn<StreakEventFTUE, 41, FTUEType::Menu> {
     CommandEnumerator Run() override {
         co_yield Commands::WaitForFrames(1);
@@ -29,11 +30,11 @@ class StreakEvent : public LessonOn<StreakEventFTUE, 41, FTUEType::Menu> {
 };
 const RegisteredLesson<StreakEvent> streakEvent;
 
-// The day's tasks.
+// Explains the daily tasks.
 class Challenges : public LessonOn<ChallengesFTUE, 11, FTUEType::Menu> {
     CommandEnumerator Run() override {
         Block();
-        const Scope sameTasks = KeepConfiguration();
+        const Scope sameTasks = FreezeConfiguration();
         co_yield Present(button, LowerRight, {.text = Say("ftue_challenges_1_v2")});
         co_yield Commands::WaitForSeconds(0.5);
         co_yield ShowPopupAndWaitForAnyTouch({.text = Say("ftue_challenges_2_v2"), .offset = {0, 350}, .withMask = true});
@@ -42,11 +43,11 @@ class Challenges : public LessonOn<ChallengesFTUE, 11, FTUEType::Menu> {
 };
 const RegisteredLesson<Challenges> challenges;
 
-// Events with a popup of their own, and a button there that explains more.
+// Texts for events whose popup has an info button. If a text is empty, the lesson only shows an arrow.
 struct Explained {
     std::string_view lesson;
-    const char* text = "";   // none: the popup says enough
-    const char* infoText = "";
+    const char* text = "";       // said about the event's button on the map
+    const char* infoText = "";   // said about the info button
 };
 constexpr Explained explained[] = {
     {"SuperBoosterFTUE"},
@@ -61,14 +62,14 @@ class EventInfo : public LessonOn<FTUE, step, FTUEType::Menu> {
         const Explained& event = *std::ranges::find(explained, this->name, &Explained::lesson);
         this->Block();
         co_yield this->Present(this->button, FTUEAnchorPosition::UpperRight, {.text = this->Say(event.text), .offset = {0, -175}});
-        co_yield CommandLibrary::Commands::WaitWhile([this] { return !this->infoButton; }, this->patience);
+        co_yield CommandLibrary::Commands::WaitWhile([this] { return !this->infoButton; }, this->timeOutFrames);
         if (this->infoButton) {
             co_yield this->Present(this->infoButton, FTUEAnchorPosition::UpperLeft,
                                    {.text = this->Say(event.infoText), .offset = {0, -430}});
         }
         this->SaveAsPlayed();
         this->Unblock();
-        co_yield CommandLibrary::Commands::WaitWhile(   // he reads
+        co_yield CommandLibrary::Commands::WaitWhile(   // waits until the player has closed the event's popups
             [] { return !PopupManager::IsNull() && PopupManager::GetInstance().HasOpenPu(); });
     }
 };
@@ -77,30 +78,33 @@ const RegisteredLesson<EventInfo<SuperBoosterStormFTUE, 31>> superBoosterStorm;
 const RegisteredLesson<EventInfo<BlueStarTournamentFTUE, 28>> blueStarTournament;
 const RegisteredLesson<EventInfo<FirstWinsTournamentFTUE, 28>> firstWinsTournament;
 
-// The wheel comes twice: to be turned, and with what it has brought.
+// The player turns the daily wheel. If the golden wheel opens after that, the lesson has a second text.
 class Spin : public LessonOn<SpinFTUE, 5, FTUEType::Menu> {
     CommandEnumerator Run() override {
         Block();
-        const Scope sameWheel = KeepConfiguration();
+        const Scope sameWheel = FreezeConfiguration();
         co_yield Present(button, UpperRight, {.text = Say("ftue_spin_1"), .offset = {0, -300}});
         co_yield WaitUntil([this] { return spinStartButton && internalStep > 0; });
         co_yield WaitForInterceptionButton(spinStartButton, UpperLeft);
         SaveAsPlayed();
         isGameBlocked = false;
-        co_yield Commands::WaitWhile([this, gone = 0]() mutable {   // he may have turned the golden one before
-            gone = PopupManager::GetInstance().HasOpenPu() ? 0 : gone + 1;
-            return internalStep < 2 && gone < patience;
+        // Waits for the golden wheel. It doesn't open if the player has already turned it. The wait then ends after
+        // `timeOutFrames` without a popup.
+        co_yield Commands::WaitWhile([this, framesWithoutPopup = 0]() mutable {
+            framesWithoutPopup = PopupManager::GetInstance().HasOpenPu() ? 0 : framesWithoutPopup + 1;
+            return internalStep < 2 && framesWithoutPopup < timeOutFrames;
         });
         if (internalStep < 2) co_return;
+        // The golden wheel's buy button is in the same place as its spin button. `about` keeps the speech bubble away from both.
         co_yield ShowPopupAndWaitForAnyTouch({.text = Say("ftue_spin_2"),
                                               .offset = {0, -300},
-                                              .about = {spinStartButton->GetObject()},   // in whose place is the golden one's price
+                                              .about = {spinStartButton->GetObject()},
                                               .withMask = true});
     }
 };
 const RegisteredLesson<Spin> spin;
 
-// Its page has much to see: how far the player is, what is free, and what a ticket brings.
+// Explains the page of the city pass step by step: the player's progress, the help, the first free gift, and the golden ticket.
 class BattlePass : public LessonOn<BattlePassFTUE, 30, FTUEType::Menu> {
     CommandEnumerator Run() override {
         Block();
@@ -111,7 +115,8 @@ class BattlePass : public LessonOn<BattlePassFTUE, 30, FTUEType::Menu> {
         co_yield ShowHelp();
         co_yield Present(battlePassFirstFreeRewardButton, UpperLeft,
                          {.text = Say("ftue_battlepass_5"), .offset = {0, -480}, .anchorPos = UpperCenter});
-        co_yield Commands::WaitWhile([this] {   // it flies above the page, and would hide whatever is lifted out of that
+        // Waits until the gift has flown away. It would cover the next part of the page.
+        co_yield Commands::WaitWhile([this] {
             return PopupManager::GetInstance().IsExpectingPu() || overlay.HasNewPopup();
         });
         co_yield Explain(upgradeToFirstClass, "ftue_battlepass_3_v2", -667);
@@ -142,7 +147,8 @@ class TileSetsStart : public LessonOn<TileSetsStartFTUE, 23, FTUEType::Menu> {
         co_yield Commands::WaitForSeconds(0.2);
         co_yield Present(playButton, UpperLeft, {.text = Say("ftue_tilesets_start_2_v2")});
         Unblock();
-        co_yield Commands::WaitWhile([] { return PopupManager::GetInstance().GetShowSpinner(); });   // it ends if no level comes
+        // If the level can't be loaded, TileSetEventLevelStarter ends the lesson here, before it is saved as played.
+        co_yield Commands::WaitWhile([] { return PopupManager::GetInstance().GetShowSpinner(); });
         SaveAsPlayed();
     }
 };
@@ -160,13 +166,13 @@ const RegisteredLesson<FirstSuccess> firstSuccess;
 class FirstFailure : public LessonOn<TileSetEventsFirstSessionFailureFTUE, 31, FTUEType::Menu> {
     CommandEnumerator Run() override {
         Block();
-        if (onFinish) Commands::RunOn(GoOnAfterwards(onFinish), *DataFramework::Get<MainThreadDispatcher>());
+        if (onFinish) Commands::RunOn(ContinueWhenFree(onFinish), *DataFramework::Get<MainThreadDispatcher>());
         co_yield ShowPopupAndWaitForAnyTouch({.text = Say("ftue_tilesets_firstFailureRun"), .withMask = true});
         SaveAsPlayed();
     }
 
-    // What comes next may be a lesson, too.
-    static CommandEnumerator GoOnAfterwards(std::function<void()> onFinish) {
+    // Calls onFinish() after this lesson has ended, because onFinish() may start another lesson.
+    static CommandEnumerator ContinueWhenFree(std::function<void()> onFinish) {
         co_yield Commands::WaitWhile([] { return FTUEManager::GetInstance()->IsRunning(); });
         onFinish();
     }
@@ -184,7 +190,7 @@ class FirstRefresh : public LessonOn<TileSetEventsFirstRefreshFTUE, 32, FTUEType
 };
 const RegisteredLesson<FirstRefresh> firstRefresh;
 
-// To the collection, where the new one lies.
+// Leads the player to their collection of tile sets, where they find the new tile set or the new pieces.
 template <class FTUE, int step>
 class TileSetOwned : public LessonOn<FTUE, step, FTUEType::Menu> {
     Lesson::CommandEnumerator Run() override {

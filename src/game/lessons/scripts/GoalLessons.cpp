@@ -12,7 +12,8 @@ using namespace Zuzivaz;
 
 namespace {
 
-// What else than matching wins a level. She explains the rest when the player has seen it happen.
+// Lessons for levels with a goal other than clearing the board. The first text explains the goal before the level. The second
+// text follows when the player has freed the first teddy, or matched the first golden pair.
 class Teddy : public LessonOn<TeddyFTUE, 3, FTUEType::Game, EntryLesson> {
     CommandEnumerator Run() override {
         co_yield Open(*this, {0.5, "ftue_teddy_1_v2", 161, UpperLeft});
@@ -54,7 +55,8 @@ class Trunk : public LessonOn<TrunkFTUE, 36, FTUEType::Game, EntryLesson> {
 };
 const RegisteredLesson<Trunk> trunk;
 
-// What quick matches bring: the meter, and the tile that fills it.
+// Explains the combo meter, which fills when the player matches tiles quickly. Then the player taps a special tile, which sets
+// the multiplier to its maximum for some seconds.
 class ComboSpecial : public LessonOn<ComboSpecialFTUE, 25, FTUEType::Game, LevelLesson> {
 public:
     void StepFTUE(FTUEGameState state, Handle<Engine::Transform> comboDropletTarget) override {
@@ -79,13 +81,13 @@ private:
         });
         if (combos.empty()) co_return;
         ForgetEvents();
-        LetTap({combos[0]});
+        AllowTaps({combos[0]});
         LiftTiles({combos[0]});
         ShowArrow(combos[0]->GetObject(), UpperRight);
         co_yield WaitForEvent(FTUEGameState::ComboSpecial);
         HideArrow();
         overlay.Darken(false);
-        LetTap({});
+        AllowTaps({});
         const float seconds = GetConfiguration().consumablesConfiguration.boostScore.secondsActive;
         co_yield Explain(0.5, Say("ftue_comboTile_2", ComboCounterModel::MaxMultiplier, seconds));
     }

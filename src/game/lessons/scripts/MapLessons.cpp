@@ -12,7 +12,7 @@ namespace {
 
 using Popup::PopupManager;
 
-// A new player's first tap.
+// Welcomes a new player, and points at the first level.
 class StartGame : public LessonOn<StartGameFTUE, 0, FTUEType::Menu> {
     CommandEnumerator Run() override {
         Block();
@@ -21,10 +21,10 @@ class StartGame : public LessonOn<StartGameFTUE, 0, FTUEType::Menu> {
 };
 const RegisteredLesson<StartGame> startGame;
 
-// Something on the map has become ready: she says so, and the player presses it.
+// Lessons that only announce something new, and point at its button.
 struct News {
     std::string_view lesson;
-    const char* text;   // none: the arrow says enough
+    const char* text;   // empty if there is only an arrow
     float y;
     FTUEAnchorPosition arrowFrom;
 };
@@ -55,7 +55,7 @@ const RegisteredLesson<Tell<WorldUnlockedFTUE, 33>> worldUnlocked;
 const RegisteredLesson<Tell<ClubFTUE, 29>> club;
 const RegisteredLesson<Tell<PiggyBankFTUE, 14>> piggyBank;
 
-// The way is barred until enough souvenirs are found. His ticket shows which.
+// Explains a closed gate: it opens when the player has collected all souvenirs on the gate's ticket.
 class ClosedBarrierReached : public LessonOn<ClosedBarrierReachedFTUE, 15, FTUEType::Menu> {
     CommandEnumerator Run() override {
         Block();
@@ -79,7 +79,7 @@ class Dog : public LessonOn<DogFTUE, 18, FTUEType::Menu> {
 };
 const RegisteredLesson<Dog> dog;
 
-// From the gear to the player's own page.
+// Leads from the settings button to the player's profile.
 class Profile : public LessonOn<ProfileFTUE, 19, FTUEType::Menu> {
     CommandEnumerator Run() override {
         Block();
@@ -98,7 +98,7 @@ class Profile : public LessonOn<ProfileFTUE, 19, FTUEType::Menu> {
         SaveAsPlayed();
     }
 
-    // A popup folds what the gear has shown.
+    // Opening a popup closes the menu of the settings button. Opens that menu again after the last popup has closed.
     Scope KeepUnfolded() {
         const auto token = PopupManager::lastPopupClosing.Add([toggle = settingsButton] {
             if (toggle) toggle->SetOn(true);
@@ -108,7 +108,7 @@ class Profile : public LessonOn<ProfileFTUE, 19, FTUEType::Menu> {
 };
 const RegisteredLesson<Profile> profile;
 
-// Behind the last city there are always new levels.
+// Explains the Lantern Festival, which has new levels for players who have finished the last city.
 class EndOfContent : public LessonOn<EOCFTUE, 41, FTUEType::Menu> {
     CommandEnumerator Run() override {
         Block();

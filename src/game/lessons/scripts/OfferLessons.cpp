@@ -8,14 +8,14 @@ namespace {
 
 using Zuzivaz::SpecialType;
 
-// A lost level may go on, for a power-up. The first one can be free: then the player is shown where to take it.
+// Explains the offer to continue a lost level. If the offer is free this time, the player has to accept it.
 class Continue : public LessonOn<ContinueFTUE, 12, FTUEType::Game, LevelLesson> {
     CommandEnumerator Run() override {
         Block();
-        overlay.StayHere();
+        overlay.AdoptPopup();
         co_yield Commands::WaitForSeconds(1);
         FTUEPopupData speech = {.text = Say(GetText()), .offset = {0, -345}};
-        if (forceToBuy) {
+        if (isFree) {
             co_yield Present(continueButton, UpperLeft, std::move(speech));
         } else {
             speech.about = {continueButton->GetObject()};
@@ -27,7 +27,7 @@ class Continue : public LessonOn<ContinueFTUE, 12, FTUEType::Game, LevelLesson> 
 
     const char* GetText() const {
         switch (specialType) {
-            case SpecialType::Bomb: return forceToBuy ? "ftue_continue_bomb" : "ftue_continue_bomb_noFreeBomb";
+            case SpecialType::Bomb: return isFree ? "ftue_continue_bomb" : "ftue_continue_bomb_noFreeBomb";
             case SpecialType::Time: return "ftue_continue_time";
             case SpecialType::Shuffle: return "ftue_continue_shuffleNew";
             default: return "";
@@ -36,7 +36,8 @@ class Continue : public LessonOn<ContinueFTUE, 12, FTUEType::Game, LevelLesson> 
 };
 const RegisteredLesson<Continue> continueLesson;
 
-// What a video pays. He is asked first, and then shown where to start it.
+// Rewards for watching a video. The lesson asks whether the player wants the reward. If so, it points at
+// the button that starts the video.
 struct Offer {
     RewardedVideoType type;
     const char* text;
@@ -53,7 +54,7 @@ class RewardedVideo : public LessonOn<RewardedVideoFTUE, 27, FTUEType::Menu> {
         Block();
         const auto offer = std::ranges::find(offers, rewardedVideoType, &Offer::type);
         if (offer == std::end(offers)) {
-            co_yield TellOfBooster();
+            co_yield ExplainBooster();
         } else {
             const auto answer = std::make_shared<std::optional<bool>>();
             co_yield Ask(*offer, answer);
@@ -65,7 +66,7 @@ class RewardedVideo : public LessonOn<RewardedVideoFTUE, 27, FTUEType::Menu> {
         SaveAsPlayed();
     }
 
-    CommandEnumerator TellOfBooster() {
+    CommandEnumerator ExplainBooster() {
         ShowArrow(clickTarget->GetObject(), UpperRight);
         co_yield ShowPopupAndWaitForAnyTouch({.text = Say("ftue_rewardedVideo_2_v2"),
                                               .offset = {0, 200},

@@ -15,33 +15,35 @@ using Zuzivaz::SpecialType;
 
 namespace {
 
-// A power-up that the player meets for the first time: he gets some, and uses the first one for free.
+// Introduces a power-up. The player gets a first stock, and uses the power-up once for free.
 class PowerUpLesson : public LevelLesson {
 protected:
     using PowerUp = Handle<PowerUpBase>;
 
     bool IsNew() const { return !FTUEManager::GetInstance()->HasPlayedFTUE(name); }
 
-    // Once, however often it is cut short.
+    // Gives the first stock, and saves the lesson as played right away. Otherwise players could interrupt the
+    // lesson to get the stock again.
     void GiveFirst(GoodType good, std::string ConfigurationDelta::*experiment, int count) const {
         if (!IsNew()) return;
         GiveFirstStock(good, experiment, count);
         SaveAsPlayed();
     }
 
-    // Until he has used it. It answers when she has spoken: what it is to take back may still be under way.
+    // Explains the power-up, and waits until the player uses it. The button only reacts after the speech bubble has
+    // appeared. So the last match can finish its animation before the player undoes it.
     CommandEnumerator Teach(PowerUp powerUp, std::string text, IconType picture) {
         powerUp->SetAmount(powerUp->GetAmount());
         powerUp->EnableFTUEMode();
         const Scope free([powerUp] {
-            if (powerUp && powerUp->IsFTUEMode()) powerUp->UsePowerUp();   // it costs again
+            if (powerUp && powerUp->IsFTUEMode()) powerUp->UsePowerUp();   // only ends the free mode: nothing is used up
         });
         noPause = ForbidPause();
-        overlay.StayOnBoard();
+        overlay.ExpectNoPopup();
         co_yield ShowPopupAndWaitForAnimateIn(
             {.text = std::move(text), .characterIndex = picture, .about = {powerUp->GetObject()}});
         co_yield WaitForInterceptionButton(powerUp->GetComponent<Engine::Button>(), UpperLeft);
-        overlay.StayOnBoard();   // it opens no popup
+        overlay.ExpectNoPopup();
         HidePopup();
     }
 
@@ -60,7 +62,7 @@ class Bomb : public LessonOn<BombFTUE, 4, FTUEType::Game, PowerUpLesson> {
 };
 const RegisteredLesson<Bomb> bomb;
 
-// He also finds the pair that it shows.
+// After the hint has shown a pair, the lesson waits until the player has matched two tiles.
 class Hint : public LessonOn<HintFTUE, 4, FTUEType::Game, PowerUpLesson> {
     CommandEnumerator Run() override {
         Block();
@@ -90,7 +92,7 @@ class Undo : public LessonOn<UndoFTUE, 4, FTUEType::Game, PowerUpLesson> {
 };
 const RegisteredLesson<Undo> undo;
 
-// It takes two taps: on the dart, and on what it is to hit.
+// The dart takes two taps: one on its button, and one on the tile that it should hit.
 class Dart : public LessonOn<DartFTUE, 2, FTUEType::Game, PowerUpLesson> {
     CommandEnumerator Run() override {
         Block();
@@ -99,7 +101,7 @@ class Dart : public LessonOn<DartFTUE, 2, FTUEType::Game, PowerUpLesson> {
         co_yield Teach(powerUp, Say("ftue_powerUps_5"), IconType::Dart);
         co_yield Commands::WaitForSeconds(1);
         if (tileToPoint) ShowArrow(tileToPoint->GetObject(), UpperRight);
-        overlay.SetTilesAnswer(true);
+        overlay.AllowTiles();
         co_yield Commands::WaitWhile([dart = powerUp] { return dart && dynamic_cast<Zuzivaz::PowerUpDart&>(*dart).IsExecuting(); });
     }
 };
@@ -124,7 +126,7 @@ class PossibleMatch : public LessonOn<PossibleMatchFTUE, 20, FTUEType::Game, Lev
         co_yield ShowPopupAndWaitForAnyTouch(
             {.text = Say("possible_matches_ftue_v2"), .about = {possibleMatchIndicator}, .withMask = true});
         if (onShowPowerUpPanel) onShowPowerUpPanel();
-        const Scope calm(onFTUEDone);
+        const Scope end(onFTUEDone);
         ShowArrow(powerUpPanel, UpperCenter);
         co_yield ShowPopupAndWaitForAnyTouch(
             {.text = Say("possible_matches_ftue_v2_step2"), .about = {powerUpPanel}, .withMask = true});

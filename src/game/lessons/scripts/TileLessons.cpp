@@ -27,7 +27,7 @@ struct Kind {
     std::string_view lesson;
     bool (*isWanted)(TileView& tile);
     const char* text;
-    float y;   // where she speaks, if the tiles leave room there
+    float y;   // preferred height of the speech bubble
 };
 constexpr Kind kinds[] = {
     {"BlockFTUE", IsOf<BlockTileModel>, "ftue_block_1_v2", -264},
@@ -39,8 +39,7 @@ constexpr Kind kinds[] = {
     {"DogTileFTUE", IsDog, "ftue_dogtile_2_v2", 0},
 };
 
-// A kind of tile that the player meets for the first time. Those that can be seen stand out of the darkness, and he reads what
-// they do.
+// Explains a kind of tile, and highlights all uncovered tiles of that kind.
 class TileLesson : public LevelLesson {
 protected:
     CommandEnumerator Run() override {
@@ -69,8 +68,8 @@ const RegisteredLesson<Tile<OpaqueSuperEnvelopeFTUE, 42>> opaqueSuperEnvelope;
 const RegisteredLesson<Tile<SpecialTilesFTUE, 8>> specialTiles;
 const RegisteredLesson<Tile<DogTileFTUE, 20>> dogTile;
 
-// Seasons match one another, and so do flowers. After each event the level plays what this offers: a pair is shown of the ones,
-// then of the others.
+// Explains that any two seasons match, and any two flowers. The level highlights a pair of seasons at its start, and a pair of
+// flowers after the first match.
 class Intermatchables : public LessonOn<IntermatchablesFTUE, 7, FTUEType::Game, LevelLesson> {
 public:
     void StepFTUE(FTUEGameState state, Handle<Engine::Transform> comboDropletTarget) override {
@@ -116,7 +115,7 @@ private:
     }
 
     std::optional<SpecialResult> hint;
-    std::size_t flowers = 0;   // as it began
+    std::size_t flowers = 0;   // number of flower tiles when the lesson started
 };
 const RegisteredLesson<Intermatchables> intermatchables;
 

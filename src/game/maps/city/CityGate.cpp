@@ -59,7 +59,7 @@ void CityGate::SetActiveAnimationMode(bool active) {
     else UpdateLockState();
 }
 
-// Gates open one after another.
+// Ignores taps if the gate before this one is still closed.
 void CityGate::OnButtonPressed() {
     auto& collection = GetPlayer().GetProgress().GetWorld(worldIndex).GetCollection();
     if (IsClaimed() || (gateIndex > 0 && !collection.GetGateClaimed(gateIndex - 1))) return;

@@ -14,16 +14,17 @@ namespace Corvex {
 
 class WorldSetting;
 
-// Stands across the road behind twenty levels, and opens for a ticket. The last gate of a city leads to the next one.
+// A gate on the road, which opens for a ticket. There is one after every 20 levels. The last gate of
+// a city leads to the next city.
 class CityGate : public Engine::Component {
 public:
     void Init(int newWorldIndex, int newGateIndex);
-    Engine::Event<> ticketWanted;               // a tap, as if on the ticket
+    Engine::Event<> ticketWanted;   // the player has tapped the gate; InterfaceTicketUi treats this as a tap on the ticket
 
     bool IsClaimed() const;
     Engine::Transform& GetAvatarAnchor() const { return *avatarAnchor; }
 
-    void SetActiveAnimationMode(bool active);   // it looks closed until its ticket has flown in
+    void SetActiveAnimationMode(bool active);   // while active, the gate looks closed
 
     void Describe(Engine::Fields& fields) override;
 
@@ -37,8 +38,8 @@ private:
     void OnButtonPressed();
 
     Engine::Handle<Engine::Button> button;
-    Engine::Handle<Engine::SceneObject> ticket;                             // what a claimed gate shows
-    std::vector<Engine::Handle<Engine::SceneObject>> tickets, ticketsButtons;   // one look for each gate: open and closed
+    Engine::Handle<Engine::SceneObject> ticket;                             // shown when the gate is claimed
+    std::vector<Engine::Handle<Engine::SceneObject>> tickets, ticketsButtons;   // pictures on open and closed gates, by gate index
     Engine::Handle<Engine::Transform> avatarAnchor;
 
     int worldIndex = 0, gateIndex = 0;

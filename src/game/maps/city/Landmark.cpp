@@ -22,7 +22,7 @@ REGISTER_COMPONENT(Landmark)
 
 namespace {
 
-constexpr float shineStart = 1.5f;   // across the picture, from right to left
+constexpr float shineStart = 1.5f;   // the shine moves across the picture from `shineStart` to `-shineStart`
 
 CommandLibrary::Ref<float> GetValue(const Engine::Handle<Engine::SpriteRenderer>& effect, const char* name) {
     return {[=] { return effect->GetOwnMaterial().GetFloat(name); },

@@ -13,21 +13,21 @@ namespace Corvex {
 
 class LandmarkSetting;
 
-// A famous building of the city. It lies asleep until the player has the stars for it and claims it; then it appears.
+// A famous building on a city's map. It is covered until the player has enough stars and claims it.
 class Landmark : public Engine::Component {
 public:
     void Init(int newWorldIndex, int newLandmarkIndex);
 
-    bool IsClaimable() const;                          // the stars are there
+    bool IsClaimable() const;                          // whether the player has enough stars, but hasn't claimed the landmark yet
     bool IsClaimed() const;
-    int GetStarsNeeded() const;                        // as the city is now
+    int GetStarsNeeded() const;                        // `INT_MAX` if the configuration lacks the landmark
     Engine::SpriteRef GetPicture() const { return unclaimedSpriteRenderer->GetSprite(); }
-    std::optional<Bundle> FindGift() const;            // none while the configuration lacks it
+    std::optional<Bundle> FindGift() const;            // empty if the configuration lacks the landmark or its gift
 
-    void SetInTransition(bool isAppearing);            // it sleeps on, although it is claimed already
+    void SetInTransition(bool isAppearing);            // while true, the landmark looks unclaimed
     CommandLibrary::CommandEnumerator GetShowLandmardEffectCommands();
 
-    bool CanBeSelfie() const;                          // the phone has a camera
+    bool CanBeSelfie() const;                          // whether the device has a camera for selfies
     const Engine::Handle<Engine::Button>& GetSelfieButton() const { return selfieButton; }
 
     void Describe(Engine::Fields& fields) override;
@@ -45,8 +45,8 @@ private:
     void OnProgressChanged(const SettingTexts&) { Refresh(); }
     void Refresh();
 
-    Engine::Handle<Engine::SceneObject> unclaimedGO;                // covers the finished building
-    Engine::Handle<Engine::SpriteRenderer> unclaimedSpriteRenderer;   // for the moment in which it begins to appear
+    Engine::Handle<Engine::SceneObject> unclaimedGO;                // covers the building until it is claimed
+    Engine::Handle<Engine::SpriteRenderer> unclaimedSpriteRenderer;   // only visible in the first 2 frames after the claim
     Engine::Handle<Engine::SpriteRenderer> teleportShader, reflectShader;
     Engine::Handle<Engine::Button> selfieButton;
 

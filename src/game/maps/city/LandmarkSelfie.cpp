@@ -22,9 +22,9 @@ using Popup::PopupManager;
 namespace {
 
 CommandEnumerator Open(Zuzivaz::SelfieData data) {
-    const Zuzivaz::ButtonHold taps;   // a second one would open it twice
+    const Zuzivaz::ButtonHold taps;   // blocks a second tap, which would open the camera twice
     PopupManager& popups = PopupManager::GetInstance();
-    const CommandLibrary::Token way = popups.HoldWay();
+    const CommandLibrary::Token transition = popups.HoldTransition();
     co_yield popups.WaitForTransitionIn(Popup::TransitionType::Bushes);
     popups.ShowPU<Zuzivaz::PopupSelfie>(OpenFlags::None, data);
     co_yield Commands::WaitForFrames(1);
@@ -34,7 +34,8 @@ CommandEnumerator Open(Zuzivaz::SelfieData data) {
 }
 
 std::vector<std::string> GetPermissions() {
-    constexpr int lastLevelWithSharedStorage = 23;   // up to Android 6, other apps find the picture only there
+    // Up to this system level, which is Android 6, other apps only find selfies in the shared storage.
+    constexpr int lastLevelWithSharedStorage = 23;
     std::vector<std::string> permissions = {AndroidPermissionsManager::CAMERA_PERMISSION};
     if (DataFramework::Get<DeviceCapabilities>()->systemLevel <= lastLevelWithSharedStorage) {
         permissions.push_back(AndroidPermissionsManager::WRITE_EXTERNAL_STORAGE_PERMISSION);
@@ -42,7 +43,7 @@ std::vector<std::string> GetPermissions() {
     return permissions;
 }
 
-void TellThatItIsMissing(const std::string& permission) {
+void ShowMissingPermission(const std::string& permission) {
     using enum Zuzivaz::ErrorType;
     const bool isCamera = permission == AndroidPermissionsManager::CAMERA_PERMISSION;
     Zuzivaz::MessageData message;
@@ -57,7 +58,7 @@ void Request(const std::vector<std::string>& permissions, std::function<void()> 
         if (--*missing == 0) granted();
     };
     const auto tellOnce = [=](const std::string& permission) {
-        if (!std::exchange(*isDenied, true)) TellThatItIsMissing(permission);
+        if (!std::exchange(*isDenied, true)) ShowMissingPermission(permission);
     };
     AndroidPermissionsManager::RequestPermission(permissions, {count, tellOnce});
 }

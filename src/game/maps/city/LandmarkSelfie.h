@@ -4,7 +4,8 @@
 
 namespace Corvex {
 
-// The way to a selfie before a landmark: the phone's owner has to allow the camera first, and on old systems the storage.
+// Opens the camera for a selfie in front of a landmark. Before that, asks for permission to use the camera, and the
+// shared storage on Android 6 and older.
 class LandmarkSelfie {
 public:
     static void Begin(const Engine::SpriteRef& landmark);

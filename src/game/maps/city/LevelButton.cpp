@@ -18,7 +18,7 @@
 #include "game/state/trees/UserProgress.h"
 #include "game/tournaments/LeaderboardBehaviour.h"
 #include "game/tournaments/RunningScore.h"
-#include "game/words/UsualCity.h"
+#include "game/words/StandardCity.h"
 
 namespace Corvex {
 
@@ -32,14 +32,14 @@ REGISTER_COMPONENT(LevelButton)
 
 namespace {
 
-constexpr float largestFontOfQuestions = 45;
+constexpr float maxQuestionFontSize = 45;
 constexpr std::size_t starCount = 3;
 
 void ShowStars(const std::vector<Handle<Engine::SceneObject>>& images, int count) {
     for (int i = 0; i < std::ssize(images); ++i) images[i]->SetActive(i < count);
 }
 
-// The opacity of a whole look, its number included.
+// Returns the opacity of `look` and all its children.
 CommandLibrary::Ref<float> GetAlphaOf(const Handle<Engine::SceneObject>& look) {
     const auto graphics = look->GetComponentsInChildren<Engine::Graphic>(true);
     const auto set = [graphics](float alpha) {
@@ -54,7 +54,7 @@ Zuzivaz::YesNoData MakeQuestion(const char* textKey) {
     Zuzivaz::YesNoData question;
     question.locaIdHeader = "pu_levelUseless_header";
     question.locaIdText = textKey;
-    question.maxFontSize = largestFontOfQuestions;
+    question.maxFontSize = maxQuestionFontSize;
     return question;
 }
 
@@ -133,7 +133,8 @@ void LevelButton::ShowBlueStars() {
     ShowStars(blueStarImages, GetRunningScore(GetLevelSetting(), TournamentTypes::UserBlueStar));
 }
 
-// A tournament marks the levels that count in it. Its stars are only shown anew with another one: they may just fly here.
+// Shows whether the level counts for a tournament. Doesn't update the blue stars unless a new tournament has begun,
+// because StarLanding may be animating them.
 void LevelButton::ShowTournaments() {
     auto& leaderboard = *DataFramework::Get<LeaderboardBehaviour>();
     if (leaderboard.GetTournament(TournamentTypes::UserBlueStar).GetEventId() != blueStarTournament) ShowBlueStars();
@@ -154,7 +155,7 @@ void LevelButton::ShowGoals() {
     if (hasTeddy) name += "_teddy";
     if (hasGold) name += "_gold";
     if (hasTrunk) name += "_trunk";
-    if (isTimed && !(hasTeddy && hasTrunk && !hasGold)) name += "_time";   // there is no picture of these three
+    if (isTimed && !(hasTeddy && hasTrunk && !hasGold)) name += "_time";   // there is no sprite for teddy, trunk and time together
     if (name != goalSprites) goal->SetSprite(Engine::Sprite::Find(name));
 }
 
@@ -163,19 +164,20 @@ void LevelButton::SetActivated(bool activated) {
     RefreshInteractable();
 }
 
-void LevelButton::RefreshInteractable() { button->SetInteractable(isActivated && isUnlocked && !isLeftOut); }
+void LevelButton::RefreshInteractable() { button->SetInteractable(isActivated && isUnlocked && !isDisabled); }
 
 void LevelButton::SetActiveHighlight(bool active) {
     isHighlighted = active;
-    isLeftOut = false;
+    isDisabled = false;
     highlight->SetActive(active);
-    if (const auto group = GetComponent<Engine::SortingGroup>()) group->SetEnabled(active);   // above the darkness
+    // Draw the highlighted level above the dark layer.
+    if (const auto group = GetComponent<Engine::SortingGroup>()) group->SetEnabled(active);
     RefreshInteractable();
 }
 
 void LevelButton::SetActiveHighlightForCollectibles() {
     if (!isHighlighted) SetActiveHighlight(level && isUnlocked && CanGiveSouvenir());
-    isLeftOut = !isHighlighted;
+    isDisabled = !isHighlighted;
     RefreshInteractable();
 }
 
@@ -213,7 +215,7 @@ CommandDelegate LevelButton::GetUnlockAnimationCommand() {
                               }));
 }
 
-// --- The way into the level
+// --- Starting the level
 
 void LevelButton::OnPointerClick(const Engine::PointerEvent&) {
     if (button->IsInteractable()) {
@@ -252,11 +254,12 @@ bool LevelButton::HelpsWithTask() const {
     });
 }
 
-// In front of a closed gate there is nothing more to win than what the gate wants.
+// If the player has already won this level and its souvenir, but hasn't opened the gate after it, first asks about the gate. If
+// the player has nothing left to win in this level, first asks whether to play it anyway.
 void LevelButton::CheckPlayPu() {
-    const bool isBeforeGate = (level->worldLevelIndex.levelIndex + 1) % UsualCity::levelsPerGate == 0;
+    const bool isBeforeGate = (level->worldLevelIndex.levelIndex + 1) % StandardCity::levelsPerGate == 0;
     const bool isHeldByGate = isBeforeGate && GetPlayer().GetProgress().GetMax() <= level->worldLevelIndex && !CanGiveSouvenir();
-    if (isHeldByGate && GetLevelSetting().GetMaxScore() > 0) return AskForWayOn();
+    if (isHeldByGate && GetLevelSetting().GetMaxScore() > 0) return SuggestGate();
     if (!isHeldByGate && !IsWorthPlaying()) return AskPlayPu();
     ShowPlayPu();
 }
@@ -267,11 +270,11 @@ void LevelButton::AskPlayPu() {
     });
 }
 
-// "No" plays the level all the same.
-void LevelButton::AskForWayOn() {
+// Asks whether the player wants to open the gate, or to look for the missing souvenirs. If they answer no, starts the level.
+void LevelButton::SuggestGate() {
     const bool isOpenable = InterfaceTicketUi::GetInstance()->IsTicketOpenable();
     const auto question = MakeQuestion(isOpenable ? "pu_levelUseless_souvenirs" : "pu_levelUseless_missing");
-    Zuzivaz::AskForWay(question, [self = Handle(this)](std::optional<bool> isYes) {
+    Zuzivaz::AskWithDismissal(question, [self = Handle(this)](std::optional<bool> isYes) {
         if (isYes && self) *isYes ? ticketWanted() : self->ShowPlayPu();
     });
 }

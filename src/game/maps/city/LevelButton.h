@@ -24,33 +24,34 @@ class ILevelStartLocation;
 class LevelData;
 }
 
-// One level on its city's map. It shows what the player has reached there, and follows that by itself. A tap leads into
-// the level; before one that has nothing left to win it asks. A locked one only wobbles.
+// A level on the map of its city. Shows what the player has reached in the level, and updates itself. A tap starts the level. If
+// there is nothing left to win, the game asks first. Locked levels only wobble.
 class LevelButton : public Engine::Component, public Engine::IPointerClickHandler {
 public:
     using LevelRef = std::shared_ptr<Zuzivaz::LevelData>;
 
     void InjectReference(Engine::Handle<Zuzivaz::ILevelStartLocation> newStart, LevelRef newLevel);
-    const LevelRef& GetData() const { return level; }      // none: the map has more buttons than levels
+    const LevelRef& GetData() const { return level; }      // null if the map has more buttons than the city has levels
     LevelSetting& GetLevelSetting() const;
-    bool CanGiveSouvenir() const;                          // one that is still wanted
-    bool CanGiveBlueStars() const;                         // while their tournament runs
+    bool CanGiveSouvenir() const;                          // whether the level contains a souvenir that the player still needs
+    bool CanGiveBlueStars() const;   // whether a tournament is running, and the player can still win stars for it here
 
     bool IsUnlocked() const { return isUnlocked; }
-    void SetActivated(bool isActivated);                   // the map takes touches
-    void SetActiveAnimationMode(bool active);              // it looks locked until that has been shown
+    void SetActivated(bool isActivated);                   // whether the map accepts touches
+    void SetActiveAnimationMode(bool active);              // while active, the level looks locked
     CommandLibrary::CommandDelegate GetUnlockAnimationCommand();
 
-    // A ring marks the levels that the player looks for; others may be left out meanwhile.
+    // A highlighted level has a ring. SetActiveHighlightForCollectibles() highlights levels with missing
+    // souvenirs, and disables all other levels.
     bool IsHighlighted() const { return isHighlighted; }
     void SetActiveHighlight(bool active);
     void SetActiveHighlightForCollectibles();
 
     const std::vector<Engine::Handle<Engine::SceneObject>>& GetStarImages() const { return starImages; }
-    std::vector<Engine::Handle<Engine::SceneObject>> GetBlueStarImages() const;   // none while they don't show
+    std::vector<Engine::Handle<Engine::SceneObject>> GetBlueStarImages() const;   // empty unless a tournament counts this level
     Engine::Transform& GetAvatarAnchor() const { return *avatarAnchor; }
 
-    static inline Engine::Event<> ticketWanted;            // the way through the gate
+    static inline Engine::Event<> ticketWanted;            // the player wants to open the gate
 
     void OnPointerClick(const Engine::PointerEvent& event) override;
     void Describe(Engine::Fields& fields) override;
@@ -63,9 +64,9 @@ private:
     void OnSelectionPressed();
     void CheckPlayPu();
     bool IsWorthPlaying() const;
-    bool HelpsWithTask() const;      // of the day
+    bool HelpsWithTask() const;      // whether the level counts for a daily challenge
     void AskPlayPu();
-    void AskForWayOn();
+    void SuggestGate();
     void ShowPlayPu();
 
     void OnSettingsChanged(const SettingTexts& changes);
@@ -81,16 +82,16 @@ private:
     Engine::Handle<Engine::Button> button;
     Engine::Handle<Engine::Transform> avatarAnchor;
     Engine::Handle<Engine::SpriteRenderer> goal;
-    std::string goalSprites;         // the beginning of their names: "map/goal" has map/goal_teddy_gold
+    std::string goalSprites;         // common prefix of the sprite names, for example "map/goal" for map/goal_teddy_gold
 
     Engine::Handle<Zuzivaz::ILevelStartLocation> start;
     LevelRef level;
-    int blueStarTournament = -1;     // whose stars it shows
+    int blueStarTournament = -1;     // id of the tournament whose stars are shown
     bool isUnlocked = false;
     bool isActivated = false;
     bool isHighlighted = false;
-    bool isLeftOut = false;          // of a highlight
-    bool animationMode = false;      // the unlocking shows both looks
+    bool isDisabled = false;         // disabled while other levels are highlighted
+    bool animationMode = false;      // true while the unlock animation controls how the level looks
     bool buttonPressed = false;
     Engine::RunningRoutine wobble;
 };

@@ -13,14 +13,14 @@ void LvlBgQuad::Describe(Engine::Fields& fields) {
 }
 
 void LvlBgQuad::SetWidth(float width) {
-    constexpr float tolerance = 2;   // tablets are as wide as the strip, but for a fraction
+    constexpr float tolerance = 2;   // screens that are only this much wider get no additional pictures
     const float own = GetComponent<Engine::SpriteRenderer>()->GetLocalBounds().size.x * GetTransform().GetLocalScale().x;
     const auto needed = width > own + tolerance ? 2 * static_cast<std::size_t>(std::ceil((width / own - 1) / 2)) : 0;
     while (sides.size() < needed) AddSides();
     for (std::size_t i = 0; i < sides.size(); ++i) sides[i]->SetActive(i < needed);
 }
 
-// Where the land beside the strip ends, in the widest windows, its mirror image follows.
+// Adds one more picture at each side. Every second pair is mirrored.
 void LvlBgQuad::AddSides() {
     const Engine::SpriteRenderer& strip = *GetComponent<Engine::SpriteRenderer>();
     const auto distance = static_cast<float>(sides.size() / 2 + 1);

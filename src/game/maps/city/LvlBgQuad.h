@@ -4,7 +4,8 @@
 
 namespace Corvex {
 
-// A strip of a city's ground. Its picture fits the roads and keeps its size; on wider screens the land goes on beside it.
+// A horizontal strip of a city's background. The picture isn't stretched, because it must fit the road. On wide screens,
+// more pictures are added at both sides.
 class LvlBgQuad : public Engine::Component {
 public:
     void SetWidth(float width);
@@ -16,7 +17,7 @@ private:
     void AddSides();
 
     Engine::SpriteRef left, right;
-    std::vector<Engine::Handle<Engine::SceneObject>> sides;   // in pairs, from the strip outwards
+    std::vector<Engine::Handle<Engine::SceneObject>> sides;   // left and right pictures in turn, from the strip outwards
 };
 
 }  // namespace Corvex

@@ -24,9 +24,9 @@ REGISTER_COMPONENT(CatchTheDog)
 
 namespace {
 
-constexpr int waitFrames = 4, jumpFrames = 13, fallFrames = 8;   // of 60 a second
+constexpr int waitFrames = 4, jumpFrames = 13, fallFrames = 8;   // at 60 frames per second
 constexpr int framesOfStep = waitFrames + jumpFrames + fallFrames;
-constexpr float bubblePositionX = 140, textPositionX = 5;   // of a bubble on the right
+constexpr float bubblePositionX = 140, textPositionX = 5;   // for a bubble at the right of the dog
 
 constexpr double ToSeconds(int frames) { return frames / 60.0; }
 
@@ -98,7 +98,7 @@ bool CatchTheDog::IsOnTheLeft() const {
     return !level || level->GetLocalPosition().x < 0;
 }
 
-// Towards the middle of the map.
+// Places the bubble at the side of the dog that faces the middle of the map.
 void CatchTheDog::PlaceBubble() {
     const float side = IsOnTheLeft() ? 1.0f : -1.0f;
     Engine::Transform& bubble = *textBubble->GetTransform().GetParent();

@@ -14,21 +14,20 @@ namespace Corvex {
 
 class LevelMapBehaviour;
 
-// The dog on a level's button. It jumps from level to level, and a bubble beside it counts down the time that is left to
-// reach it.
+// The dog, which sits on a level's button and jumps from level to level. A speech bubble shows how much time is left to reach it.
 class CatchTheDog : public Engine::Component {
 public:
-    CommandLibrary::CommandEnumerator MoveTo(LevelMapBehaviour& map, int levelIndex, bool force);   // at once if forced
-    double GetMoveToTime(int levelIndex) const;   // whole seconds
+    CommandLibrary::CommandEnumerator MoveTo(LevelMapBehaviour& map, int levelIndex, bool force);   // `force`: without jumping
+    double GetMoveToTime(int levelIndex) const;   // duration of MoveTo() in whole seconds
 
-    Engine::Event<> timeOver;                     // each frame until it has gone
+    Engine::Event<> timeOver;                     // called in every frame after the time is over, until the dog is removed
 
     struct Countdown {
         std::string timeLeft;
-        float passed = 0;                         // 0 to 1
+        float passed = 0;                         // share of the time, from 0 to 1
         bool isOver = false;
     };
-    static std::optional<Countdown> GetCountdown();   // of the running challenge
+    static std::optional<Countdown> GetCountdown();   // empty if no challenge is running
     static void Explain();
 
     void Describe(Engine::Fields& fields) override;
@@ -38,7 +37,7 @@ protected:
     void OnUpdate() override;
 
 private:
-    bool IsOnTheLeft() const;                     // of the map
+    bool IsOnTheLeft() const;                     // whether the dog is in the left half of the map
     void PlaceBubble();
 
     Engine::Handle<Engine::Text> timeLeftText;

@@ -6,7 +6,7 @@
 
 namespace Corvex {
 
-// At the side of the map: how long the dog still waits, and what it is about.
+// Button at the side of the map. Shows how much time is left to reach the dog. A tap explains the challenge.
 class CatchTheDogButton : public Engine::Component {
 public:
     void Describe(Engine::Fields& fields) override;
@@ -17,7 +17,7 @@ protected:
 
 private:
     Engine::Handle<Engine::Text> buttonText;
-    Engine::Handle<Engine::Image> fillImg;   // the time that has passed
+    Engine::Handle<Engine::Image> fillImg;   // shows the time that has passed
     Engine::Handle<Engine::Button> button;
 };
 

@@ -16,7 +16,7 @@ REGISTER_COMPONENT(StampEffect)
 namespace {
 
 constexpr Engine::Vector3 outOfView = {0, 1300, 0};
-constexpr int longestStamp = 240;   // frames
+constexpr int maxFrames = 240;
 
 }  // namespace
 
@@ -27,7 +27,7 @@ void StampEffect::Describe(Engine::Fields& fields) {
 
 void StampEffect::UpdatePopup(const PopupData& newData) {
     data = Expect<StampEffectData>(newData);
-    if (!data || !data->signTemplate) throw std::invalid_argument("there is no sign to stamp");
+    if (!data || !data->signTemplate) throw std::invalid_argument("StampEffect: its data has no sign");
 }
 
 void StampEffect::OnEnable() {
@@ -46,7 +46,7 @@ CommandEnumerator StampEffect::Present() {
     co_yield Commands::WaitForSeconds(0.2);
     co_yield Commands::MoveTo(effect, {0, 0, 0}, 0.6, Ease::OutBack(0.3), true);
     co_yield Commands::WaitForSeconds(0.25);
-    co_yield Commands::WaitForCall([this](Commands::Done done) { sign->StampAnimation(done, data->landmarkIndex); }, longestStamp);
+    co_yield Commands::WaitForCall([this](Commands::Done done) { sign->StampAnimation(done, data->landmarkIndex); }, maxFrames);
     co_yield Commands::WaitForSeconds(0.7);
     co_yield Commands::MoveTo(effect, outOfView, 0.4, Ease::InBack(0.2), true);
     ClosePU();

@@ -6,15 +6,15 @@
 namespace Corvex::Zuzivaz {
 
 struct StampEffectData : PopupDataBase {
-    Engine::Handle<CitySign> signTemplate;   // of the world map
+    Engine::Handle<CitySign> signTemplate;   // the city's sign on the world map
     int landmarkIndex = 0;
 };
 
-// The city's sign comes down and gets the stamp of a new landmark. It closes by itself.
+// Shows how a city's sign gets the stamp of a new landmark. Closes by itself.
 class StampEffect : public PopupBase {
 public:
     bool GetPlayOpenSound() const override { return false; }
-    bool GetPlayCloseSound() const override { return false; }   // the sign has left by then
+    bool GetPlayCloseSound() const override { return false; }
     float GetBgAlpha() const override { return 0.6f; }
 
     void Describe(Engine::Fields& fields) override;
@@ -28,7 +28,7 @@ protected:
 private:
     CommandLibrary::CommandEnumerator Present();
 
-    Engine::Handle<Engine::Transform> effect;   // where the sign hangs
+    Engine::Handle<Engine::Transform> effect;   // parent of the sign's copy
     std::shared_ptr<StampEffectData> data;
     Engine::Handle<CitySign> sign;
 };

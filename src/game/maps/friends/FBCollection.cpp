@@ -13,7 +13,7 @@ REGISTER_COMPONENT(FBCollection)
 
 namespace {
 
-// How much of the map the menu's bars and the button of the next level hide.
+// Height of the areas at the top and bottom of the map that buttons cover.
 constexpr float hiddenAbove = 150, hiddenBelow = 330;
 
 }  // namespace

@@ -11,8 +11,8 @@ namespace Corvex {
 
 class LevelMapBehaviour;
 
-// The friends who have reached one level. They stand beside its button, on the side where the road has room; while it is out
-// of view, they wait in the pile that tells who is further up or further down.
+// Shows the friends who have reached a certain level. While the level's button is visible, the friends stand next to it. Otherwise
+// they are in one of the two piles for friends further up or further down.
 class FBCollection : public Engine::Component {
 public:
     enum class FBCollectionLevelPosition { None, Top, Bottom, Left, Right };
@@ -23,10 +23,10 @@ public:
 
     void Init(LevelMapBehaviour& map, Piles itsPiles, WorldLevelIndex level);
     void AddFriend(const Engine::Handle<FBTag>& friendTag);
-    bool RemoveFriend(const std::string& facebookId);   // whether nobody is left
+    bool RemoveFriend(const std::string& facebookId);   // returns true if no friends are left
 
-    void UpdatePosition();       // after the view has moved
-    void UpdateLevelPosition();  // after the map has come
+    void UpdatePosition();       // call this after scrolling
+    void UpdateLevelPosition();  // call this after another city was loaded
     void FoldIn() { levelLayout->InstantFoldIn(); }
     FBCollectionLevelPosition GetPosition() const { return position; }
 

@@ -5,7 +5,7 @@
 #include "engine/scene/Fields.h"
 #include "game/maps/LevelMapBehaviour.h"
 #include "game/maps/friends/FriendProfileContainer.h"
-#include "game/words/UsualCity.h"
+#include "game/words/StandardCity.h"
 
 namespace Corvex {
 
@@ -20,7 +20,7 @@ void FBMapContainer::OnStart() {
     levelMap->levelMapReady.Add(this, &FBMapContainer::UpdateLevelMapPositions);
     scrollRect->changed.Add(*this, [this](Engine::Vector2) { OnScroll(); });
     friendsBehaviour->friendChanged.Add(this, &FBMapContainer::OnFriendsChanged);
-    friendsBehaviour->RefreshFriendData();   // who was known before the map was there
+    friendsBehaviour->RefreshFriendData();   // adds friends who were loaded before the map
 }
 
 void FBMapContainer::OnFriendsChanged(const FBFriendEventArgs& change) {
@@ -32,7 +32,7 @@ void FBMapContainer::OnFriendsChanged(const FBFriendEventArgs& change) {
 
 void FBMapContainer::AddFriend(const FBUser& user) {
     const WorldLevelIndex index = user.GetProgressIndices();
-    if (index.levelIndex >= UsualCity::levels) return Engine::Log::Warning("Too high cheated progress: {}", index.ToString());
+    if (index.levelIndex >= StandardCity::levels) return Engine::Log::Warning("ignored impossible progress: {}", index.ToString());
     const auto tag = friendsBehaviour->FindTag(user.facebookId);
     if (!tag) return;
     friends[user.facebookId] = index;
@@ -67,7 +67,7 @@ void FBMapContainer::OnScroll() {
 }
 
 void FBMapContainer::UpdateLevelMapPositions() {
-    GetTransform().SetAsLastSibling();   // above the city, but below the buttons of the menu
+    GetTransform().SetAsLastSibling();
     for (const auto& [index, collection] : levelContainers) {
         collection->UpdatePosition();
         collection->UpdateLevelPosition();

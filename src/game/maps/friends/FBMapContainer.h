@@ -9,13 +9,13 @@
 
 namespace Corvex {
 
-// The player's friends on the map of a city: at the levels that they have reached, or in two piles beside the road. It lies in
-// what scrolls, so that they move with the road.
+// Shows the player's friends on the map of a city: at the levels that they have reached, or in two piles beside the road. This
+// object is a child of the scrolled content, so that friends move with the road.
 class FBMapContainer : public Engine::Component {
 public:
     void OnFriendsChanged(const FBFriendEventArgs& change);
-    void OnScroll();                  // whoever was spread folds in
-    void UpdateLevelMapPositions();   // another city has come into view
+    void OnScroll();                  // folds up all rows of friends
+    void UpdateLevelMapPositions();   // call this after another city was loaded
 
     void Describe(Engine::Fields& fields) override;
 
@@ -31,10 +31,10 @@ private:
     Engine::Handle<Engine::SceneObject> collectionTemplate;
     Engine::Handle<Engine::ScrollView> scrollRect;
     Engine::Handle<MaxFriendsComponent> topLayout, bottomLayout;
-    Engine::Handle<Engine::SceneObject> topPile, bottomPile;   // what is seen of them beside the road
+    Engine::Handle<Engine::SceneObject> topPile, bottomPile;   // each is hidden while it contains no friends
 
     Engine::Handle<LevelMapBehaviour> levelMap;
-    std::map<std::string, WorldLevelIndex> friends;            // by their Facebook ids
+    std::map<std::string, WorldLevelIndex> friends;            // level that each friend has reached, by Facebook id
     std::map<WorldLevelIndex, Engine::Handle<FBCollection>> levelContainers;
 };
 

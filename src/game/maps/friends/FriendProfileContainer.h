@@ -9,8 +9,8 @@
 
 namespace Corvex {
 
-// A friend on the map, with his name where there is room for it. A tap spreads the others he lies among; once he stands by
-// himself, it shows who he is.
+// A friend on the map, with their name if there is room for it. A tap on a folded row of friends spreads it out.
+// Otherwise a tap opens the friend's profile.
 class FriendProfileContainer : public Engine::Component {
 public:
     void UpdateWithData(std::shared_ptr<FBUser> user);

@@ -20,11 +20,11 @@ void FriendsOnSign::OnStart() {
 }
 
 void FriendsOnSign::Show(const std::vector<FBHandler::Friend>& friends) {
-    constexpr std::size_t mostShown = 5;
+    constexpr std::size_t maxFriends = 5;
     const int city = GetComponentInParent<GenericSign>()->GetId();
     for (const auto& tag : std::exchange(tags, {})) tag->GetObject().DestroyImmediately();
     for (const auto& user : friends) {
-        if (user->GetProgressIndices().worldIndex != city || tags.size() == mostShown) continue;
+        if (user->GetProgressIndices().worldIndex != city || tags.size() == maxFriends) continue;
         FBTag& tag = FBTag::CreateTag(*tagTemplate, user->GetPicture());
         tag.SetConnectedUser(user);
         tag.GetTransform().SetParent(&GetTransform(), false);

@@ -7,7 +7,7 @@
 
 namespace Corvex {
 
-// The friends who play in a city, on its sign. Touches go through them, to the city.
+// Shows up to five friends who play in a city, on the city's sign. Touches pass through to the sign.
 class FriendsOnSign : public Engine::Component {
 public:
     void Describe(Engine::Fields& fields) override;

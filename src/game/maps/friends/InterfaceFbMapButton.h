@@ -4,7 +4,7 @@
 
 namespace Corvex {
 
-// Beside the road, until the player has signed in where his friends are: then they show on the map.
+// Button beside the road that lets the player log in with Facebook, to see their friends on the map.
 class InterfaceFbMapButton : public Engine::Component {
 public:
     void Describe(Engine::Fields& fields) override;

@@ -22,7 +22,7 @@ void MaxFriendsComponent::SetSide(Side newSide) {
     UpdateVisibility();
 }
 
-// By their levels, whoever has come first.
+// Keeps the row sorted by level.
 void MaxFriendsComponent::Add(Engine::Transform& friendTag) {
     friendTag.SetParent(&GetTransform(), false);
     auto tags = GetObject().GetComponentsInChildren<FBTag>(true);

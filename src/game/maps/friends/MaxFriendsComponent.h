@@ -4,14 +4,14 @@
 
 namespace Corvex {
 
-// Friends in a row: they lie on each other until a tap spreads them. It shows as many as there is room for.
+// A row of friends, of which at most `maxCount` are visible. While the row is folded, they overlap. A tap spreads them out.
 class MaxFriendsComponent : public Engine::Component {
 public:
-    enum class Side { Left, Right };   // to which it opens
+    enum class Side { Left, Right };   // to which side the row extends
 
     void SetSide(Side newSide);
     void Add(Engine::Transform& friendTag);
-    void UpdateVisibility();           // after one has come or gone
+    void UpdateVisibility();           // call this after adding or removing friends
 
     bool IsEmpty() const { return friendCount == 0; }
     bool IsPile() const { return friendCount > 1; }
@@ -29,7 +29,7 @@ private:
 
     int maxCount = 5;
     Side side = Side::Left;
-    Engine::Handle<Engine::Transform> arrow;   // points to where the others will go
+    Engine::Handle<Engine::Transform> arrow;   // shows in which direction a tap moves the row
 
     int friendCount = 0;
     bool isFoldedOut = false;

@@ -25,7 +25,8 @@ void HighlightLayer::Describe(Engine::Fields& fields) {
     AUTHORED(fields, explaination, backButton, darkness, frame);
 }
 
-// The darkness lies in the map itself, so that what is raised above it shows, and goes with it when another map comes.
+// The dark layer is a child of the map, so that highlighted objects can be drawn above it. It also
+// disappears together with the map.
 void HighlightLayer::Show(const std::string& explanation, Engine::Transform& map) {
     GetObject().SetActive(true);
     explaination->SetText(explanation);
@@ -41,13 +42,13 @@ CommandEnumerator HighlightLayer::Fade(bool isShown) {
     const auto ease = isShown ? CommandLibrary::Ease::OutBack() : CommandLibrary::Ease::InSin();
     const auto ownShade = shade;
     const bool isSeen = ownShade && ownShade->GetObject().IsActive();
-    if (isSeen) {   // ends with it
+    if (isSeen) {   // runs on the dark layer, so that the animation stops if the layer is destroyed
         Commands::RunOn(Commands::AlphaTo(ownShade, isShown ? darknessAlpha : 0, fadeDuration), *ownShade);
     }
     co_yield Commands::ScaleTo(frame, isShown ? 1 : 0, fadeDuration, ease);
     if (isShown) co_return;
     if (ownShade) ownShade->GetObject().Destroy();
-    if (!isWanted) GetObject().SetActive(false);   // else it has been shown again
+    if (!isWanted) GetObject().SetActive(false);   // otherwise the layer was shown again meanwhile
 }
 
 }  // namespace Corvex

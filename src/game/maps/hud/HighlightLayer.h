@@ -12,10 +12,10 @@ class Button;
 
 namespace Corvex {
 
-// Darkens a city's map below what is to be seen, tells what that is, and offers the way back.
+// Darkens a city's map, except for highlighted objects. Shows an explanation and a back button.
 class HighlightLayer : public Engine::Component {
 public:
-    static constexpr int sortingOrder = 50;   // among all that stands on the map
+    static constexpr int sortingOrder = 50;   // objects on the map with a higher order aren't darkened
 
     void Show(const std::string& explanation, Engine::Transform& map);
     CommandLibrary::CommandEnumerator Fade(bool isShown);
@@ -27,7 +27,7 @@ public:
 private:
     Engine::Handle<Engine::Text> explaination;
     Engine::Handle<Engine::Button> backButton;
-    Engine::Handle<Engine::Image> darkness, shade;   // the template, and its copy in the map
+    Engine::Handle<Engine::Image> darkness, shade;   // `shade` is a copy of `darkness` on the map
     Engine::Handle<Engine::SceneObject> frame;
     bool isWanted = false;
 };

@@ -43,7 +43,7 @@ void InterfaceLandmarkUi::SetReducedStarCount(int countToReduce) {
     SetStarCount(std::max(0, levelMap->GetWorldSetting().GetWorldStarCount() - countToReduce));
 }
 
-// "lm_Lisbon1" is the first one's.
+// The text key of Lisbon's first landmark is "lm_Lisbon1".
 std::string InterfaceLandmarkUi::GetLandmarkName() const {
     const auto* city = levelMap->GetWorldSetting().GetCity();
     const std::string key = "lm_" + (city ? city->cityName : "") + std::to_string(currentLandmarkIndex + 1);
@@ -65,7 +65,7 @@ void InterfaceLandmarkUi::Claim() {
     const auto landmark = levelMap->GetLandmark(currentLandmarkIndex);
     if (!landmark || !landmark->IsClaimable()) return;
     if (!landmark->FindGift()) {
-        Popup::PopupManager::GetInstance().ShowErrorPU(Zuzivaz::ErrorType::Unknown);   // he can have it another time
+        Popup::PopupManager::GetInstance().ShowErrorPU(Zuzivaz::ErrorType::Unknown);   // the player can try again later
         return;
     }
     isClaimable = false;

@@ -4,16 +4,16 @@
 
 namespace Corvex {
 
-// The way to the city's next landmark: the stars since the last one, with a gift at the end. A full one opens by a tap; before
-// that a tap leads to levels that can still give stars.
+// Counts the stars for the city's next landmark. When there are enough, a tap claims the landmark. Before that, a tap leads to
+// levels in which the player can get more stars.
 class InterfaceLandmarkUi : public MapWidget {
 public:
-    static const Engine::Handle<InterfaceLandmarkUi>& GetInstance() { return instance; }   // none without a map
+    static const Engine::Handle<InterfaceLandmarkUi>& GetInstance() { return instance; }   // null before the map is created
 
     bool IsClaimable() const { return isClaimable; }
 
     void Refresh() override;
-    void AddStar() { animator->SetTrigger("NewStar"); }   // it has arrived
+    void AddStar() { animator->SetTrigger("NewStar"); }   // plays the animation of a star that arrives
 
     void OnButtonPressed() override;
 

@@ -7,16 +7,16 @@
 
 namespace Corvex {
 
-// The large button that leads to the next level from anywhere on the map. Behind the last city it tells, too, when the next
-// one or the next tournament comes.
+// The large button that starts the next level from anywhere on the map. At the Lantern Festival, it also shows
+// when the next city or tournament starts.
 class InterfaceQuickStartButton : public Engine::Component {
 public:
     struct Look {
         bool isEOC = false;
         bool isMarkedHard = false;
-        int levelIndex = 0;                 // what a click tells
+        int levelIndex = 0;                 // passed to onQuickStarClicked
         int levelNumber = 0;
-        bool isTournamentEnded = false;     // of the levels that never end
+        bool isTournamentEnded = false;     // the tournament of the Lantern Festival has ended
         bool eocLevelReady = false;
         bool isLastWorldCompleted = false;
     };
@@ -42,9 +42,9 @@ private:
     Engine::Handle<Engine::Text> playButtonText, levelTypeText, crusieText;
     Engine::SpriteRef normalButtonImage, hardButtonImage;
     Engine::Handle<Engine::SceneObject> lockImage;
-    Engine::Handle<Engine::Text> eocTournamentStatus;   // may be missing
+    Engine::Handle<Engine::Text> eocTournamentStatus;   // null in some templates
 
-    std::optional<bool> isShown;                        // not decided at first
+    std::optional<bool> isShown;                        // empty until it is first shown or hidden
     int levelIndex = 0;
     CommandLibrary::CommandQueue countdown;
     CommandLibrary::CommandQueue scaling;

@@ -31,14 +31,14 @@ void InterfaceTicketUi::OnCreate() {
     });
 }
 
-// A complete ticket is of use once the level before the gate has been won.
+// A complete ticket can only be used after the player has won the last level before the gate.
 void InterfaceTicketUi::Refresh() {
     if (!IsMapReady()) return;
     WorldSetting& world = levelMap->GetWorldSetting();
     const auto* city = levelMap->IsCurrentWorld() ? world.GetCity() : nullptr;
     currentTicketIndex = city ? world.GetCollection().GetCurrentGateIndex(*city) : -1;
     ticketComplete = isTicketOpenable = false;
-    SetShown(currentTicketIndex != -1 || ticketAnimationInProgress);   // that of the last gate flies, too
+    SetShown(currentTicketIndex != -1 || ticketAnimationInProgress);   // the last ticket stays visible while it flies
     if (currentTicketIndex == -1) return ShowOpenable(false);
 
     const int gateLevel = city->GetLevelIndexForGate(currentTicketIndex);
@@ -102,7 +102,7 @@ void InterfaceTicketUi::OnButtonPressed() {
     if (!Claim()) souvenirsWanted();
 }
 
-// The gate is open, with what lies behind it, before anything moves.
+// Opens the gate, and unlocks the levels behind it, before the animation starts.
 bool InterfaceTicketUi::Claim() {
     const auto* city = levelMap->GetWorldSetting().GetCity();
     CollectionSetting& collection = levelMap->GetWorldSetting().GetCollection();

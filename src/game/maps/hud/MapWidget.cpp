@@ -18,7 +18,7 @@ void MapWidget::OnCreate() {
     levelMap = GetComponentInParent<LevelMapBehaviour>();
     button->clicked.Add(this, &MapWidget::OnButtonPressed);
     if (levelMap) levelMap->levelMapReady.Add(this, &MapWidget::Refresh);
-    DataFramework::Get<GameConfigLoader>()->serverConfigurationsLoaded.Add(this, &MapWidget::Refresh);   // it may need less now
+    DataFramework::Get<GameConfigLoader>()->serverConfigurationsLoaded.Add(this, &MapWidget::Refresh);   // the goal may change
 }
 
 void MapWidget::OnEnable() {

@@ -3,7 +3,7 @@
 #include "engine/animation/Animator.h"
 #include "engine/graphics/Image.h"
 #include "engine/text/Text.h"
-#include "game/foundation/commands/OnHold.h"
+#include "game/foundation/commands/PendingAmount.h"
 #include "game/foundation/settings/Setting.h"
 
 namespace Engine {
@@ -14,9 +14,10 @@ namespace Corvex {
 
 class LevelMapBehaviour;
 
-// What the player collects on the map, at its side: a bar that fills up, and something that opens when it is full.
+// Base class of the widgets that count stars and souvenirs at the side of the map. When the progress bar of a
+// widget is full, a tap opens a landmark or a gate.
 //
-// What still flies in is on hold, and counts when it has arrived.
+// A reward that is still flying to the widget is on hold, and isn't counted before it arrives.
 class MapWidget : public Engine::Component {
 public:
     virtual void Refresh() = 0;
@@ -31,7 +32,7 @@ public:
     void Describe(Engine::Fields& fields) override;
 
 protected:
-    virtual void OnArrival() {}   // called by the animation for each thing that flies in
+    virtual void OnArrival() {}   // called by an event of the animation when a reward arrives
 
     void OnCreate() override;
     void OnEnable() override;
@@ -44,13 +45,13 @@ protected:
 
     Engine::Handle<LevelMapBehaviour> levelMap;
     Engine::Handle<Engine::Animator> animator;
-    CommandLibrary::OnHold onHold;
+    CommandLibrary::PendingAmount onHold;
 
 private:
     void OnProgressChanged(const SettingTexts&) { Refresh(); }
 
     Engine::Handle<Engine::Button> button;
-    Engine::Handle<Engine::SceneObject> background;   // all of it that shows
+    Engine::Handle<Engine::SceneObject> background;   // parent of all visible parts
     Engine::Handle<Engine::Image> processBar;
     Engine::Handle<Engine::Text> processText, rewardTally;
     int shownOnHold = 0;

@@ -6,13 +6,13 @@ namespace Corvex::Zuzivaz {
 
 class TileSetEventItem;
 
-// The place of the tile-set event on the events page.
+// The part of the events page that shows the tile set event.
 class EventBlockTileSets : public EventBlock {
 public:
     bool IsReached() const override;
     int GetFirstLevel() const override;
     void Refresh() override;
-    void OnPageOpened() override;   // which a tutorial may wait for
+    void OnPageOpened() override;   // tells a waiting tutorial where the play button is
     int GetClaimableCount() const override;
 
     void Describe(Engine::Fields& fields) override;

@@ -56,27 +56,28 @@ PopupManager& GetPopups() { return PopupManager::GetInstance(); }
 
 std::string GetOfflineText() { return ComposedErrorCode(ErrorCodes::internetIsUnreachable).Localize(false); }
 
-// The levels that are left would bring parts of tile sets that are all his by now.
-bool IsForNothing(const TileSetEventSetting& event) {
-    const auto isHis = [&](int slot) { return GetPlayer().GetProgress().HasTileSet(event.GetTileSetId(slot)); };
+// True if levels are left, but the player already owns all of the event's tile sets. Winning would give them nothing.
+bool IsPointless(const TileSetEventSetting& event) {
+    const auto isOwned = [&](int slot) { return GetPlayer().GetProgress().HasTileSet(event.GetTileSetId(slot)); };
     return event.TileSetEventsExist() && event.GetLevelsPlayedInSession() < slots &&
-           std::ranges::all_of(std::views::iota(0, slots), isHis);
+           std::ranges::all_of(std::views::iota(0, slots), isOwned);
 }
 
 template <class FTUE>
-bool TryTeach(const Attention& attention, const std::function<void(FTUE&)>& hand) {
+bool TryStartTutorial(const Attention& attention, const std::function<void(FTUE&)>& hand) {
     FTUEManager& tutorials = *FTUEManager::GetInstance();
     return !tutorials.HasPlayedFTUE<FTUE>() && tutorials.TryStartFTUE<FTUE>(attention, hand);
 }
 
 }  // namespace
 
-// What a status shows, and what the main button says instead of playing.
+// How the panel looks in a certain status. If `toast` isn't null, a tap on the main
+// button shows this text instead of starting a level.
 struct TileSetEventItem::Look {
     const char* label;
     const char* button = "button_play";
     const char* toast = nullptr;
-    bool isCovered = false;     // by the lock
+    bool isCovered = false;     // covered by a lock
     bool hasLevels = true;
 };
 const TileSetEventItem::Look TileSetEventItem::looks[] = {
@@ -124,18 +125,18 @@ std::set<std::string> TileSetEventItem::GetDynamicAddressesToStay() const {
     return addresses;
 }
 
-// --- What it shows
+// --- Status
 
 bool TileSetEventItem::IsGiftClaimable() { return GetEvent().IsGiftClaimable(); }
-bool TileSetEventItem::IsFreeRefreshActive() {
+bool TileSetEventItem::IsRefreshFree() {
     return FTUEManager::GetInstance()->IsRunningFTUE<TileSetEventsFirstRefreshFTUE>();
 }
 
 void TileSetEventItem::UpdateStatus() {
     const TileSetEventSetting& event = GetEvent();
-    if (event.IsInLevel()) return;   // its end is shown first
+    if (event.IsInLevel()) return;   // wait until ShowResult() has shown the result of the level
     const bool isReady = GetDraws().IsTileSetEventsReady();
-    if (isReady && IsForNothing(event)) return GetDraws().TryUpdateTileSetEvents();
+    if (isReady && IsPointless(event)) return GetDraws().TryUpdateTileSetEvents();
     SetCurrentStatus(event.IsGiftClaimable()                       ? Status::GiftWaiting
                      : !event.TileSetEventsExist()                 ? Status::AllFinished
                      : event.GetLevelsPlayedInSession() >= slots   ? Status::CurrentFinished
@@ -147,7 +148,7 @@ void TileSetEventItem::UpdateStatus() {
 }
 
 void TileSetEventItem::SetCurrentStatus(Status status) {
-    if (status == currentStatus && status != Status::EventStarted && !IsFreeRefreshActive()) return;
+    if (status == currentStatus && status != Status::EventStarted && !IsRefreshFree()) return;
     currentStatus = status;
     const Look& look = looks[static_cast<int>(status)];
     const bool isFinished = status == Status::CurrentFinished;
@@ -195,7 +196,7 @@ void TileSetEventItem::CheckSprites() {
 
 void TileSetEventItem::OfferRefresh() {
     const std::string label = Translate("tileSetEvent_refreshBtnLabel");
-    refresh = IsFreeRefreshActive()
+    refresh = IsRefreshFree()
                   ? GoldOffer()
                   : GoldOffer::Find(GetConfiguration().GetBundleById(GetConfiguration().ui.tileSetEvent.refreshProductId));
     Assert::IsTrue(refresh.has_value(), "refresh bundle != null");
@@ -229,14 +230,15 @@ void TileSetEventItem::PlayNextLevel() {
                               .winChance = isHard ? event.GetHardLevelWinChance() : event.GetWinChance()});
 }
 
-// The stones and the mark that they were given are saved together; a draw that waited for this comes at once.
+// Gives the player the gift. The goods and the mark that they were claimed are saved at the same time, so the gift can't be
+// granted twice. If new tile sets couldn't be requested before the gift was claimed, requests them now.
 void TileSetEventItem::ClaimGift() {
     TileSetEventSetting& event = GetEvent();
     if (!event.IsGiftClaimable()) return UpdateStatus();
     auto gift = GetConfiguration().GetBundleById(GetConfiguration().ui.tileSetLevelGift.final_);
     Assert::IsTrue(gift.has_value(), "final gift != null");
     if (!gift) {
-        GetPopups().ShowErrorPU(ErrorType::Unknown);   // he can take it another time
+        GetPopups().ShowErrorPU(ErrorType::Unknown);   // the player can try again later
         return;
     }
     event.SetGiftClaimed(true);
@@ -262,13 +264,13 @@ void TileSetEventItem::OnAllCurrentLevelsPlayed() {
         };
     };
     UpdateStatus();
-    // If not, the next ones are there already.
+    // If new levels have already arrived, there is nothing to refresh.
     const bool areAllPlayed = GetEvent().TileSetEventsExist() && GetEvent().GetLevelsPlayedInSession() >= slots;
     const bool isNew = areAllPlayed && !tutorials.HasPlayedFTUE<TileSetEventsFirstRefreshFTUE>();
     if (isNew) tutorials.TryStartFTUE<TileSetEventsFirstRefreshFTUE>(Attention::Take(), prepare);
 }
 
-// --- The next three
+// --- More levels
 
 void TileSetEventItem::BuyRefreshing() {
     if (currentStatus != Status::CurrentFinished || !refresh) return;
@@ -276,7 +278,7 @@ void TileSetEventItem::BuyRefreshing() {
         return DataFramework::Get<TriggerManager>()->ShowShopPopup(PopupShopReason::TileSetChallengeRefresh, {});
     }
     isPaidRefresh = refresh->price > 0;
-    const std::shared_ptr<void> end(nullptr, [this](void*) { isPaidRefresh = false; });   // the next day's draw is free
+    const std::shared_ptr<void> end(nullptr, [this](void*) { isPaidRefresh = false; });   // only this request costs gold
     GetDraws().TryUpdateTileSetEvents();
     GetPlayer().SyncWithServer();
 }
@@ -301,9 +303,9 @@ void TileSetEventItem::PayForRefresh() {
     GetPopups().ShowPU<PopupMessage>(Popup::OpenFlags::None, data);
 }
 
-// --- Back from a level
+// --- Return from a level
 
-// The day's draw may change again, however what shows the level's end is over.
+// Resets IsInLevel() when ShowResult() ends, even if it fails. New tile sets can't arrive before that.
 void TileSetEventItem::OnFinish(bool hasWon) {
     const CommandLibrary::Token inLevel(nullptr, [](void*) {
         if (DataFramework::IsNotNull()) GetEvent().SetIsInLevel(false);
@@ -312,10 +314,10 @@ void TileSetEventItem::OnFinish(bool hasWon) {
 }
 
 CommandEnumerator TileSetEventItem::ShowResult(bool hasWon, CommandLibrary::Token) {
-    const Attention attention = Attention::Take();   // until he looks elsewhere
+    const Attention attention = Attention::Take();   // over when the player opens another page
     const int slot = GetEvent().GetLevelsPlayedInSession() - 1;
     const bool isSlot = 0 <= slot && slot < slots;
-    Assert::IsTrue(isSlot, "a level of the tile-set event without a place");
+    Assert::IsTrue(isSlot, "a tile set level was finished, but it isn't one of the three");
     if (isSlot) {
         const TileSetEventStepView& step = *tileSetEventSteps[slot];
         const auto mark = step.GetMark();
@@ -345,10 +347,10 @@ void TileSetEventItem::StartTutorial(bool hasWon, const Attention& attention) {
             if (self) self->OnAllCurrentLevelsPlayed();
         };
     };
-    (event.GetNewTileSetUnlocked() && TryTeach<TileSetEventsFirstTileSetOwnedFTUE>(attention, leadToTileSets)) ||
-        (isGiftClaimable && TryTeach<TileSetEventsFirstSessionSuccessFTUE>(attention, leadToGift)) ||
-        (hasFailed && TryTeach<TileSetEventsFirstSessionFailureFTUE>(attention, goOn)) ||
-        (hasWon && TryTeach<TileSetWonFTUE>(attention, leadToTileSets));
+    (event.GetNewTileSetUnlocked() && TryStartTutorial<TileSetEventsFirstTileSetOwnedFTUE>(attention, leadToTileSets)) ||
+        (isGiftClaimable && TryStartTutorial<TileSetEventsFirstSessionSuccessFTUE>(attention, leadToGift)) ||
+        (hasFailed && TryStartTutorial<TileSetEventsFirstSessionFailureFTUE>(attention, goOn)) ||
+        (hasWon && TryStartTutorial<TileSetWonFTUE>(attention, leadToTileSets));
 }
 
 }  // namespace Corvex::Zuzivaz

@@ -17,17 +17,17 @@ namespace Corvex::Zuzivaz {
 class TileSetEventLevelStarter;
 class TileSetEventStepView;
 
-// The panel of the tile-set event: three levels a day, one for each tile set that was drawn. Who has won them all takes the
-// gift; who has played them all may buy the next three.
+// The panel of the tile set event. Each day, the event has three levels, one for each of three random tile sets. Players who win
+// all of them get a gift. After playing all three, players can buy three more.
 //
-// The starter of the levels lies on the same object.
+// TileSetEventLevelStarter is a component of the same object.
 class TileSetEventItem : public Engine::Component, public IAddressesRegister {
 public:
     enum class Status { None, Error, EventStarted, GiftWaiting, CurrentFinished, AllFinished };
 
     void UpdateStatus();
     Status GetCurrentStatus() const { return currentStatus; }
-    void CheckSprites();                      // pictures that couldn't be had are asked for again
+    void CheckSprites();                      // tries again to load missing icons
     static bool IsGiftClaimable();
 
     void OnMainButtonPressed();
@@ -54,7 +54,7 @@ private:
     void UpdateEventLevels();
     void LoadIcons();
     void OfferRefresh();
-    static bool IsFreeRefreshActive();
+    static bool IsRefreshFree();
 
     void PlayNextLevel();
     void ClaimGift();
@@ -74,8 +74,8 @@ private:
 
     Engine::Handle<TileSetEventLevelStarter> levelStarter;
     Status currentStatus = Status::None;
-    std::optional<GoldOffer> refresh;          // as its button shows it: the first costs nothing
-    bool isPaidRefresh = false;                // gold is due once the new tile sets are there
+    std::optional<GoldOffer> refresh;          // what three more levels cost; the first time is free
+    bool isPaidRefresh = false;                // the player has to pay when the new tile sets are there
     bool tryReloadOnShow = false;
 };
 

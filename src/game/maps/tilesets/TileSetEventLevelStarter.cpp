@@ -20,7 +20,7 @@
 #include "game/maps/LevelMapBehaviour.h"
 #include "game/maps/MainScreenRewardView.h"
 #include "game/maps/MapVisits.h"
-#include "game/maps/Patience.h"
+#include "game/maps/WithTimeout.h"
 #include "game/maps/world/WorldMapMenu.h"
 #include "game/play/GameController.h"
 #include "game/play/ZuzivazSceneManager.h"
@@ -51,7 +51,7 @@ namespace {
 
 TileSetEventSetting& GetEvent() { return GetPlayer().GetProgress().GetTileSetEvent(); }
 
-// Without a network, only what is on the phone.
+// Without a network, the level's city must be on the device.
 bool CanBePlayed(WorldLevelIndex level) {
     if (level == WorldLevelIndex() || !GetConfiguration().GetCity(level.worldIndex)) return false;
     const CityAddressable city(GetConfiguration().GetCityName(level.worldIndex));
@@ -68,7 +68,7 @@ LevelEntry& TileSetEventLevelStarter::GetEntry() const { return *GetMap().GetCom
 
 void TileSetEventLevelStarter::GiveUp() { GetEvent().SetIsInLevel(false); }
 
-// --- Into a level
+// --- Starting a level
 
 void TileSetEventLevelStarter::StartLevel(const SetupData& setupData) {
     WorldLevelIndex level = GetEvent().GetCachedLevelWorldLevelIndex();
@@ -80,13 +80,13 @@ void TileSetEventLevelStarter::StartLevel(const SetupData& setupData) {
         if (self) self->OnCityLoaded(*city, level, setupData);
     };
     const RuntimeCityAddressable city(GetConfiguration().GetCityName(level.worldIndex));
-    DataFramework::Get<AddressableManager>()->AskAgain(city.GetCityDataAssetAddress());
+    DataFramework::Get<AddressableManager>()->AllowRetry(city.GetCityDataAssetAddress());
     city.GetDataAsync(spinner.Then(take), spinner.Then(OnCityMissing));
 }
 
 WorldLevelIndex TileSetEventLevelStarter::ChooseLevel(float winChance) {
     const auto catalogue = DataFramework::Get<AddressableManager>()->GetFallbackAsset<AllLevelsAddressable>();
-    for (int tries = 0; tries < 100; ++tries) {   // a city of the catalogue may not be open yet, nor be there
+    for (int tries = 0; tries < 100; ++tries) {   // skip cities that aren't released yet, or can't be loaded
         const WorldLevelIndex level = catalogue->FetchRandomLevel(winChance);
         if (CanBePlayed(level)) return level;
     }
@@ -134,21 +134,21 @@ void TileSetEventLevelStarter::ShowPlayPU(LevelRef level, ContextRef context, bo
     data.level = level;
     data.levelNumber = fmt::to_string(level->absoluteLevelNumber);
     data.levelContext = context;
-    data.onPlay = [self](LevelRef chosen, ContextRef with, Attention way) {
-        if (self) LevelEntry::RunOnWay(self->Enter(chosen, with, std::move(way)), chosen, with);
+    data.onPlay = [self](LevelRef chosen, ContextRef with, Attention attention) {
+        if (self) LevelEntry::RunEntry(self->Enter(chosen, with, std::move(attention)), chosen, with);
     };
     data.onClose = data.onUnopenable = GiveUp;
     PopupManager::GetInstance().ShowPU<PopupPlay>(Popup::OpenFlags::ClearStack, data);
 }
 
-// Runs on the popup manager, since the menu is hidden on the way.
+// Run this coroutine on the popup manager, not on the menu. The menu is hidden before the level starts, which stops its coroutines.
 CommandEnumerator TileSetEventLevelStarter::Enter(LevelRef level, ContextRef context, Attention) {
-    const CommandLibrary::Token way = PopupManager::GetInstance().HoldWay();
+    const CommandLibrary::Token transition = PopupManager::GetInstance().HoldTransition();
     const int tileSetId = dynamic_cast<const TileSetLevelContext&>(*context).tileSetId;
     const int own = GetPlayer().GetSettings().GetSelectedTileSetId();
     GetPlayer().GetNonPersistent().selectedTileSetId = GetConfiguration().HasTileSet(tileSetId) ? tileSetId : own;
     const TileSetAddressable chosen(GetConfiguration().GetSelectedTileSetName());
-    DataFramework::Get<AddressableManager>()->AskAgain(chosen.GetTileSetDataAssetAddress());
+    DataFramework::Get<AddressableManager>()->AllowRetry(chosen.GetTileSetDataAssetAddress());
     const auto tileSet = std::make_shared<LevelEntry::TileSet>();
     co_yield LevelEntry::LoadTileSet(tileSet, level, context);
     if (!*tileSet) {
@@ -158,11 +158,11 @@ CommandEnumerator TileSetEventLevelStarter::Enter(LevelRef level, ContextRef con
     }
     co_yield GetEntry().MakeRoomForBoard();
     levelIsRunning = true;
-    GetEvent().SetCachedLevelWorldLevelIndex({});   // the next one is another, also if this has no board
+    GetEvent().SetCachedLevelWorldLevelIndex({});   // choose another level next time, even if this one fails to start
     GetEntry().StartLevel(this, *tileSet, std::move(level), std::move(context));
 }
 
-// --- And back
+// --- Return
 
 void TileSetEventLevelStarter::LeaveLevel(LeaveLevelType leaveType, const ProgressStruct&) {
     const bool wasRunning = std::exchange(levelIsRunning, false);
@@ -175,27 +175,28 @@ void TileSetEventLevelStarter::LeaveLevel(LeaveLevelType leaveType, const Progre
 }
 
 CommandEnumerator TileSetEventLevelStarter::ComeBack(bool hasWon, CommandLibrary::Token lock) {
-    CommandLibrary::Token way = PopupManager::GetInstance().HoldWay();
-    co_yield WithPatience("TransitionIn", [] {
+    CommandLibrary::Token transition = PopupManager::GetInstance().HoldTransition();
+    co_yield WithTimeout("TransitionIn", [] {
         return CommandDelegate(PopupManager::GetInstance().WaitForTransitionIn(Popup::TransitionType::Bushes));
     });
     GetPlayer().GetNonPersistent().selectedTileSetId = GetPlayer().GetSettings().GetSelectedTileSetId();
     GetMap().GetMenuSceneRoot()->SetActive(true);
-    co_yield WithPatience("Unload", [] { return CommandDelegate(ZuzivazSceneManager::WaitForUnloaded()); });
+    co_yield WithTimeout("Unload", [] { return CommandDelegate(ZuzivazSceneManager::WaitForUnloaded()); });
     co_yield ShowMap();
     AudioController::GetInstance().FadeOutMusic();
-    co_yield WithPatience("TransitionOut", [] { return CommandDelegate(PopupManager::GetInstance().WaitForTransitionOut()); });
+    co_yield WithTimeout("TransitionOut", [] { return CommandDelegate(PopupManager::GetInstance().WaitForTransitionOut()); });
     AudioController::GetInstance().FadeInMenuMusic();
     GetMap().ShowUI();
     DataFramework::Get<ScreenObserver>()->SetCurrentSceneName("MenuScene");
-    lock = way = nullptr;
-    if (const auto rewards = GetMap().GetComponentInChildren<MainScreenRewardView>(true)) rewards->Land();   // a video's gold
+    lock = transition = nullptr;
+    // Let the counters include the gold that the player got for watching videos.
+    if (const auto rewards = GetMap().GetComponentInChildren<MainScreenRewardView>(true)) rewards->Land();
     const auto pig = GetMap().GetComponentInChildren<PiggyBankButton>(true);
     if (pig && DataFramework::Get<PiggyBankManager>()->IsUnlocked()) {
         Commands::RunOn(pig->UpdateProgress(GetPlayer().GetConsumables().GetPiggyBankGold()), PopupManager::GetInstance());
     }
     finish(hasWon);
-    co_yield WithPatience("Events", [this] { return CommandDelegate(ShowEvents()); });
+    co_yield WithTimeout("Events", [this] { return CommandDelegate(ShowEvents()); });
 }
 
 CommandEnumerator TileSetEventLevelStarter::ShowMap() {
@@ -210,14 +211,14 @@ CommandEnumerator TileSetEventLevelStarter::ShowMap() {
     }
 }
 
-// Once the page has shown what the level has brought, with all its lessons.
+// Shows events after the page has shown the level's result, and all tutorials about it have ended.
 CommandEnumerator TileSetEventLevelStarter::ShowEvents() {
     co_yield Commands::WaitWhile([this] {
-        return !levelIsRunning && (!PopupManager::GetInstance().IsQuiet() || GetEvent().IsInLevel() || events.IsHeld());
+        return !levelIsRunning && (!PopupManager::GetInstance().IsIdle() || GetEvent().IsInLevel() || events.IsHeld());
     });
-    if (levelIsRunning) co_return;   // he plays on: they come after that
+    if (levelIsRunning) co_return;   // the player has started another level; events follow after that
     MapVisits& visits = *GetMap().GetComponent<MapVisits>();
-    co_yield visits.GiveTurns(visits.Begin(MapOccasion::TileSetReturn));
+    co_yield visits.RunTurns(visits.Begin(MapOccasion::TileSetReturn));
 }
 
 }  // namespace Corvex::Zuzivaz

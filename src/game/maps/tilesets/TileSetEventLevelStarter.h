@@ -19,10 +19,11 @@ namespace Corvex::Zuzivaz {
 struct TileSetLevelContext;
 struct WorldData;
 
-// The way into a level of the tile-set event, and back to the page where it was asked for. The level comes from any city,
-// by its chance to be won, and is played with the tile set that can be collected there.
+// Starts the levels of the tile set event, and returns to the events page afterwards. Chooses a level from any city, depending on
+// the chance of winning. The player plays it with the tile set that they can win.
 //
-// A level that was offered and not played is offered again. One that has started counts as played, however it ends.
+// If the player doesn't play the chosen level, they get the same level next time. A level counts as
+// played as soon as it has started.
 class TileSetEventLevelStarter : public Engine::Component, public ILevelStartLocation {
 public:
     struct SetupData {
@@ -31,9 +32,10 @@ public:
         float winChance = 1;
     };
     void StartLevel(const SetupData& setupData);
-    Engine::Event<bool> finish;   // the player is back, and has won or not
+    Engine::Event<bool> finish;   // called on the events page; the parameter tells whether the player has won
     bool LevelIsRunning() const { return levelIsRunning; }
-    [[nodiscard]] CommandLibrary::Token HoldEvents() { return events.Hold(); }   // for who knows that another lesson follows
+    // Delays the events that follow a level, for example until another tutorial has ended.
+    [[nodiscard]] CommandLibrary::Token HoldEvents() { return events.Hold(); }
 
     void ShowPlayPU(std::shared_ptr<LevelData> level, std::shared_ptr<LevelContext> context, bool force) override;
     void LeaveLevel(LeaveLevelType leaveType, const ProgressStruct& progress) override;
@@ -46,9 +48,9 @@ private:
     static WorldLevelIndex ChooseLevel(float winChance);
     void OnCityLoaded(const WorldData& city, WorldLevelIndex index, const SetupData& setupData);
     static void OnCityMissing();
-    static void GiveUp();                         // no level is played, and the day's draw may change
+    static void GiveUp();                         // call this if no level was started
 
-    Steps Enter(LevelRef level, ContextRef context, Attention way);
+    Steps Enter(LevelRef level, ContextRef context, Attention attention);
     Steps ComeBack(bool hasWon, CommandLibrary::Token lock);
     Steps ShowMap();
     Steps ShowEvents();

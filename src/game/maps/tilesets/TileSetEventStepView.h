@@ -4,10 +4,10 @@
 
 namespace Corvex::Zuzivaz {
 
-// One of the three levels of the tile-set event: its tile set, how it went, and its part of the gift.
+// Shows one of the event's three levels: its tile set, whether the player has won it, and its part of the gift.
 class TileSetEventStepView : public Engine::Component {
 public:
-    void UpdateStep(Engine::SpriteRef giftProgressMark, Engine::SpriteRef statusMark);   // without a status it wasn't played
+    void UpdateStep(Engine::SpriteRef giftProgressMark, Engine::SpriteRef statusMark);   // `statusMark` may be null
     void UpdateIcon(const Engine::SpriteRef& icon) { tileSetIcon->SetSprite(icon); }
     bool IsSpriteAssigned() const { return tileSetIcon->GetSprite() != nullptr; }
     void SetLocked(bool isLocked);

@@ -52,7 +52,7 @@ void CitySign::UpdateCitySign() {
     ShowStamps();
 }
 
-// Levels above a number count in the tournament of blue stars.
+// Players can only win blue stars in levels after `minLevel`, so the maximum leaves out earlier levels.
 void CitySign::ShowProgress() {
     constexpr int starsPerLevel = 3;
     const auto* city = GetWorldSetting().GetCity();
@@ -86,7 +86,7 @@ void CitySign::ShowStamps() {
 
 void CitySign::SetActiveAnimationMode(int landmarkIndex) {
     UpdateCitySign();
-    isInAnimationMode = true;   // whatever is saved now, the stamp comes later
+    isInAnimationMode = true;   // the sign then ignores changes of the saved progress
     cityButton->SetInteractable(false);
     cityLandmarkBadgesActive.at(landmarkIndex)->GetObject().SetActive(false);
     cityLandmarkBadgesInactive.at(landmarkIndex)->GetObject().SetActive(true);

@@ -8,12 +8,12 @@ namespace Corvex {
 
 class TournamentHandler;
 
-// A city on the world map: how many of its stars the player has, and a stamp for each landmark.
+// The sign of a city on the world map. Shows how many of the city's stars the player has, and a stamp for each claimed landmark.
 class CitySign : public GenericSign {
 public:
     std::string GetCityName() const override;
 
-    // A copy of the sign shows how a new landmark's stamp comes down.
+    // StampEffect calls these functions on a copy of the sign, to show how a new stamp appears.
     void SetActiveAnimationMode(int landmarkIndex);
     void StampAnimation(std::function<void()> callback, int landmarkIndex);
 
@@ -34,8 +34,8 @@ private:
     void ShowStamps();
 
     Engine::Handle<Engine::Text> starProgressText, blueStarProgressText;
-    Engine::Handle<Engine::Transform> starProgress, blueStarProgress;   // their width is the filled share
-    Engine::Handle<Engine::SceneObject> blueStarObject;                 // shown while a tournament counts them here
+    Engine::Handle<Engine::Transform> starProgress, blueStarProgress;   // horizontal scale shows the progress
+    Engine::Handle<Engine::SceneObject> blueStarObject;                 // shown while a tournament counts blue stars in this city
     Engine::Handle<Engine::SceneObject> seperator, friends;
     std::vector<Engine::Handle<Engine::SpriteRenderer>> cityLandmarkBadgesInactive, cityLandmarkBadgesActive;
     Engine::SpriteRef cityLandmarkBadgeLocked;

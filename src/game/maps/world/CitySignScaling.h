@@ -4,7 +4,7 @@
 
 namespace Corvex {
 
-// The higher on the screen a sign stands, the further away it looks.
+// Makes signs smaller towards the top of the screen, so that they look further away.
 class CitySignScaling : public Engine::Component {
 protected:
     void OnLateUpdate() override;

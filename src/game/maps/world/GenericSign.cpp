@@ -33,7 +33,7 @@ void GenericSign::OnEnable() {
 }
 
 void GenericSign::OnDisable() {
-    celebration->SetActive(false);   // or it would begin anew with each visit
+    celebration->SetActive(false);   // otherwise it would start again whenever the sign is enabled
     if (DataFramework::IsNotNull()) {
         GetPlayer().ProgressChanged().Remove(this, &GenericSign::OnProgressChanged);
     }
@@ -69,11 +69,12 @@ void GenericSign::SetActivated(bool isActivated) {
     if (!isInAnimationMode) UpdateCitySign();
 }
 
-// A city that was released after the player had come to its gate, or stands in for his own. Newcomers wait for theirs.
+// Moves the player's progress on to this city if the city is unlocked, but the progress hasn't reached it. This happens if the city
+// was released after the player had finished the previous one, or if it replaces another city. Doesn't apply to new players.
 void GenericSign::RaiseFurthestWorld() const {
     UserProgress& progress = GetPlayer().GetProgress();
     if (!IsUnlocked() || progress.GetMaxWorld() >= id || progress.GetMax().IsFirstLevel()) return;
-    progress.GoOnIn(id);
+    progress.ContinueInCity(id);
     GetPlayer().GetCloudSync().SyncLevelScoreWithServer(id, 0);
 }
 

@@ -13,23 +13,24 @@ namespace Corvex {
 
 class WorldSetting;
 
-// What stands for a place on the world map, locked until the player may go there. Each lockable picture has a locked one
-// beside it: "world/card" and "world/card_locked".
+// Base class for the signs of places on the world map. A sign looks locked until the player can go there. For that, each sprite
+// has a second version: "world/card_locked" belongs to "world/card".
 class GenericSign : public Engine::Component {
 public:
     void Init(int newId, int newIndex);
-    int GetId() const { return id; }         // of the city; -100 behind the last one
-    int GetIndex() const { return index; }   // its place on the map, from below
+    int GetId() const { return id; }         // id of the city, or -100 for the Lantern Festival
+    int GetIndex() const { return index; }   // position on the map, counted from the bottom
     virtual std::string GetCityName() const = 0;
 
     virtual bool IsUnlocked() const;
-    void SetActivated(bool isActivated);     // the map takes touches
+    void SetActivated(bool isActivated);     // whether the map accepts touches
     const Engine::Handle<Engine::Button>& GetCityButton() const { return cityButton; }
 
-    // A city that was won stays grey until its padlock has gone; then colour floods in.
+    // For a newly unlocked city. PrepareUnlockAnimation() makes the sign look locked. GetUnlockCommands() then opens the
+    // padlock, and fills the sign with colour.
     void PrepareUnlockAnimation();
     CommandLibrary::CommandEnumerator GetUnlockCommands();
-    void EndUnlockAnimation();   // at once, wherever it is
+    void EndUnlockAnimation();   // shows the final state, even if the animation hasn't ended
 
     void Describe(Engine::Fields& fields) override;
 
@@ -54,7 +55,7 @@ private:
     Engine::Handle<Engine::Text> cityNameText;
     Engine::Handle<Engine::SpriteRenderer> padlock;
     std::vector<Engine::Handle<Engine::SpriteRenderer>> lockableImages;
-    std::vector<Engine::Handle<Engine::SpriteRenderer>> floodingImages;   // one on each of these
+    std::vector<Engine::Handle<Engine::SpriteRenderer>> floodingImages;   // `floodingImages[i]` colours `lockableImages[i]`
     std::vector<Engine::SpriteRef> unlockedSprites;
     Engine::Handle<Engine::SceneObject> celebration;
 
@@ -62,7 +63,7 @@ private:
     bool activated = false, isStillGrey = false;
 };
 
-// The sign of the levels that never end.
+// The sign of the Lantern Festival.
 class EndOfContentSign : public GenericSign {
 public:
     std::string GetCityName() const override;

@@ -60,7 +60,7 @@ void LoadingCitySign::Retry() {
     if (retryAction) retryAction();
 }
 
-// ---
+// --- ComingSoonSign
 
 namespace {
 
@@ -76,7 +76,7 @@ void ComingSoonSign::Init(int releasedCityCount, std::function<void()> onRelease
     CheckForRelease();
 }
 
-// Which cities run is worked out anew, for the configuration keeps its answer.
+// Clears the configuration's cache first, because it may still contain an outdated list of cities.
 void ComingSoonSign::CheckForRelease() {
     GetContent().ClearCachedRunningCities();
     expectedReleaseDate = 0;

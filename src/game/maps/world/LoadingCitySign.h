@@ -16,13 +16,13 @@ namespace UI {
 class DownloadProgressBar;
 }
 
-// Stands in for a city's sign until that has been loaded, and offers to try again if it can't be.
+// Placeholder for a city's sign while it is loading. If loading fails, shows a button to try again.
 class LoadingCitySign : public Engine::Component {
 public:
     void Setup(const std::string& cityName, std::function<void()> onRetry);
     void UpdateLockedState(bool isUnlocked);
     void ShowDownload(const ContentHandle& newDownload) { download = newDownload; }
-    void FailedLoading(bool wasAskedFor);   // by the player, who is told then
+    void FailedLoading(bool wasAskedFor);   // `wasAskedFor`: the player has tried again, and gets an error popup
 
     void Describe(Engine::Fields& fields) override;
 
@@ -38,13 +38,13 @@ private:
     Engine::Handle<Engine::SceneObject> spinGO, failedGO;
     Engine::Handle<Engine::Button> retryButton;
     std::vector<Engine::Handle<Engine::Image>> lockableImages;
-    std::vector<std::string> unlockedSprites;   // and "…_locked"
+    std::vector<std::string> unlockedSprites;   // locked versions have the suffix "_locked"
     Engine::Handle<UI::DownloadProgressBar> downloadProgressBar;
     ContentHandle download;
     std::function<void()> retryAction;
 };
 
-// The end of the world map while no other city is there: it tells when the next one comes.
+// Sign at the end of the world map. Shows when the next city will be released.
 class ComingSoonSign : public Engine::Component {
 public:
     void Init(int releasedCityCount, std::function<void()> onReleased);

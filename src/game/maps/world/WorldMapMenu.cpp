@@ -26,7 +26,7 @@
 #include "game/maps/LevelEntry.h"
 #include "game/maps/LevelMapBehaviour.h"
 #include "game/maps/MapVisits.h"
-#include "game/maps/Patience.h"
+#include "game/maps/WithTimeout.h"
 #include "game/maps/world/CitySign.h"
 #include "game/maps/world/LoadingCitySign.h"
 #include "game/menu/BottomUi.h"
@@ -42,7 +42,7 @@
 #include "game/state/trees/UserProgress.h"
 #include "game/state/trees/UserSettings.h"
 #include "game/widgets/input/DragDetector.h"
-#include "game/widgets/input/Haste.h"
+#include "game/widgets/input/FastForward.h"
 
 namespace Corvex {
 
@@ -65,10 +65,10 @@ namespace {
 constexpr int endOfContent = WorldLevelIndex::endOfContentWorld;
 constexpr float firstSignOffset = 180, signSpacing = 750;
 constexpr float speedToNextCity = 600;
-constexpr int firstTimeout = 60, moreAfterFailure = 30;   // seconds
-constexpr double shortestTimeout = 5;                      // for what is on the device
-constexpr double timeoutForLevels = 10;                    // of which he has others already
-constexpr double longestWaitForSign = 4;
+constexpr int firstTimeout = 60, addedAfterFailure = 30;   // seconds
+constexpr double minTimeout = 5;                           // seconds for loading a city from the device
+constexpr double timeoutForLevels = 10;   // seconds for a new version of the levels, if an older one is on the device
+constexpr double maxSignSeconds = 4;
 
 UserNonPersistent& GetSelected() { return GetPlayer().GetNonPersistent(); }
 void MarkSign(const char* what, int cityId) {
@@ -100,7 +100,7 @@ void WorldMapMenu::OnCreate() {
         UpdateButtons();
         if (activated && SelectOpenCity()) InstantFocus(GetSelected().GetSelectedWorldId());
     });
-    Popup::SceneTransition::wayLost.Add(this, &WorldMapMenu::OnWayLost);
+    Popup::SceneTransition::abandoned.Add(this, &WorldMapMenu::OnTransitionAbandoned);
     scrollRect->changed.Add(*this, [this](Engine::Vector2) {
         if (const auto menuUi = GetComponentInParent<MenuUI>()) menuUi->GetSettings()->SetSettingsVisibilityNoSound(false);
     });
@@ -137,15 +137,17 @@ void WorldMapMenu::SetActivated(bool isActivated) {
 void WorldMapMenu::SetBlocked(bool isBlocked) {
     blocks.clear();
     if (!isBlocked) return;
-    blocks.push_back(DragDetector::SetActiveBlock(UiBlocker::Screen));   // he would leave, and the city follow him
+    // Keep the player from opening another page while a city is about to open.
+    blocks.push_back(DragDetector::SetActiveBlock(UiBlocker::Screen));
     if (const auto menuUi = GetComponentInParent<MenuUI>()) blocks.push_back(menuUi->SetUIBlock());
 }
 
-// --- The signs
+// --- Signs
 
-// What has a slot keeps it; a city that was withdrawn stays until the next start. One may have been released since he looked last.
+// Adds signs for new cities. Signs of withdrawn cities stay until the next start of the game. Clears the configuration's cache
+// first, because cities may have been released since the last call.
 void WorldMapMenu::UpdateButtons() {
-    const TimedWay way("WorldMapMenu.UpdateButtons");
+    const TimedSection timed("WorldMapMenu.UpdateButtons");
     GetConfiguration().contentContainer->ClearCachedRunningCities();
     const auto cities = GetConfiguration().GetCities(true);
     if (cities.size() < slots.size()) return;
@@ -231,7 +233,7 @@ void WorldMapMenu::LoadSign(int place) {
     };
     constexpr int retries = 3;
     const RuntimeCityAddressable city(GetConfiguration().GetCityName(slot.id));
-    if (slot.manualReload) DataFramework::Get<AddressableManager>()->AskAgain(city.GetCitySignTemplateAddress());
+    if (slot.manualReload) DataFramework::Get<AddressableManager>()->AllowRetry(city.GetCitySignTemplateAddress());
     city.GetSignAsync(take, fail, retries, AddressableManager::DefaultTimeout, showDownload);
 }
 
@@ -271,7 +273,7 @@ std::set<std::string> WorldMapMenu::GetDynamicAddressesToStay() const {
     return addresses;
 }
 
-// --- Places
+// --- Positions
 
 float WorldMapMenu::GetOffset(int place) const { return firstSignOffset - signSpacing * static_cast<float>(place); }
 
@@ -284,7 +286,7 @@ void WorldMapMenu::Place(Engine::Component& sign, int place) const {
 
 void WorldMapMenu::PlaceSea(Engine::Transform& sea, int place) const {
     Place(sea, place);
-    sea.SetLocalScale({place % 2 == 1 ? -1 : 1, 1, 1});   // so that it doesn't repeat at once
+    sea.SetLocalScale({place % 2 == 1 ? -1 : 1, 1, 1});   // mirrors every second picture, to hide the repetition
 }
 
 bool WorldMapMenu::IsCloseToView(int place) const {
@@ -295,7 +297,7 @@ bool WorldMapMenu::IsCloseToView(int place) const {
 void WorldMapMenu::InstantFocus(int cityId) {
     const auto slot = std::ranges::find(slots, cityId, [](const auto& each) { return each.second.id; });
     const int end = endOfContentSign ? endOfContentSign->GetIndex() : 0;
-    const float offset = GetOffset(slot != slots.end() ? slot->first : end);   // its sign may still be on its way
+    const float offset = GetOffset(slot != slots.end() ? slot->first : end);   // the city's sign may not be loaded yet
     scrollRect->StopMovement();
     const float lowest = scrollRect->GetTransform().GetSize().y - scrollRect->content->GetSize().y;
     scrollRect->content->SetAnchoredPosition({0, glm::clamp(offset, lowest, 0.0f)});
@@ -310,19 +312,21 @@ CommandEnumerator WorldMapMenu::FocusView(int place) {
     co_yield Commands::ChangeTo(y, target, seconds, Ease::InOutHermite(0, 0));
 }
 
-// --- To a city
+// --- Opening a city
 
 void WorldMapMenu::ReopenCityMap() {
     SelectOpenCity();
     OpenCityMap(GetSelected().GetSelectedWorldId());
 }
 
-// That from which he has come may be withdrawn by now; or his own is there again, and what has stood in for it locked.
+// If the selected city can't be opened any more, for example because it was withdrawn, selects the furthest city that the player
+// has reached.
 bool WorldMapMenu::SelectOpenCity() {
     UserProgress& progress = GetPlayer().GetProgress();
     const int selected = GetSelected().GetSelectedWorldId();
-    const bool isOpen = selected == endOfContent ? EndOfContentMap::IsOpen()
-                                                 : GetConfiguration().GetCity(selected) && progress.GetWorld(selected).GetUnlocked();
+    const bool isOpen = selected == endOfContent
+                            ? EndOfContentMap::IsOpen()
+                            : GetConfiguration().GetCity(selected) && progress.GetWorld(selected).GetUnlocked();
     if (!isOpen) GetSelected().SetSelectedWorldId(progress.GetCurrentWorld().GetWorldId());
     return !isOpen;
 }
@@ -332,18 +336,18 @@ void WorldMapMenu::OpenCityMap(int cityId) {
     if (cityId != std::exchange(lastCityId, cityId)) timeout = firstTimeout;
     cityBefore = GetSelected().GetSelectedWorldId();
     GetSelected().SetSelectedWorldId(cityId);
-    Commands::RunOn(Safely(Open(cityId)), *DataFramework::Get<MainThreadDispatcher>());
+    Commands::RunOn(UnblockOnFailure(Open(cityId)), *DataFramework::Get<MainThreadDispatcher>());
 }
 
 CommandEnumerator WorldMapMenu::Open(int cityId) {
-    const TimedWay timed("OpenCityMap");
-    const CommandLibrary::Token way = PopupManager::GetInstance().HoldWay();
+    const TimedSection timed("OpenCityMap");
+    const CommandLibrary::Token transition = PopupManager::GetInstance().HoldTransition();
     buttonHold.emplace();
     SetBlocked(true);
     SetActivated(false);
     co_yield PopupManager::GetInstance().WaitForTransitionIn(Popup::TransitionType::Plane);
     LevelMapBehaviour& map = GetLevelMap();
-    if (!IsActive()) {   // he comes straight from another city
+    if (!IsActive()) {   // the player comes directly from another city
         map.RemoveView();
         map.SetActive(false);
         UpdateButtons();
@@ -358,51 +362,52 @@ CommandEnumerator WorldMapMenu::Open(int cityId) {
     co_yield Commands::WaitWhile([&map] { return map.IsLoading(); });
     if (!map.IsLevelMapReady()) {
         map.SetActive(false);
-        ReturnFrom(true);
+        ReturnAfterFailure(true);
         co_return;
     }
     SetShown(false);
     map.SetActivated(true);
     SetBlocked(false);
     map.LevelMapEntered();
-    if (map.IsEOC()) map.GetComponent<MapVisits>()->TryShowLatecomers();   // who comes there for the first time is welcomed
+    if (map.IsEOC()) map.GetComponent<MapVisits>()->ScheduleLatecomers();   // opens the tutorial about the festival
     buttonHold.reset();
     co_yield Commands::WaitForFrames(5);
     co_yield PopupManager::GetInstance().WaitForTransitionOut();
 }
 
-// Over a mobile network the player is asked first, unless there is nothing to download.
+// Downloads and loads the city's data. If that needs mobile data, asks the player first.
 CommandEnumerator WorldMapMenu::LoadCity(int cityId, DownloadRef download) {
-    TimedWay way("OpenCityMap.DownloadCity");
+    TimedSection timed("OpenCityMap.DownloadCity");
     const RuntimeCityAddressable city(GetConfiguration().GetCityName(cityId));
     const auto content = DataFramework::Get<ZuzivazAddressableManager>();
     const bool isThere = content->HasCity(cityId);
-    if (isThere) way.outcome = " With Available";
-    const bool hasAgreed = GetLevelMap().IsOnItsWay(cityId) && Engine::Platform::IsNetworkReachable();   // or it would have stopped
+    if (isThere) timed.outcome = " With Available";
+    // If the city is already being downloaded over mobile data, the player has agreed to that before.
+    const bool hasAgreed = GetLevelMap().IsDownloading(cityId) && Engine::Platform::IsNetworkReachable();
     if (!isThere && !hasAgreed && !Engine::Platform::IsNetworkFree()) {
         const auto answer = std::make_shared<std::optional<bool>>();
         co_yield AskForDownload(answer);
         if (*answer != true) {
-            way.outcome = " With Fail";
-            ReturnFrom(false);
+            timed.outcome = " With Fail";
+            ReturnAfterFailure(false);
             co_return;
         }
     }
     const double deadline = Engine::Clock::GetRealtime() + timeout;
-    if (!isThere) content->AskAgain(city.GetAddress());
+    if (!isThere) content->AllowRetry(city.GetAddress());
     if (!isThere) co_yield Renew(cityId, timeout);
     city.GetDataAsync([download](const auto& world) { download->world = world; },
                       [download] { download->hasFailed = true; }, 0,
-                      std::max(deadline - Engine::Clock::GetRealtime(), shortestTimeout),
+                      std::max(deadline - Engine::Clock::GetRealtime(), minTimeout),
                       [download](const ContentHandle& handle) { download->handle = handle; });
     co_yield Commands::WaitWhile([download] {
         PopupManager::GetInstance().GetDownloadProgressBar()->UpdateHandle(download->handle);
         return !download->world && !download->hasFailed;
     });
-    if (download->hasFailed) ReturnFrom(true);
+    if (download->hasFailed) ReturnAfterFailure(true);
 }
 
-// The rest of a new city comes with its map.
+// If the city isn't on the device yet, only updates its level data. Everything else is downloaded with its map.
 CommandEnumerator WorldMapMenu::Renew(int cityId, int seconds) {
     const auto content = DataFramework::Get<AddressableManager>();
     const auto city = std::make_shared<CityAddressable>(GetConfiguration().GetCityName(cityId));
@@ -417,7 +422,7 @@ CommandEnumerator WorldMapMenu::Renew(int cityId, int seconds) {
         return !renewal->IsDone();
     });
     content->ReleaseCompleted(*renewal);
-    if (content->HasNewer(*levels)) content->ReleaseAssets(Addressables{levels});   // he has played some of them since the start
+    if (content->HasNewer(*levels)) content->ReleaseAssets(Addressables{levels});   // an older version may be in memory
 }
 
 CommandEnumerator WorldMapMenu::AskForDownload(std::shared_ptr<std::optional<bool>> answer) {
@@ -427,16 +432,16 @@ CommandEnumerator WorldMapMenu::AskForDownload(std::shared_ptr<std::optional<boo
     buttonHold.emplace();
 }
 
-// The city can't be opened: the player is on the world map again, and the next try may take longer.
-void WorldMapMenu::ReturnFrom(bool wasSlow) {
-    if (wasSlow) timeout += moreAfterFailure;
+// Returns to the world map because the city couldn't be opened. If that took too long, the next attempt gets more time.
+void WorldMapMenu::ReturnAfterFailure(bool wasSlow) {
+    if (wasSlow) timeout += addedAfterFailure;
     GetSelected().SetSelectedWorldId(cityBefore);
-    ComeInto();
+    RevealWorldMap();
     if (lastCityId == GetPlayer().GetProgress().GetCurrentWorld().GetWorldId()) GetLevelMap().AwaitOwnCity();
-    GetLevelMap().TellOfMissing(lastCityId);
+    GetLevelMap().ExplainMissingCity(lastCityId);
 }
 
-void WorldMapMenu::ComeInto() {
+void WorldMapMenu::RevealWorldMap() {
     SetShown(true);
     SetBlocked(false);
     SetActivated(true);
@@ -445,11 +450,12 @@ void WorldMapMenu::ComeInto() {
     buttonHold.reset();
 }
 
-// --- An error on the way
+// --- Errors
 
-// Before the curtain is closed, and once it is open again, he is free where he is.
-CommandDelegate WorldMapMenu::Safely(Steps way) {
-    return Commands::Try(std::move(way), [self = Handle(this)] {
+// If `steps` fail, lets the player use the current screen again. While the curtain is closed, OnTransitionAbandoned() handles
+// errors instead.
+CommandDelegate WorldMapMenu::UnblockOnFailure(Steps steps) {
+    return Commands::Try(std::move(steps), [self = Handle(this)] {
         if (!self) return;
         self->SetBlocked(false);
         self->SetActivated(IsActive());
@@ -457,18 +463,19 @@ CommandDelegate WorldMapMenu::Safely(Steps way) {
     });
 }
 
-// Behind it, he is in his city still, or comes here.
-void WorldMapMenu::OnWayLost() {
+// Called when an error has interrupted a sequence while the curtain was closed. Opens the curtain, and shows the city
+// if it is loaded, and the world map otherwise.
+void WorldMapMenu::OnTransitionAbandoned() {
     if (!GetLevelMap().IsActivated()) {
-        Commands::RunOn(FindWay(), *DataFramework::Get<MainThreadDispatcher>());
+        Commands::RunOn(RecoverOnWorldMap(), *DataFramework::Get<MainThreadDispatcher>());
         return;
     }
     GetLevelMap().ShowUI();
     PopupManager::GetInstance().TransitionOut();
 }
 
-CommandEnumerator WorldMapMenu::FindWay() {
-    const CommandLibrary::Token way = PopupManager::GetInstance().HoldWay();
+CommandEnumerator WorldMapMenu::RecoverOnWorldMap() {
+    const CommandLibrary::Token transition = PopupManager::GetInstance().HoldTransition();
     co_yield Zuzivaz::ZuzivazSceneManager::WaitForUnloaded();
     LevelMapBehaviour& map = GetLevelMap();
     map.GetMenuSceneRoot()->SetActive(true);
@@ -484,12 +491,12 @@ CommandEnumerator WorldMapMenu::FindWay() {
         UpdateButtons();
         InstantFocus(GetSelected().GetSelectedWorldId());
     });
-    ComeInto();
+    RevealWorldMap();
     ShowPage();
     PopupManager::GetInstance().ShowErrorPU(Zuzivaz::ErrorType::Unknown);
 }
 
-// He may come from another one.
+// Opens the page with the map.
 bool WorldMapMenu::ShowPage() {
     const auto& bar = BottomUi::GetInstance();
     if (!bar || bar->IsSelected<PageMaps>()) return false;
@@ -497,17 +504,19 @@ bool WorldMapMenu::ShowPage() {
     return true;
 }
 
-// --- Back from a city
+// --- Leaving a city
 
 void WorldMapMenu::CloseCityMap(const Attention& attention, const ProgressStruct& progress) {
-    if (attention) Commands::RunOn(Safely(Return(attention, progress, false)), PopupManager::GetInstance());
+    if (attention) Commands::RunOn(UnblockOnFailure(Return(attention, progress, false)), PopupManager::GetInstance());
 }
 
-void WorldMapMenu::ReloadCity() { Commands::RunOn(Safely(Return(Attention::Take(), {}, true)), PopupManager::GetInstance()); }
+void WorldMapMenu::ReloadCity() {
+    Commands::RunOn(UnblockOnFailure(Return(Attention::Take(), {}, true)), PopupManager::GetInstance());
+}
 
 CommandEnumerator WorldMapMenu::Return(Attention attention, ProgressStruct progress, bool isReloading) {
-    const TimedWay timed("CloseCityMap");
-    CommandLibrary::Token way = PopupManager::GetInstance().HoldWay();
+    const TimedSection timed("CloseCityMap");
+    CommandLibrary::Token transition = PopupManager::GetInstance().HoldTransition();
     if (ShowPage()) attention = Attention::Take();
     attention.Keep(GetLevelMap().Lock());
     GetLevelMap().GetComponent<DogOnMap>()->Remove();
@@ -525,7 +534,8 @@ CommandEnumerator WorldMapMenu::Return(Attention attention, ProgressStruct progr
     }
     SetShown(true);
     UpdateButtons();
-    // Behind the last city one may have come out, and that which he leaves may have been withdrawn.
+    // If the player leaves the festival or a withdrawn city, continue at the furthest city that they can play. That may be a new
+    // city.
     const int current = GetPlayer().GetProgress().GetCurrentWorld().GetWorldId();
     if (!GetConfiguration().GetCity(target)) target = current;
     if (GetSelected().GetSelectedWorldId() != endOfContent && !GetConfiguration().GetSelectedCity()) {
@@ -535,7 +545,7 @@ CommandEnumerator WorldMapMenu::Return(Attention attention, ProgressStruct progr
     const auto* next = progress.newWorldUnlocked ? GetConfiguration().GetNextCity(target) : nullptr;
     const int opening = next ? next->cityId : endOfContent;
     if (next) LoadCitySign(opening);
-    const double deadline = Engine::Clock::GetUnscaledTime() + longestWaitForSign;
+    const double deadline = Engine::Clock::GetUnscaledTime() + maxSignSeconds;
     co_yield Commands::WaitWhile([=, this] {
         const bool isThere = GetCitySign(target) && (opening == endOfContent || GetCitySign(opening));
         return !isThere && Engine::Clock::GetUnscaledTime() < deadline;
@@ -545,25 +555,25 @@ CommandEnumerator WorldMapMenu::Return(Attention attention, ProgressStruct progr
     const auto sign = progress.newWorldUnlocked ? GetCitySign(opening) : nullptr;
     if (sign) sign->PrepareUnlockAnimation();
     co_yield PopupManager::GetInstance().WaitForTransitionOut();
-    way = nullptr;
+    transition = nullptr;
     if (sign) {
-        co_yield WithPatience("UnlockCity", [=, this] { return CommandDelegate(UnlockCity(sign)); });
-        sign->EndUnlockAnimation();   // also if it broke off
+        co_yield WithTimeout("UnlockCity", [=, this] { return CommandDelegate(UnlockCity(sign)); });
+        sign->EndUnlockAnimation();   // in case the animation has failed
     } else if (progress.newWorldUnlocked && opening == endOfContent && !ShowsEndOfContent()) {
         Zuzivaz::ShowNotice(Translate("pu_message_theEnd"), OpenFlags::ShowBGRays);
     }
     SetBlocked(false);
-    attention.GiveBack();
+    attention.ReleaseKept();
     if (sign && opening != endOfContent) DueTutorials::ShowNewCity(*sign);
     attention = {};
     if (isReloading) {
         ReopenCityMap();
-        --openings;   // he hasn't chosen it
+        --openings;   // `openings` only counts cities that the player has opened
     }
 }
 
 CommandEnumerator WorldMapMenu::UnlockCity(Handle<GenericSign> sign) {
-    const CommandLibrary::Token haste = Haste::Offer([] { return !PopupManager::GetInstance().IsPlayerBusy(); });
+    const CommandLibrary::Token fastForward = FastForward::Offer([] { return !PopupManager::GetInstance().IsPlayerBusy(); });
     co_yield Commands::WaitForSeconds(0.5);
     co_yield FocusView(sign->GetIndex());
     co_yield sign->GetUnlockCommands();
@@ -571,7 +581,7 @@ CommandEnumerator WorldMapMenu::UnlockCity(Handle<GenericSign> sign) {
 
 bool WorldMapMenu::OnGoogleBackButtonPressed() {
     if (!GetObject().IsActive()) return true;
-    if (!IsBlocked() && GetComponentInParent<PageMaps>()->IsScrolledIn()) ReopenCityMap();   // else he looks at another page
+    if (!IsBlocked() && GetComponentInParent<PageMaps>()->IsScrolledIn()) ReopenCityMap();   // otherwise another page is visible
     return false;
 }
 

@@ -24,24 +24,26 @@ namespace Zuzivaz {
 struct WorldData;
 }
 
-// The map of all cities, one above the other, each with a sign that is loaded when it comes near the view. A tap leads to
-// the city, once its content is there; who leaves a city comes back here, and sees the next one unlock.
+// The map of all cities, which are arranged from bottom to top. Each city has a sign, which is loaded when it comes near
+// the visible area. A tap on a sign downloads the city and opens it. When the player leaves a city, this map appears again,
+// and shows how the next city is unlocked.
 class WorldMapMenu : public Engine::Component, public IBackButtonListener, public IAddressesRegister {
 public:
     static const Engine::Handle<WorldMapMenu>& GetInstance() { return instance; }
-    static bool IsActive() { return instance && instance->GetObject().IsActive(); }   // it is in front, and no city
+    static bool IsActive() { return instance && instance->GetObject().IsActive(); }   // false while a city is shown
 
-    void OpenCityMap(int cityId);                 // -100: the levels that never end
-    void ReopenCityMap();                         // the one that is selected
-    int GetOpeningCount() const { return openings; }   // who has chosen a city since has seen this map
+    void OpenCityMap(int cityId);                 // -100 opens the Lantern Festival
+    void ReopenCityMap();                         // opens the selected city again
+    int GetOpeningCount() const { return openings; }   // how many times the player has opened a city
 
-    // From a city to this map, which shows what the progress tells.
+    // Returns from a city to this map, and shows the changes in `progress`.
     void CloseCityMap(const Attention& attention, const ProgressStruct& progress = {});
-    void ReloadCity();                            // there is newer content of it
-    // Brings a city's latest version, where a load would be content with an earlier one. That serves on if it doesn't come.
+    void ReloadCity();                            // loads the newest version of the current city
+    // Downloads the latest version of a city. Loading alone would accept an older version that is on the device. If the download
+    // fails, the older version stays usable.
     static CommandLibrary::CommandEnumerator Renew(int cityId, int seconds);
 
-    void LoadCitySign(int cityId);                // unless it is there
+    void LoadCitySign(int cityId);                // does nothing if the sign was loaded already
     Engine::Handle<GenericSign> GetCitySign(int cityId) const;
     Engine::Handle<GenericSign> GetCurrentCitySign() const;
 
@@ -60,7 +62,7 @@ protected:
 private:
     using Steps = CommandLibrary::CommandEnumerator;
 
-    struct Slot {   // by its place on the map, from below
+    struct Slot {   // a place for a city's sign; the keys in `slots` are positions, counted from the bottom
         int id = 0;
         Engine::Handle<LoadingCitySign> loadingCitySign;
         Engine::Handle<GenericSign> loadedCitySign;
@@ -81,18 +83,18 @@ private:
     void Place(Engine::Component& sign, int place) const;
     void PlaceSea(Engine::Transform& sea, int place) const;
 
-    bool SelectOpenCity();                       // whether that is another one
+    bool SelectOpenCity();   // makes sure that the selected city is open; returns true if it had to select another city
     Steps Open(int cityId);
     Steps LoadCity(int cityId, DownloadRef download);
     Steps AskForDownload(std::shared_ptr<std::optional<bool>> answer);
-    void ReturnFrom(bool wasSlow);
-    void ComeInto();
+    void ReturnAfterFailure(bool wasSlow);
+    void RevealWorldMap();
     Steps Return(Attention attention, ProgressStruct progress, bool isReloading);
     Steps UnlockCity(Engine::Handle<GenericSign> sign);
-    CommandLibrary::CommandDelegate Safely(Steps way);
-    void OnWayLost();
-    Steps FindWay();
-    bool ShowPage();                             // whether it wasn't in view
+    CommandLibrary::CommandDelegate UnblockOnFailure(Steps steps);
+    void OnTransitionAbandoned();
+    Steps RecoverOnWorldMap();
+    bool ShowPage();                             // returns true if another page was open
 
     void SetShown(bool isShown);
     void SetActivated(bool isActivated);
@@ -107,7 +109,7 @@ private:
     static Engine::Handle<WorldMapMenu> instance;
 
     Engine::Handle<Engine::ScrollView> scrollRect;
-    Engine::Handle<Engine::Button> backButton;   // to the city that he has come from
+    Engine::Handle<Engine::Button> backButton;   // returns to the city from which the player came
     Engine::Handle<Engine::SceneObject> loadingSignTemplate, comingSoonSignTemplate, endOfContentSignTemplate, seaTemplate;
 
     std::map<int, Slot> slots;
@@ -115,12 +117,12 @@ private:
     Engine::Handle<ComingSoonSign> comingSoonSign;
     Engine::Handle<Engine::Transform> seaBehindEnd;
     bool activated = false;
-    std::vector<CommandLibrary::Token> blocks;       // while a city opens or closes
-    std::optional<Zuzivaz::ButtonHold> buttonHold;   // while a city opens
-    int openings = 0;   // of cities that he has chosen, so far
+    std::vector<CommandLibrary::Token> blocks;       // held while a city opens or closes
+    std::optional<Zuzivaz::ButtonHold> buttonHold;   // blocks all buttons while a city opens
+    int openings = 0;   // see GetOpeningCount()
     int lastCityId = -1;
-    int cityBefore = 0;   // the arrow leads back there
-    int timeout = 0;   // seconds for the data of a city; more after each failure
+    int cityBefore = 0;   // the city that was selected before the last OpenCityMap()
+    int timeout = 0;   // seconds for downloading a city; longer after each failure
 };
 
 }  // namespace Corvex

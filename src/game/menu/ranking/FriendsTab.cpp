@@ -20,7 +20,7 @@ REGISTER_COMPONENT(FriendsTab)
 
 namespace {
 
-constexpr double patience = 60;   // seconds, in which he logs in
+constexpr double loginTimeout = 60;   // in seconds
 
 }  // namespace
 
@@ -74,8 +74,8 @@ Engine::Routine FriendsTab::OnConnectButtonTriggered() {
         end();
         Popup::PopupManager::GetInstance().ShowServerUnreachablePU(ErrorCodes::facebookIsUnreacheable);
     };
-    DataFramework::Get<FBHandler>()->Login(end, tellNetworkError, end);   // the view follows loggedInChanged
-    const double deadline = Engine::Clock::GetUnscaledTime() + patience;
+    DataFramework::Get<FBHandler>()->Login(end, tellNetworkError, end);   // loggedInChanged updates the view
+    const double deadline = Engine::Clock::GetUnscaledTime() + loginTimeout;
     co_await Engine::Until{[=] { return *hasEnded || FBHandler::IsLoggedIn() || Engine::Clock::GetUnscaledTime() >= deadline; }};
 }
 

@@ -7,7 +7,7 @@
 
 namespace Corvex::Zuzivaz {
 
-// The player among his friends at Facebook, or an invitation to connect.
+// Ranks the player and their Facebook friends. Players who aren't logged in to Facebook are invited to log in.
 class FriendsTab : public RankingTab {
 public:
     RankingTabType GetType() const override { return RankingTabType::Friends; }
@@ -22,7 +22,7 @@ private:
     void RebuildView();
     Engine::Routine OnConnectButtonTriggered();
 
-    Engine::Handle<Engine::SceneObject> invitation;   // with the button
+    Engine::Handle<Engine::SceneObject> invitation;   // contains `connectButton`
     Engine::Handle<UI::YieldButton> connectButton;
     Engine::Handle<Engine::Text> connectButtonText;
     Engine::Handle<Engine::SceneObject> loadingIndicator;

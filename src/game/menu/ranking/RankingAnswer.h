@@ -8,10 +8,10 @@
 
 namespace Corvex::Zuzivaz {
 
-// The best of a ranking, and the player's place among all.
+// The first places of a ranking, and the player's own rank.
 template <class Profile>
 struct RankingAnswer {
-    int ownRank = -1;   // from 0; below without one
+    int ownRank = -1;   // starts at 0; -1 without a rank
     std::vector<Profile> items;
 
     static RankingAnswer Read(const Engine::Json& result) {
@@ -22,7 +22,7 @@ struct RankingAnswer {
         }
     }
 
-    // Who isn't listed has his own place, which the list can't tell.
+    // The player's own profile may be added to the end of the list. So its index isn't the player's rank.
     int GetRank(const Profile& profile, int index) const { return profile.IsMine() && ownRank >= 0 ? ownRank : index; }
 };
 

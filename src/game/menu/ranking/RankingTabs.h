@@ -9,11 +9,11 @@ enum class RankingTabType { TopPlayers, TopClubs, Friends };
 
 class RankingTab : public UI::Tab<RankingTabType> {
 public:
-    virtual void Refresh() { Show(); }   // keeps what he has chosen there
+    virtual void Refresh() { Show(); }   // updates the tab, but keeps the player's selection
 };
 class RankingTabToggle : public UI::TabToggle<RankingTabType> {};
 
-// Where there are no clubs, only friends are compared.
+// The tabs of the ranking page. If the configuration disables clubs, only the friends tab is shown.
 class RankingTabsGroup : public UI::TabsGroup<RankingTabType, RankingTab> {
 public:
     void ShowDefaultTab() override;

@@ -41,7 +41,7 @@ bool RankingUserItem::RefreshUserProfile() {
     return true;
 }
 
-// ---
+// --- FacebookFriendItem
 
 void FacebookFriendItem::Describe(Engine::Fields& fields) {
     RankingUserItem::Describe(fields);

@@ -8,10 +8,10 @@
 
 namespace Corvex::Zuzivaz {
 
-// A player in the ranking of all: his level, how far he is behind the last city, and his club.
+// A player in the ranking, with their level and their club.
 class RankingUserItem : public RankedUserItem<FacebookUserProfile> {
 public:
-    void SetFacebookUserProfile(const FacebookUserProfile& profile, int newRankIndex);   // from 0
+    void SetFacebookUserProfile(const FacebookUserProfile& profile, int newRankIndex);   // `newRankIndex` starts at 0
     bool RefreshUserProfile() override;
     void OnInfoButtonTriggered() override { ShowFacebookProfile(userProfile); }
 
@@ -25,10 +25,10 @@ private:
     Engine::Handle<Engine::Text> clubName, eocLevelText;
     Engine::Handle<Engine::SceneObject> eocLevelGO;
     std::vector<Engine::Handle<TextColorOverrider>> textColorOverriders;
-    float heightAboveClub = 0;   // of the name, which stands in the middle without a club
+    float heightAboveClub = 0;   // how far the name is raised if there is a club below it
 };
 
-// A friend, by the name that he has at Facebook, with the stars that friends are ranked by.
+// A Facebook friend. Friends are ranked by the number of their stars.
 class FacebookFriendItem : public RankingUserItem {
 public:
     bool RefreshUserProfile() override;

@@ -39,7 +39,8 @@ void TopClubsTab::OnCreate() {
 void TopClubsTab::Show() { GetAndRebuildRanking(); }
 
 void TopClubsTab::Refresh() {
-    if (globalRankingScrollView->GetObject().IsActive()) GetAndRebuildRanking();   // else he looks at what he has searched for
+    // Only update the ranking. If the tab shows search results, they stay as they are.
+    if (globalRankingScrollView->GetObject().IsActive()) GetAndRebuildRanking();
 }
 
 void TopClubsTab::ShowList(bool ofSearch) {
@@ -47,23 +48,23 @@ void TopClubsTab::ShowList(bool ofSearch) {
     globalRankingScrollView->SetActive(!ofSearch);
 }
 
-std::function<bool()> TopClubsTab::Ask() {
-    return [this, self = Engine::Handle(this), question = ++asked] { return self && question == asked; };
+std::function<bool()> TopClubsTab::BeginRequest() {
+    return [this, self = Engine::Handle(this), request = ++requestCount] { return self && request == requestCount; };
 }
 
 void TopClubsTab::GetAndRebuildRanking() {
-    const auto isAwaited = Ask();
+    const auto isCurrent = BeginRequest();
     DataFramework::Get<AWSCognitoLambda>()->GetRankingAsync(
         RankingZones::Global, RankingTypes::Clubs,
         {.onResult =
-             [this, isAwaited](const Engine::Json& result) {
-                 if (isAwaited()) RebuildRankedView(Answer::Read(result), false);
+             [this, isCurrent](const Engine::Json& result) {
+                 if (isCurrent()) RebuildRankedView(Answer::Read(result), false);
              },
          .onFailure =
-             [this, isAwaited](const ComposedErrorCode& failure) {
-                 if (isAwaited()) {
+             [this, isCurrent](const ComposedErrorCode& failure) {
+                 if (isCurrent()) {
                      loadingIndicator->SetActive(false);
-                     searchButton->SetInteractable(true);   // he may search all the same
+                     searchButton->SetInteractable(true);   // the player can try a search
                  }
                  ClubPage::HandleClubsApiError(failure);
              }});
@@ -78,15 +79,15 @@ void TopClubsTab::OnSearchButtonPressed(const SearchFilter& filter) {
 
     searchScrollView->Clear();
     for (const auto& [id, item] : std::exchange(currentSearchRankedClubItems, {})) item->GetObject().Destroy();
-    const auto isAwaited = Ask();
-    const auto showBest = [this, isAwaited](const ComposedErrorCode& failure) {
+    const auto isCurrent = BeginRequest();
+    const auto showBest = [this, isCurrent](const ComposedErrorCode& failure) {
         ClubPage::HandleClubsApiError(failure);
-        if (isAwaited()) GetAndRebuildRanking();
+        if (isCurrent()) GetAndRebuildRanking();
     };
     DataFramework::Get<AWSCognitoLambda>()->SearchClubs(
         filter, {.onResult =
-                     [this, isAwaited](const std::vector<BasicClubProfile>& clubs) {
-                         if (isAwaited()) RebuildRankedView({.items = clubs}, true);
+                     [this, isCurrent](const std::vector<BasicClubProfile>& clubs) {
+                         if (isCurrent()) RebuildRankedView({.items = clubs}, true);
                      },
                  .onFailure = showBest});
 }

@@ -10,7 +10,7 @@
 
 namespace Corvex::Zuzivaz {
 
-// The best clubs, or those that the player searched for.
+// The best clubs, or the clubs that the player has searched for.
 class TopClubsTab : public RankingTab {
 public:
     RankingTabType GetType() const override { return RankingTabType::TopClubs; }
@@ -27,7 +27,7 @@ protected:
 private:
     using Answer = RankingAnswer<Clubs::BasicClubProfile>;
 
-    std::function<bool()> Ask();   // tells later whether that is still what he waits for
+    std::function<bool()> BeginRequest();   // returns a function that is true until the next request begins
     void GetAndRebuildRanking();
     void RebuildRankedView(Answer ranking, bool isSearchResult);
     void ShowList(bool ofSearch);
@@ -38,7 +38,7 @@ private:
     Engine::Handle<UI::ScrollView> globalRankingScrollView, searchScrollView;
 
     UI::ScrollView::Rows<ClubItem> currentRankedClubItems, currentSearchRankedClubItems;
-    int asked = 0;   // counts the questions
+    int requestCount = 0;
 };
 
 }  // namespace Corvex::Zuzivaz

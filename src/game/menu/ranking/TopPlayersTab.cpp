@@ -52,7 +52,7 @@ void TopPlayersTab::Show() {
 
 const TopPlayersTab::RankingToggle& TopPlayersTab::GetToggleOf(RankingZones zone) const {
     const auto found = std::ranges::find(toggles, zone, &RankingToggle::zone);
-    if (found == toggles.end()) throw std::out_of_range("a zone without a toggle");
+    if (found == toggles.end()) throw std::out_of_range("there is no toggle for this zone");
     return *found;
 }
 

@@ -12,7 +12,7 @@
 
 namespace Corvex::Zuzivaz {
 
-// Who has come furthest, in the world or in the player's country.
+// The players who have come furthest, worldwide or in the player's country.
 class TopPlayersTab : public RankingTab {
 public:
     RankingTabType GetType() const override { return RankingTabType::TopPlayers; }
@@ -49,7 +49,7 @@ private:
 
     std::map<RankingZones, UI::ScrollView::Rows<RankingUserItem>> currentRankedPlayerItems;
     RankingZones rankingZone = RankingZones::Global;
-    std::set<RankingZones> awaitedZones;   // whose answers are on their way
+    std::set<RankingZones> awaitedZones;   // zones that were requested but not answered yet
 };
 
 }  // namespace Corvex::Zuzivaz

@@ -77,7 +77,7 @@ std::vector<TilePosition> AutoPlayer::ReadLog(const std::string& log) {
     for (auto at = log.find(begin); at != std::string::npos; at = log.find(begin, at + 1)) {
         TilePosition& read = positions.emplace_back();
         if (std::sscanf(log.c_str() + at, "TilePosition: X:%d Y:%d Z:%d", &read.x, &read.y, &read.z) == 3) continue;
-        throw std::runtime_error("no position in the replay log: " + log.substr(at, 40));
+        throw std::runtime_error("invalid position in the replay log: " + log.substr(at, 40));
     }
     return positions;
 }

@@ -10,16 +10,17 @@ namespace Corvex::Zuzivaz {
 
 class GameController;
 
-// Plays the level of its controller by itself, wins or loses it at once, and tells about it: for the development menu
-// and for tools that measure levels.
+// Plays the current level automatically, or wins or loses it at once. Used by the development menu, and by tools that
+// measure levels.
 class AutoPlayer : public Engine::Component {
 public:
-    std::string replayLog;   // any text in which the tapped tiles stand: "[TilePosition: X:4 Y:0 Z:1] …"
+    std::string replayLog;   // contains the tiles to tap, for example "[TilePosition: X:4 Y:0 Z:1]"; other text is skipped
 
-    void AutoPlay(float timeScale);                         // moves of its own, or those of the replay log
-    void SampleTile(const TapResult& result, float time);   // shows a move that a tool has made, for so many seconds
+    void AutoPlay(float timeScale);   // taps the tiles in replayLog, or chooses its own moves if replayLog is empty
+    // Shows the result of a move that a tool has made, and then waits for `time` seconds.
+    void SampleTile(const TapResult& result, float time);
 
-    // Only in development builds
+    // These functions only work in development builds.
     void OnWinButtonTriggered(int starAmount);
     void OnLoseButtonTriggered();
     std::string GetDebugText() const;

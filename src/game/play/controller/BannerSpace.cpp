@@ -18,7 +18,7 @@ REGISTER_COMPONENT(BannerSpace)
 
 namespace {
 
-constexpr float margin = 20;   // above the ad
+constexpr float margin = 20;   // space above the ad, in pixels
 constexpr Engine::Vector2 placeWithoutBanner = {0, -50};
 
 Ads::IBannerAdIntegration& GetBanner() { return DataFramework::Get<Ads::IAdProvider>()->GetBanner(); }
@@ -29,7 +29,7 @@ void BannerSpace::Describe(Engine::Fields& fields) {
     AUTHORED(fields, view, bannerAdGO, bottomUIAnchor, bottomTransition);
 }
 
-// Without a list of levels that have none, no level has one.
+// `blocked` lists the levels without ads. An empty list turns off the ads in all levels.
 void BannerSpace::Begin(int absoluteLevelNumber) {
     bannerAdGO->SetActive(false);
     view->SetBannerSize(0);
@@ -92,7 +92,7 @@ void BannerSpace::UpdateBannerSpace(bool isShown) {
 
 void BannerSpace::MakeRoom(float height) {
     view->SetBannerSize(height);
-    GetComponent<GameController>()->FitBoardAgain();
+    GetComponent<GameController>()->RefitBoard();
 }
 
 }  // namespace Corvex::Zuzivaz

@@ -8,11 +8,11 @@ namespace Corvex::Zuzivaz {
 class GameView;
 class InterfaceTransition;
 
-// Keeps room below the board for a banner ad, as long as a level allows one.
+// Shows a banner ad below the board, and moves the interface and the board out of its way. Some levels have no ads.
 class BannerSpace : public Engine::Component {
 public:
-    void Begin(int absoluteLevelNumber);   // a level starts
-    void End();                            // it is over; the next one gets a new ad
+    void Begin(int absoluteLevelNumber);   // call this when a level starts
+    void End();                            // call this when a level has ended; it also loads the ad for the next level
     void ShowBannerAd();
     void Hide();
 
@@ -22,10 +22,10 @@ private:
     void BannerCallback(Ads::BannerResult result);
     void OnBannerLoaded();
     void UpdateBannerSpace(bool isShown);
-    void MakeRoom(float height);   // it stays while the ad is hidden for a moment
+    void MakeRoom(float height);   // fits the board above an ad of this height; the board doesn't move back when the ad is hidden
 
     Engine::Handle<GameView> view;
-    Engine::Handle<Engine::SceneObject> bannerAdGO;   // what lies behind the ad
+    Engine::Handle<Engine::SceneObject> bannerAdGO;   // background of the ad
     Engine::Handle<Engine::Transform> bottomUIAnchor;
     Engine::Handle<InterfaceTransition> bottomTransition;
     bool canShowBannerAds = false;

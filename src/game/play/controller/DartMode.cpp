@@ -23,7 +23,7 @@ using CommandLibrary::Commands;
 
 namespace {
 
-constexpr float whoosh = 0.3f;   // seconds in which a dart is heard to come, before it hits
+constexpr float flySoundDuration = 0.3f;   // the sound starts this many seconds before the dart hits
 
 template <class T>
 bool IsAmong(const T& value, const std::vector<T>& list) {
@@ -34,7 +34,7 @@ bool IsAmong(const T& value, const std::vector<T>& list) {
 
 void DartMode::ExecuteDart() {
     if (executingDart) return End();
-    if (!controller->GetModel()->CanExecute(SpecialType::Dart)) return;   // there would be nothing left to tap
+    if (!controller->GetModel()->CanExecute(SpecialType::Dart)) return;   // no tile can be hit
     StartDart(true);
     controller->GetModel()->DeselectTile();
     controller->GetView()->DeselectAllTiles();
@@ -86,7 +86,7 @@ bool DartMode::ThrowAt(TileView& tile) {
         if (!model.IsTileCompletelyCovered(position)) tile.ShowShake();
         return false;
     }
-    controller->GetPowerUpManager()->TakeDart();
+    controller->GetPowerUpManager()->SpendDart();
     controller->GetTracking().IncreasePowerUpsUsage(SpecialType::Dart);
     const DartSpecialResult result = model.SelectTileToDart(position);
     End();
@@ -109,19 +109,19 @@ void DartMode::PlayDartSpecialResult(const DartSpecialResult& result) {
 CommandLibrary::CommandEnumerator DartMode::Fly(DartSpecialResult result) {
     const CommandLibrary::Token flight = flying.Hold();
     controller->FreezeTime();
-    CommandLibrary::Token stillness(nullptr, [held = controller->BlockInput(), of = controller](void*) {
-        if (of) Engine::Guard([&] { of->UnfreezeTime(); }, "when a dart has hit");
+    CommandLibrary::Token timeStop(nullptr, [block = controller->BlockInput(), controller = controller](void*) {
+        if (controller) Engine::Guard([&] { controller->UnfreezeTime(); }, "while resuming the time after a dart");
     });
     const bool isTeddyOrShirt = !result.matchResult;
     const auto target = controller->FindTileView(isTeddyOrShirt ? *result.teddyOrShirt : *result.matchResult->tileA);
     if (target) controller->GetGameUI()->StartDartEffect(target->GetTransform(), isTeddyOrShirt);
-    co_yield Commands::WaitForSeconds(GameUIManager::dartHitsTime - whoosh);
+    co_yield Commands::WaitForSeconds(GameUIManager::dartHitsTime - flySoundDuration);
     AudioController::GetInstance().PlayAudio(SoundEffectType::DartFly);
-    co_yield Commands::WaitForSeconds(whoosh);
+    co_yield Commands::WaitForSeconds(flySoundDuration);
 
     AudioController::GetInstance().PlayAudio(SoundEffectType::DartTileBreak);
     if (result.matchResult) Hit(result.matchResult);
-    stillness = nullptr;
+    timeStop = nullptr;
     co_yield Commands::WaitForSeconds(GameUIManager::DartFallsTime);
 
     AudioController::GetInstance().PlayAudio(SoundEffectType::DartRemove);

@@ -12,19 +12,19 @@ namespace Corvex::Zuzivaz {
 class GameController;
 class TileView;
 
-// The dart is a power-up in two steps: its button lifts the tiles that it can hit above a dark background, and a tap on
-// one of them throws it. Only then is it taken from the player: the button pressed again puts it away.
+// The dart is a power-up that is used in two steps. Its button highlights the tiles that the dart can hit, and a tap on one
+// of these tiles throws the dart. The dart is only used up when it is thrown. Pressing the button again cancels the throw.
 class DartMode : public Engine::Object {
 public:
     explicit DartMode(GameController& controller) : controller(controller) {}
 
     bool IsOn() const { return executingDart; }
     void ExecuteDart();
-    bool ThrowAt(TileView& tile);   // false: the dart can't hit it
-    void End();                     // without a throw
+    bool ThrowAt(TileView& tile);   // returns false if the dart can't hit this tile
+    void End();                     // turns the mode off, and removes the highlights
 
     void PlayDartSpecialResult(const DartSpecialResult& result);
-    bool IsPlaying() const { return flying.IsHeld(); }   // the dart flies
+    bool IsPlaying() const { return flying.IsHeld(); }   // true while the dart is flying or falling
 
 private:
     void StartDart(bool executeDart);
@@ -36,7 +36,7 @@ private:
     Engine::Handle<GameController> controller;
     bool executingDart = false;
     CommandLibrary::Holders flying;
-    std::vector<Engine::Handle<TileView>> modifiedSortingOrderTiles;   // above the background
+    std::vector<Engine::Handle<TileView>> modifiedSortingOrderTiles;   // tiles that are drawn above the dark background
 };
 
 }  // namespace Corvex::Zuzivaz

@@ -27,7 +27,8 @@ constexpr std::array FreeHintAbsoluteLevelNumbers = {2, 3};
 void Hints::PlayHintSpecialResult(const HintSpecialResult& result) {
     AudioController::GetInstance().PlayAudio(SoundEffectType::SpecialHint);
     hintSpecialResult = result;
-    if (controller->CanUse(SpecialType::Hint)) UpdateHint(false);   // else all that it could show is lit
+    // CanUse() returns false if there is nothing left to highlight.
+    if (controller->CanUse(SpecialType::Hint)) UpdateHint(false);
 }
 
 void Hints::UpdateHint(bool bySpecial) {

@@ -7,25 +7,27 @@ namespace Corvex::Zuzivaz {
 
 class GameController;
 
-// Groups of tiles that are highlighted, one after another. A hint asks for some; one comes by itself in the first
-// levels to who hesitates.
+// Highlights groups of matching tiles, one group after another. A hint highlights a certain number of groups. In the first
+// levels, players who hesitate get a free hint.
 class Hints : public Engine::Object {
 public:
     explicit Hints(GameController& controller) : controller(controller) {}
 
     void PlayHintSpecialResult(const HintSpecialResult& result);
-    void UpdateHint(bool bySpecial);   // after each match: the next group, or with a special none until it is over
+    // Call UpdateHint() after each match. It highlights the next group, unless a bomb, a storm or a dart has made the match
+    // (`bySpecial`). After the last match of a bomb or a storm, call UpdateAfterSpecial() to highlight a group again.
+    void UpdateHint(bool bySpecial);
     void UpdateAfterSpecial();
 
     const TileList& GetCurrentTiles() const { return currentHighlightedTiles; }
     TileList EndHighlightingOfCurrentTiles(bool showAnimation, bool forceEnd);
-    void ShowAgain(const TileList& tiles);   // in place of those that are highlighted, unless one has gone
+    void ShowAgain(const TileList& tiles);   // does nothing if one of the tiles is gone or blocked
 
-    // A dart puts its own highlights in their place.
+    // Call these functions before and after a dart is used, because the dart has its own highlights.
     void Interrupt();
     void Resume();
 
-    // Time that passes without a move
+    // --- Help for players who haven't made a match for a while
     void UpdateFreeHint(float deltaTime);
     void UpdateWobble(float deltaTime);
     void RestartFreeHintTimer() { freeHintTimer = 0; }
@@ -33,11 +35,11 @@ public:
 
 private:
     void HighlightTiles(TileList tiles);
-    bool AreAllThere(const TileList& tiles) const;   // and free to be matched
+    bool AreAllThere(const TileList& tiles) const;   // true if all tiles are on the board and can be matched
 
     Engine::Handle<GameController> controller;
     TileList currentHighlightedTiles;
-    TileList copyOfCurrentlyHighlightedTiles;   // shown again when the special that ended them is over
+    TileList copyOfCurrentlyHighlightedTiles;   // tiles to highlight again after a bomb or a storm
     HintSpecialResult hintSpecialResult;
     bool remainingHighlightAfterDart = false;
     float freeHintTimer = 0;

@@ -42,7 +42,7 @@
 #include "game/state/trees/UserSettings.h"
 #include "game/tutorials/FTUEManager.h"
 #include "game/widgets/effects/SnowGlobeItem.h"
-#include "game/widgets/input/Haste.h"
+#include "game/widgets/input/FastForward.h"
 #include "game/words/ChallengeType.h"
 
 namespace Corvex::Zuzivaz {
@@ -58,7 +58,7 @@ constexpr const char* LocOutOfTime = "game_outOfTime";
 constexpr double LevelFinishedDelay = 1.2;
 constexpr double snowGlobeDuration = 2.6833334;
 constexpr double tileBonusDelay = 0.1;
-constexpr float minClearanceOfRetry = 33;   // who leaves earlier has not really tried
+constexpr float minRetryClearance = 33;   // in percent; quitting counts as a retry if more tiles were cleared
 constexpr std::size_t minFaceTilesForShuffle = 5;
 
 LevelSetting& GetRecord(const GameController& controller) {
@@ -75,7 +75,7 @@ void LeaveLevel(const GameController& controller, LeaveLevelType type) {
 }  // namespace
 
 void LevelEnd::CheckGameState() {
-    Engine::Guard([this] { RecordWin(); }, "while a win is written down");
+    Engine::Guard([this] { RecordWin(); }, "while recording a win");
     controller->StartRoutine(UpdateGameStateAfterQueue());
 }
 
@@ -87,7 +87,7 @@ void LevelEnd::RecordWin() {
     win = WonLevel(*controller).Record();
     DataFramework::Get<Challenges>()->ApplyDailyChallengeProgress();
     TrackLevelEnded(LevelCompletedResultState::Won, &win->progress);
-    GetPlayer().BeginSaving();
+    GetPlayer().SaveInBackground();
 }
 
 Engine::Routine LevelEnd::UpdateGameStateAfterQueue() {
@@ -107,12 +107,12 @@ void LevelEnd::UpdateGameStateResult() {
 
 void LevelEnd::Win() {
     winQueueTriggered = true;
-    end = controller->BlockInput();
-    haste = Haste::Offer([] { return !PopupManager::GetInstance().IsPlayerBusy(); });
+    inputBlock = controller->BlockInput();
+    fastForward = FastForward::Offer([] { return !PopupManager::GetInstance().IsPlayerBusy(); });
     controller->Enqueue(Commands::Do([this] { controller->StartRoutine(LevelWon()); }));
 }
 
-// The model has counted them already.
+// Shows the extra score for the tiles that are left after a win. The model has already added it to its own score.
 void LevelEnd::PlayGetScoreForLeftTiles(TileList tilesLeftOnWin) {
     if (tilesLeftOnWin.empty()) return;
     std::ranges::stable_sort(tilesLeftOnWin, std::greater(),
@@ -133,7 +133,7 @@ void LevelEnd::PlayGetScoreForLeftTiles(TileList tilesLeftOnWin) {
 }
 
 Engine::Routine LevelEnd::LevelWon() {
-    RecordWin();   // unless that is done: a tester may win without a last match
+    RecordWin();   // for wins from the debug menu; other wins are already recorded
     controller->GetCamera().ZoomOut(controller->GetCamera().GetLevelWonZoomOutDuration());
     controller->FreezeTime();
     const auto retryCount = controller->GetStart().GetSnowGlobeRetryCount();
@@ -144,7 +144,7 @@ Engine::Routine LevelEnd::LevelWon() {
         co_await Engine::Seconds{snowGlobeDuration};
     }
 
-    haste = nullptr;   // he sees that he has won
+    fastForward = nullptr;   // the celebration can't be fast-forwarded
     controller->StepFTUE(FTUEGameState::Won);
     controller->GetScene().wonParticles->SetActive(true);
     AudioController::GetInstance().PlayAudio(SoundEffectType::ConfettiExplosion);
@@ -158,7 +158,8 @@ Engine::Routine LevelEnd::LevelWon() {
         if (!particles) return;
         for (const auto& emitter : particles->GetComponentsInChildren<Engine::ParticleEmitter>()) emitter->Stop();
     };
-    DataFramework::Get<Challenges>()->ApplyDailyChallengeProgress();   // what his last tiles have brought since
+    // Adds the progress from matches that were still being shown when the win was recorded.
+    DataFramework::Get<Challenges>()->ApplyDailyChallengeProgress();
     controller->GetGameUI()->ResetComboCounter();
     controller->GetScene().bannerSpace->End();
     PopupManager::GetInstance().ShowPU<PopupWinCeremony>(OpenFlags::ClearStack | OpenFlags::ShowBGRays, data);
@@ -169,13 +170,13 @@ void LevelEnd::RunOutOfTime() { Lose(LocOutOfTime); }
 
 void LevelEnd::Lose(std::string message) {
     lostTriggered = true;
-    controller->GetDart().End();   // his time ran out while he aimed
+    controller->GetDart().End();   // time may run out while the player is aiming a dart
     controller->FreezeTime();
     controller->Enqueue(Commands::Do([this, message] { controller->StartRoutine(ShowLostSequence(message)); }));
 }
 
 Engine::Routine LevelEnd::ShowLostSequence(std::string message) {
-    end = controller->BlockInput();
+    inputBlock = controller->BlockInput();
     controller->FreezeTime();
     controller->ZoomOut();
     DataFramework::Get<OOMWithExtraBoosterManager>()->PrepareOOMConfig(continueUsedCounts);
@@ -226,7 +227,7 @@ SpecialType LevelEnd::ChooseContinueType() const {
 
 void LevelEnd::OnContinueAccepted(SpecialType continueType) {
     lostTriggered = false;
-    end = nullptr;
+    inputBlock = nullptr;
     ++continueUsedCounts;
     controller->ZoomToBoard(false);
     controller->GetPowerUpManager()->UpdatePrices();
@@ -253,7 +254,7 @@ void LevelEnd::QuitLevel() {
     lostTriggered = true;
     const auto clearance = controller->GetModel()->GetBoardClearancePercentage();
     SeedChoice::Log(fmt::format("Board Clearance Percentage is : {}", clearance));
-    if (clearance > minClearanceOfRetry) CountRetry();
+    if (clearance > minRetryClearance) CountRetry();
     LevelLost(LevelCompletedResultState::Cancelled);
 }
 
@@ -308,13 +309,15 @@ void LevelEnd::ShowLevelQuitWarning() {
     const bool costsMore = !LosingContentArea::GetItems(losingContent).empty();
     data.locaIdText = losingContent.costsLife ? (costsMore ? "pu_quitLevel_warning" : "pu_leaveLevel_text")
                                               : (costsMore ? "pu_continue_warning" : "pu_leaveLevel_free");
-    if (losingContent.isTileSetMode) data.locaIdText = "pu_leaveLevel_onlyTry";   // dearer than a life
+    // In the tile set event, the player would lose their only try, not just a life.
+    if (losingContent.isTileSetMode) data.locaIdText = "pu_leaveLevel_onlyTry";
     data.onOption1 = [self = Engine::Hold(this)] { self->QuitLevel(); };
     data.onOption2 = data.onBackButton = [self = Engine::Hold(this)] {
         if (!PopupManager::GetInstance().GetPopup<PopupPause>()) self->controller->ShowBannerAd();
         if (const auto question = PopupManager::GetInstance().GetPopup<PopupAbortLevel>()) question->ClosePU();
     };
-    if (!controller->IsFrozen()) {   // else he comes from the pause, or has yet to begin
+    // Time is already frozen if the player comes from the pause menu, or hasn't made the first move yet.
+    if (!controller->IsFrozen()) {
         controller->FreezeTime();
         data.onClose = [self = Engine::Handle(this)] {
             if (self && self->controller && !self->lostTriggered) self->controller->UnfreezeTime();

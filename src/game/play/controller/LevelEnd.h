@@ -20,10 +20,8 @@ class GameController;
 
 enum class LevelCompletedResultState { Won, Lost, Cancelled };
 
-// Finds out after each move whether the level is over, and ends it: with a win and all that it brings, with an offer to
-// go on, or because the player leaves. The board has decided; this plays it and writes it down.
-//
-// A win is written down and saved at once: who closes the game while the last tiles still fly has won all the same.
+// Ends the level when the player has won, lost or quit. Players who have lost can get an offer to continue. A win is recorded and
+// saved at once. So the player keeps it even if they close the game while the last tiles are still flying.
 class LevelEnd : public Engine::Object {
 public:
     explicit LevelEnd(GameController& controller) : controller(controller) {}
@@ -33,9 +31,9 @@ public:
     void RunOutOfMoves();
     void RunOutOfTime();
     bool IsWon() const { return winQueueTriggered; }
-    void PrepareOffers();   // for who will run out of moves
+    void PrepareOffers();   // loads the offers for players who run out of moves
 
-    // Answers to the popups
+    // --- Choices in popups
     void OnContinueAccepted(SpecialType continueType);
     void OnContinueDeclined();
     void ShowLevelQuitWarning();
@@ -56,14 +54,14 @@ private:
     void TrackLevelEnded(LevelCompletedResultState state, const ProgressStruct* levelProgress);
 
     Engine::Handle<GameController> controller;
-    std::optional<WinPuData> win;   // as it was written down
+    std::optional<WinPuData> win;   // empty until the win is recorded
     bool winQueueTriggered = false;
     bool lostTriggered = false;
-    CommandLibrary::Token end;     // no tile takes a tap, unless he goes on
-    CommandLibrary::Token haste;   // until his win is celebrated
+    CommandLibrary::Token inputBlock;    // held after the last move; released if the player continues
+    CommandLibrary::Token fastForward;   // lets a tap fast-forward the animations between the last match and the celebration
     int continueUsedCounts = 0, continueShownCounts = 0;
     std::shared_ptr<OutOfMovesOffers> offers = std::make_shared<OutOfMovesOffers>();
-    LosingContent losingContent;   // as the player was last told
+    LosingContent losingContent;   // what the player loses by giving up; updated before a popup shows it
 };
 
 }  // namespace Corvex::Zuzivaz

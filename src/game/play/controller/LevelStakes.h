@@ -6,7 +6,7 @@ namespace Corvex::Zuzivaz {
 
 class GameController;
 
-// What the player loses by giving up now.
+// Finds out what the player would lose by giving up the level now.
 class LevelStakes {
 public:
     explicit LevelStakes(const GameController& controller) : controller(controller) {}

@@ -31,7 +31,7 @@
 #include "game/state/trees/UserProgress.h"
 #include "game/tournaments/LeaderboardBehaviour.h"
 #include "game/tutorials/FTUEManager.h"
-#include "game/widgets/input/Haste.h"
+#include "game/widgets/input/FastForward.h"
 
 namespace Corvex::Zuzivaz {
 
@@ -55,7 +55,8 @@ void LevelStart::Begin() {
     Commands::RunOn(Commands::Try(ShowBoard(), [self = Engine::Hold(this)] { self->Cancel(); }), *controller);
 }
 
-// A board that can't be shown costs him nothing. Once it is there, he may play.
+// Called if the start of the level fails. Players can still play the board if it is visible. Otherwise they return to the
+// map and get their boosters back.
 void LevelStart::Cancel() {
     if (isBoardThere) {
         playingStartAnim = false;
@@ -65,10 +66,12 @@ void LevelStart::Cancel() {
 }
 
 void LevelStart::GiveUp(const LevelData& level, LevelContext& context) {
-    PreLevelBoosters::GiveBack(level, context);
-    FTUEManager::GetInstance()->EndFTUE();   // it waits for the board
-    const CommandLibrary::Token way = PopupManager::GetInstance().HoldWay();
-    PopupManager::GetInstance().TransitionIn(Popup::TransitionType::Bushes);   // which is lost at once
+    PreLevelBoosters::RefundBoosters(level, context);
+    FTUEManager::GetInstance()->EndFTUE();   // a tutorial may be waiting for the board
+    // Cover the screen, and release the token while the screen is still covered. SceneTransition then reports that the change of
+    // scenes was abandoned, and WorldMapMenu opens a map.
+    const CommandLibrary::Token transition = PopupManager::GetInstance().HoldTransition();
+    PopupManager::GetInstance().TransitionIn(Popup::TransitionType::Bushes);
 }
 
 std::optional<int> LevelStart::FindSnowGlobeRetryCount() const {
@@ -81,21 +84,22 @@ std::optional<int> LevelStart::FindSnowGlobeRetryCount() const {
     return record.GetMaxScore() < 1 ? std::optional(record.GetLoses()) : std::nullopt;
 }
 
-// He only watches, and a tap takes that to its end.
-CommandLibrary::Token LevelStart::HoldPlayer() const {
+// Ignores taps on tiles. A tap fast-forwards the animations instead, unless a tutorial or a popup is open.
+CommandLibrary::Token LevelStart::BlockTaps() const {
     const auto isWatched = [] {
         const auto popup = PopupManager::GetInstance().GetCurrentPopup();
         return !FTUEManager::GetInstance()->IsRunning() && (!popup || dynamic_cast<PopupStageBannerFirstWins*>(popup.Get()));
     };
     return std::make_shared<std::pair<CommandLibrary::Token, CommandLibrary::Token>>(controller->BlockInput(),
-                                                                                     Haste::Offer(isWatched));
+                                                                                     FastForward::Offer(isWatched));
 }
 
 CommandEnumerator LevelStart::ShowBoard() {
     TimeLogger::Log("GameController.StartLevel StartQueue Start");
-    CommandLibrary::Token way = PopupManager::GetInstance().HoldWay();
-    intro = HoldPlayer();
-    if (!PopupManager::GetInstance().IsCovered()) co_yield Commands::WaitForSeconds(0.5);   // to take leave of the last board
+    CommandLibrary::Token transition = PopupManager::GetInstance().HoldTransition();
+    intro = BlockTaps();
+    // A short pause between the previous board and the new one.
+    if (!PopupManager::GetInstance().IsCovered()) co_yield Commands::WaitForSeconds(0.5);
 
     controller->ShowBannerAd();
     controller->GetGameUI()->InterfaceShow();
@@ -108,8 +112,9 @@ CommandEnumerator LevelStart::ShowBoard() {
     co_yield Commands::WaitForFrames(2);
     PopupManager::GetInstance().TransitionOut();
     isBoardThere = true;
-    way = nullptr;
-    UserDataBehaviour& userData = GetPlayer();   // from here on, there is something to lose
+    transition = nullptr;
+    // The level only counts as started, and only costs a life, once the board is visible.
+    UserDataBehaviour& userData = GetPlayer();
     userData.GetProgress().HandleLevelStart(*controller->GetLevelContext(), *controller->GetCurrentLevel());
     userData.GetConsumables().HandleLevelStart(userData.GetConsumables().GetUnlimitedHeartsActive());
     controller->GetMoves().PlayUpdateBoardResult(controller->GetModel()->UpdateBoard());
@@ -126,7 +131,7 @@ void LevelStart::OnTilesMovedIn() {
 void LevelStart::BeginLesson() {
     controller->GetPowerUpManager()->TryStartFTUEonStart(*controller->GetCurrentLevel(), controller->GetModel()->GetBoosters());
     controller->StepFTUE(FTUEGameState::LevelStart);
-    if (FTUEManager::GetInstance()->IsRunning()) intro = nullptr;   // it needs him
+    if (FTUEManager::GetInstance()->IsRunning()) intro = nullptr;   // the tutorial needs the player's taps
 }
 
 bool LevelStart::IsIntroHeldUp() const {
@@ -137,14 +142,14 @@ bool LevelStart::IsIntroHeldUp() const {
 
 CommandEnumerator LevelStart::ShowPossibleEffectsAndAnimations() {
     TimeLogger::Log("GameController.StartLevel ShowPossibleEffectsAndAnimations Start");
-    co_yield Commands::WaitWhile([this] { return playingStartAnim; });   // a banner would lie over it
+    co_yield Commands::WaitWhile([this] { return playingStartAnim; });   // the first-win banner would cover the tutorial
     BeginLesson();
     co_yield Commands::WaitWhile([this] { return IsIntroHeldUp(); });
 
-    if (!intro) intro = HoldPlayer();
+    if (!intro) intro = BlockTaps();
     const GameModel& model = *controller->GetModel();
     if (Contains(model.GetBoosters(), BoostTypes::Storm) && model.HasStormAffectedTiles()) co_yield PlayStorm();
-    if (model.GetGameState() == GameState::Won) co_return Stop();   // by the storm, and the board flies off
+    if (model.GetGameState() == GameState::Won) co_return Stop();   // the storm has already won the level
     if (!model.GetBoosters().empty()) {
         const auto isPlaying = std::make_shared<bool>(true);
         controller->GetView()->ReplaceToBoosterTilesAnimation([isPlaying] { *isPlaying = false; });
@@ -180,7 +185,7 @@ CommandEnumerator LevelStart::PlayLuckyStreak() {
     animator->GetObject().SetActive(false);
 }
 
-// The first level teaches by a tutorial of its own.
+// Highlights all tiles that can be matched, if the player has a highlight booster. The first level has a tutorial instead.
 void LevelStart::ShowHighlight() {
     const auto& boosters = controller->GetModel()->GetBoosters();
     const bool isFirstLevel = controller->GetCurrentLevel()->absoluteLevelNumber == 1 && !controller->IsTileSetMode();

@@ -12,20 +12,21 @@ class GameController;
 class LevelData;
 struct LevelContext;
 
-// Brings a level onto the screen: the tiles fly in behind the curtain that opens, boosters act, and then the player may
-// tap.
+// Shows a new level: the curtain opens, the tiles fly in, boosters take effect, and then the player can tap tiles.
 class LevelStart : public Engine::Object {
 public:
     explicit LevelStart(GameController& controller) : controller(controller) {}
 
     void Begin();
-    void Stop() { intro = nullptr; }   // he leaves, or has won
-    static void GiveUp(const LevelData& level, LevelContext& context);   // it can't begin, costs him nothing, and he comes to a map
-    std::optional<int> GetSnowGlobeRetryCount() const { return snowGlobeRetryCount; }   // as long as a first win is worth more
+    void Stop() { intro = nullptr; }   // call this if the level ends during the intro
+    // For levels that can't start: gives back the player's boosters, and returns to a map.
+    static void GiveUp(const LevelData& level, LevelContext& context);
+    // How often the player has lost this level. Empty if a win earns no points in the first-wins tournament.
+    std::optional<int> GetSnowGlobeRetryCount() const { return snowGlobeRetryCount; }
 
 private:
     std::optional<int> FindSnowGlobeRetryCount() const;
-    CommandLibrary::Token HoldPlayer() const;
+    CommandLibrary::Token BlockTaps() const;
     CommandLibrary::CommandEnumerator ShowBoard();
     void Cancel();
     void OnTilesMovedIn();
@@ -41,7 +42,7 @@ private:
     Engine::Handle<GameController> controller;
     std::optional<int> snowGlobeRetryCount;
     bool isBoardThere = false, playingStartAnim = true;
-    CommandLibrary::Token intro;   // no tile takes a tap meanwhile
+    CommandLibrary::Token intro;   // ignores taps on tiles during the intro
 };
 
 }  // namespace Corvex::Zuzivaz

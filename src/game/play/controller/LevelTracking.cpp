@@ -47,7 +47,7 @@ std::optional<int> CountMatches(const GameModel& model) {
     return tiles.empty() ? std::nullopt : std::optional(static_cast<int>(tiles.size()));
 }
 
-// Whether the player has each souvenir that the level can give.
+// Whether the player already has every souvenir that this level can give.
 bool HasAllItems(const GameController& controller) {
     const WorldLevelIndex index = controller.GetCurrentLevel()->worldLevelIndex;
     WorldSetting& world = GetPlayer().GetProgress().GetWorld(index.worldIndex);
@@ -76,14 +76,14 @@ WorldSetting& GetSelectedWorld() {
     return userData.GetProgress().GetWorld(userData.GetNonPersistent().GetSelectedWorldId());
 }
 
-// What was written down about the level.
+// Adds the player's record in this level.
 void DescribeRecord(AnalyticsLevelData& data, LevelSetting& record) {
     data.SetStarred(record.GetStarCount())
         .SetLosses(record.GetLoses())
         .SetWorldStarCount(GetSelectedWorld().GetWorldStarCount());
 }
 
-// The tournaments that the player can take part in.
+// Adds the IDs of the tournaments that the player can take part in.
 void DescribeTournaments(AnalyticsLevelData& data) {
     using SetId = AnalyticsLevelData& (AnalyticsLevelData::*)(std::optional<int>);
     constexpr std::pair<TournamentTypes, SetId> kinds[] = {
@@ -98,7 +98,7 @@ void DescribeTournaments(AnalyticsLevelData& data) {
     }
 }
 
-// What a won level counts for, as it was written down.
+// Adds the points that the player has earned for tournaments by winning this level.
 void DescribeTournamentScores(AnalyticsLevelData& data, LevelSetting& record, const ProgressStruct* progress) {
     const auto tournaments = DataFramework::Get<LeaderboardBehaviour>();
     const auto counts = [&](TournamentTypes type) { return tournaments->GetTournament(type).CanParticipate(); };
@@ -107,7 +107,7 @@ void DescribeTournamentScores(AnalyticsLevelData& data, LevelSetting& record, co
         data.SetRedStarCount(score.GetScore()).SetRedStarTournamentId(score.GetId());
     }
     if (counts(TournamentTypes::UserFirstWins)) {
-        // The level may have counted for the one before.
+        // Don't use the ID in the player's record: it may belong to the previous tournament.
         data.SetFirstWinsTournamentId(tournaments->GetTournament(TournamentTypes::UserFirstWins).GetEventId())
             .SetFirstWinsTournamentLevelScore(progress ? progress->firstWinsScore : std::nullopt);
     }
@@ -130,7 +130,7 @@ void LevelTracking::LevelStarted(const GameController& controller, const SeedCho
         DescribeChoice(data, controller);
         DescribeTournaments(data);
         GetAnalytics().FireLevelStarted(std::move(data));
-    }, "while the start of a level is reported");
+    }, "while reporting the start of a level");
 }
 
 void LevelTracking::LevelCompleted(LevelCompletedResultState state, const GameController& controller,
@@ -156,10 +156,10 @@ void LevelTracking::LevelCompleted(LevelCompletedResultState state, const GameCo
             case LevelCompletedResultState::Cancelled: GetAnalytics().FireLevelCancelled(std::move(data)); break;
         }
         DataFramework::Get<Challenges>()->TrackDailyChallengeProgresses();
-    }, "while the end of a level is reported");
+    }, "while reporting the end of a level");
 }
 
-void LevelTracking::CountUndoUsedInARow() { mostUndoInARow = std::max(mostUndoInARow, ++undoInARow); }
+void LevelTracking::CountUndoUsedInARow() { maxUndoInARow = std::max(maxUndoInARow, ++undoInARow); }
 
 AnalyticsLevelData LevelTracking::Describe(const GameController& controller) const {
     const LevelData& level = *controller.GetCurrentLevel();
@@ -214,7 +214,7 @@ std::string LevelTracking::DescribeLuckyStreak(int worldIndex) const {
     return fmt::format("{}[{}]", streak.GetLuckyStreakLevel(), fmt::join(streak.GetCurrentRewards(), ", "));
 }
 
-// Why the board is as hard as it is.
+// Adds the data that explain how difficult the board is.
 void LevelTracking::DescribeChoice(AnalyticsLevelData& data, const GameController& controller) const {
     const LevelData& level = *controller.GetCurrentLevel();
     const GameModel& model = *controller.GetModel();
@@ -262,7 +262,7 @@ void LevelTracking::DescribeRound(AnalyticsLevelData& data, const GameController
         .SetShufflePowerUpsUsed(count(powerUpsUsed, SpecialType::Shuffle))
         .SetUndoPowerUpsUsed(count(powerUpsUsed, SpecialType::Undo))
         .SetDartPowerUpsUsed(count(powerUpsUsed, SpecialType::Dart))
-        .SetUndoCountInARow(mostUndoInARow)
+        .SetUndoCountInARow(maxUndoInARow)
         .SetWatermarksInLevel(model.GetLevelWatermarkCount())
         .SetCollectedWatermarks(model.GetCollectedWatermarks());
 }

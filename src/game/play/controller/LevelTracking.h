@@ -22,25 +22,26 @@ namespace AnalyticsDataDispatching {
 
 struct AnalyticsLevelData;
 
-// Tells analytics how a round began and how it ended, and counts what happens between. A round is one attempt at a level;
-// going on with a lost one doesn't end it. Nothing that fails in here keeps a level from starting or ending.
+// Reports the start and the end of each round to analytics, and counts what happens in between. A round is one attempt
+// at a level. It continues if the player loses and pays to go on. If reporting fails, the error is logged, and the
+// level isn't affected.
 class LevelTracking {
 public:
     void LevelStarted(const Zuzivaz::GameController& controller, const Zuzivaz::SeedChoice& choice);
     void LevelCompleted(Zuzivaz::LevelCompletedResultState state, const Zuzivaz::GameController& controller,
-                        const ProgressStruct* levelProgress);   // which only a win has
+                        const ProgressStruct* levelProgress);   // levelProgress is null unless the level was won
 
-    void Update(double deltaTime) { runningTime += deltaTime; }   // while the player can play
+    void Update(double deltaTime) { runningTime += deltaTime; }   // counts the playing time, without pauses
     void IncreasePowerUpsUsage(Zuzivaz::SpecialType type) { ++powerUpsUsed[type]; }
     void IncreaseContinueShown(int amount) { continueShown += amount; }
     void IncreaseContinueCount(Zuzivaz::SpecialType type) { ++continuesUsed[type]; }
     void CountUndoUsedInARow();
     void ResetUndoCountInARow() { undoInARow = 0; }
 
-    const vn::analytics::event::UUID& GetCurrentUUID() const { return currentUUID; }   // of the round
+    const vn::analytics::event::UUID& GetCurrentUUID() const { return currentUUID; }   // identifies the current round
 
 private:
-    // What start and end tell alike, as it is at that moment.
+    // Collects the data that are reported both at the start and at the end of a round.
     AnalyticsLevelData Describe(const Zuzivaz::GameController& controller) const;
     std::string DescribeLuckyStreak(int worldIndex) const;
     void DescribeChoice(AnalyticsLevelData& data, const Zuzivaz::GameController& controller) const;
@@ -48,12 +49,12 @@ private:
 
     vn::analytics::event::UUID currentUUID;
     std::shared_ptr<const Zuzivaz::SeedChoice> choice;
-    std::string luckyStreakLevel;   // as the round began: "3[Bomb, Bunny]"
+    std::string luckyStreakLevel;   // at the start of the round, for example "3[Bomb, Bunny]"
 
     double runningTime = 0;
     std::map<Zuzivaz::SpecialType, int> powerUpsUsed, continuesUsed;
     int continueShown = 0;
-    int undoInARow = 0, mostUndoInARow = 0;
+    int undoInARow = 0, maxUndoInARow = 0;
 };
 
 }  // namespace AnalyticsDataDispatching

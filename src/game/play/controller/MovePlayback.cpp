@@ -35,7 +35,7 @@ namespace {
 
 constexpr double FreeTeddyTilePreWaitDuration = 0.5;
 constexpr double FreeLuggageTilePreWaitDuration = 0.5;
-constexpr int openTrunkDepth = 5;   // luggage lies above it
+constexpr int openTrunkDepth = 5;   // in layers, including the luggage in the trunk
 
 bool HasPlayedPossibleMatchFTUE() { return FTUEManager::GetInstance()->HasPlayedFTUE<PossibleMatchFTUE>(); }
 
@@ -118,7 +118,8 @@ void MovePlayback::PlayMatchResult(const MatchResultRef& result, const std::opti
     controller->WaitForSampler();
 }
 
-// The partner of a darted tile may still be held down. Then it stays, with the dart in it, until it is free.
+// A dart removes the tile that it hits and a matching tile. If the matching tile is blocked, it stays on the board until it
+// is free, with a dart in it.
 void MovePlayback::PlayMatchResultDart(const MatchResultRef& result) {
     PlayUpdateComboCounter(result->comboCount, false);
     AddScore(result->score);
@@ -216,7 +217,7 @@ void MovePlayback::PlayLeaving(TileView& tile, CommandLibrary::CommandRoutine ef
 }
 
 CommandEnumerator MovePlayback::PlayFreedSingleTileScore(Engine::Handle<TileView> tile, int score) {
-    if (score > 0) {   // a darted tile was counted when it was hit
+    if (score > 0) {   // the score is 0 for darted tiles, because they were counted when the dart hit
         co_yield Commands::PlayAudio(SoundEffectType::BonusScoreForTilesLeft);
         AddScore(score);
     }

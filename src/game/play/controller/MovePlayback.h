@@ -16,8 +16,8 @@ class GameController;
 class TileView;
 struct MatchEffectData;
 
-// Shows what came of a move. The model has changed already; here its results become calls of the tiles' views and of
-// the interface, and commands in the controller's queue for all that must happen one after another.
+// Shows the result of a move. The model has already changed at this point. This class updates the tiles on the screen and
+// the interface. Effects that must be shown one after another are added to the controller's command queue.
 class MovePlayback : public Engine::Object {
 public:
     explicit MovePlayback(GameController& controller) : controller(controller) {}
@@ -25,8 +25,8 @@ public:
     void PlayTileResult(const TapResult& result);
     void PlayUpdateBoardResult(const UpdateBoardResult& result);
 
-    // Matches by the player's own taps can be taken back. Those of a storm come faster and faster: the multiplier is
-    // that of the usual time.
+    // Describes a match that was made by a bomb or a storm. The player can't undo such matches. `multiplier` shortens the
+    // match effect: 1 is the usual duration, 0 the shortest. A storm uses it to make its matches faster and faster.
     struct BySpecial {
         SpecialType specialType = SpecialType::None;
         std::optional<float> multiplier = {};
@@ -35,9 +35,9 @@ public:
     void PlayMatchResult(const MatchResultRef& result, const std::optional<BySpecial>& bySpecial = {});
     void PlayMatchResultDart(const MatchResultRef& result);
 
-    void UpdateAllViews();   // after tiles have come back
+    void UpdateAllViews();   // call this after tiles have returned to the board
     void AddScore(int amount);
-    void ReduceScore(int amount);   // as it is shown: the model keeps its own
+    void ReduceScore(int amount);   // for undo; reduces the displayed score, but not the score in the model
     void PlayUpdateComboCounter(const ComboCounterResult& result, bool includeSound);
     void PlayUpdatePossibleMatch();
     void FreezeLowPossibleMatchIndication(bool freeze);
@@ -48,7 +48,7 @@ private:
     void PlayResult(const SpecialTileResult& result);
     void PlayResult(const MatchTileResult& result);
 
-    // What a board does by itself once tiles are free
+    // Show the side effects of a move, for example a teddy that has become free and leaves the board.
     void PlayFreeTeddyResult(const FreeTeddyResult& result, bool isFirstTeddy);
     void PlayFreeDartedResult(const FreeDartResult& result);
     void PlayOpenTrunkResult(const TrunkResult& result);

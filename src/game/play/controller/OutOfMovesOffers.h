@@ -14,8 +14,8 @@ namespace Corvex::Zuzivaz {
 
 class PopUpImmediateOffer;
 
-// Offers for who runs out of moves and has no shuffle. They are prepared while he plays, so that he need not wait for
-// them.
+// Offers for players who run out of moves and have no shuffle. They are loaded while the level is being played, so that the
+// player doesn't have to wait for them.
 class OutOfMovesOffers : public Engine::Object {
 public:
     using OfferGroups = std::vector<Engine::Handle<Offers::BaseOfferGroup>>;
@@ -28,8 +28,8 @@ private:
     void Close();
     static void OnConsumed(bool isBought);
 
-    std::vector<Engine::Handle<PopUpImmediateOffer>> offers;   // out of view
-    int loads = 0;                                             // what an earlier one brings is too late
+    std::vector<Engine::Handle<PopUpImmediateOffer>> offers;   // loaded, but not visible
+    int loads = 0;   // number of LoadOOMOffers() calls; lets an older call notice that a newer one has started
 };
 
 }  // namespace Corvex::Zuzivaz

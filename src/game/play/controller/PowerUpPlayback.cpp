@@ -24,7 +24,7 @@
 #include "game/popups/banners/PopupStageBanner.h"
 #include "game/popups/framework/PopupManager.h"
 #include "game/tutorials/FTUEManager.h"
-#include "game/widgets/input/Haste.h"
+#include "game/widgets/input/FastForward.h"
 
 namespace Corvex::Zuzivaz {
 
@@ -38,7 +38,7 @@ namespace {
 
 constexpr const char* LocShuffling = "game_shuffling";
 constexpr float bombVolume = 0.6f;
-constexpr int slowingStormMatches = 10;   // those after them take the shortest time
+constexpr int slowStormMatches = 10;   // from the eleventh match on, all matches have the shortest duration
 constexpr double stormLeadIn = 0.6666667, stormLeadOut = 0.8333333;
 
 }  // namespace
@@ -90,9 +90,9 @@ CommandEnumerator PowerUpPlayback::PlayStorm(StormSpecialResult result) {
     playingStormEffects = false;
 }
 
-// The first matches take their time, later ones ever less.
+// Returns the factor for MatchEffect::GetDuration(). It gets smaller from match to match.
 float PowerUpPlayback::GetStormMultiplier(int index, int count) const {
-    const int last = std::min(count, slowingStormMatches) - 1;
+    const int last = std::min(count, slowStormMatches) - 1;
     if (index > last) return 0;
     const float position = last == 0 ? 1 : static_cast<float>(last - index) / static_cast<float>(last);
     return controller->GetScene().stormEffectCurv.Evaluate(position);
@@ -103,11 +103,12 @@ void PowerUpPlayback::BeginMatches() {
     controller->GetGameUI()->PauseComboCounterFalldown(true);
 }
 
+// Shows one of the matches that a bomb or a storm has made, and updates the goals.
 void PowerUpPlayback::PlayMatch(const Matches& matches, int index, const MovePlayback::BySpecial& special) {
     if (controller->GetEnd().IsWon()) return;
     controller->GetMoves().PlayMatchResult(matches[index], special);
 
-    // The model has already cleared all matches. The goals count each match when it is shown.
+    // The model has already removed the tiles of all matches. Until a match is shown, the displayed goals still include its tiles.
     const auto countTilesToCome = [&](TileType type) {
         const auto isOfType = [type](const MatchResultRef& match) { return match->tileA->GetType() == type; };
         return 2 * static_cast<int>(std::count_if(matches.begin() + index + 1, matches.end(), isOfType));
@@ -146,14 +147,14 @@ void PowerUpPlayback::EnqueueShuffle() {
     controller->GetMoves().PlayUpdateBoardResult(controller->GetModel()->ClearDartedTiles());
     controller->Enqueue(Commands::Try(Shuffle(), [self = Engine::Hold(this)] {
         self->waitingForShuffle = false;
-        self->controller->Enqueue(self->Shuffle());   // it has been paid for
+        self->controller->Enqueue(self->Shuffle());   // try again, because the player has paid for the shuffle
     }));
 }
 
 CommandEnumerator PowerUpPlayback::Shuffle() {
     Assert::IsFalse(waitingForShuffle, "!WaitingForShuffle");
     waitingForShuffle = true;
-    const CommandLibrary::Token haste = Haste::Offer([] {
+    const CommandLibrary::Token fastForward = FastForward::Offer([] {
         const auto popup = PopupManager::GetInstance().GetCurrentPopup();
         return !FTUEManager::GetInstance()->IsRunning() && (!popup || dynamic_cast<PopupStageBanner*>(popup.Get()));
     });
@@ -186,10 +187,10 @@ CommandEnumerator PowerUpPlayback::Shuffle() {
 void PowerUpPlayback::PlayResult(const ShuffleSpecialResult&) {
     const auto boosters = DataFramework::Get<OOMWithExtraBoosterManager>();
     if (boosters->IsOOMWithExtraBoosterEnabled()) boosters->AddBoosters(*controller->GetModel());
-    ShowBoardAnew();
+    RecreateTiles();
 }
 
-void PowerUpPlayback::ShowBoardAnew() {
+void PowerUpPlayback::RecreateTiles() {
     newTiles = controller->BlockInput();
     controller->GetGameUI()->CompleteShuffleEffect();
     controller->GetModel()->UpdateTileNeighbours();
@@ -212,7 +213,8 @@ void PowerUpPlayback::OnShuffledTilesMovedIn() {
 }
 
 void PowerUpPlayback::OnBoosterTilesSwitched() {
-    controller->GetMoves().PlayUpdateBoardResult(controller->GetModel()->UpdateBoard());   // other tiles may be free now
+    // Shuffling may have set different tiles free.
+    controller->GetMoves().PlayUpdateBoardResult(controller->GetModel()->UpdateBoard());
     newTiles = specialCam = nullptr;
     controller->CheckGameState();
 }

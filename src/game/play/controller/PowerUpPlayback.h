@@ -11,15 +11,15 @@ namespace Corvex::Zuzivaz {
 
 class GameController;
 
-// Shows what specials do, whether the player used a power-up, took a special tile or brought a booster.
+// Shows the effects of power-ups, special tiles and boosters. In names, "special" means any of them.
 class PowerUpPlayback : public Engine::Object {
 public:
     explicit PowerUpPlayback(GameController& controller) : controller(controller) {}
 
-    void PlaySpecialResult(const SpecialResult& result);   // nothing before it can be undone any more
+    void PlaySpecialResult(const SpecialResult& result);   // afterwards, earlier matches can't be undone
     void EnqueueShuffle();
     void AddHighlightBoost();
-    void ShowBoardAnew();   // its tiles move in as the model has them
+    void RecreateTiles();   // recreates all tiles on the screen from the model
 
     bool IsPlayingStormEffects() const { return playingStormEffects; }
 
@@ -45,11 +45,12 @@ private:
     void OnBoosterTilesSwitched();
 
     Engine::Handle<GameController> controller;
-    std::vector<std::pair<TilePosition, TrunkViewData>> trunkData;   // of open trunks, while their views are made anew
+    // Open trunks and their content, kept while the tiles on the screen are recreated.
+    std::vector<std::pair<TilePosition, TrunkViewData>> trunkData;
     bool playingStormEffects = false;
     bool waitingForShuffle = false;
-    CommandLibrary::Token newTiles, highlight;   // no tile takes a tap until they are shown
-    CommandLibrary::Token specialCam;            // draws the shuffle
+    CommandLibrary::Token newTiles, highlight;   // ignore taps on tiles while the tiles fly in, or are highlighted
+    CommandLibrary::Token specialCam;            // keeps the special camera on while tiles are shuffled
 };
 
 }  // namespace Corvex::Zuzivaz

@@ -20,12 +20,12 @@
 namespace Corvex::Zuzivaz {
 namespace {
 
-// How the player's record of a level changes the chance that he should have.
-struct BaseStart {
+// How likely the player should be to win the level. This depends on their earlier attempts.
+struct BaseDifficulty {
     bool alreadyWon = false, retryThresholdReached = false;
     TargetWinChance target;
 
-    explicit BaseStart(LevelData& level) {
+    explicit BaseDifficulty(LevelData& level) {
         auto& userData = GetPlayer();
         auto& world = userData.GetProgress().GetWorld(userData.GetNonPersistent().GetSelectedWorldId());
         auto& record = world.GetLevels()[level.worldLevelIndex.levelIndex];
@@ -38,7 +38,8 @@ struct BaseStart {
     }
 };
 
-// A booster makes levels easier until it has helped to win some; from then on less and less.
+// Returns by how much a booster raises the chance to win. Players who have already won many levels with this booster get
+// less, and finally nothing.
 float GetBoosterGain(const BoostWinChanceGainDefinition& definition, const std::vector<BoostTypes>& boosters) {
     const auto boost = Engine::FromName<BoostTypes>(definition.boost);
     if (!boost || std::ranges::find(boosters, *boost) == boosters.end()) return 0;
@@ -81,7 +82,7 @@ SeedChoice SeedChoice::Choose(LevelData& level, const LevelContext& context) {
         choice.winChance = tileSet->winChance;
         choice.targetDifficultySource = "tileSetLevelSetUpDifficulty";
     } else if (const auto* endOfContent = dynamic_cast<const EOCLevelContext*>(&context)) {
-        const BaseStart base(level);
+        const BaseDifficulty base(level);
         choice.retryThresholdReached = base.retryThresholdReached;
         choice.winChance = base.target.winChance / endOfContent->difficultyFactor;
         choice.seed = level.seedIntervals.GetRandomSeedForWinChance(choice.winChance);
@@ -90,7 +91,7 @@ SeedChoice SeedChoice::Choose(LevelData& level, const LevelContext& context) {
         choice.seed = context.testSeed;
         choice.targetDifficultySource = "TestLevelSetUpDifficulty";
     } else {
-        const BaseStart base(level);
+        const BaseDifficulty base(level);
         const LevelSeed drawn =
             level.GetSeedForLevel(base.retryThresholdReached, base.alreadyWon, true, base.target.isZeroBucketDrawn);
         choice.seed = drawn.seed;
@@ -135,7 +136,8 @@ void SeedChoice::Log(const std::string& reason) {
 
 void SeedChoice::LogDecision() const {
     if (!logsDecisions) return;
-    Engine::Log::Info("Seed {} with win chance {:.2f}: wanted {:.2f} ({}), changed by {:+.2f}; then {:.2f} ({}). Zero bucket drawn: {}; retry threshold reached: {}",
+    Engine::Log::Info("Seed {} with win chance {:.2f}: wanted {:.2f} ({}), changed by {:+.2f}; then {:.2f} ({}). "
+                      "Zero bucket drawn: {}; retry threshold reached: {}",
                       seed.seed, seed.winChance, winChance, targetDifficultySource, winChanceChange, secondTargetDifficulty,
                       secondTargetDifficultySource, zeroBucketDrawn, retryThresholdReached);
 }

@@ -9,29 +9,31 @@ namespace Corvex::Zuzivaz {
 class LevelData;
 struct LevelContext;
 
-// The seed that a level is played with, and how it came to be this one.
+// The seed that a level is played with, and the reasons why this seed was chosen.
 struct SeedChoice {
     Seed seed;
-    bool retryThresholdReached = false;   // enough was lost to make it easier
-    float winChance = 0;                  // that it was chosen for
-    std::string zeroBucketDrawn =
-        "-1, -1";   // whether chance gave a board that was never won: asked first, and for this seed
+    bool retryThresholdReached = false;   // the player has lost often enough to get an easier board
+    float winChance = 0;                  // how likely the player should be to win, without the changes by ModifyWinChance()
+    // Results of two random draws that can select a board that was never won in tests: "1" if they did, otherwise "0". The first
+    // draw affects winChance, the second secondTargetDifficulty. "-1, -1" if there were no draws.
+    std::string zeroBucketDrawn = "-1, -1";
     std::string targetDifficultySource = "None";
 
     std::string secondTargetDifficultySource = "None";
     float secondTargetDifficulty = 0;
-    float winChanceChange = 0;   // by boosters, gold and welcome gifts
+    float winChanceChange = 0;   // sum of the changes by boosters, by the player's gold and by WelcomeWagonManager
     bool welcomeWagonActive = false;
-    bool isModified = false;   // drawn again because of that
+    bool isModified = false;   // true if ModifyWinChance() was allowed to replace the seed, even if it didn't
 
-    // The kind of the context decides.
+    // Chooses a seed. The type of `context` decides how.
     static SeedChoice Choose(LevelData& level, const LevelContext& context);
-    static int GetRetryThreshold(const LevelData& level);   // losses; none if it is negative
+    // Number of lost attempts after which the level gets easier. If the number is negative, the level never gets easier.
+    static int GetRetryThreshold(const LevelData& level);
 
-    // Draws it again if the player's boosters and goods change the chance that he should have.
+    // Chooses another seed if boosters, the player's gold or WelcomeWagonManager change the chance to win.
     void ModifyWinChance(const LevelData& level, const LevelContext& context);
 
-    static inline bool logsDecisions = false;   // for testers
+    static inline bool logsDecisions = false;   // can be turned on in the debug menu
     static void Log(const std::string& reason);
     void LogDecision() const;
 };

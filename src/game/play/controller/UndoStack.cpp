@@ -144,7 +144,8 @@ void UndoStack::UndoCloseTrunkResult(const TrunkResult& result) {
     controller->IncreaseProgress(ChallengeType::Trunks, -1);
     UndoTile(result.tile);
     const auto view = controller->FindTileView<TrunkTileView>(*result.tile);
-    if (view && result.tile->As<TrunkTileModel>()->isOpen) view->OpenTrunk();   // not if the match had opened it, too
+    // Show the trunk open. If the undone match had opened it, isOpen is already false again.
+    if (view && result.tile->As<TrunkTileModel>()->isOpen) view->OpenTrunk();
     controller->GetMoves().ReduceScore(result.score);
 }
 

@@ -11,16 +11,16 @@ class GameController;
 class TileView;
 struct MatchEffectData;
 
-// The matches that the player can take back, one at a time. While the tiles of one still fly, none is taken back: it
-// would be the one before, or tiles would fly both ways. Whatever changes the board in another way empties the stack.
+// The matches that the player can undo, one at a time. While matched tiles are still flying, undo is disabled. Any other
+// change of the board, for example a shuffle, removes all matches from the stack.
 class UndoStack : public Engine::Object {
 public:
     explicit UndoStack(GameController& controller) : controller(controller) {}
 
     void Expect(const MatchResultRef& match) { matchesInFlight.push_back(match); }
-    void Store(const MatchResultRef& match);       // not if the stack was emptied meanwhile
+    void Store(const MatchResultRef& match);   // ignored if SetUndoUnavailable() was called after Expect()
     void Land(const MatchResultRef& match) { std::erase(matchesInFlight, match); }
-    void AddTarget(MatchEffectData& data) const;   // the undo button, where the player can see what comes back first
+    void AddTarget(MatchEffectData& data) const;   // makes the matched tiles fly to the undo button
 
     bool CanUndo() const { return matchesInFlight.empty() && !savedMatches.empty(); }
     void ExecuteUndo();
@@ -28,7 +28,7 @@ public:
     void UpdateButton(bool doAnimation) const;
 
 private:
-    // Each undoes what the board did by itself after the match.
+    // These functions undo the side effects of a match. For example, they bring back a teddy that has left the board.
     void UndoUpdateBoardResult(const UpdateBoardResult& result);
     void UndoFreeTeddyResult(const FreeTeddyResult& result);
     void UndoFreeDartedResult(const FreeDartResult& result);
@@ -41,7 +41,7 @@ private:
     void OnTilesAreBack(const MatchResult& match);
 
     Engine::Handle<GameController> controller;
-    std::vector<MatchResultRef> savedMatches;   // newest last
+    std::vector<MatchResultRef> savedMatches;   // the newest match is at the end
     std::vector<MatchResultRef> matchesInFlight;
 };
 

@@ -26,7 +26,7 @@ using Assertions::Assert;
 
 namespace {
 
-constexpr const char* DefaultIndex = "-1";   // of the points for any other number of tries
+constexpr const char* DefaultIndex = "-1";   // key of the default, for numbers of tries that aren't listed
 
 int FindPoints(int tries) {
     const auto& points = DataFramework::Get<GameConfigBehaviour>()->GetUI().firstWinsTournaments.pointsPerTry;
@@ -118,7 +118,7 @@ void WonLevel::CountForMicroEvents() {
     if (watermarks >= 1) MicroEventSetting::ProgressFor(MicroEvent::Goal::CollectWatermarks, watermarks);
 }
 
-// Of the event that plays three levels in a row.
+// Records a won level of the tile set event. The event consists of three levels in a row.
 void WonLevel::PlayTileSetLevel() {
     progress.playedTileSetEventLevel = true;
     userData.GetSettings().ResetTilesetLevel();
@@ -138,7 +138,8 @@ void WonLevel::UnlockNext() {
     if (before.maxScore <= 0 && progress.closedGateReached) progress.closedGateReachedJustNow = true;
 }
 
-// What is better than before counts in rankings. At the end of content the whole state is sent instead.
+// Reports a new best score to the server, and counts it for tournaments. After the last city, sends the player's complete
+// state instead.
 void WonLevel::ReportScore() {
     const int newBlueStars = GetRunningScore(record, TournamentTypes::UserBlueStar) - before.blueStars;
     controller.IncreaseProgress(ChallengeType::BlueStars, std::max(newBlueStars, 0));
@@ -165,16 +166,17 @@ void WonLevel::RecordFirstWin() {
     progress.firstWinsScore = points;
 }
 
-// The next one may be known already, but nobody takes part in it before it begins.
+// Registers the player for the tournament, if it has already begun.
 void WonLevel::Participate(TournamentTypes type) {
     const TournamentHandler& tournament = GetTournament(type);
-    tournament.GetLocalScore();   // counted anew, for all who only look at what was counted last
+    tournament.GetLocalScore();   // updates the cached score, which other classes read
     TournamentSetting& setting = userData.GetSettings().GetTournamentSetting(type);
-    const bool isNew = setting.GetLastParticipatedId() != tournament.GetEventId();   // or lower, once they are numbered anew
+    // Don't use `<` here, because a new series of tournaments may start with a lower ID.
+    const bool isNew = setting.GetLastParticipatedId() != tournament.GetEventId();
     if (isNew && tournament.CanParticipate()) setting.SetLastParticipatedId(tournament.GetEventId());
 }
 
-// A level of the map brings the stars that are new, others all of theirs.
+// Counts the stars of a won level for daily challenges and events. On the map, stars that the player already had don't count.
 void WonLevel::CountStars() {
     const bool isOfMap = controller.GetCurrentLevel()->levelContext == typeid(LevelContext);
     const int earned = isOfMap ? std::max(stars - before.stars, 0) : stars;

@@ -13,8 +13,8 @@ namespace Corvex::Zuzivaz {
 
 class GameController;
 
-// Writes a won level into the player's records and into the events that count wins, and tells the ceremony what
-// changed.
+// Records a won level in the player's progress and in the events that count wins. Returns what has changed, for the popup
+// that celebrates the win.
 class WonLevel {
 public:
     explicit WonLevel(const GameController& controller);
@@ -22,7 +22,7 @@ public:
     WinPuData Record();
 
 private:
-    // What the map showed of the level. An event's level, or a developer's, has nothing there.
+    // The player's results in this level, before or after the win. Stars and scores are 0 for levels that don't count for the map.
     struct Records {
         int stars = 0, worldStars = 0, blueStars = 0, maxScore = 0;
         int winCount = 0, loses = 0;

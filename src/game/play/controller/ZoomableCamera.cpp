@@ -22,16 +22,16 @@ namespace {
 
 constexpr double startDelay = 0.65;
 constexpr double minZoomOutDuration = 0.01;
-constexpr float bigBoardHeight = 15;   // half tiles
+constexpr float bigBoardHeight = 15;   // in half tiles
 
 }  // namespace
 
-// The cells that tiles take up. As layers are drawn a little aside of each other, the height of those at the left and
-// upper edges counts, too.
+// The area that the tiles cover, and the layers of the tiles at its left and upper edges. These layers matter because each
+// layer is drawn with a small offset.
 struct ZoomableCamera::Extent {
     Vector2 min = Vector2(std::numeric_limits<float>::max());
     Vector2 max = Vector2(std::numeric_limits<float>::lowest());
-    Vector2 lowestZ = min, highestZ = max;   // at the left edge, and at the upper one
+    Vector2 lowestZ = min, highestZ = max;   // layers of tiles: x at the left edge, y at the upper edge
 
     explicit Extent(const TileList& tiles) {
         for (const TileRef& tile : tiles) {

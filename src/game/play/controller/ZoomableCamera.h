@@ -10,18 +10,19 @@ namespace Corvex::Zuzivaz {
 class GameModel;
 class GameView;
 
-// The camera of the board. It comes closer as the board gets smaller, but never farther away than where the scene has
-// it.
+// The camera of the board. It zooms in when the board gets smaller. It never zooms out further than its default, which is
+// set in the scene.
 class ZoomableCamera {
 public:
-    void Init();      // where the scene has it
-    void Restore();   // there, at once
+    void Init();      // stores the camera's current position and size as the default
+    void Restore();   // returns to the default at once
 
-    // Frames the tiles that are left, unless it already does. At the start of a level it waits for them to come.
+    // Moves the camera so that all remaining tiles are visible and as large as possible. At the start of a level, it first
+    // waits until the tiles have flown in.
     void ZoomToBoard(const GameModel& model, const GameView& view, bool onStart);
-    void ZoomOut(double duration);   // goes on whatever becomes of the level
+    void ZoomOut(double duration);   // returns to the default within `duration` seconds, even if the level ends meanwhile
     bool HasBoard() const { return currentTargetOrthograpicSize > 0; }
-    void ForgetBoard();              // so that the next zoom moves in any case
+    void ForgetBoard();   // makes sure that the next ZoomToBoard() moves the camera
     void Update(double deltaTime) const { zoomQueue.Update(deltaTime); }
     void Stop() { zoomQueue = {}; }
 
@@ -44,15 +45,15 @@ private:
     CommandLibrary::CommandDelegate MoveTo(float size, Engine::Vector3 localPosition, double duration) const;
 
     Engine::Handle<Engine::Camera> camera;
-    float maxZoomModifier = 0.85f;         // the closest, as a share of the scene's size
-    float orthographicSizeBuffer = 0.6f;   // around the tiles
+    float maxZoomModifier = 0.85f;         // size of the visible area at the closest zoom, relative to the default
+    float orthographicSizeBuffer = 0.6f;   // margin around the tiles
     float zoomDuration = 1;
-    float safeAreaY = 1.55f;   // for the interface above and below
+    float safeAreaY = 1.55f;   // space for the interface above and below the board
     float levelWonZoomOutDuration = 0.5f, levelLostZoomOutDuration = 0.2f;
     Engine::Vector3 cameraOffsetForBigLevels = {0, 0.15f, 0};
 
     Properties defaults;
-    Engine::Vector3 currentTargetBoardSize = {0, 0, 0};   // half tiles and layers
+    Engine::Vector3 currentTargetBoardSize = {0, 0, 0};   // in half tiles and layers
     float currentTargetOrthograpicSize = 0;
     CommandLibrary::CommandQueue zoomQueue;
 };

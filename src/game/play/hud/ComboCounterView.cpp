@@ -62,7 +62,8 @@ void ComboCounterView::SetFill(float fill) {
     glowLine->GetTransform().SetLocalEuler({0, 0, -360 * fill});
 }
 
-// A level begins with x1. In a lucky streak the boost's animation raises it from there.
+// Pass `newBoosts` at the start of a level. The display then starts with x1, even if a lucky streak has raised the multiplier: the
+// animation of the streak counts up from x1.
 void ComboCounterView::ResetComboCounter(std::optional<Boosts> newBoosts) {
     const bool isNewLevel = newBoosts.has_value();
     if (isNewLevel) boosts = std::move(*newBoosts);

@@ -14,26 +14,26 @@ namespace Corvex::Zuzivaz {
 
 struct ComboCounterResult;
 
-// Shows the score's multiplier and, as a ring that drains, how long it still holds. The board's counter decides both.
+// Shows the multiplier of the score, and a ring that drains until the multiplier is lost. ComboCounterModel decides both.
 //
-// The ring and the button have a queue each: a new match drops the ring's old movement at once, but each change of the
-// multiplier is seen.
+// The ring and the button with the multiplier have separate queues. A new match stops the ring's current animation at once,
+// but the button shows every change of the multiplier, one after another.
 class ComboCounterView : public Engine::Component {
 public:
-    using Boosts = std::vector<BoostTypes>;   // of the level
+    using Boosts = std::vector<BoostTypes>;   // boosters that are active in the level
 
-    static inline Engine::Event<> comboAnimationEnded;   // the combo is over, or the level
+    static inline Engine::Event<> comboAnimationEnded;   // raised when the combo is over, and when the counter is reset
 
-    void ResetComboCounter(std::optional<Boosts> newBoosts = {});   // with them, a level starts
+    void ResetComboCounter(std::optional<Boosts> newBoosts = {});   // `newBoosts` is only passed at the start of a level
     void UpdateComboCounter(const ComboCounterResult& result, bool includeSound, float volume);
     void SetOneMultiplierBack();
     void ClearAssets() { comboButtonsSprites.clear(); }
 
-    void PlayPossibleAnimation(std::function<void()> callback);   // of a lucky streak, if the level has one
-    void BoostAnimationIncrease(int multiplier);                  // called by that animation
+    void PlayPossibleAnimation(std::function<void()> callback);   // plays the animation of a lucky streak, if the level has one
+    void BoostAnimationIncrease(int multiplier);                  // called by the animation of the lucky streak
 
-    bool isPaused = false;           // all of it stands still
-    bool isFallDownPaused = false;   // the ring stays full
+    bool isPaused = false;           // stops all animations
+    bool isFallDownPaused = false;   // keeps the ring from draining
 
     void Describe(Engine::Fields& fields) override;
 
@@ -50,18 +50,18 @@ private:
     void OnExpired(int multiplier);
     void EnqueueComboButtonEffect(int newMultiplier, double delay);
 
-    Engine::Handle<Engine::Image> comboGraphic;   // the ring …
-    Engine::Handle<Engine::Image> glowLine;       // … and the glow at its moving edge
-    Engine::Handle<Engine::Image> comboEffect;    // turns behind the button from x2 on
+    Engine::Handle<Engine::Image> comboGraphic;   // the ring
+    Engine::Handle<Engine::Image> glowLine;       // glow at the moving end of the ring
+    Engine::Handle<Engine::Image> comboEffect;    // turns behind the button while the multiplier is above 1
     Engine::Handle<Engine::Text> comboText;
     std::vector<Engine::SpriteRef> comboButtonsSprites;
     Engine::Handle<Engine::Transform> comboButtonParent;
-    Engine::Handle<Engine::Image> comboButton1, comboButton2;   // the second fades in over the first
+    Engine::Handle<Engine::Image> comboButton1, comboButton2;   // comboButton2 fades in over comboButton1
     Engine::Handle<Engine::Animator> comboBoostAnimator;
 
     Boosts boosts;
-    std::optional<CommandLibrary::CommandQueue> queue;   // of the ring: none before the first match
-    CommandLibrary::CommandQueue queuePersistent;        // of the button
+    std::optional<CommandLibrary::CommandQueue> queue;   // animates the ring; empty before the first match
+    CommandLibrary::CommandQueue queuePersistent;        // animates the button
     int lastMultiplier = 1;
 };
 

@@ -51,7 +51,7 @@ void GameUIManager::OnCreate() {
     };
 }
 
-// Clear of notches, which narrow screens have.
+// On narrow screens, moves the interface out of the way of notches.
 void GameUIManager::ResizeUI() {
     if (!CanvasScalerInitializer::HasAbnormRes()) return;
     const auto raise = [](Transform& part, float by) {
@@ -61,7 +61,7 @@ void GameUIManager::ResizeUI() {
     raise(*lowerUI, CanvasScalerInitializer::GetBottomOffset());
 }
 
-// --- A level
+// --- Level
 
 void GameUIManager::ResetGameUI(const LevelData& levelData, const std::vector<BoostTypes>& boosts) {
     score->ResetStars(levelData.GetStarScores(), levelData);
@@ -93,7 +93,7 @@ void GameUIManager::SetActiveGoal(GoalDefinitions type, bool active) {
     effect.SetTimer(goalUI->GetTimeGoal());
 }
 
-// --- What it only passes on
+// --- Goals, score and combo
 
 void GameUIManager::UpdateGoalValue(GoalDefinitions type, const std::string& value) {
     goalUI->UpdateGoalValue(type, value);
@@ -118,7 +118,7 @@ Engine::Vector3 GameUIManager::GetScorePlace() const { return score->GetTransfor
 Engine::Vector3 GameUIManager::GetSpinCoinTargetPos() const { return spinCurrency->GetTransform().GetPosition(); }
 void GameUIManager::TriggerSpinCurrencyAnimation(const std::string& amount) { spinCurrency->UpdateAmountText(amount); }
 
-// --- What slides
+// --- Sliding in and out
 
 bool GameUIManager::IsInited() const { return uiTransition->IsInited(); }
 

@@ -32,32 +32,33 @@ class TimedLevelEffect;
 enum class GoalDefinitions;
 struct ComboCounterResult;
 
-// The interface around the board. Whoever runs a level tells it everything, and it passes that on to the part that
-// shows it. It also slides its parts in and out, and plays what a power-up does to the whole screen.
+// The interface around the board. It passes changes on to the parts that display them, slides these parts in and out, and
+// plays the full-screen effects of power-ups.
 //
-// There are two cameras. The main one follows the board; the special one stands still and shows only effects, while
-// there are some.
+// There are two cameras. The main camera follows the board. The special camera doesn't move. It only draws effects, and is
+// turned off when there are none.
 class GameUIManager : public Engine::Component, public IResizable {
     template <class T> using Handle = Engine::Handle<T>;
 
 public:
-    static constexpr float dartHitsTime = 2.283f;            // seconds after a dart sets off
-    static constexpr float DartFallsTime = 0.8f;             // from there until it is gone
-    static constexpr int BaseSortingForDart = 30500;         // interface parts that stay bright while a dart is aimed …
-    static constexpr int BaseSortingForDartTiles = 30010;    // … and what its targets add to their sorting order
+    static constexpr float dartHitsTime = 2.283f;   // seconds from the start of the effect until the dart hits
+    static constexpr float DartFallsTime = 0.8f;    // seconds from the hit until the dart has disappeared
+    // Sorting order of the interface parts that stay bright while the player aims a dart.
+    static constexpr int BaseSortingForDart = 30500;
+    static constexpr int BaseSortingForDartTiles = 30010;   // added to the sorting order of tiles that the dart can hit
 
-    // A level
+    // --- Level
     void ResetGameUI(const LevelData& levelData, const std::vector<BoostTypes>& boosts);
     void SetActive(bool activate);
     void ClearAssets();
 
-    // Goals
+    // --- Goals
     void SetActiveGoal(GoalDefinitions type, bool active);
     void UpdateGoalValue(GoalDefinitions type, const std::string& value);
     void UpdateGoalValue(GoalDefinitions type, int value);
     void UpdateTime(Extension::TimeSpan span);
 
-    // Score and combo
+    // --- Score and combo
     void IncreaseScore(int amount);
     void ReduceScore(int amount);
     void UpdateComboCounter(const ComboCounterResult& result, bool includeSound, float volume);
@@ -66,7 +67,7 @@ public:
     void ResetComboCounter();
     void SetOneMultiplierBack();
 
-    // What slides
+    // --- Sliding in and out
     void InterfaceShow();
     void InterfaceHideAll(bool immediately);
     void InterfaceHideGameUI();
@@ -76,7 +77,7 @@ public:
     bool IsInited() const;
     void ResizeUI() override;
 
-    // Power-ups
+    // --- Power-ups
     void ShowBombRayBackground();
     void ShowDartBackground(bool show);
     void StartDartEffect(Engine::Transform& tileToDart, bool isTeddyOrShirt);
@@ -86,7 +87,8 @@ public:
 
     const Handle<Engine::Camera>& GetMainCam() const { return mainCam; }
     const Handle<Engine::Camera>& GetSpecialCam() const { return specialCam; }
-    [[nodiscard]] CommandLibrary::Token UseSpecialCam() { return specialCamUsers.Hold(); }   // draws until the token is released
+    // Turns on the special camera until the token is released.
+    [[nodiscard]] CommandLibrary::Token UseSpecialCam() { return specialCamUsers.Hold(); }
     Handle<Engine::Transform> GetTimeGoalTransform() const;
     const Handle<Engine::Transform>& GetComboDropletTarget() const { return comboDropletTarget; }
     const Handle<Engine::Transform>& GetLastTileDarted() const { return lastTileDarted; }
@@ -109,24 +111,24 @@ private:
 
     Handle<InterfaceTransition> uiTransition;
     Handle<Engine::Transform> uiBase, upperUI, lowerUI;
-    Handle<Engine::SceneObject> gameUIClickable;   // what takes touches
+    Handle<Engine::SceneObject> gameUIClickable;   // contains the controls that react to touches
     Handle<ScoreBehaviour> score;
     Handle<ComboCounterView> comboCounter;
     Handle<PossibleMatchIndicator> possibleMatchIndicator;
     Handle<GoalUI> goalUI;
-    Handle<TimedLevelEffect> timedEffect;          // a template
+    Handle<TimedLevelEffect> timedEffect;   // template, copied for each timed level
     Handle<GameUiSpinCurrency> spinCurrency;
     Handle<Engine::Camera> mainCam, specialCam;
     Handle<Engine::Transform> comboDropletTarget;
 
-    std::vector<Handle<Engine::SceneObject>> bombEffects;   // as many bombs as can be seen at once
+    std::vector<Handle<Engine::SceneObject>> bombEffects;   // one for each bomb effect that can be visible at the same time
     Handle<Engine::Image> backgroundImageDart;
     std::vector<Handle<Engine::Canvas>> aboveBackgroundDart;
     Handle<Engine::Animator> dartEffect, dartSpeedlines;
-    Engine::Vector3 finalDart = {0, 0, 0};                  // where it stops, from the middle of the tile
+    Engine::Vector3 finalDart = {0, 0, 0};   // where the dart stops, relative to the middle of the tile
     Handle<Engine::Animator> shuffleEffect;
 
-    std::vector<Engine::RunningRoutine> bgEffectRoutines;   // of those that are shown
+    std::vector<Engine::RunningRoutine> bgEffectRoutines;   // each of them turns off one bomb effect
     Handle<Engine::Transform> lastTileDarted;
     CommandLibrary::Holders specialCamUsers;
     bool settingsShown = false;

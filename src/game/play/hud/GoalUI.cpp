@@ -88,7 +88,7 @@ Handle<Engine::Animator> GoalUI::GetTimeGoalAnimator() const {
 
 void GoalUI::SetActiveGoal(GoalDefinitions type, bool active) {
     if (type < GoalDefinitions::Tiles || type > GoalDefinitions::Trunk) {
-        throw std::invalid_argument(fmt::format("there is no goal {}", static_cast<int>(type)));
+        throw std::invalid_argument(fmt::format("invalid goal type {}", static_cast<int>(type)));
     }
     if (active == goals.contains(type)) return;
     updateUI = true;
@@ -130,7 +130,7 @@ void GoalUI::OnUpdate() {
     }
 }
 
-// Time that was won shows a frame later, once the clock runs down again.
+// Only updates the clock if time has run down. When the player wins extra time, the clock shows it one frame later.
 void GoalUI::UpdateTime(Extension::TimeSpan span) {
     const double left = std::chrono::duration<double>(span).count();
     if (std::exchange(lastUpdatedSecs, left) >= left) {

@@ -13,15 +13,15 @@ namespace Corvex::Zuzivaz {
 
 enum class GoalDefinitions { Tiles, Teddy, Gold, Timed, Trunk };
 
-// What is left to do of one kind: a picture and a count, or the clock.
+// One goal of the level: a picture with the number of tiles that are left, or a clock.
 class Goal : public Engine::Component {
 public:
     void SetLook(Engine::SpriteRef image, Engine::SpriteRef outline);
-    void SetGoalValue(int value);                  // a tick once nothing is left
+    void SetGoalValue(int value);   // shows a tick if `value` is 0
     void SetGoalValue(const std::string& value);
-    void UpdateInnerPosition(bool isSingleGoal);   // one that stands alone has room for a large number
+    void UpdateInnerPosition(bool isSingleGoal);   // a single goal has more space for its number
 
-    const Engine::Handle<Engine::Animator>& GetGoalAnimator() const { return goalAnimator; }        // of the clock
+    const Engine::Handle<Engine::Animator>& GetGoalAnimator() const { return goalAnimator; }   // only used for the clock
     const Engine::Handle<Engine::Transform>& GetGoalEffectTarget() const { return goalEffectTarget; }
 
     void Describe(Engine::Fields& fields) override;
@@ -39,17 +39,17 @@ private:
     Engine::Handle<Engine::Transform> goalEffectTarget, goalValueArea;
 };
 
-// The row of goals. It has those that the level has, and lays itself out in the frame after one came or went: many are
-// drawn smaller, to fit its width.
+// The row of goals. It only contains the goals of the current level. When a goal is added or removed, the layout is updated
+// in the next frame. If the goals don't fit, the whole row gets smaller.
 class GoalUI : public Engine::Component {
 public:
     void SetActiveGoal(GoalDefinitions type, bool active);
     void UpdateGoalValue(GoalDefinitions type, int value);
-    void UpdateGoalValue(GoalDefinitions type, const std::string& value);   // of the clock alone
-    void UpdateTime(Extension::TimeSpan span);                              // what is left, in each frame
+    void UpdateGoalValue(GoalDefinitions type, const std::string& value);   // only for the clock
+    void UpdateTime(Extension::TimeSpan span);                              // call this in each frame, with the time that is left
     void ClearAssets();
 
-    Engine::Handle<Engine::Transform> GetTimeGoal() const;                  // none in a level without a clock
+    Engine::Handle<Engine::Transform> GetTimeGoal() const;   // null in levels without a clock
     Engine::Handle<Engine::Animator> GetTimeGoalAnimator() const;
 
     void Describe(Engine::Fields& fields) override;
@@ -67,10 +67,10 @@ private:
     Engine::Handle<Goal> Find(GoalDefinitions type) const;
     void ShowTimeIsLow(bool isLow) const;
 
-    std::array<Look, 5> looks;                                   // by GoalDefinitions
+    std::array<Look, 5> looks;   // indexed by GoalDefinitions
     Engine::Handle<Goal> goalTemplate;
-    float timeLowEffectTrigger = 0;                              // seconds
-    float distanceBetweenGoals2 = 0, distanceBetweenGoals3 = 0;   // for up to two of them, and for more
+    float timeLowEffectTrigger = 0;   // in seconds; the clock starts to warn the player when this much time is left
+    float distanceBetweenGoals2 = 0, distanceBetweenGoals3 = 0;   // distance for up to two goals, and for more
 
     std::map<GoalDefinitions, Engine::Handle<Goal>> goals;
     bool updateUI = false;

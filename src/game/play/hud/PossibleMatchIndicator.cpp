@@ -30,7 +30,7 @@ void PossibleMatchIndicator::SetAmount(const std::string& amount) { possibleMatc
 
 void PossibleMatchIndicator::ShowHighlight(bool highlight, float highLightDelay,
                                            Zuzivaz::GameController& gameController) {
-    if (highlight && (isHighlighting || !GetObject().IsActive())) return;   // some levels go without it
+    if (highlight && (isHighlighting || !GetObject().IsActive())) return;   // the indicator is hidden in some levels
     isHighlighting = highlight;
     if (!highlight) {
         highLightRoutine.Stop();

@@ -13,10 +13,10 @@ class GameController;
 class LevelData;
 }  // namespace Zuzivaz
 
-// Shows how many pairs the board still offers, and pulses when that are few.
+// Shows how many matches the player can make now, and pulses if there are only a few.
 class PossibleMatchIndicator : public Engine::Component {
 public:
-    static bool IsActiveIn(const Zuzivaz::LevelData& levelData);   // from when its tutorial has told of it
+    static bool IsActiveIn(const Zuzivaz::LevelData& levelData);   // false in levels before the tutorial about this indicator
 
     void SetPosition(const Zuzivaz::LevelData& levelData);
     void SetAmount(const std::string& amount);
@@ -31,7 +31,7 @@ private:
     Engine::Handle<Engine::Text> possibleMatchText;
     Engine::Handle<Engine::Animator> animator;
     Engine::RunningRoutine highLightRoutine;
-    bool isHighlighting = false;   // or about to
+    bool isHighlighting = false;   // true as soon as the highlight was requested, even if it starts later
 };
 
 }  // namespace Corvex

@@ -44,7 +44,7 @@ void PowerUpBase::OnDisable() {
     GetTransform().SetLocalScale(startSize);
 }
 
-// --- What it stands for
+// --- Type
 
 GoodType PowerUpBase::GetGoodType() const { return *UserConsumables::GetPowerUpGoodType(GetType()); }
 
@@ -60,7 +60,7 @@ std::string PowerUpBase::GetLocStringNotPossible() const {
     return fmt::format("powerUp{}_notPossible", Engine::ToName(GetType()));
 }
 
-// --- A level
+// --- Level
 
 void PowerUpBase::Init(const LevelData& level) {
     const bool isOfTileSet = level.levelContext == typeid(TileSetLevelContext);
@@ -94,7 +94,7 @@ void PowerUpBase::UsePowerUp() {
 }
 
 void PowerUpBase::SetActiveFTUEBlock(bool active, bool withUI) {
-    if (active) beforeFTUE = state & ~BlockedByCooldown;   // which may end meanwhile
+    if (active) beforeFTUE = state & ~BlockedByCooldown;   // don't restore a cooldown, because it may end during the tutorial
     SetState(!active ? beforeFTUE : withUI ? BlockedByFTUE : BlockedByFTUEWithoutUI);
 }
 
@@ -110,7 +110,7 @@ void PowerUpBase::Cooldown(double seconds) {
     Commands::RunOn(Commands::Delayed(seconds, [this] { SetState(state & ~BlockedByCooldown); }), *this);
 }
 
-// --- How it looks
+// --- Appearance
 
 void PowerUpBase::SetState(PowerUpState newState) {
     state = newState;
@@ -220,7 +220,7 @@ void PowerUpBase::UpdatePrice() {
     look->costText->SetText(fmt::to_string(offer->price));
 }
 
-// --- Motion
+// --- Animations
 
 void PowerUpBase::Highlight(bool isHighlighted) {
     if (isHighlighted && IsPadlocked()) return;

@@ -19,16 +19,16 @@ namespace Zuzivaz {
 class LevelData;
 class PowerUpLook;
 
-// What a button of the bar knows about itself.
+// State of a power-up's button. Several flags can be set at the same time.
 enum class PowerUpState {
     None = 0,
-    Locked = 1,                     // the player will get to know it in a later level
+    Locked = 1,   // can only be used in later levels
     UsableInLevel = 2,
-    Depleted = 4,                   // there are none left
-    BlockedByFTUE = 8,              // by a tutorial, with a lock …
+    Depleted = 4,        // the player has none left
+    BlockedByFTUE = 8,   // blocked by a tutorial, and shown with a lock
     BlockedByCooldown = 16,
-    BlockedByFTUEWithoutUI = 32,    // … or without one
-    EnableButNotReadyToUse = 64     // there is nothing to undo yet
+    BlockedByFTUEWithoutUI = 32,   // blocked by a tutorial, but shown without a lock
+    EnableButNotReadyToUse = 64    // for undo: there is no match to undo
 };
 
 constexpr PowerUpState operator|(PowerUpState a, PowerUpState b) {
@@ -39,57 +39,61 @@ constexpr PowerUpState operator&(PowerUpState a, PowerUpState b) {
 }
 constexpr PowerUpState operator~(PowerUpState a) { return static_cast<PowerUpState>(~static_cast<int>(a)); }
 
-// A button for one kind of power-up: how many the player has, whether one can be used now, and what the next one costs.
-// The bar decides what a tap does.
+// The button of a power-up. It shows how many the player has, whether the power-up can be used now, and the price.
+// PowerUpManager decides what happens when the player taps the button.
 class PowerUpBase : public Engine::Component {
 public:
     virtual SpecialType GetType() const = 0;
     GoodType GetGoodType() const;
-    int GetIntroductionLevel() const;   // the first in which it can be used
-    virtual bool HasSubMenu() const { return false; }   // it is sold in a dialog of its own
-    virtual bool CallsForAttention() const { return true; }   // while few matches are left; and a level waits for its lesson
+    int GetIntroductionLevel() const;   // first level in which the power-up can be used
+    virtual bool HasSubMenu() const { return false; }   // true if the power-up is sold in a dialog of its own
+    // Whether the button is animated while few matches are left. If this returns true, the start of a level also waits for the
+    // tutorial about this power-up.
+    virtual bool CallsForAttention() const { return true; }
 
-    // A level, or the offer to go on with one that was lost
+    // --- Level
     virtual void Init(const LevelData& level);
     void InitContinueMode();
     void Reset();
     virtual void SetActivated(bool active);
     void UsePowerUp();
     void SetActiveFTUEBlock(bool active, bool withUI);
-    void EnableFTUEMode();              // a tutorial gives one for free
+    void EnableFTUEMode();   // a tutorial lets the player use the power-up for free
     bool IsFTUEMode() const { return isFTUEMode; }
     void Cooldown(double seconds);
 
     PowerUpState GetState() const { return state; }
     void SetState(PowerUpState newState);
     bool Has(PowerUpState anyOf) const { return (state & anyOf) != PowerUpState::None; }
-    bool IsPadlocked() const { return Has(PowerUpState::Locked | PowerUpState::BlockedByFTUE); }   // and calls for no attention
-    int GetAmount() const;              // in stock
-    void SetAmount(int amount);         // shown
-    void ShowStock();                   // without what is on hold
+    bool IsPadlocked() const { return Has(PowerUpState::Locked | PowerUpState::BlockedByFTUE); }   // the button shows a lock
+    int GetAmount() const;        // how many the player owns
+    void SetAmount(int amount);   // only changes the displayed amount
+    void ShowStock();             // displays how many the player owns, except those that are still flying to the button
 
-    // Shop. Each purchase within a level may be dearer than the one before.
+    // --- Shop. The price may rise with each purchase in the same level.
     int GetBoughtCount() const { return boughtCount; }
     void SetBoughtCount(int count);
     std::string GetCurrentProductId() const;
     std::optional<Bundle> GetBundle() const;
     const Product* GetProduct() const;
     void UpdatePrice();
-    const std::optional<GoldOffer>& GetOffer() const { return offer; }   // as its button shows it; none where none does
-    static bool UseBoosterSale();       // a sale of all of them is on
+    // The offer that the button displays. Empty if the button shows no price.
+    const std::optional<GoldOffer>& GetOffer() const { return offer; }
+    static bool UseBoosterSale();   // true during a sale of all power-ups
 
-    // Motion
+    // --- Animations
     void Highlight(bool isHighlighted);
     void Beat();
     void Freeze(bool freeze);
     void Wobble(int repeat, std::function<void()> onComplete);
     void StopWobble();
-    void RestartSuperAnimation();       // if the player has its super version
+    void RestartSuperAnimation();   // does nothing unless the player has the super version of the power-up
 
-    std::string GetLocStringNotUsed() const;       // keys of texts
+    // Text keys of the messages that explain why the power-up can't be used.
+    std::string GetLocStringNotUsed() const;
     std::string GetLocStringNotPossible() const;
 
-    int continueUseCount = 0;           // in this level, by whoever offers to go on
+    int continueUseCount = 0;   // how often the player has used this power-up to continue the current level
     bool canShowAmountGO = true;
 
 protected:
@@ -99,7 +103,7 @@ protected:
 
     void UpdateAmountCircleGO();
 
-    Engine::Handle<PowerUpLook> look;   // on the same object
+    Engine::Handle<PowerUpLook> look;   // component of the same object
 
 private:
     std::string GetBaseProductId() const;

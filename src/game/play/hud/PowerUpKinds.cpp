@@ -100,7 +100,7 @@ void PowerUpUndo::SetEnabled(bool enabled) {
     look->SetDimmed(!enabled || !Has(UsableInLevel | BlockedByFTUEWithoutUI));
 }
 
-// The picture of a gold tile shows its face, too.
+// Gold tiles show no face, because their background already contains the whole picture.
 void PowerUpUndo::SetUndoTile(bool enabled, bool doAnimation, const std::shared_ptr<const TileSetData>& setData,
                               const std::shared_ptr<MatchResult>& result) {
     if (!doAnimation) undoTiles->SetLocalScale(Vector3(enabled ? 1 : 0));

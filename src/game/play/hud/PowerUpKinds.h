@@ -32,19 +32,19 @@ public:
 class PowerUpShuffle : public PowerUpBase {
 public:
     SpecialType GetType() const override { return SpecialType::Shuffle; }
-    bool CallsForAttention() const override { return false; }   // it is offered once no match is left
+    bool CallsForAttention() const override { return false; }   // not needed: the game offers a shuffle when no match is left
 };
 
-// Throws at a tile that the player then chooses.
+// Throws a dart at a tile that the player chooses after pressing the button.
 class PowerUpDart : public PowerUpBase {
 public:
     SpecialType GetType() const override { return SpecialType::Dart; }
     void Init(const LevelData& level) override;
 
     void SetEnabled(bool enabled);
-    bool IsEnabled() const { return isEnabled; }       // and the player knows it
+    bool IsEnabled() const { return isEnabled; }   // false if the dart is introduced in a later level
     void ExecuteDart(bool execute);
-    bool IsExecuting() const { return isExecuting; }   // that choice is being made
+    bool IsExecuting() const { return isExecuting; }   // true while the player chooses a tile
 
     void Describe(Engine::Fields& fields) override;
 
@@ -53,17 +53,18 @@ private:
     bool isEnabled = false, isExecuting = false;
 };
 
-// Shows the two tiles that it would bring back.
+// Undoes the last match. The button shows the two tiles of that match.
 class PowerUpUndo : public PowerUpBase {
 public:
     SpecialType GetType() const override { return SpecialType::Undo; }
     void Init(const LevelData& level) override;
 
-    void SetEnabled(bool enabled);                     // there is a match to take back
+    void SetEnabled(bool enabled);   // pass false if there is no match to undo
     bool IsEnabled() const { return isEnabled; }
+    // Shows the tiles of `result` on the button. If doAnimation is true, PowerUpManager's animator changes the size of the tiles.
     void SetUndoTile(bool enabled, bool doAnimation, const std::shared_ptr<const TileSetData>& setData,
-                     const std::shared_ptr<MatchResult>& result);   // with animation, the bar moves them
-    Engine::Vector3 GetTilesMiddle() const;            // in the world
+                     const std::shared_ptr<MatchResult>& result);
+    Engine::Vector3 GetTilesMiddle() const;   // in world coordinates
 
     void Describe(Engine::Fields& fields) override;
 
@@ -81,8 +82,8 @@ private:
     bool isEnabled = false;
 };
 
-// Highlights what can be played, once a level. Where the player has undo, that takes its place in the bar. It is sold
-// in a dialog of its own, also for watching a video.
+// Highlights all tiles that can be matched, once per level. Players who have undo see the undo button instead. The
+// highlight is sold in a dialog of its own, where players can also watch a video to get it for free.
 class PowerUpHighlight : public PowerUpBase {
 public:
     SpecialType GetType() const override { return SpecialType::HighlightBoost; }
@@ -90,9 +91,9 @@ public:
     bool CallsForAttention() const override { return false; }
     void Init(const LevelData& level) override;
 
-    void SetEnabled(bool enabled);                     // it is of no use in a level that highlights from the start
+    void SetEnabled(bool enabled);   // pass false if all free tiles are highlighted from the start
     void SetActivated(bool active) override;
-    bool ToggleBuyDialog(std::function<void()> buy, std::function<void()> rewarded);   // true: it is open now
+    bool ToggleBuyDialog(std::function<void()> buy, std::function<void()> rewarded);   // returns true if the dialog is open now
 
     void Describe(Engine::Fields& fields) override;
 

@@ -10,7 +10,7 @@ class RotatingComponent;
 
 namespace Corvex::Zuzivaz {
 
-// The parts of a power-up's button, which all kinds share. Not every button has all of them.
+// The visible parts of a power-up's button. Some buttons don't have all of them.
 class PowerUpLook : public Engine::Component {
     template <class T> using Handle = Engine::Handle<T>;
 
@@ -21,7 +21,7 @@ public:
     Handle<Engine::SceneObject> amountCircleGO, plusImage;
     Handle<Engine::Text> amountText;
     Handle<Engine::Image> roundBackgroundImage;
-    Engine::SpriteRef redCircleSprite, greenCircleSprite;   // behind a count, and behind the plus
+    Engine::SpriteRef redCircleSprite, greenCircleSprite;   // backgrounds of the amount, and of the plus sign
 
     Handle<Engine::SceneObject> buyFrameGO, freeFrameGO, sale;
     Handle<Engine::Text> costText;
@@ -29,10 +29,11 @@ public:
     Handle<Engine::Animator> highLightAnimator;
     Handle<RotatingComponent> rotatingComponent;
 
-    static std::string DescribeUnlockLevel(int level);   // the number below its word: one line would be too small to read
+    // Puts the number below the word "Level", because the text would be too small in a single line.
+    static std::string DescribeUnlockLevel(int level);
 
-    void SetDimmed(bool isDimmed);   // it can't be used now
-    void SetSuper(bool isSuper);     // the player has its super version for a while
+    void SetDimmed(bool isDimmed);   // for power-ups that can't be used now
+    void SetSuper(bool isSuper);     // for power-ups whose super version is active
     void RestartSuperAnimation();
 
     static void Show(const Handle<Engine::SceneObject>& part, bool isShown) {

@@ -76,7 +76,7 @@ void PowerUpManager::ShowAmounts() {
     for (const auto& powerUp : powerUps) powerUp->ShowStock();
 }
 
-// --- A level starts
+// --- Start of a level
 
 void PowerUpManager::ActivatePowerupUndo(bool activate) {
     isUndoActive = activate;
@@ -126,13 +126,13 @@ void PowerUpManager::OnPowerUpButtonPressed(PowerUpBase& powerUp) {
     } else if (!powerUp.Has(UsableInLevel)) {
         ShowMessagePu(Translate(powerUp.GetLocStringNotUsed(), powerUp.GetIntroductionLevel()));
     } else if (powerUp.GetAmount() < 1) {
-        if (IsOfUse(powerUp)) BuyPowerUp(powerUp);
+        if (CheckUsable(powerUp)) BuyPowerUp(powerUp);
     } else {
         TriggerPowerUp(powerUp);
     }
 }
 
-bool PowerUpManager::IsOfUse(const PowerUpBase& powerUp) {
+bool PowerUpManager::CheckUsable(const PowerUpBase& powerUp) {
     const bool canUse = gameController->CanUse(powerUp.GetType());
     if (!canUse) ShowMessagePu(Translate(powerUp.GetLocStringNotPossible()));
     return canUse;
@@ -157,7 +157,7 @@ void PowerUpManager::ShowMessagePu(const std::string& message) {
 void PowerUpManager::TriggerPowerUp(PowerUpBase& powerUp) {
     const SpecialType type = powerUp.GetType();
     const bool isFree = powerUp.IsFTUEMode();
-    if (!isFree && !IsOfUse(powerUp)) return;   // the board may have changed while he bought it
+    if (!isFree && !CheckUsable(powerUp)) return;   // the board may have changed during the purchase
     if (type == SpecialType::Dart) {
         isDartFree = isFree;
     } else if (!isFree && !TryConsumePowerUp(type)) {
@@ -176,7 +176,7 @@ void PowerUpManager::TriggerPowerUp(PowerUpBase& powerUp) {
     if (type == SpecialType::Undo) animator->Play("UndoPressed");
 }
 
-void PowerUpManager::TakeDart() {
+void PowerUpManager::SpendDart() {
     if (!std::exchange(isDartFree, false)) TryConsumePowerUp(SpecialType::Dart);
 }
 
@@ -228,7 +228,7 @@ void PowerUpManager::UpdateUndoEnabled(bool enable, bool doAnimation, const std:
     UpdateActivePowerUpAnimation();
 }
 
-// --- Calls for attention
+// --- Animations that call for attention
 
 void PowerUpManager::Freeze(bool freeze) {
     for (const SpecialType type : allPowerUps) powerUpDict.at(type)->Freeze(freeze);
@@ -281,7 +281,7 @@ void PowerUpManager::StopHighlighting() {
     for (const SpecialType type : allPowerUps) powerUpDict.at(type)->Highlight(false);
 }
 
-// Undo joins those that are animated, or leaves them.
+// Restarts the animations if undo has become available or unavailable.
 void PowerUpManager::UpdateActivePowerUpAnimation() {
     const bool withUndo = GetUndo()->IsEnabled();
     if (!powerUpAnimationQueue || animatingWithUndo == withUndo) return;

@@ -20,30 +20,31 @@ struct PowerUpEventArgs {
     SpecialType powerUpType;
 };
 
-// The bar of power-ups below the board. It decides what a tap on one of its buttons does: use one, sell one, or tell
-// why not. What is used it takes from the player's stock and hands to the controller, which plays it. None is used or
-// sold that would do nothing.
+// The bar of power-ups below the board. It decides what happens when the player taps a power-up: it is used, it is offered
+// for sale, or a message explains why it can't be used. Power-ups that would have no effect are neither used nor sold. This
+// class takes used power-ups from the player's stock, and GameController shows their effects.
 class PowerUpManager : public Engine::Component {
     template <class T> using Handle = Engine::Handle<T>;
 
 public:
     Engine::Event<const PowerUpEventArgs&> powerUpUsed;
 
-    // A level starts
+    // --- Start of a level
     void ActivatePowerupUndo(bool activate);
     void Reset();
     void InitPowerUps(const LevelData& level);
 
-    // Taps
+    // --- Input
     void OnPowerUpButtonPressed(PowerUpBase& powerUp);
     void OnPauseButtonPressed();
-    void TakeDart();   // from the stock, once it is thrown
+    void SpendDart();   // takes a dart from the player's stock; called when the dart is thrown
 
-    // Undo comes and goes with the matches that are made.
+    // Enables or disables the undo button. `result` is the match that the player can undo next.
     void UpdateUndoEnabled(bool enable, bool doAnimation, const std::shared_ptr<const TileSetData>& setData,
                            const std::shared_ptr<MatchResult>& result);
 
-    // The buttons call for attention while few matches are left, and one of them when the player seems stuck.
+    // Animate the power-ups to call for attention: all of them while few matches are left, or a single one if the player
+    // seems to be stuck.
     void AnimateActivePowerUps(bool canHighlight, float ilbHighLightDelay, bool isForced);
     void Freeze(bool freeze);
     void HighlightPowerup(SpecialType type);
@@ -53,7 +54,7 @@ public:
     void UpdatePrices();
     void ActivateSuperBoosterBombAnimation() { GetBomb()->RestartSuperAnimation(); }
 
-    // Tutorials
+    // --- Tutorials
     void TryStartFTUEonStart(const LevelData& levelData, const std::vector<BoostTypes>& boosters);
     void TryStartFTUEonMatch(const LevelData& levelData, bool byBomb);
     bool TryStartDartFTUE(const LevelData& levelData);
@@ -80,7 +81,7 @@ private:
     Handle<T> Get(SpecialType type) const { return dynamic_cast<T*>(powerUpDict.at(type).Get()); }
 
     void ShowMessagePu(const std::string& message);
-    bool IsOfUse(const PowerUpBase& powerUp);   // else it says so
+    bool CheckUsable(const PowerUpBase& powerUp);   // shows a message if the power-up would have no effect
     void TriggerPowerUp(PowerUpBase& powerUp);
     bool TryConsumePowerUp(SpecialType type);
     void ShowBurst(PowerUpBase& powerUp);
@@ -103,24 +104,24 @@ private:
     void EnqueueBeats(const std::vector<SpecialType>& kinds);
     CommandLibrary::CommandDelegate WaitWhilePaused() const;
 
-    // The scene
+    // --- Scene objects
     Handle<GameController> gameController;
     Handle<GameUIManager> gameUI;
     std::vector<Handle<PowerUpBase>> powerUps;
     Handle<Engine::Button> pauseButton;
     Handle<Engine::ParticleEmitter> particles;
-    Handle<Engine::Animator> animator;   // of what undo holds
+    Handle<Engine::Animator> animator;   // animates the tiles on the undo button
 
     std::map<SpecialType, Handle<PowerUpBase>> powerUpDict;
-    std::vector<SpecialType> allPowerUps;        // those that call for attention, in the order in which they do
-    std::optional<CommandLibrary::CommandQueue> powerUpAnimationQueue;   // while the buttons call for attention
-    bool animatingWithUndo = false;              // with undo among them
-    bool requireToShowHighlight = false;         // they don't look like it yet
+    std::vector<SpecialType> allPowerUps;   // power-ups that can call for attention, in the order of their animations
+    std::optional<CommandLibrary::CommandQueue> powerUpAnimationQueue;   // only set while power-ups call for attention
+    bool animatingWithUndo = false;        // whether undo is one of the animated power-ups
+    bool requireToShowHighlight = false;   // true until the current animation has highlighted the power-ups
     bool highLightingLowPossibleMatch = false;
 
-    bool isUndoActive = false;                   // the level has undo
+    bool isUndoActive = false;   // whether this level has undo
     bool highlightApplied = false;
-    bool isDartFree = false;                     // a tutorial gave the one that is aimed
+    bool isDartFree = false;   // a tutorial has given the player the dart that is being aimed
     bool infoPuOpen = false;
     bool isUndoFTUEPlayedOnCurrentLevel = false;
     bool isDartFTUEPlayedOnCurrentLevel = false;

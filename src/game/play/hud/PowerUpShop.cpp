@@ -1,4 +1,4 @@
-// What the bar of power-ups does when the player has none.
+// The part of PowerUpManager that sells power-ups.
 #include "game/config/records/Bundle.h"
 #include "game/events/TriggerManager.h"
 #include "game/foundation/hub/DataFramework.h"
@@ -44,9 +44,10 @@ void PowerUpManager::OnSaleFinished(PowerUpBase& powerUp, bool isBought) {
     gameController->waitingForBoosterPurchase = false;
 }
 
-// The dialog lies beside the board, and he may have played on.
+// Called by the dialog that sells the highlight. Players can make moves while this dialog is open, so check again whether
+// the power-up has an effect.
 void PowerUpManager::TryBuyPowerUp(PowerUpBase& powerUp) {
-    if (gameController->GetBlockInput() || !IsOfUse(powerUp)) return;
+    if (gameController->GetBlockInput() || !CheckUsable(powerUp)) return;
     gameController->FreezeTime();
     const auto offer = powerUp.GetOffer();
     if (!offer) return gameController->ResumeTime();

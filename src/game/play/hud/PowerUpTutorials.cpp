@@ -1,4 +1,4 @@
-// Which tutorials of power-ups a level starts, and what they are given.
+// The part of PowerUpManager that starts the tutorials for power-ups.
 #include <algorithm>
 
 #include "engine/ui/Button.h"
@@ -36,7 +36,8 @@ bool CanShowRewardedAd() {
     return ads.AllowShow() && ads.IsLoaded();
 }
 
-// A player who is past the level of a tutorial that is new to the game sees it in the next one that has none.
+// Some tutorials were added to the game later. Players who have already passed the tutorial's level see it in the next
+// level that has no tutorial of its own.
 template <class FTUE>
 bool IsDue(const LevelData& level, SpecialType type) {
     const WorldLevelIndex index = level.worldLevelIndex;
@@ -60,7 +61,7 @@ void PowerUpManager::SetBlockForFTUE(bool active, bool withUI) {
 void PowerUpManager::TryStartFTUEonStart(const LevelData& levelData, const std::vector<BoostTypes>& boosters) {
     isUndoFTUEPlayedOnCurrentLevel = isDartFTUEPlayedOnCurrentLevel = false;
     const WorldLevelIndex index = levelData.worldLevelIndex;
-    // Of use to who had learned of the highlight before there was undo: whoever begins today never has its button.
+    // Only long-time players have a button for the highlight: they played its tutorial before undo was added to the game.
     const bool hasHighlight = !UndoAvailability::IsUndoAvailableOrLocked(levelData) &&
                               std::ranges::find(boosters, BoostTypes::LuckyStreakHighlight) == boosters.end();
     (hasHighlight && TryBound<HighlightBoostFTUE>(index, GetHighlight())) || TryBound<BombFTUE>(index, GetBomb()) ||
@@ -83,7 +84,7 @@ bool PowerUpManager::TryStartPossibleMatchFTUE(const LevelData& levelData) {
         tutorial.possibleMatchIndicator = gameUI->GetPossibleMatchIndicator()->GetObject();
         tutorial.powerUpPanel = GetObject();
         const auto animate = [self = Handle(this)](bool canHighlight) {
-            if (self) self->AnimateActivePowerUps(canHighlight, 0.5f, true);   // the game may be closed meanwhile
+            if (self) self->AnimateActivePowerUps(canHighlight, 0.5f, true);   // the player may have left the level
         };
         tutorial.onShowPowerUpPanel = [animate] { animate(true); };
         tutorial.onFTUEDone = [animate] { animate(false); };
@@ -109,7 +110,7 @@ void PowerUpManager::TryStartFTUEonMatch(const LevelData& levelData, bool byBomb
         [&](UndoFTUE& tutorial) { tutorial = {{GetUndo()}, levelData.worldLevelIndex}; });
 }
 
-// It points at a tile in the middle of those that a dart can hit.
+// Sorts the tiles that the dart can hit by column. The tutorial points at the middle one.
 bool PowerUpManager::TryStartDartFTUE(const LevelData& levelData) {
     FTUEManager& tutorials = GetTutorials();
     if (tutorials.IsRunning() || levelData.levelContext == typeid(TileSetLevelContext)) return false;

@@ -28,8 +28,8 @@ REGISTER_COMPONENT(ScoreBar)
 namespace {
 
 constexpr double AddDuration = 1.0 / 12;
-constexpr float TextFillAnimationPopScale = 0.8f;       // at which the number rests while it counts up
-constexpr float TextFillAnimationRecoverSpeed = 2.5f;   // a second
+constexpr float TextFillAnimationPopScale = 0.8f;       // size of the number while it counts up
+constexpr float TextFillAnimationRecoverSpeed = 2.5f;   // per second
 
 }  // namespace
 
@@ -73,9 +73,9 @@ bool ScoreBar::IsNextstarReached(float score, const StarScores& starScores) cons
     return starsReached < std::ssize(starScores) && score >= starScores[starsReached];
 }
 
-// --- While the level is played
+// --- During a level
 
-// What comes while the bar still moves takes over from where it is by then.
+// If the bar is still moving, the new animation replaces the old one, and starts where the bar is now.
 void ScoreBar::AddProgress(float deltaScore, const StarScores& starScores) {
     const bool hasAllStars = starsReached >= starMeter->GetStarCount();
     if (!Engine::IsNearly(current, last) && !hasAllStars) progressAddQueue = {};
@@ -118,7 +118,7 @@ CommandDelegate ScoreBar::UpdateBar(float score, const StarScores& starScores, d
                               duration);
 }
 
-// --- Once it is won
+// --- After a win
 
 void ScoreBar::SetProgress(const Result& result, float fillDuration, std::function<void()> endAction) {
     CommandList filling = {UpdateBar(result.score, result.starScores, fillDuration),
@@ -140,7 +140,7 @@ void ScoreBar::SetProgress(const Result& result, float fillDuration, std::functi
                     *this);
 }
 
-// The number jumps with each point and sinks back.
+// Counts up to `target`. The number gets larger with each new value, and then shrinks again.
 CommandDelegate ScoreBar::UpdateText(float target, double duration) {
     const Ref<float> count([this] { return current; }, [this, target](float value) { ShowCount(value, target); });
     return Commands::Parallel(Commands::ChangeTo(count, target, duration),

@@ -10,19 +10,20 @@
 
 namespace Corvex::Zuzivaz {
 
-// Shows a score as a number, a bar, and the stars that it is worth. While a level is played it follows the score step
-// by step; once the level is won, it is filled anew in one go.
+// Shows a score as a number, as a bar, and as the stars that it is worth. During a level, it follows the score step by
+// step. After a win, it fills up from 0 to the final score.
 class ScoreBar : public Engine::Component {
 public:
     void Reset();
     void AdjustStarPositions(const StarScores& starScores, const LevelData& levelData);
 
-    // While the level is played
+    // --- During a level
     void AddProgress(float deltaScore, const StarScores& starScores);
     void ReduceStarsIfNeeded(float score, const StarScores& starScores);
     bool IsNextstarReached(float score, const StarScores& starScores) const;
 
-    // Once it is won. Blue stars take the bar's place if their tournament runs; those of before are there at once.
+    // --- After a win. If the tournament for blue stars is running, the bar is replaced by blue stars. Stars that
+    // the player already had appear at once, and new stars one after another.
     struct Result {
         float score = 0;
         StarScores starScores = {};
@@ -55,14 +56,14 @@ private:
     CommandLibrary::CommandEnumerator ShowBlueStars(Result result);
 
     Engine::Handle<StarMeter> starMeter;
-    Engine::Handle<StarMeter> duplicatedStarMeter, blueStarMeter;   // may be missing
+    Engine::Handle<StarMeter> duplicatedStarMeter, blueStarMeter;   // may be null
     Engine::Handle<Engine::Image> scoreBar;
     Engine::Handle<Engine::Text> scoreText;
-    Engine::Handle<Engine::CanvasGroup> scoreBarGroup;              // what gives way to blue stars
-    float starTimeStartOffset = 0, starTimeOffset = 0;              // seconds until the first star, and between two
+    Engine::Handle<Engine::CanvasGroup> scoreBarGroup;   // fades out when the blue stars appear
+    float starTimeStartOffset = 0, starTimeOffset = 0;   // seconds until the first star, and between two stars
 
-    float current = 0;   // the score that is shown, or is about to be
-    float last = 0;      // the one that the bar has reached
+    float current = 0;   // the score to display; the text may be updated a little later
+    float last = 0;      // the score that the bar has reached
     int starsReached = 0;
     CommandLibrary::CommandQueue progressAddQueue;
 };

@@ -9,14 +9,14 @@ namespace Corvex::Zuzivaz {
 
 class ScoreBar;
 
-// The score of the level that is played, shown by the score bar on the same object.
+// The score of the current level. The score bar on the same object displays it.
 class ScoreBehaviour : public Engine::Component {
 public:
     void ResetStars(const StarScores& scores, const LevelData& levelData);
 
     std::uint32_t GetScore() const { return score; }
-    void SetScore(std::uint32_t newScore);      // one that is lower is not animated
-    void ReduceScore(std::uint32_t amount);     // never more than there is
+    void SetScore(std::uint32_t newScore);    // if the score gets lower, it changes without an animation
+    void ReduceScore(std::uint32_t amount);   // must not be larger than the score
 
     StarScores starScores = {};
 

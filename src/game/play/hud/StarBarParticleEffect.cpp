@@ -55,7 +55,7 @@ CommandEnumerator StarBarParticleEffect::ShowSparkle(Engine::Handle<Engine::Grap
     co_yield Commands::WaitForSeconds(Random::Range(std::min(0.01f, timeTick), timeTick));
 
     const float angle = Random::Range(0.0f, 2 * std::numbers::pi_v<float>);
-    const float distance = radius * std::sqrt(Random::Value());   // evenly over the disc
+    const float distance = radius * std::sqrt(Random::Value());   // evenly distributed over the circle
     particle->GetTransform().SetLocalPosition({distance * std::cos(angle), distance * std::sin(angle), 1});
     const auto glowTo = [&](float end, const auto& ease) {
         return Commands::Parallel(Commands::ScaleTo(particle, end, lifeTime / 2, ease),

@@ -7,7 +7,7 @@
 
 namespace Corvex::Zuzivaz {
 
-// Sparkles that twinkle here and there around a point for as long as it is shown.
+// Sparkles that appear at random positions around the object while it is active.
 class StarBarParticleEffect : public Engine::Component {
 public:
     void Describe(Engine::Fields& fields) override;
@@ -20,8 +20,8 @@ private:
     CommandLibrary::CommandEnumerator Twinkle(int count);
     CommandLibrary::CommandEnumerator ShowSparkle(Engine::Handle<Engine::Graphic> particle);
 
-    float timeTick = 0;   // seconds: the longest delay of a sparkle
-    float lifeTime = 0;   // of one
+    float timeTick = 0;   // longest delay before a sparkle appears, in seconds
+    float lifeTime = 0;   // duration of a sparkle, in seconds
     float radius = 0;
     std::vector<Engine::Handle<Engine::Graphic>> particles;
 };

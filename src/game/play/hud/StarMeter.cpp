@@ -30,7 +30,7 @@ void StarMeter::SetPositionsForScores(const StarScores& scores, const Zuzivaz::L
     FitStars();
 }
 
-// Where two are won soon after one another, all are smaller.
+// Makes all stars smaller if two of them are too close together.
 void StarMeter::FitStars() {
     float closest = std::numeric_limits<float>::max();
     for (std::size_t i = 1; i < stars.size(); ++i) {

@@ -11,12 +11,13 @@ namespace Zuzivaz {
 class LevelData;
 }
 
-using StarScores = std::array<float, 3>;   // what each star of a level needs
+using StarScores = std::array<float, 3>;   // the score that is needed for each star
 
-// Stands the stars of a level along its score bar, where their scores are reached.
+// Places the stars along the score bar, at the scores that are needed for them.
 class StarMeter : public Engine::Component {
 public:
-    static constexpr float MaxFillForLastStar = 0.951f;   // of the bar: the last star doesn't stick out
+    // Position of the last star, as a fraction of the bar. At 1, the star would stick out.
+    static constexpr float MaxFillForLastStar = 0.951f;
     static constexpr float SmallestStar = 0.6f;
 
     void SetPositionsForScores(const StarScores& scores, const Zuzivaz::LevelData& levelData);
@@ -32,7 +33,7 @@ private:
     void FitStars();
 
     std::vector<Engine::Handle<Engine::Animator>> stars;
-    float startOffset = 0, endOffset = 0;   // margins of the bar
+    float startOffset = 0, endOffset = 0;   // margins at the ends of the bar
     Engine::Handle<Engine::Transform> foreground;
 };
 

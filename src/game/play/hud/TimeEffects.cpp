@@ -22,7 +22,8 @@ void TimeEffect::Describe(Engine::Fields& fields) {
     fields.Method("OnEndReached", &TimeEffect::OnEndReached);
 }
 
-// It is seen by the camera of effects, so that it finds the clock wherever the board's camera looks.
+// The special camera draws this effect. So the clock's position has to be converted from the main camera to
+// the special camera.
 void TimeEffect::SetTime(float seconds, GameUIManager& gameUi) {
     const auto clock = gameUi.GetTimeGoalTransform();
     icon = clock->GetParent();

@@ -9,11 +9,11 @@ namespace Corvex::Zuzivaz {
 
 class GameUIManager;
 
-// Time that was won: a meteor flies to the clock, which jumps and tells how much it was.
+// Shows that the player has won extra time: a meteor flies to the clock, and the number of seconds appears there.
 class TimeEffect : public Engine::Component {
 public:
     void SetTime(float seconds, GameUIManager& gameUi);
-    void OnEndReached();   // called by its animation, when the meteor is to set off
+    void OnEndReached();   // called by the animation when the meteor starts to fly
 
     void Describe(Engine::Fields& fields) override;
 
@@ -30,10 +30,11 @@ private:
     Engine::Handle<Engine::Transform> icon;
 };
 
-// A level with a clock begins: it rings in the middle of the screen and takes its place among the goals.
+// Shown at the start of timed levels: a clock rings in the middle of the screen, and then flies to its place
+// among the goals.
 class TimedLevelEffect : public Engine::Component {
 public:
-    void SetTimer(Engine::Handle<Engine::Transform> newTimer);   // starts it
+    void SetTimer(Engine::Handle<Engine::Transform> newTimer);   // starts the animation
     void TimerImpact();
 
     void Describe(Engine::Fields& fields) override;

@@ -6,7 +6,7 @@
 
 namespace Corvex::Zuzivaz {
 
-// Plays pictures one after another, over and over, for the bomb's tutorial. It goes on while the game is paused.
+// Shows pictures one after another in an endless loop, for the tutorial about bombs. The loop continues while the game is paused.
 class UIBombFTUEPlayer : public Engine::Component {
 public:
     void Describe(Engine::Fields& fields) override;
@@ -19,7 +19,9 @@ private:
     Engine::Routine Play();
 
     std::vector<Engine::SpriteRef> animationSprites;
-    std::vector<float> animationWaits;   // seconds that the picture after this one is seen; the last one is seen twice
+    // In seconds. animationWaits[0] is how long the second picture is visible, animationWaits[1] belongs to the third picture, and
+    // so on. The last picture is visible for the sum of the last two values. The first picture is only shown if it is the only one.
+    std::vector<float> animationWaits;
     Engine::Handle<Engine::Image> image;
 };
 

@@ -6,11 +6,11 @@
 
 namespace Corvex::Zuzivaz {
 
-// A dot for each stage, the first one on the right, of which one is lit. The dots are its children "Stage1", "Stage2"
-// and so on, and each has a child "active".
+// Shows a dot for each stage, from right to left. The dot of the current stage is lit. The dots are the child objects
+// "Stage1", "Stage2" and so on. Each dot has a child object "active", which is visible while the dot is lit.
 class UIStageIndicator : public Engine::Component {
 public:
-    void SetStageCount(int count);   // a single stage shows no dots
+    void SetStageCount(int count);   // no dots are visible if `count` is 1
     void SetCurrentStage(int newStage);
     int GetIndex(int stageNumber) const { return stageCount - 1 - stageNumber; }
     void Bump();

@@ -57,7 +57,7 @@ void ChooseTilesetIngameUI::TileSetButtonClicked(int tileSetId) {
 }
 
 void ChooseTilesetIngameUI::OkButtonClicked() {
-    okButton->SetActive(false);   // once
+    okButton->SetActive(false);   // prevents a second tap
     const auto tileSet = GetExperiments().GetExperimentalTileSet();
     if (tileSet) {
         GetPlayer().GetProgress().GetTileSet(*tileSet).SetOwned(true);

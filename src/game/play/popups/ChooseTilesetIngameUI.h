@@ -8,8 +8,8 @@ namespace Corvex::Zuzivaz {
 
 class PopupTileSetItem;
 
-// On the first board some new players choose their tiles: the usual ones, or those of an experiment, which are theirs in any
-// case.
+// Lets some new players choose a tile set on their first board: the default set, or the set of an experiment. They own both
+// sets afterwards.
 class ChooseTilesetIngameUI : public PopupBase {
 public:
     void TileSetButtonClicked(int tileSetId);
@@ -22,7 +22,7 @@ protected:
     void UpdatePopup(const PopupData& newData) override;
 
 private:
-    std::vector<Engine::Handle<PopupTileSetItem>> chooseTileSetButtons;   // the usual tiles, the others
+    std::vector<Engine::Handle<PopupTileSetItem>> chooseTileSetButtons;   // the default tile set, and the set of the experiment
     Engine::Handle<Engine::SceneObject> okButton;
     int chosen = 0;
 };

@@ -21,7 +21,7 @@ void HardLook::OnCreate() {
     normalFont = headerText->GetFont();
 }
 
-// Levels of events are marked by whoever starts them.
+// For levels of the tile set event, `context` says whether the level is marked as hard.
 void HardLook::Show(const LevelData* level, const LevelContext* context) {
     const auto* tileSet = dynamic_cast<const TileSetLevelContext*>(context);
     isHard = tileSet ? tileSet->isMarkedHard : level && level->IsMarkedHard();

@@ -11,10 +11,10 @@ namespace Corvex::Zuzivaz {
 class LevelData;
 struct LevelContext;
 
-// The frame of a popup that belongs to a level: those that are marked hard have other pictures and letters.
+// Gives a popup different pictures and a different font if its level is marked as hard.
 class HardLook : public Engine::Component {
 public:
-    void Show(const LevelData* level, const LevelContext* context);   // either may be missing
+    void Show(const LevelData* level, const LevelContext* context);   // both may be null
     bool IsHard() const { return isHard; }
 
     void Describe(Engine::Fields& fields) override;
@@ -24,7 +24,7 @@ protected:
 
 private:
     std::vector<Engine::Handle<Engine::Image>> regularImages;
-    std::vector<Engine::SpriteRef> regularSprites, hardSprites;   // the former are those that the images begin with
+    std::vector<Engine::SpriteRef> regularSprites, hardSprites;   // regularSprites are the original pictures
     Engine::Handle<Engine::Text> headerText;
     std::string normalFont, hardFont = "HardBanner";
     bool isHard = false;

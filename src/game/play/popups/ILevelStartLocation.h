@@ -12,7 +12,7 @@ namespace Zuzivaz {
 class LevelData;
 struct LevelContext;
 
-// Where levels are started from and returned to: the map of a city, or an event.
+// A place where levels are started, and where players return to: the map of a city, or an event.
 class ILevelStartLocation {
 public:
     virtual ~ILevelStartLocation() = default;

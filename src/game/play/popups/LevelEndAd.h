@@ -5,7 +5,8 @@
 
 namespace Corvex::Zuzivaz {
 
-// The ad with which a level ends, if there is one. Who has seen it may find an offer on the map.
+// Shows the ad at the end of a level, if there is one, and then calls `andThen`. After an ad, an offer may
+// appear on the map.
 void ShowLevelEndAd(const std::string& placement, std::function<void()> andThen);
 
 }  // namespace Corvex::Zuzivaz

@@ -6,7 +6,7 @@
 
 namespace Corvex::Zuzivaz {
 
-// A popup whose panel has something hanging below it, so far down, stands higher where a notch leaves no room for that.
+// Moves a popup up if the screen is too short for the content below its panel. `below` is the height of that content.
 inline void LiftIntoView(Engine::Transform& popup, const Engine::Transform& panel, float below) {
     const float lowest = panel.GetSize().y / 2 - panel.GetAnchoredPosition().y + below;
     popup.SetAnchoredPosition({0, std::max(lowest - popup.GetParent()->GetSize().y / 2, 0.0f)});

@@ -8,17 +8,17 @@ namespace Corvex::Zuzivaz {
 class LevelData;
 struct LevelContext;
 
-// What the player loses, or has lost, with an attempt at a level.
+// What the player loses with a lost level, or would lose by quitting.
 struct LosingContent {
     std::shared_ptr<LevelData> level;
     std::shared_ptr<LevelContext> levelContext;
     int luckyStreakLevel = 0;
-    std::optional<int> snowGlobeRetryCount;   // of a first-wins tournament, while the level was never won
+    std::optional<int> snowGlobeRetryCount;   // number of lost attempts; empty if a win earns no first-wins points
     int lostBattlePassPoints = 0;
     int lostEOCPoints = 0;
     int collectedWatermarks = 0;
     bool isTileSetMode = false;
-    bool costsLife = true;   // else they were unlimited when the level began
+    bool costsLife = true;   // false if lives were unlimited when the level started
 };
 
 }  // namespace Corvex::Zuzivaz

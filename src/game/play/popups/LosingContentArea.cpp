@@ -30,7 +30,7 @@ REGISTER_COMPONENT(LosingContentArea)
 
 namespace {
 
-constexpr double loseDelay = 1.2;   // seconds, to come and to see what there was
+constexpr double loseDelay = 1.2;   // seconds until the items disappear, so that the player can see them first
 
 bool IsStreakAtStake(StreakEventSetting& streak, const LosingContent& content) {
     const bool isRunning = streak.CanClimb() && streak.TryValidate() && !streak.GetNoFallBack();
@@ -46,7 +46,7 @@ void ShowWatermark(const Engine::Handle<Engine::Image>& icon) {
     if (event) ShowSkinPicture(icon, MicroEventAddressable(event->skin).GetEventLoseLevelWatermarkSpriteAddress());
 }
 
-// As he would have won it: its base tells after how many tries.
+// Shows the globe that the player would have won. Its base shows the number of attempts.
 void ShowGlobe(const Engine::Handle<Engine::Image>& icon, int retryCount) {
     const auto globe = icon->GetComponentInChildren<SnowGlobeItem>(true);
     icon->SetEnabled(false);
@@ -84,10 +84,12 @@ std::vector<LosingContentArea::Item> LosingContentArea::GetItems(const LosingCon
     const std::pair<bool, Item> all[] = {
         {isLuckyLevel, {"level/lost_luck", content.luckyStreakLevel}},
         {content.snowGlobeRetryCount.has_value(), {"snow_globe/globe", 0, true, showGlobe}},
-        {hasBattlePass && content.lostBattlePassPoints >= 1, {"level/lost_pass", -content.lostBattlePassPoints, true, ShowPassCurrency}},
+        {hasBattlePass && content.lostBattlePassPoints >= 1,
+         {"level/lost_pass", -content.lostBattlePassPoints, true, ShowPassCurrency}},
         {isEndless && content.lostEOCPoints > 0, {"level/lost_flower", content.lostEOCPoints}},
         {content.collectedWatermarks >= 1, {"level/lost_mark", -content.collectedWatermarks, false, ShowWatermark}},
-        {IsStreakAtStake(progress.GetEvent<StreakEventSetting>(), content), {"level/lost_streak", StreakEventSetting::strikeToLose}},
+        {IsStreakAtStake(progress.GetEvent<StreakEventSetting>(), content),
+         {"level/lost_streak", StreakEventSetting::strikeToLose}},
         {superBooster.IsActive() && superBooster.GetShowLosingBooster(),
          {superBooster.GetCurrentBoosterType() == "Storm" ? "super_boosters/storm" : "super_boosters/bomb"}},
         {DataFramework::Get<MiniTournamentManager>()->CanLoseInLevel(), {"level/lost_race"}},
@@ -99,7 +101,7 @@ std::vector<LosingContentArea::Item> LosingContentArea::GetItems(const LosingCon
     return items;
 }
 
-// One row for four. More stand in two, the lower one never shorter.
+// Up to four items are in one row. More items are in two rows, and the second row is never shorter than the first.
 int LosingContentArea::GetFirstRowCount(int count) { return count < 5 ? count : count == 5 ? 2 : 3; }
 
 void LosingContentArea::Prepare(const LosingContent& content, bool isFailPu) {
@@ -121,7 +123,8 @@ void LosingContentArea::Prepare(const LosingContent& content, bool isFailPu) {
         const auto lose = [item] {
             if (item) item->PlayLose();
         };
-        Commands::RunOn(Commands::Delayed(loseDelay, lose), Popup::PopupManager::GetInstance());   // the area isn't shown yet
+        // PopupManager runs this command, because the area isn't active yet.
+        Commands::RunOn(Commands::Delayed(loseDelay, lose), Popup::PopupManager::GetInstance());
     }
 }
 

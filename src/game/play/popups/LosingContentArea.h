@@ -10,10 +10,10 @@
 
 namespace Corvex::Zuzivaz {
 
-// One thing that goes with a lost level.
+// One of the things that a lost level costs the player.
 class LostItem : public Engine::Component {
 public:
-    void Show(const std::string& sprite, int amount);   // without a number if it is 0
+    void Show(const std::string& sprite, int amount);   // if `amount` is 0, no number is shown
     const Engine::Handle<Engine::Image>& GetIcon() const { return icon; }
     void PlayLose();
 
@@ -25,19 +25,22 @@ private:
     Engine::Handle<Engine::Animator> lostAnimator;
 };
 
-// Shows what a player loses, or has just lost, with a level. All of it comes from events; while none runs there is nothing.
+// Shows what a lost level costs the player, apart from a life. All these things come from events, so the area is empty if no
+// event is running.
 class LosingContentArea : public Engine::Component {
 public:
     struct Item {
         std::string sprite;
-        int amount = 0;           // none: it has no number
-        bool isProgress = true;   // which one is asked about twice
-        std::function<void(const Engine::Handle<Engine::Image>& icon)> dress = {};   // in the look of the event's skin
+        int amount = 0;           // 0 if the item has no number
+        bool isProgress = true;   // whether players are asked twice before they lose it
+        // Changes the icon, for example to the skin of an event.
+        std::function<void(const Engine::Handle<Engine::Image>& icon)> dress = {};
     };
     static std::vector<Item> GetItems(const LosingContent& content);
-    static int GetFirstRowCount(int count);   // how many stand in the upper row
+    static int GetFirstRowCount(int count);   // number of items in the upper row
 
-    void Prepare(const LosingContent& content, bool isFailPu);   // the latter takes them away before one's eyes
+    // After a lost level (isFailPu), the items disappear with an animation.
+    void Prepare(const LosingContent& content, bool isFailPu);
     bool IsEmpty() const { return items.empty(); }
     bool HasProgress() const { return hasProgress; }
 

@@ -5,10 +5,10 @@
 
 namespace Corvex::Zuzivaz {
 
-// The life that a lost level costs. If it costs none, since lives were unlimited when it began, the heart says so.
+// Shows that a lost level costs a life. If lives were unlimited when the level started, shows an unlimited heart instead.
 class LostHeart : public Engine::Component {
 public:
-    bool costsLife = true;   // said before it is shown
+    bool costsLife = true;   // set this before the object becomes active
 
     void Describe(Engine::Fields& fields) override;
 
@@ -16,7 +16,7 @@ protected:
     void OnEnable() override;
 
 private:
-    Engine::Handle<Engine::SceneObject> unlimited;   // in place of all others below this one
+    Engine::Handle<Engine::SceneObject> unlimited;   // shown instead of all other child objects if no life is lost
     SoundEffectType sound = SoundEffectType::HeartReducing;
 };
 

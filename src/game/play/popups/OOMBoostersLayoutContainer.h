@@ -7,15 +7,15 @@
 
 namespace Corvex::Zuzivaz {
 
-// The boosters that come with a shuffle, one above the other.
+// Shows the boosters that the player gets together with a shuffle, one above the other.
 class OOMBoostersLayoutContainer : public Engine::Component {
 public:
-    void SetBoosters(const std::vector<std::string>& names);   // "Bomb", "Dog", "Hint"
+    void SetBoosters(const std::vector<std::string>& names);   // valid names are "Bomb", "Dog" and "Hint"
 
     void Describe(Engine::Fields& fields) override;
 
 private:
-    std::vector<Engine::Handle<Engine::Image>> boosters;   // as many as there may be
+    std::vector<Engine::Handle<Engine::Image>> boosters;   // one picture for each booster that can be shown
     float spacing = 100;
 };
 

@@ -15,10 +15,10 @@ void OfferPages::Describe(Engine::Fields& fields) { AUTHORED(fields, scrollRect,
 
 void OfferPages::OnCreate() { scrollRect->changed.Add(*this, [this](Engine::Vector2) { MarkPage(); }); }
 
-// Its time may run out while it is looked at: then it hides.
+// Offers hide themselves when their time has run out.
 bool OfferPages::Page::IsOver() const { return !offer || !offer->GetObject().IsActiveSelf(); }
 
-void OfferPages::Page::GiveBack() const {
+void OfferPages::Page::ReturnToOwner() const {
     if (offer && home) offer->GetTransform().SetParent(home.Get(), false);
 }
 
@@ -35,7 +35,7 @@ void OfferPages::Show(const std::vector<Offer>& offers) {
 }
 
 void OfferPages::Return() {
-    for (const Page& page : std::exchange(pages, {})) page.GiveBack();
+    for (const Page& page : std::exchange(pages, {})) page.ReturnToOwner();
 }
 
 bool OfferPages::IsBuying() const {
@@ -45,7 +45,7 @@ bool OfferPages::IsBuying() const {
 void OfferPages::OnUpdate() {
     const auto over = std::ranges::stable_partition(pages, [](const Page& page) { return !page.IsOver(); });
     if (over.empty()) return;
-    for (const Page& page : over) page.GiveBack();
+    for (const Page& page : over) page.ReturnToOwner();
     pages.erase(over.begin(), over.end());
     ShowDots();
 }
@@ -59,7 +59,8 @@ void OfferPages::ShowDots() {
     MarkPage();
 }
 
-// The next one counts when nearly all of it is in view.
+// Lights the dot of the current page. While the player swipes, the next page counts as current once it is almost
+// completely visible.
 void OfferPages::MarkPage() {
     if (dots.empty()) return;
     constexpr float hidden = 100;

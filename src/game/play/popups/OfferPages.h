@@ -12,13 +12,13 @@ class BaseOfferGroup;
 
 namespace Corvex::Zuzivaz {
 
-// What saves a lost level, side by side to be swiped, with a dot for each. The offers are borrowed: they belong to popups out of
-// view, and return to them.
+// Offers that help to continue a lost level. The player swipes from one offer to the next, and dots show the current page.
+// The offers are borrowed from invisible popups. Return() gives them back.
 class OfferPages : public Engine::Component {
 public:
     using Offer = Engine::Handle<Offers::BaseOfferGroup>;
 
-    void Show(const std::vector<Offer>& offers);   // those that are for sale
+    void Show(const std::vector<Offer>& offers);   // skips offers that aren't for sale
     void Return();
     bool IsBuying() const;
 
@@ -34,7 +34,7 @@ private:
         Engine::Handle<Engine::Transform> home;
 
         bool IsOver() const;
-        void GiveBack() const;
+        void ReturnToOwner() const;
     };
     void ShowDots();
     void MarkPage();
@@ -42,7 +42,7 @@ private:
     Engine::Handle<Engine::ScrollView> scrollRect;
     Engine::Handle<Engine::HorizontalLayout> layoutGroup;
     Engine::Handle<Engine::Transform> dotsAnchor;
-    Engine::Handle<UI::ScrollViewDots> viewDots;   // one of them
+    Engine::Handle<UI::ScrollViewDots> viewDots;   // template of a dot
     std::vector<Page> pages;
     std::vector<Engine::Handle<UI::ScrollViewDots>> dots;
 };

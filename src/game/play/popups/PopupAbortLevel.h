@@ -14,7 +14,7 @@ struct AbortLevelPUData : YesNoData, LosingContent {
     bool lostStormBoost = false;
 };
 
-// Asks whether the player really wants to leave the level, and shows what he would lose.
+// Asks whether the player really wants to leave the level, and shows what they would lose.
 class PopupAbortLevel : public PopupYesNo {
 public:
     PopupAbortLevel() { hidesPreviousPus = true; }

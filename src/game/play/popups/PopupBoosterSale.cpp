@@ -48,7 +48,7 @@ constexpr double NextParticleDelay = 0.1;
 constexpr double flightDuration = 0.6;
 constexpr double DelayBeforeAction = 0.4;
 
-// What the sale of all boosters has for a good.
+// The fields of BoosterSale that contain the bundle and the texts for a good.
 struct SaleFields {
     GoodType good;
     std::string BoosterSale::*bundleId;
@@ -72,12 +72,12 @@ const SaleFields* FindFields(GoodType good) {
     return found != std::end(saleFields) ? &*found : nullptr;
 }
 
-// The button for which something was bought. It may go before that has arrived.
+// The button that the bought goods fly to. It may be destroyed before they arrive.
 struct Target {
     Handle<PowerUpBase> powerUp;
     Handle<InterfaceBoost> booster;
 
-    // Where the camera of the popups sees it.
+    // Returns the button's position in the view of the popup camera.
     std::optional<Engine::Vector3> GetPlace() const {
         if (booster) return booster->GetTransform().GetPosition();
         const auto camera = Engine::Camera::GetMain();
@@ -88,7 +88,7 @@ struct Target {
     }
 };
 
-// On hold as long as it flies.
+// Holds the token until the item has reached the button. Only then does the button count the item.
 CommandEnumerator Fly(Handle<Engine::SceneObject> item, Engine::Vector3 place, CommandLibrary::Token) {
     co_yield Commands::MoveTo(*item, place, flightDuration, Ease::InOutSin());
     item->Destroy();
@@ -148,7 +148,8 @@ ErrorType PopupBoosterSale::CheckOpenConditions(const PopupData& data) {
 
 void PopupBoosterSale::UpdatePopup(const PopupData&) {
     const auto sale = FindSale(*puData);
-    if (!sale) throw std::runtime_error("what was to be sold is gone");   // the configuration was reloaded just now
+    // The configuration may have changed since CheckOpenConditions().
+    if (!sale) throw std::runtime_error("no bundle to sell for " + Engine::ToName(puData->selectedBundleType));
     buyButtonClicked = false;
     DataFramework::Get<Ads::IAdProvider>()->GetBanner().Hide();
     const int price = ActiveMicroEvents::GetPrice(sale->bundle, sale->product->price, IsQuickSale(*puData, *sale->product));
@@ -172,10 +173,11 @@ void PopupBoosterSale::OnClickBuyButton() {
     buyButtonClicked = DataFramework::Get<VirtualGoodsHandler>()->BuyOrShowShop(
         *offer, AnalyticsDataDispatching::ItemReceivedReason::BuyPowerUp,
         GoodTypeExtensions::ToPopupShopReason(puData->selectedBundleType), puData->watermarksInLevel);
-    if (buyButtonClicked) Commands::RunOn(Deliver(), PopupManager::GetInstance());   // it outlives this popup
+    if (buyButtonClicked) Commands::RunOn(Deliver(), PopupManager::GetInstance());   // continues after this popup has closed
 }
 
-// The player has it already; it is on hold until it arrives.
+// Lets the bought goods fly to the button. The player already owns these goods, but the button only
+// counts them when they arrive.
 CommandEnumerator PopupBoosterSale::Deliver() {
     const auto data = std::exchange(puData, nullptr);
     const auto [good, count] = *offer->bundle.goods.begin();
@@ -200,12 +202,12 @@ CommandEnumerator PopupBoosterSale::Deliver() {
 }
 
 void PopupBoosterSale::ClosePU() {
-    if (!puData) return;   // bought: it closes by itself
+    if (!puData) return;   // after a purchase, the popup closes by itself
     Close();
     GiveUp();
 }
 
-// It may never have opened, or was swept away.
+// Called whenever the popup ends, even if it never opened, or if another popup has closed it.
 void PopupBoosterSale::Hide() {
     PopupBase::Hide();
     GiveUp();

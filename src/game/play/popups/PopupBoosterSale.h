@@ -17,17 +17,19 @@ class PowerUpBase;
 
 struct PopupBoosterSaleData : PopupDataBase {
     GoodType selectedBundleType = GoodType::PowerUpBomb;
-    Engine::Handle<PowerUpBase> powerUpButton;        // for which it is bought: one of these, or none
+    Engine::Handle<PowerUpBase> powerUpButton;   // the goods fly to this button, or to boosterButton if that is set
     Engine::Handle<InterfaceBoost> boosterButton;
-    std::function<void(bool isBought)> onFinish;      // once, when all of it has arrived
-    std::string boosterBundleId;                      // empty: what the sale of all boosters has
+    // Called exactly once: when the bought goods have arrived, or when the popup closes without a purchase.
+    std::function<void(bool isBought)> onFinish;
+    std::string boosterBundleId;   // if empty, the event BoosterSale decides which bundle is sold
     int watermarksInLevel = 0;
 };
 
-// Sells a pack of what the player lacks, which then flies to its button. It doesn't open when there is nothing to sell.
+// Sells a power-up or a booster that the player has run out of. The bought goods then fly to their button. The popup
+// doesn't open if there is nothing to sell.
 class PopupBoosterSale : public PopupBase {
 public:
-    static std::string GetBundleIdOnSale(GoodType good);   // while all boosters are on sale; else empty
+    static std::string GetBundleIdOnSale(GoodType good);   // empty unless the event BoosterSale is running
 
     ErrorType CheckOpenConditions(const PopupData& data) override;
     float GetBgAlpha() const override { return 0.75f; }
@@ -44,7 +46,7 @@ private:
     struct Sale {
         Bundle bundle;
         const Product* product = nullptr;
-        std::string header, description;   // keys of texts
+        std::string header, description;   // text keys
     };
     static std::optional<Sale> FindSale(const PopupBoosterSaleData& data);
     static bool IsQuickSale(const PopupBoosterSaleData& data, const Product& product);
@@ -59,7 +61,7 @@ private:
     Engine::Handle<Engine::Transform> popupPanel;
     Engine::Handle<Engine::SceneObject> salePanel, flyObject;
 
-    std::shared_ptr<PopupBoosterSaleData> puData;   // from when it is asked for, until whoever waits has his answer
+    std::shared_ptr<PopupBoosterSaleData> puData;   // null after onFinish was called
     std::optional<GoldOffer> offer;
     bool buyButtonClicked = false;
 };

@@ -38,7 +38,7 @@ std::optional<Bundle> Find(const std::map<std::string, std::string>& idsByType, 
     if (id == idsByType.end() || id->second.empty()) return {};
     auto bundle = GetConfiguration().GetBundleById(id->second);
     if (bundle && FindProduct(*bundle)) return bundle;
-    Engine::Log::Warning("{} is sold in {}, which is no bundle", id->first, id->second);
+    Engine::Log::Warning("{}: the bundle {} or its product doesn't exist", id->first, id->second);
     return {};
 }
 
@@ -91,13 +91,13 @@ void PopupBuyBundles::UpdatePopup(const PopupData& newData) {
 }
 
 void PopupBuyBundles::OnBuyButtonPressed() {
-    if (isBought) return;   // it is closing
+    if (isBought) return;   // the popup is already closing
     isBought = DataFramework::Get<VirtualGoodsHandler>()->BuyOrShowShop(
         *offer, ItemReceivedReason::BuyBundle, GoodTypeExtensions::ToPopupShopReason(selectedBundleType));
     if (isBought) ClosePU();
 }
 
-// He may want a few more, and stays.
+// The popup stays open, because the player may want to watch another video.
 void PopupBuyBundles::OnAdButtonPressed() {
     rewardedAdButton->StartAd(RewardedVideoType::FreeProduct, [bundle = *adBundle]() mutable {
         const AnalyticsItemReceivedData record(ItemAction::AdsBonus, ItemReceivedReason::RewardedAd,

@@ -18,10 +18,10 @@ struct BuyBundlesData : PopupDataBase {
     GoodType selectedBundleType = GoodType::BoostBombs;
 };
 
-// An experiment: a booster that the player lacks comes in a pack for gold, or a few for a video.
+// For players in an experiment: sells several boosters at once, or gives the player a few for watching a video.
 class PopupBuyBundles : public PopupBase {
 public:
-    static bool UseBundlePurchasing();   // whether this player takes part
+    static bool UseBundlePurchasing();   // whether the player takes part in the experiment
 
     ErrorType CheckOpenConditions(const PopupData& data) override;
     float GetBgAlpha() const override { return 0.7f; }
@@ -42,7 +42,7 @@ private:
     Engine::Handle<RewardedAdButton> rewardedAdButton;
 
     GoodType selectedBundleType = GoodType::BoostBombs;
-    std::optional<GoldOffer> offer;     // either may be missing
+    std::optional<GoldOffer> offer;   // at least one of `offer` and `adBundle` is set
     std::optional<Bundle> adBundle;
     bool isBought = false;
 };

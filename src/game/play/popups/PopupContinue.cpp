@@ -51,7 +51,7 @@ REGISTER_COMPONENT(PopupContinueNoShuffle)
 
 namespace {
 
-constexpr float offersHeight = 390;   // with the terms below them
+constexpr float offersHeight = 390;   // includes the link to the terms of use, which is below the offers
 
 struct Look {
     SpecialType type;
@@ -83,13 +83,13 @@ void PopupContinue::OnCreate() {
     continueButton->clicked.Add(this, &PopupContinue::OnPowerUpButtonPressed);
     declineButton->clicked.Add(this, &PopupContinue::OnDeclined);
     GetPlayer().GetConsumables().powerUpChanged.Add(*this, [this](auto&) {
-        if (IsActiveAndEnabled() && !closing) ShowOffer();   // he was in the shop
+        if (IsActiveAndEnabled() && !closing) ShowOffer();   // the player may have bought power-ups in the shop
     });
 }
 
 void PopupContinue::UpdatePopup(const PopupData& newData) {
     data = Expect<ContinuePUData>(newData);
-    if (!data) throw std::invalid_argument("a level goes on with ContinuePUData");
+    if (!data) throw std::invalid_argument("PopupContinue needs ContinuePUData");
     onBackButton = [this] { OnDeclined(); };
     closing = false;
     DataFramework::Get<Ads::IAdProvider>()->GetBanner().Hide();
@@ -111,7 +111,7 @@ void PopupContinue::UpdatePopup(const PopupData& newData) {
     DataFramework::Get<AnalyticsDataDispatcher>()->FireContinueShown(*offerRecord);
 }
 
-// As the level's bar counts them: a special tile is none, and tiles are no goal where there is another.
+// Shows how many tiles are left for each goal. The number of ordinary tiles is hidden if there are other goals.
 void PopupContinue::ShowGoals() {
     const bool hasOther = data->goldGoalTilesLeft + data->teddyGoalTilesLeft + data->trunksLeft > 0;
     const int toMatch = data->matchGoalTilesLeft > 0 ? data->matchGoalTilesLeft : data->tilesLeft;
@@ -127,12 +127,13 @@ void PopupContinue::ShowGoals() {
 
 void PopupContinue::ShowStakes() { losingContentArea->Prepare(*data, false); }
 
-// Events may have ended while the phone slept.
+// Updates what the player would lose, because events may have ended while the game was in the background.
 void PopupContinue::OnFocus(bool hasFocus) {
     if (hasFocus && !closing) ShowStakes();
 }
 
-// Each kind is explained once. Who has learned to find pairs knows what a bomb costs.
+// Starts the tutorial about continuing with this type of power-up, unless the player has already seen it. The tutorial gives the
+// player a shuffle for free, or a bomb if they haven't seen the tutorial about hints yet.
 void PopupContinue::StartFTUE() {
     isFtue = false;
     const std::string type = Engine::ToName(data->specialType);
@@ -151,7 +152,7 @@ AnalyticsContinueData PopupContinue::MakeRecord() const {
     AnalyticsContinueData record;
     record.SetType(Engine::ToName(data->specialType)).SetUsedCount(data->continueUsedCount).SetShownCount(data->continueShownCount);
     record.SetPowerUpAmount(GetStock()).SetCosts(shown ? shown->price : 0).SetFTUEMode(isFtue);
-    if (ComesWithBoosters()) GetBoosters().AddAnalyticsData(record);   // with a price of their own
+    if (ComesWithBoosters()) GetBoosters().AddAnalyticsData(record);   // may replace the price that was set above
     record.SetTilesLeft(data->tilesLeft)
         .SetMatchGoalTilesLeft(data->matchGoalTilesLeft)
         .SetTeddyGoalTiles(data->teddyGoalTilesLeft);
@@ -175,8 +176,9 @@ Engine::Handle<PowerUpBase> PopupContinue::GetPowerUp() const {
     }
 }
 
-// A price of its own buys what saves the level, each time one, and no pack. On the day when all boosters are on sale, their packs
-// save a level, too.
+// Returns the bundle that the player buys to continue. For power-ups, this is usually the bundle from the bar of power-ups, or the
+// bundle on sale during the event BoosterSale. If a shuffle comes with extra boosters and has a price of its own, returns a single
+// shuffle. Extra time has bundles of its own.
 std::optional<Bundle> PopupContinue::FindBundle() const {
     const auto powerUp = GetPowerUp();
     if (!powerUp) return GetConfiguration().GetBundleById(GetConfiguration().ui.continuePopup.GetProduct(data->continueUsedCount));
@@ -195,7 +197,7 @@ std::optional<GoldOffer> PopupContinue::GetOffer() const {
         const int price = GetPrice(*bundle, *product);
         return GoldOffer{std::move(*bundle), price};
     }
-    Engine::Log::Warning("nothing is sold to go on with {}", Engine::ToName(data->specialType));
+    Engine::Log::Warning("no product to continue a level with {}", Engine::ToName(data->specialType));
     return {};
 }
 
@@ -224,7 +226,7 @@ bool PopupContinue::ShowOffer() {
 }
 
 void PopupContinue::OnUpdate() {
-    // He looks at the shop, or at what he has bought.
+    // True if another popup is open above this popup, for example the shop.
     const bool isCovered = PopupManager::GetInstance().GetCurrentPopup().Get() != this;
     if (remainingTime <= 0 || closing || isCovered || HasToWait()) return;
     remainingTime -= Engine::Clock::GetDelta();
@@ -232,7 +234,7 @@ void PopupContinue::OnUpdate() {
     if (remainingTime <= 0) CloseNoContinue();
 }
 
-// A sale may have ended while he thought about it: then he reads the new price first.
+// If the offer has changed since it was displayed, only shows the new price. The player has to press the button again.
 void PopupContinue::OnPowerUpButtonPressed() {
     if (closing || HasToWait() || ShowOffer()) return;
     closing = true;
@@ -246,10 +248,10 @@ void PopupContinue::Buy() {
     if (closing) TriggerPowerUp(true);
 }
 
-// Each time it becomes dearer, in this level.
+// Uses the power-up and continues the level. The next purchase may be more expensive.
 void PopupContinue::TriggerPowerUp(bool isBought) {
     closing = true;
-    const auto used = shown ? shown : GetOffer();   // also one that he had has a price
+    const auto used = shown ? shown : GetOffer();   // analytics need a price even if the player already had the power-up
     if (!isFtue && GetStock() > 0) {
         const auto reason = isBought ? ItemReceivedReason::ContinueBuyPowerUp : ItemReceivedReason::ContinueConsumePowerUp;
         AnalyticsItemReceivedData record(ItemAction::Use, reason, ItemReceivedReasonGroup::ContinuePU);
@@ -257,7 +259,7 @@ void PopupContinue::TriggerPowerUp(bool isBought) {
         GetPlayer().GetConsumables().UpdateVirtualGoods(
             record, nullptr, {{*UserConsumables::GetPowerUpGoodType(data->specialType), 1}});
     }
-    int usedCount = data->continueUsedCount + 1;   // more time is no power-up, which would have a count of its own
+    int usedCount = data->continueUsedCount + 1;   // only used for extra time; power-ups have a count of their own
     if (const auto powerUp = GetPowerUp()) {
         usedCount = ++powerUp->continueUseCount;
         if (!isFtue) powerUp->SetBoughtCount(powerUp->GetBoughtCount() + 1);
@@ -274,7 +276,7 @@ void PopupContinue::TriggerPowerUp(bool isBought) {
 }
 
 void PopupContinue::OnDeclined() {
-    if (!closing && !HasToWait() && !AsksAgain()) CloseNoContinue();
+    if (!closing && !HasToWait() && !ShowFinalWarning()) CloseNoContinue();
 }
 
 void PopupContinue::CloseNoContinue() {
@@ -284,13 +286,13 @@ void PopupContinue::CloseNoContinue() {
     Close();
 }
 
-// The answer doesn't wait until the popup has gone.
+// The level gets the player's decision as soon as the popup starts to close.
 void PopupContinue::OnLeaving() {
     PopupBase::OnLeaving();
     if (const auto give = std::exchange(answer, nullptr)) give();
 }
 
-// --- Without a shuffle
+// --- PopupContinueNoShuffle
 
 void PopupContinueNoShuffle::Describe(Engine::Fields& fields) {
     PopupContinue::Describe(fields);
@@ -322,8 +324,8 @@ void PopupContinueNoShuffle::AddUsage(AnalyticsContinueData& record) const {
     record.SetShuffleAcceptance(isSecondScreen ? 2 : 1);
 }
 
-bool PopupContinueNoShuffle::AsksAgain() {
-    offers->GetObject().SetActive(false);   // there stands what he loses
+bool PopupContinueNoShuffle::ShowFinalWarning() {
+    offers->GetObject().SetActive(false);   // makes space for what the player would lose
     if (std::exchange(isSecondScreen, true) || !losingContentArea->HasProgress()) return false;
     ShowStakes();
     descriptionText->SetText(Translate("pu_continue_warning"));

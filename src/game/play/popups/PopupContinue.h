@@ -44,8 +44,8 @@ struct ContinuePUData : PopupDataBase, LosingContent {
     int matchGoalTilesLeft = 0, teddyGoalTilesLeft = 0, goldGoalTilesLeft = 0, trunksLeft = 0, matchesDone = 0;
 };
 
-// Offers a power-up with which a lost level goes on. It takes one that the player has, or sells it for gold; the first shuffle
-// is free. The level stands still until it gets its one answer: goes on, or is lost.
+// Offers a power-up to continue a lost level. Players can use one that they have, or buy one for gold. The first shuffle is
+// free. The level waits for the player's decision, which this popup reports exactly once.
 class PopupContinue : public PopupBase {
 public:
     float GetBgAlpha() const override { return 0.7f; }
@@ -60,29 +60,29 @@ protected:
     void OnFocus(bool hasFocus) override;
     void UpdatePopup(const PopupData& newData) override;
 
-    virtual void ShowStakes();                      // what he loses if he gives up
+    virtual void ShowStakes();   // shows what the player loses by giving up
     void TriggerPowerUp(bool isBought);
-    virtual bool AsksAgain() { return false; }      // before the player gives up
+    virtual bool ShowFinalWarning() { return false; }   // returns true if the player is asked once more before giving up
     virtual bool HasToWait() const { return false; }
-    virtual void AddUsage(AnalyticsDataDispatching::AnalyticsContinueData& record) const {}   // once it is used
+    virtual void AddUsage(AnalyticsDataDispatching::AnalyticsContinueData& record) const {}   // called when the power-up is used
     const ContinuePUData& GetData() const { return *data; }
 
     Engine::Handle<Engine::Text> descriptionText;
     Engine::Handle<LosingContentArea> losingContentArea;
-    Engine::Handle<HardLook> look;   // of the panel
+    Engine::Handle<HardLook> look;   // changes the popup's pictures in hard levels
 
 private:
     int GetStock() const;
-    Engine::Handle<PowerUpBase> GetPowerUp() const;   // that of the bar; none for time
+    Engine::Handle<PowerUpBase> GetPowerUp() const;   // the button in the bar of power-ups; null for extra time
     std::optional<Bundle> FindBundle() const;
-    std::optional<GoldOffer> GetOffer() const;        // none, and the way on is free: the configuration lacks it
+    std::optional<GoldOffer> GetOffer() const;   // empty if the configuration has no offer; continuing is then free
     bool HasToBuy() const { return !isFtue && GetStock() < 1; }
     int GetPrice(const Bundle& bundle, const Product& product) const;
-    int GetOwnPrice() const;                          // with the boosters that come along; 0: that of the bar
+    int GetOwnPrice() const;   // price of a shuffle with extra boosters; 0 if the usual price applies
     bool ComesWithBoosters() const;
     void ShowGoals();
     void StartFTUE();
-    bool ShowOffer();                                 // whether it has changed
+    bool ShowOffer();   // returns true if the offer has changed
     AnalyticsDataDispatching::AnalyticsContinueData MakeRecord() const;
     void OnPowerUpButtonPressed();
     void Buy();
@@ -90,27 +90,28 @@ private:
     void CloseNoContinue();
 
     Engine::Handle<Engine::Text> headerText, continueText, timeText;
-    Engine::Handle<Engine::Text> tilesLeftText, goldLeftText, teddiesLeftText, trunksLeftText;   // each on its row
-    Engine::Handle<Engine::Text> amountText, soldText;   // how many he has, and what he pays for
+    Engine::Handle<Engine::Text> tilesLeftText, goldLeftText, teddiesLeftText, trunksLeftText;   // each is in the row of its goal
+    Engine::Handle<Engine::Text> amountText, soldText;   // how many the player has, and how many they would buy
     Engine::Handle<Engine::Image> offerImage;
     Engine::Handle<Engine::Button> continueButton, declineButton;
     Engine::Handle<Engine::SceneObject> countdownGO;
     Engine::Handle<OOMBoostersLayoutContainer> oomBoosters;
 
     std::shared_ptr<ContinuePUData> data;
-    std::shared_ptr<AnalyticsDataDispatching::AnalyticsContinueData> offerRecord;   // the answer goes with it
-    bool closing = false;        // it has its answer, or is just buying
+    // The report about the displayed offer. It is sent when the popup opens, and again with the player's decision.
+    std::shared_ptr<AnalyticsDataDispatching::AnalyticsContinueData> offerRecord;
+    bool closing = false;   // set during a purchase, and after the player's decision
     std::function<void()> answer;
-    std::optional<GoldOffer> shown;   // what he would buy now
-    bool isFtue = false;         // a tutorial gives the power-up for free
-    double remainingTime = 0;    // seconds; 0: it waits for the player
+    std::optional<GoldOffer> shown;   // the displayed offer; empty if the player doesn't have to buy anything
+    bool isFtue = false;        // a tutorial gives the power-up for free
+    double remainingTime = 0;   // seconds until the popup closes by itself; 0 if it doesn't
 };
 
-// For a shuffle that the player has to buy first. Who leaves learns what else that would cost him, and is asked again. What
-// more there is to buy comes with the offers.
+// For players who have no shuffle and need to buy one. Below the usual offer, the popup shows other offers that include a shuffle.
+// If the player declines, the popup shows what else they would lose, and asks again.
 class PopupContinueNoShuffle : public PopupContinue {
 public:
-    void CounsumePowerUp() { TriggerPowerUp(true); }   // an offer has sold him one
+    void CounsumePowerUp() { TriggerPowerUp(true); }   // called after the player has bought a shuffle with one of the offers
 
     void Describe(Engine::Fields& fields) override;
 
@@ -118,9 +119,9 @@ protected:
     void OnDisable() override;
     void UpdatePopup(const PopupData& newData) override;
     void ShowStakes() override;
-    bool AsksAgain() override;
+    bool ShowFinalWarning() override;
     void AddUsage(AnalyticsDataDispatching::AnalyticsContinueData& record) const override;
-    bool HasToWait() const override;   // he pays for the offer
+    bool HasToWait() const override;   // true while the player is paying for an offer
 
 private:
     Engine::Handle<LostHeart> heart;

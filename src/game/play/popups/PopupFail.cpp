@@ -55,7 +55,7 @@ void PopupFail::OnCreate() {
 
 void PopupFail::UpdatePopup(const PopupData& newData) {
     failPUData = Expect<FailPUData>(newData);
-    if (!failPUData) throw std::invalid_argument("a lost level ends with FailPUData");
+    if (!failPUData) throw std::invalid_argument("PopupFail needs FailPUData");
     isClosing = false;
     heartsText->SetText(fmt::to_string(GetHearts()));
     heart->costsLife = failPUData->costsLife;
@@ -74,7 +74,7 @@ void PopupFail::UpdatePopup(const PopupData& newData) {
                     PopupManager::GetInstance());
 }
 
-// With the level the race against the boats may be lost. The next one begins before anything else does.
+// If the lost level ends the player's mini tournament, shows the next tournament first. Then calls `andThen`.
 void PopupFail::LoseRace(std::function<void()> andThen) {
     Commands::RunOn(
         Commands::Sequence(DataFramework::Get<MiniTournamentManager>()->LoseInLevel(), Commands::Do(std::move(andThen))),
@@ -104,7 +104,7 @@ void PopupFail::Retry(std::shared_ptr<FailPUData> lost) {
     data.levelContext = lost->levelContext;
     data.onPlay = [controller = lost->gameController](auto level, auto context, const Attention&) {
         const auto start = [&] { controller->StartLevel(level, context); };
-        if (!Engine::Guard(start, "while a level begins again")) LevelStart::GiveUp(*level, *context);
+        if (!Engine::Guard(start, "while restarting a level")) LevelStart::GiveUp(*level, *context);
     };
     data.onClose = [lost] { Leave(*lost, LeaveLevelType::Lose); };
     PopupManager::GetInstance().ShowPU<PopupPlay>(OpenFlags::ClearStack, data);

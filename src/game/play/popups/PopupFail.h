@@ -23,7 +23,7 @@ struct FailPUData : PopupDataBase, LosingContent {
     LevelResultData levelResult;
 };
 
-// Ends a lost level. The player tries it again, from the popup before it, or goes back to where he came from.
+// Shown after a lost level. Players can try again, or return to the place where they started the level.
 class PopupFail : public PopupBase {
 public:
     void ClosePU() override;
@@ -41,16 +41,17 @@ private:
     static void Leave(const FailPUData& lost, LeaveLevelType type);
     static void LoseRace(std::function<void()> andThen);
 
-    Engine::Handle<Engine::Text> heartsText;   // lives that are left
+    Engine::Handle<Engine::Text> heartsText;   // number of lives left
     Engine::Handle<LostHeart> heart;
-    Engine::Handle<Engine::Button> againButton, exitButton;   // a level of the tile festival is gone: that has the latter
-    Engine::Handle<Engine::Text> contentWarningText;          // shown if nothing else is lost
+    // exitButton is for levels of the tile set event, which can't be repeated.
+    Engine::Handle<Engine::Button> againButton, exitButton;
+    Engine::Handle<Engine::Text> contentWarningText;   // shown if losingContentArea is empty
     Engine::Handle<LosingContentArea> losingContentArea;
     Engine::Handle<HardLook> look;
     Engine::Handle<Engine::Transform> ranking;
 
     std::shared_ptr<FailPUData> failPUData;
-    bool isClosing = false;   // the first way out counts
+    bool isClosing = false;   // further taps are ignored
 };
 
 }  // namespace Zuzivaz

@@ -26,7 +26,8 @@ void PopupPause::OnCreate() {
     musicToggle->changed.Add(*this, [](bool isOn) { AudioController::GetInstance().SetMusicEnabled(isOn); });
     soundToggle->changed.Add(*this, [](bool isOn) {
         AudioController::GetInstance().SetSoundEnabled(isOn);
-        AudioController::GetInstance().PlayButtonSound(SoundEffectType::UIButton);   // its own click comes before they are on
+        // Play this sound here, because the toggle itself would play it before sounds are turned on.
+        AudioController::GetInstance().PlayButtonSound(SoundEffectType::UIButton);
     });
     autoZoomToggle->changed.Add(*this, [](bool isOn) { GetPlayer().GetSettings().SetUseAutoZoom(isOn); });
 }
@@ -45,8 +46,8 @@ void PopupPause::UpdatePopup(const PopupData& newData) {
 }
 
 void PopupPause::OnQuitButton() {
-    if (!Popup::PopupManager::IsAnimating())
-        gameController->ShowLevelQuitWarning();   // a second tap asks no second time
+    if (!Popup::PopupManager::IsAnimating())   // ignore a second tap while the warning opens
+        gameController->ShowLevelQuitWarning();
 }
 
 void PopupPause::ClosePU() {

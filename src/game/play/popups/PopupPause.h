@@ -14,7 +14,7 @@ struct PausePUData : PopupDataBase {
     Engine::Handle<GameController> gameController;
 };
 
-// Shows while the level is paused, which goes on when this has gone. Its switches write the player's settings.
+// The menu of a paused level. The level continues when the popup has closed. The toggles change the player's settings.
 class PopupPause : public PopupBase {
 public:
     ErrorType CheckOpenConditions(const PopupData& data) override;

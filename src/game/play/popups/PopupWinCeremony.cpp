@@ -30,9 +30,9 @@ REGISTER_COMPONENT(PopupWinCeremony)
 
 namespace {
 
-constexpr int levelOfNewConfiguration = 16;   // who comes so far is worth a look at what is new
+constexpr int configurationRefreshLevel = 16;   // the game looks for a new configuration after this level
 
-// As the popup before the level called it.
+// Returns the same title as in the popup before the level.
 std::string GetTitle(const WinPuData& won) {
     if (won.IsOfTileSet()) return Translate("pu_tilesets_play");
     const auto* endless = dynamic_cast<const EOCLevelContext*>(won.levelContext.get());
@@ -48,7 +48,7 @@ void PopupWinCeremony::Describe(Engine::Fields& fields) {
 
 void PopupWinCeremony::UpdatePopup(const PopupData& newData) {
     winPUData = Expect<WinPuData>(newData);
-    if (!winPUData) throw std::invalid_argument("the win ceremony needs WinPuData");
+    if (!winPUData) throw std::invalid_argument("PopupWinCeremony needs WinPuData");
     isLeaving = false;
     DataFramework::Get<Ads::IAdProvider>()->GetBanner().Hide();
     RefreshConfiguration();
@@ -70,12 +70,12 @@ void PopupWinCeremony::UpdatePopup(const PopupData& newData) {
                                                                      winPUData->levelResult.score);
 }
 
-// Who is to see ads, but has none in his configuration, gets a newer one.
+// Looks for a new configuration after a certain level, and if the player should see ads but the configuration has none.
 void PopupWinCeremony::RefreshConfiguration() {
     const bool lacksAds = GetPlayer().GetSettings().GetIsAdOriented() &&
                           DataFramework::Get<Ads::IAdProvider>()->GetInterstitial().AllowShow() &&
                           !DataFramework::Get<GameConfigBehaviour>()->GetAdsConfiguration().HasAnyInterstitialsAdId();
-    if (lacksAds || winPUData->level->absoluteLevelNumber == levelOfNewConfiguration) {
+    if (lacksAds || winPUData->level->absoluteLevelNumber == configurationRefreshLevel) {
         DataFramework::Get<GameConfigLoader>()->TryToGetConfiguration();
     }
 }
@@ -93,7 +93,7 @@ void PopupWinCeremony::ClosePU() {
         const WorldLevelIndex level = winPUData->level->worldLevelIndex;
         GetPlayer().GetCloudSync().SyncLevelScoreWithServer(level.worldIndex, level.levelIndex);
     } else {
-        GetPlayer().SyncWithServer();   // the boxes were still closed when the win was sent
+        GetPlayer().SyncWithServer();   // sends the content of the gift boxes, which were still closed when the win was sent
     }
     ShowLevelEndAd("LevelWon", [self = Engine::Handle(this)] {
         if (self) self->Close();

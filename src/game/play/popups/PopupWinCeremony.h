@@ -10,7 +10,7 @@ class HardLook;
 class WinPUGiftSection;
 class WinPuStarSection;
 
-// Celebrates a won level: its stars pop, gift boxes fall in, and who has opened one goes on.
+// Celebrates a won level. First the stars appear, and then gift boxes. The player has to open one of them to continue.
 class PopupWinCeremony : public PopupBase {
 public:
     void ClosePU() override;
@@ -32,7 +32,7 @@ private:
     Engine::Handle<Engine::Text> headerText, praiseText;
     Engine::Handle<HardLook> look;
     Engine::Handle<Engine::Transform> ranking;
-    Engine::Handle<Engine::SceneObject> bPProgress;   // may be missing
+    Engine::Handle<Engine::SceneObject> bPProgress;   // may be null
 
     std::shared_ptr<WinPuData> winPUData;
     bool isLeaving = false;

@@ -21,7 +21,7 @@ REGISTER_COMPONENT(VideoGifts)
 
 namespace {
 
-constexpr double untilGoldIsOut = 1.5;
+constexpr double goldDelay = 1.5;
 
 GameConfigBehaviour& GetConfig() { return *DataFramework::Get<GameConfigBehaviour>(); }
 
@@ -32,7 +32,7 @@ void VideoGifts::Describe(Engine::Fields& fields) { AUTHORED(fields, gifts); }
 void VideoGifts::Begin() {
     streak = DataFramework::Get<EventManager>()->GetAvailableEvent<AdStreak>();
     const bool isLong = streak && Engine::Random::Range(0.0f, 1.0f) <= streak->maxStreakProbability;
-    longest = !streak ? 0 : isLong ? streak->maxStreak : streak->minStreak;
+    maxBoxes = !streak ? 0 : isLong ? streak->maxStreak : streak->minStreak;
     opened = 0;
     isWaiting = false;
     box = nullptr;
@@ -41,17 +41,17 @@ void VideoGifts::Begin() {
 void VideoGifts::OnDisable() {
     RewardedAdLoadingBehaviour::OnDisable();
     streak = nullptr;
-    longest = 0;
+    maxBoxes = 0;
     onHold = nullptr;
 }
 
-// Each second: a video may have come meanwhile.
+// Called once per second, because a video may have been loaded since the last call.
 void VideoGifts::HandleLoadingChange(RewardedAdLaodingState state) {
     if (state == RewardedAdLaodingState::Loaded) TryToOffer();
 }
 
 bool VideoGifts::IsDue() const {
-    if (isWaiting || opened >= longest || !GetConfig().GetAdsConfiguration().IsFreeGiftAllowed()) return false;
+    if (isWaiting || opened >= maxBoxes || !GetConfig().GetAdsConfiguration().IsFreeGiftAllowed()) return false;
     if (opened > 0) return true;
     return gifts->GetOpenedCount() == 1 && gifts->GetLevelNumberOnMap() > streak->minLevelIndex &&
            GetPlayer().GetConsumables().GetFreeGiftCooldownLeft(std::chrono::seconds(streak->adCooldownInSeconds)) <= 0;
@@ -61,10 +61,10 @@ void VideoGifts::TryToOffer() {
     const auto& ad = DataFramework::Get<Ads::IAdProvider>()->GetRewarded();
     if (!IsDue() || gifts->IsBusy() || !ad.AllowShow() || !ad.IsLoaded()) return;
     isWaiting = true;
-    Commands::RunOn(PutBoxInPlaceOf(opened == 0 ? gifts->GetFirstOpened() : box), *this);
+    Commands::RunOn(ReplaceWithVideoBox(opened == 0 ? gifts->GetFirstOpened() : box), *this);
 }
 
-CommandEnumerator VideoGifts::PutBoxInPlaceOf(Engine::Handle<GiftBox> openedBox) {
+CommandEnumerator VideoGifts::ReplaceWithVideoBox(Engine::Handle<GiftBox> openedBox) {
     const auto* entry = streak->streaks.empty()
                             ? nullptr
                             : &streak->streaks[std::min<std::size_t>(opened, streak->streaks.size() - 1)];
@@ -87,7 +87,7 @@ CommandEnumerator VideoGifts::PutBoxInPlaceOf(Engine::Handle<GiftBox> openedBox)
     OnAdButtonReady(AdPlacement::InGame, RewardedVideoType::FreeGift);
 }
 
-// --- The video
+// --- Watching a video
 
 void VideoGifts::Watch() {
     if (!isWaiting || !box->GetGoldButton()->GetObject().IsActiveSelf() || IsShowingAd()) return;
@@ -115,7 +115,7 @@ void VideoGifts::OnAdFinished(bool rewarded) {
     ++opened;
     isWaiting = false;
     gifts->ShowGifts(*box, std::exchange(earned, {}));
-    Commands::RunOn(Commands::Delayed(untilGoldIsOut, [this] { onHold = nullptr; }), *this);
+    Commands::RunOn(Commands::Delayed(goldDelay, [this] { onHold = nullptr; }), *this);
 }
 
 }  // namespace Corvex::Zuzivaz

@@ -14,11 +14,11 @@ namespace Corvex::Zuzivaz {
 
 class WinPUGiftSection;
 
-// Once a gift box is open, another one may take its place that opens for a video, and after that perhaps one more: the
-// calendar says how many.
+// When the player has opened a gift box, another box may appear in its place. This box opens if the player watches a video.
+// The configuration of the event AdStreak says how often this can be repeated.
 class VideoGifts : public RewardedAdLoadingBehaviour {
 public:
-    void Begin();   // a level was won
+    void Begin();   // call this after a won level
     void TryToOffer();
 
     void Describe(Engine::Fields& fields) override;
@@ -32,19 +32,19 @@ protected:
 
 private:
     bool IsDue() const;
-    CommandLibrary::CommandEnumerator PutBoxInPlaceOf(Engine::Handle<GiftBox> opened);
+    CommandLibrary::CommandEnumerator ReplaceWithVideoBox(Engine::Handle<GiftBox> opened);
     void Watch();
     void SetBusy(bool isBusy);
 
     Engine::Handle<WinPUGiftSection> gifts;
 
-    std::shared_ptr<const AdStreak> streak;   // none: no boxes
-    int longest = 0, opened = 0;              // boxes in this row
-    Engine::Handle<GiftBox> box;              // that waits for its video, or was opened last
+    std::shared_ptr<const AdStreak> streak;   // null if there are no boxes for videos
+    int maxBoxes = 0, opened = 0;             // how many boxes the player can open in a row, and how many are open
+    Engine::Handle<GiftBox> box;              // the box that waits for a video, or the last one that was opened
     bool isWaiting = false;
     std::string bundleId;
-    GiftData earned;                          // and not yet shown
-    CommandLibrary::Token onHold;             // its gold, which counters leave out until it has come out of the box
+    GiftData earned;                // already granted, but not shown yet
+    CommandLibrary::Token onHold;   // keeps the gold out of the displayed balance until it has left the box
 };
 
 }  // namespace Corvex::Zuzivaz

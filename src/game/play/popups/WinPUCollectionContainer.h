@@ -6,10 +6,10 @@
 
 namespace Corvex::Zuzivaz {
 
-// The souvenirs that the won level can give. Those from its gift boxes fly here.
+// The souvenirs that the player can get in the won level. Souvenirs from gift boxes fly here.
 class WinPUCollectionContainer : public CollectionContainer, public ISouvenirSlots {
 public:
-    void InjectData(WorldLevelIndex level);   // and shows itself, unless the player has all of them
+    void InjectData(WorldLevelIndex level);   // hides the object if the player doesn't need these souvenirs
 
     Engine::Transform& GetSouvenierTarget(const InterfaceReward& reward) override;
     void IncreaseCollectableAmount(int souvenirIndex, int amount) override;

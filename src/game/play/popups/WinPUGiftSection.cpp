@@ -105,7 +105,7 @@ void WinPUGiftSection::OnDisable() {
     piggyBank->GetObject().SetActive(false);
 }
 
-// --- What stands there
+// --- Gift boxes
 
 int WinPUGiftSection::GetOpenedCount() const {
     return static_cast<int>(std::ranges::count(giftIndexOpened, true));
@@ -116,7 +116,7 @@ int WinPUGiftSection::GetLevelNumberOnMap() const {
     return won.IsOfMap() ? won.level->absoluteLevelNumber : std::numeric_limits<int>::max();
 }
 
-// Parts of a tile set that is his already would count for nothing.
+// In the tile set event, the boxes contain parts of a tile set. Players who already own this set don't need more of them.
 bool WinPUGiftSection::CanBuy() const {
     const WinPuData& won = *giftData.winPUData;
     const int opened = GetOpenedCount();
@@ -198,7 +198,7 @@ void WinPUGiftSection::RemoveGiftGlows() {
     for (const auto& box : videoBoxes) box->EndGlow();
 }
 
-// --- Opening
+// --- Opening a box
 
 void WinPUGiftSection::OnGiftClicked(int index) {
     const bool isForSale = giftBoxes[index]->GetGoldButton()->GetObject().IsActiveSelf();
@@ -237,7 +237,7 @@ void WinPUGiftSection::ShowGifts(GiftBox& box, GiftData gift) {
     box.RemoveClickTarget();
     box.GetGoldButton()->GetObject().SetActive(false);
     basePU->SetButtonsInteractable(false);
-    invitation.Stop();   // he may choose a box that still falls
+    invitation.Stop();   // the text may still be fading in
     Commands::RunOn(Commands::AlphaTo(selectText, 0, 0.2), *this);
     const auto open = [&] {
         box.Open(std::move(gift.goods),
@@ -246,7 +246,7 @@ void WinPUGiftSection::ShowGifts(GiftBox& box, GiftData gift) {
                   .isLevelGift = true},
                  [self = Engine::Handle(this)] { self->OnGiftOpened(); });
     };
-    if (!Engine::Guard(open, "while a gift box opens")) OnGiftOpened();
+    if (!Engine::Guard(open, "while opening a gift box")) OnGiftOpened();
 }
 
 void WinPUGiftSection::GrantGifts(GiftData& gift) {
@@ -259,7 +259,7 @@ void WinPUGiftSection::GrantGifts(GiftData& gift) {
     if (gold > 0) MicroEventSetting::ProgressFor(MicroEvent::Goal::EarnGold, gold);
     giftData.winPUData->progress.piggyBankCoinsNew = consumables.GetPiggyBankGold();
     CountMissingSouvenirs(&ProgressStruct::missingSouvenireCountNew);
-    GetPlayer().BeginSaving();
+    GetPlayer().SaveInBackground();
 }
 
 void WinPUGiftSection::OnGiftOpened() {
@@ -272,7 +272,7 @@ void WinPUGiftSection::OnGiftOpened() {
     videoGifts->TryToOffer();
 }
 
-// --- For a video
+// --- Gifts for videos
 
 GiftBox& WinPUGiftSection::AddBox(Engine::Vector2 place) {
     videoBoxes.emplace_back(MakeBox(place));

@@ -25,34 +25,37 @@ namespace Corvex::Zuzivaz {
 class VideoGifts;
 struct WinPuData;
 
-// Three gift boxes after a won level: one is free, the others cost gold. Better goods come with each, whichever box it is.
+// Three gift boxes after a won level. The first one is free, and the others cost gold. The second box that the
+// player opens has better content than the first, and the third has the best, no matter in which order they are opened.
 //
-// The player has what is inside, and has paid for it, before the box moves: all in one frame, so that it is saved together.
+// The player receives the content and pays for it before the box opens. Both happen in the same frame, so that they are
+// saved together.
 class WinPUGiftSection : public Engine::Component {
 public:
     struct GiftsData {
         int giftCount = 3;
         std::shared_ptr<WinPuData> winPUData;
         AnalyticsDataDispatching::ItemReceivedReason giftReason;
-        GiftType giftType;   // of closed boxes
+        GiftType giftType;   // look of closed boxes
     };
     void InjectData(GiftsData data, PopupBase& popup, Engine::Handle<Engine::Canvas> particleReferenceCanvas);
 
-    void Begin();             // the boxes fall in
-    void Clean();             // their particles go
+    void Begin();   // lets the boxes fall in
+    void Clean();   // removes the particles of the boxes
     void RemoveGiftGlows();
 
-    // For boxes that open for a video: they take the place of those that are open.
+    // --- For VideoGifts, which replaces open boxes with new ones
     int GetOpenedCount() const;
-    int GetLevelNumberOnMap() const;                  // endlessly far beyond the map
+    int GetLevelNumberOnMap() const;   // INT_MAX for levels that aren't on the map
     bool IsBusy() const { return isOpening; }
     const Engine::Handle<GiftBox>& GetFirstOpened() const { return firstOpened; }
-    GiftBox& AddBox(Engine::Vector2 place);           // hidden
+    GiftBox& AddBox(Engine::Vector2 place);   // the new box is still hidden
     GiftData GrantVideoGift(const std::string& bundleId);
-    void ShowGifts(GiftBox& box, GiftData gift);      // that the player has
+    void ShowGifts(GiftBox& box, GiftData gift);   // the player must already have received `gift`
     void SetButtonsInteractable(bool areInteractable);
 
-    static inline Engine::Event<int> goldWon;   // he is just given it, by a box; the level map lets it fly to its currency bar
+    // Raised when a box gives the player gold. The level map later lets this gold fly to the currency bar.
+    static inline Engine::Event<int> goldWon;
 
     void Describe(Engine::Fields& fields) override;
 
@@ -80,7 +83,7 @@ private:
     void CountMissingSouvenirs(int ProgressStruct::*count);
 
     Engine::Handle<WinPUCollectionContainer> souvenirs;
-    Engine::Handle<Engine::SceneObject> tileSetsProgressPanel;   // in their place, for a level of that event
+    Engine::Handle<Engine::SceneObject> tileSetsProgressPanel;   // replaces the souvenirs in levels of the tile set event
     Engine::Handle<Engine::CanvasGroup> collectionCanvasGroup;
     Engine::Handle<GiftBox> giftTemplate;
     Engine::Handle<Engine::Transform> giftsAnchor;
@@ -96,11 +99,11 @@ private:
     Engine::Handle<Engine::Canvas> particleReferenceCanvas;
     std::vector<Engine::Handle<GiftBox>> giftBoxes;
     std::vector<bool> giftIndexOpened;
-    std::optional<GoldOffer> nextBox;   // whichever he chooses
+    std::optional<GoldOffer> nextBox;   // offer for the next box, no matter which one the player chooses
     std::vector<Engine::Handle<GiftBox>> videoBoxes;
     Engine::Handle<GiftBox> firstOpened;
     bool isOpening = false;
-    Engine::RunningRoutine invitation;   // to choose one, while it comes in
+    Engine::RunningRoutine invitation;   // fades in the text that asks the player to choose a box
 };
 
 }  // namespace Corvex::Zuzivaz

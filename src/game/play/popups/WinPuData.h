@@ -10,7 +10,7 @@ namespace Corvex::Zuzivaz {
 
 class LevelData;
 
-// A won level. The gifts of its ceremony add to the progress.
+// A won level, and what has changed for the player. Gifts that are opened later are added to `progress`.
 struct WinPuData : PopupDataBase {
     Engine::Handle<ILevelStartLocation> levelStarter;
     ProgressStruct progress;

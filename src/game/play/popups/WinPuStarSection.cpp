@@ -47,8 +47,8 @@ void WinPuStarSection::OnEnable() {
 
 Engine::Routine WinPuStarSection::Celebrate() {
     ShowLook();
-    scoreBarCanvasGroup->alpha = 0;   // it still has the score of the level before
-    co_await Engine::NextFrame{};     // what it shows isn't active yet
+    scoreBarCanvasGroup->alpha = 0;   // hides the score of the previous level
+    co_await Engine::NextFrame{};     // the child objects aren't active yet
     CountScore();
 }
 
@@ -60,7 +60,7 @@ void WinPuStarSection::ShowLook() {
     duplicatedScoreMeterGO->SetActive(HasDuplicateStars());
 }
 
-// At the end of content, for who has never lost there.
+// After the last city, players get twice as many stars for levels that they have never lost.
 bool WinPuStarSection::HasDuplicateStars() const {
     const WorldLevelIndex level = winPUData->level->worldLevelIndex;
     return winPUData->IsEOC() && GetPlayer().GetProgress().GetLevel(level).GetLoses() == 0;

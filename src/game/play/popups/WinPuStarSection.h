@@ -11,8 +11,8 @@ namespace Corvex::Zuzivaz {
 
 struct WinPuData;
 
-// Counts the score of a won level, and lets its stars pop: flowers at the end of content, and twice as many for who
-// never lost there.
+// Counts up the score of a won level, and shows its stars one after another. After the last city, flowers replace the stars,
+// and players who have never lost the level get twice as many.
 class WinPuStarSection : public Engine::Component {
 public:
     void InjectData(std::shared_ptr<const WinPuData> data, std::function<void()> newGiftTrigger);
@@ -25,7 +25,7 @@ protected:
     void OnDisable() override;
 
 private:
-    struct Look {   // of the stars: what is empty, won and glows
+    struct Look {   // pictures for an empty star, a won star, and its glow
         Engine::SpriteRef grey, colored, glow;
 
         void Describe(Engine::Fields& fields);

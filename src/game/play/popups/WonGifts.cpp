@@ -9,13 +9,13 @@
 #include "game/state/storage/UserDataBehaviour.h"
 #include "game/state/trees/UserNonPersistent.h"
 #include "game/state/trees/UserProgress.h"
-#include "game/words/UsualCity.h"
+#include "game/words/StandardCity.h"
 
 namespace Corvex::Zuzivaz {
 
 namespace {
 
-constexpr int winsOfGrinder = 5;
+constexpr int grinderWinCount = 5;
 
 }  // namespace
 
@@ -44,7 +44,7 @@ bool WonGifts::CountsAsSouvenir(const GiftData& gift) const {
 
 bool WonGifts::IsGrinder() const {
     const auto* host = IBoardHost::Get();
-    return won->IsOfMap() && won->winCount > winsOfGrinder && host &&
+    return won->IsOfMap() && won->winCount > grinderWinCount && host &&
            won->level->absoluteLevelNumber <= host->GetMinDailyChallengesLevel();
 }
 
@@ -53,14 +53,15 @@ bool WonGifts::MayHoldSouvenirs() const {
     return won->IsOfMap() && GetConfiguration().GetCity(cityId) && GetPlayer().GetNonPersistent().GetSelectedWorldId() == cityId;
 }
 
-// The first box goes by what the level has unlocked.
+// Only the first box gets the progress of this win. At the start of the game, GetCollectables() uses it to return fixed souvenirs
+// when the player has unlocked a level.
 GiftData::Collectables WonGifts::GetSouvenirs(int opened) const {
     if (!MayHoldSouvenirs()) return {};
     const WorldLevelIndex level = won->level->worldLevelIndex;
     const auto& city = *GetConfiguration().GetCity(level.worldIndex);
     auto& collection = GetPlayer().GetProgress().GetWorld(level.worldIndex).GetCollection();
     const ProgressStruct progress = opened == 0 ? won->progress : ProgressStruct();
-    const int gate = level.levelIndex / UsualCity::levelsPerGate;
+    const int gate = level.levelIndex / StandardCity::levelsPerGate;
     return GiftData::Souvenirs{level.worldIndex,
                                collection.GetCollectables(city, level.worldIndex, level.levelIndex, gate, progress)};
 }

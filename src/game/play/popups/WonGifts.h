@@ -9,22 +9,23 @@ namespace Corvex::Zuzivaz {
 
 struct WinPuData;
 
-// What the gift boxes after a won level hold: more with each that is opened, and souvenirs of its city.
+// The content of the gift boxes after a won level. It gets better with each box that the player opens, and may include
+// souvenirs of the level's city.
 class WonGifts {
 public:
     WonGifts() = default;
     explicit WonGifts(std::shared_ptr<const WinPuData> won) : won(std::move(won)) {}
 
-    GiftData Make(int opened) const;   // for the next one, after so many
+    GiftData Make(int opened) const;   // `opened` is the number of boxes that are already open
     GiftData MakeForVideo(const std::string& bundleId, int opened) const;
 
-    // Whoever looks for souvenirs as a task also finds them where there are none: in a city whose ticket is full, and behind
-    // the last one.
+    // Returns true if `gift` contains no souvenir, but must count as one in micro events. This is for players who already have all
+    // souvenirs of this city, or have passed the last city.
     bool CountsAsSouvenir(const GiftData& gift) const;
 
 private:
     bool MayHoldSouvenirs() const;
-    bool IsGrinder() const;   // who wins an early level again and again
+    bool IsGrinder() const;   // the player has won the same early level many times
     GiftData::Collectables GetSouvenirs(int opened) const;
 
     std::shared_ptr<const WinPuData> won;

@@ -6,7 +6,8 @@
 
 namespace Corvex {
 
-// How many copies of a souvenir were found: a bar with a part for each that is wanted. What comes in lights up.
+// Shows how many copies of a souvenir the player has found. The bar has a part for each copy that is needed. New
+// copies light up.
 class CollectableProgressBar : public Engine::Component {
 public:
     void Init(int newGoal, int newCollected);
@@ -18,7 +19,7 @@ private:
     static constexpr float GlowOffset = 8;
 
     float GetWidth() const { return filling->GetTransform().GetSize().x; }
-    float GetStart(int part) const;   // of that part of the bar
+    float GetStart(int part) const;   // left edge of a part of the bar
     void Fill();
 
     std::vector<Engine::Handle<Engine::Image>> seperators, glows;

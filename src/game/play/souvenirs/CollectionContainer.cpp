@@ -120,7 +120,8 @@ bool CollectionContainer::ShowOffer() {
     return offer != before;
 }
 
-// Some may have been found, or have become dearer, while he thought about it: then he reads the new price first.
+// If the offer has changed since it was displayed, shows the new price instead of selling. The player has to press the
+// button again.
 void CollectionContainer::OnBuyButtonPressed() {
     if (ShowOffer()) return;
     const auto shop = DataFramework::Get<VirtualGoodsHandler>();

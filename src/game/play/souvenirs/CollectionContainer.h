@@ -14,20 +14,20 @@ namespace Corvex {
 
 class CollectionSetting;
 
-// Shows how near the player is to the next ticket.
+// Shows the player's progress towards the next ticket.
 class ITicketUi {
 public:
     virtual ~ITicketUi() = default;
     virtual void OnProgessChanged() = 0;
 };
 
-// The souvenirs that the next gate of the selected city asks for. What is missing can be bought.
+// The souvenirs that are needed for the next gate of the selected city. Players can buy those that are missing.
 class CollectionContainer : public Engine::Component {
 public:
     int GetMissingSouvenirsCount() const;
-    int GetPriceForMissingSouvenirs() const;   // gold
+    int GetPriceForMissingSouvenirs() const;   // in gold
 
-    Engine::Event<> bought;   // all that was missing: the collection can close
+    Engine::Event<> bought;   // raised after the player has bought all missing souvenirs
 
     void Describe(Engine::Fields& fields) override;
 
@@ -42,24 +42,24 @@ protected:
     virtual void UpdateSlot(SouvenirSlot& slot, int collectableIndex);
     void RefreshTicket();
 
-    static const City* GetCurrentCity();       // that is selected; none behind the last one
+    static const City* GetCurrentCity();   // the selected city; null after the last city
     static CollectionSetting& GetCollection();
 
-    std::vector<int> collectables;             // that are shown
+    std::vector<int> collectables;   // indices of the displayed souvenirs
     std::vector<Engine::Handle<SouvenirSlot>> souvenirSlots;
 
 private:
-    static int GetRequired(int collectableIndex);   // 0: its city was postponed while it is shown
+    static int GetRequired(int collectableIndex);   // 0 if GetCurrentCity() is null
     int GetMissing(int collectableIndex) const;
     GoldOffer MakeOffer() const;
-    bool ShowOffer();                               // whether it has changed
+    bool ShowOffer();   // returns true if the offer has changed
     void OnBuyButtonPressed();
     Engine::Routine PlayCurrencyBarIntroAnimation();
 
-    std::vector<Engine::Handle<Engine::SceneObject>> slotsAnchors;   // one for each three slots
+    std::vector<Engine::Handle<Engine::SceneObject>> slotsAnchors;   // one for every three slots
     GoldOffer offer;
 
-    // Not everywhere
+    // --- Optional parts, which may be null
     Engine::Handle<ITicketUi> ticketUI;
     Engine::Handle<Engine::Text> priceText;
     Engine::Handle<Engine::SceneObject> buySection;

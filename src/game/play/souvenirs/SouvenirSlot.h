@@ -8,14 +8,14 @@ namespace Corvex {
 
 struct SouvenirSlotData {
     int amount = 0, neededAmount = 0;
-    std::optional<int> collectableIndex = {};   // whose picture it shows; none: the one that it has
+    std::optional<int> collectableIndex = {};   // the souvenir whose picture is shown; if empty, the picture stays the same
 };
 
-// One souvenir of the city, and how many copies of it were found.
+// A souvenir of the city, and how many copies of it the player has found.
 class SouvenirSlot : public Engine::Component {
 public:
     void UpdateWithData(const SouvenirSlotData& data, bool increaseMode);
-    void IncreaseAmount();   // unless it is full
+    void IncreaseAmount();   // does nothing if the player already has enough copies
 
     Engine::Transform& GetIconTrans() const { return GetTransform(); }
 

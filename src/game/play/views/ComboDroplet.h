@@ -9,8 +9,8 @@ namespace Corvex::Zuzivaz {
 class GameController;
 class GameUIManager;
 
-// One of the droplets that burst out of a combo tile: it flies to the combo counter and spins there until the counter
-// is done, or until the next combo sends its own.
+// One of the droplets that come out of a combo tile. It flies to the combo counter and turns there until the combo is over,
+// or until the next combo tile creates new droplets.
 class ComboDroplet : public Engine::Component {
 public:
     void FlyUpAndOut(GameController& controller, GameUIManager& ui, int index, int count);
@@ -26,10 +26,10 @@ protected:
 private:
     void DestroyHelper();
 
-    Engine::Handle<Engine::Transform> subMovementTrans;   // the child that bursts out and swings back
+    Engine::Handle<Engine::Transform> subMovementTrans;   // child object that moves outwards first, and then back
     Engine::Handle<Engine::Trail> trail;
     float explosionScale = 1, explosionDistance = 0, explosionTime = 0;
-    float explosionExtensionDistance = 0, explosionExtensionTime = 0;   // a second, slower push
+    float explosionExtensionDistance = 0, explosionExtensionTime = 0;   // second, slower part of the movement outwards
     float explosionMoveBackTime = 0;
     float moveToTargetDelay = 0, targetDistance = 0;
 

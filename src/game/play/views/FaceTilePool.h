@@ -9,8 +9,9 @@ namespace Corvex::Zuzivaz {
 class FaceTileView;
 class TileView;
 
-// Views of face tiles, which are many and slow to make. Who builds a board takes them by number, from 0, and activates
-// them; afterwards it gives them back.
+// Keeps the views of face tiles for reuse, because there are many of them and they are slow to create. To build a board,
+// call GetObjectPoolTile() with 0, 1, 2 and so on, and activate the views that it returns. When the board is removed, call
+// ResetFaceTile().
 class FaceTilePool : public Engine::Component {
 public:
     TileView& GetObjectPoolTile(int counter);

@@ -5,19 +5,19 @@
 
 namespace Corvex::Zuzivaz {
 
-// An ordinary tile, or the dog. There are many, so a pool keeps them from level to level.
+// View of an ordinary tile, or of a dog. FaceTilePool keeps these views for the next level.
 class FaceTileView : public TileView {
 public:
     using TileView::Init;
     void Init(const TileSetRef& tileSet, const TileRef& model, Handle<TileView> oldTile) override;
-    void ResetTileView();   // as if it had never been on a board
+    void ResetTileView();   // prepares the view for reuse on another board
 
     FaceType GetFaceType() const { return faceType; }
     void SetFaceType(FaceType face);
-    void SetActiveFace(bool active) { faceRenderer->SetAlpha(active ? 1 : 0); }   // or an empty tile
+    void SetActiveFace(bool active) { faceRenderer->SetAlpha(active ? 1 : 0); }   // false hides the picture on the tile
     void UpdateTileView() override;
 
-    CommandEnumerator SwitchTiles() override;   // the dog jumps out of the old tile
+    CommandEnumerator SwitchTiles() override;   // dogs jump out of the old tile
 
     void Describe(Engine::Fields& fields) override;
 
@@ -32,7 +32,7 @@ private:
     Handle<Engine::SceneObject> hintGlowGO, particleEffectGO, rayEffectGO, crackedTileEffectGO;
     FaceType faceType = FaceType::Random;
 
-    // The level maker shows which tiles are dealt the same face.
+    // --- Only for the level editor, which marks tiles that get the same face
     bool isStageEditorView = false;
     Handle<Engine::SceneObject> anchorImageGo;
     Handle<Engine::Text> anchorIndex;

@@ -28,7 +28,7 @@ using Engine::Vector3;
 
 namespace {
 
-constexpr int bannerMargin = 100;   // pixels
+constexpr int bannerMargin = 100;   // in canvas units
 
 constexpr int contentRetries = 3;
 constexpr double contentTimeout = 30;
@@ -50,7 +50,7 @@ void GameView::OnCreate() {
     Assert::IsNotNull(flashlightBackgroundAnimatorTemplate, "flashlightBackgroundAnimatorTemplate");
 }
 
-// Boards are as wide as the reference screen allows.
+// Fits the board to the screen. On narrow screens, the board gets smaller.
 void GameView::FitScreen() {
     screenShape = CanvasScalerInitializer::GetScaleFactor();
     const bool isNarrow = screenShape > 0 && screenShape < 1;
@@ -96,7 +96,7 @@ void GameView::Init(GameController& controller, const std::shared_ptr<GameModel>
     UpdateTileShadows();
 }
 
-// --- Places
+// --- Positions
 
 Vector2 GameView::GetTileSize2D() const { return faceTileTemplate->GetSize2D(); }
 
@@ -133,7 +133,7 @@ void GameView::SetSpawnTransformPosition() {
 
     minX = minY = std::numeric_limits<int>::max();
     maxX = maxY = std::numeric_limits<int>::min();
-    int leftTop = 0, upperTop = 0;   // layers of the highest tiles at the left and the upper edge
+    int leftTop = 0, upperTop = 0;   // highest layers at the left edge and at the upper edge
     for (const auto& tile : model->GetAvailableTiles()) {
         const TilePosition at = tile->GetBounds().position;
         if (at.x <= minX) leftTop = at.x < minX ? at.z : std::max(leftTop, at.z);
@@ -178,14 +178,15 @@ void GameView::UpdateViewTransform() {
 Vector2 GameView::GetCorrectedCameraPoint(Engine::Rect cameraRect) const {
     if (!boardBg) return cameraRect.GetCenter();
     const Engine::Rect background = boardBg->GetWorldBounds();
-    const Vector2 freedom = glm::max(background.size - cameraRect.size, Vector2(0));   // none if it sees all
+    const Vector2 freedom = glm::max(background.size - cameraRect.size, Vector2(0));   // 0 if the camera sees the whole background
     const Engine::Rect allowed = {background.GetCenter() - freedom * 0.5f, freedom};
     const float banner = std::max(bannerSize - bannerMargin, 0.0f);
-    const Vector2 aboveBanner = {0, (bannerMargin - banner) / 200};   // and below what the level shows at the top
-    return Extension::RectExtensions::ClosestPoint(allowed, cameraRect.GetCenter() + aboveBanner);
+    // Moves the board up if there is an ad below it. Otherwise moves it down, away from the interface at the top.
+    const Vector2 cameraOffset = {0, (bannerMargin - banner) / 200};
+    return Extension::RectExtensions::ClosestPoint(allowed, cameraRect.GetCenter() + cameraOffset);
 }
 
-// --- Looks
+// --- Appearance
 
 void GameView::SetSetData(TileSetRef setData) {
     tileSetData = std::move(setData);
@@ -250,7 +251,7 @@ void GameView::UpdateBG() {
 void GameView::ShowBG(Engine::SceneObject& background) {
     isBoardBgDownloadFinished = true;
     const Handle picture = background.GetComponentInChildren<Engine::SpriteRenderer>(true);
-    if (boardBg && boardBg == picture) return;   // a board in the same place
+    if (boardBg && boardBg == picture) return;   // the background hasn't changed
     DeleteBG();
     boardBg = picture;
     background.SetName("LevelBackground");

@@ -23,8 +23,9 @@ class GameUIManager;
 class TileView;
 class TimeEffect;
 
-// Shows a board: one view for each of its tiles, where they lie, in what order they are drawn and how they come and go.
-// It knows no rules. Whoever plays a move finds the views by the places of their tiles:
+// Shows a board. It has a view for each tile, and decides where the tiles are, in which order they are drawn, and
+// how they appear and disappear. It doesn't know the rules of the game. To show a move, find the views by the
+// positions of the tiles:
 //
 //     if (const auto tile = view[result.tilePosition]) tile->ShowSelect();
 class GameView : public Engine::Component {
@@ -34,26 +35,28 @@ class GameView : public Engine::Component {
     using Views = std::vector<Handle<TileView>>;
 
 public:
-    static constexpr int OrdersOfLayer = 100;                 // its tiles take the upper ones, their shadows the lower
-    static constexpr int MatchingSortingOrderOffset = 5000;   // of tiles in the air
-    static inline bool HighlightOn = false;                   // what is blocked is dimmed
-    static Engine::Event<> cleared;                           // effects that still move tiles end
+    // Number of sorting orders per layer. Tiles use the upper half, and their shadows the lower half.
+    static constexpr int OrdersOfLayer = 100;
+    static constexpr int MatchingSortingOrderOffset = 5000;   // added to the sorting order of tiles that are flying
+    static inline bool HighlightOn = false;                   // whether blocked tiles are dimmed
+    static Engine::Event<> cleared;   // raised when the tiles are removed; ends all effects that still move them
 
-    // A new level (with updateSpawnTransform) or a shuffled board. The callback comes when the last tile has landed.
+    // Shows a new board. Set `updateSpawnTransform` for a new level, and `isShuffle` after a shuffle. `animationCallback`
+    // is called when the last tile has landed.
     void Init(GameController& controller, const std::shared_ptr<GameModel>& newModel, bool updateSpawnTransform,
               std::function<void()> animationCallback, bool isShuffle);
     void ClearView(bool fade);
     void DeleteTiles();
     void ClearTileSet();
 
-    // The views, by the places of their tiles
+    // --- Tiles
     Handle<TileView> operator[](TilePosition tilePosition) const;
-    const Views& GetTiles() const { return tiles; }           // with gaps where no tile stands
-    Views GetNonNullTiles() const;                            // those in play
+    const Views& GetTiles() const { return tiles; }   // one entry for each position, null if there is no tile
+    Views GetNonNullTiles() const;                    // only the tiles that are still in play
     const Views& GetBoosterTiles() const { return boosterTiles; }
 
-    // Places
-    Handle<Engine::Transform> GetSpawnTransform() const { return spawnTransform; }   // of which tiles are children
+    // --- Positions
+    Handle<Engine::Transform> GetSpawnTransform() const { return spawnTransform; }   // parent of all tiles
     Vector3 GetSpawnTransformDefaultScale() const { return spawnTransformDefaultScale; }
     Vector3 GetSpawnTransformTileOffset() const { return spawnTransformTileOffset; }
     void SetSpawnTransformTileOffset(Vector3 offset);
@@ -62,30 +65,30 @@ public:
     static Vector3 GetLocalPositionForTilePosition(TilePosition position, const TileSetData& setData, Vector2 tileSize);
     Vector3 GetLocalPositionForTilePositionWithoutZ(TilePosition position) const;
     Vector3 GetLocalPositionForTile(const TileModel& tile) const;
-    Vector3 GetLocalPositionForVector3(Vector3 vector, Vector3 zVector) const;   // anywhere between tiles
+    Vector3 GetLocalPositionForVector3(Vector3 vector, Vector3 zVector) const;   // accepts positions between tiles
     static float TileDistanceToCenter(TilePosition position);
-    Vector2 GetCorrectedCameraPoint(Engine::Rect cameraRect) const;   // where it doesn't see past the background
+    Vector2 GetCorrectedCameraPoint(Engine::Rect cameraRect) const;   // keeps the camera within the background
     float GetBannerSize() const { return bannerSize; }
-    void SetBannerSize(float size);                                   // of an advertisement at the lower edge, in canvas units
-    bool FollowScreen();                                              // true: it had another shape
+    void SetBannerSize(float size);   // height of the ad below the board, in canvas units
+    bool FollowScreen();   // fits the board to the screen; returns true if the screen's shape has changed
 
-    // Looks
+    // --- Appearance
     const TileSetRef& GetSetData() const { return tileSetData; }
     void SetSetData(TileSetRef setData);
     void SetTileSetTo(int tileSetId);
     void UpdateTileSortingOrder();
     void UpdateTileShadows();
     void DeselectAllTiles();
-    void SetActivePauseMode(bool active);   // hides the faces, so that nobody plans while the clock stands
-    static std::string FindBackground(bool isOfTileSet);   // its address; none without a configuration
+    void SetActivePauseMode(bool active);   // hides the faces, so that players can't plan moves while time is stopped
+    static std::string FindBackground(bool isOfTileSet);   // address of the background; empty if there is no configuration
     bool IsBoardBgDownloadFinished() const { return isBoardBgDownloadFinished; }
 
-    // Effects of the whole board
+    // --- Effects
     void ShowHighlightEffect(std::function<void()> callback);
     void ReplaceToBoosterTilesAnimation(std::function<void()> callback);
     void ShowBombTilesWave();
     void MoveOutTiles();
-    void PlaceLid(TilePosition position);   // of an open trunk
+    void PlaceLid(TilePosition position);   // for open trunks
     void ShowTimeEffect(float secs, GameUIManager& gameUi);
 
     void Describe(Engine::Fields& fields) override;
@@ -118,11 +121,11 @@ private:
     CommandLibrary::CommandEnumerator HighlightRoutine(std::function<void()> callback);
     CommandLibrary::CommandEnumerator SwitchToBooster(Handle<TileView> tile, int index);
 
-    // The scene
+    // --- Set in the scene file
     Handle<TileView> faceTileTemplate, teddyTileTemplate, goldTileTemplate, blockTileTemplate, specialTileTemplate,
         trunkTileTemplate, luggageTileTemplate;
     Handle<Engine::SceneObject> trunkLidTemplate;
-    Engine::MaterialRef spriteOpaqueMaterial;   // of the background
+    Engine::MaterialRef spriteOpaqueMaterial;   // for the background
     Handle<TimeEffect> timeEffectTemplate;
     Handle<Engine::ParticleEmitter> specialTileParticles;
     Handle<Engine::Animator> flashlightBaseAnimator, flashlightBackgroundAnimatorTemplate;
@@ -130,19 +133,19 @@ private:
     Handle<GameController> gameController;
     std::shared_ptr<GameModel> model;
     TileSetRef tileSetData;
-    Views tiles;          // a cell for each place of the board
-    Views boosterTiles;   // those that take another one's place once the level begins
-    int counter = 0;      // of the views taken from the pool
+    Views tiles;          // one entry for each position of the board
+    Views boosterTiles;   // boosters that replace ordinary tiles after the start of the level
+    int counter = 0;      // number of views taken from FaceTilePool
 
     Handle<Engine::Transform> spawnTransform;
     static constexpr Vector3 spawnTransformFullScale = {0.6f, 0.6f, 1};
-    Vector3 spawnTransformDefaultScale = spawnTransformFullScale;   // less on a narrow screen
-    float screenShape = 0;                                          // to which the board was fitted
-    Vector3 spawnTransformTileOffset = {0, 0, 0};   // brings the middle of the board to that of the screen
-    int minX = 0, maxX = 0, minY = 0, maxY = 0;     // of the tiles, in half tiles
+    Vector3 spawnTransformDefaultScale = spawnTransformFullScale;   // smaller on narrow screens
+    float screenShape = 0;                                          // shape of the screen that the board was fitted to
+    Vector3 spawnTransformTileOffset = {0, 0, 0};   // moves the middle of the board to the middle of the screen
+    int minX = 0, maxX = 0, minY = 0, maxY = 0;     // edges of the board, in half tiles
     float bannerSize = 0;
 
-    bool useTileSetBackground = false;   // instead of the city's
+    bool useTileSetBackground = false;   // uses the tile set's background instead of the city's
     bool isBoardBgDownloadFinished = false;
     Handle<Engine::SpriteRenderer> boardBg;
     Handle<Engine::Animator> flashlightBackgroundAnimator;

@@ -1,4 +1,4 @@
-// What happens to the whole board at once.
+// The part of GameView for effects on the whole board.
 #include <algorithm>
 
 #include "engine/animation/Animator.h"
@@ -18,7 +18,7 @@ using CommandLibrary::Commands;
 using Engine::Handle;
 using Engine::SceneObject;
 
-// The level waits for the end of these two, also after an error.
+// The level waits for `callback`, so this function and ReplaceToBoosterTilesAnimation() call it even after an error.
 void GameView::ShowHighlightEffect(std::function<void()> callback) {
     Commands::RunOn(Commands::Try(HighlightRoutine(callback), callback), *this);
 }
@@ -48,7 +48,7 @@ void GameView::ReplaceToBoosterTilesAnimation(std::function<void()> callback) {
 
 CommandEnumerator GameView::SwitchToBooster(Handle<TileView> tile, int index) {
     co_yield Commands::WaitForSeconds((index + 1) * 0.1);
-    if (!tile || !tile->GetOldTileView()) co_return;   // a lesson has let the player take it already
+    if (!tile || !tile->GetOldTileView()) co_return;   // the player has already taken the tile in a tutorial
     co_yield tile->SwitchTiles();
     co_yield Commands::PlayAudio(SoundEffectType::BoosterSpawn, 1, index, 0.8f);
     if (!specialTileParticles) co_return;

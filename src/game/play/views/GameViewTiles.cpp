@@ -1,4 +1,4 @@
-// How the board's views are made, ordered and put away.
+// The part of GameView that creates, sorts and removes tiles.
 #include <algorithm>
 #include <map>
 
@@ -22,32 +22,32 @@ using Engine::Handle;
 
 namespace {
 
-// Where a tile lies, and how far from the middle of the board.
+// The position of a tile, and its distances from the middle and from the lower edge of the board.
 struct Spot {
     int x, y, z;
-    int aside, along;
+    int toMiddleX, toMiddleY;
     int toBottom;
 };
 
-// The orders in which tiles come down. A new one is drawn for each board.
+// Sort keys for the order in which the tiles fly in. Each board uses one of them, chosen at random.
 using MoveInKey = int (*)(const Spot&);
 constexpr MoveInKey moveInKeys[] = {
     [](const Spot& at) { return at.x + at.y; },
     [](const Spot& at) { return -(at.x + at.y); },
     [](const Spot& at) { return at.z; },
-    [](const Spot& at) { return at.aside + at.z; },
-    [](const Spot& at) { return at.along + at.z; },
-    [](const Spot& at) { return at.along + at.aside + at.z; },
-    [](const Spot& at) { return -(at.along + at.aside - at.z); },
-    [](const Spot& at) { return -(at.along + at.aside - 1000 * at.z); },
-    [](const Spot& at) { return at.y * (at.aside + at.z); },
-    [](const Spot& at) { return at.toBottom * (at.aside + at.z); },
+    [](const Spot& at) { return at.toMiddleX + at.z; },
+    [](const Spot& at) { return at.toMiddleY + at.z; },
+    [](const Spot& at) { return at.toMiddleX + at.toMiddleY + at.z; },
+    [](const Spot& at) { return -(at.toMiddleX + at.toMiddleY - at.z); },
+    [](const Spot& at) { return -(at.toMiddleX + at.toMiddleY - 1000 * at.z); },
+    [](const Spot& at) { return at.y * (at.toMiddleX + at.z); },
+    [](const Spot& at) { return at.toBottom * (at.toMiddleX + at.z); },
     [](const Spot& at) { return at.z; },
 };
 
 constexpr int highestOrderInLayer = 99, lowestOrder = 100;
 
-// A tile is drawn over what lies to its left and above it, so those to its right and below come off the pile first.
+// Returns true if `other` touches `tile` on the right or below. Such tiles are drawn over `tile`.
 bool HidesPartOf(const TileBounds& other, const TileBounds& tile) {
     const auto& [at, size] = tile;
     const TileBounds rightStrip(tile.GetRightX(), at.y, at.z, 1, size.height + 1, size.depth);
@@ -76,7 +76,7 @@ GameView::Views GameView::GetNonNullTiles() const {
     return present;
 }
 
-// --- Making them
+// --- Creating tiles
 
 void GameView::GenerateTiles(std::function<void()> callback) {
     boosterTiles.clear();
@@ -148,7 +148,7 @@ void GameView::SetTrunkGoals() {
     }
 }
 
-// --- Their order
+// --- Sorting tiles
 
 void GameView::UpdateTileSortingOrder() {
     std::map<int, Views, std::greater<>> layers;
@@ -157,7 +157,7 @@ void GameView::UpdateTileSortingOrder() {
     int order = highestOrderInLayer;
     for (auto& [z, pile] : layers) {
         while (!pile.empty()) {
-            const Views all = pile;   // which changes while it is sorted
+            const Views all = pile;   // a copy, because sorting changes `pile`
             const auto isHidden = [&](const auto& tile) {
                 return std::ranges::any_of(all, [&](const auto& other) {
                     return HidesPartOf(other->GetBounds(), tile->GetBounds());
@@ -175,7 +175,7 @@ void GameView::UpdateTileSortingOrder() {
     }
 }
 
-// --- Putting them away
+// --- Removing tiles
 
 void GameView::ClearView(bool fade) {
     StopAllRoutines();

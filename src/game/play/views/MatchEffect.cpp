@@ -24,12 +24,12 @@ namespace {
 constexpr double moveToUndoDuration = 0.3, undoTogetherWaitDuration = 0.25, waitDurationUndoTiles = 0.03;
 constexpr float undoTilesAndUITogetherDuration = 0.1f;
 constexpr float undoScale = 0.68f;
-constexpr float growthPerCombo = 0.03f;    // of the score that rises
+constexpr float growthPerCombo = 0.03f;   // growth of the displayed score per step of the multiplier
 constexpr double popDuration = 0.2, driftDuration = 0.4;
-constexpr float sizeBesideOthers = 0.7f;   // where each tile of a row has a score
-constexpr float mostWidth = 0.2f;          // of the screen's
+constexpr float bonusScoreSize = 0.7f;   // size of a score when many scores are visible at the same time
+constexpr float maxScoreWidth = 0.2f;   // largest width of a score, as a fraction of the screen's width
 
-// The two tiles lie crossed on the undo button.
+// How a tile lies on the undo button. The two tiles of a match overlap there.
 struct UndoPlace {
     Vector3 offset;
     float turn;
@@ -84,7 +84,7 @@ void MatchEffect::ShowDartEffectSelf(const MatchEffectData& data) { Show(ShowDar
 
 void MatchEffect::ShowBonusScoreAndWatermarkEffectSelf(const MatchEffectData& data) {
     Engine::Text& text = *score->GetComponentInChildren<Engine::Text>(true);
-    text.SetFontSize(text.GetFontSize() * sizeBesideOthers);
+    text.SetFontSize(text.GetFontSize() * bonusScoreSize);
     Show(ShowBonusScoreAndWatermarkEffect(data), data.score);
 }
 
@@ -102,9 +102,9 @@ void MatchEffect::Show(CommandEnumerator effect, int points, int combo) {
         text.SetColor(comboColors[step]);
         text.SetFontSize(text.GetFontSize() * (1 + growthPerCombo * static_cast<float>(step)));
     }
-    if (const auto camera = Engine::Camera::GetMain()) {   // however near it is, tiles stay in sight
+    if (const auto camera = Engine::Camera::GetMain()) {   // keeps the score from hiding tiles when the camera is close
         const float width = text.GetPreferredSize().x * text.GetTransform().GetLocalScale().x;
-        text.SetFontSize(text.GetFontSize() * std::min(1.0f, mostWidth * camera->GetWorldRect().size.x / width));
+        text.SetFontSize(text.GetFontSize() * std::min(1.0f, maxScoreWidth * camera->GetWorldRect().size.x / width));
     }
     GameView::cleared.Add(this, &MatchEffect::Vanish);
     Commands::RunOn(Commands::Sequence(std::move(effect), Commands::Do([this] { Vanish(); })), *this);
@@ -112,7 +112,7 @@ void MatchEffect::Show(CommandEnumerator effect, int points, int combo) {
 
 void MatchEffect::Vanish() { GetObject().Destroy(); }
 
-// --- A pair
+// --- Effects for two matching tiles
 
 CommandEnumerator MatchEffect::ShowMatchEffect(MatchEffectData data, bool producesUndoTiles) {
     PrepareTileForEffect(*data.tileA);
@@ -140,8 +140,8 @@ CommandEnumerator MatchEffect::ShowMatchEffect(MatchEffectData data, bool produc
                                 Commands::Delayed(GetMatchEffectDuration(), Commands::Sequence(finish, rise)));
 }
 
-// They meet side by side in the middle between them, each first making a run-up outwards. Where they lie above each
-// other, B goes to the right.
+// Both tiles first move a little outwards. Then they meet in the middle, side by side. If both tiles are in the same
+// column, tile B ends up on the right.
 std::pair<MatchEffect::Flight, MatchEffect::Flight> MatchEffect::PlanFlights(const MatchEffectData& data) const {
     const Vector3 placeA = data.tileA->GetTransform().GetPosition(), placeB = data.tileB->GetTransform().GetPosition();
     const Vector3 middle = (placeA + placeB) * 0.5f;
@@ -218,7 +218,7 @@ CommandEnumerator MatchEffect::UndoingAnimation(Flight flight) {
     co_yield Commands::MoveTo(flight.tile, flight.start, moveApartDuration, Ease::InOutSin());
 }
 
-// --- Single tiles
+// --- Effects for single tiles
 
 CommandEnumerator MatchEffect::ShowDartEffect(MatchEffectData data) {
     PrepareTileForEffect(*data.tileA);
@@ -236,7 +236,7 @@ CommandEnumerator MatchEffect::ShowBonusScoreAndWatermarkEffect(MatchEffectData 
     co_yield Commands::Parallel(Commands::ScaleTo(data.tileA, 0, moveTogetherDuration, Ease::OutSin()),
                                 WatermarkCommandSequence(data.tileA, 0),
                                 ScoreCommandSequence(data.tileA->GetTransform().GetPosition()));
-    data.tileA->SetMarkedAsDestroyed(true);   // the board puts it away
+    data.tileA->SetMarkedAsDestroyed(true);   // GameView removes the tile later
     data.tileA->GetObject().SetActive(false);
 }
 
@@ -246,7 +246,7 @@ CommandEnumerator MatchEffect::ShowScoreAndWatermarkEffect(ScoreAndWatermarkEffe
                                 Commands::Condition(hasScore, ScoreCommandSequence(data.position)));
 }
 
-// --- What rises
+// --- Scores and watermarks
 
 CommandEnumerator MatchEffect::MatchScoreSequence(Vector3 middle) {
     Engine::Transform& place = score->GetTransform();
@@ -266,7 +266,7 @@ CommandEnumerator MatchEffect::ScoreCommandSequence(Vector3 position) {
     co_yield DriftToScoreBar();
 }
 
-// They leave at once: who plays for a combo looks for the next pair below them.
+// The score disappears quickly, because it may cover the tiles of the next match.
 CommandEnumerator MatchEffect::DriftToScoreBar() {
     const Vector3 end = glm::mix(score->GetTransform().GetPosition(), scoreBar, 0.55f);
     co_yield Commands::Parallel(Commands::AlphaTo(score->GetComponentInChildren<Engine::Text>(), 0, driftDuration, Ease::InSin()),

@@ -20,23 +20,25 @@ struct MatchEffectData {
     Engine::Handle<GameController> gameController;
     Engine::Handle<TileView> tileA, tileB;
     int score = 0;
-    int combo = 1;                               // the multiplier that is in it
-    std::optional<Engine::Vector3> targetUndo;   // the undo button, if the tiles fly there
-    bool isUndoing = false;                      // they come back from it
-    Actions finishedCallbacks = {};              // the match is done, and the next one may begin
-    Actions finishedUndoAnimCallbacks = {};      // the tiles are about to arrive at the button, or back on the board
-    Actions landedCallbacks = {};                // nothing moves the tiles any more
+    int combo = 1;                               // the multiplier that `score` already includes
+    std::optional<Engine::Vector3> targetUndo;   // position of the undo button; empty if the tiles don't fly there
+    bool isUndoing = false;                      // the tiles return from the undo button to the board
+    Actions finishedCallbacks = {};              // called when the next match may begin
+    // If `isUndoing` is true, called when the tiles are back on the board. Otherwise called just before the tiles reach the undo
+    // button, so that the button can change when they arrive.
+    Actions finishedUndoAnimCallbacks = {};
+    Actions landedCallbacks = {};   // called when the tiles have stopped moving
     SpecialType specialType = SpecialType::None;
 };
 
 struct ScoreAndWatermarkEffectData {
     Engine::Vector3 position = {0, 0, 0};
     int score = 0;
-    Engine::Handle<TileView> tile;   // or none
+    Engine::Handle<TileView> tile;   // may be null
 };
 
-// Lets tiles leave the board, and come back to it. Each match takes a copy of the template, which plays one of these
-// and destroys itself, also when the board is cleared meanwhile:
+// Animates tiles that leave the board or return to it. For each match, create a copy of the template and start one of its
+// effects. The copy destroys itself after the effect, or when the board is cleared:
 //
 //     MatchEffect& effect = SceneObject::Instantiate(matchEffectTemplate);
 //     effect.ShowMatchEffectSelf({.gameController = this, .tileA = a, .tileB = b, .score = 40}, true);
@@ -48,30 +50,31 @@ class MatchEffect : public Engine::Component {
 public:
     void ShowMatchEffectSelf(const MatchEffectData& data, bool producesUndoTiles);
     void ShowDartEffectSelf(const MatchEffectData& data);
-    void ShowBonusScoreAndWatermarkEffectSelf(const MatchEffectData& data);          // one tile left at the end
-    void ShowScoreAndWatermarkEffectSelf(const ScoreAndWatermarkEffectData& data);   // one that has left by itself
+    void ShowBonusScoreAndWatermarkEffectSelf(const MatchEffectData& data);          // for tiles that are left after a win
+    void ShowScoreAndWatermarkEffectSelf(const ScoreAndWatermarkEffectData& data);   // for tiles that leave without a match
 
-    // Matches of a storm follow each other faster and faster: 1 is the usual time, 0 the shortest.
+    // Changes the duration of the effect: 1 is the usual duration, 0 the shortest. A storm uses this to make its matches
+    // faster and faster.
     void OverRideDurations(float factor) { durationFactor = factor; }
     void SetLastEffect(bool isLast) { isLastEffect = isLast; }
-    void SetScoreBar(Vector3 place) { scoreBar = place; }   // towards which points drift
+    void SetScoreBar(Vector3 place) { scoreBar = place; }   // the score moves towards this position
 
-    // Until the next match may begin. The template answers, too.
+    // Seconds until the next match may begin. Can also be called on the template.
     float GetMatchEffectDuration() const { return GetDuration(durationFactor); }
     float GetDuration(float factor) const;
-    float GetMatchEffectUndoDuration() const;
+    float GetMatchEffectUndoDuration() const;   // seconds until the tiles reach the undo button
 
-    void UpdateTileWatermarkSkin();   // of the template, at the start of a level
+    void UpdateTileWatermarkSkin();   // call this on the template, at the start of a level
 
     void Describe(Engine::Fields& fields) override;
 
 private:
-    // The way of one tile: aside, to the other one, and perhaps on to the undo button.
+    // The path of a tile: outwards, then to the other tile, and perhaps to the undo button.
     struct Flight {
         Handle<TileView> tile;
         Vector3 start, aside, together;
         Vector3 undo = {0, 0, 0};
-        float undoTurn = 0;   // degrees
+        float undoTurn = 0;   // in degrees
     };
 
     void Show(CommandEnumerator effect, int points, int combo = 1);
@@ -94,13 +97,13 @@ private:
     CommandEnumerator DriftToScoreBar();
     CommandEnumerator WatermarkCommandSequence(Handle<TileView> tile, int index);
 
-    // The template
-    float moveTogetherDuration = 0, moveApartDuration = 0, waitDuration = 0;   // seconds
+    // --- Set in the template
+    float moveTogetherDuration = 0, moveApartDuration = 0, waitDuration = 0;   // in seconds
     float moveTogetherDurationMin = 0, moveApartDurationMin = 0, waitDurationMin = 0;
     float effectDurationOffsetMin = 0, effectDurationMin = 0;
     Handle<Engine::SceneObject> score;
-    std::vector<Engine::Color> comboColors;              // of the score, from x1 on
-    std::vector<Handle<WatermarkTileView>> watermarks;   // of tile A and tile B
+    std::vector<Engine::Color> comboColors;              // colours of the score; the first one is for x1
+    std::vector<Handle<WatermarkTileView>> watermarks;   // for tile A and tile B
     Handle<Engine::SceneObject> stormPartical, stormParticalBig;
 
     float durationFactor = 1;

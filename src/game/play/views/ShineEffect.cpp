@@ -9,7 +9,7 @@
 namespace Corvex::Zuzivaz {
 namespace {
 
-constexpr float away = 1.5f;   // the light's place before it comes, and behind the picture with the other sign
+constexpr float away = 1.5f;   // the light moves from this position across the picture to -away
 
 }  // namespace
 
@@ -24,7 +24,8 @@ void ShineEffect::OnEnable() {
     elapsed = 0;
 }
 
-// While the light is away, the picture is drawn as all others are, in the same call.
+// During the pause, the picture has no material of its own. So it can be drawn together with other pictures,
+// which is faster.
 void ShineEffect::OnUpdate() {
     elapsed = std::fmod(elapsed + static_cast<float>(Engine::Clock::GetDelta()), duration + pause);
     if (elapsed < duration) {

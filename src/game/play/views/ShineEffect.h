@@ -4,10 +4,10 @@
 
 namespace Corvex::Zuzivaz {
 
-// Lets a light run over the picture of its object again and again, as long as it is enabled.
+// Repeatedly moves a light across the picture of the same object.
 class ShineEffect : public Engine::Component {
 public:
-    float duration = 0.9f, pause = 2.6f;   // seconds
+    float duration = 0.9f, pause = 2.6f;   // in seconds
 
     void Describe(Engine::Fields& fields) override;
 

@@ -13,10 +13,10 @@ class TileView;
 struct ShuffleEffectData {
     Engine::Handle<GameController> gameController;
     std::vector<Engine::Handle<TileView>> tilesToShuffle;
-    Engine::Handle<Engine::Transform> shuffleTransform;   // where they meet
+    Engine::Handle<Engine::Transform> shuffleTransform;   // position where the tiles meet
 };
 
-// Gathers tiles in one place and sends them back to theirs.
+// Moves tiles to a common position, and then back to their places.
 class ShuffleEffect : public Engine::Component {
 public:
     void ShowShuffleEffectSelf(const ShuffleEffectData& data);

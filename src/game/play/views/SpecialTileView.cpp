@@ -81,7 +81,7 @@ CommandEnumerator SpecialTileView::ShowSpecialEffect(Handle<GameUIManager> gameU
 }
 
 CommandEnumerator SpecialTileView::SpawnDroplets(Handle<GameUIManager> gameUI) {
-    newComboEffectTriggered();
+    newComboEffectTriggered();   // the droplets of earlier combos disappear
     const Engine::Vector2 onScreen = gameUI->GetMainCam()->WorldToScreen(centerPos->GetPosition());
     const Engine::Vector3 start = gameUI->GetSpecialCam()->ScreenToWorld(onScreen);
     for (int i = 0; i < dropletCount; ++i) {

@@ -8,10 +8,10 @@ namespace Corvex::Zuzivaz {
 class ComboDroplet;
 class GameUIManager;
 
-// A bomb, a hint, time or a combo that lies on the board.
+// View of a special tile: a bomb, a hint, extra time or a combo.
 class SpecialTileView : public TileView {
 public:
-    static Engine::Event<> newComboEffectTriggered;   // droplets of earlier ones vanish
+    static Engine::Event<> newComboEffectTriggered;   // makes the droplets of earlier combos disappear
 
     using TileView::Init;
     void Init(const TileSetRef& tileSet, const TileRef& model, Handle<TileView> oldTile) override;
@@ -19,8 +19,8 @@ public:
     SpecialType GetSpecialType() const { return specialType; }
     void SetSpecialType(SpecialType special);
 
-    CommandEnumerator ShowSpecialEffect(Handle<GameUIManager> gameUI);   // the player takes it, and it leaves
-    CommandEnumerator SpawnDroplets(Handle<GameUIManager> gameUI);       // which fly to the combo counter
+    CommandEnumerator ShowSpecialEffect(Handle<GameUIManager> gameUI);   // plays the tile's effect, and then removes the tile
+    CommandEnumerator SpawnDroplets(Handle<GameUIManager> gameUI);       // the droplets fly to the combo counter
 
     void Describe(Engine::Fields& fields) override;
 
@@ -31,11 +31,11 @@ private:
     Engine::SpriteRef GetGlow() const;
 
     SpecialType specialType = SpecialType::None;
-    Handle<Engine::SpriteRenderer> specialRenderer;                     // the symbol
-    Handle<Engine::SpriteRenderer> glowRenderer, symbolGlowRenderer;    // light behind the tile, and the symbol's own
+    Handle<Engine::SpriteRenderer> specialRenderer;                    // the symbol on the tile
+    Handle<Engine::SpriteRenderer> glowRenderer, symbolGlowRenderer;   // light behind the tile, and light of the symbol
     Engine::SpriteRef comboGlow, hintGlow, bombGlow, timeGlow;
     Handle<ComboDroplet> dropletTemplate;
-    Handle<Engine::Transform> centerPos;                                // where droplets come from
+    Handle<Engine::Transform> centerPos;   // where the droplets appear
 };
 
 }  // namespace Corvex::Zuzivaz

@@ -55,7 +55,7 @@ void TileView::OnDestroy() {
     DestroyOldTile();
 }
 
-// Three new queues, not one for all: copies of a queue are one and the same.
+// Creates a new CommandQueue for each member. Copies of a single queue would share their commands.
 void TileView::DropCommands() {
     for (auto* dropped : {&queue, &highlightQueue, &dartQueue}) *dropped = {};
 }
@@ -97,10 +97,10 @@ void TileView::Init(const TileSetRef& tileSet, const TileRef& model, Handle<Tile
 
     oldTileView = oldTile;
     originalBounds = bounds;
-    lift = 0;   // it may have served on another board
+    lift = 0;   // the view may have been used on another board before
 }
 
-// A tile that has grown beyond its layout throws a longer shadow.
+// Gives a longer shadow to tiles that are larger than in the level's layout, for example to trunks.
 void TileView::FitShadow() {
     const TileSize growth = bounds.size - basicBounds.size;
     Engine::Transform& shadow = tileViewComponents->shadowRenderer->GetTransform();
@@ -180,7 +180,7 @@ void TileView::UpdateHighlight(bool blocked, bool animated) {
 void TileView::SetMarkedAsDestroyed(bool isMarked) {
     isMarkedAsDestroyed = isMarked;
     if (!isMarked || !oldTileView) return;
-    DestroyOldTile();   // it was taken before it had shown itself
+    DestroyOldTile();   // the player has taken this tile before the old tile was replaced on the screen
     GetObject().SetActive(true);
 }
 

@@ -18,8 +18,8 @@ namespace Corvex::Zuzivaz {
 
 class GameController;
 
-// What the player sees and touches of one tile. It places itself by the tile's bounds, and moves when it is told to:
-// each move is put behind those that still run, so that callers needn't wait for one another.
+// Shows a tile, and receives the player's taps on it. Animations are queued: each one starts after the animations before
+// it, so callers don't have to wait.
 class TileView : public PoolableBehaviour, public Engine::IPointerDownHandler {
 protected:
     using Color = Engine::Color;
@@ -38,7 +38,8 @@ public:
     static constexpr Engine::Vector2 Size = {1.217268f, 1.558351f};   // at scale 1
     static constexpr std::string_view HintTileEffect = "hintlTileEffect";
 
-    // Shows a tile. In the place of a booster's tile first stands the view of the one that it replaces.
+    // Shows the tile `model`. If a booster has replaced a tile with `model`, pass the view of the replaced tile as `oldTile`.
+    // SwitchTiles() then shows how the tile is replaced.
     void Init(GameController& controller, const TileRef& model, Handle<TileView> oldTile);
     virtual void Init(const TileSetRef& tileSet, const TileRef& model, Handle<TileView> oldTile);
     void SetTileSet(const TileSetRef& tileSet);
@@ -46,42 +47,45 @@ public:
     const TileRef& GetTileModel() const { return tileModel; }
     Handle<TileView> GetOldTileView() const { return oldTileView; }
 
-    // Place and size, by the grid of half tiles
+    // --- Position and size, in half tiles
     virtual const TileBounds& GetBounds() const { return bounds; }
     virtual void SetBounds(const TileBounds& newBounds);
-    virtual void SetOriginalBounds() { SetBounds(originalBounds); }   // those that the board was built with
+    virtual void SetOriginalBounds() { SetBounds(originalBounds); }   // returns to the bounds that were set in Init()
     const TileBounds& GetBasicBounds() const { return basicBounds; }
     void SetBasicBounds(const TileBounds& newBounds);
     static Vector3 ScaleForBounds(const TileBounds& sizeBounds);
     Engine::Vector2 GetSize2D() const;
 
-    // What the board says of the tile
+    // --- State of the tile in the model
     virtual bool IsBlocked() const { return isBlocked; }
     virtual void SetBlocked(bool blocked, bool animated);
     virtual bool IsCovered() const { return isCovered; }
     virtual void SetCovered(bool covered) { isCovered = covered; }
     virtual bool IsDarted() const { return isDarted; }
     virtual void SetDarted(bool darted) { isDarted = darted; }
-    bool GetMarkedAsDestroyed() const { return isMarkedAsDestroyed; }   // it is out of play
+    bool GetMarkedAsDestroyed() const { return isMarkedAsDestroyed; }   // the tile is no longer in play
     void SetMarkedAsDestroyed(bool isMarked);
     virtual StoneType GetStoneType() const { return stoneType; }
     virtual void SetStoneType(StoneType newStoneType);
-    void SetNeighboursFlags(NeighbourFlags sides);   // opens an envelope where nothing holds the tile
+    void SetNeighboursFlags(NeighbourFlags sides);   // sides with neighbours; an envelope opens on all other sides
 
-    // Looks
+    // --- Appearance
     virtual ShadowType GetShadowType() const { return shadowType; }
     virtual void SetShadowType(ShadowType newShadowType);
     virtual int GetSortingOrder() const;
     virtual void SetSortingOrder(int order);
-    void Lift(int by);   // above its place in that order, also if the board is sorted meanwhile; 0: back
+    // Draws the tile above others. `by` is added to its sorting order, and is kept when the board is sorted again. Lift(0)
+    // resets the order.
+    void Lift(int by);
     int GetLift() const { return lift; }
     virtual std::string_view GetSortingLayer() const;
     virtual void SetSortingLayer(std::string_view layer);
     Color GetColor() const { return color; }
-    void SetColor(Color newColor);   // of all its pictures
+    void SetColor(Color newColor);   // tints all pictures of the tile
     void UpdateColor();
     CommandLibrary::Ref<Color> GetColorRef();
-    void UpdateHighlight(bool blocked, bool animated);   // dims what is blocked, once the player has highlights
+    // Dims the tile if it is blocked, and if the player has a booster that highlights free tiles.
+    void UpdateHighlight(bool blocked, bool animated);
     void SetWatermark(bool isEnabled);
     void UpdateWatermark();
     bool HasWatermark() const;
@@ -89,34 +93,34 @@ public:
     std::vector<Handle<Engine::SpriteRenderer>> GetRenderers() const;
     virtual void UpdateTileView();
 
-    // Touches
+    // --- Input
     void OnPointerDown(const Engine::PointerEvent& event) override;
     TileUserInputStatus GetUserInputStatus() const;
     void EnableClick();
     void DisableClick();
 
-    // Answers to the player
+    // --- Reactions to taps
     void ShowSelect();
     void ShowDeselect();
     bool IsSelected() const { return isSelected; }
     void ShowClickEffect();
-    virtual bool ShowShake();        // false: this kind doesn't
+    virtual bool ShowShake();   // returns false if this kind of tile doesn't shake
     virtual bool ShowSmallShake();
 
-    // Coming, going and moving
+    // --- Movement
     void ShowMoveIn(int tilePos, int tileCount, std::function<void()> callback);
     void ShowMoveOut(int tilePos);
     void ShowMoveToPosition(Vector3 position, float duration, bool isLocalSpace);
     CommandEnumerator GetMoveToPositionCommand(Vector3 position, float duration, bool isLocalSpace);
-    virtual CommandEnumerator SwitchTiles();   // from the old tile to this one
+    virtual CommandEnumerator SwitchTiles();   // replaces the old tile with this one
     void ShowShadowSlowly();
 
-    // Effects
+    // --- Effects
     void ShowBombWave(float waitTime);
     void ShowBombEffect();
     void ShowBombEffectUndo();
-    void ShowTileEffect(std::string_view tileEffect);   // until EndHighlighting
-    void ShowTileEffectDart();                          // likewise
+    void ShowTileEffect(std::string_view tileEffect);   // lasts until EndHighlighting()
+    void ShowTileEffectDart();                          // lasts until EndHighlighting()
     void EndHighlighting(bool forced);
     void ShowDart(bool showAfterUndo);
     void BreakAfterDart();
@@ -126,12 +130,12 @@ public:
     void HighlightBlockedFlashlightTilesForFtue();
     void ResetHighlightedDarkTilesAfterFtue();
 
-    // The pool that made the view takes it back.
+    // Cached views belong to FaceTilePool. They aren't destroyed with the board, but reused.
     bool IsCached() const { return isCached; }
     void SetCached(bool cached) { isCached = cached; }
     void Restore() override {}
 
-    // A picture that lies on the tile and moves with it. It dies with the view.
+    // A picture that lies on the tile and moves with it, for example the lid of a trunk. It is destroyed with this view.
     Handle<Engine::Transform> GetUpperLayerTransform() const { return upperLayerTransform; }
     void SetUpperLayerTransform(Handle<Engine::Transform> transform);
 
@@ -145,10 +149,10 @@ protected:
     Handle<TileView> oldTileView;
     std::vector<Handle<Engine::SpriteRenderer>> coloredRenderers;
 
-    void SetTrigger(std::string_view trigger);   // of its animation
+    void SetTrigger(std::string_view trigger);   // starts an animation of tileAnimator
     void ShowBody(const Engine::SpriteRef& sprite) { tileViewComponents->tileRenderer->SetSprite(sprite); }
     void DestroyOldTile();
-    void ResetAnimations();                      // drops whatever runs or waits
+    void ResetAnimations();   // stops all animations, including those in the queues
 
 private:
     void DropCommands();
@@ -156,11 +160,12 @@ private:
     bool HasHighlightBooster() const;
     void PlayNow(std::string_view state);
     void RaiseSortingOrder(int by);
-    CommandLibrary::CommandDelegate MakeBusy(CommandLibrary::CommandDelegate command);   // takes no touches meanwhile
+    // Makes the tile ignore taps while `command` runs.
+    CommandLibrary::CommandDelegate MakeBusy(CommandLibrary::CommandDelegate command);
 
     int lift = 0;
 
-    // Parts of its own object
+    // --- Components of the same object
     Handle<Engine::TapArea> boxCollider;
     Handle<Engine::SortingGroup> sortingGroup;
     Handle<Engine::Animator> tileAnimator;
@@ -177,8 +182,8 @@ private:
     bool isCovered = false;
     bool isDarted = false;
     bool isSelected = false;
-    bool isInteractable = true;   // not while it shakes or moves
-    bool isHighlighted = false, isHighlightedDart = false;   // until told otherwise
+    bool isInteractable = true;   // false while the tile shakes or moves
+    bool isHighlighted = false, isHighlightedDart = false;   // true until EndHighlighting()
     bool isMarkedAsDestroyed = false;
     bool isCached = false;
     Handle<Engine::Transform> upperLayerTransform;

@@ -1,4 +1,4 @@
-// How tiles move, come, go and light up.
+// The part of TileView for animations.
 #include <cmath>
 
 #include "engine/input/Input.h"
@@ -20,13 +20,14 @@ using Engine::Vector3;
 
 namespace {
 
-constexpr double hintInterval = 0.5;   // between two looks at whether an effect still goes on
-constexpr double flashlightDuration = 2.3666667, untilOthersDim = 0.8333333;
+constexpr double hintInterval = 0.5;   // seconds between two checks whether an effect should end
+constexpr double flashlightDuration = 2.3666667, dimDelay = 0.8333333;
 
-// Tiles come down from above the screen, larger than they lie.
+// Tiles fly in from above the screen, and get smaller on their way.
 constexpr float fallHeight = 26.4f, riseHeight = 22, airScale = 1.7f;
 constexpr double fallDuration = 0.42, firstFall = 0.5416666;
-constexpr double fallSoundLength = 1.7, fallInterval = 0.018888889;   // the sound of many tiles: its end fits a few
+// In seconds. The sound is long enough for 90 tiles. If there are fewer tiles, the beginning of the sound is skipped.
+constexpr double fallSoundLength = 1.7, fallInterval = 0.018888889;
 
 CommandList MakeShake(TileView& tile, std::initializer_list<float> offsets, double duration) {
     CommandList moves;
@@ -86,7 +87,8 @@ bool TileView::ShowShake() {
     return true;
 }
 
-// It also blushes: so the player sees at once which ones hold the tile that he wanted.
+// Shakes a tile that blocks another one, and tints it red for a moment. This shows players why they can't
+// take the other tile.
 bool TileView::ShowSmallShake() {
     constexpr Color blush = {1, 0.68f, 0.54f, 1};
     queue.Enqueue(MakeBusy(Commands::Parallel(Commands::Sequence(MakeShake(*this, {-0.035f, 0.07f, -0.07f, 0.035f}, 0.15)),
@@ -107,7 +109,7 @@ CommandEnumerator TileView::GetMoveToPositionCommand(Vector3 position, float dur
 void TileView::RaiseSortingOrder(int by) { SetSortingOrder(GetSortingOrder() + by); }
 
 void TileView::ShowMoveIn(int tilePos, int tileCount, std::function<void()> callback) {
-    if (oldTileView) {   // that one comes, and makes room later
+    if (oldTileView) {   // the old tile flies in, and is replaced later
         GetObject().SetActive(false);
         return;
     }
@@ -147,7 +149,8 @@ void TileView::ShowBombWave(float waitTime) {
                   }));
 }
 
-// At once: in the next frame the tile has begun to shrink, and its sparks with it.
+// Starts the animation in this frame. In the next frame, the tile already begins to shrink, which would make the sparks
+// smaller.
 void TileView::PlayNow(std::string_view state) {
     if (!tileAnimator) return;
     tileAnimator->Play(state);
@@ -202,7 +205,7 @@ void TileView::BreakAfterDart() {
 void TileView::ShowRipple() {
     const auto ripple = tileViewComponents->dartRipple;
     if (!ripple) return;
-    ripple->SetActive(false);   // it begins anew each time
+    ripple->SetActive(false);   // restarts the animation
     ripple->SetActive(true);
 }
 
@@ -216,7 +219,7 @@ CommandEnumerator TileView::ShowDartedTileEffect() {
 
 CommandEnumerator TileView::PlayFlashlightEffect() {
     if (IsBlocked()) {
-        co_yield Commands::WaitForSeconds(untilOthersDim);
+        co_yield Commands::WaitForSeconds(dimDelay);
         co_yield Commands::TintTo(GetColorRef(), ColorGreyedOut, 1.0 / 6);
         UpdateHighlight(IsBlocked(), false);
     } else {

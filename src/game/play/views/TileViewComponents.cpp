@@ -6,7 +6,7 @@
 namespace Corvex::Zuzivaz {
 namespace {
 
-constexpr int lowestSide = 0, highestSide = 4;   // of the drawing orders
+constexpr int lowestSide = 0, highestSide = 4;   // sorting orders of the envelope's sides
 
 }  // namespace
 

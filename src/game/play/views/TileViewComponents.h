@@ -8,12 +8,12 @@
 
 namespace Corvex::Zuzivaz {
 
-// The wrapping that holds a tile: four sides, which open where no neighbour touches them, and a seal.
+// The envelope around a tile. It has four sides and a seal. A side opens if there is no neighbour next to it.
 struct EnvelopeRenderers {
     using Renderer = Engine::Handle<Engine::SpriteRenderer>;
 
     Renderer top, bottom, left, right, seal;
-    Engine::Handle<Engine::SceneObject> go;   // the parent of all of them
+    Engine::Handle<Engine::SceneObject> go;   // parent of all these pictures
 
     std::array<Renderer, 5> GetAllRenderers() const { return {top, bottom, left, right, seal}; }
     Renderer GetRenderer(NeighbourFlags side) const;
@@ -28,14 +28,14 @@ private:
     TileSetData::Envelope sprites;
 };
 
-// The parts that the template of a tile's view consists of.
+// The parts of a tile's view. They are assigned in the template.
 class TileViewComponents : public Engine::Component {
 public:
     Engine::Handle<Engine::SpriteRenderer> tileRenderer, shadowRenderer;
     EnvelopeRenderers envelopeRenderers;
-    Engine::Handle<Engine::SpriteRenderer> hintRenderer;             // the glow around a hinted tile
-    Engine::Handle<Engine::Animator> highlightEffectAnimator;        // the tile is selected
-    Engine::Handle<Engine::Animator> dartEffectAnimator;             // the dart may hit it
+    Engine::Handle<Engine::SpriteRenderer> hintRenderer;        // glow around hinted tiles
+    Engine::Handle<Engine::Animator> highlightEffectAnimator;   // marks the selected tile
+    Engine::Handle<Engine::Animator> dartEffectAnimator;        // marks tiles that the dart can hit
     Engine::Handle<Engine::SceneObject> flashlightEffect, dartRipple;
     Engine::Handle<Engine::SpriteRenderer> watermark;
 

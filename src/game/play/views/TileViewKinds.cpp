@@ -38,7 +38,8 @@ void GoldenTileView::Init(const TileSetRef& tileSet, const TileRef& model, Handl
     TileView::Init(tileSet, model, oldTile);
     ShowBody(setData->goldenTileSprite);
     const auto shine = [this] { shinyReflect->SetEnabled(GetComponents().tileRenderer->GetSprite() != nullptr); };
-    Commands::RunOn(Commands::Delayed(Engine::Random::Range(0.01f, 3.0f), shine), *this);   // not all at once
+    // The random delay keeps gold tiles from shining all at the same time.
+    Commands::RunOn(Commands::Delayed(Engine::Random::Range(0.01f, 3.0f), shine), *this);
 }
 
 void TeddyTileView::Init(const TileSetRef& tileSet, const TileRef& model, Handle<TileView> oldTile) {

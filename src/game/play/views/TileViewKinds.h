@@ -36,7 +36,7 @@ public:
 
     void SetBounds(const TileBounds& newBounds) override;
 
-    CommandEnumerator ShowTeddyEffect();   // it is free, and leaves
+    CommandEnumerator ShowTeddyEffect();   // plays how a free teddy leaves the board
 };
 
 class LuggageTileView : public TileView {
@@ -47,7 +47,7 @@ public:
     bool IsBlocked() const override { return true; }
     void SetBlocked(bool blocked, bool animated) override;
 
-    CommandEnumerator ShowLuggageEffect(Handle<TrunkTileView> targetTrunk);   // flies into it
+    CommandEnumerator ShowLuggageEffect(Handle<TrunkTileView> targetTrunk);   // the luggage flies into the trunk
 };
 
 }  // namespace Corvex::Zuzivaz

@@ -17,12 +17,12 @@ using Engine::SceneObject;
 
 namespace {
 
-// Where an item lies in the trunk.
+// Position of an item in the trunk.
 struct ItemData {
     Engine::Vector2 localPos = {0, 0};
     float scale = 1;
     int layer = 3;
-    bool lies = false;   // on its side
+    bool isOnItsSide = false;
 };
 
 constexpr ItemData two[] = {{{-0.9f, -0.22f}}, {{0.68f, -0.22f}}};
@@ -36,7 +36,8 @@ constexpr ItemData six[] = {{{-1.18f, 0.65f}, 0.9f}, {{0, 0.65f}, 0.9f}, {{1.12f
 constexpr ItemData eight[] = {{{-1.42f, 0.39f}, 0.7f}, {{-0.57f, 0.39f}, 0.7f}, {{0.28f, 0.39f}, 0.7f},
                               {{1.11f, 0.39f}, 0.7f}, {{-1.42f, -0.7f}, 0.7f}, {{-0.57f, -0.7f}, 0.7f},
                               {{0.28f, -0.7f}, 0.7f}, {{1.11f, -0.7f}, 0.7f}};
-constexpr std::span<const ItemData> layouts[] = {{}, {}, two, three, four, five, six, eight, eight};   // by the goal
+// Indexed by the number of items that the trunk needs.
+constexpr std::span<const ItemData> layouts[] = {{}, {}, two, three, four, five, six, eight, eight};
 
 ItemData GetItemData(int position, int goal) {
     Assert::IsTrue(position < goal, "pos < goal");
@@ -44,7 +45,8 @@ ItemData GetItemData(int position, int goal) {
     return layouts[goal][position];
 }
 
-constexpr Engine::Color strapColors[] = {{}, {0.25f, 0.6f, 1, 1}, {1, 0.45f, 0.75f, 1}, {1, 0.82f, 0.2f, 1}};   // by the luggage
+// Indexed by LuggageType.
+constexpr Engine::Color strapColors[] = {{}, {0.25f, 0.6f, 1, 1}, {1, 0.45f, 0.75f, 1}, {1, 0.82f, 0.2f, 1}};
 
 }  // namespace
 
@@ -89,7 +91,7 @@ void TrunkTileView::AddItem(const Engine::SpriteRef& sprite) {
     Engine::Transform& place = item.GetTransform();
     place.SetLocalScale(Engine::Vector3(data.scale));
     place.SetLocalPosition({data.localPos, 0});
-    if (data.lies) place.SetEuler({0, 180, -90});
+    if (data.isOnItsSide) place.SetEuler({0, 180, -90});
     item.GetObject().SetActive(true);
     itemRenderers.push_back(item);
     ++collected;

@@ -5,14 +5,14 @@
 
 namespace Corvex::Zuzivaz {
 
-// What a trunk has taken in, kept while the board is shuffled.
+// The content of a trunk, kept while the board is shuffled.
 struct TrunkViewData {
     int goal = 0;
-    std::vector<Engine::SpriteRef> sprites;   // in the order in which they came
+    std::vector<Engine::SpriteRef> sprites;   // in the order in which they were packed
     int collected = 0;
 };
 
-// Opens when nothing lies on it any more, takes in luggage, and tells how much of it has come.
+// View of a trunk. It opens when nothing lies on it. Then it shows its luggage, and how many items have been packed.
 class TrunkTileView : public TileView {
 public:
     using TileView::Init;
@@ -43,8 +43,8 @@ private:
 
     Handle<Engine::Text> amountText;
     Handle<Engine::SceneObject> amountGo;
-    Handle<Engine::SpriteRenderer> layer1Renderer;   // the front, drawn over what lies in the trunk
-    Handle<Engine::SpriteRenderer> strapsRenderer;   // of the luggage's colour, if the trunk takes no other
+    Handle<Engine::SpriteRenderer> layer1Renderer;   // front side of the trunk, drawn over the luggage
+    Handle<Engine::SpriteRenderer> strapsRenderer;   // shows the colour of the luggage, if the trunk accepts only one colour
     Engine::SpriteRef openStraps, closedStraps;
     Handle<Engine::SpriteRenderer> itemRendererTemplate;
     std::vector<Handle<Engine::SpriteRenderer>> itemRenderers;

@@ -11,7 +11,7 @@ struct StageBannerData : PopupDataBase {
     std::string text;
 };
 
-// A few words across the board, such as that it is being shuffled.
+// Shows a short text across the board, for example while the board is being shuffled.
 class PopupStageBanner : public PopupBase {
 public:
     void Describe(Engine::Fields& fields) override;

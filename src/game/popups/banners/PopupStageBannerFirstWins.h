@@ -9,11 +9,12 @@ class SnowGlobeItem;
 namespace Corvex::Zuzivaz {
 
 struct StageBannerFirstWinsData : PopupDataBase {
-    int retryCount = 0;
+    int retryCount = 0;   // how often the player has lost the level
     std::function<void()> clickAction;
 };
 
-// Shows, before a level that was lost before, what its first win is worth by now. A tap sends it away.
+// Appears before levels that the player hasn't won yet, during the tournament of first wins. The snow globe shows how much the
+// first win is worth: the more often the player has lost the level, the less. Disappears after two seconds, or after a tap.
 class PopupStageBannerFirstWins : public PopupBase {
 public:
     void OnBannerClicked();

@@ -33,7 +33,8 @@ constexpr const char* neverOffered = "FBInvite";
 
 std::string GetConfirmedIdentifier(const std::string& popupName) { return popupName + "-Confirmed"; }
 
-// A popup with a word that nobody knows is left out.
+// Parses a status from the configuration. If the word is unknown, logs a warning and returns false.
+// LoadConfiguration() then skips the popup.
 template <class Status>
 bool ReadStatus(const std::string& word, const std::string& popup, Status& status) {
     const auto known = Engine::FromName<Status>(word);
@@ -119,7 +120,8 @@ void AutoPopupLogic::IncreasePopupCooldown(const std::string& popupName) {
         for (const Popup& popup : group) {
             if (popup.name != popupName) continue;
             isKnown = true;
-            // The index, which is one less than the number that it is compared with: n levels keep it away for n - 1.
+            // GetCurrentLevelIndex() starts at 0, but IsDue() compares the stored value with the level's number, which starts at 1.
+            // So a cooldown of n levels only lasts n - 1 levels.
             const int level = GetPlayer().GetProgress().GetCurrentLevelIndex();
             if (popup.cooldownLevels != 0) {
                 Preferences::SetNumber(popup.GetCooldownLevelsIdentifier(), level + popup.cooldownLevels);

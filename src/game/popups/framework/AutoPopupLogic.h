@@ -8,8 +8,8 @@
 
 namespace Corvex {
 
-// Decides which popups open by themselves at a moment, of each group one at most: "Do you like the game?" and the like.
-// Whoever shows one starts its cooldown, so that it doesn't come back too soon.
+// Decides which popups open automatically on a given occasion, such as "Do you like the game?" after a win. It chooses at most one
+// popup from each group. Call IncreasePopupCooldown() when the player has seen a popup, so that it doesn't reappear too soon.
 class AutoPopupLogic : public Engine::Component {
 public:
     enum class AutoPopupStartCondition { DontStart, AfterAppStart, AfterWin, AfterFail, Focus };
@@ -28,13 +28,13 @@ public:
         std::string GetCooldownMinutesIdentifier() const { return GetIdentifier() + "-CooldownMinutes"; }
     };
     std::vector<Popup> GetAutoPopups(AutoPopupStartCondition condition) const;
-    void IncreasePopupCooldown(const std::string& popupName);   // in all groups
+    void IncreasePopupCooldown(const std::string& popupName);   // starts the popup's cooldown in all groups
 
-    // The player has agreed to it, for a version of the game.
+    // Stores whether the player has agreed to the popup's question, and in which version of the game.
     void SetPopupConfirmation(const std::string& popupName, const std::string& version, bool confirmed);
-    std::string GetPopupConfirmation(const std::string& popupName) const;   // the version, or "False"
+    std::string GetPopupConfirmation(const std::string& popupName) const;   // the version, or "False" if the player hasn't agreed
 
-    int interstitialOpenedCount = 0;   // since the latest level began
+    int interstitialOpenedCount = 0;   // number of interstitial ads since the latest level began
 
 protected:
     void OnStart() override;

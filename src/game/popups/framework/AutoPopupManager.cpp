@@ -22,7 +22,7 @@ CommandEnumerator AutoPopupManager::AutoPopupCommands(AutoPopupLogic::AutoPopupS
     for (const auto& due : duePopups) co_yield ShowPopup(due);
 }
 
-// A popup of the platform itself may take the place of ours: it counts as shown.
+// Opens the popup. Its cooldown starts when the player closes it, or at once if the platform shows its own popup instead.
 CommandEnumerator AutoPopupManager::ShowPopup(AutoPopupLogic::Popup due) {
     const auto popup = PopupManager::GetInstance().GetAutoPopup(due.name);
     if (!popup) co_return;
@@ -35,8 +35,8 @@ CommandEnumerator AutoPopupManager::ShowPopup(AutoPopupLogic::Popup due) {
     }
     data.onSeen = count;
     const OpenFlags flags = OpenFlags::IsAutoPu;
-    co_yield PopupManager::GetInstance().ShowUnasked(popup, data,
-                                                     due.name == "SpecialOffer" ? flags | OpenFlags::ShowBGRays : flags);
+    co_yield PopupManager::GetInstance().ShowIfFree(popup, data,
+                                                    due.name == "SpecialOffer" ? flags | OpenFlags::ShowBGRays : flags);
 }
 
 }  // namespace Corvex

@@ -5,8 +5,7 @@
 
 namespace Corvex {
 
-// Opens the popups that are due at a moment on the level map, each when the one before has closed. Those that have no
-// reason to open are left out.
+// Opens the automatic popups that are due on the level map, one after another. Skips popups whose open conditions aren't met.
 class AutoPopupManager : public Engine::Component {
 public:
     CommandLibrary::CommandEnumerator AutoPopupCommands(AutoPopupLogic::AutoPopupStartCondition moment);

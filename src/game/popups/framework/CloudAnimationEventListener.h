@@ -6,7 +6,7 @@
 
 namespace Corvex {
 
-// Passes on the two moments of a transition's animation: the screen is covered, and it is free again.
+// Receives two events from the animation of a scene transition: the screen is fully covered, and the screen is visible again.
 class CloudAnimationEventListener : public Engine::Component {
 public:
     using Action = std::function<void()>;

@@ -2,10 +2,10 @@
 
 namespace Corvex::Zuzivaz {
 
-// Why something can't be done; the message popup has words for most of them.
+// The reason why an action failed. PopupMessage has a text for most of these values.
 enum class ErrorType {
     None,
-    Silent,   // needs no words
+    Silent,   // no message is shown
     NoInternetConnection,
     NoAdAvailable,
     FacebookAccountError,
@@ -19,7 +19,7 @@ enum class ErrorType {
     InsufficientTokens,
     CameraPermissionMissing,
     WriteExternalStoragePermissionMissing,
-    NativePUUsed,   // the platform's own popup was shown instead
+    NativePUUsed,   // the platform showed its own popup instead of ours
     TileSetsUpdate,
 };
 

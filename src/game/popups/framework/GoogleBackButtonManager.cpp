@@ -32,8 +32,9 @@ void GoogleBackButtonManager::OnUpdate() {
 }
 
 void GoogleBackButtonManager::InvokeBackButtonEvent() {
-    const bool isMoving = PopupManager::IsAnimating() && !PopupManager::GetInstance().GetShowSpinner();   // he may leave that
-    if (ButtonBlockManager::GetButtonsBlocked() || isMoving || FTUEManager::GetBackButtonBlocked()) return;
+    // A visible spinner doesn't count as an animation, because the back button can close it.
+    const bool isAnimating = PopupManager::IsAnimating() && !PopupManager::GetInstance().GetShowSpinner();
+    if (ButtonBlockManager::GetButtonsBlocked() || isAnimating || FTUEManager::GetBackButtonBlocked()) return;
     for (const BackButtonListener type : listeners) {
         const auto listener = listenerDict.find(type);
         if (listener == listenerDict.end() || !listener->second) continue;

@@ -8,7 +8,7 @@
 
 namespace Corvex {
 
-// Asks one listener after another what the phone's back button does, until one has used up the press.
+// Offers each press of the device's back button to one listener after another, until a listener handles it.
 class GoogleBackButtonManager : public Engine::Component {
 public:
     void RegisterListener(Engine::Handle<IBackButtonListener> listener, BackButtonListener type);
@@ -22,7 +22,7 @@ protected:
     void OnUpdate() override;
 
 private:
-    std::vector<BackButtonListener> listeners;   // in the order in which they are asked
+    std::vector<BackButtonListener> listeners;   // in the order in which the listeners are asked to handle a press
     std::map<BackButtonListener, Engine::Handle<IBackButtonListener>> listenerDict;
 };
 

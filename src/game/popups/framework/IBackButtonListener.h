@@ -2,7 +2,7 @@
 
 namespace Corvex {
 
-// Who may be asked what the phone's back button does.
+// The types of listeners for the device's back button. There can be one listener of each type.
 enum class BackButtonListener {
     AdmobInterstitial, AdmobRewarded, Popupmanager, GameController, MapHighlights, LevelMap, WorldMap, TitleScreen
 };
@@ -10,7 +10,8 @@ enum class BackButtonListener {
 class IBackButtonListener {
 public:
     virtual ~IBackButtonListener() = default;
-    virtual bool OnGoogleBackButtonPressed() = 0;   // false: the press is used up; true: somebody else may have it
+    // Returns false if the listener has handled the press. Returns true to pass the press on to the next listener.
+    virtual bool OnGoogleBackButtonPressed() = 0;
 };
 
 }  // namespace Corvex

@@ -4,18 +4,22 @@
 
 namespace Corvex::Popup {
 
-// What popups ask of the level map.
+// The functions of the level map that popups need.
 class ILevelMap {
 public:
     virtual ~ILevelMap() = default;
-    virtual bool PlayCurrentLevel() = 0;   // false: there is none to play
-    [[nodiscard]] virtual CommandLibrary::Token Lock() = 0;   // it takes no touches until that has gone
+    virtual bool PlayCurrentLevel() = 0;   // returns false if there is no level to play
+    [[nodiscard]] virtual CommandLibrary::Token Lock() = 0;   // the map ignores touches while the token is held
     virtual bool IsInView() const = 0;
     virtual void ReloadCity() = 0;
     virtual bool IsMapPageSelected() const = 0;
-    virtual void TryShowEvents(bool force) = 0;   // gives each of them its turn again, as soon as it is free
-    virtual void TryShowLatecomers() = 0;         // the same for what may have begun meanwhile: a lesson, the gift of the day
-    virtual void RefreshDog() = 0;                // the buttons around it have moved
+    // Lets all events show their news, such as popups, once the player isn't busy. With `force` = false, only retries
+    // an earlier call that had to wait.
+    virtual void TryShowEvents(bool force) = 0;
+    // Shows lessons or daily gifts that have become available since the player came to the map, once the player isn't busy.
+    virtual void ScheduleLatecomers() = 0;
+    // Updates the dog on the map, and its button at the side. Hides the button if two offers already fill the side.
+    virtual void RefreshDog() = 0;
 };
 
 }  // namespace Corvex::Popup

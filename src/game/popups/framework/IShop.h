@@ -6,11 +6,12 @@
 
 namespace Corvex::Popup {
 
-// Where a popup sends who lacks something.
+// Opens the shop for popups in which the player can't afford something.
 class IShop {
 public:
     virtual ~IShop() = default;
-    virtual void ShowShopPopup(PopupShopReason reason, std::function<void()> afterAction) = 0;   // called when it closes
+    // Calls afterAction when the shop closes.
+    virtual void ShowShopPopup(PopupShopReason reason, std::function<void()> afterAction) = 0;
 };
 
 }  // namespace Corvex::Popup

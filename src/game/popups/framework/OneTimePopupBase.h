@@ -4,17 +4,19 @@
 
 namespace Corvex::Zuzivaz {
 
-// A popup that a player sees once. What makes it the same one again is its UniqueId.
+// Base class of popups that are shown to each player only once. A popup with the same class but a
+// different unique ID counts as a new popup. Unused.
 class OneTimePopupBase : public PopupBase {
 public:
-    virtual void GenerateUniqueId(const PopupData& data) = 0;   // from what it is opened with
+    // Sets uniqueId from the data with which the popup opens.
+    virtual void GenerateUniqueId(const PopupData& data) = 0;
     const std::string& GetUniqueId() const { return uniqueId; }
 
     ErrorType CheckOpenConditions(const PopupData& data) override;
     void ClosePU() override;
 
 protected:
-    static constexpr std::string_view separator = "_";   // between the parts of the id
+    static constexpr std::string_view separator = "_";   // separates the parts of uniqueId
 
     std::string uniqueId;
 };

@@ -4,9 +4,9 @@ namespace Corvex::Popup {
 
 enum class OpenFlags {
     None = 0,
-    ClearStack = 2,      // closes all others first
-    IsAutoPu = 8,        // the game opened it by itself
-    IsUnclearable = 16,  // the game can't go on: no other popup opens after it
+    ClearStack = 2,      // closes all other popups first
+    IsAutoPu = 8,        // opened automatically, not by the player
+    IsUnclearable = 16,  // blocks the game: no other popup can open as long as this one is open
     ShowBGRays = 32,
 };
 

@@ -33,7 +33,9 @@ using Popup::PopupManager;
 
 namespace {
 
-constexpr std::string_view closeNames[] = {"CloseButton", "CloseBG"};   // in the order in which they are looked for
+// The names of close buttons contain one of these texts. If a popup has several, the device's back button presses a
+// "CloseButton" rather than a "CloseBG".
+constexpr std::string_view closeNames[] = {"CloseButton", "CloseBG"};
 
 bool Contains(std::string_view text, std::string_view part) { return text.find(part) != text.npos; }
 
@@ -77,7 +79,7 @@ void PopupBase::PreparePopup(const PopupData& data, OpenFlags flags) {
     isUnclearable = Has(flags, OpenFlags::IsUnclearable);
     if (data && data->onClose) onClose = data->onClose;
     onSeen = data ? data->onSeen : nullptr;
-    // Not as he left it: the copy may have been shown before.
+    // Popups are reused, so reset scroll positions, animations and particles.
     for (const auto& list : GetComponentsInChildren<Engine::ScrollView>(true)) list->SetNormalizedPosition({0, 1});
     for (const auto& animator : GetComponentsInChildren<Engine::Animator>(true)) animator->Rewind();
     for (const auto& emitter : GetComponentsInChildren<Engine::ParticleEmitter>(true)) emitter->Clear();
@@ -121,8 +123,8 @@ void PopupBase::OnLeaving() {
     if (currencyBar) currencyBar->PlayOutroAnimation();
 }
 
-// All buttons together: those that a popup has switched off by themselves stay so, and none changes its look for the
-// moment in which the popup moves.
+// Disables the whole CanvasGroup instead of each button. So buttons that were disabled before stay disabled afterwards,
+// and no button changes its appearance while the popup moves.
 void PopupBase::SetButtonsInteractable(bool newInteractable) {
     interactable = newInteractable;
     RefreshButtons();
@@ -141,7 +143,7 @@ Engine::Routine PopupBase::Arrive(float seconds) {
     RefreshButtons();
 }
 
-// Who leaves has had his answer.
+// Buttons only react while the popup is open. After it has started to close, a second tap must not choose anything else.
 void PopupBase::RefreshButtons() {
     if (group) group->isInteractable = interactable && !isArriving && phase == Phase::Open;
 }
@@ -149,7 +151,7 @@ void PopupBase::RefreshButtons() {
 void PopupBase::TryBackButtonTrigger() {
     if (onBackButton) return onBackButton();
     for (const std::string_view name : closeNames) {
-        for (const auto& button : GetComponentsInChildren<Engine::Button>()) {   // active ones
+        for (const auto& button : GetComponentsInChildren<Engine::Button>()) {   // skips inactive buttons
             if (!Contains(button->GetName(), name)) continue;
             if (button->IsEnabled() && button->IsInteractable()) button->clicked();
             return;
@@ -169,7 +171,7 @@ void PopupBase::InitHelp(Engine::Button& helpPrefab) {
     Commands::RunOn(Commands::Delayed(0.3, Commands::ScaleTo(helpButton, 1.25f, 0.4, Ease::OutBounce())), *this);
 }
 
-// In a corner of what the screen shows safely.
+// Puts the help button into a top corner of the popup area.
 void PopupBase::PlaceHelpButton(Engine::Transform& place) const {
     const float side = IsHelpOnTheRight() ? 1 : 0;
     place.SetAnchors({side, 1}, {side, 1});
@@ -192,9 +194,9 @@ Engine::Routine PopupBase::PlayCurrencyBarIntroAnimation(bool animateCurrencyBar
 }
 
 CommandEnumerator PopupBase::OpenShopWithWiggleAnimation(PopupShopReason reason, std::function<void()> afterAction,
-                                                         int missedPrice) {
+                                                         int price) {
     const auto bar = currencyBar ? currencyBar : GetComponentInChildren<InterfaceCurrency>();
-    if (bar) bar->PlayWiggleAnimation(missedPrice);
+    if (bar) bar->PlayWiggleAnimation(price);
     SetButtonsInteractable(false);
     co_yield Commands::WaitWhile([bar] { return bar && bar->IsAnimating(); });
     SetButtonsInteractable(true);

@@ -32,60 +32,68 @@ struct AnalyticsNavigationData;
 
 namespace Zuzivaz {
 
-// A popup, which only Popup::PopupManager opens and closes. It comes from the pool, is filled by UpdatePopup, and then
-// shown. A new one needs little:
+// Base class of all popups. Only Popup::PopupManager opens and closes them: it takes a popup from the pool, calls
+// UpdatePopup(), and shows it. A new popup needs:
 //
-// - its template, which extends Popup and bears the name of the class;
-// - its data, derived from PopupDataBase, if it is opened with any;
-// - UpdatePopup, which shows them;
-// - buttons. Those whose names contain CloseButton or CloseBG close it, and the phone's back button presses the first.
+// - a template that extends "Popup" and has the same name as the class
+// - a data struct derived from PopupDataBase, if the popup needs parameters
+// - an override of UpdatePopup() that displays the data
+// - a button that closes the popup. Its name must contain "CloseButton" or "CloseBG". The device's back button presses it.
 class PopupBase : public PoolableBehaviour {
 public:
     using PopupDataBase = Zuzivaz::PopupDataBase;
 
-    std::function<void()> onClose;        // runs once for each opening, when it has gone
-    std::function<void()> onSeen;         // when he closes or answers it; not if another popup sweeps it away
+    std::function<void()> onClose;        // called once after the popup has disappeared
+    std::function<void()> onSeen;         // called when the player closes or answers the popup; see PopupDataBase
     std::function<void()> onBackButton;
-    bool hidesPreviousPus = false;        // moves those below it out of view
+    bool hidesPreviousPus = false;        // if true, popups below this one move off the screen
 
-    virtual void ClosePU() { Close(); }            // what its close button does, and the phone's back button
-    void Close(std::function<void()> next = {});   // once it lies on top; then something else may follow
-    void MarkSeen();                               // also when what he has chosen sweeps it away
+    virtual void ClosePU() { Close(); }            // called by the close button and the device's back button
+    // Closes the popup as soon as no other popup covers it. Then calls `next`.
+    void Close(std::function<void()> next = {});
+    // Calls onSeen now. Use this before opening another popup that replaces this one.
+    void MarkSeen();
     virtual void SetButtonsInteractable(bool interactable);
     bool GetIsUnclearable() const { return isUnclearable; }
     bool GetStartedAsAutoPu() const { return startedAsAutoPu; }
 
-    void ConfirmAutoPopup() { SetAutoPopupConfirmation(true); }   // the player agreed, for this version of the game
+    // Call ConfirmAutoPopup() when the popup needn't open by itself any more, for example because the player has done what it asks
+    // for. This only has an effect if the configuration sets `ignoreIfConfirmed`. With `reactivateOnNewVersion`, the popup opens
+    // again in the next version of the game.
+    void ConfirmAutoPopup() { SetAutoPopupConfirmation(true); }
     void DeConfirmAutoPopup() { SetAutoPopupConfirmation(false); }
+
+    // Opens the shop. If the player has less gold than `price`, the gold counter shakes first.
     CommandLibrary::CommandEnumerator OpenShopWithWiggleAnimation(PopupShopReason reason,
                                                                   std::function<void()> afterAction,
-                                                                  int missedPrice = 0);   // at which his gold shakes
+                                                                  int price = 0);
 
-    // How it differs from others.
-    virtual float GetBgAlpha() const { return 0.26f; }   // how much darker the screen behind it becomes
+    // Override these functions to change the popup's appearance and behaviour.
+    virtual float GetBgAlpha() const { return 0.26f; }   // opacity of the dark background behind the popup
     virtual bool GetUseBackgroundImage() const { return true; }
-    virtual bool GetUseOwnAnimateOpen() const { return false; }   // OnUseOwnAnimateOpen moves it in
+    virtual bool GetUseOwnAnimateOpen() const { return false; }   // if true, OnUseOwnAnimateOpen() plays the opening animation
     virtual bool GetPlayOpenSound() const { return true; }
     virtual bool GetPlayCloseSound() const { return true; }
-    virtual int GetUsedCanvasLayers() const { return 4; }         // sorting orders that it takes up
+    virtual int GetUsedCanvasLayers() const { return 4; }         // number of sorting orders that the popup needs
     virtual bool HasBGEffect() const { return true; }
     virtual bool GetActivateAllButtonsOnOpen() const { return true; }
-    virtual bool IsHelpOnTheRight() const { return false; }       // where its help button stands
+    // If true, the help button is at the top right instead of the top left.
+    virtual bool IsHelpOnTheRight() const { return false; }
 
-    // What the manager asks of it, in this order.
+    // Called by PopupManager, in this order.
     virtual ErrorType CheckOpenConditions(const PopupData& data) { return ErrorType::None; }
     virtual void PrewarmAssets(const PopupData& popupData, std::function<void()> onComplete) { onComplete(); }
     void PreparePopup(const PopupData& data, Popup::OpenFlags flags);
     virtual void Show(const std::string& currentScreen);
     virtual void SetSorting(int order);
-    virtual void OnUseOwnAnimateOpen() {}
-    virtual void OnLeaving();   // it lies on top, and closes now
     void InitHelp(Engine::Button& helpPrefab);
-    void TryBackButtonTrigger();
+    virtual void OnUseOwnAnimateOpen() {}
+    virtual void OnLeaving();   // called when the closing animation starts
     virtual void ReleaseAssets() {}
     virtual void Hide();
 
-    void LockWhileArriving(float seconds);   // or a second tap on what opened it would choose something
+    void TryBackButtonTrigger();   // called when the player presses the device's back button
+    void LockWhileArriving(float seconds);   // prevents a double tap from pressing a button in the new popup
 
     HelpPuType GetHelpPuType() const { return helpPuType; }
     void Restore() override {}
@@ -96,7 +104,7 @@ protected:
     virtual void OnCloseButton() { ClosePU(); }
     virtual void FillViewAnalytics(AnalyticsDataDispatching::AnalyticsNavigationData& data) {}
 
-    // Called by its animation.
+    // Called by events in the popup's animations.
     virtual void OnCloseAnimationStarted();
     virtual void OnFadedIn() {}
     virtual void OnFadedOut() {}
@@ -108,7 +116,7 @@ protected:
     void TriggerTrackingEvent(const std::string& currentScreen);
     Engine::Routine PlayCurrencyBarIntroAnimation(bool animateCurrencyBar);
 
-    // The data as the record that the popup wants; none, and a warning, if it got another.
+    // Casts `data` to the type that the popup expects. Logs a warning and returns null if `data` has a different type.
     template <class Record>
     static std::shared_ptr<Record> Expect(const PopupData& data) {
         auto record = data.As<Record>();
@@ -117,7 +125,7 @@ protected:
     }
 
     Engine::Handle<InterfaceCurrency> currencyBar;
-    bool interactable = true;   // the last word of SetButtonsInteractable
+    bool interactable = true;   // the last value passed to SetButtonsInteractable()
 
 private:
     static void WarnOfData(const std::type_info& expected);
@@ -138,9 +146,9 @@ private:
     friend class Popup::PopupManager;
     enum class Phase {
         Away,
-        Expected,   // somebody wants it to open
-        Open,       // from when it is filled
-        Leaving,    // as soon as nothing lies above it
+        Expected,   // requested, but not open yet
+        Open,       // filled with data, and visible or about to appear
+        Leaving,    // closes as soon as no other popup covers it
     };
     Phase phase = Phase::Away;
     bool isUnclearable = false;

@@ -7,19 +7,22 @@
 
 namespace Corvex::Zuzivaz {
 
-// What every popup can be opened with. Popups that need more have a record derived from it.
+// The parameters that every popup accepts. Popups with more parameters define a struct derived from this one.
 struct PopupDataBase {
     virtual ~PopupDataBase() = default;
 
-    std::string data;                      // what is configured for an automatic popup
-    std::function<void()> onClose;         // when it has gone
-    std::function<void()> onSeen;          // when he closes or answers it; not if another popup sweeps it away
-    std::function<void()> onBackButton;    // in place of its close button
-    std::function<void()> onSilentError;   // when it has a reason not to open that needs no words
-    std::function<void()> onUnopenable;    // when no popup opens any more, because the game must be updated
+    std::string data;                      // parameter from the configuration of automatic popups
+    std::function<void()> onClose;         // called after the popup has disappeared
+    // Called when the player closes or answers the popup, but not if another popup replaces it.
+    std::function<void()> onSeen;
+    // Only for PopupYesNo. If this is set, the device's back button calls it instead of pressing the popup's close button.
+    std::function<void()> onBackButton;
+    std::function<void()> onSilentError;   // called if the popup can't open, and no error message is shown
+    // Called if the popup can't open because another popup blocks the game (see OpenFlags::IsUnclearable).
+    std::function<void()> onUnopenable;
 };
 
-// Any such record, on its way to the popup:
+// Holds a PopupDataBase or any struct derived from it. It is created implicitly:
 //
 //     MessageData data;
 //     data.errorType = ErrorType::NoInternetConnection;
@@ -33,8 +36,9 @@ public:
 
     explicit operator bool() const { return record != nullptr; }
     PopupDataBase* operator->() const { return record.get(); }
+    // Returns null if the data has a different type.
     template <class Record>
-    std::shared_ptr<Record> As() const { return std::dynamic_pointer_cast<Record>(record); }   // none if it is another
+    std::shared_ptr<Record> As() const { return std::dynamic_pointer_cast<Record>(record); }
 
 private:
     std::shared_ptr<PopupDataBase> record;

@@ -9,7 +9,7 @@
 #include "engine/graphics/Canvas.h"
 #include "engine/graphics/Image.h"
 #include "engine/graphics/OwnLayers.h"
-#include "engine/graphics/PicturesAhead.h"
+#include "engine/graphics/PreloadPictures.h"
 #include "engine/graphics/Screen.h"
 #include "engine/scene/Fields.h"
 #include "engine/scene/RenderLayers.h"
@@ -55,12 +55,15 @@ REGISTER_COMPONENT(PopupManager)
 
 namespace {
 
-constexpr double holdAfterMove = 0.53;   // until the next popup may open or close
+// Pause in seconds after a popup has opened or has started to close. No other popup opens or closes during the pause.
+constexpr double holdAfterMove = 0.53;
 constexpr double raysDelay = 0.35;
 constexpr double fadeInDuration = 0.3;
-constexpr double longestLoading = 5;     // then a popup opens without its pictures
-constexpr double longestHold = 1;        // without taps, for what he has asked for
-constexpr double mostOfAFrame = 0.1;     // that counts for it: the phone may stand still while it gets ready
+constexpr double loadTimeout = 5;     // seconds, after which a popup opens without its pictures
+// If a requested popup is still loading after this many seconds, it stops blocking taps, and a spinner appears.
+constexpr double maxHold = 1;
+// Longer frames only count as 0.1 seconds towards maxHold, because the game may freeze while it loads a popup.
+constexpr double maxFrameTime = 0.1;
 
 struct AutoPopupName {
     std::string_view name, type;
@@ -82,8 +85,8 @@ void Call(const std::function<void()>& action) {
 }
 
 CommandDelegate HoldWhile(CommandCondition isComing) {
-    return Commands::WaitWhile([isComing = std::move(isComing), left = longestHold]() mutable {
-        left -= std::min(Engine::Clock::GetUnscaledDelta(), mostOfAFrame);
+    return Commands::WaitWhile([isComing = std::move(isComing), left = maxHold]() mutable {
+        left -= std::min(Engine::Clock::GetUnscaledDelta(), maxFrameTime);
         return left > 0 && isComing();
     });
 }
@@ -98,7 +101,7 @@ CommandEnumerator FadeAway(Handle<Engine::Image> shade) {
 Handle<PopupManager> PopupManager::instance;
 
 PopupManager& PopupManager::GetInstance() {
-    if (!instance) Engine::SceneObject::Instantiate("PopupManager").KeepAcrossScenes();   // OnCreate sets it
+    if (!instance) Engine::SceneObject::Instantiate("PopupManager").KeepAcrossScenes();   // OnCreate() sets `instance`
     return *instance;
 }
 
@@ -114,7 +117,7 @@ void PopupManager::OnCreate() {
     ASSERT_PRESENT(fBFriendsRanking, autoPopupManager, backgroundCanvas, tapAnywhereDetector, downloadProgressBar);
     blockingQueue = GetComponent<UiBlockingQueue>();
     Attention::isPlayerFree = [self = Handle(this)] {
-        return self && self->GetLevelMap() && self->GetLevelMap()->IsInView() && self->IsQuiet();
+        return self && self->GetLevelMap() && self->GetLevelMap()->IsInView() && self->IsIdle();
     };
 
     Engine::SceneObject& transitionObject = Engine::SceneObject::Instantiate("SceneTransition");
@@ -126,23 +129,24 @@ void PopupManager::OnCreate() {
     moveOutLength = moves->FindClip("MoveOut")->length;
 
     helpButton->GetObject().SetActive(false);
-    waiting.changed = [self = Handle(this)](bool isWaiting) {
+    spinnerHolders.changed = [self = Handle(this)](bool isWaiting) {
         if (!self) return;
-        self->waitingBlock = isWaiting ? DragDetector::SetActiveBlock(UiBlocker::Spinner) : nullptr;
-        self->spinner->GetComponent<Engine::CanvasGroup>()->blocksRaycasts = isWaiting;   // though it still fades
+        self->spinnerDragBlock = isWaiting ? DragDetector::SetActiveBlock(UiBlocker::Spinner) : nullptr;
+        // Taps pass through the spinner while it fades out.
+        self->spinner->GetComponent<Engine::CanvasGroup>()->blocksRaycasts = isWaiting;
         self->spinner->GetComponent<Engine::Animator>()->SetBool("IsOver", !isWaiting);
         if (isWaiting) self->spinner->SetActive(true);
     };
-    covering.changed = [self = Handle(this)](bool isCovered) {
+    touchBlocks.changed = [self = Handle(this)](bool isCovered) {
         if (!self) return;
-        self->coveringBlock = isCovered ? DragDetector::SetActiveBlock(UiBlocker::Popup) : nullptr;
-        if (!isCovered) self->backgroundImage->SetRaycastTarget(false);   // though it still fades
+        self->popupDragBlock = isCovered ? DragDetector::SetActiveBlock(UiBlocker::Popup) : nullptr;
+        if (!isCovered) self->backgroundImage->SetRaycastTarget(false);   // taps pass through the background while it fades out
     };
     spinner->GetComponent<Engine::Button>()->clicked.Add(this, &PopupManager::OnSpinnerClicked);
     DataFramework::Get<GoogleBackButtonManager>()->RegisterListener(*this, BackButtonListener::Popupmanager);
 }
 
-// Popups keep clear of notches; the darkness behind them is authored larger than the screen.
+// Keeps popups clear of notches. The dark background still covers the whole screen, because it extends far beyond popupParent.
 void PopupManager::ResizeUI() {
     const Engine::Rect safe = Engine::Screen::GetSafeArea();
     const float unit = Engine::Canvas::GetScaleFactor();
@@ -152,11 +156,11 @@ void PopupManager::ResizeUI() {
 
 void PopupManager::OnLateUpdate() {
     if (std::exchange(haveChildrenChanged, false)) GetObject().SetLayerOfTree(Engine::GetRenderLayer("Popups"));
-    Engine::KeepLayersFor(*popupCamera);
+    Engine::ReserveLayersFor(*popupCamera);
 
     const bool isBusy = spinner->IsActiveSelf() || IsAnimating() || IsShowingToast() || GoodsFlight::IsUnderWay() ||
                         downloadProgressBar->GetObject().IsActiveSelf() ||
-                        tapAnywhereDetector->GetObject().IsActiveSelf();   // which hears through the camera
+                        tapAnywhereDetector->GetObject().IsActiveSelf();   // needs the camera to detect taps
     const bool isNeeded = !popupStack.empty() || isBusy;
     if (popupCamera->IsEnabled() == isNeeded) return;
     popupCamera->SetEnabled(isNeeded);
@@ -173,7 +177,8 @@ Engine::RunningRoutine PopupManager::Run(CommandEnumerator commands) {
 
 // --- Opening
 
-// An error on its way costs a popup no more than its move: either it is there, or it is gone.
+// Runs the commands that open a popup. If they fail before the popup is on the stack, the popup is dropped. If they
+// fail later, for example during the animation, the popup stays open.
 Engine::RunningRoutine PopupManager::RunOpening(CommandEnumerator commands, Handle<PopupBase> popup, PopupData data) {
     const auto settle = [=, this] {
         if (popup && popup->phase != PopupBase::Phase::Away && !IsStacked(*popup)) Drop(*popup, data);
@@ -186,7 +191,7 @@ PopupBase& PopupManager::GetPu(std::string_view type) {
     Handle<Zuzivaz::PoolableBehaviour> copy = pool.GetPoolObjectIfExist(type);
     if (!copy) {
         Zuzivaz::PoolableBehaviour& original = pool.GetPoolObjectTemplate(type);
-        original.GetObject().SetActive(false);   // so that the copy begins inactive
+        original.GetObject().SetActive(false);   // so that the copy is created inactive
         copy = Engine::SceneObject::Instantiate(Handle(original), popupParent.Get());
     }
     Engine::Transform& place = copy->GetTransform();
@@ -197,7 +202,7 @@ PopupBase& PopupManager::GetPu(std::string_view type) {
     place.SetAnchors({0, 0}, {1, 1});
     place.SetOffsets({0, 0}, {0, 0});
     auto& popup = dynamic_cast<PopupBase&>(*copy);
-    popup.onClose = nullptr;   // set by somebody after it had been refused
+    popup.onClose = nullptr;   // still set if the popup was requested before, but couldn't open
     popup.phase = PopupBase::Phase::Expected;
     return popup;
 }
@@ -214,18 +219,18 @@ CommandEnumerator PopupManager::ShowPUAndWaitForClose(Handle<PopupBase> popUp, P
     });
 }
 
-CommandLibrary::CommandWithAnswer PopupManager::ShowUnasked(Handle<PopupBase> popup, PopupData data, OpenFlags flags) {
+CommandLibrary::CommandWithAnswer PopupManager::ShowIfFree(Handle<PopupBase> popup, PopupData data, OpenFlags flags) {
     const auto wasFree = std::make_shared<bool>(true);
     return {OpenIfFree(popup, flags, std::move(data), wasFree), wasFree};
 }
 
-// While it gets ready, others may open, and he may set off.
+// Loads the popup first, and then checks whether the player is free, because they may start something else while the popup loads.
 CommandEnumerator PopupManager::OpenIfFree(Handle<PopupBase> popup, OpenFlags flags, PopupData data,
                                            std::shared_ptr<bool> wasFree) {
     popup->phase = PopupBase::Phase::Expected;
     if (unclearablePuOpened || popup->CheckOpenConditions(data) != ErrorType::None) co_return popup->Hide();
     co_yield Load(popup, data);
-    co_yield Commands::WaitWhile([] { return GoodsFlight::IsWatched() || IsClosing(); }, GoodsFlight::longestWatch);
+    co_yield Commands::WaitWhile([] { return GoodsFlight::IsWatched() || IsClosing(); }, GoodsFlight::watchTimeout);
     *wasFree = static_cast<bool>(Attention::Ask());
     if (!*wasFree) co_return PutAway(*popup);
     const Engine::RunningRoutine presenting = RunOpening(Present(popup, flags, data, opening.Hold()), popup, data);
@@ -258,35 +263,38 @@ PopupManager::Answer PopupManager::Refuse(PopupBase& popup, const Action& callba
 }
 
 CommandEnumerator PopupManager::Open(Handle<PopupBase> popup, OpenFlags flags, PopupData data, bool forced) {
-    const Attention wish = Attention::Ask();
-    CommandLibrary::Token turn = asked.Hold();
+    const Attention attention = Attention::Ask();
+    CommandLibrary::Token turn = queued.Hold();
     Run(HoldTaps(popup));
     while (IsQueueBlocked() || (!forced && (IsOpening() || GetInPlaneTransition()))) co_yield nullptr;
     turn = opening.Hold();
     const Engine::RunningRoutine loading = Run(Load(popup, data));
     co_yield HoldWhile([=] { return loading.IsRunning(); });
-    if (loading.IsRunning()) co_yield ShowThatHeWaits(popup, loading);
-    co_yield nullptr;   // whatever closes right after this was asked for leaves first
+    if (loading.IsRunning()) co_yield ShowSpinnerWhileLoading(popup, loading);
+    co_yield nullptr;   // lets popups that are closed in the same frame close first
     co_yield Commands::WaitWhile([this] { return HasUnclearablePopup(); });
-    if (wish.IsOver() && !Has(flags, OpenFlags::IsUnclearable)) popup->phase = PopupBase::Phase::Away;   // he has set off since
+    // Don't open the popup if the player has started something else while it was loading.
+    if (attention.IsOver() && !Has(flags, OpenFlags::IsUnclearable)) popup->phase = PopupBase::Phase::Away;
     if (Has(flags, OpenFlags::ClearStack) && popup->phase == PopupBase::Phase::Expected) co_yield ClearStacks();
     co_yield Present(popup, flags, data, std::move(turn));
 }
 
-// What he has asked for takes no second tap until it is there: that would ask for it once more.
+// Blocks taps until the requested popup opens, because a second tap would request it again.
 CommandEnumerator PopupManager::HoldTaps(Handle<PopupBase> popup) {
     const Zuzivaz::ButtonHold taps;
     co_yield HoldWhile([popup] { return popup && popup->phase == PopupBase::Phase::Expected; });
 }
 
-// With a tap or the back key he leaves it.
-CommandEnumerator PopupManager::ShowThatHeWaits(Handle<PopupBase> popup, Engine::RunningRoutine loading) {
-    const CommandLibrary::Token turning = ShowSpinner();
-    const auto leaving = spinnerClicked.Add(*popup, [popup] { popup->Close(); });
+// Shows a spinner while the popup loads. The player can cancel with a tap or the back button.
+CommandEnumerator PopupManager::ShowSpinnerWhileLoading(Handle<PopupBase> popup, Engine::RunningRoutine loading) {
+    const CommandLibrary::Token spinnerToken = ShowSpinner();
+    const auto cancelListener = spinnerClicked.Add(*popup, [popup] { popup->Close(); });
     co_yield Commands::WaitWhile([=] { return loading.IsRunning() && popup->phase == PopupBase::Phase::Expected; });
-    spinnerClicked.Remove(leaving);
+    spinnerClicked.Remove(cancelListener);
 }
 
+// Shows the popup, unless filling it with data fails. The unnamed parameter is a token from `opening`. While the
+// coroutine holds it, IsOpening() returns true.
 CommandEnumerator PopupManager::Present(Handle<PopupBase> popup, OpenFlags flags, PopupData data, CommandLibrary::Token) {
     if (!Prepare(*popup, data, flags)) co_return;
     co_yield Commands::Parallel(Push(popup), Commands::Delayed(raysDelay, [this, flags] {
@@ -294,20 +302,21 @@ CommandEnumerator PopupManager::Present(Handle<PopupBase> popup, OpenFlags flags
     }));
 }
 
-// The popup's pictures, and then what it loads by itself.
+// Loads the popup's atlas, and then the assets that the popup requests in PrewarmAssets().
 CommandEnumerator PopupManager::Load(Handle<PopupBase> popup, PopupData data) {
-    Engine::LoadPicturesAhead(popup->GetObject());   // while it gets ready
+    Engine::PreloadPictures(popup->GetObject());   // continues in the background
     const auto isLoaded = std::make_shared<bool>(false);
     const auto finish = [isLoaded] { *isLoaded = true; };
     const auto loadOwnAssets = [=] {
         if (!Engine::Guard([&] { popup->PrewarmAssets(data, finish); })) finish();
     };
     DataFramework::Get<AddressableManager>()->LoadPUAtlas(popup->GetEventGroup(), popup->GetTypeName(), loadOwnAssets);
-    const double limit = Engine::Clock::GetUnscaledTime() + longestLoading;
+    const double limit = Engine::Clock::GetUnscaledTime() + loadTimeout;
     co_yield Commands::WaitWhile([=] { return !*isLoaded && Engine::Clock::GetUnscaledTime() < limit; });
 }
 
-// One that can't be filled, or was closed before it came, is not shown.
+// Fills the popup with data. Returns false and drops the popup if that fails, or if the
+// popup has been closed before it could open.
 bool PopupManager::Prepare(PopupBase& popup, const PopupData& data, OpenFlags flags) {
     const bool isFilled = popup.phase == PopupBase::Phase::Expected &&
                           Engine::Guard([&] { popup.PreparePopup(data, flags); }, popup.GetTypeName());
@@ -315,11 +324,11 @@ bool PopupManager::Prepare(PopupBase& popup, const PopupData& data, OpenFlags fl
     return isFilled;
 }
 
-// Whoever waits for its end goes on.
+// Removes a popup that never opened. Still calls onClose, because other code may be waiting for it.
 void PopupManager::Drop(PopupBase& popup, const PopupData& data) {
     if (popup.isUnclearable) unclearablePuOpened = false;
-    const Action waiting = std::exchange(popup.onClose, nullptr);
-    Call(data && data->onClose ? data->onClose : waiting);
+    const Action ownOnClose = std::exchange(popup.onClose, nullptr);
+    Call(data && data->onClose ? data->onClose : ownOnClose);
     PutAway(popup);
 }
 
@@ -340,7 +349,7 @@ CommandEnumerator PopupManager::Push(Handle<PopupBase> popup) {
     popup->SetSorting(order + 4);
     if (popup->GetUseBackgroundImage()) FadeInBackgroundImage(*popup);
 
-    if (popupStack.empty()) cover = covering.Hold();
+    if (popupStack.empty()) stackTouchBlock = touchBlocks.Hold();
     popupStack.push_back(popup);
     co_yield AnimateOpen(popup);
     co_yield Commands::WaitForSeconds(holdAfterMove);
@@ -377,7 +386,8 @@ void PopupManager::Close(PopupBase& popup, Action next) {
     popup.RefreshButtons();
     popup.MarkSeen();
     const auto then = std::make_shared<Action>(std::move(next));
-    const auto goOn = [this, popup = Handle(popup), then] {   // after an error: it is gone, or closes once more
+    // Called if an error interrupts the closing. If the popup is still open, tries to close it again.
+    const auto goOn = [this, popup = Handle(popup), then] {
         Action next = std::exchange(*then, nullptr);
         if (!popup || !IsStacked(*popup)) return Call(next);
         popup->phase = Open;
@@ -387,11 +397,11 @@ void PopupManager::Close(PopupBase& popup, Action next) {
 }
 
 CommandEnumerator PopupManager::CloseOnTop(Handle<PopupBase> popup, std::shared_ptr<Action> next) {
-    CommandLibrary::Token touches;   // he has chosen what comes next, and none leads elsewhere until then
+    CommandLibrary::Token touches;   // blocks touches until `next` is called, so that the player can't open anything else first
     while (popup && IsOpen(*popup) && (IsClosing() || GetCurrentPopup() != popup)) co_yield nullptr;
     if (popup && IsOpen(*popup)) {
         const CommandLibrary::Token hold = closing.Hold();
-        if (*next) touches = covering.Hold();
+        if (*next) touches = touchBlocks.Hold();
         Engine::Guard([&] { popup->OnLeaving(); }, popup->GetTypeName());
         co_yield Pop();
         co_yield Commands::WaitForSeconds(holdAfterMove);
@@ -406,12 +416,12 @@ CommandEnumerator PopupManager::Pop() {
     if (obj->isUnclearable) unclearablePuOpened = false;
     if (!popupStack.empty()) {
         const PopupBase& top = *popupStack.back();
-        if (top.phase != PopupBase::Phase::Leaving) {   // else it goes next, and doesn't light up for that
+        if (top.phase != PopupBase::Phase::Leaving) {   // a popup that is about to close doesn't need the background
             PutBackgroundUnder(top, baseSorting + GetUsedLayers() - top.GetUsedCanvasLayers() + 1);
             FadeBackground(obj->GetUseBackgroundImage() ? top.GetBgAlpha() : 0, fadeInDuration);
         }
     } else {
-        cover = nullptr;
+        stackTouchBlock = nullptr;
         if (obj->GetUseBackgroundImage()) FadeOutBackgroundImage();
         lastPopupClosing();
     }
@@ -422,7 +432,7 @@ CommandEnumerator PopupManager::Pop() {
     CommandLibrary::CommandList returning;
     for (const auto& below : popupStack | std::views::reverse) {
         returning.push_back(AnimateOpen(below));
-        if (below->hidesPreviousPus) break;   // the rest had left before
+        if (below->hidesPreviousPus) break;   // this popup already hides all popups below it
     }
     co_yield Commands::Parallel(std::move(returning));
 }
@@ -432,21 +442,22 @@ CommandEnumerator PopupManager::ClearStacks() {
     while (!popupStack.empty()) co_yield Pop();
 }
 
-void PopupManager::AnimateClosePu(PopupBase& obj, bool forced) {
+void PopupManager::AnimateClosePu(PopupBase& obj, bool staysOnStack) {
     rays->SetBool("IsOn", false);
     const auto animator = obj.GetComponent<Engine::Animator>();
     if (animator && !obj.GetUseOwnAnimateOpen()) animator->Play("MoveOut");
     obj.SetButtonsInteractable(false);
-    StartRoutine(AfterClose(obj, forced));
+    StartRoutine(AfterClose(obj, staysOnStack));
 }
 
-// A forced one only moves out of view, and stays on the stack.
-Engine::Routine PopupManager::AfterClose(Handle<PopupBase> obj, bool forced) {
+// Waits until the closing animation has ended, and then puts the popup away. A popup that was only moved off the screen
+// stays on the stack.
+Engine::Routine PopupManager::AfterClose(Handle<PopupBase> obj, bool staysOnStack) {
     const auto animator = obj->GetComponent<Engine::Animator>();
     const float ownLength = animator && animator->IsActiveAndEnabled() ? animator->GetClipLength("FadeOut") : 0;
     co_await Engine::Seconds{ownLength > 0 ? ownLength : moveOutLength};
     obj->SetButtonsInteractable(true);
-    if (!forced) PutAway(*obj);
+    if (!staysOnStack) PutAway(*obj);
 }
 
 void PopupManager::PutAway(PopupBase& popup) {
@@ -455,19 +466,19 @@ void PopupManager::PutAway(PopupBase& popup) {
     popup.Hide();
 }
 
-// --- The stack and what lies behind it
+// --- Stack and background
 
 bool PopupManager::IsPlayerBusy() const {
     const bool isElsewhere = DragDetector::IsBlockedBy(UiBlocker::PartnerScreen);
     return isElsewhere || GetShowSpinner() || !IsClear() || IsExpectingPu() || FTUEManager::GetInstance()->IsRunning();
 }
 
-bool PopupManager::IsQuiet() const {
+bool PopupManager::IsIdle() const {
     return !IsPlayerBusy() && !IsClosing() && !IsInTransition() && !GoodsFlight::IsUnderWay();
 }
 
-// Before there is a map, and on his way to it, he looks at nothing.
-bool PopupManager::IsElsewhere() const {
+// Returns false during transitions, and before the level map exists.
+bool PopupManager::IsPlayerAwayFromMap() const {
     return GetLevelMap() && !IsInTransition() && (!IsClear() || !GetLevelMap()->IsInView());
 }
 
@@ -507,7 +518,8 @@ int PopupManager::GetUsedLayers() const {
     return layers;
 }
 
-// From one popup to another it fades where it was, and comes where it is now.
+// Moves the dark background behind another popup. If the background is visible, a copy fades out at the old position
+// while the original fades in at the new position.
 void PopupManager::PutBackgroundUnder(const PopupBase& popup, int order) {
     Engine::Transform& background = backgroundImage->GetTransform();
     if (const float alpha = backgroundImage->GetAlpha(); alpha > 0 && !popupStack.empty()) {
@@ -538,7 +550,7 @@ void PopupManager::FadeBackground(float alpha, double duration) {
 
 void PopupManager::PlayBannerSound() { AudioController::GetInstance().PlayPUSound(SoundEffectType::ShowBanner); }
 
-// --- What lies over everything
+// --- Overlays
 
 void PopupManager::SetPlaneLayerToPu(bool isOverPopups) {
     transition->SetOverPopups(isOverPopups ? popupCamera : nullptr);
@@ -566,7 +578,7 @@ bool PopupManager::IsQueueBlocked() const { return Engine::Clock::GetUnscaledTim
 bool PopupManager::OnGoogleBackButtonPressed() {
     if (GetShowSpinner()) OnSpinnerClicked();
     if (IsAnimating() || GetShowSpinner()) return false;
-    if (popupStack.empty()) return !IsExpectingPu() && !IsInTransition();   // nobody asks below what comes
+    if (popupStack.empty()) return !IsExpectingPu() && !IsInTransition();   // ignore the button while a popup or scene is opening
     popupStack.back()->TryBackButtonTrigger();
     return false;
 }

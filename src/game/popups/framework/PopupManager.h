@@ -45,14 +45,13 @@ using Zuzivaz::HelpPuType;
 using Zuzivaz::PopupBase;
 using Zuzivaz::PopupData;
 
-// Opens, stacks and closes all popups, and owns what lies over every screen: spinner, toasts, the transition between
-// scenes, the banners of a level. It is made on first use and stays across scenes.
+// Opens, stacks and closes all popups. Also owns everything else that can cover any screen: spinner, toasts, scene
+// transitions and the banners of a level. It is created on first use and survives scene changes.
 //
-//     popups.ShowPU<PopupMessage>(OpenFlags::None, data);    // a tap has asked for it
-//     co_yield popups.ShowUnasked<PopupSurvey>();            // nobody has
+//     popups.ShowPU<PopupMessage>(OpenFlags::None, data);    // for popups that the player has requested
+//     co_yield popups.ShowIfFree<PopupSurvey>();             // for all others: only opens if the player isn't busy
 //
-// Popups open one at a time, in the order in which they were asked for, each on top of those that are open. A popup closes
-// itself: PopupBase::Close.
+// Popups open one at a time, in the order of the calls, each on top of the stack. To close a popup, call PopupBase::Close().
 class PopupManager : public Engine::Component, public IBackButtonListener, public Zuzivaz::IResizable {
 public:
     using Action = std::function<void()>;
@@ -61,7 +60,8 @@ public:
     static PopupManager& GetInstance();
     static bool IsNull() { return !instance; }
 
-    // The popup is returned before it shows. A forced one doesn't wait for others that are opening.
+    // Requests a popup and returns it before it is visible. With `forced`, the popup
+    // doesn't wait for other popups that are opening.
     template <class T>
     T& ShowPU(OpenFlags actions = OpenFlags::None, const PopupData& data = {}, bool forced = false) {
         T& popup = GetPu<T>();
@@ -70,13 +70,13 @@ public:
     }
     PopupBase& ShowPU(PopupBase& popup, OpenFlags actions, const PopupData& data, bool forced = false);
 
-    // A copy for ShowPU, in its place, not yet shown.
+    // Returns an inactive popup that can be passed to ShowPU().
     template <class T>
     T& GetPu() { return dynamic_cast<T&>(GetPu(Engine::ComponentTypes::GetName(typeid(T)))); }
     PopupBase& GetPu(std::string_view type);
 
-    // For longer sequences: the popup opens at once, also while others wait, and the command ends when it has gone, or the
-    // message that tells why it can't open.
+    // Opens the popup without waiting for other popups that are opening. The command ends when the popup has closed. If
+    // the popup can't open, the command ends when the error message has closed.
     template <class T>
     CommandEnumerator ShowPUAndWaitForClose(PopupData data = {}, OpenFlags flags = OpenFlags::None) {
         return ShowPUAndWaitForClose(GetPu<T>(), std::move(data), flags);
@@ -88,61 +88,70 @@ public:
         Run(ShowPUAndWaitForClose<T>(std::move(popupData), flags));
     }
 
-    // Whatever nobody has asked for: news, offers, questions. It gets ready out of sight, and opens if the map is free in that
-    // very moment; the command ends when it has gone. Else he is busy with something of his own, and the answer is no: none of
-    // the data's functions was called, and whoever wasn't shown keeps his news.
+    // For popups that the player hasn't requested, such as news, offers and questions. Loads the popup in the background, and
+    // opens it if the player isn't busy on the map at that moment. The command ends when the popup has closed.
+    //
+    // If the player is busy, the answer is false, the popup is discarded, and none of the callbacks in `data` is
+    // called. The caller can then try again later. If the popup itself refuses to open (see CheckOpenConditions()), the
+    // answer is true, because there is no reason to try again.
     template <class T>
-    CommandLibrary::CommandWithAnswer ShowUnasked(PopupData data = {}, OpenFlags flags = OpenFlags::None) {
-        return ShowUnasked(GetPu<T>(), std::move(data), flags);
+    CommandLibrary::CommandWithAnswer ShowIfFree(PopupData data = {}, OpenFlags flags = OpenFlags::None) {
+        return ShowIfFree(GetPu<T>(), std::move(data), flags);
     }
-    CommandLibrary::CommandWithAnswer ShowUnasked(Engine::Handle<PopupBase> popup, PopupData data = {},
-                                                  OpenFlags flags = OpenFlags::None);
+    CommandLibrary::CommandWithAnswer ShowIfFree(Engine::Handle<PopupBase> popup, PopupData data = {},
+                                                 OpenFlags flags = OpenFlags::None);
 
-    // The same for what he has to hear, as of goods that he was given: if he is busy, it comes once the map is free.
+    // Like ShowIfFree(), but if the player is busy, the popup opens later. For popups that the player must see, for
+    // example because they contain a gift.
     template <class T>
     CommandEnumerator ShowWhenFree(PopupData data = {}) {
-        if (!(co_yield ShowUnasked<T>(data))) EnqueueUiBlockingCommands(ShowWhenFree<T>(data));
+        if (!(co_yield ShowIfFree<T>(data))) EnqueueUiBlockingCommands(ShowWhenFree<T>(data));
     }
 
-    // Closes the popup as soon as it lies on top, and goes on half a second later. Nothing follows if it closes already. One that
-    // is still on its way doesn't open.
+    // Closes the popup as soon as no other popup covers it, and calls `next` half a second later. Does nothing, and
+    // never calls `next`, if the popup is already closing or closed. If the popup hasn't opened yet, the opening is cancelled.
     void Close(PopupBase& popup, Action next = {});
-    void ClosePU(Action finishAction = {});   // whichever lies on top; not while one closes
+    void ClosePU(Action finishAction = {});   // closes the popup on top, unless a popup is closing already
     void ClearAllStack() { Run(ClearStacks()); }
 
     static bool IsOpening() { return opening.IsHeld(); }
     static bool IsClosing() { return closing.IsHeld(); }
     static bool IsAnimating() { return IsOpening() || IsClosing(); }
     bool HasOpenPu() const { return !popupStack.empty() || IsOpening() || GetInPlaneTransition(); }
-    bool IsExpectingPu() const { return IsOpening() || asked.IsHeld(); }   // one opens, or waits for its turn
-    bool IsPlayerBusy() const;   // with a popup, even if it is still to come, a lesson, or waiting for what he has asked for
-    bool IsQuiet() const;        // nothing needs him, and nothing moves that may lead on
-    bool IsElsewhere() const;    // he looks at a popup, another page or a level, where no news opens
+    bool IsExpectingPu() const { return IsOpening() || queued.IsHeld(); }   // true if a popup is opening or queued
+    // True if a popup is open or requested, a lesson is running, or a spinner, an ad or another app covers the game.
+    bool IsPlayerBusy() const;
+    // True if the player isn't busy, and no popup, transition or reward is moving.
+    bool IsIdle() const;
+    // True if the player sees a popup, another page or a level instead of the level map.
+    bool IsPlayerAwayFromMap() const;
     bool HasUnclearablePopup() const;
     bool IsClear() const { return popupStack.empty(); }
 
     Engine::Handle<PopupBase> GetCurrentPopup() const { return popupStack.empty() ? nullptr : popupStack.back(); }
-    std::string GetCurrentPopupName() const;    // empty if there is none
-    std::string GetStackedPopupNames() const;   // from the top down: "PopupYesNo, PopupPause"
+    std::string GetCurrentPopupName() const;    // empty if no popup is open
+    std::string GetStackedPopupNames() const;   // from top to bottom, for example "PopupYesNo, PopupPause"
     template <class T> Engine::Handle<T> GetPopup() const { return Find<T>(popupStack); }
 
     static inline Engine::Event<> firstPopupOpening, lastPopupClosing;
 
-    // Automatic popups, by the names that the configuration has for them.
+    // The configuration has its own names for automatic popups, for example "NoAds" for the class PopupNoAds.
+    // GetAutoPopup() returns a popup for such a name, and GetAutoPopupNameByType() returns the name of a popup.
     Engine::Handle<PopupBase> GetAutoPopup(std::string_view popupType);
     static std::string GetAutoPopupNameByType(const PopupBase& popup);
 
-    // Those of the configuration that fit the moment, one after another.
+    // Opens the automatic popups that are configured for this placement, one after another.
     CommandEnumerator ShowAutoPopups(Placements placement, std::optional<LevelEndgameState> levelEndgameState = {},
                                      Action afterAction = {});
     CommandEnumerator ShowAutoPopup(AutoPopup popup, Placements placement,
                                     std::optional<LevelEndgameState> levelEndgameState = {});
 
-    // The darkness behind the popup on top.
+    // Fade the dark background behind the popup on top.
     void FadeInBackgroundImage(const PopupBase& obj);
     void FadeOutBackgroundImage();
 
-    // Sequences that need the level map for themselves. One with a name waits or runs only once.
+    // Queues commands that lock the level map while they run. If `name` isn't empty, the commands are ignored while
+    // others with the same name are queued or running.
     void EnqueueUiBlockingCommands(CommandEnumerator commands, std::string name = {}) {
         blockingQueue->Enqueue(std::move(commands), std::move(name));
     }
@@ -152,35 +161,37 @@ public:
     const Engine::Handle<ILevelMap>& GetLevelMap() const { return blockingQueue->levelMap; }
     bool PlayCurrentLevel();
 
-    // What covers the screen while scenes change. No popup opens behind the plane.
+    // Transitions cover the screen while scenes change. Popups wait while TransitionType::Plane covers the screen.
     void TransitionIn(TransitionType type, Action onMovedIn = {}) { transition->In(type, std::move(onMovedIn)); }
     void TransitionOut(Action onTransitionOut = {}) { transition->Out(std::move(onTransitionOut)); }
     CommandEnumerator WaitForTransitionIn(TransitionType type) { return transition->WaitForIn(type); }
     CommandEnumerator WaitForTransitionOut() { return transition->WaitForOut(); }
-    [[nodiscard]] CommandLibrary::Token HoldWay() { return transition->HoldWay(); }   // until it is out again
-    bool IsCovered() const { return transition->IsCovered(); }   // the whole screen
+    [[nodiscard]] CommandLibrary::Token HoldTransition() { return transition->HoldTransition(); }   // see SceneTransition
+    bool IsCovered() const { return transition->IsCovered(); }   // true if the transition covers the whole screen
     bool GetInPlaneTransition() const { return transition->IsInPlaneTransition(); }
-    bool IsInTransition() const { return transition->GetObject().IsActive(); }   // of any kind, on its way in or out
+    bool IsInTransition() const { return transition->GetObject().IsActive(); }   // true for all transition types, from start to end
     void SetPlaneLayerToPu(bool isOverPopups);
 
-    void ShowToast(const std::string& text, int ignoreCharCount = 0);   // for as long as it takes to read
+    void ShowToast(const std::string& text, int ignoreCharCount = 0);   // visible for as long as it takes to read the text
     bool IsShowingToast() const;
-    [[nodiscard]] CommandLibrary::Token ShowSpinner() { return waiting.Hold(); }   // over everything; it takes all touches
-    bool GetShowSpinner() const { return waiting.IsHeld(); }
+    // Shows a spinner above everything else and blocks all touches while the token is held.
+    [[nodiscard]] CommandLibrary::Token ShowSpinner() { return spinnerHolders.Hold(); }
+    bool GetShowSpinner() const { return spinnerHolders.IsHeld(); }
     void OnSpinnerClicked() { spinnerClicked(); }
     static inline Engine::Event<> spinnerClicked;
-    void ListenForTapAnywhere(Action onTapAction, bool disableAfter);   // where no popup lies; nothing needs it yet
+    // Calls onTapAction when the player taps anywhere outside of popups. Unused.
+    void ListenForTapAnywhere(Action onTapAction, bool disableAfter);
 
     void ShowHelpPu(HelpPuType helpPuType);
     PopupBase& ShowErrorPU(ErrorType errorType);
     PopupBase& ShowServerUnreachablePU(ErrorCodes errorCode);
     PopupBase& ShowServerUnreachablePU(const ComposedErrorCode& errorCode);
 
-    // Banners of a level, which come over everything and go by themselves.
+    // Banners appear above everything else during a level, and close automatically.
     void ShowStageBannerPU(const std::string& text, bool doSlow);
     CommandEnumerator ShowStageBannerFirstWinPU(int retryCount);
 
-    void UpdateLayers() { haveChildrenChanged = true; }   // for popups that get new children while they are open
+    void UpdateLayers() { haveChildrenChanged = true; }   // call this after adding objects to an open popup
     bool OnGoogleBackButtonPressed() override;
     void ResizeUI() override;
 
@@ -201,7 +212,7 @@ protected:
     void OnChildrenChanged() override { UpdateLayers(); }
 
 private:
-    using Stack = std::vector<Engine::Handle<PopupBase>>;   // the last one is on top
+    using Stack = std::vector<Engine::Handle<PopupBase>>;   // the last popup is on top
 
     static constexpr int baseSorting = 30000;
 
@@ -214,7 +225,8 @@ private:
         return found == stack.rend() ? nullptr : dynamic_cast<T*>(found->Get());
     }
 
-    struct Answer {   // to who wants to open a popup: that, the message that tells why it can't, or nothing
+    // The result of TryToOpen(): the requested popup, or the message that explains why it can't open, or null.
+    struct Answer {
         Engine::Handle<PopupBase> popup;
         Engine::RunningRoutine opening;
     };
@@ -226,7 +238,7 @@ private:
     CommandEnumerator Open(Engine::Handle<PopupBase> popup, OpenFlags flags, PopupData data, bool forced);
     CommandEnumerator OpenIfFree(Engine::Handle<PopupBase> popup, OpenFlags flags, PopupData data, std::shared_ptr<bool> wasFree);
     CommandEnumerator HoldTaps(Engine::Handle<PopupBase> popup);
-    CommandEnumerator ShowThatHeWaits(Engine::Handle<PopupBase> popup, Engine::RunningRoutine loading);
+    CommandEnumerator ShowSpinnerWhileLoading(Engine::Handle<PopupBase> popup, Engine::RunningRoutine loading);
     CommandEnumerator Present(Engine::Handle<PopupBase> popup, OpenFlags flags, PopupData data, CommandLibrary::Token opening);
     CommandEnumerator Load(Engine::Handle<PopupBase> popup, PopupData data);
     bool Prepare(PopupBase& popup, const PopupData& data, OpenFlags flags);
@@ -236,8 +248,8 @@ private:
     CommandEnumerator CloseOnTop(Engine::Handle<PopupBase> popup, std::shared_ptr<Action> next);
     CommandEnumerator Pop();
     CommandEnumerator ClearStacks();
-    void AnimateClosePu(PopupBase& obj, bool forced);
-    Engine::Routine AfterClose(Engine::Handle<PopupBase> obj, bool forced);
+    void AnimateClosePu(PopupBase& obj, bool staysOnStack);
+    Engine::Routine AfterClose(Engine::Handle<PopupBase> obj, bool staysOnStack);
     void PutAway(PopupBase& popup);
     void Drop(PopupBase& popup, const PopupData& data);
 
@@ -271,16 +283,18 @@ private:
     Engine::Handle<UI::DownloadProgressBar> downloadProgressBar;
     Engine::Handle<AutoPopupManager> autoPopupManager;
     Engine::Handle<FBFriendsRanking> fBFriendsRanking;
-    std::string moveAnimations;   // whose clips MoveIn and MoveOut tell how long popups take
+    std::string moveAnimations;   // name of an animation whose clips "MoveIn" and "MoveOut" define how long popups move
 
     Stack popupStack;
-    CommandLibrary::Holders asked;      // by openings that wait for their turn
-    CommandLibrary::Holders waiting;    // for an answer that he has to wait for
-    CommandLibrary::Holders covering;   // what lies below takes no touches: of popups, and until what follows one has begun
-    CommandLibrary::Token cover;        // of the stack
-    CommandLibrary::Token waitingBlock, coveringBlock;   // no page is dragged meanwhile
-    bool unclearablePuOpened = false;   // nothing else opens, unless it goes by itself
-    double queueBlockedUntil = 0;       // by a banner; unscaled time
+    CommandLibrary::Holders queued;           // each requested popup holds a token until it may start to open
+    CommandLibrary::Holders spinnerHolders;   // the tokens from ShowSpinner(); the spinner is visible while there are any
+    CommandLibrary::Holders touchBlocks;      // while there is a token, touches don't reach the screen below the popups
+    CommandLibrary::Token stackTouchBlock;    // a token from `touchBlocks`, held while any popup is open
+    // Prevent dragging to another page while the spinner is visible, or while `touchBlocks` has a token.
+    CommandLibrary::Token spinnerDragBlock, popupDragBlock;
+    // True while a popup with OpenFlags::IsUnclearable is requested or open. During this time, no other popup can open.
+    bool unclearablePuOpened = false;
+    double queueBlockedUntil = 0;       // unscaled time until which popups wait for a banner to close; 0 if there is no banner
     bool haveChildrenChanged = true;
     float moveInLength = 0, moveOutLength = 0;
     Engine::RunningRoutine backgroundFade;

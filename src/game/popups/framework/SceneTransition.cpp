@@ -2,7 +2,7 @@
 
 #include "engine/graphics/Camera.h"
 #include "engine/graphics/Canvas.h"
-#include "engine/graphics/PicturesAhead.h"
+#include "engine/graphics/PreloadPictures.h"
 #include "engine/graphics/Texture.h"
 #include "engine/scene/ComponentTypes.h"
 #include "engine/scene/Fields.h"
@@ -21,21 +21,22 @@ REGISTER_COMPONENT(SceneTransition)
 
 namespace {
 
-constexpr int longestWait = 300;   // frames, for an animation that doesn't tell
-constexpr int longestLoad = 30;    // frames, until the pictures behind it are there
+constexpr int timeoutFrames = 300;   // maximum time to wait for the animation's event
+constexpr int maxLoadFrames = 30;    // maximum time to wait for the pictures of the new scene
 
-struct Moment {
+struct ClipEvent {
     std::string_view clip, event;
 };
-constexpr Moment moments[] = {{"PlaneIn", "OnCloudsMovedIn"},
-                              {"PlaneOut", "OnCloudsMovedOut"},
-                              {"BushesIn", "OnCloudsMovedIn"},
-                              {"BushesOut", "OnCloudsMovedOut"}};
+constexpr ClipEvent clipEvents[] = {{"PlaneIn", "OnCloudsMovedIn"},
+                                    {"PlaneOut", "OnCloudsMovedOut"},
+                                    {"BushesIn", "OnCloudsMovedIn"},
+                                    {"BushesOut", "OnCloudsMovedOut"}};
 
-void LoadAhead(const Engine::SceneObject& curtain, TransitionType type) {   // while its parts are still beside the screen
+// Starts loading the pictures of the transition before they move into view.
+void Preload(const Engine::SceneObject& curtain, TransitionType type) {
     for (const auto& part : curtain.GetChildren()) {
         const bool isOfBushes = part->GetName().starts_with("Bushes");
-        if (isOfBushes == (type == TransitionType::Bushes)) Engine::LoadPicturesAhead(*part);
+        if (isOfBushes == (type == TransitionType::Bushes)) Engine::PreloadPictures(*part);
     }
 }
 
@@ -47,28 +48,28 @@ void SceneTransition::Describe(Engine::Fields& fields) {
 
 void SceneTransition::OnCreate() {
     ASSERT_PRESENT(transitionAnimator, cloudEventListener);
-    for (const auto& [clip, event] : moments) {
-        Assert::IsTrue(transitionAnimator->HasEvent(clip, event), fmt::format("{} never calls {}", clip, event));
+    for (const auto& [clip, event] : clipEvents) {
+        Assert::IsTrue(transitionAnimator->HasEvent(clip, event), fmt::format("animation clip {} never calls {}", clip, event));
     }
     cloudEventListener->Init([this] { AfterTransitionIn(); }, [this] { AfterTransitionOut(); });
-    ways.changed = [self = Engine::Handle(this)](bool isHeld) {
-        if (self) self->isWayLost = !isHeld && self->isClosed;
+    holders.changed = [self = Engine::Handle(this)](bool isHeld) {
+        if (self) self->isAbandoned = !isHeld && self->isClosed;
     };
     GetObject().SetActive(false);
 }
 
 void SceneTransition::OnUpdate() {
-    if (std::exchange(isWayLost, false)) wayLost();
+    if (std::exchange(isAbandoned, false)) abandoned();
 }
 
 void SceneTransition::In(TransitionType type, std::function<void()> onMovedIn) {
     isClosed = true;
     opening.Stop();
     GetObject().SetActive(true);
-    LoadAhead(GetObject(), type);
+    Preload(GetObject(), type);
     transitionAnimator->SetBool(type == TransitionType::Bushes ? "BushesIn" : "PlaneIn", true);
     afterTransitionInAction = std::move(onMovedIn);
-    if (isCovered) AfterTransitionIn();   // since before, and so its animation won't tell
+    if (isCovered) AfterTransitionIn();   // the animation sends no event if the screen is already covered
 }
 
 void SceneTransition::AfterTransitionIn() {
@@ -89,7 +90,7 @@ void SceneTransition::Out(std::function<void()> onTransitionOut) {
 }
 
 Engine::Routine SceneTransition::Open() {
-    for (int i = 0; i < longestLoad && Engine::Texture::IsLoadingAhead(); ++i) co_await Engine::NextFrame{};
+    for (int i = 0; i < maxLoadFrames && Engine::Texture::IsPreloading(); ++i) co_await Engine::NextFrame{};
     isCovered = false;
     transitionAnimator->SetBool("PlaneIn", false);
     transitionAnimator->SetBool("BushesIn", false);
@@ -97,14 +98,14 @@ Engine::Routine SceneTransition::Open() {
 
 CommandEnumerator SceneTransition::WaitForIn(TransitionType type) {
     if (type == TransitionType::Plane) isInPlaneTransition = true;
-    co_yield Commands::WaitForCall([this, type](Commands::Done done) { In(type, done); }, longestWait);
+    co_yield Commands::WaitForCall([this, type](Commands::Done done) { In(type, done); }, timeoutFrames);
     co_yield nullptr;
 }
 
 CommandEnumerator SceneTransition::WaitForOut() {
     const auto isFree = std::make_shared<bool>(false);
     Out([isFree] { *isFree = true; });
-    co_yield Commands::WaitWhile([isFree] { return !*isFree; }, longestWait);
+    co_yield Commands::WaitWhile([isFree] { return !*isFree; }, timeoutFrames);
     if (!*isFree) AfterTransitionOut();
     co_yield nullptr;
 }

@@ -20,8 +20,7 @@ namespace Corvex::Popup {
 
 enum class TransitionType { Plane, Bushes };
 
-// Covers the screen while scenes change. Its animation tells when the screen is covered, and when it is free again. It
-// opens as soon as the pictures behind it are there.
+// Covers the screen while scenes change. Out() waits up to 30 frames until the pictures of the new scene are loaded.
 class SceneTransition : public Engine::Component {
 public:
     void In(TransitionType type, std::function<void()> onMovedIn);
@@ -29,15 +28,17 @@ public:
     CommandLibrary::CommandEnumerator WaitForIn(TransitionType type);
     CommandLibrary::CommandEnumerator WaitForOut();
 
-    // Who closes it keeps a token until he has opened it, or somebody else has taken over. If the last one goes before
-    // that, he has failed on his way, and whoever knows where the player belongs opens it.
-    [[nodiscard]] CommandLibrary::Token HoldWay() { return ways.Hold(); }
-    static inline Engine::Event<> wayLost;
+    // Hold a token from the moment when you cover the screen until you have called Out(). If no token is held while the
+    // screen is still covered, an error has interrupted the scene change. Then `abandoned` is called, and WorldMapMenu
+    // brings the player back to a map.
+    [[nodiscard]] CommandLibrary::Token HoldTransition() { return holders.Hold(); }
+    static inline Engine::Event<> abandoned;
 
     bool IsCovered() const { return isCovered; }
-    bool IsInPlaneTransition() const { return isInPlaneTransition; }   // one that somebody waited for
+    // True during a transition of type Plane. Start these transitions with WaitForIn(), because In() doesn't set this.
+    bool IsInPlaneTransition() const { return isInPlaneTransition; }
 
-    // Lies below popups, where the main camera shows it, or above them.
+    // Shows the transition above popups, or below them if popupCamera is null.
     void SetOverPopups(Engine::Handle<Engine::Camera> popupCamera);
 
     void Describe(Engine::Fields& fields) override;
@@ -55,8 +56,8 @@ private:
     Engine::Handle<CloudAnimationEventListener> cloudEventListener;
     std::function<void()> afterTransitionInAction, afterTransitionOutAction;
     Engine::RunningRoutine opening;
-    CommandLibrary::Holders ways;
-    bool isClosed = false, isWayLost = false;
+    CommandLibrary::Holders holders;
+    bool isClosed = false, isAbandoned = false;
     bool isCovered = false, isInPlaneTransition = false;
 };
 

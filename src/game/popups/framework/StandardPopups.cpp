@@ -1,4 +1,4 @@
-// The popups that the manager opens by itself.
+// The parts of PopupManager that open specific popups.
 #include "engine/core/Clock.h"
 #include "game/config/GameConfigBehaviour.h"
 #include "game/foundation/commands/Commands.h"
@@ -24,7 +24,7 @@ namespace {
 
 constexpr double bannerDuration = 0.5;
 constexpr double firstWinDelay = 0.25, firstWinDuration = 2;
-constexpr double bannerLimit = 5;   // popups wait no longer than that for a banner
+constexpr double bannerLimit = 5;   // maximum time in seconds for which a banner delays other popups
 
 class QueueBlock {
 public:
@@ -94,7 +94,7 @@ CommandEnumerator PopupManager::ShowBanner(std::string text) {
     co_yield CloseBanner(banner);
 }
 
-// Runs on the manager, so that the banner also goes when the caller's level does.
+// Runs on PopupManager, so that the banner closes even if the level is destroyed before.
 CommandEnumerator PopupManager::ShowStageBannerFirstWinPU(int retryCount) {
     const auto shown = Run(ShowFirstWinBanner(retryCount));
     co_yield Commands::WaitWhile([shown] { return shown.IsRunning(); });
@@ -120,7 +120,7 @@ CommandEnumerator PopupManager::ShowFirstWinBanner(int retryCount) {
     co_yield CloseBanner(banner);
 }
 
-// One that lies below another popup by now waits for its turn.
+// Closes the banner. If other popups cover the banner, waits until these popups are closed.
 CommandEnumerator PopupManager::CloseBanner(Engine::Handle<PopupBase> banner) {
     co_yield Commands::WaitWhile([this, banner] { return IsOpen(*banner) && GetCurrentPopup() != banner; });
     const CommandLibrary::Token hold = closing.Hold();

@@ -14,7 +14,7 @@ REGISTER_COMPONENT(Toast)
 
 namespace {
 
-constexpr float travel = 800;   // from beyond the screen's edge
+constexpr float travel = 800;   // distance from the screen's centre to a position outside of the screen
 constexpr double moveDuration = 0.2;
 constexpr double secondsPerCharacter = 0.05;
 
@@ -32,7 +32,7 @@ void Toast::Show(const std::string& text, int ignoreCharCount) {
                                                Commands::WaitForSecondsSafe(seconds),
                                                Commands::MoveBy(this, {0, travel, 0}, moveDuration, Ease::InSin(), true),
                                                Commands::SetActive(GetObject(), false)),
-                            *this);   // a show that he hurries takes no time from a text
+                            *this);   // unscaled time, so that players who fast-forward an animation can still read the text
 }
 
 }  // namespace Corvex::Popup

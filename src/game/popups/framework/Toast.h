@@ -4,10 +4,10 @@
 
 namespace Corvex::Popup {
 
-// A short message that rises from below, stays as long as it takes to read, and leaves upwards.
+// A short message that moves in from below, stays as long as it takes to read, and leaves at the top.
 class Toast : public Engine::Component {
 public:
-    void Show(const std::string& text, int ignoreCharCount);   // in place of the one that is on its way
+    void Show(const std::string& text, int ignoreCharCount);   // replaces a toast that is still visible
 
     void Describe(Engine::Fields& fields) override;
 

@@ -5,8 +5,8 @@
 #include "engine/scene/ComponentTypes.h"
 #include "game/foundation/commands/Attention.h"
 #include "game/foundation/commands/Commands.h"
-#include "game/popups/framework/GiveWay.h"
 #include "game/popups/framework/ILevelMap.h"
+#include "game/popups/framework/ReleaseMapWhileWaiting.h"
 #include "game/widgets/input/DragDetector.h"
 
 namespace Corvex::Popup {
@@ -34,9 +34,10 @@ Engine::Routine UiBlockingQueue::RunAll() {
         Sequence next = std::move(waiting.front());
         waiting.pop_front();
         running = std::move(next.name);
-        co_await Commands::RunOn(GiveWay(std::move(next.commands), attention), *this);   // its error ends it alone
+        // If the sequence throws, the queue continues with the next one.
+        co_await Commands::RunOn(ReleaseMapWhileWaiting(std::move(next.commands), attention), *this);
         running.clear();
-        attention.GiveBack();
+        attention.ReleaseKept();
         co_await Engine::NextFrame{};
     }
 }

@@ -9,15 +9,16 @@
 
 namespace Corvex::Popup {
 
-// Sequences that need the level map for themselves, such as a sync that changes it or rewards that fly over it. They
-// run one after another, each as soon as the map is free.
+// Runs command sequences that lock the level map, such as rewards that fly across the map. They run one after another,
+// each as soon as the player isn't busy.
 class UiBlockingQueue : public Engine::Component {
 public:
-    Engine::Handle<ILevelMap> levelMap;   // while there is none, nothing runs
+    Engine::Handle<ILevelMap> levelMap;   // no commands run while this is null
 
-    void Enqueue(CommandLibrary::CommandEnumerator commands, std::string name);   // of one that waits already, only the first runs
+    // Ignores the commands if others with the same name are queued or running. The name may be empty.
+    void Enqueue(CommandLibrary::CommandEnumerator commands, std::string name);
     bool IsWaiting() const { return !waiting.empty(); }
-    void Flush();   // the one under way ends where it stands
+    void Flush();   // stops the running sequence, and removes all waiting sequences
 
 protected:
     void OnDisable() override { Flush(); }
@@ -31,7 +32,7 @@ private:
         CommandLibrary::CommandEnumerator commands;
     };
     std::deque<Sequence> waiting;
-    std::string running;   // its name
+    std::string running;   // name of the running sequence
     Engine::RunningRoutine runner;
 };
 

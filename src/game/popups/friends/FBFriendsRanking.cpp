@@ -29,13 +29,13 @@ namespace {
 
 constexpr float sideMargin = 10, endMargin = 12;
 
-// From edge to edge, though its popup may have had to be smaller than the screen.
+// Returns the width that fills the whole screen, even if the popup around the ranking is scaled down.
 float GetWidth(const FBFriendsRanking& strip) {
     const float scale = strip.GetComponentInParent<Zuzivaz::PopupBase>()->GetTransform().GetLocalScale().x;
     return (Popup::PopupManager::GetInstance().GetPopupParent().GetSize().x - 2 * sideMargin) / scale;
 }
 
-// From the right, one after another.
+// Moves a card in from the right. Each card starts a little later than the previous card.
 CommandDelegate SlideIn(Engine::Transform& card, int index) {
     constexpr float distance = 1000;
     const float goal = card.GetAnchoredPosition().x;
@@ -56,7 +56,7 @@ void FBFriendsRanking::OnCreate() {
 }
 
 void FBFriendsRanking::OnUpdate() {
-    if (isFilled && std::abs(GetWidth(*this) - GetTransform().GetSize().x) > 1) {   // the window has changed
+    if (isFilled && std::abs(GetWidth(*this) - GetTransform().GetSize().x) > 1) {   // the window was resized
         GetTransform().SetWidth(GetWidth(*this));
         queue = {};
         Fill(false);
@@ -98,7 +98,7 @@ void FBFriendsRanking::OnFbButtonPressed() {
     Zuzivaz::PopupAskFriends::OpenWithLogin(Zuzivaz::AskFriendsData::CreateInviteFriendsData());
 }
 
-// --- Who is on it
+// --- Entries
 
 void FBFriendsRanking::AddMe(int score) {
     RankingUserProfile& me = rankList.emplace_back(DataFramework::Get<ITournaments>()->GetMyRankingEntry());
@@ -119,8 +119,8 @@ void FBFriendsRanking::AddFriends() {
 }
 
 void FBFriendsRanking::AskForOthers() {
-    const int room = MaxLevelRankingEntries - static_cast<int>(std::ssize(rankList));
-    if (room < 1) return Fill(true);
+    const int maxOthers = MaxLevelRankingEntries - static_cast<int>(std::ssize(rankList));
+    if (maxOthers < 1) return Fill(true);
     const auto finish = [self = Engine::Handle(this), call = callNumber](const Entries& others) {
         if (!self || self->callNumber != call) return;
         self->Merge(others);
@@ -132,11 +132,12 @@ void FBFriendsRanking::AskForOthers() {
         finish(others);
     };
     DataFramework::Get<AWSCognitoLambda>()->GetLevelRankingAsync(
-        level->absoluteLevelNumber - 1, room,
+        level->absoluteLevelNumber - 1, maxOthers,
         {.onResult = receive, .onFailure = [finish](const ComposedErrorCode&) { finish({}); }});
 }
 
-// Of a friend the backend knows more than Facebook does.
+// Adds other players from the server. If a player is also a Facebook friend, updates their existing entry, because the
+// server knows more about them than Facebook.
 void FBFriendsRanking::Merge(const Entries& others) {
     for (const RankingUserProfile& other : others) {
         if (other.IsMine()) continue;
@@ -156,7 +157,7 @@ void FBFriendsRanking::Merge(const Entries& others) {
     }
 }
 
-// --- How it looks
+// --- Layout
 
 void FBFriendsRanking::Fill(bool animateFriends) {
     std::ranges::stable_sort(rankList, std::greater(),
@@ -175,10 +176,10 @@ void FBFriendsRanking::Fill(bool animateFriends) {
         if (animateFriends) arrivals.push_back(SlideIn(item.GetTransform(), i));
     }
     queue.Enqueue(Commands::Parallel(std::move(arrivals)));
-    ScrollTo(std::max(own - 1, 0));   // so that one sees who is ahead of the player
+    ScrollTo(std::max(own - 1, 0));   // the first visible card belongs to the player directly ahead
 }
 
-// Others have no card before somebody scrolls there: there may be hundreds.
+// Creates cards only when the player scrolls to them, because there may be hundreds.
 void FBFriendsRanking::ShowCardsInView() {
     const float left = -scrollView->GetAnchoredPosition().x, right = left + scrollRect->GetTransform().GetSize().x;
     const int first = std::max(0, static_cast<int>((left - ItemStartOffsetH) / DistanceBetweenItems) - 1);
@@ -199,7 +200,7 @@ void FBFriendsRanking::ScrollTo(int index) {
     scrollRect->StopMovement();
     scrollRect->SetEnabled(false);
     const float room = scrollRect->GetTransform().GetSize().x - scrollView->GetSize().x;
-    const float start = std::max(room / 2, 0.0f);   // a few cards stand in the middle
+    const float start = std::max(room / 2, 0.0f);   // if there are only a few cards, they are centred
     const float goal = std::max(std::min(room, 0.0f), -GetItemPosition(index));
     const auto move = [=, this](double share) { scrollView->SetAnchoredPosition({start + goal * static_cast<float>(share), 0}); };
     move(0);

@@ -18,15 +18,15 @@ class LevelData;
 struct LevelContext;
 }
 
-// How the player, his friends and others did on a level, side by side and the best first. There is one such strip: each popup
-// around a level takes it over.
+// Shows how the player, their friends and other players did on a level: side by side, with the best first. All popups
+// share a single object of this class. A popup that shows the ranking calls ShowAt() to move the object into the popup.
 class FBFriendsRanking : public Engine::Component {
 public:
     using Level = std::shared_ptr<const Zuzivaz::LevelData>;
 
-    // Levels that aren't on the map have no ranking: then the place is hidden.
+    // Moves the ranking to `place`. Hides `place` instead if the level isn't on the map, because such levels have no ranking.
     void ShowAt(Engine::Transform& place, const Level& newLevel, const Zuzivaz::LevelContext* context, int score);
-    void Init(Level newLevel, int score);   // the player's; without any he isn't listed
+    void Init(Level newLevel, int score);   // `score` is the player's; if it is 0, they aren't listed
 
     void Describe(Engine::Fields& fields) override;
 
@@ -55,17 +55,17 @@ private:
     Zuzivaz::InterfaceFBItem& GetFBItem(int index);
 
     Engine::Handle<Zuzivaz::InterfaceFBItem> itemTemplate;
-    Engine::Handle<Engine::Transform> scrollView;    // holds the cards
+    Engine::Handle<Engine::Transform> scrollView;    // parent of the cards
     Engine::Handle<Engine::ScrollView> scrollRect;
     Engine::Handle<Engine::Button> fbButton;
 
-    std::map<WorldLevelIndex, Entries> temporaryCachedEntries;   // what the backend told of each level
+    std::map<WorldLevelIndex, Entries> temporaryCachedEntries;   // responses of the server for each level
     Entries rankList;
     std::vector<Engine::Handle<Zuzivaz::InterfaceFBItem>> fbItems;
     Level level;
     CommandLibrary::CommandQueue queue;
     bool isFilled = false;
-    int callNumber = 0;   // an answer for an earlier level comes too late
+    int callNumber = 0;   // identifies late responses that belong to an earlier level
 };
 
 }  // namespace Corvex

@@ -6,12 +6,13 @@
 
 namespace Corvex {
 
-// Invites friends who don't play yet, by whatever app the player writes to them with.
+// Opens the device's share dialog, so that the player can invite friends with any app.
 class FriendsInviteSharer {
 public:
     static void ShareInvite();
 };
 
-std::string GetExperimentLink(std::string ConfigurationDelta::*link);   // empty if no experiment sets it
+// Returns a link that an experiment has set, or an empty text.
+std::string GetExperimentLink(std::string ConfigurationDelta::*link);
 
 }  // namespace Corvex

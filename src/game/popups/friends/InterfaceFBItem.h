@@ -10,7 +10,7 @@ namespace Corvex::Zuzivaz {
 
 class LevelData;
 
-// Somebody's result on a level, with its stars.
+// A player's card in the ranking of a level, with their score and stars.
 class InterfaceFBItem : public LeaderboardRankEntry {
 public:
     void UpdateWithData(const LevelData& level, const RankingUserProfile& newEntry);

@@ -11,7 +11,7 @@
 
 namespace Corvex::Zuzivaz {
 
-// A friend who can be chosen.
+// A Facebook friend in a list. A tap selects or deselects them.
 class InterfaceFBSelectionItem : public Engine::Component {
 public:
     std::function<void()> selectionCallback;

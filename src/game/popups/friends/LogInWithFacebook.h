@@ -4,7 +4,7 @@
 
 namespace Corvex {
 
-// Tells the player if Facebook can't be reached.
+// Logs in to Facebook. Shows an error message if Facebook can't be reached.
 void LogInWithFacebook(std::function<void()> onLoggedIn = [] {});
 
 }  // namespace Corvex

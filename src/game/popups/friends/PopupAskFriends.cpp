@@ -38,7 +38,7 @@ AskFriendsData MakeData(State state, const char* header, const char* message) {
     return data;
 }
 
-LambdaCallbacks<void> TellErrors(std::function<void()> onResult = {}) {
+LambdaCallbacks<void> ShowErrors(std::function<void()> onResult = {}) {
     return {.onResult = std::move(onResult),
             .onFailure = [](const ComposedErrorCode& failure) { PopupManager::GetInstance().ShowServerUnreachablePU(failure); }};
 }
@@ -77,7 +77,7 @@ void PopupAskFriends::OnCreate() {
 
 void PopupAskFriends::UpdatePopup(const PopupData& newData) {
     data = Expect<AskFriendsData>(newData);
-    if (!data) throw std::invalid_argument("friends are asked with AskFriendsData");
+    if (!data) throw std::invalid_argument("PopupAskFriends was opened without AskFriendsData");
     header->SetText(data->headerText);
     message->SetText(data->message);
     const bool isInvitation = data->state == State::InviteFriends;
@@ -94,7 +94,7 @@ void PopupAskFriends::Hide() {
     PopupBase::Hide();
 }
 
-// --- The friends: all are chosen at first
+// --- Friend list
 
 void PopupAskFriends::InitFriendList() {
     for (const auto& item : itemListFriends) item->GetObject().DestroyImmediately();
@@ -127,7 +127,7 @@ void PopupAskFriends::OnFriendSelectionChanged() {
     sendButton->SetInteractable(std::ranges::any_of(itemListFriends, isSelected));
 }
 
-// --- What they are sent
+// --- Sending
 
 void PopupAskFriends::OnSendButtonPressed() {
     if (!Engine::Platform::IsNetworkReachable()) {
@@ -148,7 +148,7 @@ void PopupAskFriends::OnSendButtonPressed() {
 void PopupAskFriends::SendHeartRequests(const std::vector<std::string>& ids) {
     const std::string me = DataFramework::Get<FBHandler>()->GetMe().facebookId;
     if (FBHandler::IsLoggedIn() && !me.empty()) {
-        DataFramework::Get<AWSCognitoLambda>()->AskFriendsAsync(ids, me, TellErrors());
+        DataFramework::Get<AWSCognitoLambda>()->AskFriendsAsync(ids, me, ShowErrors());
         return;
     }
     PopupManager::GetInstance().ShowServerUnreachablePU(FBHandler::IsLoggedIn() ? ErrorCodes::facebookIdIsNull
@@ -163,7 +163,7 @@ void PopupAskFriends::SendGifts(const std::vector<std::string>& ids) {
     };
     AudioController::GetInstance().PlayAudio(SoundEffectType::SendHeart);
     DataFramework::Get<AWSCognitoLambda>()->SendHeartAsync(ids, DataFramework::Get<FBHandler>()->GetMe().facebookId,
-                                                           TellErrors(report));
+                                                           ShowErrors(report));
 }
 
 }  // namespace Corvex::Zuzivaz

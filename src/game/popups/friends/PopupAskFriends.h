@@ -22,10 +22,10 @@ struct AskFriendsData : PopupDataBase {
     static AskFriendsData CreateGiveHeartsData();
 };
 
-// The player chooses among his friends at Facebook whom he asks for lives, or gives some; or invites others to play.
+// Lets the player ask their Facebook friends for lives, send lives to them, or invite others to the game.
 class PopupAskFriends : public PopupBase {
 public:
-    // Who isn't logged in is asked to do that first.
+    // If the player isn't logged in to Facebook, logs them in first.
     static void OpenWithLogin(const AskFriendsData& data);
 
     void Describe(Engine::Fields& fields) override;
@@ -45,7 +45,7 @@ private:
     static void SendGifts(const std::vector<std::string>& ids);
 
     Engine::Handle<InterfaceFBSelectionItem> friendSelectionTemplate;
-    Engine::Handle<Engine::Transform> scrollView;   // holds the friends
+    Engine::Handle<Engine::Transform> scrollView;   // parent of the list items
     Engine::Handle<Engine::SceneObject> friendsArea, invitation;
     Engine::Handle<Engine::SceneObject> selectAllCheck;
     Engine::Handle<Engine::Text> header, message;

@@ -4,7 +4,7 @@
 
 namespace Corvex::Zuzivaz {
 
-// Tells of the dog that hides in a level.
+// Appears when the player reaches the dog on the level map. Afterwards the dog's gift opens.
 class PopupDog : public PopupBase {
 public:
     PoolableEventGroupTags GetEventGroup() const override { return PoolableEventGroupTags::CatchTheDog; }

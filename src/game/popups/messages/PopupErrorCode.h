@@ -12,7 +12,7 @@ struct PopupErrorCodeData : PopupDataBase {
     ComposedErrorCode errorCode;
 };
 
-// Tells that the backend couldn't do something, with a code for the support desk.
+// Tells the player that a request to the server failed. Shows an error code for the support team.
 class PopupErrorCode : public PopupBase {
 public:
     float GetBgAlpha() const override { return 0.6f; }

@@ -13,7 +13,7 @@ struct PopupExperimentReloadData : PopupDataBase {
     Engine::Handle<Popup::ILevelMap> levelMapBehaviour;
 };
 
-// The city has changed, and is loaded again when the player has read so.
+// Tells the player that the current city has changed, and reloads the city after a tap on OK.
 class PopupExperimentReload : public PopupBase {
 public:
     void OnOkPressed();

@@ -13,7 +13,8 @@ struct GetMoreStarsPUData : PopupDataBase {
     std::string landmarkName;
 };
 
-// A landmark costs more stars than the player has. The level map leads to levels that give some.
+// Opens if the player has too few stars for a landmark. The button calls queriedStars, and the level map then
+// highlights levels in which the player can win more stars.
 class PopupGetMoreStars : public PopupBase {
 public:
     void OnFindButtonPressed();

@@ -16,10 +16,10 @@ struct HelpPuData : PopupDataBase {
     explicit HelpPuData(HelpPuType helpType) : helpType(helpType) {}
 
     HelpPuType helpType;
-    CommandLibrary::Token spinner;   // until it is there
+    CommandLibrary::Token spinner;   // held until the popup opens
 };
 
-// Explains a screen, in regions that fold.
+// Explains a screen in sections that the player can expand and collapse.
 class PopupHelp : public PopupBase {
 public:
     float GetBgAlpha() const override { return 0.85f; }
@@ -34,7 +34,7 @@ private:
     void AddRegion(const HelpDefinition::HelpRegion& region);
     Engine::SceneObject& MakeEntry(const HelpDefinition::HelpEntry& entry);
     void ClearList();
-    Engine::Routine UpdateLayout(int index);   // and scroll there, unless it is -1
+    Engine::Routine UpdateLayout(int index);   // updates all positions, and scrolls to the section at `index` unless it is -1
 
     std::vector<HelpDefinition> helpDefinitions;
     Engine::Handle<Engine::Transform> list;
@@ -42,7 +42,7 @@ private:
     Engine::Handle<HelpTextComponent> textTemplate;
     Engine::Handle<HelpImageComponent> imageTemplate;
     std::vector<Engine::Handle<HelpRegionComponent>> regions;
-    float baseOffset = -1;   // where the list begins; known once it was filled
+    float baseOffset = -1;   // initial y position of the list; -1 until the first UpdatePopup()
 };
 
 }  // namespace Corvex::Zuzivaz

@@ -5,7 +5,8 @@
 
 namespace Corvex::Zuzivaz {
 
-// The game can't be played for a while. Nobody can close it: it goes when that is over.
+// Tells the player that the game is under maintenance. The player can't close this popup. It closes automatically when the
+// maintenance is over.
 class PopupMaintenance : public PopupBase {
 public:
     void Describe(Engine::Fields& fields) override;

@@ -13,15 +13,15 @@ REGISTER_COMPONENT(PopupMessage)
 
 namespace {
 
-constexpr float iconMargin = 160;   // above the text
+constexpr float iconMargin = 160;   // space for an icon above the text
 
 template <class Type>
-struct Words {
+struct TextKey {
     Type type;
     std::string_view key;
 };
 
-constexpr Words<ErrorType> errorMessages[] = {
+constexpr TextKey<ErrorType> errorMessages[] = {
     {ErrorType::FacebookAccountError, "pu_error_fb_double_login"},
     {ErrorType::FacebookConflictGooglePlayAccountError, "pu_error_fb_login_account_conflict_with_gplay"},
     {ErrorType::GooglePlayAccountError, "pu_error_gplay_double_login"},
@@ -36,16 +36,16 @@ constexpr Words<ErrorType> errorMessages[] = {
     {ErrorType::WriteExternalStoragePermissionMissing, "pu_error_writeExternalStoragePermissionMissing"},
     {ErrorType::NoAdAvailable, "pu_error_NoAdAvailable"},
 };
-constexpr Words<PopupMessageType> headerTexts[] = {
+constexpr TextKey<PopupMessageType> headerTexts[] = {
     {PopupMessageType::Error, "pu_error_header"},
     {PopupMessageType::Notice, "pu_notice_header"},
 };
 
-// What has no words of its own gets those of the first in its list, or of the unknown error.
+// Returns the translated text for `type`. If `type` has no text, uses the key `fallback` instead.
 template <class Type, std::size_t count>
-std::string FindWords(const Words<Type> (&words)[count], Type type, std::string_view otherwise) {
-    const auto found = std::ranges::find(words, type, &Words<Type>::type);
-    return Translate(std::string(found == std::end(words) ? otherwise : found->key));
+std::string FindText(const TextKey<Type> (&keys)[count], Type type, std::string_view fallback) {
+    const auto found = std::ranges::find(keys, type, &TextKey<Type>::type);
+    return Translate(std::string(found == std::end(keys) ? fallback : found->key));
 }
 
 }  // namespace
@@ -64,9 +64,9 @@ void PopupMessage::OnCreate() {
 void PopupMessage::UpdatePopup(const PopupData& newData) {
     const auto data = Expect<MessageData>(newData);
     if (!data) return;
-    messageText->SetText(data->uniqueMessage.empty() ? FindWords(errorMessages, data->errorType, "pu_error_unkown")
+    messageText->SetText(data->uniqueMessage.empty() ? FindText(errorMessages, data->errorType, "pu_error_unkown")
                                                      : data->uniqueMessage);
-    headerText->SetText(data->uniqueHeader.empty() ? FindWords(headerTexts, data->messageType, "pu_notice_header")
+    headerText->SetText(data->uniqueHeader.empty() ? FindText(headerTexts, data->messageType, "pu_notice_header")
                                                    : data->uniqueHeader);
     okButton->SetActive(data->errorType != ErrorType::UnkownProductMeta);
     defaultCharacters->SetActive(data->headerCharsType == HeaderCharactersType::Default);
@@ -83,7 +83,8 @@ void PopupMessage::ClosePU() { Close(afterClose); }
 
 void PopupMessage::OnLeaving() {
     PopupBase::OnLeaving();
-    if (const auto action = std::exchange(onClose, nullptr)) action();   // before it has gone
+    // Call onClose when the closing animation starts. Other popups call it when the animation has ended.
+    if (const auto action = std::exchange(onClose, nullptr)) action();
 }
 
 PopupBase& ShowNotice(const std::string& text, Popup::OpenFlags flags, const std::string& header) {

@@ -14,11 +14,11 @@ struct MessageData : PopupDataBase {
     HeaderCharactersType headerCharsType = HeaderCharactersType::Default;
     NotificationIconType notificationIconType = NotificationIconType::None;
     ErrorType errorType = ErrorType::None;
-    std::string uniqueMessage, uniqueHeader;   // translated texts in place of those for the types
+    std::string uniqueMessage, uniqueHeader;   // translated texts that replace the standard texts
     std::function<void()> afterClose;
 };
 
-// Tells the player something, above all what went wrong.
+// Shows a message, usually an error.
 class PopupMessage : public PopupBase {
 public:
     float GetBgAlpha() const override { return 0.6f; }
@@ -39,7 +39,7 @@ private:
     std::function<void()> afterClose;
 };
 
-// Tells the player something, or what went wrong, in translated words.
+// Open a PopupMessage with a translated text.
 PopupBase& ShowNotice(const std::string& text, Popup::OpenFlags flags = {}, const std::string& header = {});
 PopupBase& ShowError(const std::string& text);
 

@@ -8,7 +8,8 @@ struct NetworkReachabilityChangedEventArgs;
 
 namespace Corvex::Zuzivaz {
 
-// Waits for the internet, and closes when it is back.
+// Tells the player that there is no internet connection, and closes when the connection is back.
+// Unused.
 class PopupNoInternet : public PopupBase {
 public:
     float GetBgAlpha() const override { return 0.75f; }

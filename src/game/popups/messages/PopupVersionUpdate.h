@@ -12,7 +12,8 @@ struct VersionUpdateData : PopupDataBase {
     GameConfigLoader::VersionStatus status;
 };
 
-// There is a newer version of the game, and perhaps this one can't be played any more.
+// Tells the player that a new version of the game is available. If the installed version is no longer supported, the
+// player can't close this popup.
 class PopupVersionUpdate : public PopupBase {
 public:
     void OnUpdateButtonClicked();

@@ -63,7 +63,7 @@ void PopupYesNo::UpdatePopup(const PopupData& newData) {
     ASSERT_PRESENT(onOption1, onOption2);
 }
 
-bool PopupYesNo::TakeChoice() { return !std::exchange(isChosen, true); }   // the first one counts
+bool PopupYesNo::TakeChoice() { return !std::exchange(isChosen, true); }   // returns false if the player has already chosen
 
 void PopupYesNo::OnOption1() { Commands::RunOn(ChooseOption1(), *this); }
 
@@ -95,7 +95,7 @@ void PopupYesNo::OnDisable() {
     PopupBase::OnDisable();
 }
 
-void AskForWay(YesNoData question, std::function<void(std::optional<bool>)> answered, Popup::OpenFlags flags, bool forced) {
+void AskWithDismissal(YesNoData question, std::function<void(std::optional<bool>)> answered, Popup::OpenFlags flags, bool forced) {
     struct Answer {
         std::function<void(std::optional<bool>)> take;
         std::optional<bool> isYes = {};
@@ -113,7 +113,7 @@ void AskForWay(YesNoData question, std::function<void(std::optional<bool>)> answ
 
 void Ask(YesNoData question, std::function<void(bool)> answered, Popup::OpenFlags flags, bool forced) {
     const auto take = [answered](std::optional<bool> isYes) { answered(isYes.value_or(false)); };
-    AskForWay(std::move(question), take, flags, forced);
+    AskWithDismissal(std::move(question), take, flags, forced);
 }
 
 void Ask(const char* headerKey, const char* textKey, std::function<void(bool)> answered) {

@@ -10,16 +10,16 @@ namespace Corvex::Zuzivaz {
 struct YesNoData : PopupDataBase {
     std::function<void()> onOption1, onOption2;
     std::string locaIdHeader, locaIdText;
-    std::string locaIdOption1, locaIdOption2;   // "Yes" and "No" if empty
-    std::string localizedOverrideText;          // a translated text in place of that of locaIdText
-    bool isLoss = false;                        // "Yes" gives something up: "No" has the friendly colour
+    std::string locaIdOption1, locaIdOption2;   // if empty, the buttons say "Yes" and "No"
+    std::string localizedOverrideText;          // translated text that replaces locaIdText
+    bool isLoss = false;                        // true if the player loses something with "Yes"; then "No" is the green button
     bool closeAfterChoosing = false;
     float maxFontSize = 55;
     bool showCurrency = false, animateCurrencyBar = true;
     int amountNecessaryForPurchase = 0;
 };
 
-// Asks a question with two answers, of which one counts.
+// Asks a question with two possible answers.
 class PopupYesNo : public PopupBase {
 public:
     void OnOption1();
@@ -49,16 +49,18 @@ private:
     int amountNecessaryForPurchase = 0;
 };
 
-// Asks the player. The answer comes once, when the question has gone: whoever closes it in another way, or can't be asked,
-// has said no. The question needs texts only. A forced one doesn't wait for popups that are opening.
+// Asks the player a question. Calls `answered` exactly once, after the popup has closed. The answer is false if the
+// player closes the popup without choosing, or if the popup can't open. Callbacks in `question` are ignored. With
+// `forced`, the popup doesn't wait for other popups that are opening.
 void Ask(YesNoData question, std::function<void(bool isYes)> answered, Popup::OpenFlags flags = {}, bool forced = false);
 void Ask(const char* headerKey, const char* textKey, std::function<void(bool isYes)> answered);
 
-// Where "No" leads somewhere, too: whoever closes the question in another way, or can't be asked, has said neither.
-void AskForWay(YesNoData question, std::function<void(std::optional<bool> isYes)> answered, Popup::OpenFlags flags = {},
-               bool forced = false);
+// Like Ask(), but the answer is empty if the player closes the popup without choosing, or if the popup can't open. Use
+// this if "Yes" and "No" both have an effect.
+void AskWithDismissal(YesNoData question, std::function<void(std::optional<bool> isYes)> answered, Popup::OpenFlags flags = {},
+                      bool forced = false);
 
-void AskWhetherToQuit();                                         // and does it
-void AskForDownload(std::function<void(bool isYes)> answered);   // of a city, over mobile data
+void AskWhetherToQuit();                                         // quits the game if the player says yes
+void AskForDownload(std::function<void(bool isYes)> answered);   // asks whether to download a city over mobile data
 
 }  // namespace Corvex::Zuzivaz

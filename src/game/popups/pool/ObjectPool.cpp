@@ -30,7 +30,7 @@ void ObjectPool::ObjectPoolData::Describe(Engine::Fields& fields) {
 void ObjectPool::Describe(Engine::Fields& fields) { AUTHORED(fields, objectPoolData); }
 
 void ObjectPool::OnStart() {
-    if (isPrewarming) return;   // the loading screen has begun, and makes one more of each
+    if (isPrewarming) return;   // PrewarmPool() has already started and creates all copies
     for (const ObjectPoolData& data : objectPoolData) {
         for (int i = 0; i < data.preloadAmount; ++i) AddObjectToPool(*data.template_);
     }
@@ -83,7 +83,7 @@ PoolableBehaviour& ObjectPool::Take(PoolableBehaviour& original, Engine::Transfo
 }
 
 void ObjectPool::AddObjectToPool(PoolableBehaviour& original) {
-    original.GetObject().SetActive(false);   // so that the copy begins inactive
+    original.GetObject().SetActive(false);   // so that the copy is created inactive
     GetPoolObjectList(original).push_back(
         Engine::SceneObject::Instantiate(Handle<PoolableBehaviour>(original), &GetTransform()));
 }
@@ -97,7 +97,7 @@ void ObjectPool::ReturnPoolObject(PoolableBehaviour& poolableObject) {
 }
 
 ObjectPool::Copies& ObjectPool::GetPoolObjectList(const PoolableBehaviour& poolableObject) {
-    return pooledObjects[poolableObject.GetName()];   // copies bear the name of their template
+    return pooledObjects[poolableObject.GetName()];   // copies have the same name as their template
 }
 
 }  // namespace Corvex::Zuzivaz

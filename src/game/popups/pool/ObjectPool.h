@@ -11,13 +11,14 @@
 
 namespace Corvex::Zuzivaz {
 
-// Keeps copies of what is shown again and again, above all popups, so that none is made while the player waits. A type
-// is found by its name, which is also that of its template; the pool's own template lists those that are made ahead.
+// Keeps copies of objects that are shown often, mainly popups, so that the player needn't wait until they are created. Objects are
+// found by the name of their class, which is also the name of their template. The template "ObjectPool" lists the objects that are
+// created in advance.
 class ObjectPool : public Engine::Component {
 public:
-    static ObjectPool& GetInstance();   // made on first use, and kept across scenes
+    static ObjectPool& GetInstance();   // creates the pool on first use; it survives scene changes
 
-    // A copy, made if none is idle.
+    // Returns an unused copy, or creates a new copy if there is none.
     template <class T>
     T& GetPoolObject(T& original, Engine::Transform& parent, bool activate, Engine::Vector3 localScale = {1, 1, 1}) {
         return dynamic_cast<T&>(Take(original, parent, activate, localScale));
@@ -30,14 +31,15 @@ public:
     Engine::Handle<T> GetPoolObjectIfExist() {
         return dynamic_cast<T*>(GetPoolObjectIfExist(GetName<T>()).Get());
     }
-    Engine::Handle<PoolableBehaviour> GetPoolObjectIfExist(std::string_view type);   // where it was put away, inactive
+    // Returns an unused, inactive copy, or null if there is none.
+    Engine::Handle<PoolableBehaviour> GetPoolObjectIfExist(std::string_view type);
 
-    PoolableBehaviour& GetPoolObjectTemplate(std::string_view type);   // an error if there is none
+    PoolableBehaviour& GetPoolObjectTemplate(std::string_view type);   // throws if there is no such template
     PoolableEventGroupTags TagFor(std::string_view type) { return GetData(type).groupTag; }
 
     void ReturnPoolObject(PoolableBehaviour& poolableObject);
 
-    // Makes one copy with each step, and tells how much is done, from 0 to 1.
+    // Creates one copy in each step. Yields the progress from 0 to 1.
     Engine::Generator<float> PrewarmPool();
 
     void Describe(Engine::Fields& fields) override;
@@ -68,7 +70,7 @@ private:
 
     std::vector<ObjectPoolData> objectPoolData;
     bool isPrewarming = false;
-    std::map<std::string, Copies, std::less<>> pooledObjects;   // the idle ones, by the name of their template
+    std::map<std::string, Copies, std::less<>> pooledObjects;   // unused copies by the name of their template
 };
 
 }  // namespace Corvex::Zuzivaz

@@ -5,10 +5,10 @@
 
 namespace Corvex::Zuzivaz {
 
-// The main component of an object that is put away and used again.
+// Base class for the main component of objects that ObjectPool reuses.
 class PoolableBehaviour : public Engine::Component {
 public:
-    virtual void Restore() = 0;   // called when it has been put away
+    virtual void Restore() = 0;   // called when the object returns to the pool
     virtual PoolableEventGroupTags GetEventGroup() const { return PoolableEventGroupTags::ObjectPool; }
 };
 

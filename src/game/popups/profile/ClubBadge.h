@@ -8,10 +8,11 @@ struct BasicClubProfile;
 
 namespace Corvex::Zuzivaz {
 
-// A club's sign, with a wreath for who has won the latest tournament at the end of content.
+// The badge of a club. It has a laurel wreath if the club has won the latest end-of-content tournament.
 class ClubBadge : public Engine::Component {
 public:
-    void SetClubProfile(const Clubs::BasicClubProfile* clubProfile, bool canShowLaurelWreath);   // hides without a club
+    // Hides the badge if clubProfile is null.
+    void SetClubProfile(const Clubs::BasicClubProfile* clubProfile, bool canShowLaurelWreath);
     void SetBadge(int badgeId);
 
     void Describe(Engine::Fields& fields) override;

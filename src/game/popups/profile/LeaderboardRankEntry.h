@@ -6,10 +6,11 @@
 
 namespace Corvex::Zuzivaz {
 
-// A player with his score, in a short ranking.
+// A player in a ranking, with their rank, name, picture and score.
 class LeaderboardRankEntry : public Engine::Component {
 public:
-    void UpdateWithData(const RankingUserProfile& newEntry, const LeaderboardRankEntry* upperEntry);   // equal scores share a rank
+    // upperEntry is the entry above this one, or null for the first. If both scores are equal, both entries show the same rank.
+    void UpdateWithData(const RankingUserProfile& newEntry, const LeaderboardRankEntry* upperEntry);
     virtual void SetProfile(const RankingUserProfile& newEntry);
     const RankingUserProfile& GetEntry() const { return entry; }
 

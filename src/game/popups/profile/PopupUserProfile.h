@@ -11,10 +11,10 @@ namespace Corvex::Zuzivaz {
 
 struct UserProfilePuData : PopupDataBase {
     std::optional<FacebookUserProfile> userProfile;
-    std::optional<int> currentLocation;   // the city where he is
+    std::optional<int> currentLocation;   // ID of the player's current city
 };
 
-// Shows a player as everybody may see him. There is one at a time.
+// Shows the public profile of a player. Only one profile can be open at a time.
 class PopupUserProfile : public PopupBase {
 public:
     static bool IsShowing() { return static_cast<bool>(shown); }
@@ -30,7 +30,8 @@ protected:
 private:
     void LoadTileSetIcon(int tileSetId);
 
-    static inline Engine::Handle<PopupUserProfile> shown;   // others are refused, and hidden all the same
+    // The open profile, or null. No other profile can open until this one is closed.
+    static inline Engine::Handle<PopupUserProfile> shown;
 
     Engine::Handle<Engine::Image> tilesetIcon;
     Engine::Handle<UI::PlayerImage> playerImage;

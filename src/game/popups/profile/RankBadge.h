@@ -8,10 +8,11 @@
 
 namespace Corvex::Zuzivaz {
 
-// A place in a ranking: a medal for the first three, a number for all others.
+// Shows a rank: a medal for the first three ranks, a number for all others.
 class RankBadge : public Engine::Component {
 public:
-    void SetRank(int rankIndex, bool showNegativeRank);   // from 0; "--" below, unless that is shown too
+    // rankIndex starts at 0. Negative values are shown as "--", unless showNegativeRank is true.
+    void SetRank(int rankIndex, bool showNegativeRank);
     void SetFontMaterial(const std::string& material, bool applyToMedalText);
 
     void Describe(Engine::Fields& fields) override;

@@ -11,10 +11,11 @@
 
 namespace Corvex::Zuzivaz {
 
-// What all rows that show a player have in common, whatever else their lists know of him.
+// Base class of all list rows that show a player.
 class UserItemBase : public Engine::Component {
 public:
-    // False once the row is gone. While it shows the player himself, it follows what he changes of his profile.
+    // Updates the row. Returns false if the row has been destroyed. The player's own row is updated automatically when
+    // they change their profile.
     virtual bool RefreshUserProfile();
     virtual void OnInfoButtonTriggered() {}
     bool IsMine() const { return isMine; }
@@ -31,7 +32,7 @@ protected:
     Engine::Handle<UI::PlayerImage> playerImage;
     Engine::Handle<Engine::Text> nameText, levelText;
     Engine::Handle<Engine::Button> infoButton;
-    Engine::Handle<Engine::SceneObject> backgroundGO;   // behind the player's own row
+    Engine::Handle<Engine::SceneObject> backgroundGO;   // only visible in the player's own row
 
 private:
     void OnMyProfileChanged(Setting<>&) { RefreshUserProfile(); }
@@ -55,12 +56,12 @@ protected:
     T userProfile;
 };
 
-// One with a place in a ranking.
+// A row that also shows the rank of its player.
 template <class T>
 class RankedUserItem : public UserItem<T> {
 public:
     using UserItem<T>::SetUserProfile;
-    virtual void SetUserProfile(const T& profile, int newRankIndex) {   // from 0
+    virtual void SetUserProfile(const T& profile, int newRankIndex) {   // newRankIndex starts at 0
         rankIndex = newRankIndex;
         SetUserProfile(profile);
     }

@@ -11,9 +11,9 @@ namespace Corvex {
 
 namespace {
 
-constexpr double longestAnswer = 30;
+constexpr double timeoutSeconds = 30;
 
-using Error = std::shared_ptr<std::optional<int>>;   // none until the service answers
+using Error = std::shared_ptr<std::optional<int>>;   // empty until the service has answered
 
 Error Ask(void (IReviewService::*question)(IReviewService::Answer)) {
     const auto error = std::make_shared<std::optional<int>>();
@@ -21,11 +21,11 @@ Error Ask(void (IReviewService::*question)(IReviewService::Answer)) {
     return error;
 }
 
-// What a service that stays silent would hold up ends by itself.
+// Waits until the service has answered, but at most 30 seconds.
 Engine::Routine WaitFor(Error error) {
-    const double end = Engine::Clock::GetRealtime() + longestAnswer;
+    const double end = Engine::Clock::GetRealtime() + timeoutSeconds;
     co_await Engine::Until{[error, end] { return error->has_value() || Engine::Clock::GetRealtime() > end; }};
-    if (error->value_or(0) != 0) Engine::Log::Error("the review service answers with error {}", **error);
+    if (error->value_or(0) != 0) Engine::Log::Error("the review service returned error {}", **error);
 }
 
 }  // namespace

@@ -4,15 +4,16 @@
 
 namespace Corvex {
 
-// Has a ticket ready by the time when the player wants to rate.
+// Lets the player rate the game in the store's review dialog. Call RequestReviewFlowAsync() in advance, because the
+// dialog only opens after the store has accepted the request.
 class GoogleReviewManager {
 public:
     static Engine::Routine RequestReviewFlowAsync();
-    static Engine::Routine LaunchReviewFlowAsync();   // throws if there is no dialog
+    static Engine::Routine LaunchReviewFlowAsync();   // requires CanLaunchReviewFlow()
     static bool CanLaunchReviewFlow() { return hasReviewInfo; }
 
 private:
-    static inline bool hasReviewInfo = false;   // the ticket, which serves once
+    static inline bool hasReviewInfo = false;   // true if the store has accepted a request that wasn't used yet
 };
 
 }  // namespace Corvex

@@ -56,7 +56,8 @@ void PopupRateBase::Show(const std::string& currentScreen) {
     StartRoutine(GoogleReviewManager::RequestReviewFlowAsync());
 }
 
-// In the store's dialog the player stays here, and may not rate at all: it may ask again.
+// Opens the store's review dialog, or the store's page if there is no dialog. The dialog doesn't tell whether the player
+// has rated the game. So this popup stays open behind the dialog, and can appear again later.
 void PopupRateBase::SubmitRating() {
     const bool isOpened = GoogleReviewManager::CanLaunchReviewFlow() &&
                           Engine::Guard([this] { StartRoutine(GoogleReviewManager::LaunchReviewFlowAsync()); });

@@ -6,7 +6,7 @@
 
 namespace Corvex::Zuzivaz {
 
-// Asks whether the player likes the game, and sends who does to rate it.
+// Asks whether the player likes the game. If they do, lets them rate it in the store.
 class PopupRateBase : public PopupBase {
 public:
     void Show(const std::string& currentScreen) override;
@@ -31,7 +31,8 @@ private:
     Engine::Handle<Engine::Text> yayText, nayText;
 };
 
-// Who doesn't like it may tell why.
+// Like PopupRateBase, but players who don't like the game can contact the support team, if they have reached
+// the level `minFeedbackLevel`.
 class PopupRateMe : public PopupRateBase {
 public:
     enum class Status { Rating, Feedback };

@@ -5,7 +5,8 @@
 
 namespace Corvex {
 
-// "+ 25" beside a counter: it rises a little, sinks and fades. What begins with it is called when it appears.
+// Shows a label such as "+ 25" next to a counter. The label rises a little, sinks and fades
+// out. Calls onShown when the label appears.
 CommandLibrary::CommandDelegate ShowAddedLabel(Engine::Handle<Engine::Text> label, Engine::Vector3 restPlace,
                                                CommandLibrary::CommandDo onShown = {});
 

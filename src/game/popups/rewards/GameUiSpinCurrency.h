@@ -4,7 +4,7 @@
 
 namespace Corvex {
 
-// Shows in a level how many tickets for the lucky wheel there are.
+// The counter for lucky wheel tickets during a level.
 class GameUiSpinCurrency : public Engine::Component {
 public:
     void UpdateAmountText(const std::string& amount) { amountText->SetText(amount); }

@@ -6,7 +6,7 @@
 
 namespace Corvex {
 
-// An icon that flies to the place that counts it, and tells when it hits.
+// An icon that flies to its counter, and calls newOnHit when it arrives.
 class GenericIconCollect : public Engine::Component {
 public:
     virtual void ShowAnim(std::function<void()> newOnHit);
@@ -16,7 +16,7 @@ public:
     void Describe(Engine::Fields& fields) override;
 
 private:
-    void OnHit();   // called by its animation
+    void OnHit();   // called by an event in the animation
 
     Engine::Handle<Engine::Animator> boosterAnimator;
     std::function<void()> onHit;

@@ -46,26 +46,29 @@ constexpr const char* OpenTrigger = "Open";
 constexpr double growthBeforeNewLook = 5.0 / 12;
 constexpr Vector2 idleSeconds = {1.5f, 5};
 
-constexpr float scatter = 30;                 // around the mouth of the box, and around the top of each arc
+constexpr float scatter = 30;                 // maximum random offset of the start of each flight, and of its highest point
 constexpr float mouthHeight = 37;
 constexpr float levelGiftRise = 210, giftRise = 330;
 constexpr double startOfItems = 0.001, startOfItemsAfterSpecial = 0.251;
 constexpr Vector3 specialPlace = {0, 110, 0};
 constexpr int assetRetries = 3;
 
-// An item takes `amount` of a rest that is above `rest`.
+// A flying item can stand for several goods, so that a large gift doesn't need hundreds of items. If more than `rest`
+// goods are left, the next item stands for `amount` goods.
 struct Portion {
     int rest, amount;
 };
 constexpr Portion countPortions[] = {{1000, 500}, {100, 50}, {10, 5}, {5, 3}, {0, 1}};
 constexpr Portion goldPortions[] = {{1000, 1000}, {100, 100}, {10, 10}, {0, 1}};
 
-constexpr std::size_t mostItems = 200;   // the last one takes the rest: a mistyped gift must not stand still for all its items
+// Limits the number of items if the configuration contains a far too large gift. The last
+// item then stands for all remaining goods.
+constexpr std::size_t maxItems = 200;
 
 std::vector<int> Split(int count, std::span<const Portion> portions) {
     std::vector<int> amounts;
     while (count > 0) {
-        if (amounts.size() + 1 == mostItems) {
+        if (amounts.size() + 1 == maxItems) {
             amounts.push_back(count);
             break;
         }
@@ -122,7 +125,7 @@ void GiftBox::OnCreate() {
                              bool(button), bool(goldButton), bool(goldPriceText), bool(iconTemplate),
                              bool(boxRaycastTarget), bool(ownRewardCollection), bool(ownRewardCollectionLevelGift),
                              bool(buyObj), bool(freeObj), !particleRenderers.empty()}) {
-        Assert::IsTrue(isSet, "a gift box lacks a part");
+        Assert::IsTrue(isSet, "a field of GiftBox isn't set");
     }
 }
 
@@ -135,17 +138,17 @@ void GiftBox::OnStart() {
 CommandEnumerator GiftBox::Idle() {
     while (true) {
         co_yield Commands::WaitForSeconds(Engine::Random::Range(idleSeconds.x, idleSeconds.y));
-        if (isOpen || isCalm) co_return;
+        if (isOpen || isLocked) co_return;
         animator->SetTrigger(IdleJumpTrigger);
     }
 }
 
 void GiftBox::StayClosed() {
-    isCalm = true;
+    isLocked = true;
     Commands::RunOn(Commands::AlphaTo(canvasGroup, 0.55f, 0.4), *this);
 }
 
-// --- Looks
+// --- Appearance
 
 const GiftBox::GiftSprites* GiftBox::FindLook(GiftType type) const {
     const auto look = std::ranges::find(giftSpritesList, type, &GiftSprites::type);
@@ -203,7 +206,7 @@ void GiftBox::EnableAdMode() {
     goldButton->GetObject().SetName("FreeButton");
 }
 
-// --- What is inside
+// --- Contents
 
 void GiftBox::Open(Bundle newGoods, Showing newShowing, std::function<void()> afterEffectAction) {
     goods = std::move(newGoods);
@@ -235,13 +238,13 @@ void GiftBox::Open(Bundle newGoods, Showing newShowing, std::function<void()> af
     GetTransform().SetAsLastSibling();
     animator->SetBool("ShineHasSizeChange", !disableShineScale);
     animator->SetTrigger(OpenTrigger);
-    if (!animator->HasEvent(OpenTrigger, "ShowRewards")) ShowRewards();   // or nobody would
+    if (!animator->HasEvent(OpenTrigger, "ShowRewards")) ShowRewards();   // without this event, nothing would call ShowRewards()
 }
 
 IconType GiftBox::GetGateTicketIcon() {
     UserDataBehaviour& player = GetPlayer();
     const int world = player.GetProgress().GetMaxWorld();
-    Assert::AreEqual(player.GetNonPersistent().GetSelectedWorldId(), world, "the gate belongs to another city");
+    Assert::AreEqual(player.GetNonPersistent().GetSelectedWorldId(), world, "the selected city isn't the one with the closed gate");
     const auto* city = GetConfiguration().GetCity(world);
     const int gate = city ? player.GetProgress().GetWorld(world).GetCollection().GetCurrentGateIndex(*city) : -1;
     return static_cast<IconType>(static_cast<int>(IconType::Gate1Ticket) + std::max(gate, 0));
@@ -268,7 +271,7 @@ void GiftBox::CreateGoods() {
     for (const GoodKind& kind : GoodKind::GetAll()) {
         const int count = goods[kind.good];
         if (count < 1 || !kind.icon) continue;
-        if (kind.group == GoodKind::Group::Time) {   // one item, with its minutes
+        if (kind.group == GoodKind::Group::Time) {   // a single item that shows the duration
             CreateRewardItem(*kind.icon, 1);
             collectionItems.back()->SetDuration(std::chrono::minutes(count));
         } else {
@@ -296,7 +299,8 @@ void GiftBox::CreateTileSets() {
             if (counter) counter->SetSprite(picture);
         };
         std::string name = GetConfiguration().GetTileSetName(tileSetId);
-        if (name.empty()) name = GetConfiguration().GetSelectedTileSetName();   // it is withdrawn, but its stones are his
+        // If the configuration doesn't contain this tile set any more, show the icon of the selected tile set.
+        if (name.empty()) name = GetConfiguration().GetSelectedTileSetName();
         RuntimeTileSetAddressable(name).GetIconAsync(showPicture, {}, assetRetries);
     };
     for (auto& [tileSetId, stones] : goods.tileSetProgressStones) {
@@ -312,7 +316,7 @@ void GiftBox::CreateItems(const std::vector<int>& amounts, IconType type) {
     for (const int amount : amounts) CreateRewardItem(type == IconType::Gold ? GetGoldIcon(amount) : type, amount);
 }
 
-// Each lies behind the one that flies before it.
+// Creates an item that will fly out of the box. Each item is drawn behind the items that fly before it.
 InterfaceReward& GiftBox::CreateRewardItem(IconType type, int amount, int index) {
     InterfaceReward& item = Engine::SceneObject::Instantiate(iconTemplate, &rewardCollection->GetTransform());
     item.SetIconType(type);
@@ -324,7 +328,7 @@ InterfaceReward& GiftBox::CreateRewardItem(IconType type, int amount, int index)
     return item;
 }
 
-// It flies nowhere: it rises above the box and stays.
+// Creates the item that rises above the box and stays there, instead of flying to a counter.
 void GiftBox::CreateSpecialReward(GoodType type, int amount) {
     const GoodKind* kind = GoodKind::Find(type);
     const bool isTime = GoodAssets::IsDurationItem(type);
@@ -352,7 +356,7 @@ std::vector<Handle<InterfaceReward>> GiftBox::GetKeepsakes() const {
     return keepsakes;
 }
 
-// --- How it flies
+// --- Opening
 
 void GiftBox::ShowRewards() {
     if (!isOpen || !rewardCollection) return;
@@ -370,7 +374,7 @@ void GiftBox::ShowRewards() {
                     *this);
 }
 
-// Up out of the box, and down onto its counter.
+// Moves an item up out of the box, and then down to its counter.
 CommandDelegate GiftBox::Fly(int number, double start) {
     const Handle<InterfaceReward> item = rewardsItems[number], counter = collectionItems[number];
     const double pace = showing.animationSpeedFactor;
@@ -411,7 +415,7 @@ CommandDelegate GiftBox::RaiseSpecialReward() {
             Commands::MoveTo(specialReward, specialPlace, 0.6 * pace, Ease::OutBack(0.2), true)));
 }
 
-// Souvenirs go on to their slots, and the other counters close ranks.
+// Moves the souvenirs to their slots. The remaining items then fill the gaps.
 CommandDelegate GiftBox::MoveCollectables() {
     if (!showing.souvenirs) return Commands::None();
     GetTransform().SetAsLastSibling();
@@ -420,7 +424,7 @@ CommandDelegate GiftBox::MoveCollectables() {
         if (item->IsSouvenir()) moves.push_back(MoveSouvenir(item, static_cast<int>(moves.size())));
     }
     const double wait = std::max(0.15 * static_cast<double>(moves.size()), 0.01);
-    moves.push_back(Commands::Delayed(wait, CloseRanks()));
+    moves.push_back(Commands::Delayed(wait, FillGaps()));
     return Commands::Parallel(std::move(moves));
 }
 
@@ -439,7 +443,7 @@ CommandDelegate GiftBox::MoveSouvenir(Handle<InterfaceReward> souvenir, int numb
         Commands::Do(arrive), Commands::ScaleTo(slot, 1.2f, 0.1, Ease::InSin()), Commands::ScaleTo(slot, 1, 0.1));
 }
 
-CommandDelegate GiftBox::CloseRanks() {
+CommandDelegate GiftBox::FillGaps() {
     std::vector<Handle<InterfaceReward>> staying;
     for (const auto& item : rewardCollection->GetItems()) {
         if (!item->IsSouvenir()) staying.push_back(item);

@@ -20,11 +20,11 @@
 
 namespace Corvex {
 
-// A gift box. It falls in, hops now and then so that somebody opens it, and bursts open: its goods fly out one after
-// another and are counted in a fan above it. The player has all of them already.
+// A gift box. It drops in and hops now and then until the player opens it. Then its contents fly out one after another,
+// to counters above the box. The player already owns the contents before the box opens.
 class GiftBox : public Engine::Component {
 public:
-    struct GiftSprites {   // a look
+    struct GiftSprites {   // the appearance of one type of box
         GiftType type = GiftType::None;
         Engine::SpriteRef top, bottom, glowUpper;
 
@@ -38,26 +38,27 @@ public:
 
     GiftType GetGiftType() const { return giftType; }
     void SetGiftType(GiftType type);
-    void IncreaseTo(GiftType type);   // grows into another look
+    void IncreaseTo(GiftType type);   // animates the change to another appearance
 
     struct Showing {
-        Engine::Handle<ISouvenirSlots> souvenirs;                  // where those go in the end; may be none
-        Engine::Handle<Engine::Canvas> particleReferenceCanvas;    // which the particles fly over
-        bool isLevelGift = false;                                  // one of several boxes side by side
+        // Slots to which the souvenirs fly after the box has opened; may be null.
+        Engine::Handle<ISouvenirSlots> souvenirs;
+        Engine::Handle<Engine::Canvas> particleReferenceCanvas;    // particles are drawn above this canvas; may be null
+        bool isLevelGift = false;                                  // true for the boxes that appear after a won level
         bool isPiggyGift = false;
-        std::optional<GoodType> specialGoodType;                   // rises above the box instead of being counted
-        float animationSpeedFactor = 0.5f;                         // of its durations
+        std::optional<GoodType> specialGoodType;                   // this good rises above the box, and has no counter
+        float animationSpeedFactor = 0.5f;                         // multiplies all durations, so small values are fast
     };
     void Open(Bundle newGoods, Showing newShowing, std::function<void()> afterEffectAction);
     bool IsOpen() const { return isOpen; }
 
-    void StayClosed();                // nobody can open it now: it stands still, and pales
+    void StayClosed();                // stops the hopping and fades the box, because the player can't open any more boxes
     void EndGlow();
     void Clean() { SetParticles(false); }
     void Reset() { SetParticles(true); }
     void DeactivateBox();
     void RemoveClickTarget() { boxRaycastTarget->SetRaycastTarget(false); }
-    void EnableAdMode();              // a video opens it, instead of gold
+    void EnableAdMode();              // the player watches a video ad to open the box, instead of paying gold
     void SetRotationDistanceOfReward(float distance) { ownRewardCollection->SetRotationDistance(distance); }
 
     const Engine::Handle<Engine::CanvasGroup>& GetCanvasGroup() const { return canvasGroup; }
@@ -65,15 +66,17 @@ public:
     const Engine::Handle<Engine::Button>& GetGoldButton() const { return goldButton; }
     const Engine::Handle<Engine::Text>& GetGoldPriceText() const { return goldPriceText; }
     const std::vector<Engine::Handle<InterfaceReward>>& GetRewardsItems() const { return rewardsItems; }
-    Engine::Handle<InterfaceReward> FindCounter(GoodType good) const;   // of what lies there now
-    std::vector<Engine::Handle<InterfaceReward>> GetKeepsakes() const;  // that lie there: souvenirs, tickets, tiles, pictures
+    // Finds the item above the open box that shows this good. Returns null if there is none.
+    Engine::Handle<InterfaceReward> FindCounter(GoodType good) const;
+    // Returns the items above the open box that FindCounter() can't find: souvenirs, gate tickets, tiles, pictures and so on.
+    std::vector<Engine::Handle<InterfaceReward>> GetKeepsakes() const;
 
     bool disableShineScale = false;
 
-    // The amounts in which a count flies, the largest first.
+    // Split a count into the amounts of the individual items that fly out of the box, the largest first.
     static std::vector<int> SplitCount(int count);
     static std::vector<int> SplitGold(int count);
-    static IconType GetGateTicketIcon();   // of the gate that is closed in the player's city
+    static IconType GetGateTicketIcon();   // icon for the ticket of the next closed gate
 
     void Describe(Engine::Fields& fields) override;
 
@@ -97,20 +100,20 @@ private:
     InterfaceReward& CreateRewardItem(IconType type, int amount, int index = 0);
     void CreateSpecialReward(GoodType type, int amount);
 
-    void ShowRewards();   // called by its animation
+    void ShowRewards();   // called by an event in the animation
     CommandDelegate Fly(int number, double start);
     CommandDelegate RaiseSpecialReward();
     void CountIn(InterfaceReward& item, InterfaceReward& counter);
     CommandDelegate MoveCollectables();
     CommandDelegate MoveSouvenir(Engine::Handle<InterfaceReward> souvenir, int number);
-    CommandDelegate CloseRanks();
+    CommandDelegate FillGaps();
 
     Engine::Handle<Engine::Animator> animator, flareAnimator;
     Engine::Handle<Engine::SceneObject> innerGlow;
     Engine::Handle<Engine::Image> glowUpper;
     Engine::Handle<Engine::CanvasGroup> canvasGroup;
     std::vector<Engine::Handle<Engine::ParticleEmitter>> particleRenderers;
-    std::string adAnimation;                                       // of a box that a video opens
+    std::string adAnimation;                                       // animation of boxes that are opened by a video ad
     Engine::Handle<Engine::Button> button, goldButton;
     Engine::Handle<Engine::Text> goldPriceText;
     Engine::Handle<InterfaceReward> iconTemplate, specialTemplate;
@@ -118,17 +121,18 @@ private:
     std::vector<Engine::Handle<Engine::SceneObject>> objectsToDisableForLevelGifts;
     Engine::Handle<RewardCollection> ownRewardCollection, ownRewardCollectionLevelGift;
     Engine::Handle<Engine::SceneObject> buyObj, freeObj;
-    GiftBoxImages mainBox, animHelperBox, rgbBox;                  // what is seen, what grows out of it, and its gleam
+    // mainBox is the visible box. While IncreaseTo() runs, animHelperBox shows the new appearance. rgbBox draws the gleam.
+    GiftBoxImages mainBox, animHelperBox, rgbBox;
     std::vector<GiftSprites> giftSpritesList;
 
     GiftType giftType = GiftType::None;
-    bool isOpen = false, isAdGift = false, isCalm = false;
+    bool isOpen = false, isAdGift = false, isLocked = false;
     Bundle goods;
     Showing showing;
     std::function<void()> callback;
-    Engine::Handle<RewardCollection> rewardCollection;             // the one that is used
-    std::vector<Engine::Handle<InterfaceReward>> rewardsItems;     // that fly
-    std::vector<Engine::Handle<InterfaceReward>> collectionItems;  // where each of them lands
+    Engine::Handle<RewardCollection> rewardCollection;             // ownRewardCollection or ownRewardCollectionLevelGift
+    std::vector<Engine::Handle<InterfaceReward>> rewardsItems;     // items that fly out of the box
+    std::vector<Engine::Handle<InterfaceReward>> collectionItems;  // the counter of each element in rewardsItems
     Engine::Handle<InterfaceReward> specialReward;
 };
 

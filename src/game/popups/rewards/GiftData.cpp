@@ -16,7 +16,8 @@ using Assertions::Assert;
 
 namespace {
 
-// Of equal ones the last counts.
+// Returns the gift with the highest minLevel that isn't above absoluteLevelNumber. If several gifts have the same
+// minLevel, returns the last of them.
 const UserInterface::LevelGift& FindLevelGift(int absoluteLevelNumber, bool isMarkedHardLevel) {
     const UserInterface& ui = GetConfiguration().ui;
     if (isMarkedHardLevel) return ui.hardLevelGifts;

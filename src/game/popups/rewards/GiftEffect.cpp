@@ -5,7 +5,7 @@
 #include "game/foundation/commands/Commands.h"
 #include "game/foundation/logging/Assert.h"
 #include "game/foundation/logging/Logger.h"
-#include "game/popups/framework/PopupHaste.h"
+#include "game/popups/framework/PopupFastForward.h"
 #include "game/popups/framework/PopupManager.h"
 #include "game/popups/rewards/GoodsFlight.h"
 #include "game/popups/rewards/ITileSetsProgressPanel.h"
@@ -25,7 +25,7 @@ REGISTER_COMPONENT(GiftEffectManual)
 
 namespace {
 
-CommandEnumerator OnceFree(Engine::RunningRoutine waiting, CommandEnumerator show) {
+CommandEnumerator ShowInstead(Engine::RunningRoutine waiting, CommandEnumerator show) {
     waiting.Stop();
     co_yield std::move(show);
 }
@@ -37,7 +37,7 @@ void GiftEffectData::Hold() {
     for (const auto& [good, count] : gift.goods.goods) {
         if (count > 0) onHold[good] = GetPlayer().GetConsumables().Hold(good, count);
     }
-    gift.goods.CountAsSeen();
+    gift.goods.MarkAsSeen();
 }
 
 void GiftEffectData::Count() {
@@ -48,9 +48,9 @@ void GiftEffect::ShowOnMap(const PopupData& gift, CommandEnumerator show) {
     PopupManager& popups = PopupManager::GetInstance();
     const auto data = gift.As<GiftEffectData>();
     data->Hold();
-    const auto count = Commands::Sequence(Commands::WaitWhile([&popups] { return !popups.IsElsewhere(); }),
+    const auto count = Commands::Sequence(Commands::WaitWhile([&popups] { return !popups.IsPlayerAwayFromMap(); }),
                                           Commands::Do([data] { data->Count(); }));
-    popups.EnqueueUiBlockingCommands(OnceFree(Commands::RunOn(count, popups), std::move(show)));
+    popups.EnqueueUiBlockingCommands(ShowInstead(Commands::RunOn(count, popups), std::move(show)));
 }
 
 void GiftEffect::ShowOnMap(const PopupData& gift) {
@@ -67,7 +67,8 @@ void GiftEffect::OnCreate() {
     ASSERT_PRESENT(giftBoxTemplate, giftBoxPlace, closeButton, touchMe, message);
 }
 
-// It may open a while after the player was given all of it.
+// The player already owns the goods, but the popup may open much later. Until the goods fly out of the box, the counters
+// on the screen leave them out.
 ErrorType GiftEffect::CheckOpenConditions(const PopupData& data) {
     effectData = data.As<GiftEffectData>();
     if (effectData) effectData->Hold();
@@ -76,7 +77,7 @@ ErrorType GiftEffect::CheckOpenConditions(const PopupData& data) {
 
 void GiftEffect::UpdatePopup(const PopupData& newData) {
     effectData = Expect<GiftEffectData>(newData);
-    if (!effectData) throw std::invalid_argument("a gift to show needs GiftEffectData");
+    if (!effectData) throw std::invalid_argument("GiftEffect was opened without GiftEffectData");
     message->SetPlainText(effectData->message);
     message->GetObject().SetActive(false);
     CheckTileSetsProgressPanel();
@@ -88,7 +89,7 @@ void GiftEffect::OnEnable() {
 }
 
 CommandEnumerator GiftEffect::Present() {
-    const CommandLibrary::Token haste = OfferHaste(*this);
+    const CommandLibrary::Token fastForward = OfferFastForward(*this);
     co_yield DropGiftBox();
     ShowGiftEffect();
     co_yield WaitUntilClosable();
@@ -98,7 +99,7 @@ CommandDelegate GiftEffect::WaitUntilClosable() {
     return Commands::WaitWhile([this] { return !closeButton->GetInteractable(); });
 }
 
-// If he has set off before it came, all that he has is counted where he is now.
+// Makes the counters include the goods, even if the popup never opened, for example because the player has started a level.
 void GiftEffect::Hide() {
     if (effectData) effectData->Count();
     PopupBase::Hide();
@@ -133,7 +134,7 @@ void GiftEffect::InstantiateGiftBox() {
     giftBox->disableShineScale = effectData->disableShineScale;
     giftBox->GetObject().SetActive(true);
     effectData->Hold();
-    closeButton->SetInteractable(false);   // until it is empty
+    closeButton->SetInteractable(false);   // until all items have landed above the box
     touchMe->SetAlpha(0);
 }
 
@@ -202,7 +203,8 @@ void GiftEffect::SendGoods() {
 void GiftEffectManual::SetupBox(const GiftEffectData& data) {
     effectData = std::make_shared<GiftEffectData>(data);
     InstantiateGiftBox();
-    Commands::RunOn(DropGiftBox(), PopupManager::GetInstance());   // its owner may not be shown yet
+    // Runs on PopupManager, because the popup around the box may still be inactive.
+    Commands::RunOn(DropGiftBox(), PopupManager::GetInstance());
 }
 
 void GiftEffectManual::TriggerGiftBox() { ShowGiftEffect(); }

@@ -16,25 +16,29 @@ namespace Corvex::Zuzivaz {
 
 struct GiftEffectData : PopupDataBase {
     GiftData gift;
-    std::function<void(std::function<void()> close)> preCloseAction;   // comes between the player's tap and the close
+    // Called when the player taps to close the popup. The popup closes when this function calls `close`.
+    std::function<void(std::function<void()> close)> preCloseAction;
     bool disableShineScale = false;
-    std::string message;                                               // once everything lies there
+    std::string message;                                               // shown when all items have landed above the box
 
-    void Hold();                                                       // its goods, until they have flown to their counters
-    void Count();                                                      // or now: the box that comes later counts nothing twice
-    std::map<GoodType, CommandLibrary::Token> onHold;                  // without a token: it is counted
+    void Hold();                                                       // makes the counters leave out the goods until they arrive
+    void Count();   // makes the counters include the goods at once; a later Hold() has no effect
+    std::map<GoodType, CommandLibrary::Token> onHold;   // a null token means that the counter already includes the good
 };
 
-// Shows what the player has just been given: a box drops in, opens by itself, and once its goods are counted a tap
-// anywhere closes it.
+// Shows a gift that the player has just received. A box drops in and opens by itself. When all items have landed above
+// the box, a tap anywhere closes the popup.
 //
 //     GiftEffectData data;
 //     data.gift = {.goods = bundle, .giftType = GiftType::IAP};
 //     PopupManager::GetInstance().ShowPU<GiftEffect>(OpenFlags::None, data);
 class GiftEffect : public PopupBase {
 public:
-    // For what comes by itself, wherever he is: the box opens once the map is free, at its place in the show if there is more to
-    // it. He sees his goods come there; but as soon as he looks at something else, he needs them, and they are counted.
+    // Shows a gift that the player hasn't requested, as soon as they aren't busy on the map. Until then, the counters on the
+    // map leave out the goods, so that the player sees them arrive. If the player opens another screen first, the counters
+    // include the goods immediately.
+    //
+    // Pass `show` if the box is only one part of a longer sequence. `show` must open the GiftEffect popup with the data in `gift`.
     static void ShowOnMap(const PopupData& gift, CommandLibrary::CommandEnumerator show);
     static void ShowOnMap(const PopupData& gift);
 
@@ -52,7 +56,7 @@ protected:
     void OnEnable() override;
     void OnDisable() override;
 
-    virtual CommandLibrary::CommandEnumerator Present();   // the box drops in and opens
+    virtual CommandLibrary::CommandEnumerator Present();   // drops and opens the box
     void InstantiateGiftBox();
     CommandLibrary::CommandDelegate DropGiftBox();
     void ShowGiftEffect();
@@ -72,10 +76,10 @@ private:
     Engine::Handle<Engine::Transform> giftBoxPlace;
     Engine::Handle<Engine::Button> closeButton;
     Engine::Handle<Engine::Text> touchMe, message;
-    Engine::Handle<Engine::SceneObject> tileSetsProgressPanel;   // may be missing
+    Engine::Handle<Engine::SceneObject> tileSetsProgressPanel;   // may be null
 };
 
-// The same as a part of another popup, whose owner says when the box opens.
+// A gift box inside another popup. The code of that popup decides when the box opens.
 class GiftEffectManual : public GiftEffect {
 public:
     void SetupBox(const GiftEffectData& data);

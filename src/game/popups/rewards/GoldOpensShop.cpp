@@ -6,7 +6,7 @@
 
 namespace Corvex::Popup {
 
-// The gold above a popup: a tap on it leads to the shop, as one on the map's counter does.
+// Makes the gold counter above a popup open the shop, like the gold counter on the map.
 class GoldOpensShop : public Engine::Component {
 protected:
     void OnCreate() override {

@@ -36,7 +36,7 @@ bool GoodsCounter::IsAnyCounting() {
     });
 }
 
-// The pages of the menu lie side by side, and all but one are transparent.
+// All pages of the menu are active and lie side by side, but only the current page is opaque.
 bool GoodsCounter::IsOnShownPage() const {
     const auto group = GetComponentInParent<Engine::CanvasGroup>();
     return !group || group->alpha > 0;
@@ -50,7 +50,7 @@ Engine::Vector3 GoodsCounter::GetPlace() const {
     return isInPopup || !main ? place : popups->ScreenToWorld(main->WorldToScreen(place));
 }
 
-// Where no number is shown, nobody has to watch it.
+// Returns true for the fallback counter (`goods` is empty), because it shows no number that the player could miss.
 bool GoodsCounter::IsSeen() const {
     if (goods.empty()) return true;
     const float height = Popup::PopupManager::GetInstance().GetPopupCamera()->WorldToViewport(GetPlace()).y;

@@ -7,14 +7,16 @@
 
 namespace Corvex {
 
-// Marks the picture beside which a screen counts some goods, so that gifts find their way there.
+// Marks the icon next to a counter, such as the coin next to the player's gold. Goods from gifts fly to this icon.
 class GoodsCounter : public Engine::Component {
 public:
-    static Engine::Handle<GoodsCounter> Find(IconType good);   // the latest that came to the screen
-    static bool IsAnyCounting();                               // before the player's eyes
+    // Finds the visible counter for this good, or else the fallback counter. If there are several, returns the one that has
+    // appeared last. Returns null if none is visible.
+    static Engine::Handle<GoodsCounter> Find(IconType good);
+    static bool IsAnyCounting();                               // true if a visible counter is still counting up
 
-    Engine::Vector3 GetPlace() const;   // as popups see it
-    bool IsSeen() const;                // a popup may have sent it out of the screen
+    Engine::Vector3 GetPlace() const;   // world position at which the popup camera draws objects on top of the counter
+    bool IsSeen() const;                // false if the counter has moved off the screen
     void Pulse();
 
     void Describe(Engine::Fields& fields) override;
@@ -28,7 +30,7 @@ private:
 
     static inline std::vector<GoodsCounter*> shown;
 
-    std::vector<IconType> goods;   // none: all that has no counter of its own
+    std::vector<IconType> goods;   // empty for the fallback counter, to which all other goods fly
 };
 
 }  // namespace Corvex

@@ -19,7 +19,7 @@ REGISTER_COMPONENT(GoodsFlight)
 
 namespace {
 
-constexpr double untilCountersAreBack = 0.3, betweenGoods = 0.12;
+constexpr double firstDelay = 0.3, betweenGoods = 0.12;
 constexpr double flightDuration = 0.55;
 
 }  // namespace
@@ -29,7 +29,7 @@ bool GoodsFlight::IsWatched() { return IsUnderWay() || GoodsCounter::IsAnyCounti
 
 void GoodsFlight::Begin(const std::vector<Passenger>& passengers) {
     if (!instance) return;
-    double delay = untilCountersAreBack;
+    double delay = firstDelay;
     for (const Passenger& passenger : passengers) {
         passenger.reward->GetTransform().SetParent(&instance->GetTransform());
         const auto land = [reward = passenger.reward] {
@@ -40,14 +40,14 @@ void GoodsFlight::Begin(const std::vector<Passenger>& passengers) {
     }
 }
 
-// A little down first, as one who takes a run-up. What nobody counts here is put away.
+// Moves a good to its counter. If the current screen has no counter for this good, the good shrinks and disappears instead.
 CommandEnumerator GoodsFlight::Fly(Passenger passenger, double delay) {
     Engine::Transform& place = passenger.reward->GetTransform();
     const Vector3 size = place.GetLocalScale();
     co_yield Commands::WaitForSeconds(delay);
     const IconType type = passenger.reward->GetIconType();
     if (GoodsCounter::Find(type)) {
-        const Ref<Vector3> end([type, place = Handle(&place)] {   // one may go while another comes
+        const Ref<Vector3> end([type, place = Handle(&place)] {   // the counter may be replaced during the flight
             const auto counter = GoodsCounter::Find(type);
             return counter ? counter->GetPlace() : place->GetPosition();
         }, [](Vector3) {});
@@ -59,7 +59,7 @@ CommandEnumerator GoodsFlight::Fly(Passenger passenger, double delay) {
         co_yield Commands::ScaleTo(place, 0, flightDuration / 2, Ease::InBack());
     }
     place.GetObject().Destroy();
-    co_yield Commands::WaitWhile([type] {   // still on hold: it is counted before the player's eyes
+    co_yield Commands::WaitWhile([type] {   // waits until the counter is visible, so that the player sees it count up
         const auto counter = GoodsCounter::Find(type);
         return counter && !counter->IsSeen();
     });

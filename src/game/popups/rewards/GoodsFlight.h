@@ -10,18 +10,20 @@ namespace Corvex {
 
 class InterfaceReward;
 
-// What a gift has shown flies on to whatever counts it on the screen below. The player has it already; it is on hold until it
-// arrives, since otherwise its counter would have counted while nobody could see that.
+// Lets the goods of a gift fly to their counters on the screen below the popup. The player already owns these goods.
+// But each counter leaves them out until they arrive, so that the player can see it count up.
 class GoodsFlight : public Engine::Component {
 public:
     struct Passenger {
         Engine::Handle<InterfaceReward> reward;
-        CommandLibrary::Token onHold;   // none for what nobody counts, as a souvenir
+        CommandLibrary::Token onHold;   // null for goods without a counter, such as souvenirs
     };
-    static void Begin(const std::vector<Passenger>& passengers);   // they leave the popup in which they are
+    static void Begin(const std::vector<Passenger>& passengers);   // removes the rewards from their popup
     static bool IsUnderWay();
-    static bool IsWatched();   // or what has landed is being counted: whatever would cover that waits, but not for ever
-    static constexpr int longestWatch = 360;   // frames
+    // True while goods are flying, or a visible counter is counting up. Popups that the player hasn't requested don't open
+    // during this time, because they would cover the counter. But they wait for at most watchTimeout frames.
+    static bool IsWatched();
+    static constexpr int watchTimeout = 360;
 
 protected:
     void OnCreate() override { instance = *this; }

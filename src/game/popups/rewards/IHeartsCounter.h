@@ -5,11 +5,12 @@
 
 namespace Corvex {
 
-// The player's lives at the top of a screen.
+// The counter for the player's lives at the top of a screen.
 class IHeartsCounter {
 public:
     virtual ~IHeartsCounter() = default;
-    [[nodiscard]] virtual CommandLibrary::Token Hold(GoodType type, int amount) = 0;   // what flies to it alone
+    // While the token is held, the counter leaves out `amount`, because the lives are still flying to the counter.
+    [[nodiscard]] virtual CommandLibrary::Token Hold(GoodType type, int amount) = 0;
 };
 
 }  // namespace Corvex

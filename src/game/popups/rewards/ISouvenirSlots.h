@@ -6,7 +6,7 @@ namespace Corvex {
 
 class InterfaceReward;
 
-// Where a gift box sends the souvenirs that were in it.
+// The places to which souvenirs fly after they have left a gift box.
 class ISouvenirSlots {
 public:
     virtual ~ISouvenirSlots() = default;

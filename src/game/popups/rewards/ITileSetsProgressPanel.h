@@ -6,12 +6,12 @@
 
 namespace Corvex {
 
-// Shows how much of some tile sets the player has, and fills up by what was just won.
+// Shows the player's progress in some tile sets, and animates what they have just won.
 class ITileSetsProgressPanel {
 public:
     virtual ~ITileSetsProgressPanel() = default;
-    using Stones = std::map<int, int>;                      // by tile set
-    virtual void InjectData(const Stones& justWon) = 0;     // it begins as before they came
+    using Stones = std::map<int, int>;                      // number of collected pieces for each tile set ID
+    virtual void InjectData(const Stones& justWon) = 0;     // shows the progress before justWon was added
     virtual CommandLibrary::CommandDelegate AnimateProgressDelegate() = 0;
 };
 

@@ -23,25 +23,26 @@ REGISTER_COMPONENT(InterfaceCurrency)
 namespace {
 
 constexpr std::string_view wiggleState = "CurrencyBarWiggle";
-constexpr double untilNoticed = 1.5;   // he looks at what has brought it first
+// Seconds before a bar counts up. Until then, the player is still looking at the place where the gold came from.
+constexpr double countDelay = 1.5;
 constexpr double stepDuration = 0.1;
 constexpr int particlesOfChange = 35;
 
-// The more there is to count, the longer it takes.
+// Counting up takes longer for larger differences: `seconds` for a difference less than `below`.
 struct CountUpTime {
     int below;
     double seconds;
 };
 constexpr CountUpTime countUpTimes[] = {{51, 1}, {201, 1.5}, {1001, 2}, {4001, 2.5}};
-constexpr double longestCountUp = 3;
+constexpr double maxCountUpSeconds = 3;
 
 int GetStepCount(int difference) {
     const auto time = std::ranges::find_if(countUpTimes, [=](const auto& each) { return difference < each.below; });
-    const double seconds = time == std::end(countUpTimes) ? longestCountUp : time->seconds;
+    const double seconds = time == std::end(countUpTimes) ? maxCountUpSeconds : time->seconds;
     return std::min(difference, static_cast<int>(std::lround(seconds / stepDuration)));
 }
 
-// Bars that lie above each other count the same coins: each is heard once.
+// Plays the sound only once per frame, because several bars may count the same coins.
 void PlayCoin() {
     static double heardAt = -1;
     const double now = Engine::Clock::GetTime();
@@ -73,17 +74,17 @@ void InterfaceCurrency::OnCreate() {
 void InterfaceCurrency::OnStart() {
     if (startWithResourceListeners && type == GoodType::Gold) {
         GetPlayer().GetConsumables().GoldChanged().Add(
-            *this, [this](Setting<>&) { OnCurrencyChanged(untilNoticed, true); });
+            *this, [this](Setting<>&) { OnCurrencyChanged(countDelay, true); });
     }
     ShowAtOnce();
 }
 
 void InterfaceCurrency::OnEnable() {
     ResetAddedText();
-    GetTransform().SetLocalScale({1, 1, 1});   // it may have gone while it counted
+    GetTransform().SetLocalScale({1, 1, 1});   // the bar is still enlarged if it was disabled while it counted up
     UpdateInternalCurrencyAmount();
     if (startWithResourceListeners) Write(std::max(textCurrency, std::min(seen[type], currency)));
-    if (queue) return OnCurrencyChanged(untilNoticed, true);
+    if (queue) return OnCurrencyChanged(countDelay, true);
     ShowAtOnce();
 }
 
@@ -100,7 +101,8 @@ void InterfaceCurrency::UpdateInternalCurrencyAmount() {
     Follow(setting ? setting->GetValue() : 0);
 }
 
-// What he spends is taken from what is shown. What flies isn't: it may have been counted before it set out.
+// Stores the player's new amount. The displayed number only falls by the amount that the player has spent. The number
+// doesn't fall when goods are put on hold, even if it already includes these goods.
 void InterfaceCurrency::Follow(int amount) {
     const int spent = std::max(currency - amount, 0);
     currency = amount;
@@ -126,23 +128,24 @@ void InterfaceCurrency::OnCurrencyChanged(double waitTime, bool playSound, std::
     } else {
         UpdateInternalCurrencyAmount();
     }
-    GetTransform().SetLocalScale({1, 1, 1});   // it may just have been counting
+    GetTransform().SetLocalScale({1, 1, 1});   // the bar is still enlarged if its last animation was interrupted
     if (GetArrived() <= textCurrency) return queue.reset();
     queue = CommandQueue();
     queue->Enqueue(Commands::WaitForSecondsSafe(waitTime), Commands::Defer([=, this] { return CountSteps(playSound); }));
 }
 
-// Whole coins each time; the last step makes up for what that leaves out.
+// Adds the same number of coins in each step. At the end, writes the exact amount, because the division may leave a remainder.
 CommandDelegate InterfaceCurrency::CountSteps(bool playSound) {
     const int arrived = GetArrived(), difference = arrived - textCurrency;
-    const bool isSeen = startWithResourceListeners && arrived <= seen[type];   // another bar has counted it meanwhile
+    const bool isSeen = startWithResourceListeners && arrived <= seen[type];   // another bar has already counted up to this amount
     if (difference <= 0 || isSeen) {
         return Commands::Do([=, this] {
             Write(std::max(textCurrency, arrived));
             queue.reset();
         });
     }
-    if (!startWithResourceListeners) seen[type] = std::max(seen[type], arrived);   // it has flown here: no other bar counts it
+    // Other bars needn't count up these coins again, because the player has seen them fly to this bar.
+    if (!startWithResourceListeners) seen[type] = std::max(seen[type], arrived);
     ActivateAddedText(difference);
     const int steps = GetStepCount(difference);
 
@@ -169,7 +172,7 @@ void InterfaceCurrency::ResetAddedText() {
     addedText->SetAlpha(0);
 }
 
-// "+ 25" jumps up beside the coins that burst from the bar, and falls out of view.
+// Shows, for example, "+ 25" next to the bar, together with a burst of coins.
 void InterfaceCurrency::ActivateAddedText(int amount) {
     ResetAddedText();
     addedText->SetText(fmt::format("+ {}", amount));
@@ -178,7 +181,8 @@ void InterfaceCurrency::ActivateAddedText(int amount) {
 }
 
 void InterfaceCurrency::PlayIntroAnimation() {
-    if (animatorController) animatorController->Play("SlideIntro");   // and isn't seen at rest before
+    // Starts in this frame, so that the bar never flashes at its final position.
+    if (animatorController) animatorController->Play("SlideIntro");
 }
 
 void InterfaceCurrency::PlayOutroAnimation() {
@@ -187,7 +191,7 @@ void InterfaceCurrency::PlayOutroAnimation() {
 
 void InterfaceCurrency::PlayWiggleAnimation(int amountNecessaryForPurchase) {
     if (!animatorController || currency >= amountNecessaryForPurchase) return;
-    if (animatorController->GetClipLength(wiggleState) <= 0) return;   // nobody would say that it has ended
+    if (animatorController->GetClipLength(wiggleState) <= 0) return;   // without this clip, isAnimating would stay true
     isAnimating = true;
     animatorController->SetTrigger("Wiggle");
 }

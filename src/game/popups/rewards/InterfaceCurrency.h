@@ -7,31 +7,37 @@
 #include "engine/graphics/Particles.h"
 #include "engine/text/Text.h"
 #include "game/foundation/commands/CommandQueue.h"
-#include "game/foundation/commands/OnHold.h"
+#include "game/foundation/commands/PendingAmount.h"
 #include "game/widgets/buttons/Button.h"
 #include "game/words/GoodType.h"
 
 namespace Corvex {
 
-// The currency bar: how much of one good the player has. It only shows: the player's goods have changed before.
+// Shows how much the player has of one good, usually gold. The bar only displays the amount: the player
+// already owns the goods when it counts up.
 //
-// What he sees of his gold, on whichever bar, falls only when he pays. Beside a won level's gifts he sees all that he has, since
-// he may spend it there; every other bar begins with what he saw last. What none has shown yet counts up, coin by coin, once it
-// has flown here; all else lands with its sparkle alone.
+// Bars leave out goods that are on hold, because these are still flying to a counter. When they arrive, the bar counts
+// up, unless another bar has already shown the new amount.
 //
-// A gold bar follows the player's gold by itself. Where coins fly to it, it is authored with startWithResourceListeners
-// off, and whoever lets them fly calls OnCurrencyChanged as they arrive.
+// The number only falls when the player pays, and then at once. A bar that appears starts with the amount that the player
+// has last seen, even if that was on another bar.
+//
+// Gold bars update automatically. If coins are to fly to a bar, its template sets startWithResourceListeners to false.
+// The code that moves the coins must then call OnCurrencyChanged() when they arrive.
 class InterfaceCurrency : public Engine::Component {
 public:
-    // Counts up to what the player has, or to the amount that is forced, after so many seconds.
+    // Counts up after waitTime seconds, either to the player's amount or to forceSetCurrency.
     void OnCurrencyChanged(double waitTime, bool playSound, std::optional<int> forceSetCurrency = {});
-    void HardSetCurrency(int value, bool stopRunningQueue = false);   // at once; what flies to it is held instead
-    void ShowAtOnce();   // what he has
+    // Displays `value` immediately. Don't use this to leave out goods that are still flying to the bar: call Hold() for them.
+    void HardSetCurrency(int value, bool stopRunningQueue = false);
+    void ShowAtOnce();   // displays the player's amount, except for goods on hold, without counting up
     void UpdateInternalCurrencyAmount();
-    [[nodiscard]] CommandLibrary::Token Hold(int amount) { return onHold.Hold(amount); }   // for this bar: others show it already
+    // While the token is held, this bar leaves out `amount`. Other bars still include it.
+    [[nodiscard]] CommandLibrary::Token Hold(int amount) { return onHold.Hold(amount); }
     int GetOnHold() const;
     bool IsCounting() const { return queue && queue->Any(); }
-    bool IsBehind() const { return IsCounting() || GetArrived() > textCurrency; }   // or will count in a moment
+    // True if the bar is counting up, or about to do so.
+    bool IsBehind() const { return IsCounting() || GetArrived() > textCurrency; }
     void EmitParticles(int amount) { addParticles->Emit(amount); }
     void EmitHeartParticles(int amount) {
         if (addHeartParticles) addHeartParticles->Emit(amount);
@@ -39,14 +45,14 @@ public:
 
     void PlayIntroAnimation();
     void PlayOutroAnimation();
-    void PlayWiggleAnimation(int amountNecessaryForPurchase);   // if the player has less
+    void PlayWiggleAnimation(int amountNecessaryForPurchase);   // does nothing if the player has enough
     void OnEndWiggleAnimation() { isAnimating = false; }
-    bool IsAnimating() const { return isAnimating; }            // it wiggles
+    bool IsAnimating() const { return isAnimating; }            // true during the wiggle animation
 
     GoodType GetGoodType() const { return type; }
-    Engine::Transform& GetArrivalPlace() const { return addParticles->GetTransform(); }   // its coin
+    Engine::Transform& GetArrivalPlace() const { return addParticles->GetTransform(); }   // position of the bar's icon
 
-    static inline Engine::Event<> goldTapped;   // the player wants to buy some
+    static inline Engine::Event<> goldTapped;   // called when the player taps a gold bar
 
     void Describe(Engine::Fields& fields) override;
 
@@ -62,25 +68,25 @@ private:
 
     void OnCurrencyButtonTriggered();
     CommandDelegate CountSteps(bool playSound);
-    int GetArrived() const;   // without what is on hold
+    int GetArrived() const;   // the player's amount without goods on hold
     void Follow(int amount);
     void Write(int amount);
     void ResetAddedText();
     void ActivateAddedText(int amount);
 
-    static inline std::map<GoodType, int> seen;   // what he saw last, on whichever bar
+    static inline std::map<GoodType, int> seen;   // for each good, the last amount that any bar has displayed
 
     Engine::Handle<Engine::Text> currencyTextField, addedText;
     GoodType type = GoodType::Gold;
-    Engine::Handle<UI::Button> button;                                        // may be missing
-    Engine::Handle<Engine::ParticleEmitter> addParticles, addHeartParticles;  // the latter may be missing
+    Engine::Handle<UI::Button> button;                                        // may be null
+    Engine::Handle<Engine::ParticleEmitter> addParticles, addHeartParticles;  // addHeartParticles may be null
     bool startWithResourceListeners = true;
-    Engine::Handle<Engine::Animator> animatorController;                      // may be missing
+    Engine::Handle<Engine::Animator> animatorController;                      // may be null
 
-    int currency = 0;       // what the player has
-    int textCurrency = 0;   // what is shown
-    CommandLibrary::OnHold onHold;
-    std::optional<CommandLibrary::CommandQueue> queue;   // a change on its way
+    int currency = 0;       // the player's amount, including goods on hold
+    int textCurrency = 0;   // the displayed amount
+    CommandLibrary::PendingAmount onHold;
+    std::optional<CommandLibrary::CommandQueue> queue;   // counts up; empty if the bar is idle
     Engine::Vector3 baseAddedPos = {0, 0, 0};
     Engine::RunningRoutine addedTextRoutine;
     bool isAnimating = false;

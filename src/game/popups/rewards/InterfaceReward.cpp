@@ -24,7 +24,8 @@ bool HasOwnPicture(IconType type) {
            type == IconType::Frame;
 }
 
-const AvatarsProvider& GetAvatars() {   // they may be newer than the game
+// Returns the downloaded avatars if there are any, because they may be newer than the avatars that came with the game.
+const AvatarsProvider& GetAvatars() {
     return *DataFramework::Get<AddressableManager>()->GetFallbackAsset<AvatarsProviderAddressable>();
 }
 
@@ -75,7 +76,7 @@ void InterfaceReward::StopAnimation() {
     if (animator) animator->SetEnabled(false);
 }
 
-// In minutes where whole hours would leave some out.
+// Uses minutes if whole hours would be too inaccurate: "90m" instead of "1h".
 std::string InterfaceReward::WriteDuration(Extension::TimeSpan duration) {
     using namespace std::chrono_literals;
     const bool inMinutes = duration < 2h && duration % 1h >= 2min;

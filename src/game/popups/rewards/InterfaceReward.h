@@ -10,17 +10,17 @@
 
 namespace Corvex {
 
-// One reward: its picture, and how much of it there is. Gift boxes let small ones fly out, which are pictures alone, and
-// count them on others, which stay out of sight until there is something to count.
+// Shows one reward with its picture and amount. Gift boxes use it in two ways: for items that fly out of the box, and
+// for the counters above the box. Counters are hidden until their first item arrives.
 class InterfaceReward : public Engine::Component {
 public:
     IconType GetIconType() const { return iconType; }
-    void SetIconType(IconType type);   // with its picture, unless it has none of its own
+    void SetIconType(IconType type);   // also sets the picture, unless the type needs SetSprite()
     int GetAmount() const { return amount; }
     void SetAmount(int newAmount);
     void SetDuration(Extension::TimeSpan duration);
 
-    // What has a picture of its own. It may come later than the rest.
+    // Souvenirs, tile sets, avatars and frames have individual pictures, which may have to be loaded first.
     void SetSprite(Engine::SpriteRef sprite) { picture->SetSprite(std::move(sprite)); }
     void SetBPAvatarSprite(int avatarId);
     void SetBPFrameSprite(int frameId);
@@ -29,11 +29,11 @@ public:
 
     Engine::Vector2 GetTargetPos() const { return GetTransform().GetAnchoredPosition(); }
     void SetActive(bool active) { container->SetActive(active); }
-    void Bounce();          // when something has arrived
+    void Bounce();          // call this when an item arrives at this counter
     void ShowAnimation();
     void StopAnimation();
 
-    // "90m", "3h"
+    // Returns, for example, "90m" or "3h".
     static std::string WriteDuration(Extension::TimeSpan duration);
 
     void Describe(Engine::Fields& fields) override;
@@ -42,11 +42,11 @@ protected:
     void OnCreate() override;
 
 private:
-    Engine::Handle<Engine::SceneObject> container;       // everything that is seen
+    Engine::Handle<Engine::SceneObject> container;       // contains everything visible
     Engine::Handle<Engine::Image> picture;
-    Engine::Handle<Engine::SceneObject> amountObject;    // only counters have one, with its text
+    Engine::Handle<Engine::SceneObject> amountObject;    // null for items that fly; only counters show an amount
     Engine::Handle<Engine::Text> amountText, durationText;
-    Engine::Handle<Engine::Animator> animator;           // stands still until it is asked to move
+    Engine::Handle<Engine::Animator> animator;           // disabled until ShowAnimation() is called
 
     IconType iconType = IconType::None;
     int amount = 0;

@@ -6,7 +6,8 @@
 
 namespace Corvex {
 
-// How much of a reward there is, beside its icon: it fades in, and away again by itself unless it stays.
+// The amount of a reward next to its icon. It fades out after `duration` seconds and is destroyed, unless
+// `duration` is 0 or stayVisible is true.
 class ItemAmountText : public Engine::Component {
 public:
     enum class Kind { Count, Minutes, Gold, AdditionalGold };   // "x3", "90m", "25", "+25 bonus"

@@ -7,7 +7,7 @@
 #include "game/foundation/commands/Commands.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/foundation/logging/Assert.h"
-#include "game/popups/framework/PopupHaste.h"
+#include "game/popups/framework/PopupFastForward.h"
 #include "game/popups/framework/PopupManager.h"
 #include "game/state/storage/UserDataBehaviour.h"
 #include "game/state/trees/UserConsumables.h"
@@ -38,7 +38,7 @@ constexpr double TimeToSyncClosing = 0.6;
 constexpr double MaxTimeIncreaseMoney = 0.8;
 constexpr float riseOfMidpoint = 200;
 constexpr int particlesOfArrival = 35;
-constexpr int longestCount = 4 * 60;   // frames
+constexpr int maxCountFrames = 4 * 60;
 
 bool IsHeart(GoodType type) { return type == GoodType::Heart || type == GoodType::UnlimitedHeart; }
 Kind GetKind(GoodType type) { return GoodAssets::IsDurationItem(type) ? Kind::Minutes : Kind::Count; }
@@ -63,7 +63,7 @@ void PopupRewardsFly::OnCreate() {
 
 void PopupRewardsFly::UpdatePopup(const PopupData& newData) {
     puData = Expect<PopupRewardsFlyData>(newData);
-    if (!puData) throw std::invalid_argument("rewards that fly need PopupRewardsFlyData");
+    if (!puData) throw std::invalid_argument("PopupRewardsFly was opened without PopupRewardsFlyData");
     adRewardClaimed = normalRewardHasGold = false;
     isClaimed = !puData->claimNormalReward;
 }
@@ -72,21 +72,22 @@ void PopupRewardsFly::OnEnable() {
     PopupBase::OnEnable();
     if (isClaimed) Hold();
     const int arrived = GetPlayer().GetConsumables().GetGold() - goldCurrency->GetOnHold();
-    goldCurrency->HardSetCurrency(std::max(arrived, 0), true);   // it still shows what he had after its last flight
+    // The bar still shows the amount from the last time the popup was open.
+    goldCurrency->HardSetCurrency(std::max(arrived, 0), true);
 }
 
-// Texts that stay and icons that wait belong to this opening.
+// Removes all icons and texts, because the popup will be reused.
 void PopupRewardsFly::OnDisable() {
     for (const auto& icon : GetComponentsInChildren<RewardFlyObject>(true)) icon->GetObject().Destroy();
     for (const auto& text : GetComponentsInChildren<ItemAmountText>(true)) text->GetObject().Destroy();
     waitingIcons.clear();
     additionalGoldIcons.clear();
     onHold.clear();
-    haste = nullptr;
+    fastForward = nullptr;
     PopupBase::OnDisable();
 }
 
-// The goods set out at once, while their counters still come.
+// Starts the flights immediately, while the counters are still moving in.
 void PopupRewardsFly::OnUseOwnAnimateOpen() {
     GetComponent<Engine::Animator>()->Play("MoveIn");
     Present();
@@ -102,12 +103,13 @@ void PopupRewardsFly::OnFadedIn() {
 }
 
 void PopupRewardsFly::Present() {
-    if (isClaimed) haste = OfferHaste(*this);
+    if (isClaimed) fastForward = OfferFastForward(*this);
     CommandLibrary::CommandList steps;
     if (puData->bundle) {
         steps.push_back(MoveOneItem(*puData->bundle));
     } else {
-        const bool waitsForClaim = static_cast<bool>(puData->claimNormalReward);   // the sooner he may take it, the better
+        // If the player has to press a button afterwards, all bundles fly at the same time. If not, they fly one after another.
+        const bool waitsForClaim = static_cast<bool>(puData->claimNormalReward);
         CommandLibrary::CommandList flights;
         for (int i = 0; i < std::ssize(puData->bundles); ++i) {
             flights.push_back(waitsForClaim ? MoveItemsToSlots(i) : MoveItemsToObject(i));
@@ -137,7 +139,7 @@ Handle<Engine::SceneObject> PopupRewardsFly::GetTopAnchor(GoodType type) const {
     return IsHeart(type) ? heartsPositionOnTop : coinPositionOnTop;
 }
 
-// Slots of a row, around its anchor.
+// Returns the position of a slot in a row that is centred on its anchor.
 Vector3 PopupRewardsFly::GetWorldPos(int index, int max, bool bottom) const {
     const float offset = (static_cast<float>(index) - static_cast<float>(max - 1) * 0.5f) * ItemDistance;
     const auto& anchor = bottom ? bottomScreenPoint : middleScreenPoint;
@@ -180,7 +182,7 @@ void PopupRewardsFly::Hold() {
     }
     const int gold = flying[GoodType::Gold] + (adRewardClaimed ? puData->additionalGold : 0);
     if (gold > 0) onHold[GoodType::Gold] = goldCurrency->Hold(gold);
-    if (puData->bundle) puData->bundle->CountAsSeen();
+    if (puData->bundle) puData->bundle->MarkAsSeen();
 }
 
 void PopupRewardsFly::ArriveAtCounter(const RewardFlyObject& icon) {
@@ -221,7 +223,7 @@ CommandEnumerator PopupRewardsFly::MoveOneItem(Bundle bundle) {
         co_yield Commands::WaitForSeconds(1);
     }
     co_yield Commands::WaitWhile([run] { return run->inFlight > 0; });
-    co_yield Commands::WaitWhile([this] { return goldCurrency->IsCounting(); }, longestCount);
+    co_yield Commands::WaitWhile([this] { return goldCurrency->IsCounting(); }, maxCountFrames);
     co_yield Commands::WaitForSeconds(0.5);
 }
 
@@ -231,7 +233,7 @@ bool PopupRewardsFly::HasDestinations(int bundleIndex) const {
     return bundleIndex < std::ssize(puData->destinations) && !puData->destinations[bundleIndex].empty();
 }
 
-// Where a good of a bundle rests on its way, and where it flies to.
+// Finds the slot where the icons of this good pause, and the target to which they fly.
 PopupRewardsFly::Way PopupRewardsFly::FindWay(int bundleIndex, GoodType type, int slotIndex) const {
     const int slotCount = static_cast<int>(std::ssize(puData->bundles[bundleIndex].goods));
     const bool hasDestinations = HasDestinations(bundleIndex);
@@ -296,7 +298,7 @@ void PopupRewardsFly::FlyBySlot(RewardFlyObject& icon, const Way& way, int bundl
                                   .afterAnimation = arrive});
 }
 
-// Gold that comes on top is counted in while it rests there.
+// Shows the amount while the icons pause. If there is additional gold, adds it after 1.5 seconds.
 void PopupRewardsFly::ShowCountAtMid(const RewardFlyObject& icon, Vector3 slot, int count) {
     ItemAmountText& text = CreateText(itemAmountText, slot);
     if (!icon.hasAdditionalGold) return text.Show(count, GetKind(icon.GetGoodType()), MidWaitingTime);
@@ -308,9 +310,10 @@ void PopupRewardsFly::ShowCountAtMid(const RewardFlyObject& icon, Vector3 slot, 
                     *this);
 }
 
-// --- Buttons: the icons wait at their slots
+// --- Rewards that the player has to claim
 
-// What has destinations of its own flies there at once.
+// Moves the icons to their slots, where they stay until the player claims them. Icons that have a destination of their own fly
+// directly to it.
 CommandEnumerator PopupRewardsFly::MoveItemsToSlots(int bundleIndex) {
     const Bundle bundle = puData->bundles[bundleIndex];
     const auto run = std::make_shared<Run>();
@@ -350,7 +353,8 @@ void PopupRewardsFly::WaitAtSlot(RewardFlyObject& icon, Vector3 slot, int count,
     });
 }
 
-// What a video adds to a reward without gold has an icon of its own.
+// Creates icons for the gold from a video ad. If the reward already contains gold, no icon is needed, because the
+// amount next to that gold counts up instead.
 void PopupRewardsFly::PrepareAdditionalGold() {
     if (!puData->claimAdReward || !puData->additionalGoldBundle || normalRewardHasGold) return;
     const auto& goods = puData->additionalGoldBundle->goods;
@@ -364,7 +368,7 @@ void PopupRewardsFly::PrepareAdditionalGold() {
     }
 }
 
-// Without anything that waits, nobody has to claim it.
+// Waits until the player presses claimNormalReward or claimAdReward. If there are no icons, the reward counts as claimed.
 void PopupRewardsFly::ListenForClaim() {
     if (waitingIcons.empty()) {
         isClaimed = true;
@@ -402,7 +406,7 @@ CommandEnumerator PopupRewardsFly::UpdateRewardsOnAdWatch() {
         co_yield AnimateRewardsToFinalLocations(icons, true);
         co_return;
     }
-    for (const auto& icon : icons) {   // room for the gold
+    for (const auto& icon : icons) {   // make room for the gold
         const Vector3 place = icon->GetTransform().GetPosition() - Vector3(0.5f, 0, 0);
         icon->GetTransform().SetPosition(place);
         if (icon->amountText) icon->amountText->GetTransform().SetPosition(place);
@@ -425,7 +429,7 @@ CommandEnumerator PopupRewardsFly::UpdateRewardsOnAdWatch() {
     co_yield AnimateRewardsToFinalLocations(icons, true);
 }
 
-// The video's gold rises beside the rest and is counted in.
+// Shows the additional gold next to the reward, and adds it to the displayed total.
 void PopupRewardsFly::CountInAdditionalGold(Handle<ItemAmountText> total, Vector3 place, int initialMoney) {
     const int added = puData->additionalGold;
     ItemAmountText& bonus = CreateText(additionalItemAmountText, place);
@@ -443,7 +447,7 @@ CommandEnumerator PopupRewardsFly::AnimateRewardsToFinalLocations(Icons icons, b
     PlayPanel("MoveIn");
     if (topPanel) co_yield Commands::WaitForSeconds(0.5);
     for (const auto& icon : icons) {
-        if (!icon->info.isFlyingToTopPanel) continue;   // it has arrived before
+        if (!icon->info.isFlyingToTopPanel) continue;   // this icon has already arrived at its own destination
         if (icon->amountText) icon->amountText->Hide(0, 0.3);
         icon->FlyToTarget(icon->info.finalTarget, puData->flyToTopSpeed, [this, run](RewardFlyObject& arrived) {
             if (arrived.info.isFlyingToTopPanel) ArriveAtCounter(arrived);
@@ -452,7 +456,7 @@ CommandEnumerator PopupRewardsFly::AnimateRewardsToFinalLocations(Icons icons, b
         co_yield Commands::WaitForSeconds(AnimationItemInteval);
     }
     co_yield Commands::WaitForSeconds(1.2);
-    co_yield Commands::WaitWhile([this] { return goldCurrency->IsCounting(); }, longestCount);
+    co_yield Commands::WaitWhile([this] { return goldCurrency->IsCounting(); }, maxCountFrames);
     if (lastRewardsAnimated) isClaimed = true;
 }
 

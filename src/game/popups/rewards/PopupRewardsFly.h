@@ -18,21 +18,27 @@ struct PopupRewardsFlyData : PopupDataBase {
     using Destinations = std::map<GoodType, Engine::Handle<Engine::SceneObject>>;
     using Action = std::function<void()>;
 
-    std::optional<Bundle> bundle;    // the one that flies; or several, each in a row of its own
+    // Set either `bundle` or `bundles`. Each element of `bundles` gets its own row.
+    std::optional<Bundle> bundle;
     std::vector<Bundle> bundles;
-    std::vector<Destinations> destinations;                       // of each bundle; none: the counters at the top
-    std::vector<std::function<void(GoodType)>> onArriveActions;   // of each bundle, for each icon
+    std::vector<Destinations> destinations;                       // for each bundle; if empty, the goods fly to the top counters
+    std::vector<std::function<void(GoodType)>> onArriveActions;   // for each bundle; called for each icon that arrives
 
-    Engine::Vector3 startPosition = {0, 0, 0};                    // in the world
-    float flyToTopSpeed = 7, flyToMiddleSpeed = 7;                // world units a second
-    int maxShowingItem = 12;                                      // icons of one good
-    int lastGold = 0, currentGold = 0;                            // the player's, before and after; none: as the bundles say
+    Engine::Vector3 startPosition = {0, 0, 0};                    // world coordinates
+    float flyToTopSpeed = 7, flyToMiddleSpeed = 7;                // world units per second
+    int maxShowingItem = 12;                                      // maximum number of icons for each good
+    // The player's gold before and after the reward. Leave both at 0 if the bundles already contain the gold.
+    int lastGold = 0, currentGold = 0;
 
-    Action onAnimationFinish;       // all bundles lie there
-    Action onStartFlyToBottom;      // the first item of a bundle with destinations sets off
+    // Called when all icons of `bundles` have arrived at their counters, or at the slots where they stay until the player
+    // claims them. Not called for a single `bundle`.
+    Action onAnimationFinish;
+    // Called for each good that flies to one of the `destinations`, but only if claimNormalReward is set.
+    Action onStartFlyToBottom;
     Action onClosing;
 
-    // Buttons on the screen of whoever opens it: the icons wait until one is pressed. A video brings more gold.
+    // Buttons on the screen that opens this popup. If claimNormalReward is set, the icons wait until the player presses
+    // one of the two buttons. claimAdReward shows a video ad, which adds more gold to the reward.
     Engine::Handle<Engine::Button> claimNormalReward, claimAdReward;
     Action onPressClaimButton;
     std::function<void(Action rewarded)> onPressAdButton;
@@ -44,7 +50,7 @@ struct PopupRewardsFlyData : PopupDataBase {
     bool useOwnAnimateOpen = false;
 };
 
-// Lets goods fly from where they were won to whatever counts them. The player has them already.
+// Shows how goods fly from the place where they were won to their counters. This popup doesn't grant the goods.
 class PopupRewardsFly : public PopupBase {
 public:
     float GetBgAlpha() const override { return puData ? puData->bgAlpha : 0; }
@@ -71,20 +77,22 @@ private:
     using CommandEnumerator = CommandLibrary::CommandEnumerator;
     using Icons = std::vector<Engine::Handle<RewardFlyObject>>;
 
-    // What flies together.
+    // The state of a group of icons that fly together.
     struct Run {
+        // inFlight counts the icons that haven't reached their target yet. beforeMid counts the icons that haven't
+        // reached the slot where they pause.
         int inFlight = 0, beforeMid = 0;
         bool playedSound = false;
     };
     using RunRef = std::shared_ptr<Run>;
     struct Way {
-        Engine::Vector3 slot;                            // where it rests, or waits for a button
+        Engine::Vector3 slot;                            // where the icon pauses, or stays until the player claims it
         Engine::Handle<Engine::SceneObject> target;
         bool isToTopPanel = true;
     };
 
     void Present();
-    void Hold();                                   // he has it all; the counters here wait for what flies to them
+    void Hold();                                   // the counters leave out the goods until they arrive
     Bundle GetGoodsForCounters() const;
     CommandEnumerator MoveOneItem(Bundle bundle);
     CommandEnumerator MoveItemsToObject(int bundleIndex);
@@ -93,7 +101,7 @@ private:
     void ArriveAtCounter(const RewardFlyObject& icon);
     void PlayArrivalSound(int iconCount, Run& run);
 
-    // With buttons
+    // Rewards that the player has to claim
     void ListenForClaim();
     void PrepareAdditionalGold();
     CommandEnumerator MoveItemsToSlots(int bundleIndex);
@@ -104,7 +112,7 @@ private:
     CommandEnumerator UpdateRewardsOnAdWatch();
     void CountInAdditionalGold(Engine::Handle<ItemAmountText> total, Engine::Vector3 place, int initialMoney);
 
-    bool HasDestinations(int bundleIndex) const;         // else its goods fly to the counters at the top
+    bool HasDestinations(int bundleIndex) const;         // if false, the goods fly to the counters at the top
     int GetIconCount(GoodType type, int count) const;
     Engine::Handle<Engine::SceneObject> GetTopAnchor(GoodType type) const;
     Engine::Vector3 GetWorldPos(int index, int max, bool bottom) const;
@@ -120,16 +128,16 @@ private:
     Engine::Handle<ItemAmountText> itemAmountText, additionalItemAmountText;
     Engine::Handle<Engine::SceneObject> coinPositionOnTop, heartsPositionOnTop;
     Engine::Handle<Engine::Transform> middleScreenPoint, bottomScreenPoint;
-    Engine::Handle<Engine::Animator> topPanel;           // the counters, which come and go with what flies to them
+    Engine::Handle<Engine::Animator> topPanel;           // the counters; only visible while icons fly there
 
     std::shared_ptr<PopupRewardsFlyData> puData;
     std::map<GoodType, CommandLibrary::Token> onHold;
-    CommandLibrary::Token haste;                         // unless the icons wait for him
+    CommandLibrary::Token fastForward;                   // taps speed up the flights; null if the player has to claim the icons
     Icons waitingIcons, additionalGoldIcons;
-    Engine::Handle<ItemAmountText> goldText;             // beside the gold that waits
+    Engine::Handle<ItemAmountText> goldText;             // the amount next to the waiting gold
     bool isClaimed = true;
     bool adRewardClaimed = false;
-    bool normalRewardHasGold = false;                    // or the video's gold has an icon of its own
+    bool normalRewardHasGold = false;                    // if false, the gold from a video ad gets its own icon
 };
 
 }  // namespace Corvex::Zuzivaz

@@ -12,7 +12,8 @@ REGISTER_COMPONENT(RewardCollection)
 
 namespace {
 
-constexpr float itemReach = 0.7f;   // of an item's width, from its middle: its number sticks out
+// Distance from an item's centre to its outer edge, divided by its width. More than half, because the amount sticks out.
+constexpr float itemReach = 0.7f;
 
 }  // namespace
 
@@ -33,7 +34,7 @@ InterfaceReward& RewardCollection::GetOrCreateItem(IconType type, int index) {
     return *item;
 }
 
-// A fan that is too wide is drawn smaller.
+// Places the items, and scales the whole fan down if it is too wide.
 void RewardCollection::UpdateLayout() {
     const float outermost = std::min(rotationAngleBetweenItems * static_cast<float>(std::ssize(items) - 1) / 2, 90.0f);
     const float reach = rotationDistance * std::sin(glm::radians(outermost)) + itemTemplate->GetTransform().GetSize().x * itemReach;

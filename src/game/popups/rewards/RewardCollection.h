@@ -7,15 +7,15 @@
 
 namespace Corvex {
 
-// The counters of what comes out of a gift box, in a fan above it: one for each kind of good, each souvenir and each
-// tile set, however many small ones fly there.
+// The counters above an open gift box, arranged in a fan. There is one counter for each kind of good, each souvenir and
+// each tile set, no matter how many items fly there.
 class RewardCollection : public Engine::Component {
 public:
-    InterfaceReward& GetOrCreateItem(IconType type, int index = 0);   // of the souvenir or tile set
-    const std::vector<Engine::Handle<InterfaceReward>>& GetItems() const { return items; }   // from the right
+    InterfaceReward& GetOrCreateItem(IconType type, int index = 0);   // `index` is that of the souvenir or tile set
+    const std::vector<Engine::Handle<InterfaceReward>>& GetItems() const { return items; }   // from right to left
     void UpdateLayout();
 
-    // Where the item of that number belongs if there are so many.
+    // Returns the position of an item in a fan that consists of itemCount items.
     Engine::Vector3 GetRotatedItemPosition(int itemCount, int itemIndex) const;
     void SetRotationDistance(float distance) { rotationDistance = distance; }
 
@@ -28,7 +28,7 @@ private:
     Engine::Handle<InterfaceReward> itemTemplate;
     float rotationDistance = 200;
     float rotationAngleBetweenItems = 25;   // degrees
-    float room = 1000;                      // to each side
+    float room = 1000;                      // available width on each side of the centre
 
     std::vector<Engine::Handle<InterfaceReward>> items;
     std::map<std::pair<IconType, int>, Engine::Handle<InterfaceReward>> itemsByKind;

@@ -18,9 +18,9 @@ REGISTER_COMPONENT(RewardMultiplier)
 
 namespace {
 
-constexpr double timeOfTrail = 1;
-constexpr double shortestLeg = 0.01;
-constexpr double shortestWait = 0.001;
+constexpr double trailDuration = 1;
+constexpr double minLegDuration = 0.01;
+constexpr double minWait = 0.001;
 
 void Call(const RewardFlyObject::Action& action, RewardFlyObject& icon) {
     if (action) action(icon);
@@ -70,18 +70,18 @@ void RewardFlyObject::FlyTo(std::vector<Leg> legs, double waitInterval, Action a
 
 CommandEnumerator RewardFlyObject::FlyToPosBouncy(Vector3 targetPos, float speed) {
     const Vector3 start = GetTransform().GetPosition();
-    const double duration = std::max<double>(glm::distance(start, targetPos) / speed, shortestLeg);
+    const double duration = std::max<double>(glm::distance(start, targetPos) / speed, minLegDuration);
     co_yield Commands::MoveTo(*this, start - 0.2f * (targetPos - start), 0.2 * duration, Ease::InOutSin());
     co_yield Commands::WaitForSeconds(0.1 * duration);
     co_yield Commands::MoveTo(*this, targetPos, 0.7 * duration, Ease::InOutSin());
 }
 
-// A target that is gone by then counts as reached.
+// Ends immediately if the target has been destroyed.
 CommandEnumerator RewardFlyObject::FlyBouncy(Handle<Engine::SceneObject> target, float speed) {
     if (!target) co_return;
     const Vector3 targetPos = target->GetTransform().GetPosition();
     const double duration =
-        std::max<double>(glm::distance(GetTransform().GetPosition(), targetPos) / speed, shortestLeg);
+        std::max<double>(glm::distance(GetTransform().GetPosition(), targetPos) / speed, minLegDuration);
     co_yield Commands::Parallel(FlyToPosBouncy(targetPos, speed),
                                 usingCurveAnimation ? ScaleByCurve(duration) : Commands::None());
 }
@@ -101,14 +101,14 @@ CommandEnumerator RewardFlyObject::FlyThrough(std::vector<Leg> legs, double wait
         const bool isLast = i + 1 == legs.size();
         if (isLast && !usingCurveAnimation) animator->CrossFade("RewardFlyEnd", 0.1f);
         const Vector3 start = GetTransform().GetPosition(), target = legs[i].target;
-        const double duration = std::max<double>(glm::distance(start, target) / legs[i].speed, shortestLeg);
+        const double duration = std::max<double>(glm::distance(start, target) / legs[i].speed, minLegDuration);
         const auto move = [this, start, target](double t) {
             const float share = std::clamp(flyPositionCurve.Evaluate(static_cast<float>(t)), 0.0f, 1.0f);
             GetTransform().SetPosition(glm::mix(start, target, share));
         };
         co_yield Commands::Parallel(Commands::Duration(move, duration),
                                     isLast && usingCurveAnimation ? ScaleByCurve(duration) : Commands::None());
-        if (!isLast) co_yield Commands::WaitForSeconds(std::max(waitInterval, shortestWait));
+        if (!isLast) co_yield Commands::WaitForSeconds(std::max(waitInterval, minWait));
     }
     Arrive(afterAnimation);
 }
@@ -121,7 +121,7 @@ void RewardFlyObject::Arrive(const Action& afterAnimation) {
     StopParticles();
     Hide();
     Call(afterAnimation, *this);
-    GetObject().Destroy(timeOfTrail);
+    GetObject().Destroy(trailDuration);
 }
 
 void RewardMultiplier::Describe(Engine::Fields& fields) { AUTHORED(fields, amountText); }

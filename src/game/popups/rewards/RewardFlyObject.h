@@ -11,14 +11,14 @@
 
 namespace Corvex {
 
-// One icon on its way from where a reward was won to whatever counts it. Before each leg it swings back a little, as one
-// who takes a run-up. Once there it leaves its trail for a second, and is gone.
+// An icon that flies from the place where a reward was won to its counter. It swings back a little before each
+// movement. When it has arrived, it disappears, but its trail stays visible for another second.
 class RewardFlyObject : public Engine::Component {
 public:
     using Action = std::function<void(RewardFlyObject&)>;
     using Vector3 = Engine::Vector3;
 
-    // By way of a place where it rests a while. Speeds are in world units a second.
+    // Flies to midPos, pauses there for waitInterval seconds, and then flies to the target. Speeds are in world units per second.
     struct Flight {
         Vector3 midPos = {0, 0, 0};
         float speedToMid = 7, speedToObject = 7;
@@ -26,10 +26,10 @@ public:
         Action onArriveMid, afterAnimation;
     };
     void FlyToObject(Engine::Handle<Engine::SceneObject> target, Flight flight);
-    void FlyToMidpoint(Vector3 midPos, float speedToMid, Action onArriveMid);   // and stays there
+    void FlyToMidpoint(Vector3 midPos, float speedToMid, Action onArriveMid);   // stays at midPos
     void FlyToTarget(Engine::Handle<Engine::SceneObject> target, float speedToObject, Action afterAnimation);
 
-    // Through these places, without a run-up.
+    // FlyTo() moves the icon to the target of each leg, one after another, without swinging back.
     struct Leg {
         Vector3 target;
         float speed;
@@ -47,17 +47,17 @@ public:
         if (particle) particle->Stop();
     }
 
-    // What the popup that sends it notes on it.
+    // Data for PopupRewardsFly, which creates the icons. The icon itself doesn't use it.
     struct Info {
-        int amount = 0;                                       // of icons of its good
+        int amount = 0;                                       // number of icons that show the same good
         Engine::Handle<Engine::SceneObject> finalTarget;
         bool isFlyingToTopPanel = true;
     };
     Info info;
     bool hideAfterMid = false;
-    bool firstItem = false;                                   // of its good
+    bool firstItem = false;                                   // true for one icon of each good; this icon shows the amount
     bool hasAdditionalGold = false;
-    Engine::Handle<ItemAmountText> amountText;                // beside it, if it has one
+    Engine::Handle<ItemAmountText> amountText;                // the amount next to the icon; may be null
 
     void Describe(Engine::Fields& fields) override;
 
@@ -75,15 +75,15 @@ private:
     void Arrive(const Action& afterAnimation);
 
     Engine::Handle<RewardItemCreator> itemCreator;
-    Engine::Curve flyPositionCurve;                           // progress of a leg over its time
+    Engine::Curve flyPositionCurve;                           // position during each leg
     Engine::Curve lastMoveScaleCurve;                         // size during the last leg
     Engine::Handle<Engine::Animator> animator;
     Engine::Handle<Engine::ParticleEmitter> particle, increaseParticle;
-    Engine::Handle<Engine::SceneObject> rewardHolder;         // what is seen of it
-    bool usingCurveAnimation = false;                         // instead of a state for the last leg
+    Engine::Handle<Engine::SceneObject> rewardHolder;         // contains everything visible except the trail
+    bool usingCurveAnimation = false;                         // if true, lastMoveScaleCurve replaces the animation "RewardFlyEnd"
 };
 
-// "3X": what a reward is multiplied by.
+// Shows by how much a reward is multiplied, for example "3X".
 class RewardMultiplier : public Engine::Component {
 public:
     void SetAmount(float amount) { amountText->SetText(fmt::format("{}X", amount)); }

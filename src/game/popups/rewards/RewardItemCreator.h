@@ -12,14 +12,15 @@
 
 namespace Corvex {
 
-// A reward as most screens show it: a good with its amount or its time, which counts up when it grows, or a closed box.
+// Shows a reward: either a good with its amount or duration, or a closed box. If UpdateAmount() increases the amount, the
+// text counts up. Most screens show rewards with this class.
 class RewardItemCreator : public Engine::Component {
 public:
     struct Look {
         bool showGlow = false;
-        bool alwaysShowAmount = false;   // also of a single one
-        std::string preText;             // before the amount
-        std::string shadowColor;         // "#3a2410"; none: as authored
+        bool alwaysShowAmount = false;   // even if the amount is 1
+        std::string preText;             // written before the amount
+        std::string shadowColor;         // for example "#3a2410"; if empty, the template's colour is used
     };
     void CreateReward(GoodType newType, int amount) { CreateReward(newType, amount, Look()); }
     void CreateReward(GoodType newType, int amount, const Look& look);
@@ -34,10 +35,10 @@ public:
 
     GoodType GetGoodType() const { return type; }
 
-    // Several goods, as they stand beside each other: gold first, then lives without end.
+    // Sorts goods for display: gold first, then unlimited lives, then all others.
     static std::vector<std::pair<GoodType, int>> Sort(const std::map<GoodType, int>& goods);
 
-    // The texts between two amounts; the last is the new one.
+    // Returns the texts that are shown one after another while the amount counts up.
     static std::vector<std::string> GetCountUp(int from, int to, const std::string& preText, bool isTime);
 
     void Describe(Engine::Fields& fields) override;
@@ -51,13 +52,13 @@ private:
     CommandLibrary::CommandEnumerator PlayAmountIncrease(std::vector<std::string> texts);
 
     Engine::Handle<RewardItemIcon> icon;
-    Engine::Handle<Engine::Text> amountText;                          // its parent is the badge
-    Engine::Handle<Engine::SceneObject> rewardBox, brandRewardBox;    // may be missing, as all below
+    Engine::Handle<Engine::Text> amountText;                          // the parent object is the background of the text
+    Engine::Handle<Engine::SceneObject> rewardBox, brandRewardBox;    // may be null, like all handles below
     Engine::Handle<Engine::Image> boxShadow;
     Engine::Handle<Engine::CanvasGroup> canvasGroup;
 
     GoodType type = GoodType::PowerUpBomb;
-    std::optional<int> lastAmount;   // that was shown; it stays when the good changes
+    std::optional<int> lastAmount;   // the last displayed amount, even if it belonged to a different good
 };
 
 }  // namespace Corvex

@@ -5,7 +5,7 @@
 
 namespace Corvex {
 
-// The picture of a good. It glows or throws a shadow, never both.
+// The icon of a good, with either a glow or a shadow.
 class RewardItemIcon : public Engine::Component {
 public:
     void Show(GoodType type);
@@ -16,8 +16,8 @@ public:
 
 private:
     Engine::Handle<Engine::Image> picture;
-    Engine::Handle<Engine::SceneObject> glowObject;    // may be missing
-    Engine::Handle<Engine::Image> shadowImage;         // may be missing
+    Engine::Handle<Engine::SceneObject> glowObject;    // may be null
+    Engine::Handle<Engine::Image> shadowImage;         // may be null
 };
 
 }  // namespace Corvex

@@ -7,12 +7,14 @@ namespace Corvex {
 
 struct ProgressStruct;
 
-// An event's button that stands on the level map and counts what levels bring to its event. It finds the map's reward view
-// by standing there: after a won level that asks each button, and lets pieces fly to those that have won something.
+// Base class for buttons on the level map that receive rewards for won levels. After each won level,
+// MainScreenRewardView finds these buttons among the level map's children, calls CountRewards(), and lets the rewards
+// fly to them.
 class RewardedButton : public AnimatableButton {
 public:
     virtual MainScreenRewardType GetRewardType() const = 0;
-    virtual int CountRewards(const ProgressStruct& progress) const = 0;   // since the player left the map; 0: none
+    // Returns how many rewards the player has won since they left the map.
+    virtual int CountRewards(const ProgressStruct& progress) const = 0;
 };
 
 }  // namespace Corvex

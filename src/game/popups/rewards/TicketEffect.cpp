@@ -18,7 +18,7 @@ REGISTER_COMPONENT(TicketEffect)
 
 namespace {
 
-constexpr double longestLook = 3;   // then it goes on by itself
+constexpr double autoCloseDelay = 3;   // seconds
 
 }  // namespace
 
@@ -51,7 +51,7 @@ CommandEnumerator TicketEffect::Lift() {
     rays->SetActive(true);
     co_yield Commands::AlphaTo(touchMe, 1, 0.6);
     blockButton = false;
-    co_yield Commands::WaitForSeconds(longestLook);
+    co_yield Commands::WaitForSeconds(autoCloseDelay);
     ClosePU();
 }
 

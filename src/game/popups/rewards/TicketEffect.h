@@ -9,10 +9,10 @@
 
 namespace Corvex::Zuzivaz {
 
-// Lifts a gate's ticket from where it hung to the middle of the screen, until the player taps.
+// Moves a gate's ticket to the middle of the screen. Closes after a tap, or automatically after three seconds.
 class TicketEffect : public PopupBase {
 public:
-    // Right after it was opened. The place is one of the screen, in pixels.
+    // Call this right after the popup was requested. screenPlace is in pixels.
     void PassTicket(Engine::SpriteRef picture, Engine::Vector2 screenPlace, std::function<void()> newEndAction);
 
     void ClosePU() override;

@@ -34,7 +34,7 @@ constexpr const char* DeleteAccountPrefilledMessageLocTag = "delete_account_help
 
 std::string GetDeviceId() { return Vantor::OrbixSdk::OrbixService::GetService().GetOrbix(); }
 
-// Values go with the code of their type: "sl" a line, "n" a number, "b" a yes or no.
+// Creates a field for the support service. The type is "sl" for a line of text, "n" for a number or "b" for a boolean.
 Json Field(const char* type, const std::string& value) { return Json::array({type, value}); }
 
 }  // namespace
@@ -63,7 +63,7 @@ Engine::Routine HelpshiftBehaviour::Start() {
 
 Engine::Routine HelpshiftBehaviour::LateStart() { co_await Engine::NextFrame{}; }
 
-// --- Ways to the desk
+// --- Opening the support desk
 
 bool HelpshiftBehaviour::ShowSupport() {
     if (!isAvailable) return false;
@@ -122,7 +122,7 @@ Json HelpshiftBehaviour::GetDeletionOptions() {
             {"hs-custom-issue-field", fields}};
 }
 
-// --- What the desk tells
+// --- Events from the support desk
 
 void HelpshiftBehaviour::OnNewConversationStarted() {
     if (std::exchange(initializingAccountDeletion, false)) SetAwaitingForDeletionConfirmation(true);

@@ -9,14 +9,16 @@
 
 namespace Corvex {
 
-// The way to the support desk: to its answers, to a conversation, and to one by which the player has his account deleted.
+// Opens the support desk with its FAQs, a conversation, or a conversation about the deletion of the player's account.
 class HelpshiftBehaviour : public Engine::Component, public IStartable {
 public:
-    bool ShowSupport();   // false before the desk is there
+    bool ShowSupport();   // returns false if the support desk isn't available
     bool ShowChat();
 
-    // The desk asks whether he is sure, and his first reply decides. Each request ends with one of the calls, also if he
-    // leaves or asks for something else; after a restart nobody waits for it any more.
+    // Opens a conversation in which the support desk asks the player to confirm that their account should be deleted.
+    // Calls successCallback if the player's first reply is "1", and failCallback for any other reply. Also calls
+    // failCallback if the conversation ends without a reply, or if the player opens the support desk for something
+    // else. If the game is closed before the reply, neither callback is called.
     void ShowDeleteAccountConversation(std::function<void()> successCallback, std::function<void()> failCallback);
 
     Engine::Routine Start() override;
@@ -34,11 +36,11 @@ private:
     static Engine::Json GetDeletionOptions();
 
     bool isAvailable = false;
-    bool initializingAccountDeletion = false;   // asked for, but he hasn't written yet
+    bool initializingAccountDeletion = false;   // true while the game waits for the player's first message
     std::function<void()> deleteAccountSuccessCallback, deleteAccountFailCallback;
 };
 
-// A button that opens the answers.
+// A button that opens the FAQs. Unused.
 class HelpshiftButton : public Engine::Component {
 public:
     void OpenHelpshift();

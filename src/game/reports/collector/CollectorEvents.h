@@ -5,23 +5,23 @@
 
 namespace Corvex::AnalyticsDataDispatching {
 
-// What the collector has words of its own for, subject by subject. A sink subscribes all of them, each with one line.
-void TellRounds(AnalyticsDataDispatcher& analytics, AnalyticsDataDispatcherBase* sink);     // how levels begin and end
-void TellGoods(AnalyticsDataDispatcher& analytics, AnalyticsDataDispatcherBase* sink);      // what the player gains, spends, buys
-void TellProgress(AnalyticsDataDispatcher& analytics, AnalyticsDataDispatcherBase* sink);   // steps of something longer
-void TellPeople(AnalyticsDataDispatcher& analytics, AnalyticsDataDispatcherBase* sink);     // friends, logins, tournaments
-void TellUse(AnalyticsDataDispatcher& analytics, AnalyticsDataDispatcherBase* sink);        // what he sees and touches; errors
+// Subscribe to the events for which the collector has special types.
+void SubscribeRounds(AnalyticsDataDispatcher& analytics, AnalyticsDataDispatcherBase* sink);     // starts and ends of levels
+void SubscribeGoods(AnalyticsDataDispatcher& analytics, AnalyticsDataDispatcherBase* sink);      // goods: received, spent, bought
+void SubscribeProgress(AnalyticsDataDispatcher& analytics, AnalyticsDataDispatcherBase* sink);   // loading, quests and timed events
+void SubscribePeople(AnalyticsDataDispatcher& analytics, AnalyticsDataDispatcherBase* sink);     // friends, logins, tournaments
+void SubscribeUse(AnalyticsDataDispatcher& analytics, AnalyticsDataDispatcherBase* sink);        // popups, touches, ads and errors
 
 template <class Event>
 vn::analytics::event::UUID Send(Event& event) { return Vantor::AnalyticsSdk::AnalyticsService::GetService().Send(event); }
 
-// Fills the free entries of an event, which are texts.
+// Fills in an event's `customData`, whose values are all texts.
 class Entries {
 public:
     template <class Event>
     explicit Entries(Event& event) : map(event.header.customData.emplace()) {}
 
-    Entries& Text(std::string_view key, const AnalyticsValue& value) {   // an empty one where there is none
+    Entries& Text(std::string_view key, const AnalyticsValue& value) {   // adds an empty text if `value` is null
         Vantor::AnalyticsSdk::Put(map, key, value.ToText());
         return *this;
     }

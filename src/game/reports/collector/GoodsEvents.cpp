@@ -5,7 +5,7 @@
 #include "game/backend/AWSCognitoLambda.h"
 #include "game/reports/VantorAnalyticsHelper.h"
 #include "game/reports/collector/CollectorEvents.h"
-#include "game/reports/collector/SdkAnswers.h"
+#include "game/reports/collector/SdkCallbacks.h"
 #include "sdk/analytics/events/Progress.h"
 #include "sdk/analytics/events/Transactions.h"
 
@@ -14,7 +14,8 @@ namespace {
 
 using namespace vn::analytics::event;
 
-// Prices that don't fit are left out: a pack of 100 dollars costs millions elsewhere.
+// Converts a price to thousandths. Returns an empty optional if the result doesn't fit into an int. This happens above
+// 2.1 million, for example in Vietnamese dong.
 std::optional<int> ToThousandths(const std::optional<Decimal>& price) {
     if (!price) return {};
     double thousandths = static_cast<double>(price->digits) * 1000;
@@ -23,7 +24,7 @@ std::optional<int> ToThousandths(const std::optional<Decimal>& price) {
     return static_cast<int>(thousandths + (thousandths < 0 ? -1e-6 : 1e-6));
 }
 
-// The store's proof. What can't be read costs the proof alone, and the log learns no more than its length.
+// Adds the store's receipt to the event. If the receipt can't be parsed, only its size is logged, because receipts are secret.
 void AddReceipt(Transaction& event, const std::string& payload) {
     const StoreTypes store = AWSCognitoLambda::GetStoreType();
     if (payload.empty()) return;
@@ -42,7 +43,7 @@ void AddReceipt(Transaction& event, const std::string& payload) {
     } else if (store == StoreTypes::AmazonAppStore && !amazon.receipt.empty()) {
         event.amazonReceipt = amazon;
     } else if (store == StoreTypes::GooglePlayStore || store == StoreTypes::AmazonAppStore) {
-        Logger::Log(Logger::LogCode::ReceiptParseFail, fmt::format("a receipt of {} bytes", payload.size()));
+        Logger::Log(Logger::LogCode::ReceiptParseFail, fmt::format("can't parse a receipt of {} bytes", payload.size()));
     }
 }
 
@@ -70,7 +71,7 @@ void OnItemReceived(const AnalyticsEventArgs<AnalyticsItemReceivedData>& e) {
         .IfPresent("giftBox.id", data.GetGiftBoxId())
         .IfPresent("giftBox.recipients", data.GetGiftBoxRecipients())
         .IfPresent("transactionId", data.GetTransactionId())
-        .IfPresent("offfer.id", data.GetOfferId())
+        .IfPresent("offfer.id", data.GetOfferId())   // the collector expects this spelling
         .IfPresent("offfer.variantId", data.GetOfferVariantId())
         .IfPresent("offer.impressionId", data.GetOfferImpressionId())
         .IfPresent("offer.type", data.GetOfferType())
@@ -92,7 +93,7 @@ void OnItemReceived(const AnalyticsEventArgs<AnalyticsItemReceivedData>& e) {
     Send(event);
 }
 
-// The goods of a purchase are told next, and name it.
+// Reports a purchase. The purchased goods are reported later, with the ID of this event.
 void OnPurchaseCurrencySucceeded(const AnalyticsEventArgs<AnalyticsIAPData>& e) {
     const AnalyticsIAPData& data = *e.eventData;
     const PlayerState state = GetPlayerState();
@@ -116,7 +117,7 @@ void OnPurchaseCurrencySucceeded(const AnalyticsEventArgs<AnalyticsIAPData>& e) 
         .IfPresent("level_id", state.levelId)
         .IfPresent("level_version", state.levelVersion)
         .IfPresent("current_round_uuid", state.currentRoundUUID)
-        .IfPresent("offfer.id", offerId)
+        .IfPresent("offfer.id", offerId)   // the collector expects this spelling
         .IfPresent("offfer.variantId", data.GetOfferVariantId())
         .IfPresent("offer.impressionId", data.GetOfferImpressionId())
         .IfPresent("offer.type", data.GetOfferType())
@@ -127,7 +128,7 @@ void OnPurchaseCurrencySucceeded(const AnalyticsEventArgs<AnalyticsIAPData>& e) 
 
 }  // namespace
 
-void TellGoods(AnalyticsDataDispatcher& analytics, AnalyticsDataDispatcherBase* sink) {
+void SubscribeGoods(AnalyticsDataDispatcher& analytics, AnalyticsDataDispatcherBase* sink) {
     analytics.onItemReceived.Add<&OnItemReceived>(sink);
     analytics.onPurchaseCurrencySucceeded.Add<&OnPurchaseCurrencySucceeded>(sink);
 }

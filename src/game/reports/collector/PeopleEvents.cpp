@@ -5,7 +5,7 @@
 #include "game/foundation/hub/DataFramework.h"
 #include "game/logins/FBHandler.h"
 #include "game/reports/collector/CollectorEvents.h"
-#include "game/reports/collector/SdkAnswers.h"
+#include "game/reports/collector/SdkCallbacks.h"
 #include "sdk/analytics/events/Crm.h"
 #include "sdk/analytics/events/Pvp.h"
 #include "sdk/analytics/events/Social.h"
@@ -43,13 +43,14 @@ void OnGiftReceived(const Args<AnalyticsGiftingData>& e) {
                  .messageDetails = e.eventData->GetProductId()}, e.player);
 }
 
-// --- Logins: they only mean something to the collector with the id that joins them
+// --- Logins
 
 Identifier GetMyFacebookId() {
     const std::string id = DataFramework::Get<FBHandler>()->GetUserId();
     return {IdType::FacebookId, id.empty() ? "Unknown" : id};
 }
 
+// Sends nothing until the backend's ID for the player is known, because the collector can't use these events without the ID.
 void SendConnection(ConnectChange change, const PlayerSnapshots& player) {
     const std::string linkedId = GetLinkedId();
     if (linkedId.empty()) return;
@@ -86,7 +87,7 @@ void OnTournamentEndedSeen(const Args<AnalyticsTournamentData>& e) {
 
 }  // namespace
 
-void TellPeople(AnalyticsDataDispatcher& analytics, AnalyticsDataDispatcherBase* sink) {
+void SubscribePeople(AnalyticsDataDispatcher& analytics, AnalyticsDataDispatcherBase* sink) {
     analytics.onHeartSent.Add<&OnSendHeart>(sink);
     analytics.onHeartReceived.Add<&OnReceivedHeart>(sink);
     analytics.onGiftReceived.Add<&OnGiftReceived>(sink);

@@ -76,9 +76,9 @@ void OnChallengeClaimed(const Args<AnalyticsChallengeData>& e) { RecordChallenge
 
 // --- Timed events
 
-constexpr std::string_view ofEachEvent[] = {"eventType", "eventGroup", "eventId", "numericId",
-                                            "subId", "impressionId", "placement", "reason"};
-constexpr std::string_view ofSomeEvents[] = {
+constexpr std::string_view commonEntries[] = {"eventType", "eventGroup", "eventId", "numericId",
+                                              "subId", "impressionId", "placement", "reason"};
+constexpr std::string_view optionalEntries[] = {
     "battlePass.currentLevel", "battlePass.collectedPoints", "battlePass.isGolden", "battlePass.daysLeft", "battlePass.maxPoints",
     "battlePass.maxLevel", "spinwheel.currentSeed", "spinwheel.collectedStars", "spinwheel.spinUnlockable",
     "spinwheel.claimedNormalSpin", "spinwheel.claimedGoldenSpin", "spinwheel.purchasedGoldenSpin", "spinwheel.endTimestamp",
@@ -97,9 +97,9 @@ void OnCorvexEventProgression(const Args<AnalyticsCorvexEventProgressionData>& e
         return value ? *value : AnalyticsValue();
     };
     SendProgress(data.GetTaskType(), data.GetTimeline(), [&](Entries& entries) {
-        for (const std::string_view name : ofEachEvent) entries.Text(name, find(name));
+        for (const std::string_view name : commonEntries) entries.Text(name, find(name));
         entries.Timestamp(e.player);
-        for (const std::string_view name : ofSomeEvents) entries.IfPresent(name, find(name));
+        for (const std::string_view name : optionalEntries) entries.IfPresent(name, find(name));
     }, data.GetImpressionId().value_or(""));
 }
 
@@ -112,7 +112,7 @@ void OnStormActivated(const Args<AnalyticsStormBoostData>& e) {
 
 }  // namespace
 
-void TellProgress(AnalyticsDataDispatcher& analytics, AnalyticsDataDispatcherBase* sink) {
+void SubscribeProgress(AnalyticsDataDispatcher& analytics, AnalyticsDataDispatcherBase* sink) {
     analytics.onMenuSceneLoading.Add<&OnMenuLoadingStep>(sink);
     analytics.onSceneLoadingStarted.Add<&OnSceneLoadingStarted>(sink);
     analytics.onSceneLoadingCompleted.Add<&OnSceneLoadingCompleted>(sink);

@@ -19,7 +19,7 @@ const Zuzivaz::GameController* FindController() {
     return Scene::IsNull() ? nullptr : &Scene::GetInstance().GetGameController();
 }
 
-// What start and end have in common.
+// Adds the entries that the start and the end of a round have in common.
 void DescribeRound(Entries& entries, const AnalyticsLevelData& data) {
     entries.IfPresent("AbsoluteLevelNumber", data.GetAbsoluteNumber())
         .IfPresent("SelectedTileSetId", data.GetSelectedTileSetId())
@@ -101,7 +101,7 @@ void OnLevelCancelled(const LevelArgs& e) { RecordRoundEndEvent(ResultType::Clos
 
 }  // namespace
 
-void TellRounds(AnalyticsDataDispatcher& analytics, AnalyticsDataDispatcherBase* sink) {
+void SubscribeRounds(AnalyticsDataDispatcher& analytics, AnalyticsDataDispatcherBase* sink) {
     analytics.onLevelStarted.Add<&OnLevelStarted>(sink);
     analytics.onLevelWon.Add<&OnLevelWon>(sink);
     analytics.onLastLevelWon.Add<&OnLevelWon>(sink);

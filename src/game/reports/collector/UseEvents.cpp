@@ -16,9 +16,9 @@ template <class Record>
 using Args = AnalyticsEventArgs<Record>;
 
 using OptionalText = std::optional<std::string>;
-OptionalText Present(const OptionalText& text) { return text.value_or("").empty() ? std::nullopt : text; }
+OptionalText NullIfEmpty(const OptionalText& text) { return text.value_or("").empty() ? std::nullopt : text; }
 
-// --- The start, and what goes wrong
+// --- Start and errors
 
 void SendStep(AppInitTimeline timeline, const PlayerSnapshots& player) {
     AppInit event{.timeline = timeline};
@@ -62,8 +62,8 @@ void SendPopup(const std::string& popup, const Args<Record>& e) {
 
 void OnViewedPopup(const Args<AnalyticsNavigationData>& e) {
     const AnalyticsNavigationData& data = *e.eventData;
-    const auto popup = Present(data.GetPopupName());
-    if (popup && Present(data.GetScreenName()) && data.GetIsAutoPu()) SendPopup(*popup, e);
+    const auto popup = NullIfEmpty(data.GetPopupName());
+    if (popup && NullIfEmpty(data.GetScreenName()) && data.GetIsAutoPu()) SendPopup(*popup, e);
 }
 void OnCMPConsented(const Args<AnalyticsCMPData>& e) { SendPopup("CMP", e); }
 void OnCasualTilesetSelected(const Args<AnalyticsCasualTilesetSelectionData>& e) { SendPopup("CasualTilesetSelection", e); }
@@ -71,7 +71,7 @@ void OnCasualTilesetSelected(const Args<AnalyticsCasualTilesetSelectionData>& e)
 // --- Touches
 
 void SendTouch(const char* what, const OptionalText& feature, const OptionalText& place, const PlayerSnapshots& player) {
-    if (!Present(feature) || !Present(place)) return;
+    if (!NullIfEmpty(feature) || !NullIfEmpty(place)) return;
     GameInteraction event{.interactionType = "Touch", .featureId = *feature, .description = what};
     Entries(event).Text("position", place).Timestamp(player);
     Send(event);
@@ -83,7 +83,7 @@ void OnTileTouched(const Args<AnalyticsUserInputData>& e) {
     SendTouch("TileTouched", e.eventData->GetTileType(), e.eventData->GetTilePosition(), e.player);
 }
 
-// --- Lessons, ratings, ads
+// --- Tutorials, ratings, ads
 
 void OnFTUEProgress(const Args<AnalyticsFTUEData>& e) {
     const AnalyticsFTUEData& data = *e.eventData;
@@ -94,7 +94,7 @@ void OnFTUEProgress(const Args<AnalyticsFTUEData>& e) {
 }
 
 void OnAppRated(const Args<AnalyticsRateMeData>& e) {
-    GameRate event{.rating = e.eventData->GetStars().value_or(0), .triggerReason = Present(e.eventData->GetReason())};
+    GameRate event{.rating = e.eventData->GetStars().value_or(0), .triggerReason = NullIfEmpty(e.eventData->GetReason())};
     Entries(event).Timestamp(e.player);
     Send(event);
 }
@@ -104,20 +104,20 @@ void OnAdEvent(const Args<AnalyticsAdData>& e) {
     const AnalyticsAdData& data = *e.eventData;
     AppAd event{.timeline = timeline,
                 .placement = data.GetType() == "RewardedVideo" ? AdPlacement::Other : AdPlacement::Interstitial,
-                .customPlacement = Present(data.GetPlacement()),
-                .adNetwork = Present(data.GetClassName()),
+                .customPlacement = NullIfEmpty(data.GetPlacement()),
+                .adNetwork = NullIfEmpty(data.GetClassName()),
                 .adProvider = data.GetNetwork()};
     Entries(event)
         .Text("event", std::string(e.eventName))
         .Timestamp(e.player)
-        .IfPresent("UIState", Present(data.GetUIState()))
-        .IfPresent("UIPlacement", Present(data.GetUIPlacement()));
+        .IfPresent("UIState", NullIfEmpty(data.GetUIState()))
+        .IfPresent("UIPlacement", NullIfEmpty(data.GetUIPlacement()));
     Send(event);
 }
 
 }  // namespace
 
-void TellUse(AnalyticsDataDispatcher& analytics, AnalyticsDataDispatcherBase* sink) {
+void SubscribeUse(AnalyticsDataDispatcher& analytics, AnalyticsDataDispatcherBase* sink) {
     analytics.onInitialLoadStarted.Add<&OnInitialLoadStarted>(sink);
     analytics.onInitialLoadCompleted.Add<&OnInitialLoadCompleted>(sink);
     analytics.onLog.Add<&OnLog>(sink);

@@ -26,11 +26,12 @@ REGISTER_COMPONENT(EOCEndChatMessageItem)
 
 namespace {
 
-constexpr float nearSide = 14, besidePicture = 122;   // from the edges of the feed
+// Distances from the edges of the feed. besidePicture leaves room for the picture of the message's sender.
+constexpr float nearSide = 14, besidePicture = 122;
 
 ClubSettings& GetClubs() { return GetPlayer().GetSettings().GetClubSettings(); }
 
-// In markup.
+// Returns the name as rich text.
 std::string NameOf(const std::string& id, const std::string& name) { return Text::Escape(GetClubs().GetUserName(id, name)); }
 std::string NameOf(const UserChatMessageProfile& user) { return NameOf(user.id, user.name); }
 
@@ -38,7 +39,8 @@ struct SystemChatMessageInternalJson {
     std::string id, name;
 };
 
-// A name may look like such a reference itself, so the search goes on behind what was put in.
+// Replaces references such as {"id": "…", "name": "…"} with the players' names. The search continues after each
+// inserted name, because a name may itself look like a reference.
 std::string ReplaceReferences(std::string_view message) {
     std::string text;
     while (true) {
@@ -48,7 +50,7 @@ std::string ReplaceReferences(std::string_view message) {
         try {
             Engine::ReadJson(Engine::ParseJson(message.substr(open, close - open + 1)), user);
         } catch (const Engine::JsonError&) {
-            break;   // it is none
+            break;   // the braces don't contain a reference
         }
         text += Text::Escape(message.substr(0, open)) + NameOf(user.id, user.name);
         message.remove_prefix(close + 1);
@@ -76,9 +78,9 @@ void UserChatMessageItem::Show(ClubChatMessage& message) {
     PlaceOnSide(playerImage->GetTransform(), isMine, nearSide);
 
     bubble->SetSprite(isMine ? myMessageSprite : friendMessageSprite);
-    Engine::Transform& place = bubble->GetTransform();
-    place.SetOffsets({isMine ? nearSide : besidePicture, place.GetOffsetMin().y},
-                     {isMine ? -besidePicture : -nearSide, place.GetOffsetMax().y});
+    Engine::Transform& area = bubble->GetTransform();
+    area.SetOffsets({isMine ? nearSide : besidePicture, area.GetOffsetMin().y},
+                    {isMine ? -besidePicture : -nearSide, area.GetOffsetMax().y});
     ResizeTextHeight();
 }
 
@@ -88,11 +90,11 @@ float UserChatMessageItem::ResizeTextHeight() {
     return GetTransform().GetSize().y - before;
 }
 
-// --- The club
+// --- Messages about the club
 
 std::string GenericChatMessageItem::ConvertSystemMessage(const ClubChatMessage& message) {
     const std::string format = Translate(message.message);
-    if (format == message.message) return ReplaceReferences(message.message);   // no key
+    if (format == message.message) return ReplaceReferences(message.message);   // not a translation key
     std::vector<std::string> names;
     for (const UserChatMessageProfile& user : message.users) names.push_back(NameOf(user));
     return Extension::StringExtensions::Fill(format, names);
@@ -100,7 +102,7 @@ std::string GenericChatMessageItem::ConvertSystemMessage(const ClubChatMessage& 
 
 void GenericChatMessageItem::Show(ClubChatMessage& message) { messageText->SetText(ConvertSystemMessage(message)); }
 
-// --- The sea behind the last city
+// --- End-of-content tournament
 
 void EOCEntryChatMessageItem::Describe(Engine::Fields& fields) {
     ChatMessageItem::Describe(fields);

@@ -19,10 +19,11 @@ protected:
     Engine::Handle<Engine::Text> messageText;
 };
 
-// What a member says.
+// A chat message from a member.
 class UserChatMessageItem : public ChatMessageItem {
 public:
-    float ResizeTextHeight();   // to what he said; gives by how much it grew
+    // Fits the height to the text. Returns by how much the height has changed.
+    float ResizeTextHeight();
 
     void Describe(Engine::Fields& fields) override;
 
@@ -30,7 +31,7 @@ protected:
     void Show(Clubs::ClubChatMessage& message) override;
 
 private:
-    static constexpr float MessageHeight = 100;   // around the text
+    static constexpr float MessageHeight = 100;   // height without the text
 
     Engine::SpriteRef myMessageSprite, friendMessageSprite;
     Engine::Handle<Engine::Image> bubble;
@@ -38,18 +39,18 @@ private:
     Engine::Handle<UI::PlayerImage> playerImage;
 };
 
-// What happened in the club.
+// A message about something that has happened in the club.
 class GenericChatMessageItem : public ChatMessageItem {
 public:
-    // As markup. A message is a text's key and the players in it, or plain text with players between braces:
-    // {"id": "…", "name": "…"}.
+    // Returns the message as rich text. There are two formats: a translation key with a list of players, or plain text
+    // that contains players in braces, such as {"id": "…", "name": "…"}.
     static std::string ConvertSystemMessage(const Clubs::ClubChatMessage& message);
 
 protected:
     void Show(Clubs::ClubChatMessage& message) override;
 };
 
-// A member has come to the sea behind the last city.
+// Announces that a member has reached the end-of-content map.
 class EOCEntryChatMessageItem : public ChatMessageItem {
 public:
     void Describe(Engine::Fields& fields) override;
@@ -61,7 +62,7 @@ private:
     Engine::Handle<UI::PlayerImage> playerImage;
 };
 
-// A member has won there.
+// Announces that a member has won an end-of-content tournament.
 class EOCWinChatMessageItem : public ChatMessageItem {
 public:
     void Describe(Engine::Fields& fields) override;
@@ -85,7 +86,7 @@ private:
     Engine::Handle<Engine::SceneObject> separator;
 };
 
-// How the members did there, a row for each.
+// Lists the members' results in an end-of-content tournament.
 class EOCEndChatMessageItem : public ChatMessageItem {
 public:
     void Describe(Engine::Fields& fields) override;

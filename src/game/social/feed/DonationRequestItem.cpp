@@ -27,9 +27,10 @@ REGISTER_COMPONENT(DonationRequestItem)
 
 namespace {
 
+// Distances from the edges of the feed. The distance of the text depends on what is beside it.
 constexpr float nearSide = 14, besidePicture = 140, besideButton = 244, besideNothing = 32;
 
-std::string GetDeed(const ClubDonationRequest& request) { return "help:" + request.requestId; }
+std::string GetActionId(const ClubDonationRequest& request) { return "help:" + request.requestId; }
 
 bool HasHelped(const ClubDonationRequest& request) {
     return std::ranges::any_of(request.contributions, IsMe);
@@ -37,7 +38,7 @@ bool HasHelped(const ClubDonationRequest& request) {
 
 bool CanHelp(const ClubDonationRequest& request) {
     const bool isOpen = !request.expired && std::ssize(request.contributions) < request.maxContributions;
-    return (isOpen && !HasHelped(request)) || OwedGoods::IsOwed(GetDeed(request));
+    return (isOpen && !HasHelped(request)) || OwedGoods::IsOwed(GetActionId(request));
 }
 
 void ReportHelp(const ClubDonationRequest& request, bool wasNeeded) {
@@ -51,7 +52,7 @@ void ReportHelp(const ClubDonationRequest& request, bool wasNeeded) {
 }  // namespace
 
 void DonationRequestItem::Describe(Engine::Fields& fields) {
-    AUTHORED(fields, donationRequestSprite, myDonationRequestSprite, background, donationBar, words, nameText, objectInfoText,
+    AUTHORED(fields, donationRequestSprite, myDonationRequestSprite, background, donationBar, textArea, nameText, objectInfoText,
              donationText, helpButton, playerImage);
 }
 
@@ -68,7 +69,7 @@ void DonationRequestItem::Show(ClubDonationRequest& request) {
     helpButton->GetObject().SetActive(!isMine);
     playerImage->SetProfile(request.cognitoId, clubs.GetClubProfile().get());
     PlaceOnSide(playerImage->GetTransform(), isMine, nearSide);
-    words->SetOffsets({isMine ? besideNothing : besidePicture, 0}, {isMine ? -besidePicture : -besideButton, 0});
+    textArea->SetOffsets({isMine ? besideNothing : besidePicture, 0}, {isMine ? -besidePicture : -besideButton, 0});
     ShowProgress();
 }
 
@@ -98,7 +99,7 @@ Engine::Routine DonationRequestItem::OnHelpButtonPressed() {
 
     const auto result = std::make_shared<std::optional<bool>>();
     donationRequestsInHandling[request->requestId] = result;
-    const OwedGoods goods(GetDeed(*request));
+    const OwedGoods goods(GetActionId(*request));
     const auto finish = [request, result, self = Engine::Handle(this)](bool succeeded) {
         if (succeeded) {
             RecordHelp(*request);
@@ -124,7 +125,7 @@ Engine::Routine DonationRequestItem::OnHelpButtonPressed() {
          .onFailure =
              [pay, finish, goods](const ComposedErrorCode& failure) {
                  const bool wereOthersQuicker = failure.Is(ErrorCodes::donationCompleted);
-                 if (wereOthersQuicker) return pay(false);
+                 if (wereOthersQuicker) return pay(false);   // the player gets the gold even if other members were quicker
                  goods.Refuse(failure);
                  finish(false);
                  ClubPage::HandleClubsApiError(failure);

@@ -9,7 +9,7 @@
 
 namespace Corvex::Zuzivaz {
 
-// A member asks for hearts, and whoever gives him one gets a little gold.
+// A member's request for hearts. Players who help get a little gold.
 class DonationRequestItem : public FetchableItemOf<Clubs::ClubDonationRequest> {
 public:
     void Describe(Engine::Fields& fields) override;
@@ -25,12 +25,14 @@ private:
     void ShowProgress();
     static void RecordHelp(Clubs::ClubDonationRequest& request);
 
-    // The feed may have been built anew while a help is under way: the next item of that request waits for it.
+    // The results of the calls to the server, by the ID of the donation request. A result is empty during the call. If the
+    // feed is rebuilt meanwhile, and the player taps the button of the new item, the item waits for this result instead of
+    // calling the server again.
     static inline std::map<std::string, std::shared_ptr<std::optional<bool>>> donationRequestsInHandling;
 
     Engine::SpriteRef donationRequestSprite, myDonationRequestSprite;
     Engine::Handle<Engine::Image> background, donationBar;
-    Engine::Handle<Engine::RectTransform> words;
+    Engine::Handle<Engine::RectTransform> textArea;
     Engine::Handle<Engine::Text> nameText, objectInfoText, donationText;
     Engine::Handle<UI::YieldButton> helpButton;
     Engine::Handle<UI::PlayerImage> playerImage;

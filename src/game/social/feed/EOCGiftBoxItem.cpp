@@ -26,13 +26,13 @@ REGISTER_COMPONENT(EOCGiftBoxItem)
 
 namespace {
 
-std::string GetDeed(const ClubGiftBox& box) { return "box:" + box.id; }
+std::string GetActionId(const ClubGiftBox& box) { return "box:" + box.id; }
 
 void ShowGift(const ClubGiftBox& box) {
-    constexpr int looks = static_cast<int>(GiftType::Friendship3) - static_cast<int>(GiftType::Friendship1);
+    constexpr int lastSprite = static_cast<int>(GiftType::Friendship3) - static_cast<int>(GiftType::Friendship1);
     GiftEffectData data;
     data.gift.goods = box.bundle;
-    data.gift.giftType = static_cast<GiftType>(static_cast<int>(GiftType::Friendship1) + std::clamp(box.spriteId, 0, looks));
+    data.gift.giftType = static_cast<GiftType>(static_cast<int>(GiftType::Friendship1) + std::clamp(box.spriteId, 0, lastSprite));
     Popup::PopupManager::GetInstance().ShowPU<GiftEffect>(Popup::OpenFlags::None, data);
 }
 
@@ -50,7 +50,7 @@ void EOCGiftBoxItem::Show(ClubGiftBox& giftBox) {
     const ClubSettings& clubs = GetPlayer().GetSettings().GetClubSettings();
     const bool isGifter = IsMe(giftBox.gifter.id);
     const auto mine = giftBox.allowedClaimers.find(GetConfiguration().myLinkedCognitoId);
-    ShowClaimed(mine != giftBox.allowedClaimers.end() && mine->second && !OwedGoods::IsOwed(GetDeed(giftBox)));
+    ShowClaimed(mine != giftBox.allowedClaimers.end() && mine->second && !OwedGoods::IsOwed(GetActionId(giftBox)));
     if (isGifter) {
         claimButton->GetObject().SetActive(false);
         claimedText->SetActive(false);
@@ -69,7 +69,7 @@ void EOCGiftBoxItem::ShowClaimed(bool isClaimed) {
 
 Engine::Routine EOCGiftBoxItem::ClaimGift() {
     const auto box = record;
-    const OwedGoods goods(GetDeed(*box));
+    const OwedGoods goods(GetActionId(*box));
     const auto self = Engine::Handle(this);
     const auto take = [self, box, goods](const ClubGiftBox& claimed) {
         goods.Grant(ItemReceivedReason::EOCFriendshipBox, claimed.bundle, ItemAction::SocialGift);

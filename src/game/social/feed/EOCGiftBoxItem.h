@@ -9,7 +9,7 @@
 
 namespace Corvex::Zuzivaz {
 
-// A member has brought something for everybody.
+// A gift box that a member has bought for the whole club.
 class EOCGiftBoxItem : public FetchableItemOf<Clubs::ClubGiftBox> {
 public:
     void Describe(Engine::Fields& fields) override;
@@ -26,7 +26,7 @@ private:
 
     Engine::Handle<UI::YieldButton> claimButton;
     Engine::Handle<Engine::SceneObject> claimedText;
-    std::vector<Engine::Handle<Engine::SceneObject>> giftBoxes;   // by the picture's number
+    std::vector<Engine::Handle<Engine::SceneObject>> giftBoxes;   // one for each spriteId
     Engine::Handle<Engine::Text> bodyText;
     Engine::Handle<UI::PlayerImage> playerImage;
 };

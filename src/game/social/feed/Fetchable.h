@@ -8,8 +8,8 @@
 
 namespace Corvex::Zuzivaz {
 
-// An entry of the club's feed: one of the records in its profile, which stays as long as somebody shows it. What an item
-// writes into it, the next rebuild sees.
+// An entry of the club's feed. It points to a record in the club's profile and keeps the profile alive. If an item
+// changes the record, the change is still there when the feed is rebuilt.
 class Fetchable {
 public:
     template <class Record>
@@ -18,7 +18,7 @@ public:
     const std::string& GetId() const;
     std::int64_t GetTimestamp() const;
     template <class Record>
-    std::shared_ptr<Record> As() const {   // none if it is another
+    std::shared_ptr<Record> As() const {   // null if the entry has a different type
         const auto* held = std::get_if<std::shared_ptr<Record>>(&record);
         return held ? *held : nullptr;
     }

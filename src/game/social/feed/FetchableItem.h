@@ -8,13 +8,13 @@
 
 namespace Corvex::Zuzivaz {
 
-// What shows an entry of the club's feed. Each rebuild of the feed gives it the newest record of the same id.
+// Shows an entry of the club's feed. When the feed is rebuilt, each item gets the latest record with the same ID.
 class FetchableItem : public Engine::Component {
 public:
     virtual void SetFetchableData(const Fetchable& fetchable) = 0;
 
-    CommandLibrary::CommandEnumerator ShowItemAdded();   // it pops up
-    std::optional<bool> finishedShowAnimation;           // none while it was never asked to
+    CommandLibrary::CommandEnumerator ShowItemAdded();   // plays an animation
+    std::optional<bool> finishedShowAnimation;           // false until the animation has ended; empty if there is none
 };
 
 template <class Record>
@@ -30,7 +30,7 @@ protected:
     std::shared_ptr<Record> record;
 };
 
-// Players stand on the left, the player himself on the right.
+// Moves a part of an item to the left or right edge of the feed. Items from the player themselves use the right edge.
 void PlaceOnSide(Engine::Transform& part, bool isRight, float inset);
 
 }  // namespace Corvex::Zuzivaz

@@ -14,23 +14,23 @@ namespace {
 
 ClubSettings& GetClubs() { return GetPlayer().GetSettings().GetClubSettings(); }
 
-constexpr int firstCodeOfBackend = 100;
+constexpr int firstServerErrorCode = 100;
 
 }  // namespace
 
-OwedGoods::OwedGoods(std::string deed) : deed(std::move(deed)), wasOwed(IsOwed(this->deed)) {
-    GetClubs().SetOwed(this->deed, true);
-    GetPlayer().BeginSaving();
+OwedGoods::OwedGoods(std::string actionId) : actionId(std::move(actionId)), wasOwed(IsOwed(this->actionId)) {
+    GetClubs().SetOwed(this->actionId, true);
+    GetPlayer().SaveInBackground();
 }
 
-bool OwedGoods::IsOwed(const std::string& deed) { return GetClubs().IsOwed(deed); }
+bool OwedGoods::IsOwed(const std::string& actionId) { return GetClubs().IsOwed(actionId); }
 
 void OwedGoods::Grant(ItemReceivedReason reason, Bundle goods, ItemAction action) const {
-    if (!IsOwed(deed)) return;
+    if (!IsOwed(actionId)) return;
     GetPlayer().GetConsumables().UpdateVirtualGoods({action, reason, ItemReceivedReasonGroup::Clubs}, &goods);
-    GetClubs().SetOwed(deed, false);
-    GetClubs().DropEarlierAnswers();   // which don't know of it
-    GetPlayer().BeginSaving();
+    GetClubs().SetOwed(actionId, false);
+    GetClubs().InvalidatePendingRequests();   // responses to earlier requests don't contain this change yet
+    GetPlayer().SaveInBackground();
 }
 
 void OwedGoods::GrantGold(ItemReceivedReason reason, int gold) const {
@@ -39,10 +39,11 @@ void OwedGoods::GrantGold(ItemReceivedReason reason, int gold) const {
     Grant(reason, std::move(goods));
 }
 
-// Silence decides nothing, and what the game itself refuses to send says nothing of an earlier call.
+// The goods stay owed if the server may have handled the request. This is possible if there was no response, or if the
+// game has refused to send the request again after an earlier attempt.
 void OwedGoods::Refuse(const ComposedErrorCode& failure) const {
     if (failure.errorType != LambdaErrorType::Error) return;
-    if (!wasOwed || failure.errorCode >= firstCodeOfBackend) GetClubs().SetOwed(deed, false);
+    if (!wasOwed || failure.errorCode >= firstServerErrorCode) GetClubs().SetOwed(actionId, false);
 }
 
 }  // namespace Corvex::Zuzivaz

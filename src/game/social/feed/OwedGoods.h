@@ -11,22 +11,23 @@ class ComposedErrorCode;
 
 namespace Corvex::Zuzivaz {
 
-// Goods for something that the player does at the backend: he gets them with its answer, and once. Should that be lost, he
-// can do it again, also after a restart, though the club already counts it as done.
+// Makes sure that the player gets the goods for an action on the server exactly once. They are granted when the server
+// responds. If the response is lost, the player can repeat the action, even after a restart, and even if the server has
+// already recorded it.
 class OwedGoods {
 public:
-    explicit OwedGoods(std::string deed);   // about to be done
+    explicit OwedGoods(std::string actionId);   // create this before sending the request
 
-    static bool IsOwed(const std::string& deed);
+    static bool IsOwed(const std::string& actionId);
 
     void Grant(AnalyticsDataDispatching::ItemReceivedReason reason, Bundle goods,
                AnalyticsDataDispatching::ItemAction action = AnalyticsDataDispatching::ItemAction::Bonus) const;
     void GrantGold(AnalyticsDataDispatching::ItemReceivedReason reason, int gold) const;
 
-    void Refuse(const ComposedErrorCode& failure) const;   // there may be nothing to have any more
+    void Refuse(const ComposedErrorCode& failure) const;   // call this if the request has failed
 
 private:
-    std::string deed;
+    std::string actionId;
     bool wasOwed;
 };
 

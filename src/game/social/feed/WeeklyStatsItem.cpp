@@ -29,7 +29,7 @@ REGISTER_COMPONENT(WeeklyStatsItem)
 
 namespace {
 
-std::string GetDeed(const ClubWeeklyStats& stats, ClubWeeklyStatsUserType type) {
+std::string GetActionId(const ClubWeeklyStats& stats, ClubWeeklyStatsUserType type) {
     return "reward:" + stats.messageId + ":" + std::string(Engine::ToName(type));
 }
 
@@ -59,7 +59,7 @@ void TopWeeklyUserItem::Init(ClubWeeklyStats& weeklyStats) {
     topUserText->SetText(Translate(key) + "\n<size=125%>" + Engine::Text::Escape(clubs.GetUserName(top)) + "</size>");
     rewardTopUserButton->GetObject().SetActive(!IsMe(top.id));
     const bool canReward = !HasRewarded(top) && !weeklyStats.expired;
-    rewardTopUserButton->SetLock(!canReward && !OwedGoods::IsOwed(GetDeed(weeklyStats, userType)));
+    rewardTopUserButton->SetLock(!canReward && !OwedGoods::IsOwed(GetActionId(weeklyStats, userType)));
     WeeklyStatsTrace::TraceReward(weeklyStats, userType, *rewardTopUserButton);
     playerImage->SetProfile(top.id, clubs.GetClubProfile().get());
 }
@@ -86,7 +86,7 @@ void WeeklyStatsItem::Show(ClubWeeklyStats& weeklyStats) {
 Engine::Routine WeeklyStatsItem::OnRewardPlayerButton(Engine::Handle<TopWeeklyUserItem> rewardedUser) {
     const auto stats = record;
     const ClubWeeklyStatsUserType type = rewardedUser->GetUserType();
-    const OwedGoods goods(GetDeed(*stats, type));
+    const OwedGoods goods(GetActionId(*stats, type));
     const auto pay = [stats, type, goods, gold = GetConfiguration().ui.club.contributeToWeeklyStat] {
         const bool isPlayer = type == ClubWeeklyStatsUserType::topPlayer;
         goods.GrantGold(

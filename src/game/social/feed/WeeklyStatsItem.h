@@ -7,12 +7,12 @@
 
 namespace Corvex::Zuzivaz {
 
-// The member who won most levels in the week, or who helped most.
+// The member who won the most levels last week, or who helped the most.
 class TopWeeklyUserItem : public Engine::Component {
 public:
     void Init(Clubs::ClubWeeklyStats& weeklyStats);
 
-    bool IsThere() const { return container->IsActiveSelf(); }   // or he has left
+    bool IsThere() const { return container->IsActiveSelf(); }   // false if this member has left the club
 
     Clubs::ClubWeeklyStatsUserType GetUserType() const { return userType; }
     Clubs::ClubWeeklyStats::TopUser& GetUser(Clubs::ClubWeeklyStats& weeklyStats) const;
@@ -28,7 +28,7 @@ private:
     Engine::Handle<UI::PlayerImage> playerImage;
 };
 
-// Each Monday the club looks back. Whoever rewards the two gets a little gold himself.
+// Shows the best members of the last week. Players who reward them also get a little gold.
 class WeeklyStatsItem : public FetchableItemOf<Clubs::ClubWeeklyStats> {
 public:
     void Describe(Engine::Fields& fields) override;
@@ -41,7 +41,9 @@ private:
     Engine::Routine OnRewardPlayerButton(Engine::Handle<TopWeeklyUserItem> rewardedUser);
 
     Engine::Handle<TopWeeklyUserItem> topPlayer, topDonator;
-    float height = 0, firstRow = 0, rowHeight = 0;   // while both are there
+    // The item's height and the positions of its rows when it shows both members. If one of them has left the club, Show()
+    // removes their row.
+    float height = 0, firstRow = 0, rowHeight = 0;
 };
 
 }  // namespace Corvex::Zuzivaz

@@ -5,8 +5,8 @@
 
 namespace Corvex::Zuzivaz::WeeklyStatsTrace {
 
-// Tells the log what the weekly posts of a club are made of, if an experiment names that club: so it can be found out why
-// its members couldn't reward somebody.
+// Log details about a club's weekly statistics, to find out why members can't reward somebody. Only active for clubs
+// that are listed in the configuration value traceClubWeekly.
 void TracePosts(const Clubs::PrivateClubProfile& club);
 void TraceReward(const Clubs::ClubWeeklyStats& stats, Clubs::ClubWeeklyStatsUserType type, const UI::YieldButton& rewardButton);
 

@@ -9,7 +9,7 @@
 
 namespace Corvex::Zuzivaz {
 
-// What is chosen with two arrows, as it stands in a template.
+// The arrow buttons of a ChoiceInputField.
 class ChoiceInputFieldBehaviour : public Engine::Component {
 public:
     Engine::Handle<Engine::Button> fieldLeftButton, fieldRightButton;
@@ -30,7 +30,7 @@ protected:
     void OnCreate() override;
 };
 
-// The choice itself. It answers to the arrows of its view for as long as it lives.
+// Lets the player select a value with two arrow buttons. The buttons work until this object is destroyed.
 class ChoiceInputField {
 public:
     explicit ChoiceInputField(ChoiceInputFieldBehaviour& view);
@@ -40,13 +40,13 @@ public:
 
     int GetCurrentIndex() const { return currentIndex; }
     virtual void SetIndex(int index);
-    virtual void ChangeSelection(int direction);   // past the last comes the first
-    Engine::Event<> selectionChange;               // by the player
+    virtual void ChangeSelection(int direction);   // wraps around if there is an upper limit
+    Engine::Event<> selectionChange;               // only called for changes by the player
 
 protected:
     virtual void UpdateValue() {}
 
-    std::optional<int> maxIndex;   // no end without one
+    std::optional<int> maxIndex;   // empty if there is no upper limit
 
 private:
     Engine::Handle<Engine::Button> fieldLeftButton, fieldRightButton;

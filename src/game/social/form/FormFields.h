@@ -7,12 +7,12 @@
 
 #include "engine/ui/InputField.h"
 
-// What the forms around clubs have in common: their fields mend what is typed as soon as it changes.
+// Helpers for the forms about clubs. The Keep… functions correct the text of an input field while the player is typing.
 namespace Corvex::Zuzivaz {
 
 void KeepFreeOfEmojis(Engine::InputField& field);
 void KeepLevelWithin(Engine::InputField& field, std::function<int()> getHighest);
-std::optional<int> ReadLevel(const Engine::InputField& field);   // none while it is blank
+std::optional<int> ReadLevel(const Engine::InputField& field);   // empty if the field contains no number
 
 std::vector<std::string> GetRegionNames();   // in the order of ClubRegion
 

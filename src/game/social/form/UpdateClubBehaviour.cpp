@@ -39,7 +39,7 @@ REGISTER_COMPONENT(UpdateClubBehaviour)
 
 namespace {
 
-constexpr int shortestName = 3;
+constexpr int minNameLength = 3;
 
 ClubSettings& GetClubs() { return GetPlayer().GetSettings().GetClubSettings(); }
 
@@ -61,7 +61,7 @@ void UpdateClubBehaviour::OnCreate() {
     acceptButton->SetYieldListener([this] { return OnAcceptButtonPressed(); }, false);
 }
 
-// --- What it shows
+// --- Contents
 
 void UpdateClubBehaviour::Init(SuccessCallback newSuccessCallback) {
     successCallback = std::move(newSuccessCallback);
@@ -107,16 +107,17 @@ void UpdateClubBehaviour::OpenBadgeSelection() {
 
 void UpdateClubBehaviour::RefreshAcceptButton() {
     const std::string_view name = Engine::Trim(clubNameInputField->GetText());
-    acceptButton->SetLock(Engine::CountUnits(name) < shortestName || !Extension::IsVisible(name));
+    acceptButton->SetLock(Engine::CountUnits(name) < minNameLength || !Extension::IsVisible(name));
 }
 
-// A deputy may leave it as it is, though he hasn't come so far himself.
+// Returns the highest required level that the player may enter. Usually this is their own level. If the club already
+// requires a higher level, they may keep that.
 int UpdateClubBehaviour::GetHighestLevel() const {
     return std::max(GetPlayer().GetProgress().GetMaxEngagedLevel(), shown.clubMinLevelIndex + 1);
 }
 
 ClubData UpdateClubBehaviour::ReadClub() const {
-    const auto level = ReadLevel(*requiredLevelInputField);   // 0 lets in everybody
+    const auto level = ReadLevel(*requiredLevelInputField);   // 0 if everybody may join
     return {.clubName = std::string(Engine::Trim(clubNameInputField->GetText())),
             .clubBadgeId = badgeId,
             .clubMotto = std::string(Engine::Trim(descriptionInputField->GetText())),
@@ -125,7 +126,8 @@ ClubData UpdateClubBehaviour::ReadClub() const {
             .clubRegion = static_cast<Clubs::ClubRegion>(regionInput->GetCurrentIndex())};
 }
 
-// What he hasn't touched stays as the club has it now: others lead it, too.
+// Returns the club with the player's changes. Values that the player hasn't changed are taken from `present`, because
+// another leader may have changed them while the form was open.
 ClubData UpdateClubBehaviour::ChangeClub(const ClubData& present) const {
     ClubData club = ReadClub();
     const auto keepUntouched = [&](auto field) {
@@ -141,7 +143,7 @@ ClubData UpdateClubBehaviour::ChangeClub(const ClubData& present) const {
     return club;
 }
 
-// --- An attempt
+// --- Saving
 
 Engine::Routine UpdateClubBehaviour::OnAcceptButtonPressed() {
     const auto self = Engine::Handle(this);
@@ -150,7 +152,7 @@ Engine::Routine UpdateClubBehaviour::OnAcceptButtonPressed() {
     if (!present || club != present->clubData) {
         co_await Submit(club);
     } else if (successCallback) {
-        successCallback(*present);   // it is like this already, so there is nothing to pay for
+        successCallback(*present);   // nothing has changed, so the player doesn't have to pay
     }
     if (self) RefreshAcceptButton();
 }
@@ -172,22 +174,25 @@ Engine::Routine UpdateClubBehaviour::Submit(ClubData club) {
         if (*decency == Decency::Indecent) ShowError(Translate("ErrorCodes/messageFoulmouthed"));
         if (*decency != Decency::Decent) co_return;
     }
-    if (isCreate && GetClubs().IsInClub()) co_return;   // an earlier attempt has founded it, and news of that came meanwhile
+    // Don't create a second club if an earlier request has succeeded, although its response was lost.
+    if (isCreate && GetClubs().IsInClub()) co_return;
 
     GetClubs().PlaceOrder(club, costs, isCreate);
-    // The answer counts also if the form has gone meanwhile.
+    // These callbacks must also work if the form is closed before the server responds.
     const LambdaCallbacks<PrivateClubProfile> callbacks = {
         .onResult =
-            [isCreate = isCreate, tell = successCallback](const PrivateClubProfile& answer) {
+            [isCreate = isCreate, succeeded = successCallback](const PrivateClubProfile& answer) {
                 GetClubs().PayForOrder();
                 GetClubs().HandleNewUsersClub(std::make_shared<PrivateClubProfile>(answer));
-                if (tell) tell(answer);
+                if (succeeded) succeeded(answer);
                 if (!isCreate) return;
                 DataFramework::Get<AnalyticsDataDispatcher>()->FireClubCreated(AnalyticsClubData().SetClubId(answer.clubId));
             },
         .onFailure = [](const ComposedErrorCode& failure) {
             ClubPage::HandleClubsApiError(failure);
-            GetClubs().LeaveOrderToNews();   // he may be in a club already, or lead his own no more
+            // The request may have succeeded although its response was lost. The club data that the server sends next will
+            // show whether the player has to pay.
+            GetClubs().SettleOrderLater();
         }};
     const auto backend = DataFramework::Get<AWSCognitoLambda>();
     co_await CloudFrountRequestExtension::Wait(isCreate ? backend->CreateClub(club, callbacks)

@@ -11,13 +11,14 @@
 
 namespace Corvex::Zuzivaz {
 
-// The form in which a player founds a club, or changes his own. Its button stays busy until the backend has answered: so
-// there is one attempt at a time, and gold is taken once, for a club that exists.
+// The form in which a player creates a club or changes their club. Its button is locked until the server has responded, so
+// there is only one request at a time. The player only pays if the request succeeds.
 class UpdateClubBehaviour : public Engine::Component {
 public:
     using SuccessCallback = std::function<void(const Clubs::BasicClubProfile& club)>;
 
-    // Each time it is shown, in this order. Without data a club is founded, and what he has typed before stays.
+    // Call Init(), and then UpdateContent(), whenever the form is shown. If clubData is null, the form creates a new club,
+    // and keeps the texts and the badge that the player has entered before.
     void Init(SuccessCallback successCallback);
     void UpdateContent(const Clubs::ClubData* clubData);
     void UpdateSelectedBadge(int newBadgeId);
@@ -48,8 +49,8 @@ private:
     bool isCreate = true;
     int costs = 0;
     int badgeId = 0;
-    Clubs::ClubData shown;   // what the form said before he touched it
-    std::unique_ptr<BoolChoiceTextField> teamTypeInput;   // whether anybody may join
+    Clubs::ClubData shown;   // the values before the player has changed anything
+    std::unique_ptr<BoolChoiceTextField> teamTypeInput;   // true if anybody may join
     std::unique_ptr<StringChoiceTextField> regionInput;
 };
 

@@ -15,7 +15,7 @@ REGISTER_COMPONENT(PopupConnectNow)
 REGISTER_COMPONENT(PopupFbLikeUs)
 REGISTER_COMPONENT(PopupInvite)
 
-// --- The check box
+// --- Check box
 
 void PopupWithCheck::Describe(Engine::Fields& fields) {
     PopupBase::Describe(fields);
@@ -42,7 +42,7 @@ void PopupWithCheck::ToggleDontNag() {
     dontShowCheck->SetActive(!wasChecked);
 }
 
-// --- Signing in
+// --- Facebook login
 
 void PopupConnectNow::Describe(Engine::Fields& fields) {
     PopupWithCheck::Describe(fields);
@@ -75,7 +75,7 @@ void PopupConnectNow::OnConnect() {
     });
 }
 
-// --- The social page
+// --- Social page
 
 void PopupFbLikeUs::Describe(Engine::Fields& fields) {
     PopupWithCheck::Describe(fields);
@@ -93,7 +93,7 @@ void PopupFbLikeUs::Like() {
     ClosePU();
 }
 
-// --- An invitation
+// --- Invitation
 
 void PopupInvite::Describe(Engine::Fields& fields) {
     PopupWithCheck::Describe(fields);

@@ -8,7 +8,7 @@
 
 namespace Corvex::Zuzivaz {
 
-// What opens by itself has a check box below, by which it doesn't come back.
+// Base class of popups with the check box "Don't show again". The check box is only visible if the popup has opened automatically.
 class PopupWithCheck : public PopupBase {
 public:
     float GetBgAlpha() const override { return 0.6f; }
@@ -29,10 +29,10 @@ private:
 };
 
 struct PopupConnectNowData : PopupDataBase {
-    std::function<void()> connectAction;   // once the player has signed in
+    std::function<void()> connectAction;   // called after the player has logged in
 };
 
-// Tells what signing in with Facebook brings.
+// Suggests logging in with Facebook, and shows the reward for it.
 class PopupConnectNow : public PopupWithCheck {
 public:
     void Describe(Engine::Fields& fields) override;
@@ -50,7 +50,7 @@ private:
     std::function<void()> connectAction;
 };
 
-// Leads to where the game's friends meet.
+// Suggests visiting the game's page on a social network.
 class PopupFbLikeUs : public PopupWithCheck {
 public:
     void Describe(Engine::Fields& fields) override;

@@ -34,7 +34,7 @@ REGISTER_COMPONENT(PopupSelfie)
 
 namespace {
 
-constexpr double patience = 5;   // seconds until the camera plays
+constexpr double cameraTimeout = 5;   // seconds
 
 std::string GetCityName() {
     const auto* city = GetConfiguration().GetCity(GetConfiguration().GetSelectedCityName());
@@ -48,7 +48,7 @@ std::string MakeFileName() {
 
 CommandEnumerator CloseBehindTransition(Engine::Handle<PopupSelfie> popup, bool errorOccured) {
     PopupManager& popups = PopupManager::GetInstance();
-    const CommandLibrary::Token way = popups.HoldWay();
+    const CommandLibrary::Token way = popups.HoldTransition();
     popups.SetPlaneLayerToPu(true);
     co_yield popups.WaitForTransitionIn(Popup::TransitionType::Bushes);
     if (popup) popup->Close();
@@ -98,7 +98,8 @@ void PopupSelfie::OnUpdate() {
     const auto& camera = IFrontCamera::instance;
     if (!camera) return;
     if (!camera->IsPlaying()) {
-        if (takingMode->IsActive() && Engine::Clock::GetUnscaledTime() >= cameraDueAt) Leave(true);   // another app has it
+        // Closes the popup if the camera doesn't start in time, for example because another app is using it.
+        if (takingMode->IsActive() && Engine::Clock::GetUnscaledTime() >= cameraDueAt) Leave(true);
         return;
     }
     selfieRawImage->SetSprite(camera->GetPicture());
@@ -110,16 +111,16 @@ void PopupSelfie::SetActiveChoseMode(bool isChoosing) {
     chosingMode->SetActive(isChoosing);
     if (isChoosing || !IFrontCamera::instance) return;
     IFrontCamera::instance->Play();
-    cameraDueAt = Engine::Clock::GetUnscaledTime() + patience;
+    cameraDueAt = Engine::Clock::GetUnscaledTime() + cameraTimeout;
 }
 
 void PopupSelfie::OnTakeSelfieButtonClicked() {
     if (!IFrontCamera::instance) return;
-    IFrontCamera::instance->Stop();   // its last picture stays
+    IFrontCamera::instance->Stop();   // the last picture stays visible
     SetActiveChoseMode(true);
 }
 
-// --- The picture
+// --- Sharing
 
 Engine::Routine PopupSelfie::Share() {
     if (isLeaving) co_return;
@@ -129,8 +130,8 @@ Engine::Routine PopupSelfie::Share() {
     co_await Engine::EndOfFrame{};
     const bool isShared = Engine::Guard([] {
         const auto file = Engine::Files::GetTemporaryFolder() / MakeFileName();
-        if (!Engine::Screen::Save(file.string())) throw std::runtime_error("the picture can't be written");
-        if (!IShareSheet::instance) throw std::runtime_error("nothing can be shared here");
+        if (!Engine::Screen::Save(file.string())) throw std::runtime_error("the selfie can't be saved");
+        if (!IShareSheet::instance) throw std::runtime_error("this device can't share pictures");
         IShareSheet::instance->Share(
             {.title = Translate("pu_selfie_shareWith"),
              .subject = Translate("selfie_sharing_messageNew", GetExperimentLink(&ConfigurationDelta::socialLink)),
@@ -140,7 +141,7 @@ Engine::Routine PopupSelfie::Share() {
         if (const auto& games = IGamesService::instance; games && games->IsSignedIn()) {
             games->UnlockAchievement(DataFramework::Get<GameConfigBehaviour>()->GetGameParameters().selfieAchievement);
         }
-    }, "while a selfie is shared");
+    }, "while sharing a selfie");
     isLeaving = false;
     Leave(!isShared);
 }

@@ -11,7 +11,7 @@ struct SelfieData : PopupDataBase {
     Engine::SpriteRef landmark;
 };
 
-// The player takes a picture of himself before a landmark, and sends it to others. It opens and closes behind a transition.
+// Lets the player take a selfie in front of a landmark and share it. The popup opens and closes behind a scene transition.
 class PopupSelfie : public PopupBase {
 public:
     void Describe(Engine::Fields& fields) override;
@@ -32,7 +32,7 @@ private:
 
     Engine::Handle<Engine::Image> landmarkImage, selfieRawImage;
     Engine::Handle<Engine::Text> placeText;
-    Engine::Handle<Engine::SceneObject> blendOutGO;               // what the shared picture leaves out
+    Engine::Handle<Engine::SceneObject> blendOutGO;               // hidden in the shared picture
     Engine::Handle<Engine::SceneObject> takingMode, chosingMode;
     Engine::Handle<Engine::Button> takeButton, retakeButton, shareButton, backButton;
     bool isLeaving = false;

@@ -4,7 +4,7 @@
 
 namespace Corvex::Zuzivaz {
 
-// What the popups around clubs have in common.
+// Base class of the popups about clubs.
 class ClubPopup : public PopupBase {
 public:
     PoolableEventGroupTags GetEventGroup() const override { return PoolableEventGroupTags::Clubs; }

@@ -23,7 +23,7 @@ private:
     Engine::Handle<Engine::Button> selectButton;
 };
 
-// All signs that a club can have. The form gets the chosen one when the player says so.
+// Shows all badges that a club can have. The change button passes the selected badge to the form.
 class PopupClubBadgeSelection : public ClubPopup {
 public:
     void SelectBadge(int badgeId);
@@ -41,7 +41,7 @@ private:
     void FitCells();
     void OnChangeButtonClicked();
 
-    Engine::Handle<ClubBadge> clubBadge;   // the one that is chosen
+    Engine::Handle<ClubBadge> clubBadge;   // the selected badge
     Engine::Handle<BadgeSelectionItem> badgeTemplate;
     Engine::Handle<Engine::Transform> badgeArea;
     Engine::Handle<Engine::GridLayout> badgesGrid;

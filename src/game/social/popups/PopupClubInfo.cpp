@@ -69,14 +69,14 @@ void PopupClubInfo::OnLeaving() {
     if (data && data->joinProcessEnded) data->joinProcessEnded(false);
 }
 
-// He may lead his club since, or be in it no more.
+// Updates the popup when the data about the player's club has changed, for example because the player has left the club.
 void PopupClubInfo::OnClubInfoUpdated() {
     if (!GetObject().IsActive() || !data || !data->clubProfile) return;
     if (data->clubProfile->IsMine()) data->clubProfile = GetClubs().GetClubProfile();
     ShowClub();
 }
 
-// --- The card
+// --- Contents
 
 void PopupClubInfo::ShowClub() {
     const BasicClubProfile& club = *data->clubProfile;
@@ -106,7 +106,7 @@ void PopupClubInfo::ShowButtons(const BasicClubProfile& club) {
     joinButton->SetLock(!isFarEnough || !GetClubs().HasClubsAccess());
 }
 
-// --- What the player does
+// --- Buttons
 
 void PopupClubInfo::OnEditButtonPressed() {
     EditClubPopupData edit;
@@ -118,7 +118,8 @@ void PopupClubInfo::OnEditButtonPressed() {
     ShowClubPopup("PopupEditClub", edit);
 }
 
-// Without an answer he may have left or not: the club stays until the backend has told.
+// The player may have left the club even if the request has failed. So the game asks the server for the current state,
+// and keeps the club until then.
 Engine::Routine PopupClubInfo::OnLeaveButtonPressed() {
     const auto self = Engine::Handle(this);
     const auto shown = data;

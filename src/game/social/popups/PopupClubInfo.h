@@ -6,7 +6,7 @@
 
 namespace Corvex::Zuzivaz {
 
-// A value of the card, below its name.
+// A value with a title above it.
 class ClubInfoValue : public Engine::Component {
 public:
     void SetTitle(const std::string& title) { titleText->SetText(title); }
@@ -18,7 +18,7 @@ private:
     Engine::Handle<Engine::Text> titleText, valueText;
 };
 
-// A club's card. The player joins the club here, or leaves it, or changes it if he leads it.
+// Shows a club. The player can join or leave it here. Leaders can also edit it.
 class PopupClubInfo : public ClubPopup {
 public:
     void OnLeaving() override;
@@ -42,7 +42,7 @@ private:
     Engine::Handle<Engine::Text> clubMottoText, joinButtonText;
     Engine::Handle<Engine::Button> editButton;
     Engine::Handle<UI::YieldButton> leaveButton, joinButton;
-    std::shared_ptr<ClubInfoPopupData> data;   // another one each time it opens
+    std::shared_ptr<ClubInfoPopupData> data;   // a new object each time the popup opens
 };
 
 }  // namespace Corvex::Zuzivaz

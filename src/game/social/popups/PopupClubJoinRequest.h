@@ -7,7 +7,7 @@
 
 namespace Corvex::Zuzivaz {
 
-// The player asks a closed club to take him, with a few words of his own if he likes.
+// Lets the player ask to join a closed club, with an optional message.
 class PopupClubJoinRequest : public ClubPopup {
 public:
     void OnLeaving() override;
@@ -27,7 +27,7 @@ private:
     Engine::Handle<ClubInfoItem> clubInfoItem;
     Engine::Handle<Engine::InputField> messageField;
     Engine::Handle<UI::YieldButton> acceptButton;
-    std::shared_ptr<ClubJoinRequestPopupData> data;   // another one each time it opens
+    std::shared_ptr<ClubJoinRequestPopupData> data;   // a new object each time the popup opens
 };
 
 }  // namespace Corvex::Zuzivaz

@@ -8,7 +8,7 @@
 
 namespace Corvex::Zuzivaz {
 
-// What the player looks for in a club.
+// Lets the player enter criteria for a club search.
 class PopupClubSearchFilter : public ClubPopup {
 public:
     void SelectCountry(const std::string& countryCode);

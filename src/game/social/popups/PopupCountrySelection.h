@@ -22,10 +22,10 @@ private:
     Engine::Handle<Engine::Button> selectButton;
 };
 
-// All countries that people come from: any of them first, then the player's own.
+// Lists all countries. The option for any country comes first, and then the player's own country.
 class PopupCountrySelection : public ClubPopup {
 public:
-    static constexpr const char* AllCountriesCode = "club_search_countryAll";   // also the key of its name
+    static constexpr const char* AllCountriesCode = "club_search_countryAll";   // also the translation key for "all countries"
 
     static std::string GetCountryName(const std::string& countryCode);
     void SelectCountry(const std::string& countryCode);

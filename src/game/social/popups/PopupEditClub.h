@@ -5,7 +5,7 @@
 
 namespace Corvex::Zuzivaz {
 
-// Leaders change their club.
+// Lets leaders edit their club.
 class PopupEditClub : public ClubPopup {
 public:
     void Describe(Engine::Fields& fields) override;

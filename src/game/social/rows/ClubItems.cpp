@@ -30,7 +30,7 @@ std::string Label(const char* key, const Value& value) { return fmt::format("{}:
 
 }  // namespace
 
-// --- Above its screens
+// --- Club header
 
 void ClubInfoItem::Describe(Engine::Fields& fields) {
     AUTHORED(fields, clubBadge, nameText, scoreText, leagueText, infoButton);
@@ -49,7 +49,7 @@ void ClubInfoItem::SetClubProfile(SharedClub newClub, bool showInfoButton, bool 
 
 void ClubInfoItem::OnInfoButtonTriggered() { ShowClubInfo(clubProfile); }
 
-// --- In a ranking
+// --- Rankings
 
 void ClubItem::Describe(Engine::Fields& fields) {
     AUTHORED(fields, rankBadge, clubBadge, nameText, scoreText, membersText, infoButton, backgroundGO, textColorOverriders);
@@ -72,7 +72,7 @@ void ClubItem::SetClubProfile(SharedClub newClub, int rankIndex) {
     scoreText->SetText(StringExtensions::AsGoldString(clubProfile->clubScore));
 }
 
-// --- To be joined
+// --- Clubs to join
 
 void JoinClubItem::Describe(Engine::Fields& fields) {
     AUTHORED(fields, clubBadge, nameText, membersText, donationsText, requiredLevelText, joinButtonText, joinButton, infoButton);
@@ -115,7 +115,7 @@ Engine::Routine JoinClubItem::OnJoinButtonPressed() {
             *hasEnded = true;
             if (self) self->joinProcessEnded(succeeded);
         }));
-    if (self && !*hasEnded) joinProcessEnded(false);   // the game itself has refused
+    if (self && !*hasEnded) joinProcessEnded(false);   // there is no callback if the player isn't allowed to join
 }
 
 }  // namespace Corvex::Zuzivaz

@@ -15,7 +15,7 @@ namespace Corvex::Zuzivaz {
 
 using SharedClub = std::shared_ptr<const Clubs::BasicClubProfile>;
 
-// A club above its screens.
+// A header with a club's badge and name, and optionally its score and league.
 class ClubInfoItem : public Engine::Component {
 public:
     void SetClubProfile(SharedClub newClub, bool showInfoButton, bool showScore, bool showLeague);
@@ -50,19 +50,19 @@ private:
     Engine::Handle<ClubBadge> clubBadge;
     Engine::Handle<Engine::Text> nameText, scoreText, membersText;
     Engine::Handle<Engine::Button> infoButton;
-    Engine::Handle<Engine::SceneObject> backgroundGO;   // behind the player's own club
+    Engine::Handle<Engine::SceneObject> backgroundGO;   // only visible for the player's own club
     std::vector<Engine::Handle<TextColorOverrider>> textColorOverriders;
     SharedClub clubProfile;
 };
 
-// A club that the player could join.
+// A club that the player can join.
 class JoinClubItem : public Engine::Component {
 public:
     void SetClubProfile(const Clubs::BasicClubProfile& newClub);
     void SetCanJoinClub(bool canJoin);
 
     Engine::Event<> joinPressed;
-    Engine::Event<bool> joinProcessEnded;   // whether he has joined
+    Engine::Event<bool> joinProcessEnded;   // the argument tells whether the player has joined
 
     void Describe(Engine::Fields& fields) override;
 

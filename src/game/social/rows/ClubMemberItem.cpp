@@ -40,7 +40,8 @@ Record About(const std::string& userId) {
     return data;
 }
 
-void TakeAnswer(const Clubs::PrivateClubProfile& club) {   // unless he has left it meanwhile
+// Stores the club's new data from a response of the server, unless the player has left the club since the request.
+void TakeResponse(const Clubs::PrivateClubProfile& club) {
     if (GetClubs().GetClubId() == club.clubId) GetClubs().HandleNewUsersClub(std::make_shared<Clubs::PrivateClubProfile>(club));
 }
 
@@ -84,7 +85,7 @@ std::string ClubMemberItem::GetSortingTerm() const {
     }
 }
 
-// The name with its rank, and the buttons that the player's own rank gives him.
+// Updates the icon for the member's role, and the buttons that the player's own role allows.
 void ClubMemberItem::UpdateUserRank() {
     const ClubMemberState target = userProfile.state, mine = GetClubs().GetMyUserRole();
     const std::string icon =
@@ -115,7 +116,7 @@ Engine::Routine ClubMemberItem::OnKickButtonPressed() {
     const auto call = DataFramework::Get<AWSCognitoLambda>()->KickUser(
         userProfile.userId, {.onResult =
                                  [self, userId = userProfile.userId](const Clubs::PrivateClubProfile& club) {
-                                     TakeAnswer(club);
+                                     TakeResponse(club);
                                      if (self) self->kickButtonSelected(*self);
                                      DataFramework::Get<AnalyticsDataDispatcher>()->FireClubLeft(About<AnalyticsClubData>(userId));
                                  },
@@ -133,7 +134,7 @@ Engine::Routine ClubMemberItem::PromoteTo(ClubMemberState newState) {
                      self->userProfile.state = newState;
                      self->UpdateUserRank();
                  }
-                 TakeAnswer(club);
+                 TakeResponse(club);
                  auto data = About<AnalyticsClubPromotionData>(userId);
                  data.SetNewMemberState(std::string(Engine::ToName(newState)));
                  DataFramework::Get<AnalyticsDataDispatcher>()->FireClubPromoted(data);
@@ -143,7 +144,7 @@ Engine::Routine ClubMemberItem::PromoteTo(ClubMemberState newState) {
     if (self) DoShowAdminPanel(false);
 }
 
-// --- Those who want to be members
+// --- Join requests
 
 void InviteRequestItem::Describe(Engine::Fields& fields) {
     UserItem::Describe(fields);
@@ -174,7 +175,7 @@ void InviteRequestItem::ChangeButtonsLockStatus(bool doLock) {
     rejectButton->SetLock(doLock);
 }
 
-// Without an answer nothing is decided: the request stays where it is.
+// Accepts or rejects a player's request to join the club. If this fails, the request stays in the list.
 Engine::Routine InviteRequestItem::OnInvitationButtonPressed(ClubInviteRequestAction action) {
     const auto self = Engine::Handle(this);
     ChangeButtonsLockStatus(true);

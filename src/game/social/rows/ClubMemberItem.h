@@ -8,7 +8,7 @@ namespace Corvex::Zuzivaz {
 
 enum class SortingTypes { Score, Score7Days, Helps7Days, LastOnline };
 
-// A member, with what his leaders can do to him.
+// A member of the club, with buttons for leaders.
 class ClubMemberItem : public RankedUserItem<Clubs::ClubMemberProfile> {
 public:
     void SetMemberProfile(const Clubs::ClubMemberProfile& memberProfile, int newRankIndex, SortingTypes newSortingType);
@@ -37,7 +37,7 @@ private:
     SortingTypes sortingType = SortingTypes::Score;
 };
 
-// Somebody who wants to join.
+// A player who wants to join the club.
 class InviteRequestItem : public UserItem<FacebookUserProfile> {
 public:
     void SetInviteRequest(const Clubs::ClubInviteRequest& newRequest);
@@ -45,7 +45,8 @@ public:
     bool RefreshUserProfile() override;
     void OnInfoButtonTriggered() override { ShowFacebookProfile(userProfile); }
 
-    Engine::Event<InviteRequestItem&, Clubs::ClubInviteRequestAction> inviteAction;   // the backend has done it
+    // Called after the server has handled the action.
+    Engine::Event<InviteRequestItem&, Clubs::ClubInviteRequestAction> inviteAction;
 
     void Describe(Engine::Fields& fields) override;
 

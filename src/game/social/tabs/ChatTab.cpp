@@ -45,7 +45,7 @@ bool IsNew(const Fetchable& record) {
     return message && GetClubs().IsNewMessage(*message);
 }
 
-// Goes on only with what others may be shown.
+// Calls goOn if other players may see the text, and giveUp otherwise.
 void IfDecent(const std::string& text, std::function<void()> goOn, std::function<void(Decency)> giveUp) {
     AskModeration(&ProfanityFilterService::CheckChatMessage, text, [=](Decency decency) {
         if (decency == Decency::Decent) return goOn();
@@ -104,7 +104,7 @@ void ChatTab::OnCreate() {
         PushPinnedMessage(text);
         pinnedMessageInputField->Deselect();
     });
-    pinnedMessageInputField->deselected.Add(this, &ChatTab::ShowPinnedText);   // what he hasn't submitted isn't pinned
+    pinnedMessageInputField->deselected.Add(this, &ChatTab::ShowPinnedText);   // discards changes that weren't submitted
 }
 
 void ChatTab::OnUpdate() {
@@ -121,7 +121,7 @@ void ChatTab::OnOpen() {
 
 void ChatTab::Show() {
     isShown = true;
-    chatInputField->GetObject().SetActive(false);   // the club may have lost him while he wrote
+    chatInputField->GetObject().SetActive(false);   // the player may have been removed from the club while they wrote a message
     RebuildView(true, true);
     GetClubs().GetUpdatedClubInformation(ClubPage::HandleClubsApiError);
 }
@@ -140,7 +140,8 @@ void ChatTab::OnClose() {
     chatInputField->GetObject().SetActive(false);
 }
 
-// Whoever reads older messages is left in peace. Before his first visit the page bears the club's name, since he sees it slide in.
+// Scrolls to new entries only if the player was at the end, so that they can read older entries undisturbed. Before the
+// player's first visit, only the header is filled, because it is visible while the page slides in.
 void ChatTab::OnClubInfoUpdated() {
     const ClubSettings::Club club = GetClubs().GetClubProfile();
     if (!isShown && fetchableItems.empty() && club) ShowHeader(club);
@@ -156,9 +157,9 @@ bool ChatTab::RebuildView(bool scrollToEnd, bool isFirstTime) {
     const ClubSettings::Club club = GetClubs().GetClubProfile();
     if (!club) return false;
     if (const std::string last = std::exchange(persistentItemsClubId, club->clubId); last != club->clubId) {
-        order.Clear();   // ids only differ within a club
+        order.Clear();   // IDs are only unique within a club
         persistentItems.clear();
-        if (!last.empty()) chatInputField->SetText("");   // that was for the others
+        if (!last.empty()) chatInputField->SetText("");   // the text was meant for the previous club
     }
     ShowHeader(club);
     ShowPinnedMessage(*club);
@@ -194,14 +195,16 @@ void ChatTab::ShowPinnedMessage(const PrivateClubProfile& club) {
     ShowPinnedText();
 }
 
-// A new one stands there while it is looked at.
+// Shows the club's pinned message. If the player has just changed the message, already shows the new text while the
+// server checks it.
 void ChatTab::ShowPinnedText() {
     const ClubSettings::Club club = GetClubs().GetClubProfile();
     if (!club || pinnedMessageInputField->IsSelected()) return;
     pinnedMessageInputField->SetText(messageToPin.empty() ? club->pinnedMessage : messageToPin);
 }
 
-// Requests for hearts stay in view for as long as this visit lasts, whatever became of them.
+// Removes items whose records don't exist any more. Requests for hearts stay visible until the end of the visit, even
+// if they are complete, so their records are added to `records` again.
 bool ChatTab::RemoveOldItems(std::vector<Fetchable>& records, const ClubSettings::Club& club) {
     std::set<std::string> ids;
     for (const Fetchable& record : records) ids.insert(record.GetId());
@@ -286,7 +289,7 @@ bool ChatTab::UpdateFetchable(const Fetchable& record) {
 template <class Record>
 void ChatTab::Add(const Record& own, std::vector<Record> PrivateClubProfile::*list, std::string Record::*id) {
     const Fetchable record(std::make_shared<Record>(own));
-    if (fetchableItems.contains(record.GetId())) return;   // the club's news came before this answer
+    if (fetchableItems.contains(record.GetId())) return;   // a refresh of the club has already added this record
     UpdateFetchable(record);
     if (itemsToAnimate.erase(record.GetId()) > 0) {
         const auto& item = fetchableItems[record.GetId()];
@@ -295,21 +298,21 @@ void ChatTab::Add(const Record& own, std::vector<Record> PrivateClubProfile::*li
     }
     GetClubs().ChangeClub([&](PrivateClubProfile& club) {
         std::vector<Record>& records = club.*list;
-        // The record is already there if the club was refreshed while the chat was closed.
+        // While the chat was closed, a refresh of the club may have added the record already.
         if (std::ranges::find(records, own.*id, id) == records.end()) records.push_back(own);
     });
     chatScrollView->ScrollToEnd(false);
 }
 
-// --- What the player writes
+// --- Writing
 
-// One after another, since they stand in the order in which they arrive.
+// Sends messages one after another, so that they arrive in the right order.
 void ChatTab::PushChatMessage(const std::string& message) {
     unsent->push_back({GetClubs().GetClubId(), message});
     if (unsent->size() == 1) PushNext(this, unsent);
 }
 
-// What he has said belongs to the club in which he said it, wherever he is by then.
+// Only sends a message if the player is still in the club for which it was written.
 void ChatTab::PushNext(Engine::Handle<ChatTab> self, const std::shared_ptr<std::deque<Unsent>>& unsent) {
     const std::string message = unsent->front().text;
     const auto isStillThere = [clubId = unsent->front().clubId] { return GetClubs().GetClubId() == clubId; };
@@ -317,8 +320,8 @@ void ChatTab::PushNext(Engine::Handle<ChatTab> self, const std::shared_ptr<std::
         unsent->pop_front();
         if (!unsent->empty()) PushNext(self, unsent);
     };
-    // What didn't get through is in its field again, if he hasn't begun another one.
-    const auto giveBack = [=] {
+    // Puts a message that couldn't be sent back into the input field, unless the player has begun a new one.
+    const auto restore = [=] {
         if (self && isStillThere() && self->chatInputField->GetText().empty()) self->chatInputField->SetText(message);
         end();
     };
@@ -333,10 +336,10 @@ void ChatTab::PushNext(Engine::Handle<ChatTab> self, const std::shared_ptr<std::
                       .onFailure =
                           [=](const ComposedErrorCode& failure) {
                               ClubPage::HandleClubsApiError(failure);
-                              giveBack();
+                              restore();
                           }});
     };
-    IfDecent(message, send, [=](Decency decency) { decency == Decency::Unknown ? giveBack() : end(); });
+    IfDecent(message, send, [=](Decency decency) { decency == Decency::Unknown ? restore() : end(); });
 }
 
 void ChatTab::OnSent(const ClubChatMessage& message) {

@@ -20,8 +20,9 @@
 
 namespace Corvex::Zuzivaz {
 
-// The club's feed: what members say, ask for, bring and win. Each answer of the backend builds it anew while the player
-// reads, so items are kept by the ids of their records, and stay where they were at first; news come below.
+// The club's feed with messages, requests, gifts and results. It is rebuilt after each response of the server. Items
+// are reused if a record with the same ID still exists, and keep their positions, so that the player can read on
+// undisturbed. New items are added at the end.
 class ChatTab : public ClubTab {
 public:
     ClubTabType GetType() const override { return ClubTabType::Chat; }
@@ -30,7 +31,7 @@ public:
     void OnClose() override;
     void Hide() override;
 
-    bool RebuildView(bool scrollToEnd, bool isFirstTime);   // whether an item came or went
+    bool RebuildView(bool scrollToEnd, bool isFirstTime);   // returns true if an item was added or removed
     void PushChatMessage(const std::string& message);
     void PushPinnedMessage(const std::string& message);
 
@@ -50,8 +51,8 @@ private:
     bool ShowRecords(bool isFirstTime);
     void PlaceNewMessagesLine(bool mayCreate);
     Engine::Handle<FetchableItem> GetTemplate(const Fetchable& record) const;
-    bool UpdateFetchable(const Fetchable& record);   // whether it made an item
-    // Shows what the player has just sent, and adds it to the club's profile.
+    bool UpdateFetchable(const Fetchable& record);   // returns true if an item was created
+    // Shows the player's own entry immediately, and adds it to `list` in the club's profile.
     template <class Record>
     void Add(const Record& own, std::vector<Record> Clubs::PrivateClubProfile::*list, std::string Record::*id);
     struct Unsent {
@@ -73,20 +74,23 @@ private:
     Engine::Handle<Engine::SceneObject> pinnedMessageGO, editPinMessageGO;
     Engine::Handle<Engine::RectTransform> pinnedMessageTextArea;
     Engine::Handle<HeartRequestButton> heartRequestButton;
-    const std::shared_ptr<std::deque<Unsent>> unsent = std::make_shared<std::deque<Unsent>>();   // also if he leaves
-    std::string messageToPin;   // while nobody has answered
-    Unsent notPinned;           // it didn't get through, and needn't be typed anew
+    // Shared, so that messages are still sent if this tab is destroyed.
+    const std::shared_ptr<std::deque<Unsent>> unsent = std::make_shared<std::deque<Unsent>>();
+    std::string messageToPin;   // the new pinned message, until the server has responded
+    // A pinned message that couldn't be sent. It appears again when the player selects the input field.
+    Unsent notPinned;
 
-    bool isShown = false;                                 // else nothing is built
+    // True while the player sees this tab; the feed isn't built at other times.
+    bool isShown = false;
     std::vector<Fetchable> allFetchables;
     std::map<std::string, Engine::Handle<FetchableItem>> fetchableItems;
-    std::set<std::string> itemsToAnimate;                 // made since the last one popped up
+    std::set<std::string> itemsToAnimate;                 // IDs of new items
     FeedOrder order;
     std::map<std::string, Fetchable> persistentItems;     // requests for hearts that were shown on this visit
     std::string persistentItemsClubId;
     CommandLibrary::CommandQueue itemsQueue;
 };
 
-std::string GetOnlineText(const Clubs::PrivateClubProfile& club);   // "5 of 20 online"
+std::string GetOnlineText(const Clubs::PrivateClubProfile& club);   // for example "5 of 20 online"
 
 }  // namespace Corvex::Zuzivaz

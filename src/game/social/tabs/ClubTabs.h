@@ -5,7 +5,7 @@
 
 namespace Corvex::Zuzivaz {
 
-// The first two are for players without a club.
+// Join and Create are for players without a club, Chat and MyClub are for members.
 enum class ClubTabType { Join, Create, Chat, MyClub };
 
 constexpr bool IsForMembers(ClubTabType type) { return type >= ClubTabType::Chat; }

@@ -6,10 +6,10 @@
 
 namespace Corvex::Zuzivaz {
 
-// Members talk and see their club, others join one or found their own.
+// The tabs of the club screen. Members see their chat and their club. Other players can join or create a club.
 class ClubTabsGroup : public UI::TabsGroup<ClubTabType, ClubTab> {
 public:
-    void UnlockClubs(bool shouldShowFirstPage);   // shows the tabs that are for the player now
+    void UnlockClubs(bool shouldShowFirstPage);   // shows the tabs that the player can use now
     void ShowDefaultTab() override;
 
     void Describe(Engine::Fields& fields) override;
@@ -21,7 +21,7 @@ private:
 
     Engine::Handle<Engine::SceneObject> clubInfoGO;   // the club's name and badge
     Engine::Handle<Engine::RectTransform> tabsContainerRectTransform;
-    Engine::Handle<UI::Indicator> joinRequestsIndicator;   // on the tab where they are answered
+    Engine::Handle<UI::Indicator> joinRequestsIndicator;   // number of join requests, on the tab MyClub
 };
 
 }  // namespace Corvex::Zuzivaz

@@ -81,7 +81,9 @@ std::vector<Fetchable> GatherFeed(const std::shared_ptr<PrivateClubProfile>& clu
 }
 
 void FeedOrder::Sort(std::vector<Fetchable>& records) {
-    if (!sortedItems.empty()) {   // places are small numbers, times large ones
+    // Entries from the first Sort() keep their positions, and new entries are sorted by their timestamps. All timestamps are
+    // higher than the positions, so new entries come last.
+    if (!sortedItems.empty()) {
         std::ranges::stable_sort(records, {}, [this](const Fetchable& record) {
             const auto place = sortedItems.find(record.GetId());
             return place == sortedItems.end() ? record.GetTimestamp() : place->second;

@@ -8,18 +8,18 @@
 
 namespace Corvex::Zuzivaz {
 
-// What of a club's profile its feed shows, without what is over, blocked or switched off.
+// Returns the entries that the club's feed shows. Leaves out everything that is over, blocked or disabled.
 std::vector<Fetchable> GatherFeed(const std::shared_ptr<Clubs::PrivateClubProfile>& club);
 
-// Where the entries of the feed stand: by time, those that wait for the player at the end. After that each keeps its place,
-// whatever becomes of it, and new ones follow.
+// Sorts the feed by time. Open requests that the player hasn't helped with, and gift boxes that they can claim, come last.
+// After the first Sort(), all entries keep their positions, and new entries are added at the end.
 class FeedOrder {
 public:
     void Sort(std::vector<Fetchable>& records);
     void Clear() { sortedItems.clear(); }
 
 private:
-    std::map<std::string, std::int64_t> sortedItems;   // places in the first order
+    std::map<std::string, std::int64_t> sortedItems;   // positions after the first Sort()
 };
 
 }  // namespace Corvex::Zuzivaz

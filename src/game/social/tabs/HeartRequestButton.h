@@ -6,7 +6,7 @@
 
 namespace Corvex::Zuzivaz {
 
-// Asks the club for hearts. Between two requests it counts down.
+// Lets the player ask their club for hearts, and shows the time until they can ask again.
 class HeartRequestButton : public Engine::Component {
 public:
     void Refresh();

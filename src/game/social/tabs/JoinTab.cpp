@@ -54,18 +54,18 @@ void JoinTab::ShowLoading() {
     searchButton->SetInteractable(false);
 }
 
-// Without an answer the player can still search.
+// Requests clubs that suit the player. If the request fails, the player can still search for clubs.
 void JoinTab::FetchSuggestions() {
-    const auto giveUp = [this, self = Engine::Handle(this), question = ++asked](const ComposedErrorCode& why) {
-        if (!self || question != asked) return;
+    const auto giveUp = [this, self = Engine::Handle(this), request = ++requestCount](const ComposedErrorCode& why) {
+        if (!self || request != requestCount) return;
         loadingIndicator->SetActive(false);
         searchButton->SetInteractable(true);
         if (currentJoinClubItems.empty()) ShowNotice(why.Localize(true));
     };
     DataFramework::Get<AWSCognitoLambda>()->FetchSuitableClubs(
         {.onResult =
-             [this, self = Engine::Handle(this), question = asked](const ClubList& clubs) {
-                 if (self && question == asked) RebuildView(clubs);
+             [this, self = Engine::Handle(this), request = requestCount](const ClubList& clubs) {
+                 if (self && request == requestCount) RebuildView(clubs);
              },
          .onFailure = giveUp});
 }
@@ -77,14 +77,14 @@ void JoinTab::OnSearchButtonPressed(const SearchFilter& filter) {
     if (!isSearching) return FetchSuggestions();
 
     const auto self = Engine::Handle(this);
-    const auto suggest = [this, self, question = ++asked](const ComposedErrorCode& failure) {
+    const auto suggest = [this, self, request = ++requestCount](const ComposedErrorCode& failure) {
         ClubPage::HandleClubsApiError(failure);
-        if (self && question == asked) FetchSuggestions();
+        if (self && request == requestCount) FetchSuggestions();
     };
     DataFramework::Get<AWSCognitoLambda>()->SearchClubs(
         filter, {.onResult =
-                     [this, self, question = asked](const ClubList& clubs) {
-                         if (self && question == asked) RebuildView(clubs);
+                     [this, self, request = requestCount](const ClubList& clubs) {
+                         if (self && request == requestCount) RebuildView(clubs);
                      },
                  .onFailure = suggest});
 }
@@ -109,7 +109,7 @@ void JoinTab::RebuildView(ClubList clubs) {
     searchButton->SetInteractable(true);
 }
 
-// Clubs that the player has seen stay in their places, new ones follow, and full ones come last.
+// Clubs that the player has already seen keep their positions. New clubs follow, and full clubs come last.
 void JoinTab::KeepOrder(ClubList& clubs) {
     std::erase_if(clubsCachedIndices, [&](const auto& place) {
         return std::ranges::find(clubs, place.first, &BasicClubProfile::clubId) == clubs.end();

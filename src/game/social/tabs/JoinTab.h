@@ -11,7 +11,8 @@
 
 namespace Corvex::Zuzivaz {
 
-// Clubs that suit the player, in an order that stays while he looks around, or those that he searched for.
+// Shows clubs that suit the player, or the results of a search. The suggested clubs keep their order while the player
+// looks around.
 class JoinTab : public ClubTab {
 public:
     ClubTabType GetType() const override { return ClubTabType::Join; }
@@ -31,7 +32,7 @@ private:
     void ShowLoading();
     void FetchSuggestions();
     void RebuildView(ClubList clubs);
-    void ShowNotice(const std::string& text);   // in place of clubs
+    void ShowNotice(const std::string& text);   // shows a text instead of the list of clubs
     void KeepOrder(ClubList& clubs);
     void ClearItems();
     void SetCanJoin(bool canJoin);
@@ -42,9 +43,9 @@ private:
     Engine::Handle<UI::ScrollView> scrollView;
 
     UI::ScrollView::Rows<JoinClubItem> currentJoinClubItems;
-    std::map<std::string, int> clubsCachedIndices;   // the places of clubs that he has seen
-    bool isSearching = false;                         // the list shows what he searched for
-    int asked = 0;                                    // an answer that comes after the next question is of no use
+    std::map<std::string, int> clubsCachedIndices;   // positions of the clubs that the player has seen
+    bool isSearching = false;                         // true if the list shows search results
+    int requestCount = 0;                             // used to ignore responses to earlier requests
 };
 
 }  // namespace Corvex::Zuzivaz

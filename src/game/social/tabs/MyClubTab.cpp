@@ -20,10 +20,11 @@ namespace {
 
 struct SortingOption {
     const char* label;
-    std::int64_t (*getKey)(const ClubMemberProfile& member);   // the highest first
+    std::int64_t (*getKey)(const ClubMemberProfile& member);   // members are sorted by this value, highest first
 };
 constexpr SortingOption sortingOptions[] = {
-    {"club_sort_levels", [](const ClubMemberProfile& member) -> std::int64_t { return member.maxEngagedLevel + member.eocLevelIndex; }},
+    {"club_sort_levels",
+     [](const ClubMemberProfile& member) -> std::int64_t { return member.maxEngagedLevel + member.eocLevelIndex; }},
     {"club_sort_levels7days", [](const ClubMemberProfile& member) -> std::int64_t { return member.weeklyLevels; }},
     {"club_sort_helps7days", [](const ClubMemberProfile& member) -> std::int64_t { return member.weeklyDonations; }},
     {"club_sort_lastOnline", [](const ClubMemberProfile& member) { return member.lastUpdateAt; }},
@@ -79,7 +80,7 @@ void MyClubTab::OnSortByButtonClicked() {
     sorting = static_cast<SortingTypes>((static_cast<int>(sorting) + 1) % std::ssize(sortingOptions));
     sortByText->SetText(Translate(sortingOptions[static_cast<int>(sorting)].label));
     RebuildView();
-    myClubScrollView->ScrollToTop();   // where those are who lead in the new order
+    myClubScrollView->ScrollToTop();   // shows the members who are first in the new order
 }
 
 void MyClubTab::SetView(bool showInviteRequests) {
@@ -95,7 +96,7 @@ void MyClubTab::GetUpdatedClubProfile() {
     loadingSpinner->SetActive(isShowingInviteRequests ? currentInviteRequestItems.empty() : currentClubMemberItems.empty());
     GetClubs().GetUpdatedClubInformation([this, self = Engine::Handle(this)](const ComposedErrorCode& failure) {
         ClubPage::HandleClubsApiError(failure);
-        if (self) OnClubInfoUpdated();   // with what is known
+        if (self) OnClubInfoUpdated();   // shows the last known data
     });
 }
 
@@ -112,7 +113,7 @@ void MyClubTab::RebuildView() {
     if (joinRequestsIndicator->GetCurrentAmount() != waiting) joinRequestsIndicator->SetAmount(waiting, false);
 
     const bool showsRequests = isLeader && showInviteRequestsToggle->IsOn();
-    if (!showsRequests && isShowingInviteRequests) SetView(false);   // he leads no more
+    if (!showsRequests && isShowingInviteRequests) SetView(false);   // the player isn't a leader any more
     showInviteRequestsToggle->SetInteractable(isLeader);
     showInviteRequestsToggle->GetObject().SetActive(isLeader && !club->clubData.clubIsPublic);
     noJoinRequestsGO->SetActive(showsRequests && pending.empty());
@@ -150,7 +151,7 @@ void MyClubTab::RebuildRequests(const std::vector<ClubInviteRequest>& pending) {
     joinRequestsScrollView->GenerateItems(requests, currentInviteRequestItems, inviteRequestItemTemplate, show, false);
 }
 
-// --- What leaders do
+// --- Actions of leaders
 
 void MyClubTab::SelectMember(ClubMemberItem& item) {
     const bool wasOpen = item.IsAdminPanelShown();
@@ -160,7 +161,8 @@ void MyClubTab::SelectMember(ClubMemberItem& item) {
 }
 
 void MyClubTab::OnInviteAction(const ClubInviteRequest& request, ClubInviteRequestAction action) {
-    GetClubs().ChangeClub([=](PrivateClubProfile& club) {   // a copy of the request: its row goes with this
+    // Captures a copy of `request`, because ChangeClub() destroys the row that contains the original.
+    GetClubs().ChangeClub([=](PrivateClubProfile& club) {
         std::erase_if(club.inviteRequests, [&](const ClubInviteRequest& each) { return each.requestId == request.requestId; });
         if (action != ClubInviteRequestAction::accept) return;
         ClubMemberProfile& member = club.clubMembers.emplace_back();

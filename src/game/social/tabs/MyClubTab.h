@@ -13,7 +13,7 @@
 
 namespace Corvex::Zuzivaz {
 
-// The members as a ranking, and for their leaders those who want to join.
+// Shows the members as a ranking. Leaders can also see the players who want to join.
 class MyClubTab : public ClubTab {
 public:
     ClubTabType GetType() const override { return ClubTabType::MyClub; }
@@ -34,7 +34,8 @@ private:
     void RebuildView();
     void RebuildMembers(const Clubs::PrivateClubProfile& club);
     void RebuildRequests(const std::vector<Clubs::ClubInviteRequest>& pending);
-    void SelectMember(ClubMemberItem& item);   // again: his tools go
+    // Opens the admin panel of a member, or closes it if it was open.
+    void SelectMember(ClubMemberItem& item);
     void OnInviteAction(const Clubs::ClubInviteRequest& request, Clubs::ClubInviteRequestAction action);
 
     Engine::Handle<ClubInfoItem> myClubItem;
@@ -49,12 +50,12 @@ private:
 
     UI::ScrollView::Rows<ClubMemberItem> currentClubMemberItems;
     UI::ScrollView::Rows<InviteRequestItem> currentInviteRequestItems;
-    Engine::Handle<ClubMemberItem> selectedMember;   // whose tools are shown
-    bool isShown = false;                            // else nothing is built
+    Engine::Handle<ClubMemberItem> selectedMember;   // the member whose admin panel was opened last
+    bool isShown = false;                            // true while the player sees this tab; the lists aren't built at other times
     bool isShowingInviteRequests = false;
     SortingTypes sorting = SortingTypes::Score;
 };
 
-int CountJoinRequests();   // that the player can answer
+int CountJoinRequests();   // 0 if the player isn't a leader
 
 }  // namespace Corvex::Zuzivaz

@@ -26,7 +26,7 @@ int BattlePassSetting::GetReachedLevel() const {
     return GetCurrentConfig() ? std::min(GetCurrentLevel(), GetMaxLevel()) : GetCurrentLevel();
 }
 
-// --- Its course
+// --- Start and end
 
 void BattlePassSetting::Activate(const CorvexConfigurable& event, Placements placement, const std::string& reason) {
     const BattlePass& pass = GetOwn(event);
@@ -42,32 +42,36 @@ void BattlePassSetting::Activate(const CorvexConfigurable& event, Placements pla
     ResetAllRewards(static_cast<int>(pass.pointsRequired.size()));
 }
 
-// A ticket is good for one pass, until that is over. One that was paid for stays so: it begins anew if the date was wrong when it
-// ended. If it is still to come, or never will, since the date was wrong when it began, another one takes its ticket meanwhile, but
-// only once. Who paid for rewards that nobody knows any more has his ticket back, too.
+// A ticket is used up when the pass ends. SetPassPaid() saves which pass it was for, because a pass that ended due to a wrong date
+// can start again. In two cases, the player gets the ticket back and can use it for another pass:
+// - The pass only started because the device's clock was ahead. This can't return the ticket for the same pass twice.
+// - The pass is missing from the calendar, and the player can't claim their remaining paid rewards, because the configuration
+//   doesn't have their bundles any more.
 void BattlePassSetting::Deactivate(const CorvexConfigurable& event, Placements placement, const std::string& reason) {
     UserConsumables& consumables = GetPlayer().GetConsumables();
     const BattlePass* pass = GetCurrentConfig();
-    const auto handOnTicket = [&] { consumables.SetWaitingPassTickets(consumables.GetWaitingPassTickets() + 1); };
+    const auto returnTicket = [&] { consumables.SetWaitingPassTickets(consumables.GetWaitingPassTickets() + 1); };
     if (IsGolden() && pass) {
         const std::int64_t end = pass->GetTimestamps(GetStartedTimestamp().GetValue()).end;
-        const bool beginsAnewNow = BeganInFuture() && end == pass->GetEndTimestamp();   // and takes its own ticket
+        // If the pass starts again at its real date, it uses the returned ticket. So it isn't saved as paid.
+        const bool startsAgain = BeganInFuture() && end == pass->GetEndTimestamp();
         if (BeganInFuture() && !consumables.IsPassPaid(end)) {
-            handOnTicket();
+            returnTicket();
             purchasedGoldenId.SetValue(pass->numericId);
         }
-        if (!beginsAnewNow) consumables.SetPassPaid(end);
+        if (!startsAgain) consumables.SetPassPaid(end);
     } else if (IsGolden() && HasLostPaidRewards()) {
-        handOnTicket();
-    } else if (IsGolden() && endTimestamp.IsModified()) {   // the calendar may have it again
+        returnTicket();
+    } else if (IsGolden() && endTimestamp.IsModified()) {   // the pass is missing from the calendar, but may return
         consumables.SetPassPaid(endTimestamp.GetValue());
     }
     EventSetting::Deactivate(event, placement, reason);
 }
 
-// A ticket that others could use meanwhile is its own again, and so is one that came when no pass ran.
-void BattlePassSetting::GoOn(const CorvexConfigurable& event) {
-    EventSetting::GoOn(event);
+// Resumes a pass. A pass that was paid for stays golden. If its ticket was returned to the player, takes the ticket back, unless
+// another pass has used it. Also uses a ticket that was bought while no pass was active.
+void BattlePassSetting::ResumeRun(const CorvexConfigurable& event) {
+    EventSetting::ResumeRun(event);
     UserConsumables& consumables = GetPlayer().GetConsumables();
     if (consumables.IsPassPaid(GetEndTimestamp(event, false))) isGolden.SetValue(true);
     const int waiting = consumables.GetWaitingPassTickets();
@@ -78,7 +82,8 @@ void BattlePassSetting::GoOn(const CorvexConfigurable& event) {
     purchasedGoldenId.Reset();
 }
 
-// The next pass has the same id, but not the same end.
+// Makes a new pass golden if the player already has a ticket, and uses up the ticket. If the player has paid for this pass before,
+// no ticket is used up. IsPassPaid() recognizes the pass by its end date, because the next pass has the same ID.
 void BattlePassSetting::TakeWaitingTicket(const BattlePass& pass) {
     UserConsumables& consumables = GetPlayer().GetConsumables();
     const bool isPaid = consumables.IsPassPaid(GetEndTimestamp(pass, false));
@@ -144,7 +149,8 @@ std::vector<Bundle> BattlePassSetting::GetAllRewards(bool paid) const {
 
 std::vector<Bundle> BattlePassSetting::GetUncollectedRewards(bool paid) const {
     std::vector<Bundle> rewards;
-    if (claimedFreeRewards.GetList().empty() || claimedPaidRewards.GetList().empty()) return rewards;   // it never began
+    // These lists are empty if no pass has ever started.
+    if (claimedFreeRewards.GetList().empty() || claimedPaidRewards.GetList().empty()) return rewards;
     const auto add = [&](int level, bool isPaid) {
         if (auto bundle = GetBundleAtLevel(level, isPaid)) rewards.push_back(std::move(*bundle));
     };
@@ -155,7 +161,8 @@ std::vector<Bundle> BattlePassSetting::GetUncollectedRewards(bool paid) const {
     return rewards;
 }
 
-// At its end, which tells of all of them. It may go on, if the date was wrong.
+// Returns the rewards that the player hasn't claimed when the pass ends, and marks them as claimed. Otherwise the player could
+// claim them again if the pass resumes because the device's date was wrong.
 std::vector<Bundle> BattlePassSetting::TakeUncollectedRewards() {
     std::vector<Bundle> rewards = GetUncollectedRewards(IsGolden());
     for (int level = 0; level <= GetReachedLevel() && !rewards.empty(); ++level) {
@@ -209,7 +216,7 @@ EventSetting::AdditionalData BattlePassSetting::GetProgression(const CorvexConfi
     const std::int64_t end = GetEndTimestamp(event, false);
     const std::chrono::duration<double, std::ratio<86400>> sinceEnd =
         std::chrono::milliseconds(Engine::Clock::GetUnixMilliseconds() - end);
-    // Below 0 until then, as analytics knows it.
+    // Analytics expects a negative number before the end.
     if (end != CorvexConfigurable::never) data["battlePass.daysLeft"] = sinceEnd.count();
     const auto* pass = dynamic_cast<const BattlePass*>(&event);
     if (!pass || pass->pointsRequired.empty()) return data;

@@ -10,35 +10,36 @@
 
 namespace Corvex {
 
-// How far the player is in the month's city pass, and what he has taken there. The lists of what was taken may be longer or
-// shorter than the pass, which changes with the configuration: what they don't know hasn't been taken.
+// The player's progress in the monthly city pass, and the rewards that they have claimed. The lists of claimed rewards
+// can be longer or shorter than the pass, because the configuration may change. Levels that are missing in a list aren't
+// claimed yet.
 class BattlePassSetting : public EventSettingOf<BattlePass> {
 public:
     explicit BattlePassSetting(UserProgress& progress);
 
-    int GetMaxLevel() const;                       // the last one that the pass has
-    int GetReachedLevel() const;                   // below 0: none
+    int GetMaxLevel() const;                       // the last level of the pass
+    int GetReachedLevel() const;                   // negative if no level was reached
 
     PROPERTY(int, RunningBattlePassId, runningBattlePassId)
     PROPERTY(int, CurrentLevel, currentLevel)
-    PROPERTY(int, CollectedPoints, collectedPoints)   // within the level
-    PROPERTY(int, LastSeenPoints, lastSeenPoints)     // as its page showed them last
-    PROPERTY(int, LastSeenLevel, lastSeenLevel)       // below 0: never
-    PROPERTY(int, LastAddedPoints, lastAddedPoints)   // that the page has still to show
-    PROPERTY(bool, Introduced, introduced)            // the player has closed its introduction
+    PROPERTY(int, CollectedPoints, collectedPoints)   // points that were collected in the current level
+    PROPERTY(int, LastSeenPoints, lastSeenPoints)     // as last shown on the page of the pass
+    PROPERTY(int, LastSeenLevel, lastSeenLevel)       // negative if the page was never shown
+    PROPERTY(int, LastAddedPoints, lastAddedPoints)   // points that the page hasn't shown yet
+    PROPERTY(bool, Introduced, introduced)            // true if the player has closed the introduction
     bool IsGolden() const { return isGolden.GetValue(); }
 
     void Activate(const CorvexConfigurable& event, Placements placement, const std::string& reason) override;
     void Deactivate(const CorvexConfigurable& event, Placements placement, const std::string& reason) override;
-    void GoOn(const CorvexConfigurable& event) override;
+    void ResumeRun(const CorvexConfigurable& event) override;
     void AddPoints(int amount);
     void EnableGoldenPass(const std::string& purchasedId);
 
-    // Rewards, which outlive the pass's record. A level without its bundle has none.
+    // Rewards. They are kept if the pass disappears from the calendar. A level without a bundle has no reward.
     std::optional<Bundle> GetBundleAtLevel(int level, bool paid) const;
-    std::optional<Bundle> GetBrandReward() const;   // one more, for those who reach the last level with the ticket
+    std::optional<Bundle> GetBrandReward() const;   // an extra reward for players who reach the last level with a ticket
     std::vector<Bundle> GetAllRewards(bool paid) const;
-    std::vector<Bundle> GetUncollectedRewards(bool paid) const;   // that were reached, without the brand reward
+    std::vector<Bundle> GetUncollectedRewards(bool paid) const;   // for reached levels, not including the brand reward
     std::vector<Bundle> TakeUncollectedRewards();
     bool IsFreeRewardCollected(int level) const { return IsCollected(claimedFreeRewards, level); }
     bool IsPaidRewardCollected(int level) const { return IsCollected(claimedPaidRewards, level); }
@@ -57,7 +58,7 @@ private:
     static void Mark(Claims& claims, int level);
     void Collect(Claims& claims, int level, const std::string& reason);
     void ResetAllRewards(int levelCount);
-    bool HasLostPaidRewards() const;                // that were reached, and have gone with the pass's record
+    bool HasLostPaidRewards() const;                // true if unclaimed paid rewards are left, but all their bundles are missing
     void TakeWaitingTicket(const BattlePass& pass);
     void Report(const std::string& reason, const AdditionalData& entries = {});
 
@@ -67,12 +68,12 @@ private:
     Setting<int> lastSeenLevel{"lastSeenLevel", -1};
     Setting<int> lastAddedPoints{"lastPointsAdded", -1};
     Setting<int> collectedPoints{"collectedPoints", -1};
-    Setting<bool> introduced{"introduced", true};     // those that began before this was kept
+    Setting<bool> introduced{"introduced", true};     // the default is for passes that started before this setting existed
     Setting<bool> isGolden{"isGolden", false};
-    Setting<int> purchasedGoldenId{"purchasedGoldenId", -1};   // the pass for which a ticket has waited
+    Setting<int> purchasedGoldenId{"purchasedGoldenId", -1};   // ID of the pass whose ticket was returned to the player
     Setting<bool> collectedBrandReward{"collectedBrandReward", false};
     Claims claimedPaidRewards{"claimedPaidRewards"}, claimedFreeRewards{"claimedFreeRewards"};
-    Setting<std::string> freeRewardPrefix{"freeRewardPrefix", ""};   // of the pass, should the calendar forget it
+    Setting<std::string> freeRewardPrefix{"freeRewardPrefix", ""};   // saved, because the pass may disappear from the calendar
     Setting<std::string> paidRewardPrefix{"paidRewardPrefix", ""};
     Setting<std::int64_t> endTimestamp{"endTimestamp", 0};
 };

@@ -4,7 +4,7 @@
 
 namespace Corvex {
 
-// While it runs, power-ups and boosters are sold in cheaper bundles.
+// An event during which power-ups and boosters are sold in cheaper bundles.
 struct BoosterSaleSetting : EventSettingOf<BoosterSale> {
     explicit BoosterSaleSetting(UserProgress& progress)
         : EventSettingOf(progress, "boosterSale") {}

@@ -5,7 +5,7 @@
 
 namespace Corvex {
 
-// For a short time some power-ups of the bar below the board cost less.
+// An event during which some power-ups in the bar below the board are cheaper, for a short time.
 struct BoostersQuickSalesSetting : EventSettingOf<BoostersQuickSale> {
     explicit BoostersQuickSalesSetting(UserProgress& progress)
         : EventSettingOf(progress, "boostersQuickSale") {}

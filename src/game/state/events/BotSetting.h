@@ -6,18 +6,18 @@
 
 namespace Corvex {
 
-// A boat that races against the player.
+// A computer-controlled boat that races against the player.
 class BotSetting : public Setting<> {
 public:
     BotSetting() { AddSyncedSettings(botType, startTime, tickValue, botName, profileId); }
 
     PROPERTY(int, BotType, botType)
-    PROPERTY(std::int64_t, StartTime, startTime)   // of the race, in Unix milliseconds
-    PROPERTY(int, TickValue, tickValue)            // minutes for a win
+    PROPERTY(std::int64_t, StartTime, startTime)   // start of the race, in Unix milliseconds
+    PROPERTY(int, TickValue, tickValue)            // minutes that the boat needs for a win
     PROPERTY(std::string, BotName, botName)
-    PROPERTY(int, ProfileId, profileId)            // of its picture
+    PROPERTY(int, ProfileId, profileId)            // determines the boat's picture
 
-    int CountWins() const { return CountWins(GetStartTime(), GetTickValue()); }   // so far; it goes on behind the finish
+    int CountWins() const { return CountWins(GetStartTime(), GetTickValue()); }   // wins until now; keeps counting after the finish
     static int CountWins(std::int64_t startTime, int minutesPerWin);
 
 private:

@@ -36,7 +36,7 @@ using Engine::Clock;
 
 namespace {
 
-constexpr std::size_t mostOwedDeeds = 50;
+constexpr std::size_t maxOwedDeeds = 50;
 
 void CheckMembers(const Clubs::PrivateClubProfile& club) {
     for (const auto& member : club.clubMembers) {
@@ -64,7 +64,7 @@ ClubSettings::ClubSettings(UserSettings& userSettings) : userSettings(userSettin
     }
 }
 
-// --- Whether clubs are open
+// --- Access
 
 bool ClubSettings::HasClubsAccess() const {
     const GameConfigurationWrapper* configuration = FindConfiguration();
@@ -83,9 +83,10 @@ std::int64_t ClubSettings::GetMinClubLevelNumber() const {
     return configuration && configuration->clubMinLevelIndex ? *configuration->clubMinLevelIndex + std::int64_t(1) : none;
 }
 
-// --- The club
+// --- Club data
 
-// It comes with each configuration, too, as the backend knew it when that was asked for.
+// Each configuration also contains the player's club. Ignores that club if the player has joined, left or changed a club since the
+// configuration was requested.
 void ClubSettings::TakeFromConfiguration() {
     const GameConfigurationWrapper* configuration = FindConfiguration();
     if (configuration) Install(changes == changesBeforeConfiguration ? configuration->clubProfile : club);
@@ -132,7 +133,7 @@ void ClubSettings::SetOwed(const std::string& deed, bool isOwed) {
     if (IsOwed(deed) == isOwed) return;
     auto deeds = owedDeeds.GetList();
     if (isOwed) {
-        if (deeds.size() == mostOwedDeeds) deeds.erase(deeds.begin());
+        if (deeds.size() == maxOwedDeeds) deeds.erase(deeds.begin());
         deeds.push_back(deed);
     } else {
         std::erase(deeds, deed);
@@ -140,17 +141,17 @@ void ClubSettings::SetOwed(const std::string& deed, bool isOwed) {
     owedDeeds.SetFromList(deeds);
 }
 
-// --- News of it
+// --- Updates
 
 void ClubSettings::GetUpdatedClubInformation(const LambdaFailureHandler& onFailure) {
     if (isWaitingForResponse) return;
-    const std::int64_t age = Clock::GetUnixMilliseconds() - lastRequestAt;   // below 0 when the clock was put back
+    const std::int64_t age = Clock::GetUnixMilliseconds() - lastRequestAt;   // negative if the clock was set back
     if (age >= 0 && age <= cooldownSecondsUntilNextRequest * 1000) return Install(GetClubProfile());
     Ask(onFailure);
 }
 
 void ClubSettings::RefreshNow() {
-    DropEarlierAnswers();
+    InvalidatePendingRequests();
     if (!isWaitingForResponse) Ask({});
 }
 
@@ -161,38 +162,39 @@ void ClubSettings::Ask(const LambdaFailureHandler& onFailure) {
     DataFramework::Get<AWSCognitoLambda>()->GetPrivateClubProfile(
         Clubs::ClubInformation::all,
         {.onResult =
-             [this, self, askedAt = changes, onFailure](const std::optional<Clubs::PrivateClubProfile>& club) {
-                 if (!self || IsOutdated(askedAt, onFailure)) return;
+             [this, self, changesWhenAsked = changes, onFailure](const std::optional<Clubs::PrivateClubProfile>& club) {
+                 if (!self || RetryIfOutdated(changesWhenAsked, onFailure)) return;
                  Install(club ? std::make_shared<Clubs::PrivateClubProfile>(*club) : nullptr);
                  SettleOrder();
              },
          .onFailure =
-             [this, self, askedAt = changes, onFailure](const ComposedErrorCode& failure) {
-                 if (!self || IsOutdated(askedAt, onFailure)) return;
+             [this, self, changesWhenAsked = changes, onFailure](const ComposedErrorCode& failure) {
+                 if (!self || RetryIfOutdated(changesWhenAsked, onFailure)) return;
                  if (failure.Is(ErrorCodes::permissionDenied)) Install(nullptr);
                  if (onFailure) onFailure(failure);
              }});
 }
 
-// The player joined, founded or left a club while the answer was on its way: it would undo that.
-bool ClubSettings::IsOutdated(int askedAt, const LambdaFailureHandler& onFailure) {
+// Returns true if the response is outdated, for example because the player has joined a club since the request was sent. In this
+// case, the function also sends a new request.
+bool ClubSettings::RetryIfOutdated(int changesWhenAsked, const LambdaFailureHandler& onFailure) {
     isWaitingForResponse = false;
-    if (askedAt == changes) return false;
+    if (changesWhenAsked == changes) return false;
     Ask(onFailure);
     return true;
 }
 
 void ClubSettings::HandleNewUsersClub(Club usersClub) {
-    DropEarlierAnswers();
+    InvalidatePendingRequests();
     if (!usersClub) readClubId.Reset();
     Install(std::move(usersClub));
 }
 
 void ClubSettings::ChangeClub(const std::function<void(Clubs::PrivateClubProfile& club)>& change) {
     if (!club) return;
-    const auto changed = std::make_shared<Clubs::PrivateClubProfile>(*club);   // screens still read the old one
+    const auto changed = std::make_shared<Clubs::PrivateClubProfile>(*club);   // screens may still use the old object
     change(*changed);
-    DropEarlierAnswers();
+    InvalidatePendingRequests();
     Install(changed);
 }
 
@@ -205,14 +207,14 @@ void ClubSettings::Install(Club usersClub) {
         Logger::Log(Logger::LogCode::None, "Got club profile without you as a member",
                     "ClubId " + GetClubId() + " CognitoId " + configuration->myLinkedCognitoId);
     }
-    if (IsInClub() && GetClubId() != readClubId.GetValue()) {   // all that was said there is new
+    if (IsInClub() && GetClubId() != readClubId.GetValue()) {   // all messages in a new club are unread
         readClubId.SetValue(GetClubId());
         SetLastMessageSeenTimestamp(0);
     }
     clubInfoUpdated();
 }
 
-// --- What is paid for
+// --- Paying for a new or changed club
 
 void ClubSettings::PlaceOrder(const Clubs::ClubData& newClub, int price, bool isFounding) {
     orderedClub.SetValue(Engine::ToJson(newClub).dump());
@@ -222,7 +224,8 @@ void ClubSettings::PlaceOrder(const Clubs::ClubData& newClub, int price, bool is
     GetPlayer().SaveNow();
 }
 
-// Once, also if both news of the club and a late answer tell of it. One save takes the gold and the order.
+// Only takes the gold once, even if both new club data and a late response confirm the order. The gold and the order are
+// saved together.
 void ClubSettings::PayForOrder() {
     using namespace AnalyticsDataDispatching;
     isOrderUnderWay = false;
@@ -231,10 +234,10 @@ void ClubSettings::PayForOrder() {
     const auto reason = isOrderToFound.GetValue() ? ItemReceivedReason::ClubCreate : ItemReceivedReason::ClubUpdate;
     GetPlayer().GetConsumables().UpdateVirtualGoods({ItemAction::BuyWithGameCurrency, reason, ItemReceivedReasonGroup::Clubs},
                                                     nullptr, {{GoodType::Gold, orderPrice.GetValue()}});
-    GetPlayer().BeginSaving();
+    GetPlayer().SaveInBackground();
 }
 
-void ClubSettings::LeaveOrderToNews() {
+void ClubSettings::SettleOrderLater() {
     isOrderUnderWay = false;
     RefreshNow();
 }
@@ -278,8 +281,9 @@ CommandEnumerator ClubSettings::TryToJoinClub(std::shared_ptr<const Clubs::Basic
                  },
              .onFailure =
                  [this, self, end](const ComposedErrorCode& failure) {
-                     if (self) joinRefused(failure);   // an earlier answer may have got lost: he is in a club already
+                     if (self) joinRefused(failure);
                      end(false);
+                     // If an earlier response was lost, the player may already be in the club.
                      if (self) RefreshNow();
                  }});
         co_yield Commands::WaitWhile([request] { return request && !request->IsCompleted(); });

@@ -25,8 +25,8 @@ struct PrivateClubProfile;
 struct UserClubProfile;
 }  // namespace Clubs
 
-// The player's club, as the backend last told of it, and the little that is saved beside. Everything that shows the club
-// asks here, listens to clubInfoUpdated, and asks for newer answers:
+// The player's club, as last received from the backend, and a few settings. To show the club, read it here and listen to
+// clubInfoUpdated. Call GetUpdatedClubInformation() to request newer data.
 //
 //     if (const auto club = player.GetClubSettings().GetClubProfile()) ShowMembers(club->clubMembers);
 class ClubSettings : public Setting<> {
@@ -35,96 +35,101 @@ public:
 
     explicit ClubSettings(UserSettings& userSettings);
 
-    // Whether clubs are open to the player at all, and from which level on.
+    // Whether the player can use clubs, and from which level on.
     bool HasClubsAccess() const;
     bool IsOverMinClubLevel() const;
     std::int64_t GetMinClubLevelNumber() const;
 
-    Club GetClubProfile() const { return club; }   // none outside of clubs; each answer brings a new one
+    Club GetClubProfile() const { return club; }   // null if the player has no club; each response replaces the object
     bool IsInClub() const { return club != nullptr; }
-    bool GetWasInClub() const { return wasInClub.GetValue(); }   // before the latest answer
+    bool GetWasInClub() const { return wasInClub.GetValue(); }   // true if the player was in a club before the latest response
     std::string GetClubId() const;
     std::string GetClubName() const;
 
-    const Clubs::ClubMemberProfile* FindMember(const std::string& userId) const;   // of the present answer
+    const Clubs::ClubMemberProfile* FindMember(const std::string& userId) const;   // valid until the next response
     Clubs::ClubMemberState GetMyUserRole() const;
-    bool IsLeader() const;   // or his deputy
+    bool IsLeader() const;   // true for leaders and co-leaders
 
-    // How players are called here, to be shown as plain text. Members bear the names by which the club knows them.
+    // Returns a player's name as plain text. If the player is a member of the club, returns the name that the club has for them.
     std::string GetUserName(const std::string& cognitoId, const std::string& fallbackName) const;
     std::string GetUserName(const UserProfile& user) const;
     std::string GetUserName(const Clubs::UserClubProfile& user) const;
 
-    // Asks the backend for the club. Within five seconds the last answer is told again. RefreshNow always asks.
+    // Requests the club from the backend. If the last request is less than 5 seconds old, no new request is sent, and listeners of
+    // clubInfoUpdated get the club that is already known. RefreshNow() doesn't wait for these 5 seconds.
     void GetUpdatedClubInformation(const LambdaFailureHandler& onFailure = {});
     void RefreshNow();
-    // What the player did changed his club, or took him out of it. An answer that was asked for before counts no more.
+    // Call these when the player has changed, joined or left a club. Responses to earlier requests are then ignored.
     void HandleNewUsersClub(Club usersClub);
-    void ChangeClub(const std::function<void(Clubs::PrivateClubProfile& club)>& change);   // before the next answer shows it
-    void DropEarlierAnswers() { ++changes; }
+    void ChangeClub(const std::function<void(Clubs::PrivateClubProfile& club)>& change);   // only changes the copy on this device
+    void InvalidatePendingRequests() { ++changes; }
 
-    // He founds a club, or changes his own, and pays once that is done. What he has ordered is saved before it is sent: if
-    // its answer gets lost, or the game is killed meanwhile, it was done if the next news show the club like this.
+    // Founding or changing a club costs gold. Such an order is saved before it is sent to the backend, and the player pays when
+    // the backend has confirmed it. If the response is lost or the game is closed, the next club data decides: if it matches the
+    // order, the player pays.
     void PlaceOrder(const Clubs::ClubData& newClub, int price, bool isFounding);
-    void PayForOrder();        // the backend has answered
-    void LeaveOrderToNews();   // it hasn't, or refuses
+    void PayForOrder();        // call this when the backend has confirmed the order
+    void SettleOrderLater();   // call this if the order wasn't confirmed; the player pays if the next club data matches it
     Engine::Event<> clubInfoUpdated;
 
-    // Joins a club, or tells why not. Nobody is called back for what the game itself refuses.
+    // Joins a club, or shows why that isn't possible. If the game refuses without asking the backend, no callback is called.
     CommandLibrary::CommandEnumerator TryToJoinClub(std::shared_ptr<const Clubs::BasicClubProfile> clubProfile,
                                                     std::function<void(Club)> onJoinSuccess,
                                                     std::function<void(bool succeeded)> onJoinProcessEnded);
 
-    // What the player has to see of it is shown by a screen above, which listens, and gives back a command that ends when
-    // he is done with it.
+    // Describes a dialog for the player. A screen in a higher layer listens to joinDialogNeeded, and sets `show` to a
+    // command that ends when the player has closed the dialog.
     struct JoinDialog {
-        std::string refusal;                                              // translated; or
-        std::shared_ptr<const Clubs::BasicClubProfile> closedClub = {};   // one that wants to be asked
+        std::string refusal;                                              // the translated reason, or empty
+        std::shared_ptr<const Clubs::BasicClubProfile> closedClub = {};   // a club that the player has to ask for admission
         std::function<void(bool succeeded)> onJoinProcessEnded = {};
         CommandLibrary::CommandDelegate show = {};
     };
     Engine::Event<JoinDialog&> joinDialogNeeded;
-    Engine::Event<const ComposedErrorCode&> joinRefused;         // by the backend, or by its silence
+    Engine::Event<const ComposedErrorCode&> joinRefused;         // the backend has refused, or hasn't responded
 
     PROPERTY(std::int64_t, LastMessageSeenTimestamp, lastMessageSeenTimestamp)
     bool IsNewMessage(const Clubs::ClubChatMessage& chatMessage) const;
-    Setting<bool>& GetChatEnabled() { return chatEnabled; }   // whether others are heard
-    double GetHelpRequestSecondsLeft() const { return helpRequestCooldownEndTimestamp.GetSecondsLeft(longestHelpPause); }
+    Setting<bool>& GetChatEnabled() { return chatEnabled; }   // false if the player doesn't want to see messages
+    double GetHelpRequestSecondsLeft() const { return helpRequestCooldownEndTimestamp.GetSecondsLeft(maxHelpRequestCooldown); }
     void SetHelpRequestSecondsLeft(double seconds) { helpRequestCooldownEndTimestamp.SetSecondsLeft(seconds); }
 
-    // What the player did for goods, while no answer has come: the backend may count it as done, yet he has nothing.
+    // A "deed" is an action that earns goods, such as helping another club member. The deed is saved as owed until the player
+    // has received the goods. If the backend's response gets lost, the player can repeat the action, and still gets them.
     bool IsOwed(const std::string& deed) const;
     void SetOwed(const std::string& deed, bool isOwed);
 
 private:
     static constexpr std::int64_t cooldownSecondsUntilNextRequest = 5;
-    static constexpr std::chrono::days longestHelpPause{1};   // the backend says how long it is
+    static constexpr std::chrono::days maxHelpRequestCooldown{1};   // upper limit; the backend sends the actual time
 
     void TakeFromConfiguration();
     void Install(Club usersClub);
     bool HasOrder() const { return !orderedClub.GetValue().empty(); }
     void SettleOrder();
     void Ask(const LambdaFailureHandler& onFailure);
-    bool IsOutdated(int askedAt, const LambdaFailureHandler& onFailure);
+    bool RetryIfOutdated(int changesWhenAsked, const LambdaFailureHandler& onFailure);
     CommandLibrary::CommandDelegate Show(JoinDialog dialog);
 
     UserSettings& userSettings;
     Setting<std::int64_t> lastMessageSeenTimestamp{"lastMessageSeenTimestamp", 0};
-    Setting<std::string> readClubId{"readClubId", ""};   // whose messages that counts: at a start nobody knows yet that he is a member
+    // The club to which lastMessageSeenTimestamp belongs. Its ID has to be saved, because the player's club isn't
+    // known yet when the game starts.
+    Setting<std::string> readClubId{"readClubId", ""};
     Setting<bool> wasInClub{"wasInClub", false};
     Setting<bool> chatEnabled{"chatEnabled", true};
     SettingTimestamp helpRequestCooldownEndTimestamp{"HelpRequestCooldownEndTimestamp", 0};
     SettingsGenericList<std::string> owedDeeds{"owedDeeds"};
-    Setting<std::string> orderedClub{"orderedClub", ""};   // the JSON of its data; empty: none is open
+    Setting<std::string> orderedClub{"orderedClub", ""};   // JSON of the ordered club data, or empty
     Setting<int> orderPrice{"orderPrice", 0};
     Setting<bool> isOrderToFound{"isOrderToFound", false};
 
     Club club;
-    bool isOrderUnderWay = false;   // its own answer settles it
+    bool isOrderUnderWay = false;   // true while the response to the order is expected
     std::int64_t lastRequestAt = 0;
     bool isWaitingForResponse = false;
-    int changes = 0;   // that the player made
-    int changesBeforeConfiguration = 0;   // when the latest one was asked for
+    int changes = 0;   // increased whenever the responses to earlier requests must be ignored
+    int changesBeforeConfiguration = 0;   // value of `changes` when the latest configuration was requested
 };
 
 }  // namespace Corvex

@@ -16,7 +16,7 @@ using Extension::LocalTime;
 
 namespace {
 
-constexpr std::chrono::days longestStreak{3};   // without another gift
+constexpr std::chrono::days streakDuration{3};   // from the midnight before a gift until the streak is lost
 
 }  // namespace
 
@@ -33,7 +33,7 @@ LocalTime ComebackSetting::GetStreakEnd() const { return DateTimeExtension::AsSa
 
 bool ComebackSetting::IsInStreak() const {
     const auto end = Extension::Int64Extension::ToValidDateTime(streakAvailableUntil.GetValue(), true);
-    return end && !Deadline(*end, longestStreak).HasPassed();
+    return end && !Deadline(*end, streakDuration).HasPassed();
 }
 
 bool ComebackSetting::CanShowPopup(const Comeback* comeback) const {
@@ -46,7 +46,7 @@ bool ComebackSetting::CanShowPopup(const Comeback* comeback) const {
 void ComebackSetting::OnClaimed() {
     const auto today = floor<std::chrono::days>(GetLocalNow());
     lastComebackRewardedAt.SetDate(DateTimeExtension::AsSameUtc(today));
-    streakAvailableUntil.SetDate(DateTimeExtension::AsSameUtc(today + longestStreak));
+    streakAvailableUntil.SetDate(DateTimeExtension::AsSameUtc(today + streakDuration));
     WelcomeWeekSetting& week = GetUserProgress().GetEvent<WelcomeWeekSetting>();
     if (week.GetCurrentConfig()) week.ResetAllRewards(true);
     SetCombebackStreakDaysClaimed((GetCombebackStreakDaysClaimed() + 1) % days);

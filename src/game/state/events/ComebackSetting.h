@@ -7,8 +7,8 @@
 
 namespace Corvex {
 
-// A ladder of seven gifts, one for each day by the calendar. Who stays away for more than two days begins at its foot again.
-// All its times are dates by the device's clock, as if that showed UTC.
+// Seven gifts, one for each day on which the player returns. Players who miss two days in a row start with the first gift
+// again. All dates are local times, stored as if they were UTC.
 class ComebackSetting : public EventSettingOf<Comeback> {
 public:
     static constexpr int days = 7;
@@ -23,7 +23,7 @@ public:
     bool IsComebackInProgress() const { return IsInStreak() && GetCombebackStreakDaysClaimed() != 0; }
     bool CanShowPopup(const Comeback* comeback) const;
 
-    void OnClaimed();   // the day; the week of gifts, if there is one, begins anew
+    void OnClaimed();   // call this when the player has claimed a gift; restarts the gifts of WelcomeWeek
     AdditionalData GetPlayerProgressAdditionalData() const override;
 
 private:

@@ -6,7 +6,7 @@
 
 namespace Corvex {
 
-// One of the tasks of the day. One that was never set is claimed, and of no type.
+// One of the daily tasks. A task that was never set counts as claimed and has no type.
 class DailyChallengeSetting : public IndexedSetting {
 public:
     DailyChallengeSetting() { AddSyncedSettings(goalAmount, collected, depleted, claimed, challengeType); }
@@ -20,7 +20,7 @@ public:
 private:
     Setting<int> goalAmount{"goalAmount", 0};
     Setting<int> collected{"collected", 0};
-    Setting<bool> depleted{"depleted", false};   // its day is over
+    Setting<bool> depleted{"depleted", false};   // true if the task's day is over
     Setting<bool> claimed{"claimed", true};
     Setting<std::string> challengeType{"challengeType", "None"};
 };

@@ -4,7 +4,7 @@
 
 namespace Corvex {
 
-// The gifts of links that the player has taken.
+// Remembers the gifts that the player has received by opening links.
 class DeeplinkSetting : public Setting<> {
 public:
     DeeplinkSetting() {

@@ -14,7 +14,7 @@
 #include "game/state/trees/UserConsumables.h"
 #include "game/state/trees/UserNonPersistent.h"
 #include "game/state/trees/UserProgress.h"
-#include "game/words/UsualCity.h"
+#include "game/words/StandardCity.h"
 
 namespace Corvex {
 
@@ -27,9 +27,9 @@ int DrawDistance(const DogChallenge& event) {
     return Engine::Random::Range(event.levelOffsetMin, event.levelOffsetMax);
 }
 
-// Not on the two levels behind a gate.
+// Moves the dog if its level is one of the first two after a gate.
 int KeepFromGates(int levelIndex) {
-    switch ((levelIndex + 1) % UsualCity::levelsPerGate) {
+    switch ((levelIndex + 1) % StandardCity::levelsPerGate) {
         case 1: return levelIndex - 1;
         case 2: return levelIndex + 1;
         default: return levelIndex;
@@ -58,7 +58,7 @@ int DogChallengeSetting::GetAbsoluteDistance() const {
 }
 
 bool DogChallengeSetting::IsReached() const {
-    return IsPlaced() && GetLevel() <= GetUserProgress().GetMax() && !GetUserProgress().IsElsewhere();
+    return IsPlaced() && GetLevel() <= GetUserProgress().GetMax() && !GetUserProgress().IsInSubstituteCity();
 }
 
 std::string DogChallengeSetting::GetRewardBundleId() const {
@@ -66,7 +66,7 @@ std::string DogChallengeSetting::GetRewardBundleId() const {
     return event && !event->GetRewardBundleId().empty() ? event->GetRewardBundleId() : cachedBundleId.GetValue();
 }
 
-// Written together with the mark that it was given.
+// The goods and `rewarded` are saved at the same time, so the reward can't be granted twice.
 std::optional<Bundle> DogChallengeSetting::GrantReward() {
     if (!IsReached() || GetRewarded()) return {};
     std::optional<Bundle> reward = GetUserProgress().GetConfiguration().GetBundleById(GetRewardBundleId());
@@ -77,12 +77,12 @@ std::optional<Bundle> DogChallengeSetting::GrantReward() {
     return reward;
 }
 
-// --- Coming and going
+// --- Start and end
 
 bool DogChallengeSetting::CanShowConfigurable(const CorvexConfigurable& event) {
     const int drawn = DrawDistance(GetOwn(event));
-    const bool isInHisCity = !GetUserProgress().GetEOCWorld().GetUnlocked() && !GetUserProgress().IsElsewhere();
-    if (!isInHisCity || drawn + GetUserProgress().GetMaxLevel() + 1 > UsualCity::levels) return false;
+    const bool isInOwnCity = !GetUserProgress().GetEOCWorld().GetUnlocked() && !GetUserProgress().IsInSubstituteCity();
+    if (!isInOwnCity || drawn + GetUserProgress().GetMaxLevel() + 1 > StandardCity::levels) return false;
     distance.SetValue(drawn);
     return EventSetting::CanShowConfigurable(event);
 }
@@ -109,21 +109,21 @@ void DogChallengeSetting::FirePlaced() const {
     DataFramework::Get<AnalyticsDataDispatcher>()->FireDogPlaced(std::move(data));
 }
 
-// Who came in time has his gift, also if the map never came to show it.
+// Players who have reached the dog in time get the gift, even if the map hasn't shown it.
 void DogChallengeSetting::Deactivate(const CorvexConfigurable& event, Placements placement, const std::string& reason) {
     LateGifts& late = GetUserProgress().GetLateGifts();
     if (const auto reward = GrantReward()) {
         late.Add(*reward, GiftType::Dog);
     } else if (IsReached() && !GetRewarded()) {
         late.Owe({GetRewardBundleId(), GiftType::Dog, ItemReceivedReason::Dog, ItemReceivedReasonGroup::Dog});
-        SetRewarded(true);   // also should the event go on
+        SetRewarded(true);   // prevents a second gift if the event resumes
     }
     EventSetting::Deactivate(event, placement, reason);
     dogChallengeChanged();
 }
 
-void DogChallengeSetting::GoOn(const CorvexConfigurable& event) {
-    EventSetting::GoOn(event);
+void DogChallengeSetting::ResumeRun(const CorvexConfigurable& event) {
+    EventSetting::ResumeRun(event);
     dogChallengeChanged();
 }
 
@@ -131,7 +131,7 @@ bool DogChallengeSetting::CanDisableConfigurable(const CorvexConfigurable& event
     return (IsReached() && GetRewarded()) || EventSetting::CanDisableConfigurable(event);
 }
 
-// Levels are counted before the next one unlocks.
+// This is called before the next level is unlocked. So the player has reached the dog if the distance is 1.
 void DogChallengeSetting::HandleLevelQuit(LeaveLevelType leaveType, const Zuzivaz::LevelContext&, const Zuzivaz::LevelData&) {
     const DogChallenge* event = GetCurrentConfig();
     if (leaveType != LeaveLevelType::Win || !IsConfigurableActive() || !event) return;

@@ -34,7 +34,7 @@ std::optional<LateGifts::Gift> LateGifts::TakeNext() {
     return next;
 }
 
-// What is given, and that it isn't owed any more, are saved together.
+// Grants all owed bundles that are in the configuration now. The goods and the remaining debts are saved at the same time.
 void LateGifts::PayDebts() {
     if (!debts.IsModified()) return;
     std::vector<Debt> left;

@@ -11,8 +11,8 @@
 
 namespace Corvex {
 
-// Gifts that nobody could show when he had earned them: their event was over before he came back, or the configuration lacked
-// them for a while. The map opens their boxes once he is there.
+// Gifts that couldn't be shown when the player earned them, because their event was over or their bundle was missing
+// from the configuration. The map shows them later.
 class LateGifts : public Setting<> {
 public:
     struct Gift {
@@ -30,8 +30,8 @@ public:
 
     LateGifts();
 
-    void Add(const Bundle& granted, GiftType type);   // he has it already
-    void Owe(const Debt& debt);                       // he gets it as soon as the configuration has it again
+    void Add(const Bundle& granted, GiftType type);   // for goods that the player already has
+    void Owe(const Debt& debt);                       // granted as soon as the configuration has the bundle
     std::optional<Gift> TakeNext();
 
     void Reset() override;
@@ -39,7 +39,7 @@ public:
 private:
     void PayDebts();
 
-    std::vector<Gift> gifts;   // only for as long as the game runs
+    std::vector<Gift> gifts;   // not saved
     JsonSetting<std::vector<Debt>> debts{"debts", {}};
 };
 extern template class JsonSetting<std::vector<LateGifts::Debt>>;

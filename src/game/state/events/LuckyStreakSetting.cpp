@@ -25,7 +25,7 @@ std::vector<std::string> LuckyStreakSetting::GetCurrentRewards() const {
     return rewards;
 }
 
-// Levels of earlier cities are too easy to count.
+// Returns true if the level can extend or end the streak. Levels in earlier cities can't, because they are too easy.
 bool LuckyStreakSetting::IsCounted(const Zuzivaz::LevelContext& context, int worldIndex) const {
     if (!IsLuckyStreakAvailable() || dynamic_cast<const Zuzivaz::TileSetLevelContext*>(&context)) return false;
     return dynamic_cast<const Zuzivaz::EOCLevelContext*>(&context) || worldIndex == GetUserProgress().GetMaxWorld();
@@ -70,7 +70,8 @@ void LuckyStreakSetting::ReportLevel(const std::string& reason) {
     UpdateEventState(*event, {}, reason, entries);
 }
 
-// The former place is emptied, for the end of an event resets what is saved here, and the next one begins at 0.
+// Copies the streak from the settings in which older versions saved it, and resets these settings. Otherwise the old streak would
+// return when `areSettingsTransitioned` is reset at the end of the event.
 void LuckyStreakSetting::TransitionSettings(FormerPlace formerPlace) {
     if (!areSettingsTransitioned.GetValue()) {
         if (formerPlace.level.IsModified()) luckyStreakLevel.SetValue(formerPlace.level.GetValue());

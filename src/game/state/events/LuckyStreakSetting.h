@@ -7,8 +7,8 @@
 
 namespace Corvex {
 
-// Wins in a row, which bring boosters into the next level. A lost level ends the row, and so does one that was begun and
-// never reported its end: what is at stake is saved at its start.
+// Counts wins in a row, which give the player boosters for the next level. Losing a level ends the streak. So does
+// closing the game during a level, because the start of a level saves that the streak is at stake.
 class LuckyStreakSetting : public EventSettingOf<LuckyStreak> {
 public:
     explicit LuckyStreakSetting(UserProgress& progress);
@@ -17,13 +17,14 @@ public:
     bool IsOnLuckyStreak() const { return IsLuckyStreakAvailable() && GetLuckyStreakLevel() > 0; }
     int GetLuckyStreakLevel() const { return luckyStreakLevel.GetValue(); }
     int GetLuckyStreakLastSeenLevel() const { return luckyStreakLastSeenLevel.GetValue(); }
-    std::vector<std::string> GetCurrentRewards() const;   // the names of boosters
-    bool IsCounted(const Zuzivaz::LevelContext& context, int worldIndex) const;   // a level of that city
+    std::vector<std::string> GetCurrentRewards() const;   // names of the boosters
+    bool IsCounted(const Zuzivaz::LevelContext& context, int worldIndex) const;   // true if the level can extend or end the streak
 
     void ResetLuckyStreakLevel();
     void MarkLevelSeen() { luckyStreakLastSeenLevel.SetValue(GetLuckyStreakLevel()); }
 
-    struct FormerPlace {   // where the same was saved before it had a node of its own
+    // The settings in which older versions saved the streak.
+    struct FormerPlace {
         Setting<int>& level;
         Setting<bool>& toLose;
         Setting<int>& lastSeenLevel;

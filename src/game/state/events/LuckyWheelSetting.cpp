@@ -45,7 +45,7 @@ const LuckyWheel* LuckyWheelSetting::GetGoldenConfig() const {
 
 bool LuckyWheelSetting::CheckSpinWheelData() const { return HasPrizes(GetCurrentConfig()) && HasPrizes(GetGoldenConfig()); }
 
-// --- What can be spun
+// --- Available spins
 
 LuckyWheelSetting::SpinState LuckyWheelSetting::GetSpinAvailableState() const {
     if (!CheckSpinWheelData()) return SpinState::NoConfiguration;
@@ -60,8 +60,9 @@ int LuckyWheelSetting::GetMissingStars() const {
 
 bool LuckyWheelSetting::GetPurchasedGoldenSpin() const { return GetPlayer().GetConsumables().GetUnspunGoldenSpins() > 0; }
 
-// Neighbouring seeds draw neighbouring numbers: the factor of the inner wheel would follow from the golden prize. So that one takes
-// the seed of another day, far enough away that both meet in all combinations, as often as their chances say.
+// The golden wheel chooses a prize, and its inner wheel chooses a factor for the prize. With similar seeds, both would get similar
+// random numbers, so some combinations would never occur. Therefore the inner wheel uses the seed of a distant day. With this
+// `spread`, all combinations occur as often as they should.
 int LuckyWheelSetting::GetSeed(Wheel wheel, int day) {
     constexpr int spread = 2121;
     if (wheel == Wheel::Multiplier) day = day * spread % dayCount;
@@ -85,7 +86,7 @@ void LuckyWheelSetting::ClaimGoldenSpin(const std::string& bundleId) {
     Assert::IsFalse(GetClaimedGoldenSpin());
     UserConsumables& goods = GetPlayer().GetConsumables();
     goods.SetUnspunGoldenSpins(std::max(goods.GetUnspunGoldenSpins() - 1, 0));
-    claimedGoldenSpin.SetValue(!GetPurchasedGoldenSpin());   // another one is open at once
+    claimedGoldenSpin.SetValue(!GetPurchasedGoldenSpin());   // false if the player has bought another spin, which they can use now
     RefreshSpin();
     ReportStep("SpinWheelGoldenRewardClaimed", {{"claimBundleId", bundleId}});
 }
@@ -98,7 +99,7 @@ void LuckyWheelSetting::EnableGoldenSpin(const std::string& bundleId) {
                 {"ticketBundleId", bundleId}});
 }
 
-// --- The day
+// --- Start of the day
 
 void LuckyWheelSetting::Activate(const CorvexConfigurable& event, Placements placement, const std::string& reason) {
     EventSetting::Activate(event, placement, reason);
@@ -106,12 +107,13 @@ void LuckyWheelSetting::Activate(const CorvexConfigurable& event, Placements pla
     ResetDailySpin();
 }
 
-// Former versions took the golden wheel for the day's while that was withdrawn. Once that is back, it makes room.
+// Older versions used the golden wheel as the daily wheel while the daily wheel was missing from the calendar. An event
+// from such a version can end as soon as the daily wheel is available again.
 bool LuckyWheelSetting::CanDisableConfigurable(const CorvexConfigurable& event) const {
     const auto& calendar = DataFramework::Get<IRunningEvents>()->GetParsedCorvexEvents();
-    const auto isOfTheDay = [](const auto& each) { return each->type == LuckyWheel::eventType && each->BeginsByItself(); };
-    const bool isInItsPlace = !GetOwn(event).BeginsByItself() && std::ranges::any_of(calendar, isOfTheDay);
-    return isInItsPlace || EventSetting::CanDisableConfigurable(event);
+    const auto isDailyWheel = [](const auto& each) { return each->type == LuckyWheel::eventType && each->IsStandalone(); };
+    const bool isObsolete = !GetOwn(event).IsStandalone() && std::ranges::any_of(calendar, isDailyWheel);
+    return isObsolete || EventSetting::CanDisableConfigurable(event);
 }
 
 std::shared_ptr<void> LuckyWheelSetting::HoldDay() {
@@ -120,7 +122,7 @@ std::shared_ptr<void> LuckyWheelSetting::HoldDay() {
     return held;
 }
 
-void LuckyWheelSetting::UpdateDailySpin() {   // each frame
+void LuckyWheelSetting::UpdateDailySpin() {   // called in each frame
     const LuckyWheel* wheel = GetCurrentConfig();
     if (!wheel || wheel->rewards.empty() || !heldDay.expired()) return;
     const auto hour =

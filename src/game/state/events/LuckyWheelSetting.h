@@ -9,28 +9,29 @@
 
 namespace Corvex {
 
-// A day of the spin wheel. Stars pay for its first turn; then the golden wheel may be turned once, for money.
+// The daily spin wheel. The first spin is free, but the player has to collect some stars to unlock it. After that, they can buy a
+// spin of the golden wheel.
 //
-// All that the wheels will show follows from the day's seed, so that neither closing them nor killing the game changes it. A
-// golden spin that was paid for is kept among the player's goods until he has spun it, over days and events.
+// The results depend on the seed of the day, so closing the wheel or the game doesn't change them. Golden spins that
+// were bought are kept with the player's goods until they are used, even if the day or the event ends.
 class LuckyWheelSetting : public EventSettingOf<LuckyWheel> {
 public:
     enum class SpinState { NoConfiguration, StarsNeeded, ClaimedToday, Claimable };
     enum class Wheel { Normal = 1, Golden = 2, Multiplier = 3 };
 
-    static constexpr int dayCount = 10000;    // that differ
+    static constexpr int dayCount = 10000;    // number of different seeds
 
     explicit LuckyWheelSetting(UserProgress& progress);
 
-    Engine::Event<> refreshDailySpin;         // what can be spun may have changed
+    Engine::Event<> refreshDailySpin;         // raised after a spin, when stars are collected, and when a new day starts
 
-    const LuckyWheel* GetGoldenConfig() const;   // with the prizes of the golden wheel and the factors of the one within
+    const LuckyWheel* GetGoldenConfig() const;   // the golden wheel, with its prizes and the factors of its inner wheel
     bool IsActive() const { return IsConfigurableActive() && GetCurrentConfig(); }
-    bool CheckSpinWheelData() const;             // whether both wheels have something to win
+    bool CheckSpinWheelData() const;             // true if the daily and the golden wheel have prizes
 
     SpinState GetSpinAvailableState() const;
     bool IsClaimable() const { return GetSpinAvailableState() == SpinState::Claimable; }
-    bool HasFreeTurn() const { return IsClaimable() && !GetClaimedNormalSpin(); }   // the golden one may be left without it
+    bool HasFreeTurn() const { return IsClaimable() && !GetClaimedNormalSpin(); }   // IsClaimable() is also true for golden spins
     int GetMissingStars() const;
     bool GetPurchasedGoldenSpin() const;
     bool GetClaimedNormalSpin() const { return claimedNormalSpin.GetValue(); }
@@ -41,16 +42,16 @@ public:
     int GetStarsForSpinCollected() const { return spinStarsCollected.GetValue(); }
     void SetStarsForSpinCollected(int stars);
 
-    // Beside the grant of what was won, so that both are saved together.
+    // Call these together with granting the prize, so that both are saved at the same time.
     void ClaimNormalSpin(const std::string& bundleId);
     void ClaimGoldenSpin(const std::string& bundleId);
-    void EnableGoldenSpin(const std::string& bundleId);   // one was paid for
+    void EnableGoldenSpin(const std::string& bundleId);   // call this when a golden spin was bought
 
     void UpdateDailySpin();
     void ResetDailySpin();
     void RefreshSpin();
     std::int64_t GetNextDailySpinAt() const { return nextDailySpinAt.GetValue(); }
-    std::shared_ptr<void> HoldDay();                      // it doesn't end as long as anybody keeps this
+    std::shared_ptr<void> HoldDay();                      // the day doesn't end while anybody keeps this token
 
     // For analytics.
     using Entries = std::vector<AnalyticsDataDispatching::AnalyticsDict::Entry>;
@@ -64,9 +65,10 @@ public:
 
 private:
     SettingTimestamp nextDailySpinAt{"nextDailySpinAt", 0};
-    Setting<bool> spinUnlockable{"spinUnlockable", false};   // one of today's spins is still open
+    Setting<bool> spinUnlockable{"spinUnlockable", false};   // true if one of today's spins is still available
     Setting<bool> claimedNormalSpin{"claimedNormalSpin", false};
-    SettingTimestamp normalSpinClaimedUntil{"normalSpinClaimedUntil", 0};   // though the clock may have shown another day since
+    // End of the day on which the free spin was used. Prevents a second free spin if the clock shows another day for a while.
+    SettingTimestamp normalSpinClaimedUntil{"normalSpinClaimedUntil", 0};
     Setting<bool> claimedGoldenSpin{"claimedGoldenSpin", false};
     Setting<int> spinStarsCollected{"spinStarsCollected", 0};
     Setting<int> currentSeed{"currentSeed", 0};

@@ -13,7 +13,7 @@
 #include "game/state/storage/UserDataBehaviour.h"
 #include "game/state/trees/UserConsumables.h"
 #include "game/state/trees/UserProgress.h"
-#include "game/words/UsualCity.h"
+#include "game/words/StandardCity.h"
 
 namespace Corvex {
 
@@ -56,7 +56,7 @@ Bundle MiniTournamentSetting::GrantPrize(const std::string& bundleId, bool isWin
         isWinner ? ItemReceivedReasonGroup::MiniTournamentWinner : ItemReceivedReasonGroup::MiniTournamentConsolation;
     auto prize = GetUserProgress().GetConfiguration().GetBundleById(bundleId);
     if (!prize) {
-        Engine::Log::Warning("The race has a reward that doesn't exist: {}", bundleId);
+        Engine::Log::Warning("The mini tournament has an unknown reward bundle: {}", bundleId);
         const GiftType box = isWinner ? GetBox(GetPlayerCurrentStage()) : GiftType::SimpleBox;
         GetUserProgress().GetLateGifts().Owe({bundleId, box, ItemReceivedReason::MiniTournament, group});
         return {};
@@ -90,26 +90,26 @@ void MiniTournamentSetting::ClearBots() {
     botData.Reset();
 }
 
-// --- The event
+// --- Start and end
 
 void MiniTournamentSetting::Activate(const CorvexConfigurable& event, Placements placement, const std::string& reason) {
     showEndProcess = false;
-    SetHasSeenEventCompleted(false);   // that of the one before
+    SetHasSeenEventCompleted(false);   // the player hasn't seen the end of the new event yet
     EventSetting::Activate(event, placement, reason);
     RefreshEvent();
 }
 
-// Everything is reset right after. A race that was won and not shown yet is paid first.
+// All settings are reset after this. So if the player has won a race, but hasn't seen its end yet, they get the prize now.
 void MiniTournamentSetting::Deactivate(const CorvexConfigurable&, Placements, const std::string&) {
     showEndProcess = true;
     const StageConfig* won = GetWon() && GetHasSeenIntro() ? GetCurrentStage() : nullptr;
     if (won) GetUserProgress().GetLateGifts().Add(GrantPrize(won->rewardBundles, true), GetBox(GetPlayerCurrentStage()));
     TrackStageEnd(GetPlayerCurrentStreak(), GetPlayerCurrentStage(), won ? "Winner" : "Loser", won ? "" : "Timeout", false, false);
-    if (won) SetHasSeenIntro(false);   // the next race begins, should the event go on
+    if (won) SetHasSeenIntro(false);   // if the event resumes, it continues with the next race
 }
 
-void MiniTournamentSetting::GoOn(const CorvexConfigurable& event) {
-    EventSetting::GoOn(event);
+void MiniTournamentSetting::ResumeRun(const CorvexConfigurable& event) {
+    EventSetting::ResumeRun(event);
     showEndProcess = false;
     RefreshEvent();
 }
@@ -122,7 +122,11 @@ void MiniTournamentSetting::HandleLevelStart(const Zuzivaz::LevelContext& contex
     canIncreaseStreak = IsActive() && CanIncreaseStreak(context, level);
 }
 
-// Only what leads on counts. In front of a closed gate that is any level since the last one; behind the last city, each.
+// Returns true if winning this level advances the player's boat. These levels do:
+// - the player's furthest level
+// - all levels since the previous gate, while the player is at a closed gate
+// - levels of tile set events and of the Lantern Festival
+// - all levels, if the player has finished the last city
 bool MiniTournamentSetting::CanIncreaseStreak(const Zuzivaz::LevelContext& context, const Zuzivaz::LevelData& level) const {
     UserProgress& progress = GetUserProgress();
     if (progress.GetEOCWorld().GetUnlocked() || dynamic_cast<const Zuzivaz::EOCLevelContext*>(&context)) return true;
@@ -133,7 +137,7 @@ bool MiniTournamentSetting::CanIncreaseStreak(const Zuzivaz::LevelContext& conte
     const WorldLevelIndex furthest{world.GetWorldId(), world.GetCurrentLevel().GetIndex()};
     const int furthestNumber = progress.GetConfiguration().GetAbsoluteLevelIndex(furthest) + 1;
     return level.absoluteLevelNumber == furthestNumber ||
-           (progress.IsClosedGateReached() && level.absoluteLevelNumber > furthestNumber - UsualCity::levelsPerGate);
+           (progress.IsClosedGateReached() && level.absoluteLevelNumber > furthestNumber - StandardCity::levelsPerGate);
 }
 
 void MiniTournamentSetting::HandleLevelQuit(LeaveLevelType leaveType, const Zuzivaz::LevelContext&, const Zuzivaz::LevelData&) {

@@ -9,75 +9,77 @@ namespace Corvex {
 
 struct Bundle;
 
-// A race against boats, in three stages: who first wins so many levels in a row. Here is how it stands, and which levels
-// count; MiniTournamentManager runs it.
+// The regatta, a race against computer-controlled boats in three stages. Each stage is won by whichever boat first has a
+// certain number of wins in a row. This class stores the state of the race, and decides which levels
+// advance the player's boat. MiniTournamentManager runs the race.
 class MiniTournamentSetting : public EventSettingOf<MiniTournament> {
 public:
     using StageConfig = MiniTournament::StageConfig;
 
     explicit MiniTournamentSetting(UserProgress& progress);
 
-    const StageConfig* GetCurrentStage() const;    // null without a configuration
-    int GetLastStage() const;                      // which is raced again and again
-    bool IsActive() const;                         // only with a network
+    const StageConfig* GetCurrentStage() const;    // null if there is no configuration
+    int GetLastStage() const;                      // index of the last stage; players who win it play it again
+    bool IsActive() const;                         // false without a network connection
 
     PROPERTY(int, PlayerCurrentStreak, playerCurrentStreak)
     PROPERTY(int, PlayerCurrentStage, playerCurrentStage)
     PROPERTY(bool, WonGrandPrize, wonGrandPrize)
-    PROPERTY(bool, HasSeenIntro, hasSeenIntro)     // of the race that runs
+    PROPERTY(bool, HasSeenIntro, hasSeenIntro)     // the introduction to the current race
     PROPERTY(bool, IsWinFavorable, isWinFavorable)
     PROPERTY(bool, IsEventCompleted, isEventCompleted)
     PROPERTY(bool, HasSeenEventCompleted, hasSeenEventCompleted)
     PROPERTY(bool, ShowMenuProgress, showMenuProgress)
     PROPERTY(bool, InfoOnceShown, infoOnceShown)
-    PROPERTY(bool, Won, won)                       // the race, before any boat: whichever arrives later has lost
+    PROPERTY(bool, Won, won)                       // whether the player has won this race; stays true if a boat arrives later
     PROPERTY(int, ReceivedConsolationCount, consolationPrizeCount)
-    PROPERTY(bool, OptOut, optOut)                 // the player doesn't want to race
+    PROPERTY(bool, OptOut, optOut)                 // true if the player doesn't want to race
     PROPERTY(bool, IsFinalStageRepeat, isFinalStageRepeat)
 
-    // As it was when the race began.
+    // Copied from the configuration when the race started
     PROPERTY(int, MinLevelConsolation, minLevelConsolation)
     PROPERTY(int, MaxConsolationCount, maxConsolationCount)
     PROPERTY(std::string, ConsolationReward, consolationReward)
-    bool CanReceiveConsolationPrize() const;       // as it is now
-    // To be shown; nothing if the configuration lacks it for a while: then it is owed.
+    bool CanReceiveConsolationPrize() const;       // uses the current configuration, not these copies
+    // Returns the goods, so that they can be shown. If the bundle is missing from the configuration, returns an empty
+    // bundle, and the player gets the prize later.
     Bundle GrantPrize(const std::string& bundleId, bool isWinner);
     static GiftType GetBox(int stage);
 
-    // How many wins each was last shown with.
+    // The number of wins that was last shown for the player and for each boat
     PROPERTY(int, PlayerLastSeenPosition, playerLastSeenPosition)
     SettingsDict<Setting<int>>& GetBotLastSeenPositions() { return botLastSeenPositions; }
 
-    const SettingsDict<BotSetting>& GetBotData() const { return botData; }   // by their numbers
+    const SettingsDict<BotSetting>& GetBotData() const { return botData; }   // the keys are the numbers of the boats
     BotSetting& AddBot(int botNumber) { return botData[botNumber]; }
     void ClearBots();
 
-    // Whether enough levels were won for the stage that runs.
+    // Return true if the player, or one of the boats, has enough wins for the current stage.
     bool HasReachedFinish() const;
     bool HasBoatReachedFinish() const;
 
     void Activate(const CorvexConfigurable& event, Placements placement, const std::string& reason) override;
     void Deactivate(const CorvexConfigurable& event, Placements placement, const std::string& reason) override;
-    void GoOn(const CorvexConfigurable& event) override;
+    void ResumeRun(const CorvexConfigurable& event) override;
     void HandleLevelStart(const Zuzivaz::LevelContext& context, const Zuzivaz::LevelData& level) override;
     void HandleLevelQuit(LeaveLevelType leaveType, const Zuzivaz::LevelContext& context, const Zuzivaz::LevelData& level) override;
     void TrackStageEnd(int streak, int stage, const std::string& result, const std::string& reasonForLosing, bool streakLoss,
                        bool eventEndShown);
 
-    Engine::Event<> refreshStreakEvent;   // whoever shows the race does so anew
+    Engine::Event<> refreshStreakEvent;   // tells the screens that show the race to update
     void RefreshEvent() { refreshStreakEvent(); }
 
-    // For as long as the game runs.
-    bool canProcess = false;              // boats are watched: the map is there, and no level runs
-    bool showEndProcess = false;          // the event is over, and the player doesn't know yet
-    bool withInEventPU = false;
+    // Not saved
+    bool canProcess = false;              // if false, the race doesn't end yet when a boat reaches the finish
+    bool showEndProcess = false;          // the event is over, but the player hasn't been told yet
+    bool withInEventPU = false;           // always false, because nothing sets it
 
 private:
     bool CanIncreaseStreak(const Zuzivaz::LevelContext& context, const Zuzivaz::LevelData& level) const;
 
-    bool canIncreaseStreak = false;       // in the level that runs
+    bool canIncreaseStreak = false;       // true if winning the current level advances the player's boat
 
-    Setting<bool> isAvailable{"isAvailable", false};   // of a former version, as is the next
+    Setting<bool> isAvailable{"isAvailable", false};   // this setting and the next one are unused, but still saved
     Setting<bool> isRunning{"isRunning", false};
     Setting<int> playerCurrentStreak{"playerCurrentStreak", 0};
     Setting<int> playerCurrentStage{"playerCurrentStage", 0};

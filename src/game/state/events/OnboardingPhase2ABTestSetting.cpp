@@ -13,15 +13,16 @@ namespace Corvex {
 namespace {
 
 constexpr int parts = 3, levelsOfPart = 20;
-constexpr int added = parts - 1;   // cities
+constexpr int added = parts - 1;   // number of additional cities
 
-// A document may only end the first city sooner: then each city has its number on both sides.
+// Returns true if players in the test group have three cities instead of the first one. Returns false if their first city is only
+// shorter. In that case, the later cities have the same IDs for all players.
 bool IsFirstCitySplit() {
     auto& content = GetConfiguration().contentContainer;
     return content && content->GetShortCities().size() == content->GetCities().size() + added;
 }
 
-// Entries move with all that is below them, and leave nothing behind.
+// Moves a setting with everything below it, and resets the original.
 void Move(Setting<>& from, Setting<>& to) {
     to.SetFromJsonDataLocally(from.GetJsonDataLocally());
     from.Reset();
@@ -61,8 +62,8 @@ void OnboardingPhase2ABTestSetting::Init() {
     if (!onbPh2ProgressChanged.GetValue()) return;
     MergeProgress();
     onbPh2ProgressChanged.SetValue(false);
-    MainThreadDispatcher::Enqueue([] {   // the backend's copy is that of the other cities
-        GetPlayer().BeginSaving();
+    MainThreadDispatcher::Enqueue([] {   // replaces the backend's copy, which still has the results in the old cities
+        GetPlayer().SaveInBackground();
         GetPlayer().GetCloudSync().SyncProgress({}, true, false, true);
     });
 }
@@ -82,7 +83,8 @@ void OnboardingPhase2ABTestSetting::ForgetCities() {
 
 void OnboardingPhase2ABTestSetting::MergeProgress() {
     const bool isSplit = onbPh2Event.GetValue();
-    if (progress.GetMaxWorld() < (isSplit ? 1 : parts) || !IsFirstCitySplit()) return;   // the first city isn't behind him
+    // There is nothing to move if the player hasn't finished the first city yet.
+    if (progress.GetMaxWorld() < (isSplit ? 1 : parts) || !IsFirstCitySplit()) return;
     const int by = isSplit ? added : -added;
     isSplit ? SplitFirstCity() : JoinFirstCities();
     progress.RenumberCity(by);

@@ -6,30 +6,30 @@ namespace Corvex {
 
 class UserProgress;
 
-// Some players have a shorter first city, or three of them in its place, each with a third of its levels. Who changes sides later
-// keeps all that he has reached: it moves to where those levels are now, at the next start.
+// An A/B test. Some players have a shorter first city, or three cities instead of it, each with a third of its levels.
+// If a player is moved to the other group later, their results move to the corresponding levels at the next start.
 class OnboardingPhase2ABTestSetting : public Setting<> {
 public:
     explicit OnboardingPhase2ABTestSetting(UserProgress& progress);
 
-    bool GetCurrentOnbPh2Event();        // whether he has short cities; it is decided in the first city
-    void UpdateEventStatus();            // as the experiment says for those beyond it
-    void Init();                         // once the state is loaded
+    bool GetCurrentOnbPh2Event();        // true if the player has short cities; players can only join this group in the first city
+    void UpdateEventStatus();            // if the player has finished the first city, takes their group from the configuration
+    void Init();                         // call this when the state has been loaded
 
     bool IsOnbExperimentChangedOnSync() { return GetCurrentOnbPh2Event() != onbPh2Event.GetValue(); }
     void ResetOnSync();
 
-    void MergeProgress();                // into the cities that he has now
+    void MergeProgress();                // moves the results to the current cities
 
 private:
     void SplitFirstCity();
     void JoinFirstCities();
-    void MoveCities(int from, int by);   // that one and all behind it
-    void ForgetCities();                 // which ones there are
+    void MoveCities(int from, int by);   // moves the results of city `from` and all later cities by `by` places
+    void ForgetCities();                 // clears the cached list of cities
 
     UserProgress& progress;
     Setting<bool> onbPh2Event{"onbPh2Event", false};
-    Setting<bool> onbPh2ProgressChanged{"onbPh2ProgressChanged", false};   // the progress doesn't fit the cities yet
+    Setting<bool> onbPh2ProgressChanged{"onbPh2ProgressChanged", false};   // true until the results have been moved
     bool currentOnbPh2Event = false;
 };
 

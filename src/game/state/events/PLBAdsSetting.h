@@ -8,7 +8,7 @@
 
 namespace Corvex {
 
-// Videos that were watched for a booster, by the level before which that was. They are forgotten with the program.
+// Remembers for which levels the player has watched a video to get a booster. Not saved.
 struct PLBAdsSetting : EventSettingOf<PLBAdsEvent> {
     explicit PLBAdsSetting(UserProgress& progress) : EventSettingOf(progress, "plbAds") {}
 

@@ -6,14 +6,14 @@
 
 namespace Corvex {
 
-// A time in which whoever breaks the piggy bank gets more than was in it.
+// An event during which players who buy the piggy bank get more gold than it contains.
 class PiggySaleSetting : public EventSettingOf<PiggySale> {
 public:
     explicit PiggySaleSetting(UserProgress& progress) : EventSettingOf(progress, "piggySale") {}
 
-    const PiggySale* GetCurrentSale();                  // while the player may know of it; else null
+    const PiggySale* GetCurrentSale();                  // null if there is no sale, or if the player can't see it yet
     static bool CanShowPopup(const PiggySale* sale);
-    std::string GetTimeLeft();                          // "5h"
+    std::string GetTimeLeft();                          // for example "5h"
 };
 
 }  // namespace Corvex

@@ -4,7 +4,7 @@
 
 namespace Corvex {
 
-// Events of which no more is saved than of all.
+// Events without additional settings
 struct DifficultyParamsSetting : EventSettingOf<DifficultyParamsEvent> {
     explicit DifficultyParamsSetting(UserProgress& progress)
         : EventSettingOf(progress, "difficultyParams") {}

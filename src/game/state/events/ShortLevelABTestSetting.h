@@ -7,7 +7,8 @@
 
 namespace Corvex {
 
-// Some players get other levels in some cities: those of a city whose name has an addition.
+// An A/B test. In some cities, players in the test group get different levels. These levels belong to another city, which has the
+// same name with a suffix.
 struct ShortLevelABTestSetting : EventSettingOf<ShortLevelABTest> {
     explicit ShortLevelABTestSetting(UserProgress& progress)
         : EventSettingOf(progress, "ShortLevelABTest") {}

@@ -26,7 +26,7 @@ StreakEventSetting::StreakEventSetting(UserProgress& progress)
                       showMenuProgress, lostStrikesCount, reachedRewards);
 }
 
-// --- What its record says
+// --- Configuration
 
 bool StreakEventSetting::IsActive() const {
     const StreakEvent* event = IsConfigurableActive() ? GetCurrentConfig() : nullptr;
@@ -90,7 +90,7 @@ std::optional<Bundle> StreakEventSetting::FindReward(int nodeId) const {
     return floor != floors.end() ? GetConfiguration().GetBundleById(floor->bundleId) : std::nullopt;
 }
 
-// The goods and the note that they were given are saved together.
+// The goods and `claimedRewards` are saved at the same time, so the reward can't be granted twice.
 std::optional<Bundle> StreakEventSetting::GrantReward(int nodeId) {
     std::optional<Bundle> reward = FindReward(nodeId);
     if (!reward || IsRewardClaimed(nodeId)) return {};
@@ -100,7 +100,7 @@ std::optional<Bundle> StreakEventSetting::GrantReward(int nodeId) {
     return reward;
 }
 
-// What was reached in time is the player's, also if the map never came to show it.
+// Grants all rewards that the player has reached in time, even if the map hasn't shown them.
 void StreakEventSetting::Deactivate(const CorvexConfigurable& event, Placements placement, const std::string& reason) {
     if (IsConfigurableActive()) {
         Bundle late;
@@ -114,14 +114,15 @@ void StreakEventSetting::Deactivate(const CorvexConfigurable& event, Placements 
     EventSetting::Deactivate(event, placement, reason);
 }
 
-void StreakEventSetting::GoOn(const CorvexConfigurable& event) {
-    EventSetting::GoOn(event);
+void StreakEventSetting::ResumeRun(const CorvexConfigurable& event) {
+    EventSetting::ResumeRun(event);
     refreshStreakEvent();
 }
 
 // --- Levels
 
-// Those that were won before count for nothing.
+// Returns true if the level can change the player's place in the lighthouse. Levels that the player has won before can't, unless
+// they belong to a tile set event.
 bool StreakEventSetting::IsCounted(const Zuzivaz::LevelContext& context, const Zuzivaz::LevelData& level) const {
     return dynamic_cast<const Zuzivaz::TileSetLevelContext*>(&context) ||
            GetUserProgress().GetLevel(level.worldLevelIndex).GetWinCount() == 0;
@@ -153,7 +154,7 @@ void StreakEventSetting::HandleUnfinishedLevel() {
 
 void StreakEventSetting::IncreaseCurrentNode() {
     if (!CanClimb()) return;
-    if (GetShouldFall()) {   // nobody has seen the fall, and now nobody will
+    if (GetShouldFall()) {   // don't show the last fall any more, because the player has won a level since
         SetLastSeenNode(GetCurrentNode());
         SetLastSeenStrike(GetCurrentStrike());
         SetShouldFall(false);
@@ -189,7 +190,7 @@ void StreakEventSetting::RemoveStrike() {
     if (!CanClimb() || GetNoFallBack()) return;
     SetCurrentStrike(std::clamp(GetCurrentStrike() - 1, 0, GetStrikesCount()));
     if (GetCurrentStrike() > 0) {
-        SetLastSeenStrike(std::min(GetCurrentStrike() + 1, GetStrikesCount()));   // so that one balloon bursts
+        SetLastSeenStrike(std::min(GetCurrentStrike() + 1, GetStrikesCount()));   // makes the popup show one bursting balloon
     } else {
         ResetToLastCheckPoint();
     }

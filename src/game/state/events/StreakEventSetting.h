@@ -12,15 +12,16 @@
 
 namespace Corvex {
 
-// A lighthouse that the player climbs by winning levels. A loss costs a strike, a balloon; with the last one he falls back to
-// the checkpoint that he reached last, or to the ground.
+// A lighthouse that the player climbs by winning levels. A lost level costs a strike, which is shown as a balloon. After
+// the last strike, the player falls back to the last checkpoint, or to the ground.
 //
-// The popup shows later what has happened. So beside each value stands the one that it showed last, and both are saved.
+// The event's popup animates all changes when it opens the next time. So the values that it has last shown are saved, too:
+// `lastSeenNode` and so on.
 class StreakEventSetting : public EventSettingOf<StreakEvent> {
 public:
     using CheckPoint = StreakEvent::CheckPoint;
 
-    static constexpr int strikeToLose = -1;   // what the level-lost screen shows
+    static constexpr int strikeToLose = -1;   // the number that is shown for a lost strike
 
     explicit StreakEventSetting(UserProgress& progress);
 
@@ -29,10 +30,11 @@ public:
     int GetStrikesCount() const;
     bool GetFallBackToStart() const;
     bool GetRefillAtCheckPoint() const;
-    bool GetNoFallBack() const;               // losses cost nothing
-    bool CanClimb() const { return IsActive() && GetCurrentNode() < GetNodesCount(); }   // whose top may be lower by now
+    bool GetNoFallBack() const;               // true if lost levels have no effect
+    // CanClimb() and GetReachedFinalNode() return false if the configuration now has fewer floors than the player has climbed.
+    bool CanClimb() const { return IsActive() && GetCurrentNode() < GetNodesCount(); }
     bool GetReachedFinalNode() const { return GetNodesCount() > 0 && GetCurrentNode() == GetNodesCount(); }
-    std::vector<CheckPoint> GetCheckPoints() const;   // the ground first, the top last
+    std::vector<CheckPoint> GetCheckPoints() const;   // from the ground to the top
     int GetLastCheckPoint() const { return GetCheckPointNode(0); }
     int GetNextCheckPoint() const { return GetCheckPointNode(1); }
     bool GetRequireVisualUpdate() const;
@@ -43,14 +45,14 @@ public:
     void IncreaseCurrentNode();
     void RemoveStrike();
 
-    void SyncProgress();                              // the popup has shown it all
-    std::optional<Bundle> GrantReward(int nodeId);    // what the floor has, once
+    void SyncProgress();                              // call this when the popup has shown all changes
+    std::optional<Bundle> GrantReward(int nodeId);    // returns the floor's reward; empty if there is none, or the player has it
     bool IsRewardClaimed(int nodeId) { return claimedRewards.Has(nodeId) && claimedRewards[nodeId].GetValue(); }
     void RefreshEvent() { refreshStreakEvent(); }
 
     void Activate(const CorvexConfigurable& event, Placements placement, const std::string& reason) override;
     void Deactivate(const CorvexConfigurable& event, Placements placement, const std::string& reason) override;
-    void GoOn(const CorvexConfigurable& event) override;
+    void ResumeRun(const CorvexConfigurable& event) override;
 
     PROPERTY(int, CurrentNode, currentNode)
     PROPERTY(int, LastSeenNode, lastSeenNode)
@@ -66,11 +68,11 @@ public:
     bool IsEventCompleted() const { return isEventCompleted.GetValue(); }
 
     Engine::Event<> refreshStreakEvent;
-    bool withInStreakEventPU = false;
+    bool withInStreakEventPU = false;   // true while the event's popup is open
 
 private:
     bool IsCounted(const Zuzivaz::LevelContext& context, const Zuzivaz::LevelData& level) const;
-    int GetCheckPointNode(int offset) const;   // from the last that was reached
+    int GetCheckPointNode(int offset) const;   // offset 0: the last checkpoint that the player has reached; 1: the next one
     std::optional<Bundle> FindReward(int nodeId) const;
     void OnNewCheckPointReached();
     void ResetToLastCheckPoint();
@@ -92,10 +94,11 @@ private:
     Setting<bool> tempStreakEventLose{"tempStreakEventLose", false};
     Setting<bool> interacted{"interacted", false};
     SettingsDict<Setting<bool>> claimedRewards{"claimedRewards"};
-    JsonSetting<std::map<int, Bundle>> reachedRewards{"reachedRewards", {}};   // the calendar may forget them before he comes back
+    // Copies of the rewards that the player has reached. The event may disappear from the calendar before they are granted.
+    JsonSetting<std::map<int, Bundle>> reachedRewards{"reachedRewards", {}};
     Setting<bool> showMenuProgress{"showMenuProgress", false};
     Setting<int> lostStrikesCount{"lostStrikesCount", 0};
-    std::map<std::string, int> lostStrikesPerStep;   // for analytics
+    std::map<std::string, int> lostStrikesPerStep;   // by floor, for analytics
 };
 extern template class JsonSetting<std::map<int, Bundle>>;
 

@@ -36,7 +36,7 @@ SuperBoosterSetting::SuperBoosterSetting(UserProgress& progress)
                       boosterIsActiveInLevel);
 }
 
-// Without a number of wins to reach there is nothing to do.
+// Returns false if the configuration doesn't say how many wins the player needs to get a super booster.
 bool SuperBoosterSetting::IsActive() const {
     const SuperBooster* event = IsConfigurableActive() && !IsEventCompleted() ? GetCurrentConfig() : nullptr;
     return event && !event->activationVsLevels.empty() &&
@@ -81,8 +81,8 @@ void SuperBoosterSetting::Deactivate(const CorvexConfigurable& event, Placements
     EventSetting::Deactivate(event, placement, reason);
 }
 
-void SuperBoosterSetting::GoOn(const CorvexConfigurable& event) {
-    EventSetting::GoOn(event);
+void SuperBoosterSetting::ResumeRun(const CorvexConfigurable& event) {
+    EventSetting::ResumeRun(event);
     GetUserProgress().SetLastSuperBoosterType(GetCurrentBoosterType());
     if (GetBoosterActivated()) UpdateStorms(true);
 }
@@ -100,7 +100,7 @@ void SuperBoosterSetting::UpdateStorms(bool activated) const {
         return;
     }
     auto storm = GetConfiguration().GetBundleById(stormBundleId);
-    Assert::IsTrue(storm.has_value(), "The calendar has a storm, and the configuration no bundle for it");
+    Assert::IsTrue(storm.has_value(), "The configuration has no bundle for the storm");
     if (!storm) return;
     BundleContents::RandomizeGoods(*storm, player, 0);
     player.GetConsumables().UpdateVirtualGoods(
@@ -170,7 +170,7 @@ float SuperBoosterSetting::GetDifficultyModifier() {
     return Engine::Random::Range(0.f, 1.f) <= step->chance ? step->winrate : 0;
 }
 
-// --- The end
+// --- End of the event
 
 void SuperBoosterSetting::SetEndPopupPending() {
     if (!TryValidate()) SetEndPUPending(true);

@@ -7,15 +7,16 @@
 
 namespace Corvex {
 
-// Enough wins make a booster super: a bomb blasts more, or storms clear the board. It stays until a level isn't won; then
-// it has to be earned anew, as often as the record says.
+// After a certain number of wins, the player gets a super booster, for example a bomb with a larger blast. They keep it
+// until they fail to win a level. Then they have to earn it again. The configuration determines how often that is
+// possible.
 class SuperBoosterSetting : public EventSettingOf<SuperBooster> {
 public:
     explicit SuperBoosterSetting(UserProgress& progress);
 
     bool IsActive() const;
     int GetWinsToActivate() const;
-    bool IsActivatedForBooster(std::string_view name) const;   // in any case
+    bool IsActivatedForBooster(std::string_view name) const;   // ignores upper and lower case
     std::string GetSuperBoosterName() const;
     bool GetShowLosingBooster() const { return GetBoosterActivated() || showLosingProgress.GetValue(); }
     void ClearLosingBooster() { showLosingProgress.SetValue(false); }
@@ -24,19 +25,19 @@ public:
     void HandleLevelStart(const Zuzivaz::LevelContext&, const Zuzivaz::LevelData&) override { ClearLosingBooster(); }
     void HandleLevelQuit(LeaveLevelType leaveType, const Zuzivaz::LevelContext& context, const Zuzivaz::LevelData& level) override;
     void HandleUnfinishedLevel() override;
-    float GetDifficultyModifier();         // asked at the start of a level, which is then played with the booster
+    float GetDifficultyModifier();         // call this when a level starts: it marks the booster as used in this level
     void IncreaseCurrentWins();
     void RemoveBooster();
-    void SetEndPopupPending();             // if the event has ended
+    void SetEndPopupPending();             // does nothing if the event is still running
     void SyncProgress();
 
-    void SetBoosterActivated(bool activated);   // with the storms that belong to it
+    void SetBoosterActivated(bool activated);   // if the super booster is the storm, also grants or removes storms
     bool GetBoosterActivated() const { return boosterActivated.GetValue(); }
-    void EndForPlayer();                   // after the last step
+    void EndForPlayer();                   // call this when the player can't earn the booster again
 
     void Activate(const CorvexConfigurable& event, Placements placement, const std::string& reason) override;
     void Deactivate(const CorvexConfigurable& event, Placements placement, const std::string& reason) override;
-    void GoOn(const CorvexConfigurable& event) override;
+    void ResumeRun(const CorvexConfigurable& event) override;
 
     PROPERTY(int, CurrentWins, currentNode)
     PROPERTY(int, CurrentWinIndex, currentWinIndex)
@@ -49,7 +50,7 @@ public:
     PROPERTY(bool, BoosterIsActiveInLevel, boosterIsActiveInLevel)
     bool IsEventCompleted() const { return isEventCompleted.GetValue(); }
 
-    bool requireVisualUpdate = false;      // on the map
+    bool requireVisualUpdate = false;      // true if the map has to show a change
 
 private:
     void UpdateStorms(bool activated) const;

@@ -5,7 +5,8 @@
 
 namespace Corvex {
 
-// When the player may be asked what he thinks: now and then, not too often, and once each time he plays.
+// Decides when the player can be asked to take a survey. There is a pause between two surveys, and at most one survey
+// per session.
 class SurveySetting : public EventSettingOf<Survey> {
 public:
     explicit SurveySetting(UserProgress& progress);
@@ -17,7 +18,7 @@ public:
     void Activate(const CorvexConfigurable& event, Placements placement, const std::string& reason) override;
 
 private:
-    SettingTimestamp nextSurveyAt{"nextSurveyAt", 0};   // by the device's clock
+    SettingTimestamp nextSurveyAt{"nextSurveyAt", 0};   // in local time
     Setting<int> totalShowsAmount{"totalShowsAmount", 0};
     bool showedOnThisSession = false;
 };

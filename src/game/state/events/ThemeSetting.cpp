@@ -30,8 +30,8 @@ void ThemeSetting::Deactivate(const CorvexConfigurable& event, Placements placem
     themeChanged(false);
 }
 
-void ThemeSetting::GoOn(const CorvexConfigurable& event) {
-    EventSetting::GoOn(event);
+void ThemeSetting::ResumeRun(const CorvexConfigurable& event) {
+    EventSetting::ResumeRun(event);
     Preferences::SetText(themeKey, GetOwn(event).addressableName);
     themeChanged(true);
 }

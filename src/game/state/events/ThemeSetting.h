@@ -6,22 +6,22 @@
 
 namespace Corvex {
 
-// How title and menu are dressed for the season. The name of the theme also lies in the preference store, for the title
-// shows it before the player's state is loaded.
+// The seasonal theme of the title screen and the menu. Its name is also in the preference store, because the title
+// screen needs it before the player's state is loaded.
 class ThemeSetting : public EventSettingOf<Theme> {
 public:
     explicit ThemeSetting(UserProgress& progress)
         : EventSettingOf(progress, "theme") {}
 
-    static std::string GetStoredName();   // empty if none runs
+    static std::string GetStoredName();   // empty if no theme is active
 
 
     void Assign(const CorvexConfigurable& event) override;
     void Activate(const CorvexConfigurable& event, Placements placement, const std::string& reason) override;
     void Deactivate(const CorvexConfigurable& event, Placements placement, const std::string& reason) override;
-    void GoOn(const CorvexConfigurable& event) override;
+    void ResumeRun(const CorvexConfigurable& event) override;
 
-    Engine::Event<bool> themeChanged;     // whether one runs now
+    Engine::Event<bool> themeChanged;     // passes true if a theme is active now
 };
 
 }  // namespace Corvex

@@ -6,7 +6,7 @@
 
 namespace Corvex {
 
-// Stones as they were counted in former versions of the game, a list of them for each tile set. Only read, to take them over.
+// Collected pieces of tile sets, in the format of older versions. Only used to convert them.
 class TileSetCollectionSetting : public IndexedSetting {
 public:
     TileSetCollectionSetting() {

@@ -8,8 +8,8 @@
 
 namespace Corvex {
 
-// The day's draw of three tile sets, and how the player has fared with it. Each place is one level: it is started once, won or
-// not, and who wins all three is given stones for their tile sets.
+// The daily event with three tile sets, and the player's results. Each tile set has one level, which can only be started
+// once. Players who win all three levels get pieces for their tile sets.
 class TileSetEventSetting : public Setting<> {
 public:
     static constexpr int slots = 3;
@@ -41,19 +41,19 @@ public:
     bool HasLevelToPlay() const { return TileSetEventsExist() && GetLevelsPlayedInSession() < slots; }
     bool IsGiftClaimable() const { return !GetGiftClaimed() && GetTileSetWon(0) && GetTileSetWon(1) && GetTileSetWon(2); }
 
-    PROPERTY(int, LevelsPlayedInSession, levelsPlayedInSession)   // also the next level's place
-    PROPERTY(int, LevelsPlayed, levelsPlayed)                     // in all draws
+    PROPERTY(int, LevelsPlayedInSession, levelsPlayedInSession)   // also the index of the next level
+    PROPERTY(int, LevelsPlayed, levelsPlayed)                     // in all events so far
     PROPERTY(float, WinChance, winChance)
     PROPERTY(float, HardLevelWinChance, hardLevelWinChance)
-    PROPERTY(int, HardLevelIndex, hardLevelIndex)                 // its place, or -1
-    PROPERTY(bool, CanBeUpdated, canBeUpdated)                    // a new draw waits until the gift is claimed
+    PROPERTY(int, HardLevelIndex, hardLevelIndex)                 // index of the hard level, or -1
+    PROPERTY(bool, CanBeUpdated, canBeUpdated)                    // true if a new event can start as soon as the gift is claimed
     PROPERTY(bool, GiftClaimed, giftClaimed)
     PROPERTY(bool, SelectedTilesetFirstTime, selectedTilesetFirstTime)
 
-    PROPERTY(bool, NewTileSetUnlocked, newTileSetUnlocked)        // and not looked at since
+    PROPERTY(bool, NewTileSetUnlocked, newTileSetUnlocked)        // true until the player looks at the new tile set
     Engine::Event<Setting<>&>& NewTileSetUnlockedChanged() { return newTileSetUnlocked.changed; }
 
-    // The level that was chosen for the next place; (0, 0) is none.
+    // The level that was selected as the next one. {0, 0} if none is selected.
     WorldLevelIndex GetCachedLevelWorldLevelIndex() const {
         return {cachedWorldIndex.GetValue(), cachedLevelIndex.GetValue()};
     }
@@ -62,17 +62,17 @@ public:
         cachedLevelIndex.SetValue(index.levelIndex);
     }
 
-    void CountLevel() {   // which has begun
+    void CountLevel() {   // call this when a level has started
         SetLevelsPlayedInSession(std::min(GetLevelsPlayedInSession() + 1, slots));
         SetLevelsPlayed(GetLevelsPlayed() + 1);
     }
 
-    // From the moment when the player asks for a level until he is back. Only for as long as the game runs.
+    // True from the moment when the player opens a level until they are back on the map. Not saved.
     bool IsInLevel() const { return isInLevel; }
     void SetIsInLevel(bool isIn) {
         if (std::exchange(isInLevel, isIn) && !isIn) levelLeft();
     }
-    Engine::Event<> levelLeft;   // also if he never came there
+    Engine::Event<> levelLeft;   // raised when the player is back on the map, even if the level failed to open
 
 private:
     static bool IsSlot(int slot) { return 0 <= slot && slot < slots; }

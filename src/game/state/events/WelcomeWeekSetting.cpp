@@ -29,11 +29,11 @@ using Extension::LocalTime;
 
 namespace {
 
-const std::string prefix = "eventProgression.welcomeWeek.";   // of entries for analytics
+const std::string prefix = "eventProgression.welcomeWeek.";   // for analytics
 
 std::string Write(const Bundle& bundle) { return JsonExtension::ToText(Engine::ToJson(bundle.goods)); }
 
-void GrantFinal(Bundle& bundle) {   // whose box opens later
+void GrantFinal(Bundle& bundle) {   // the counters on the screen don't show the goods until the gift's box opens
     GetPlayer().GetConsumables().GrantUnseen(
         {ItemAction::Bonus, ItemReceivedReason::DailyComeBackFinal, ItemReceivedReasonGroup::DailyComeback}, bundle);
 }
@@ -55,7 +55,7 @@ void WelcomeWeekSetting::Deactivate(const CorvexConfigurable& event, Placements 
     GiveGatheredGoods();
 }
 
-// Who is in the middle of a week that ends may finish it.
+// If the event is about to end, players who have started a week can still finish it.
 bool WelcomeWeekSetting::CanDisableConfigurable(const CorvexConfigurable& event) const {
     return (GetOwn(event).isEnding && !IsWelcomeWeekInProgress()) || EventSetting::CanDisableConfigurable(event);
 }
@@ -77,7 +77,8 @@ bool WelcomeWeekSetting::IsWelcomeWeekInProgress() const {
     return std::ranges::any_of(claimedDays, [](const auto& day) { return day.second.GetValue(); });
 }
 
-// The hour in which a day begins still belongs to the one before.
+// Returns 4 am of today, or 4 am of yesterday if it is before 5 am. The next gift is available if the player claimed the previous
+// one before the returned time.
 LocalTime WelcomeWeekSetting::GetLastChangeOfDay() {
     const LocalTime now = Extension::GetLocalNow();
     const auto midnight = std::chrono::floor<std::chrono::days>(now);
@@ -85,16 +86,17 @@ LocalTime WelcomeWeekSetting::GetLastChangeOfDay() {
     return midnight + std::chrono::hours(StartOfDayOffset) - std::chrono::days(hasBegun ? 0 : 1);
 }
 
-// The last gift may have been taken further east; but not so far ahead, unless the clock was.
+// The last gift may seem to be from the future if the player has traveled west. But if it is more than 27 hours ahead, the
+// clock was wrong when the player claimed that gift. In that case, the next gift is available at once.
 bool WelcomeWeekSetting::IsNewDay() const {
-    constexpr auto farthest = 27h;   // zones lie up to 26 hours apart
+    constexpr auto maxDifference = 27h;   // time zones are up to 26 hours apart
     return lastTimeClaimed.GetValue() < DateTimeExtension::ToUnixMS(GetLastChangeOfDay()) ||
-           lastTimeClaimed.GetValue() > DateTimeExtension::ToUnixMS(Extension::GetLocalNow() + farthest);
+           lastTimeClaimed.GetValue() > DateTimeExtension::ToUnixMS(Extension::GetLocalNow() + maxDifference);
 }
 
 bool WelcomeWeekSetting::CanShowPopup() {
     const WelcomeWeek* week = GetCurrentConfig();
-    Assert::IsNotNull(week, "a week is current");
+    Assert::IsNotNull(week, "current week != null");
     if (!week || week->rewardBundleIds.size() != days) return false;
     if (FinalRewardUnlocked()) return true;
     if (GetCurrentClaimIndex() >= days) ResetAllRewards(false);
@@ -166,7 +168,7 @@ void WelcomeWeekSetting::ResetAllRewards(bool resetLastTimeClaimed) {
     claimedAmount.Reset();
     finalRewardUnlocked.SetValue(false);
     const WelcomeWeek* week = GetCurrentConfig();
-    Assert::IsNotNull(week, "a week is current");
+    Assert::IsNotNull(week, "current week != null");
     if (!week) return;
     const int length = static_cast<int>(week->rewardBundleIds.size());
     Assert::IsTrue(length == days, fmt::format("Invalid config for comeback's rewardBundleIds(length = {})!", length));
@@ -179,7 +181,7 @@ void WelcomeWeekSetting::ResetAllRewards(bool resetLastTimeClaimed) {
     if (resetLastTimeClaimed) lastTimeClaimed.Reset();
 }
 
-// --- The final gift
+// --- Final gift
 
 Bundle WelcomeWeekSetting::GetFinalDayRewards() const { return GetContributions(days); }
 
@@ -193,7 +195,8 @@ Bundle WelcomeWeekSetting::GetContributions(int dayCount) const {
     return sum;
 }
 
-// As he has seen it gather. The configuration only knows what is no count, and what an older game hasn't noted.
+// Returns what the final gift contains so far, with the amounts that the player has seen. Contents without an amount, such as
+// pictures, come from the configuration. So do the amounts if an older version of the game hasn't saved them.
 Bundle WelcomeWeekSetting::GetGathered() const {
     Bundle gathered = GetContributions(GetCurrentClaimIndex());
     if (gatheredGoods.begin() != gatheredGoods.end()) gathered.goods.clear();

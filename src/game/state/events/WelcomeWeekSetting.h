@@ -11,30 +11,31 @@
 
 namespace Corvex {
 
-// A gift for each day on which the player comes, seven in all, however long he takes. Each also adds something to a final
-// gift, which comes with the seventh; then it begins anew. If the calendar drops the week before, he gets what it has
-// gathered so far.
+// Daily gifts. The player gets a gift on each day on which they play, seven in total, no matter how long that takes.
+// Each gift also adds something to a final gift, which the player gets on the seventh day. Then the gifts start again.
+// If the event disappears from the calendar before that, the player gets what the final gift contains so far.
 //
-// A day begins at four in the morning where the player is, so that nobody has to stay awake for it. Its date is the backend's,
-// which answers before a gift is shown: a clock that goes ahead brings none.
+// The next gift is available from 5 am on, in the device's time zone, so that nobody has to stay up late for it. The
+// date comes from the backend, so setting the clock forward doesn't help. That's why the backend has to respond before a
+// gift is shown.
 class WelcomeWeekSetting : public EventSettingOf<WelcomeWeek> {
 public:
     static constexpr int days = WelcomeWeek::days;
     static constexpr int StartOfDayOffset = 4;   // hours
 
-    struct Offer {              // what doesn't exist is empty
+    struct Offer {              // bundles that the configuration lacks are empty
         Bundle gift;
-        Bundle contribution;    // to the final gift
-        Bundle additional;      // for a video
-        Extension::LocalTime at = {};   // to this day it belongs, whatever the clock shows when he takes it
+        Bundle contribution;    // added to the final gift
+        Bundle additional;      // an extra gift for watching a video
+        Extension::LocalTime at = {};   // when the offer was made; TakeGifts() saves this as the time of the claim
     };
     struct Gifts {
-        Bundle today, finalReward;   // the latter is empty but on the seventh day
+        Bundle today, finalReward;   // finalReward is empty except on the seventh day
     };
 
     explicit WelcomeWeekSetting(UserProgress& progress);
 
-    int GetCurrentClaimIndex() const { return claimedAmount.GetValue(); }   // the day that comes next, from 0
+    int GetCurrentClaimIndex() const { return claimedAmount.GetValue(); }   // index of the next gift, starting at 0
     bool IsClaimed(int day) const;
     bool IsWelcomeWeekInProgress() const;
     bool FinalRewardUnlocked() const { return finalRewardUnlocked.GetValue(); }
@@ -42,17 +43,17 @@ public:
     static Extension::LocalTime GetLastChangeOfDay();
 
     bool CanShowPopup();
-    Offer GetOffer() const;   // today's
+    Offer GetOffer() const;   // today's gifts
 
-    // Claims the day and gives what it brings, the final gift included: all of it is saved together, before it is shown.
-    // Who has seen what it brings gets just that, whatever a new configuration says.
+    // Claims today's gift, and the final gift if it is due. Everything is granted and saved before it is shown. `shown`
+    // is the offer that the player has seen. They get exactly that, even if the configuration has changed.
     Gifts TakeGifts(bool isDouble, const Offer& shown);
     Gifts TakeGifts(bool isDouble) { return TakeGifts(isDouble, GetOffer()); }
-    Bundle TakeFinalReward();   // which a game that ended too early had left
+    Bundle TakeFinalReward();   // call this if the game was closed before the player got the final gift
 
-    Bundle GetFinalDayRewards() const;   // of the whole week, as the configuration has it
+    Bundle GetFinalDayRewards() const;   // the complete final gift, according to the configuration
     Bundle GetFinalDayVisualRewards() const { return visualFinalReward; }
-    void AddVisualContribution(const Bundle& contribution);   // today's, before it is claimed
+    void AddVisualContribution(const Bundle& contribution);   // call this with today's contribution, before it is claimed
 
     void ResetAllRewards(bool resetLastTimeClaimed);
     void Activate(const CorvexConfigurable& event, Placements placement, const std::string& reason) override;
@@ -69,13 +70,14 @@ private:
     void Claim(bool isDouble, const Offer& shown);
     void GiveGatheredGoods();
 
-    Setting<bool> areSettingsTransitioned{"areSettingsTransitioned", false};   // of older games
+    Setting<bool> areSettingsTransitioned{"areSettingsTransitioned", false};   // unused, but still saved
     SettingsDict<Setting<bool>> claimedDays{"claimedDays"};
     Setting<bool> finalRewardUnlocked{"finalRewardUnlocked", false};
-    Setting<std::int64_t> lastTimeClaimed{"lastTimeClaimed", 0};   // what the clock showed, as if that were UTC
+    Setting<std::int64_t> lastTimeClaimed{"lastTimeClaimed", 0};   // local time, stored as if it were UTC
     Setting<int> claimedAmount{"claimedAmount", 0};
-    SettingsDict<Setting<int>> gatheredGoods{"gatheredGoods"};     // for the final gift, as he saw them: their week may go
-    Bundle visualFinalReward;   // what the days up to today have added
+    // Contents of the final gift, as the player has seen them. Saved, because the event may disappear from the calendar.
+    SettingsDict<Setting<int>> gatheredGoods{"gatheredGoods"};
+    Bundle visualFinalReward;   // the final gift, including today's contribution
 };
 
 }  // namespace Corvex

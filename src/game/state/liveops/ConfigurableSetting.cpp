@@ -96,7 +96,8 @@ bool ConfigurableSetting::IsInsideDateRange(const CorvexConfigurable& configurab
     return Clock::GetUnixMilliseconds() <= GetEndTimestamp(configurable, false);
 }
 
-// It was given while the clock went ahead, and would last until that time comes. But nothing ends for a clock that isn't set.
+// Returns true if the run seems to have started more than a day in the future, because the device's clock was wrong at that time.
+// Returns false if the clock now shows a date before 2015, because in that case the current date is wrong.
 bool ConfigurableSetting::BeganInFuture() const {
     return Clock::GetUtc() > Extension::earliestNow &&
            startedTimestamp.GetValue() > Clock::GetUnixMilliseconds() + std::chrono::milliseconds(24h).count();
@@ -114,7 +115,7 @@ std::int64_t ConfigurableSetting::GetEndTimestamp(const CorvexConfigurable& conf
     return configurable.GetTimestamps(started).end;
 }
 
-// What its end has paid out is noted in it by now.
+// Call this after the run's rewards were marked as granted. Otherwise the player gets them again if the run resumes.
 void ConfigurableSetting::KeepRun(std::int64_t started) {
     Engine::Json run = GetJsonDataLocally();
     run[startedTimestamp.GetName()] = started;
@@ -122,11 +123,11 @@ void ConfigurableSetting::KeepRun(std::int64_t started) {
     userProgress.GetEndedRuns().Keep(GetStringIdentifier(), std::move(run));
 }
 
-bool ConfigurableSetting::CanGoOn(const CorvexConfigurable& configurable) const {
+bool ConfigurableSetting::CanResume(const CorvexConfigurable& configurable) const {
     return userProgress.GetEndedRuns().HasOpen(GetStringIdentifier(), configurable);
 }
 
-void ConfigurableSetting::GoOn(const CorvexConfigurable& configurable) {
+void ConfigurableSetting::ResumeRun(const CorvexConfigurable& configurable) {
     const Engine::Json run = userProgress.GetEndedRuns().TakeOpen(GetStringIdentifier(), configurable);
     if (!run.is_null()) SetFromJsonDataLocally(run);
 }

@@ -12,25 +12,25 @@ namespace Corvex {
 
 class UserProgress;
 
-// Until when something has to wait. Unlike other times it is kept in ticks: tenths of a microsecond since the year 1.
+// The end of a cooldown. Unlike other times, it is saved in ticks: units of 100 nanoseconds since the year 1.
 class CooldownSetting : public Setting<> {
 public:
     explicit CooldownSetting(std::string name);
 
     void Start(std::int64_t seconds, Engine::UtcTime from = Engine::Clock::GetUtc());
-    bool IsSet() const { return cooldownUntilTimestamp.IsModified(); }   // also when it is over
+    bool IsSet() const { return cooldownUntilTimestamp.IsModified(); }   // true if a cooldown was ever started, even if it is over
     Engine::UtcTime GetUntil() const;
-    bool IsRunning(std::chrono::seconds longest) const { return !Deadline(GetUntil(), longest).HasPassed(); }
+    bool IsRunning(std::chrono::seconds maxDuration) const { return !Deadline(GetUntil(), maxDuration).HasPassed(); }
 
-    int TakeIndex();                                                     // the number of the cooldown that now begins
+    int TakeIndex();                                                     // returns 0 for the first call, then 1, and so on
 
 private:
     Setting<std::int64_t> cooldownUntilTimestamp{"cooldownUntilTimestamp", -1};
     Setting<int> cooldownIndex{"cooldownIndex", 0};
 };
 
-// What one player did with an item of the calendar: whether it runs for him and since when, and when it may show itself
-// again. It is bound to its record once, by number, for records come and go with the documents.
+// The player's saved state for an item of the calendar: whether the item is running, when it started, and when its popup may open
+// again. The item's record is found by id and number, because reloading the configuration replaces all records.
 class ConfigurableSetting : public IndexedSetting {
 public:
     explicit ConfigurableSetting(UserProgress& userProgress);
@@ -42,21 +42,25 @@ public:
 
     virtual void Activate(const CorvexConfigurable& configurable, Placements placement, const std::string& reason);
     virtual void Deactivate(const CorvexConfigurable& configurable, Placements placement, const std::string& reason);
-    virtual void UpdateConfigurable(const CorvexConfigurable& configurable);   // after each end: the cooldown begins
+    virtual void UpdateConfigurable(const CorvexConfigurable& configurable);   // starts the cooldown after a run or a popup
 
-    virtual bool CanShowConfigurable(const CorvexConfigurable& configurable);  // the first question may begin a delay
+    // Returns true if the item can start or open now. If the item has a `startCooldownSeconds`, the first call only starts this
+    // cooldown, and returns false.
+    virtual bool CanShowConfigurable(const CorvexConfigurable& configurable);
     virtual bool CanDisableConfigurable(const CorvexConfigurable& configurable) const;
     virtual bool IsInsideDateRange(const CorvexConfigurable& configurable) const;
-    // As it is, or as it were if it began now.
+    // Returns the end of the current run. If no run has started, returns the end date in the calendar. If `previewActivation` is
+    // set, returns when a run that starts now would end.
     virtual std::int64_t GetEndTimestamp(const CorvexConfigurable& configurable, bool previewActivation) const;
-    bool BeganInFuture() const;   // while the clock went ahead: that ends it
+    bool BeganInFuture() const;   // true if the device's clock was ahead when the run started; such runs end at once
 
-    // A run that ends by its date is kept, for that may be wrong. If it isn't over after all, it goes on, whatever has begun since.
+    // A run may end too early because the device's clock is wrong. So KeepRun() saves a copy of each run that ends because of the
+    // date. If the clock is corrected and the run isn't over yet, ResumeRun() restores the copy.
     void KeepRun(std::int64_t started);
-    virtual bool CanGoOn(const CorvexConfigurable& configurable) const;
-    virtual void GoOn(const CorvexConfigurable& configurable);
+    virtual bool CanResume(const CorvexConfigurable& configurable) const;
+    virtual void ResumeRun(const CorvexConfigurable& configurable);
 
-    bool IsInCooldown(std::chrono::seconds longest) const { return popupCooldown.IsRunning(longest); }
+    bool IsInCooldown(std::chrono::seconds maxDuration) const { return popupCooldown.IsRunning(maxDuration); }
     Engine::UtcTime GetCooldownUntilDateTime() const { return popupCooldown.GetUntil(); }
     void UpdateReminderTime(const CorvexConfigurable& configurable);
     bool CanShowReminder(const CorvexConfigurable& configurable, Placements placement) const;
@@ -67,7 +71,7 @@ public:
     const std::string& GetCurrentConfigurableSubId() const { return currentConfigurableSubId.GetValue(); }
     Setting<std::int64_t>& GetStartedTimestamp() { return startedTimestamp; }
     const Setting<std::int64_t>& GetStartedTimestamp() const { return startedTimestamp; }
-    Setting<std::string>& GetImpressionId() { return impressionId; }   // ties the reports about one run together
+    Setting<std::string>& GetImpressionId() { return impressionId; }   // identifies the run in analytics
     const Setting<std::string>& GetImpressionId() const { return impressionId; }
     void GenerateImpressionId();
 

@@ -16,14 +16,14 @@ namespace {
 constexpr const char *stateKey = "state", *keptKey = "kept", *startedKey = "startedTimestamp";
 constexpr std::int64_t hour = 3'600'000;
 
-// Of a list of them: the one of that state and record whose time isn't over after all, or the end. A record may have new dates by
-// now: then it is another event.
+// Returns an iterator to the run that isn't over according to the current date, or end(). Ignores runs from before the record's
+// start date, because the record has been reused for a new event since then.
 auto FindOpen(auto& runs, const std::string& state, const CorvexConfigurable& record) {
     const std::int64_t now = Engine::Clock::GetUnixMilliseconds();
     const auto isOpen = [&](const Json& run) {
         if (!run.is_object() || run.value(stateKey, "") != state || run.value("id", "") != record.id) return false;
         const std::int64_t started = run.value(startedKey, std::int64_t{0});
-        if (started < record.start.startTimestamp.value_or(0) - 24 * hour) return false;   // zones may lie between
+        if (started < record.start.startTimestamp.value_or(0) - 24 * hour) return false;   // a day's tolerance for time zones
         return run.value("numericId", -1) == record.numericId && started <= now && now < record.GetTimestamps(started).end;
     };
     return std::ranges::find_if(runs, isOpen);
@@ -32,17 +32,18 @@ auto FindOpen(auto& runs, const std::string& state, const CorvexConfigurable& re
 }  // namespace
 
 void EndedRuns::Keep(const std::string& state, Json run) {
-    constexpr std::size_t kept = 24;   // more than end at once
+    constexpr std::size_t maxRuns = 24;   // more than can end at the same time
     run[stateKey] = state;
     run[keptKey] = Engine::Clock::GetUnixMilliseconds();
     std::vector<Json> runs = GetParsedValue();
-    if (runs.size() >= kept) runs.erase(runs.begin());
+    if (runs.size() >= maxRuns) runs.erase(runs.begin());
     runs.push_back(std::move(run));
     SetParsedValue(runs);
 }
 
-// Unless it is the present date that is wrong. But nobody plays on for half a day with that.
-void EndedRuns::ForgetWrongFuture() {
+// Drops runs with a start date in the future, because that date must be wrong. Keeps them for 12 hours, in case the device's
+// current date is wrong instead.
+void EndedRuns::RemoveFutureRuns() {
     const std::int64_t now = Engine::Clock::GetUnixMilliseconds();
     const auto isWrong = [&](const Json& run) {
         return run.is_object() && run.value(keptKey, now) + 12 * hour < now && now < run.value(startedKey, std::int64_t{0});

@@ -11,16 +11,19 @@ class CorvexConfigurable;
 
 extern template class JsonSetting<std::vector<Engine::Json>>;
 
-// The last runs of events, offers and tasks that ended by their date, each as its state was then. A phone's clock may be set to any
-// date: once it is right again, what isn't over goes on where it was.
+// Copies of events, offers and micro events that ended because of the date. If it turns out that the device's
+// clock was wrong, they can resume.
 class EndedRuns : public JsonSetting<std::vector<Engine::Json>> {
 public:
     EndedRuns() : JsonSetting("endedRuns", {}) {}
 
     void Keep(const std::string& state, Engine::Json run);
-    void ForgetWrongFuture();   // what began while the clock went ahead doesn't come back once that time is there
+    void RemoveFutureRuns();   // drops runs whose start date is wrong, because it lies in the future
+
+    // A run is "open" if it isn't over according to the current date. TakeOpen() removes the open run
+    // and returns it, or returns null.
     bool HasOpen(const std::string& state, const CorvexConfigurable& record) const;
-    Engine::Json TakeOpen(const std::string& state, const CorvexConfigurable& record);   // null if there is none
+    Engine::Json TakeOpen(const std::string& state, const CorvexConfigurable& record);
 };
 
 }  // namespace Corvex

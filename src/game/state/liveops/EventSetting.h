@@ -16,21 +16,25 @@ class LevelData;
 struct LevelContext;
 }  // namespace Zuzivaz
 
-// The saved state of a timed event. Each kind derives its own, which gives what the event owes, hears of levels, and tells
-// analytics of its progress.
+// The player's saved state for a timed event. Each event type derives its own class, which grants rewards, reacts to levels, and
+// adds its progress to analytics.
 class EventSetting : public ConfigurableSetting {
 public:
-    using AdditionalData = AnalyticsDataDispatching::AnalyticsDict;   // of AnalyticsDataEntry
+    using AdditionalData = AnalyticsDataDispatching::AnalyticsDict;
 
     EventSetting(UserProgress& userProgress, std::string name, CorvexEvent::EventTypes eventType);
 
     CorvexEvent::EventTypes GetEventType() const { return eventType; }
-    const CorvexEvent* GetRecord() const;   // to which it belongs, while the calendar has it; else null
+    const CorvexEvent* GetRecord() const;   // null if there is no event, or if the calendar no longer contains it
 
-    bool TryValidate();                     // ends it if it is over, and tells whether it goes on
+    // Ends the event if it is over. Returns true if the event is still running. Also returns true while the player
+    // has to wait for the next event.
+    bool TryValidate();
 
-    // The levels that are played while it runs or not. What a lost one costs is noted at its start: a level that is killed never
-    // reports its end, and is told as unfinished when the game starts again.
+    // Called when a level starts and when it ends, even if the event isn't running.
+    //
+    // If the game is killed during a level, HandleLevelQuit() isn't called. So HandleLevelStart() should save what the player
+    // would lose with the level. The next start of the game calls HandleUnfinishedLevel(), which applies the loss.
     virtual void HandleLevelStart(const Zuzivaz::LevelContext& context, const Zuzivaz::LevelData& level) {}
     virtual void HandleLevelQuit(LeaveLevelType leaveType, const Zuzivaz::LevelContext& context, const Zuzivaz::LevelData& level) {}
     virtual void HandleUnfinishedLevel() {}
@@ -42,7 +46,8 @@ public:
 
     virtual std::string GetEventCompleteType() const;
     virtual AdditionalData GetPlayerProgressAdditionalData() const { return {}; }
-    virtual AdditionalData GetProgression(const CorvexConfigurable& event) const { return {}; }   // what its reports tell besides
+    // Extra values, which are added to all analytics about the event.
+    virtual AdditionalData GetProgression(const CorvexConfigurable& event) const { return {}; }
 
 private:
     void FireProgression(const CorvexConfigurable& event, vn::analytics::event::GameTaskTimeline timeline,
@@ -51,7 +56,7 @@ private:
     CorvexEvent::EventTypes eventType;
 };
 
-// One that is tuned by the record of its event.
+// An EventSetting that knows the type of its event's record.
 template <class Event>
 class EventSettingOf : public EventSetting {
 public:
@@ -61,7 +66,7 @@ public:
     const Event* GetCurrentConfig() const { return dynamic_cast<const Event*>(GetRecord()); }
 
 protected:
-    // The record with which it begins, or that it is asked about.
+    // Casts a record to its real type. Virtual functions such as Activate() only get a reference to the base class.
     static const Event& GetOwn(const CorvexConfigurable& event) { return dynamic_cast<const Event&>(event); }
 };
 

@@ -66,7 +66,8 @@ void AddTier(Record& record, const std::string& key, const std::string& bundleId
     if (const Product* product = GetConfiguration().GetProductByBundleId(bundleId)) record.Set(key, product->price.tier);
 }
 
-// Of a ladder only the step that was bought, or else the one that can be.
+// Adds the bundles of an offer. If the offer is a ladder, only adds the step that was bought. If `boughtId` is empty, adds the
+// step that the player can buy now.
 void AddBundles(Record& record, const CorvexOffer& offer, OfferSetting& setting, const std::string& boughtId = {}) {
     int number = 0;
     for (const auto [id, bundle] : setting.GetBundles()) {
@@ -80,7 +81,7 @@ void AddBundles(Record& record, const CorvexOffer& offer, OfferSetting& setting,
     }
 }
 
-// What the player saves is only told where the store has a price to compare with.
+// Only reports a discount if the store has a price to compare with.
 void AddPrices(Record& record, const Bundle& bundle, double goldFactor) {
     record.Set("bundle.goldValue", bundle.GetGoldValue(goldFactor));
     const Product* product = GetConfiguration().GetProductById(bundle.productId);
@@ -98,8 +99,8 @@ void AddPrices(Record& record, const Bundle& bundle, double goldFactor) {
 }
 
 struct OfferPlace {
-    int place = 0;        // among the bundles of the offer
-    int key = 1;          // of a ladder's step: the next that can be bought
+    int place = 0;        // index in the offer's bundles
+    int key = 1;          // only for ladders: how often the step was bought, plus 1
     int tierOffset = 0;
 };
 
@@ -122,7 +123,7 @@ void AddGoal(Record& record, const MicroEvent& me, const MicroEventSetting& sett
     record.Set("goalCurrent", setting.GetProgressToTarget());
     const int repeats = me.goal->repeatCount;
     if (repeats >= 1) record.Set("goalRepeat", repeats - setting.GetRepeatCount());
-    if (repeats == -1) record.Set("goalRepeat", -1);   // without end
+    if (repeats == -1) record.Set("goalRepeat", -1);   // repeats forever
 }
 
 void AddEffect(Record& record, const std::string& key, const MicroEvent::EffectConfig& effect, const MicroEventSetting& setting) {

@@ -14,25 +14,27 @@ class EventSetting;
 class MicroEventSetting;
 class OfferSetting;
 
-// What analytics is told of offers, micro events and timed events: how they are configured, and how far the player has come.
+// Creates the analytics records about offers, micro events and timed events: their configuration and the player's progress.
 class LiveOpsReports {
 public:
     using Record = AnalyticsDataDispatching::AnalyticsTriggerConfigurableData;
     using ShownReason = std::optional<Placements>;
 
     static Record Describe(const CorvexOffer& offer, OfferSetting& setting, ShownReason shownReason,
-                           const std::string& boughtId = {});   // a bundle
+                           const std::string& boughtId = {});   // the bundle that was bought
     static Record Describe(const MicroEvent& me, MicroEventSetting& setting, ShownReason shownReason);
     static Record DescribeStart(const CorvexOffer& offer, OfferSetting& setting, Placements placement);
     static Record DescribeStart(const MicroEvent& me, MicroEventSetting& setting, Placements placement);
     static Record DescribeEnd(const CorvexOffer& offer, OfferSetting& setting, ShownReason shownReason, ItemEndReason reason);
     static Record DescribeEnd(const MicroEvent& me, MicroEventSetting& setting, ShownReason shownReason, ItemEndReason reason);
 
-    // One of the bundles with which an offer begins. Places count from 0.
+    // Describes one of the bundles in an offer. `place` is its index.
     static Record DescribeBundle(const CorvexOffer& offer, OfferSetting& setting, const CorvexOffer::StockedBundle& stocked,
                                  int place, Placements placement);
+
+    // Call this after the purchase was counted in the offer's state. transactionId is empty for purchases with gold.
     static Record DescribePurchase(const CorvexOffer& offer, OfferSetting& setting, const Bundle& bundle, Placements placement,
-                                   const std::string& transactionId);   // none without a store; the purchase is counted already
+                                   const std::string& transactionId);
 
     static void Describe(AnalyticsDataDispatching::AnalyticsCorvexEventData& record, const CorvexConfigurable& event,
                          EventSetting& setting, ShownReason placement, const std::string& reason);

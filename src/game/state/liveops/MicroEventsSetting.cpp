@@ -25,7 +25,7 @@ IMicroEvents* GetManager() {
     return triggers ? &triggers->GetMicroEvents() : nullptr;
 }
 
-// With those that run and have a goal of the kind.
+// Calls `act` for all running events with one of these goals.
 void ForEachActive(std::initializer_list<Goal> goals, const auto& act) {
     auto* manager = GetManager();
     if (!manager) return;
@@ -139,7 +139,7 @@ void MicroEventSetting::DeactivateIfPossible(const TriggerConfigurable& item, bo
     if (!IsRunning()) return;
     const auto& me = static_cast<const MicroEvent&>(item);
     const bool isClaimed = me.effects.empty() && ReachedTarget() && GetRewardClaimed();
-    const bool isOwed = me.goal && ReachedTarget() && !GetRewardClaimed();   // whatever has become of it since
+    const bool isOwed = me.goal && ReachedTarget() && !GetRewardClaimed();   // such events don't end, even if they have expired
     const bool isRightVersion = me.FitsInVersionSegmentation();
     const bool isValid = me.IsValid();
     if (!isClaimed && !force && (isOwed || (isRightVersion && isValid && !IsExpired(me)))) return;
@@ -157,7 +157,7 @@ MicroEventsSetting::MicroEventsSetting(UserSettings& userSettings) : userSetting
     AddSyncedSettings(microEvents, leftoverProgress);
 }
 
-// What a purchase in the meantime made better.
+// Purchases can upgrade an event (see MicroEvent::minTier). These functions return the normal or the upgraded value.
 const std::string& MicroEvent::GetSkin(const MicroEventSetting& setting) const {
     return setting.GetIsUpgraded() ? upgradeSkin : skin;
 }

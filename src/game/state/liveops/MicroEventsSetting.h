@@ -13,25 +13,25 @@ namespace Corvex {
 class MicroEventsSetting;
 class UserSettings;
 
-// How far a player has come with a micro event. The game reports what the player does by kind of goal, and every event
-// that runs and asks for it counts.
+// The player's progress in a micro event. Call the static functions when the player does something that counts for a kind
+// of goal. They update all running events with that goal.
 class MicroEventSetting : public TriggerItemSetting {
 public:
     explicit MicroEventSetting(MicroEventsSetting& microEvents);
 
     static void ProgressFor(MicroEvent::Goal goal, int value);
-    static void ProgressFor(std::initializer_list<MicroEvent::Goal> goals);   // by 1 each
-    static void UpdateOnLevelLost();                                          // goals to win without losing begin anew
+    static void ProgressFor(std::initializer_list<MicroEvent::Goal> goals);   // adds 1 to each goal
+    static void UpdateOnLevelLost();                                          // resets goals such as WinLevelsWithoutLosing
 
     void Activate(const CorvexConfigurable& me, Placements placement, const std::string& reason) override;
     void ProgressFor(const MicroEvent& me, int value);
     void ClaimReward() { rewardClaimed.SetValue(true); }
-    void Repeat();   // the same goal once more
+    void Repeat();   // restarts the same goal
     void DeactivateIfPossible(const TriggerConfigurable& item, bool force, std::optional<Placements> shownReason,
                               ItemEndReason endReason) override;
 
     int GetProgressToTarget() const { return progressToTarget.GetValue(); }
-    int GetTarget() const { return target.GetValue(); }   // of PayDollar in cents
+    int GetTarget() const { return target.GetValue(); }   // in cents for the goal PayDollar
     bool ReachedTarget() const { return GetProgressToTarget() >= GetTarget(); }
     int GetRemainingProgressToTarget() const { return GetTarget() - GetProgressToTarget(); }
     int GetStep() const { return step.GetValue(); }
@@ -43,10 +43,11 @@ public:
     bool GetIsUpgraded() const { return isUpgraded.GetValue(); }
     void Upgrade(const MicroEvent& me);
 
-    // What reaching the goal brings: as it was when the event began, like the goal itself.
+    // The reward for reaching the goal. The goal and the reward are saved when the event starts, so a new configuration doesn't
+    // change them.
     std::optional<Bundle> GetReward(const MicroEvent& me) const;
 
-    // Written by its views.
+    // Set by the event's popup and its widgets.
     Setting<int>& GetLastSeenProgress() { return lastSeenProgress; }
     Setting<bool>& GetInteracted() { return interacted; }
 
@@ -70,7 +71,7 @@ private:
     PromisedBundle reward{"reward", {}};
 };
 
-// The state of all micro events, by their keys.
+// The states of all micro events, by their keys.
 class MicroEventsSetting : public Setting<> {
 public:
     explicit MicroEventsSetting(UserSettings& userSettings);
@@ -82,7 +83,7 @@ public:
     }
     bool Has(const MicroEvent& me) const { return microEvents.Has(me.GetKey()); }
 
-    // What was more than enough for a step of a chain, by the id of the next one.
+    // If the player exceeds the target of a step in a chain, the surplus is added to the next step. The key is the next step's id.
     SettingsDict<Setting<int>>& GetLeftoverProgress() { return leftoverProgress; }
 
 private:

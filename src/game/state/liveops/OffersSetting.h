@@ -13,7 +13,7 @@ namespace Corvex {
 class OffersSetting;
 class UserSettings;
 
-// One of the bundles that a run of an offer sells.
+// One of the bundles that a running offer sells.
 class StockedBundleSetting : public Setting<> {
 public:
     StockedBundleSetting();
@@ -28,15 +28,16 @@ public:
     Setting<int> frameType{"frameType", 0};
 };
 
-// What a player was offered and has bought of it. The bundles are chosen when a run begins, by what he pays at that time.
+// The player's saved state for an offer. The offer's bundles are chosen when it starts, and depend on
+// how much the player usually pays.
 class OfferSetting : public TriggerItemSetting {
 public:
     explicit OfferSetting(OffersSetting& offers);
 
     void Activate(const CorvexConfigurable& offer, Placements placement, const std::string& reason) override;
-    void AssignSkin(const CorvexOffer& offer);     // one that was not seen lately
+    void AssignSkin(const CorvexOffer& offer);     // a random skin, if possible one that no recent offer had
 
-    void PurchaseBundle(const Bundle& bundle);     // takes one from the stock; the last one opens the next step
+    void PurchaseBundle(const Bundle& bundle);     // reduces the stock by 1; at 0, unlocks the ladder's next step
     bool IsSoldOut() const;
     void DeactivateIfPossible(const TriggerConfigurable& item, bool force, std::optional<Placements> shownReason,
                               ItemEndReason endReason) override;
@@ -58,7 +59,7 @@ protected:
 private:
     static constexpr int maxSkinsHistory = 4;
 
-    void TransitionSettings();   // from the time when stock and tier offsets were kept apart
+    void TransitionSettings();   // migrates saves of older versions, which kept stock and tier offsets separately
 
     OffersSetting& offers;
     Setting<double> goldFactor{"goldFactor", 0};
@@ -71,7 +72,7 @@ private:
     SettingsDict<Setting<int>> tierOffsets{"tierOffsets"};
 };
 
-// The state of all offers, by their keys. Older versions used their numbers, and before that their ids.
+// The states of all offers. The key is TriggerConfigurable::GetKey(). Older versions used numericId, and even older ones used id.
 class OffersSetting : public Setting<> {
 public:
     explicit OffersSetting(UserSettings& userSettings);
@@ -83,11 +84,11 @@ public:
     }
     bool Has(const CorvexOffer& offer) const { return offers.Has(offer.GetKey()); }
 
-    // What was saved under an older key moves to the new one.
+    // These functions return the state of an offer. If it was saved under an older key, they first move it to the new one.
     OfferSetting& GetAndConvertFromLegacy(const CorvexOffer& offer);
     OfferSetting& TryRecoverFromNumeric(int numericId, int variantId);
 
-    std::vector<std::string> GetLastUsedOfferSkins() const;   // the oldest first
+    std::vector<std::string> GetLastUsedOfferSkins() const;   // oldest first
     void SetLastUsedOfferSkins(const std::vector<std::string>& skins);
 
 private:

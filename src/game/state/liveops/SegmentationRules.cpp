@@ -28,7 +28,8 @@ auto GetValue(const auto& fact) {
     }
 }
 
-// A criterion that is not set holds. Facts that take some work come as functions.
+// Returns true if the player meets the criterion, or if the criterion isn't set. `fact` is the player's value. If the value takes
+// time to compute, pass a function instead, which is only called if the criterion is set.
 template <class R>
 bool Holds(const SegmentationData::Ranges<R>& ranges, const auto& fact) {
     return !ranges || std::ranges::any_of(*ranges, [value = GetValue(fact)](const R& range) {
@@ -100,7 +101,8 @@ bool FitsPlayer(const SegmentationData& rule, UserDataBehaviour& player) {
            Holds(rule.onlyARO, player.GetSettings().GetIsAdOriented());
 }
 
-// Who has opened all gates lacks nothing that could be asked for.
+// Whether the number of souvenirs that the player still needs for the next gate fits the rule. Always true if
+// all gates of the city are open.
 bool HoldsForMissingSouvenirs(const SegmentationData& rule, UserDataBehaviour& player) {
     if (!rule.missingSouvenirs) return true;
     GameConfigurationWrapper& document = player.GetProgress().GetConfiguration();
@@ -111,7 +113,7 @@ bool HoldsForMissingSouvenirs(const SegmentationData& rule, UserDataBehaviour& p
     CollectionSetting& collection = player.GetProgress().GetWorld(cityId).GetCollection();
     const int gate = collection.GetCurrentGateIndex(*city);
     if (gate == -1) return true;
-    int missing = 0;   // less what there is too much of others
+    int missing = 0;   // a surplus of one kind of souvenir makes up for other kinds
     for (const int souvenir : city->GetCollectableIndicesForGate(gate)) {
         missing += city->GetRequiredAmountForCollectable(souvenir) - collection.GetCollectables()[souvenir].GetAmount();
     }
@@ -131,7 +133,7 @@ bool FitsPossessions(const SegmentationData& rule, UserDataBehaviour& player) {
            (!rule.plbBombStock || goods.GetBoostAmount(Zuzivaz::BoostTypes::TwoAdditionalBombs) <= *rule.plbBombStock);
 }
 
-// Where no tournament is open, or the player has no rank yet, everybody fits.
+// Checks the player's league and ranks. Ignores a criterion if its tournament isn't running, or if the player has no rank yet.
 bool FitsTournaments(const SegmentationData& rule, UserDataBehaviour& player) {
     const auto leaderboard = DataFramework::Get<ITournaments>();
     if (rule.allowedLeagues || rule.leagueRank) {

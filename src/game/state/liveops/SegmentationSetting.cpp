@@ -37,9 +37,9 @@ double GetDaysSince(std::int64_t timestamp) {
            std::chrono::milliseconds(days(1)).count();
 }
 
-// Of values that are there twice the first stays.
+// Removes repeated values, and keeps the first of each.
 template <class T>
-void RemoveRepeats(std::vector<T>& values) {
+void RemoveDuplicates(std::vector<T>& values) {
     for (auto value = values.begin(); value != values.end(); ++value) {
         values.erase(std::remove(value + 1, values.end(), *value), values.end());
     }
@@ -173,7 +173,7 @@ template <class T>
 void SegmentationSetting::AppendOnce(JsonSetting<std::vector<T>>& ids, const T& id, int maxValues) {
     auto values = ids.GetParsedValue();
     values.push_back(id);
-    RemoveRepeats(values);
+    RemoveDuplicates(values);
     KeepLast(values, maxValues);
     ids.SetParsedValue(values);
 }
@@ -197,7 +197,7 @@ void SegmentationSetting::ResetChainedME(const std::vector<const MicroEvent*>& m
     }
 }
 
-// A purchase may make running events better, and be what they ask for.
+// Applies a purchase to all running micro events. A purchase can upgrade an event, or bring the player closer to the event's goal.
 void SegmentationSetting::ProgressMicroEvents(int tier) {
     if (DataFramework::IsNull()) return;
     for (auto& [microEvent, state] : DataFramework::Get<ITriggers>()->GetMicroEvents().GetActive()) {
@@ -207,7 +207,8 @@ void SegmentationSetting::ProgressMicroEvents(int tier) {
         if (*goal->goal == MicroEvent::Goal::MakePurchases && static_cast<float>(tier) > goal->targetParameter) {
             state->ProgressFor(*microEvent, 1);
         }
-        if (*goal->goal == MicroEvent::Goal::PayDollar) state->ProgressFor(*microEvent, tier * 100 - 1);   // in cents
+        // The goal counts cents. Tier 5 costs $4.99.
+        if (*goal->goal == MicroEvent::Goal::PayDollar) state->ProgressFor(*microEvent, tier * 100 - 1);
     }
 }
 

@@ -14,7 +14,7 @@ namespace Corvex {
 class MicroEvent;
 class UserSettings;
 
-// A purchase, by what it cost: the store's price in whole dollars.
+// A purchase with real money. Its tier is the price, rounded up to whole dollars.
 struct TierInfo {
     int tier = 0;
     std::int64_t timestamp = 0;
@@ -23,8 +23,8 @@ struct TierInfo {
 };
 extern template class JsonSetting<std::vector<TierInfo>>;
 
-// What segmentation rules ask about the player and only this game can know: purchases and their prices, offers and events
-// that were seen, levels won day by day. Some keys are misspelt, and stay so.
+// The player's history, for segmentation rules: purchases and their prices, offers and events that the player has seen, and
+// levels won per day. Don't correct the misspelled keys, such as "seenMEnmericId". Saved games contain them.
 class SegmentationSetting : public Setting<> {
 public:
     using Texts = std::vector<std::string>;
@@ -36,24 +36,28 @@ public:
     UserSettings& GetUserSettings() const { return userSettings; }
 
     void CountWonLevel();
-    int GetLevelsWonInLastDays(int daysCount) const;   // and today
-    double GetDaysSinceLastWin(Engine::UtcTime before) const;   // that time, on any phone; since the beginning of that day
+    int GetLevelsWonInLastDays(int daysCount) const;   // today and the `daysCount` days before
 
-    // Of all that claim to know it, the earliest time is right.
+    // Returns the days since the player's last win before the time `before`. Includes wins on other devices. Only the date of a
+    // win is saved, so the result counts from the midnight before the win.
+    double GetDaysSinceLastWin(Engine::UtcTime before) const;
+
+    // When the account was created. Several sources report this, and the earliest time is right. So
+    // SetAccountCreationTimestamp() ignores later times.
     std::int64_t GetAccountCreationTimestamp() const { return accountCreationTimestamp.GetValue(); }
     void SetAccountCreationTimestamp(std::int64_t newValue);
     void ForceSetAccountCreationTimestamp(std::int64_t newValue) { accountCreationTimestamp.SetValue(newValue); }
     double GetDaysSinceAccountCreation() const;
-    double GetDaysSinceLastPurchase() const;           // or since the account was made
+    double GetDaysSinceLastPurchase() const;           // since the account was created if there is no purchase
 
-    // A purchase. Those of bundles for real money have a tier above 0.
+    // Records a purchase with real money. With tier 0, only updates maxTier and totalPaymentCount.
     void UpdatePayerState(int tier, const std::string& bundleId, const std::string& productId, bool overrideGold);
-    double GetAverageTier(int sampleSize) const;       // of the latest purchases
+    double GetAverageTier(int sampleSize) const;       // the average of the latest purchases
     int GetRoundedAverageTier(int sampleSize) const;
     int GetTier(TierType type) const;
     const std::vector<TierInfo>& GetLastTiers() const { return lastTiers.GetParsedValue(); }
 
-    // The latest of each kind are kept.
+    // These lists keep only the latest entries.
     void UpdateActivatedOffer(const std::string& offerId) { Append(seenOfferId, offerId); }
     void UpdateBoughtOffer(const std::string& offerId) { Append(boughtOfferId, offerId); }
     void UpdateBoughtOffer(int offerId) { Append(boughtOfferNumericId, offerId); }
@@ -120,8 +124,7 @@ private:
     JsonSetting<Numbers> finishedMEnumericId{"finishedMEnmericId", {}};
     JsonSetting<Numbers> seenOfferNumericId{"seenOfferNmericId", {}};
     JsonSetting<Numbers> boughtOfferNumericId{"boughtOfferNmericId", {}};
-    SettingsDict<Setting<int>> levelsWonLastDays{
-        "LevelsWonLastDays"};  // by the milliseconds of the day's midnight in UTC
+    SettingsDict<Setting<int>> levelsWonLastDays{"LevelsWonLastDays"};   // key: the day's midnight in UTC, in Unix milliseconds
     JsonSetting<std::vector<TierInfo>> lastTiers{"LastTiers", {}};
 };
 

@@ -53,16 +53,16 @@ void TriggerItemSetting::UpdatePopupCooldown(const TriggerConfigurable& item, Pl
     if (!AskedForIt(reason) && seconds) popupCooldown.Start(*seconds);
 }
 
-bool TriggerItemSetting::CanGoOn(const CorvexConfigurable& configurable) const {
+bool TriggerItemSetting::CanResume(const CorvexConfigurable& configurable) const {
     const auto& item = static_cast<const TriggerConfigurable&>(configurable);
-    return ConfigurableSetting::CanGoOn(item) && item.IsValid() && item.FitsInVersionSegmentation();
+    return ConfigurableSetting::CanResume(item) && item.IsValid() && item.FitsInVersionSegmentation();
 }
 
-void TriggerItemSetting::GoOnIfPossible(const TriggerConfigurable& item) {
-    if (!CanGoOn(item)) return;
+void TriggerItemSetting::ResumeIfPossible(const TriggerConfigurable& item) {
+    if (!CanResume(item)) return;
     const std::int64_t started = GetStartedTimestamp().GetValue();
     if (IsRunning() && started > Engine::Clock::GetUnixMilliseconds()) KeepRun(started);
-    GoOn(item);
+    ResumeRun(item);
 }
 
 bool TriggerItemSetting::IsExpired(const TriggerConfigurable& item) const {
@@ -79,7 +79,7 @@ void TriggerItemSetting::EndRun(const TriggerConfigurable& item, std::optional<P
     if (item.GetCooldownSeconds(0)) {
         const int index = cooldownDaysIndex.GetValue();
         cooldownDaysIndex.SetValue(index + 1);
-        // It may have ended long ago, while nobody played.
+        // The cooldown starts at the item's end date. That may be long ago if the player was away.
         const auto end = Extension::Int64Extension::ToDateTime(GetEndTimestamp(item), false);
         offerCooldown.Start(*item.GetCooldownSeconds(index), std::min(end, Engine::Clock::GetUtc()));
     }

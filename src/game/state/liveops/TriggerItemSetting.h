@@ -10,9 +10,8 @@ namespace Corvex {
 
 enum class ItemEndReason { SoldOut, Expired, Claimed, OneTimeClosed, OneTimePurchase, GateUnlocked };
 
-// The saved state of an offer or a micro event. Its manager makes it available at a moment that fits, and then or later
-// activates it; from there on it runs until something ends it, and may come again after a cooldown. One that the player
-// never got is not worth saving.
+// The player's saved state for an offer or a micro event. An item first becomes available, and then active, usually when its
+// popup opens. It runs until it ends, and can return after a cooldown. Nothing is saved for items that the player has never had.
 class TriggerItemSetting : public ConfigurableSetting {
 public:
     using ConfigurableSetting::ConfigurableSetting;
@@ -27,18 +26,19 @@ public:
     bool IsActive(const TriggerConfigurable& item) const;
     bool IsRunning() const { return isRunning.GetValue(); }
     std::int64_t GetEndTimestamp(const TriggerConfigurable& item) const { return GetEndTimestamp(item, false); }
-    void Postpone(bool wasRunning);   // another popup swept away what told of it: the next moment that fits brings it anew
+    void Postpone(bool wasRunning);   // call this if the player didn't see the item's popup, so that it opens again later
     int GetActivationCount() const { return activationCount.GetValue(); }
     bool ActivatedBefore() const { return GetActivationCount() > 0; }
 
-    // Its popup waits a while each time, but for those who ask for it.
+    // The item's popup has a cooldown. The cooldown is ignored if the player taps the item's button or opens the shop.
     bool CanShowPopup(const TriggerConfigurable& item, Placements reason);
     void UpdatePopupCooldown(const TriggerConfigurable& item, Placements reason);
 
-    bool CanGoOn(const CorvexConfigurable& item) const override;   // else it would end again at once
-    void GoOnIfPossible(const TriggerConfigurable& item);   // it had ended by a wrong date
+    bool CanResume(const CorvexConfigurable& item) const override;   // false for invalid items, because they would end at once
+    void ResumeIfPossible(const TriggerConfigurable& item);   // resumes a run that ended too early
 
-    // Ends the run if anything calls for it.
+    // Ends the run if one of these is true: the run has expired, its reward was claimed, the item has become invalid, the item is
+    // configured to end for this reason, or `force` is set.
     virtual void DeactivateIfPossible(const TriggerConfigurable& item, bool force,
                                       std::optional<Placements> shownReason, ItemEndReason endReason) = 0;
 
@@ -52,7 +52,9 @@ protected:
     }
     void EndRun(const TriggerConfigurable& item, std::optional<Placements> shownReason, ItemEndReason endReason);
     bool IsExpired(const TriggerConfigurable& item) const;
-    virtual bool IsOwed() const { return false; }   // he has paid for some of it, which outlives whatever is wrong for a while
+    // Returns true if the player has bought a part of the offer, and can still get the rest. Such an offer can resume if it ended
+    // too early.
+    virtual bool IsOwed() const { return false; }
 
     Setting<int> variantId{"variantId", 0};
 

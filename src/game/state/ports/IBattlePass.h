@@ -4,12 +4,12 @@
 
 namespace Corvex {
 
-// What the player's state asks the battle pass.
+// Gives the player's state access to the battle pass.
 class IBattlePass {
 public:
     virtual ~IBattlePass() = default;
     virtual int GetCurrentLevel() const = 0;
-    virtual bool EnableGoldenPass(const std::string& purchasedId) = 0;   // no: there is no pass that lacks it
+    virtual bool EnableGoldenPass(const std::string& purchasedId) = 0;   // false if no pass is active, or it is already golden
 };
 
 }  // namespace Corvex

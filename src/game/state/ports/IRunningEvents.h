@@ -9,15 +9,17 @@ class CorvexEvent;
 class EventSetting;
 enum class Placements;
 
-// What the player's state asks of the calendar.
+// Gives the player's state access to the event calendar.
 class IRunningEvents {
 public:
     virtual ~IRunningEvents() = default;
-    virtual const std::vector<std::shared_ptr<const CorvexEvent>>& GetParsedCorvexEvents() const = 0;   // as configured
-    virtual const CorvexEvent* GetCurrentRecord(const EventSetting& setting) const = 0;   // to which the state belongs, or null
-    virtual std::vector<const CorvexEvent*> GetFutureActiveEvent() const = 0;   // by their start
+    // All events in the configuration.
+    virtual const std::vector<std::shared_ptr<const CorvexEvent>>& GetParsedCorvexEvents() const = 0;
+    // The event that `setting` belongs to, or null.
+    virtual const CorvexEvent* GetCurrentRecord(const EventSetting& setting) const = 0;
+    virtual std::vector<const CorvexEvent*> GetFutureActiveEvent() const = 0;   // sorted by start date
 
-    // Ends what is over. Tells whether the state is free.
+    // Ends the event of this setting if it is over. Returns true if the setting can be used for another event.
     virtual bool TryDisableEvent(EventSetting& setting, Placements placement) = 0;
 };
 

@@ -8,16 +8,16 @@
 
 namespace Corvex {
 
-// What the player's state asks of one tournament.
+// Gives the player's state access to a tournament.
 class ITournament {
 public:
     virtual ~ITournament() = default;
     virtual bool CanParticipate() const = 0;
     virtual bool HasData() const = 0;
-    virtual Engine::UtcTime GetStartDate() const = 0;   // of the next one, if none runs
+    virtual Engine::UtcTime GetStartDate() const = 0;   // start of the next tournament if none is active
     virtual Engine::UtcTime GetEndDate() const = 0;
     virtual bool HasRankingInformation() const = 0;
-    virtual int GetTournamentId() const = 0;   // -1 without data
+    virtual int GetTournamentId() const = 0;   // -1 if there is no data
     virtual int GetCurrentId() const = 0;
     virtual LeagueType GetLeague() const = 0;
     virtual std::optional<int> GetOwnRank() const = 0;
@@ -28,7 +28,7 @@ public:
     virtual ~ITournaments() = default;
     virtual ITournament& GetTournament(TournamentTypes type) = 0;
     virtual ITournament* GetActiveTournament(SharedLeagueTypes sharedLeague) = 0;
-    virtual RankingUserProfile GetMyRankingEntry() = 0;   // the player, as this device knows him
+    virtual RankingUserProfile GetMyRankingEntry() = 0;   // the player's own entry, from the data on this device
 };
 
 }  // namespace Corvex

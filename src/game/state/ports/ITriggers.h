@@ -10,7 +10,7 @@ class MicroEvent;
 class MicroEventSetting;
 enum class ItemEndReason;
 
-// What the player's state asks and tells the micro events that run.
+// Gives the player's state access to the active micro events.
 class IMicroEvents {
 public:
     using ItemAndSetting = std::pair<std::shared_ptr<const MicroEvent>, MicroEventSetting*>;
@@ -18,11 +18,12 @@ public:
     virtual ~IMicroEvents() = default;
     virtual const MicroEvent* GetFutureActiveEvent() const = 0;
     virtual std::vector<ItemAndSetting> GetActive() = 0;
-    virtual int GetStep(const MicroEvent& microEvent, int& total) const = 0;   // of its chain
+    // The event's position in its chain; `total` is the length of the chain.
+    virtual int GetStep(const MicroEvent& microEvent, int& total) const = 0;
     virtual void MicroEventUpdatedSignal() = 0;
 };
 
-// What it tells whoever decides when offers and micro events appear.
+// Gives the player's state access to TriggerManager, which decides when offers and micro events appear.
 class ITriggers {
 public:
     virtual ~ITriggers() = default;

@@ -34,25 +34,27 @@ void AccountLinks::Start() {
     if (IGamesService::instance) providers.push_back(IGamesService::instance.get());
     for (ISocialLogin* login : providers) {
         login->loggedInChanged.Add(userData, [this, login](bool, bool onInit, bool autoLogin) {
-            const bool comesLate = autoLogin && userData.GetFinishedStartup();   // he plays, and has asked for none
+            // Don't interrupt players with an automatic login if they are already playing.
+            const bool comesLate = autoLogin && userData.GetFinishedStartup();
             OnLoginChanged(login->GetType(), !onInit && !comesLate, autoLogin);
         });
         if (login->GetType() != PlayService) OnLoginChanged(login->GetType(), false, true);
     }
-    userData.GetCloudSync().syncSuccess.Add(userData, [this] { TellAgain(); });
-    GetLambda().serverSeen.Add(userData, [this] { TellAgain(); });
+    userData.GetCloudSync().syncSuccess.Add(userData, [this] { SendAgain(); });
+    GetLambda().serverSeen.Add(userData, [this] { SendAgain(); });
     TryAutoLogin();
 }
 
-void AccountLinks::TellAgain() {
-    for (const ThirdPartyLoginTypes type : std::exchange(untold, {})) OnLoginChanged(type, false, true);
+void AccountLinks::SendAgain() {
+    for (const ThirdPartyLoginTypes type : std::exchange(unsentLogins, {})) OnLoginChanged(type, false, true);
 }
 
-// It may have been busy for a moment only, and nothing else may be sent to it for hours.
-Engine::Routine AccountLinks::TellLater() {
-    co_await Engine::RealSeconds{std::exchange(untilToldAgain, std::min(2 * untilToldAgain, longestPause))};
-    co_await Engine::While{[] { return Attention::isPlayerFree && !Attention::isPlayerFree(); }};   // it may lead to a question
-    TellAgain();
+// Retries after a delay. The backend may only have been busy for a moment, and the next regular request may be hours away.
+Engine::Routine AccountLinks::SendLater() {
+    co_await Engine::RealSeconds{std::exchange(retryDelay, std::min(2 * retryDelay, maxRetryDelay))};
+    // Wait until the player isn't busy, because the sync may have to ask them a question.
+    co_await Engine::While{[] { return Attention::isPlayerFree && !Attention::isPlayerFree(); }};
+    SendAgain();
 }
 
 void AccountLinks::SignOutEverywhere() {
@@ -76,41 +78,41 @@ void AccountLinks::ThirdPartyLogin(ISocialLogin& login, bool shouldBlock, bool a
         loginsToIgnore = std::max(0, loginsToIgnore - 1);
     };
     const auto onResult = [=, this, hub = Engine::Hold(&userData)](const ThirdPartyLoginResult& result) {
-        untilToldAgain = shortestPause;
+        retryDelay = minRetryDelay;
         userData.GetSettings().SetProgressSyncDate("");
         accountMayHaveChanged();
         if (shouldBlock && loginsToIgnore > 0) return fail();
         const CloudSync::Callback callback = [this](CloudSync::Result synced) { OnSynced(synced); };
         userData.GetCloudSync().SyncProgress(shouldBlock ? callback : nullptr, true,
                                              shouldBlock && result.hasThirdPartyId && !autoLogin);
-        if (const auto loader = DataFramework::Find<GameConfigLoader>()) loader->GetConfigurationOfNewAccount();
+        if (const auto loader = DataFramework::Find<GameConfigLoader>()) loader->RequestConfigurationForNewAccount();
     };
     const auto onFailure = [=, this, &login](const ComposedErrorCode& failure) {
         fail();
         const Json& error = failure.originJsonData;
         const std::string errorType = JsonDataExtension::GetStringValue(error, "errorType").value_or("");
         if (errorType != accountError && !failure.Is(ErrorCodes::thirdPartyLoginUnsuccessful)) {
-            untold.insert(type);
-            userData.StartRoutine(TellLater());
+            unsentLogins.insert(type);
+            userData.StartRoutine(SendLater());
         }
         if (errorType.find_first_not_of(' ') == errorType.npos) return;
         socialAccountErrorOccured(
             {type, JsonDataExtension::GetStringValue(error, "errorMessage").value_or(""), errorType, shouldBlock});
         if (errorType == accountError && type != PlayService) login.SignOut();
     };
-    ++toldCount;
+    ++sentCount;
     const auto ask = [&] {
         GetLambda().ThirdPartyLoginAsync(type, login.GetUserId(), login.GetToken(), false,
                                          {.onResult = onResult, .onFailure = onFailure});
     };
-    if (!Engine::Guard(ask, "when a login is linked")) fail();
+    if (!Engine::Guard(ask, "while linking a login")) fail();
 }
 
 void AccountLinks::OnSynced(CloudSync::Result result) {
     const auto finish = [this, hub = Engine::Hold(&userData)] {
         SetLoginsInProgress(loginsInProgress - 1);
         if (!std::exchange(initialSyncSucceeded, true)) {
-            loginsToIgnore = loginsInProgress;   // that sync spoke for them too
+            loginsToIgnore = loginsInProgress;   // the sync that has just finished included these logins
         }
     };
     if (result == CloudSync::Result::AlreadySyncing) {
@@ -126,7 +128,7 @@ void AccountLinks::SetLoginsInProgress(int count) {
     spinner = isSeen ? userData.GetCloudSync().dialogs->ShowSpinner() : nullptr;
 }
 
-// --- The games service
+// --- Games service
 
 void AccountLinks::TryAutoLogin() {
     UserSettings& settings = userData.GetSettings();
@@ -168,7 +170,7 @@ void AccountLinks::CheckLinkedOrbix() {
     const std::string orbix = Vantor::OrbixSdk::OrbixService::GetService().GetOrbix();
     isLinkingOrbix = true;
     const auto fail = [this, hub = Engine::Hold(&userData)](const ComposedErrorCode&) {
-        isLinkingOrbix = false;   // and try again next time
+        isLinkingOrbix = false;   // CheckLinkedOrbix() tries again later
     };
     const auto onResult = [this, hub = Engine::Hold(&userData)](const ThirdPartyLoginResult&) {
         isLinkingOrbix = false;

@@ -17,38 +17,39 @@ class AWSCognitoLambda;
 struct SocialAccountErrorEventArgs {
     ThirdPartyLoginTypes thirdPartyLoginType = ThirdPartyLoginTypes::None;
     std::string errorMessage, errorType;
-    bool isAwaited = false;   // by the player, who has just logged in
+    bool isAwaited = false;   // true if the player is waiting for this login
 };
 
-// Tells the backend of the player's logins, so that the state of his account can be offered on any of his devices.
+// Links the player's logins to their account in the backend, so that they can continue their game on another device.
 class AccountLinks {
 public:
     explicit AccountLinks(UserDataBehaviour& userData);
 
-    void Start();   // listens to the providers, tells of those that are logged in, and tries the games service
-    void CheckLinkedOrbix();     // links the account, once, to the identifier of the device
+    void Start();   // listens to the login providers, sends existing logins, and tries to sign in to the games service
+    void CheckLinkedOrbix();     // links the account to the device's identifier, once
     void SignOutEverywhere();
 
-    // The player has just logged in, or the provider did so by itself. A login that blocks shows the spinner until its
-    // sync is over.
+    // Called when the player has logged in, or when a provider has done so automatically. If `shouldBlock` is set, a
+    // spinner is shown until the state has been synced.
     void OnLoginChanged(ThirdPartyLoginTypes type, bool shouldBlock, bool autoLogin);
     void DeleteAllLinkedAccounts(std::function<void()> successCallback,
                                  std::function<void(const std::string& error)> failCallback);
-    bool IsLoggingIn() const { return loginsInProgress > 0; }   // and the player has to wait for it
-    int GetToldCount() const { return toldCount; }              // each login may lead to another account as soon as it is told
+    bool IsLoggingIn() const { return loginsInProgress > 0; }   // true while the player has to wait for a login
+    // Number of logins that were sent to the backend, each of which may change the account.
+    int GetSentCount() const { return sentCount; }
     ThirdPartyLoginTypes GetSocialPlatformType() const { return ThirdPartyLoginTypes::PlayService; }
 
-    Engine::Event<const SocialAccountErrorEventArgs&> socialAccountErrorOccured;   // the backend rejected a login
-    Engine::Event<> accountMayHaveChanged;                                         // it took one, maybe of another account
+    Engine::Event<const SocialAccountErrorEventArgs&> socialAccountErrorOccured;   // the backend has rejected a login
+    Engine::Event<> accountMayHaveChanged;   // the backend has accepted a login, perhaps for another account
 
-    static constexpr const char* accountError = "account Error";                   // the login is of no use to this account
+    static constexpr const char* accountError = "account Error";   // error type of a login that can't be used for this account
 
 private:
-    static constexpr double shortestPause = 2, longestPause = 60;   // seconds
+    static constexpr double minRetryDelay = 2, maxRetryDelay = 60;   // seconds
 
     void ThirdPartyLogin(ISocialLogin& login, bool shouldBlock, bool autoLogin);
-    void TellAgain();
-    Engine::Routine TellLater();
+    void SendAgain();
+    Engine::Routine SendLater();
     void OnSynced(CloudSync::Result result);
     void TryAutoLogin();
     void OnAuthenticate(bool success);
@@ -57,12 +58,12 @@ private:
 
     UserDataBehaviour& userData;
     std::vector<ISocialLogin*> providers;
-    std::set<ThirdPartyLoginTypes> untold;   // logins of which the backend couldn't hear: they are told again once it answers
-    double untilToldAgain = shortestPause;
-    int loginsInProgress = 0;             // those that block
+    std::set<ThirdPartyLoginTypes> unsentLogins;   // logins that didn't reach the backend; they are sent again later
+    double retryDelay = minRetryDelay;
+    int loginsInProgress = 0;             // only counts logins that the player has to wait for
     CommandLibrary::Token spinner;
     int loginsToIgnore = 0;
-    int toldCount = 0;
+    int sentCount = 0;
     bool initialSyncSucceeded = false;
     bool isLinkingOrbix = false;
 };

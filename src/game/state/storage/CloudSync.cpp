@@ -38,14 +38,15 @@ using Extension::JsonDataExtension;
 
 namespace {
 
-constexpr double longestHold = 10;              // seconds for which a sync may hold up others
+constexpr double maxBlockingSeconds = 10;   // if a sync takes longer than this, the next sync may start
+// With these keys, the backend's copy tells the game what to do: see FollowBackend().
 constexpr const char* instructions[] = {"clearIdentity", "createCheckpointGUID", "loadCheckpointGUID"};
 
 struct UpdateVersionErrorData {
     int clientDataVersion = 0, backendDataVersion = 0;
 };
 
-// The backend's copy, read into trees of its own: what can't be read must not touch the player's.
+// The backend's copy of the state, loaded into separate trees. If loading fails, the player's own trees aren't affected.
 struct CloudCopy {
     explicit CloudCopy(Json json) : json(std::move(json)), consumables(progress), settings(progress) {
         for (Setting<>* tree : {static_cast<Setting<>*>(&progress), static_cast<Setting<>*>(&consumables),
@@ -57,7 +58,7 @@ struct CloudCopy {
     std::string GetText(std::string_view name) const {
         return JsonDataExtension::GetStringValue(json, name).value_or("");
     }
-    bool Says(std::string_view name) const { return GetText(name) == "True" || GetText(name) == "true"; }
+    bool HasFlag(std::string_view name) const { return GetText(name) == "True" || GetText(name) == "true"; }
 
     Json json;
     UserProgress progress;
@@ -67,7 +68,7 @@ struct CloudCopy {
 
 }  // namespace
 
-// One sync, from the first request to the last answer.
+// One sync, from the first request to the last response.
 class CloudSync::Call : public std::enable_shared_from_this<Call> {
 public:
     Call(CloudSync& sync, Callback callback, bool isThirdPartyLogin)
@@ -84,12 +85,12 @@ private:
         localProgressJson = Setting<>::MergeSettingsToJsonData(userData.GetSavedTrees());
         sentScores = sync.levelScores;
         sentName = userData.GetSettings().GetProfile().GetUserName();
-        countsThen = userData.GetConsumables().GetCounts();
+        countsWhenSent = userData.GetConsumables().GetCounts();
     }
     using ResultHandler = std::function<void(const SyncProgressResult&)>;
     void Send(const Json& state, bool forceOverride, bool isLogin, ResultHandler onResult,
               const Json& backup = nullptr);
-    static Engine::Routine LetOthersGo(std::shared_ptr<Call> call);
+    static Engine::Routine StopBlocking(std::shared_ptr<Call> call);
     void Release();
     void Tell(Result result) {
         if (callback) std::exchange(callback, {})(result);
@@ -99,7 +100,7 @@ private:
     void OnSuccess(const SyncProgressResult& reply);
     void OnResult(const SyncProgressResult& reply);
     void Resolve(const SyncProgressResult& reply);
-    bool CanBeTaken(const SyncProgressResult& reply) const;
+    bool IsAcceptable(const SyncProgressResult& reply) const;
     void FollowBackend();
     void AskPlayer();
     void CheckAgain(void (Call::*choose)());
@@ -118,20 +119,20 @@ private:
     Json localProgressJson;
     std::vector<LevelScore> sentScores;
     std::string sentName;
-    CommandLibrary::Token spinner;   // while his choice is sent
-    UserConsumables::Goods countsThen;   // what has moved since stays
+    CommandLibrary::Token spinner;   // shown while the player's choice is being sent
+    UserConsumables::Goods countsWhenSent;   // the player's goods in the snapshot; later changes are kept
 
     std::unique_ptr<CloudCopy> cloud;
     std::int64_t createdAt = 0;
     std::shared_ptr<AnalyticsProgressSyncData> analyticsData = std::make_shared<AnalyticsProgressSyncData>();
     bool differentMaxWorlds = false;
-    std::function<void()> afterwards;   // what has to wait until the backend has answered
+    std::function<void()> afterwards;   // runs when the sync has finished
     Engine::RunningRoutine timeLimit;
     bool isChosen = false, isTakenOver = false, isFinished = false;
 };
 
 CloudSync::CloudSync(UserDataBehaviour& userData) : dialogs(std::make_unique<ConflictDialogs>()), userData(userData) {}
-CloudSync::~CloudSync() { dialogs = nullptr; }   // with questions that are still open, which end their sync
+CloudSync::~CloudSync() { dialogs = nullptr; }   // closes open dialogs first, which ends the syncs that wait for an answer
 
 void CloudSync::SyncProgress(Callback callback, bool force, bool isThirdPartyLogin, bool forceOverride) {
     if (!canSync || resolving || (running && !force)) {
@@ -158,11 +159,11 @@ Engine::Routine CloudSync::WaitForSyncs(std::function<void()> afterAction) {
 
 void CloudSync::ClearIdentityAndStopSyncing() {
     canSync = false;
-    userData.StopSaving();
+    userData.DisableSaving();
     userData.GetAccountLinks().SignOutEverywhere();
-    userData.GetSettings().SetTrackPersonalData(false);   // who measures ads forgets him
-    DataFramework::Get<AnalyticsDataDispatching::AnalyticsDataDispatcher>()->FallSilent();
-    silence = Engine::WebRequest::HoldBack();
+    userData.GetSettings().SetTrackPersonalData(false);   // makes the service that measures ads forget the player
+    DataFramework::Get<AnalyticsDataDispatching::AnalyticsDataDispatcher>()->StopReporting();
+    silence = Engine::WebRequest::BlockRequests();
     identityCleared();
     Engine::Preferences::DeleteAll();
     Extension::PreferenceStoreExtension::DeleteBackup();
@@ -177,13 +178,13 @@ void CloudSync::ClearIdentityAndStopSyncing() {
 // --- Sending
 
 void CloudSync::Call::Start(bool forceOverride) {
-    timeLimit = userData.StartRoutine(LetOthersGo(shared_from_this()));
+    timeLimit = userData.StartRoutine(StopBlocking(shared_from_this()));
     Send(localProgressJson, forceOverride, isThirdPartyLogin,
          [self = shared_from_this()](const SyncProgressResult& reply) { self->OnResult(reply); });
 }
 
-Engine::Routine CloudSync::Call::LetOthersGo(std::shared_ptr<Call> call) {
-    co_await Engine::RealSeconds{longestHold};
+Engine::Routine CloudSync::Call::StopBlocking(std::shared_ptr<Call> call) {
+    co_await Engine::RealSeconds{maxBlockingSeconds};
     call->Release();
 }
 
@@ -198,23 +199,23 @@ void CloudSync::Call::Send(const Json& state, bool forceOverride, bool isLogin, 
         self->Finish(Result::Error);
     };
     const auto onFailure = [self = shared_from_this(), fail](const ComposedErrorCode& failure) {
-        Engine::Guard([&] { self->LookForNewerVersion(failure); }, "in the refusal of a sync");
+        Engine::Guard([&] { self->LookForNewerVersion(failure); }, "while handling a rejected sync");
         fail();
     };
     const auto& logins = userData.GetAccountLinks();
-    const auto onAnswer = [=, self = shared_from_this(), &logins, told = logins.GetToldCount()](const SyncProgressResult& reply) {
-        if (!reply.success && !forceOverride && told != logins.GetToldCount()) {   // that may be another account's copy
+    const auto onAnswer = [=, self = shared_from_this(), &logins, sent = logins.GetSentCount()](const SyncProgressResult& reply) {
+        if (!reply.success && !forceOverride && sent != logins.GetSentCount()) {   // the reply may be about the previous account
             self->TakeSnapshot();
             return self->Send(self->localProgressJson, false, isLogin, onResult);
         }
-        if (!Engine::Guard([&] { onResult(reply); }, "in the answer to a sync")) fail();
+        if (!Engine::Guard([&] { onResult(reply); }, "while handling the response to a sync")) fail();
     };
     const auto send = [&] {
         DataFramework::Get<AWSCognitoLambda>()->SyncUserAsync(
             state, sentScores, forceOverride, isLogin,
             {.onResult = onAnswer, .onFailure = onFailure}, backup);
     };
-    if (!Engine::Guard(send, "when the player's state is sent")) fail();
+    if (!Engine::Guard(send, "while sending the player's state")) fail();
 }
 
 void CloudSync::Call::LookForNewerVersion(const ComposedErrorCode& failure) {
@@ -235,8 +236,8 @@ void CloudSync::Call::Finish(Result result, const SyncProgressResult& reply) {
     Release();
 
     if (result == Result::Success) Engine::Guard([&] { OnSuccess(reply); }, "after a sync");
-    const bool isElsewhere = differentMaxWorlds && (isTakenOver || result == Result::Success);
-    if (isElsewhere) Engine::Guard([&] { sync.differentMaxWorldProgressLoaded(); }, "when another city is reached");
+    const bool hasCityChanged = differentMaxWorlds && (isTakenOver || result == Result::Success);
+    if (hasCityChanged) Engine::Guard([&] { sync.differentMaxWorldProgressLoaded(); }, "while changing to another city");
     Tell(result);
     if (afterwards) std::exchange(afterwards, {})();
     if (isTakenOver) sync.serverProgressApplied();
@@ -245,14 +246,14 @@ void CloudSync::Call::Finish(Result result, const SyncProgressResult& reply) {
 
 void CloudSync::Call::OnSuccess(const SyncProgressResult& reply) {
     Extension::GenericEnumerableExtensions::BatchRemove(sync.levelScores, sentScores);
-    userData.GetConsumables().SyncProtectedGoods(reply.protectedGoods, countsThen);
-    ProfileSettings& profile = userData.GetSettings().GetProfile();   // he may have chosen another name by now
+    userData.GetConsumables().SyncProtectedGoods(reply.protectedGoods, countsWhenSent);
+    ProfileSettings& profile = userData.GetSettings().GetProfile();   // the player may have changed their name during the sync
     if (!reply.filteredName.empty() && profile.GetUserName() == sentName) profile.SetUserName(reply.filteredName);
-    if (isChosen) userData.GetSettings().GetClubSettings().RefreshNow();   // it belongs to the game that he has chosen
+    if (isChosen) userData.GetSettings().GetClubSettings().RefreshNow();   // the club depends on the chosen state
     sync.syncSuccess();
 }
 
-// --- Answers
+// --- Responses
 
 void CloudSync::Call::OnResult(const SyncProgressResult& reply) {
     if (reply.success) {
@@ -274,7 +275,7 @@ void CloudSync::Call::Resolve(const SyncProgressResult& reply) {
         Engine::Log::WriteException(std::current_exception(), "while reading the backend's copy of the player's state");
         return Finish(Result::Error);
     }
-    if (!CanBeTaken(reply)) return Finish(Result::Error);
+    if (!IsAcceptable(reply)) return Finish(Result::Error);
     analyticsData->SetServerId(JsonDataExtension::GetStringValue(cloud->json, "cognitoIdOfLastUpdate"))
         .SetServerAbsoluteLevelIndex(cloud->progress.GetCurrentLevelIndex());
     DataFramework::Get<AnalyticsDataDispatching::AnalyticsDataDispatcher>()->FireDifferentProgressReceived(analyticsData);
@@ -286,24 +287,25 @@ void CloudSync::Call::Resolve(const SyncProgressResult& reply) {
     }
 }
 
-// What no player can have reached, and an empty game in place of one with progress, unless he is asked. He may be in a city
-// that was withdrawn, or that this phone doesn't know yet.
-bool CloudSync::Call::CanBeTaken(const SyncProgressResult& reply) const {
+// Returns false if the copy's progress is impossible. Also returns false if the copy has no progress and no `instructions`, but
+// would replace the player's progress without asking them. The copy's city doesn't have to exist on this device: it may be new, or
+// have been removed.
+bool CloudSync::Call::IsAcceptable(const SyncProgressResult& reply) const {
     const WorldLevelIndex max = cloud->progress.GetMax();
     GameConfigurationWrapper& document = userData.GetProgress().GetConfiguration();
     const auto* last = document.GetLastCity(true);
     const int lastReachable = std::max(last ? last->cityId + 1 : 0, userData.GetProgress().GetMaxWorld());
     const bool isReachable = max.worldIndex >= 0 && max.worldIndex <= lastReachable && max.levelIndex >= 0;
     const bool isLoss = max.IsFirstLevel() && !userData.GetProgress().GetMax().IsFirstLevel();
-    const bool isTold = std::ranges::any_of(instructions, [this](const char* name) { return cloud->json.contains(name); });
-    if (isReachable && !(isLoss && reply.shouldForceGet && !isTold)) return true;
-    Engine::Log::Error("The backend's copy of the player's state is refused: it is at {}", max.ToString());
+    const bool hasInstruction = std::ranges::any_of(instructions, [this](const char* name) { return cloud->json.contains(name); });
+    if (isReachable && !(isLoss && reply.shouldForceGet && !hasInstruction)) return true;
+    Engine::Log::Error("The backend's copy of the player's state was rejected: its furthest level is {}", max.ToString());
     return false;
 }
 
 void CloudSync::Call::FollowBackend() {
     const auto self = shared_from_this();
-    if (cloud->Says("clearIdentity")) {
+    if (cloud->HasFlag("clearIdentity")) {
         sync.dialogs->AskYesNo("clearIdentity_header", Translate("clearIdentity_text"), [self](bool yes) {
             if (!yes) return self->ChooseLocal();
             self->afterwards = [self] {
@@ -336,7 +338,7 @@ void CloudSync::Call::FollowBackend() {
 void CloudSync::Call::AskPlayer() {
     sync.isWaitingForInput = true;
     Tell(Result::Pending);
-    // Whatever becomes of the question, the conflict ends with it: the next sync asks again.
+    // If the question disappears without an answer, finish this sync. The next sync asks again.
     const auto end = [self = shared_from_this(), hub = Engine::Handle(&userData)](bool* isAnswered) {
         if (hub && !*isAnswered) self->Finish(Result::Error);
         delete isAnswered;
@@ -354,8 +356,8 @@ void CloudSync::Call::AskPlayer() {
                                  isThirdPartyLogin);
 }
 
-// He may have left the question open, and gone on elsewhere or logged in to another account. What he was never shown isn't
-// overwritten: he is asked anew.
+// Syncs once more before the choice is applied. The player may have continued on another device or changed the account
+// before they answered. If the backend's copy is a different one now, the player has to choose again.
 void CloudSync::Call::CheckAgain(void (Call::*choose)()) {
     sync.isWaitingForInput = false;
     spinner = sync.dialogs->ShowSpinner();
@@ -397,7 +399,7 @@ void CloudSync::Call::ChooseCloud() {
     SendChoice(replaced);
 }
 
-// Saved first and told then: should the answer be lost, the next sync sends what he has chosen.
+// Saves the chosen state before sending it. If the response gets lost, the next sync sends this state again.
 void CloudSync::Call::SendChoice(const Json& replaced) {
     userData.SaveNow();
     TakeSnapshot();
@@ -416,7 +418,7 @@ bool CloudSync::Call::TakeOverCloudCopy() {
     const std::shared_ptr<void> end(nullptr, [&sync = sync](void*) { sync.isTakingOver = false; });
     try {
         for (Setting<>* tree : trees) tree->SetFromJsonData(cloud->json);
-        if (cloud->Says("updateByQAJob")) {
+        if (cloud->HasFlag("updateByQAJob")) {
             userData.GetProgress().SetFTUEsToDone(cloud->progress.GetMaxWorld(), cloud->progress.GetMaxLevel());
         }
         userData.SettleSyncedProgress();
@@ -428,12 +430,12 @@ bool CloudSync::Call::TakeOverCloudCopy() {
     }
     userData.GetSettings().GetSegmentation().SetAccountCreationTimestamp(createdAt);
     const UserConsumables::Goods counts = userData.GetConsumables().GetCounts();
-    userData.GetConsumables().SyncProtectedGoods(counts, counts);   // within their bounds
+    userData.GetConsumables().SyncProtectedGoods(counts, counts);   // keeps the counts within their limits
     GrantMissing(paid);
     return isTakenOver = true;
 }
 
-// What was paid for in the game that is given up.
+// Grants purchases that only exist in the state that wasn't chosen.
 void CloudSync::Call::GrantMissing(const std::vector<PaidGoods::Purchase>& paid) {
     userData.GetSettings().GetPaidGoods().GrantMissing(paid, createdAt, userData.GetConsumables(), userData.GetSettings());
 }

@@ -14,13 +14,14 @@ namespace Corvex {
 
 class UserDataBehaviour;
 
-// Keeps the player's state in step with the backend, which either takes what it is sent or refuses and gives its own
-// copy. Then one of the two is chosen, by the backend or by the player, and sent again so that it counts.
+// Syncs the player's state with the backend. The backend either accepts the state, or rejects it and returns its own
+// copy. In that case, the backend or the player chooses one of the two states, and the game sends the chosen one again.
 //
-// One sync runs at a time, unless a caller forces his; a conflict holds up all others. What they would have sent follows then.
+// Only one sync runs at a time, unless `force` is set. No other sync can start while a conflict is being resolved. If a
+// sync was skipped for one of these reasons, another one starts when the running sync has finished.
 class CloudSync {
 public:
-    enum class Result { Error, Success, AlreadySyncing, Pending };   // pending: the player is being asked
+    enum class Result { Error, Success, AlreadySyncing, Pending };   // Pending: the player has to answer a question
     using Callback = std::function<void(Result)>;
 
     explicit CloudSync(UserDataBehaviour& userData);
@@ -30,16 +31,18 @@ public:
                       bool forceOverride = false);
     void SyncLevelScoreWithServer(int world, int level);
     bool IsSyncing() const { return (running || resolving) && !isWaitingForInput; }
-    Engine::Routine WaitForSyncs(std::function<void()> afterAction);   // or until the player is asked
+    Engine::Routine WaitForSyncs(std::function<void()> afterAction);   // doesn't wait for answers from the player
 
     Engine::Event<> syncSuccess;
     Engine::Event<> serverProgressApplied;
-    bool isTakingOver = false;   // the backend's copy: what the player has less of now, he hasn't spent
+    // True while the backend's copy replaces the player's state. Goods that disappear during this time weren't
+    // spent by the player.
+    bool isTakingOver = false;
     Engine::Event<> differentMaxWorldProgressLoaded;
 
-    // Makes this device a new player's. Nothing is saved or sent any more until the next start.
+    // Resets this device to that of a new player. Nothing is saved or sent until the game restarts.
     void ClearIdentityAndStopSyncing();
-    Engine::Event<> identityCleared;   // whoever keeps something of his forgets it
+    Engine::Event<> identityCleared;   // listeners must delete what they have stored about the player
 
     std::unique_ptr<ConflictDialogs> dialogs;
 
@@ -48,12 +51,12 @@ private:
 
     UserDataBehaviour& userData;
     bool canSync = true;
-    std::shared_ptr<void> silence;     // once the player has gone
-    std::shared_ptr<Call> running;     // holds up others that are not forced
-    std::shared_ptr<Call> resolving;   // has a conflict to solve, and holds up all others
+    std::shared_ptr<void> silence;     // blocks web requests after the identity was cleared
+    std::shared_ptr<Call> running;     // blocks other syncs, except forced ones
+    std::shared_ptr<Call> resolving;   // the sync that is resolving a conflict; blocks all others
     bool isWaitingForInput = false;
-    bool isBehind = false;             // somebody was held up since the last snapshot
-    std::vector<LevelScore> levelScores;   // not yet taken by the backend
+    bool isBehind = false;             // true if a sync was skipped since the last snapshot
+    std::vector<LevelScore> levelScores;   // scores that the backend hasn't received yet
 };
 
 }  // namespace Corvex

@@ -36,10 +36,10 @@ namespace fs = std::filesystem;
 fs::path GetFilePath() { return Files::GetDataFolder() / "data.json"; }
 fs::path GetFormer(fs::path path) { return path.replace_filename("data.former.json"); }
 
-// Of a GUID alone: the backend names checkpoints too, and a name must not become a path.
+// Check `guid` with IsGuid() before. The backend can send any text as the GUID of a checkpoint, even a path to another folder.
 std::string GetCheckpointName(const std::string& guid) { return "data_" + guid + ".json"; }
 
-// {"Content": enciphered {"gzip": the packed state}}
+// The format is {"Content": encrypted {"gzip": compressed state}}.
 std::string Encode(const Json& state) {
     const std::string wrapper = CompressionWrapper::Wrap(state).dump();
     return Json{{"Content", Engine::ToBase64(AESUtility::Encrypt(wrapper))}}.dump();
@@ -49,7 +49,7 @@ Json Decode(const std::string& file) {
     return CompressionWrapper::Unwrap(JsonExtension::GetDecryptedJson(file));
 }
 
-// False, and a log line, for an operation that failed.
+// Returns false and logs the error if the operation throws.
 template <class Operation>
 bool Attempt(const Operation& operation) {
     try {
@@ -80,10 +80,10 @@ public:
     bool HasFailed() const { return hasFailed; }
 
 private:
-    // Between the two steps there is only the former state, which is then the last.
+    // If the program is killed between rename() and Commit(), only the previous file exists. Load() then uses that file.
     static void Replace(const fs::path& path, const std::string& bytes) {
-        std::error_code isMissing;
-        fs::rename(path, GetFormer(path), isMissing);
+        std::error_code ignored;
+        fs::rename(path, GetFormer(path), ignored);
         Files::Commit(path, bytes);
     }
 
@@ -95,7 +95,7 @@ private:
     std::mutex mutex;
     std::optional<Json> waiting;
     std::atomic<bool> hasFailed = false;
-    Engine::Worker worker;   // last, so that it ends first
+    Engine::Worker worker;   // declared last, because its thread uses the other members until it is destroyed
 };
 
 Saver& GetSaver() {
@@ -103,8 +103,9 @@ Saver& GetSaver() {
     return saver;
 }
 
-// One that can't be read just now may be healthy, and would be set aside for good.
-std::optional<std::string> ReadPatiently(const fs::path& path) {
+// Retries for one second if a file can't be read, because it may only be locked for a moment. Otherwise an intact file
+// would be treated as damaged and renamed.
+std::optional<std::string> ReadWithRetries(const fs::path& path) {
     constexpr std::chrono::milliseconds pause(50);
     for (int triesLeft = 20; triesLeft > 0; --triesLeft) {
         try {
@@ -121,10 +122,10 @@ enum class Found { Nothing, State, Damage };
 Found LoadFile(const EncryptedJsonFileStorage::Trees& trees, const fs::path& path) {
     Found found = Found::Damage;
     Attempt([&] {
-        const auto file = ReadPatiently(path);
+        const auto file = ReadWithRetries(path);
         if (file) {
             const Json state = Decode(*file);
-            if (!state.is_object()) throw Engine::JsonError("no saved game: " + std::string(state.type_name()));
+            if (!state.is_object()) throw Engine::JsonError("the saved game isn't an object: " + std::string(state.type_name()));
             for (Setting<>* tree : trees) tree->SetFromJsonDataLocally(state);
         }
         found = file ? Found::State : Found::Nothing;
@@ -195,9 +196,9 @@ std::vector<EncryptedJsonFileStorage::CheckpointInfo> EncryptedJsonFileStorage::
     std::vector<CheckpointInfo> checkpoints;
     for (const auto& file : fs::directory_iterator(Files::GetDataFolder())) {
         const std::string name = file.path().filename();
-        const std::string guid = name.substr(std::min<std::size_t>(name.size(), 5), 36);   // behind "data_"
+        const std::string guid = name.substr(std::min<std::size_t>(name.size(), 5), 36);   // skips "data_"
         if (!IsGuid(guid) || name != GetCheckpointName(guid)) continue;
-        // Written once and whole, so this is when it was made.
+        // Checkpoints never change, so the last write time is the creation time.
         const auto time = std::chrono::file_clock::to_sys(file.last_write_time());
         checkpoints.push_back({guid, std::chrono::time_point_cast<Engine::UtcTime::duration>(time)});
     }

@@ -9,23 +9,22 @@
 
 namespace Corvex {
 
-// Keeps the player's trees in the enciphered file "data.json", and in checkpoints of the same kind that are named by a
-// GUID. Every write is a snapshot of all of them. It is taken at once and written on a thread of its own; if another
-// comes while the last is still being written, the newest is written next.
+// Saves the player's trees in the encrypted file "data.json". Save() takes a snapshot of all trees immediately, and
+// writes it on a background thread. If several snapshots are waiting, only the newest is written.
 //
-// The state before the last lies beside it, and serves when the last can't be read. Nothing that can't be read is written
-// over: it makes way under another name.
+// The previous file is kept, and is loaded if the latest can't be read. Files that can't be read are renamed, so they
+// are never overwritten.
 class EncryptedJsonFileStorage {
 public:
     using Trees = Setting<>::Roots;
 
-    static void Save(const Trees& trees, std::function<void()> written = {});   // told on that thread
-    static void Wait();                      // until the newest snapshot is written
-    static bool HasFailed();                 // to write it: it is gone, and only another Save brings it to the disk
-    static bool Load(const Trees& trees);    // false, and the trees as they were, without a file that can be read
+    static void Save(const Trees& trees, std::function<void()> written = {});   // `written` is called on the background thread
+    static void Wait();                      // waits until the newest snapshot is written
+    static bool HasFailed();                 // true if the last snapshot couldn't be written; it is lost, so call Save() again
+    static bool Load(const Trees& trees);    // returns false and changes nothing if there is no readable file
     static void Clear();
 
-    // What is no GUID names no checkpoint.
+    // Checkpoints are additional files in the same format. They are named by a GUID. Functions with an invalid GUID do nothing.
     struct CheckpointInfo {
         std::string uuid;
         Engine::UtcTime creationTime;
@@ -33,7 +32,7 @@ public:
     static bool CreateCheckpoint(const Trees& trees, const std::string& guid);
     static bool LoadCheckpoint(const Trees& trees, const std::string& guid);
     static void DeleteCheckpoint(const std::string& guid);
-    static std::vector<CheckpointInfo> GetAllCheckpoints();   // the oldest first
+    static std::vector<CheckpointInfo> GetAllCheckpoints();   // oldest first
 };
 
 }  // namespace Corvex

@@ -4,12 +4,13 @@
 
 namespace Corvex {
 
-// Gathers what changes in a tree until somebody asks for it, once a frame: a leaf that changed often is told once.
+// Collects changes in a tree until FireChanges() is called, usually once per frame. If a leaf has changed several times,
+// only its latest value is reported.
 class ObservedSetting {
 public:
     explicit ObservedSetting(Setting<>& settings);
 
-    Engine::Event<const SettingTexts&> settingsChanged;   // texts by the keys of their leaves
+    Engine::Event<const SettingTexts&> settingsChanged;   // passes the new texts of the changed leaves, by their keys
 
     void FireChanges();
 

@@ -7,7 +7,7 @@
 
 namespace Corvex {
 
-// They are a part of the player's progress.
+// Saves the played tutorials as a part of the player's progress.
 class PlayedFTUEs : public Engine::Component, public IPlayedFTUEs {
 public:
     bool HasPlayedFTUE(const std::string& name) const override { return GetPlayer().GetProgress().GetPlayedFTUEs().contains(name); }

@@ -7,8 +7,8 @@ namespace Corvex {
 
 class UserDataBehaviour;
 
-// Answers the configuration's questions from the player's state. The rules that say whom an entry of it is meant for are
-// read in SegmentationRules.cpp.
+// Provides facts about the player to the configuration. For example, Fits() tells whether the player belongs to the
+// segment for which an entry is meant. The code for these rules is in SegmentationRules.cpp.
 class PlayerFacts : public Engine::Component, public IPlayerFacts {
 public:
     bool IsLoaded() const override;

@@ -44,9 +44,9 @@ REGISTER_COMPONENT(UserDataBehaviour)
 namespace {
 
 constexpr double secondsBetweenFileSaves = 0.5;
-constexpr double secondsBetweenRetries = 5;   // while the disk is full
+constexpr double secondsBetweenRetries = 5;   // after an error, for example because the disk is full
 
-// The store that holds the whole state.
+// The preference with this key names the storage that has the player's complete state.
 constexpr const char* lastUsedKey = "LastUsedProgressSaveMethod";
 constexpr std::pair<ProgressSaveMethod, const char*> methodNames[] = {
     {ProgressSaveMethod::KeyValueStore, "PreferenceStore"},
@@ -62,7 +62,8 @@ std::optional<ProgressSaveMethod> GetLastUsedMethod() {
     return {};
 }
 
-// His own city is there again, and that which has stood in for it is locked.
+// Returns true if the selected city is locked. This happens when the player's own city is available again after another
+// city has replaced it.
 bool IsInLockedCity(UserDataBehaviour& player) {
     const int selected = player.GetNonPersistent().GetSelectedWorldId();
     return selected >= 0 && !player.GetProgress().GetWorld(selected).GetUnlocked();
@@ -74,8 +75,9 @@ void SetLastUsedMethod(ProgressSaveMethod method) {
     }
 }
 
-// One step of the start. Whatever it stumbles over in an old or odd state, the others are taken, and the game opens.
-void Try(const std::function<void()>& step) { Engine::Guard(step, "while the player's state is loaded"); }
+// Runs one step of the start-up. If it throws, for example because of an unusual old state, the error is logged and the
+// next steps still run.
+void Try(const std::function<void()>& step) { Engine::Guard(step, "while loading the player's state"); }
 
 }  // namespace
 
@@ -185,7 +187,7 @@ void UserDataBehaviour::Load() {
             SetLastUsedMethod(fallback);
         } else {
             for (Setting<>* tree : GetSavedTrees()) {
-                tree->SetFromJsonDataLocally(beginner);   // what the other store had is older
+                tree->SetFromJsonDataLocally(beginner);   // undoes LoadFrom(), which hasn't found any progress
             }
         }
     }
@@ -257,23 +259,23 @@ void UserDataBehaviour::OnUpdate() {
     if (GetCurrentProgressSaveMethod() == ProgressSaveMethod::KeyValueStore) {
         SaveToPrefs();
     } else if (isFirst) {
-        settingChanges.clear();   // mostly what was just read; the next change brings all of it into the file
+        settingChanges.clear();   // these changes come from loading; the next save contains everything anyway
         prefsHoldEverything = false;
     } else if (!settingChanges.empty() && Clock::GetRealtime() >= noEncryptedJsonFileSaveUntil) {
         SaveToFile();
         noEncryptedJsonFileSaveUntil = Clock::GetRealtime() + secondsBetweenFileSaves;
     }
-    if (Clock::GetRealtime() >= noRetryUntil) SaveWhatFailed();
+    if (Clock::GetRealtime() >= noRetryUntil) RetryFailedSave();
 }
 
-void UserDataBehaviour::SaveWhatFailed() {
+void UserDataBehaviour::RetryFailedSave() {
     const bool isFile = GetCurrentProgressSaveMethod() == ProgressSaveMethod::EncryptedJsonFile;
     const bool hasFileFailed = isFile && EncryptedJsonFileStorage::HasFailed();
     if (!hasFileFailed && Preferences::AreWritten()) return;
     noRetryUntil = Clock::GetRealtime() + secondsBetweenRetries;
     if (hasFileFailed) SaveToFile();
     if (!Preferences::AreWritten()) Preferences::Flush();
-    if (finishedStartup && !std::exchange(isToldOfFailure, true)) {
+    if (finishedStartup && !std::exchange(hasShownSaveError, true)) {
         const bool isFull = Engine::Files::IsDiskFull();
         cloudSync->dialogs->ShowMessage(Translate(isFull ? "notSaved_header" : "notAllowed_header"),
                                         Translate(isFull ? "notSaved_text" : "notAllowed_text"));
@@ -303,7 +305,7 @@ void UserDataBehaviour::SaveToPrefs() {
     if (prefsHoldEverything) {
         PreferenceStoreExtension::SaveToPrefs(settingChanges, GetProgress().GetMaxEngagedLevel());
     } else {
-        EncryptedJsonFileStorage::Wait();   // or it would be noted as the last one used after this
+        EncryptedJsonFileStorage::Wait();   // otherwise a save that is still running could call SetLastUsedMethod() later
         PreferenceStoreExtension::SaveAllToPrefs(GetSavedTrees(), GetProgress().GetMaxEngagedLevel());
         SetLastUsedMethod(ProgressSaveMethod::KeyValueStore);
         prefsHoldEverything = true;
@@ -311,7 +313,7 @@ void UserDataBehaviour::SaveToPrefs() {
     settingChanges.clear();
 }
 
-void UserDataBehaviour::BeginSaving() {
+void UserDataBehaviour::SaveInBackground() {
     if (!isInitialized || !canSave) return;
     CollectChanges();
     if (GetCurrentProgressSaveMethod() == ProgressSaveMethod::KeyValueStore) {
@@ -323,7 +325,7 @@ void UserDataBehaviour::BeginSaving() {
 
 bool UserDataBehaviour::SaveNow() {
     if (!isInitialized || !canSave) return false;
-    BeginSaving();
+    SaveInBackground();
     PreferenceStoreExtension::WaitForBackup();
     EncryptedJsonFileStorage::Wait();
     PreferenceStoreExtension::Save();
@@ -349,26 +351,29 @@ void UserDataBehaviour::OnNetworkReachabilityChanged(const NetworkReachabilityCh
 void UserDataBehaviour::OnServerConfigurationsLoaded() {
     accountLinks->CheckLinkedOrbix();
     GetSettings().UpdatePayerState(0);
-    // The backend may know a player whom this device has lost, or not yet what he has won without a network.
+    // Sync when the first configuration has arrived, because the player may have played offline before. Also sync if this device
+    // has no progress, because the backend may have some.
     if (!std::exchange(hasSyncedStart, true) || !HasProgress()) SyncWithServer();
     if (!GetProgress().GetMaxCity() || IsInLockedCity(*this)) LeaveChangedCity();
-    const auto goBackOnceFree = [](UserDataBehaviour& self) -> Engine::Routine {   // a level that he has chosen still counts
+    // Don't interrupt a level that the player has already chosen.
+    const auto leaveWhenFree = [](UserDataBehaviour& self) -> Engine::Routine {
         co_await Engine::While{[&self] { return self.finishedStartup && !Attention::Ask(); }};
-        if (self.GetProgress().IsElsewhere()) self.LeaveChangedCity();
+        if (self.GetProgress().IsInSubstituteCity()) self.LeaveChangedCity();
     };
-    if (GetProgress().IsElsewhere()) StartRoutine(goBackOnceFree(*this));
+    if (GetProgress().IsInSubstituteCity()) StartRoutine(leaveWhenFree(*this));
 }
 
-// He may be in one that was withdrawn; or a trial has begun that ends it before the level that he has reached, or is over.
+// Moves the player if their city has changed. It may have been removed from the configuration, or an A/B test that
+// shortens it may have started or ended.
 void UserDataBehaviour::LeaveChangedCity() {
     const UserProgress& progress = GetProgress();
     const int city = progress.GetMaxWorld();
-    if (progress.IsElsewhere() || progress.GetConfiguration().GetCity(city)) {
+    if (progress.IsInSubstituteCity() || progress.GetConfiguration().GetCity(city)) {
         Repair(AnalyticsProgressRepairData().SetPlacement(AnalyticsProgressRepairData::Placements::OnSync));
     }
     const bool isMoved = progress.GetMaxWorld() != city;
-    const bool isThere = !progress.GetMaxCity() && GetNonPersistent().GetSelectedWorldId() == city;
-    if (isMoved || isThere || IsInLockedCity(*this)) cloudSync->differentMaxWorldProgressLoaded();
+    const bool isInMissingCity = !progress.GetMaxCity() && GetNonPersistent().GetSelectedWorldId() == city;
+    if (isMoved || isInMissingCity || IsInLockedCity(*this)) cloudSync->differentMaxWorldProgressLoaded();
 }
 
 // --- Other operations
@@ -388,7 +393,8 @@ void UserDataBehaviour::WipeLeaderboardProgress(TournamentTypes type) {
             break;
         case TournamentTypes::UserEOC: {
             const int running = DataFramework::Get<ITournaments>()->GetTournament(type).GetTournamentId();
-            if (progress.GetEOCWorld().GetEOCTournamentId().GetValue() == running) break;   // another device has begun it
+            // The player has already started this tournament on another device.
+            if (progress.GetEOCWorld().GetEOCTournamentId().GetValue() == running) break;
             int stars = progress.GetPreviousEOCsBlueStars(), firstWins = progress.GetPreviousEOCsFirstWins();
             for (LevelSetting& level : progress.GetEOCWorld().GetLevels()) {
                 stars += level.GetTournametScore(TournamentTypes::UserBlueStar).GetScore();

@@ -25,13 +25,14 @@ namespace AnalyticsDataDispatching {
 struct AnalyticsProgressRepairData;
 }
 
-// The hub of the player's state: four trees, of which all but the last are saved. It loads them from the store that was
-// used last, gathers every changed leaf once a frame, and writes to the store that the configuration names: the
-// preference store gets the changes at once, the save file a snapshot of everything, at most twice a second.
+// Owns the player's state, which consists of four trees. All except UserNonPersistent are saved. This class collects their
+// changes once per frame, and saves them with the method that the configuration selects. The preference store receives each
+// change immediately. The save file receives a snapshot of everything, at most twice per second.
 //
-// A store that was out of use gets everything once, and is noted as the one to load next time only when it has it.
+// If the save method changes, the whole state is written to the new storage. Until that is finished, the game still loads from
+// the old storage.
 //
-// Who reads or changes a tree includes its header: so a new field is compiled only where that tree is used.
+// Include a tree's header to use the tree. This header doesn't include them, so that a change to a tree recompiles fewer files.
 class UserDataBehaviour : public Engine::Component, public IStartable {
 public:
     UserDataBehaviour();
@@ -43,7 +44,7 @@ public:
     UserNonPersistent& GetNonPersistent();
     Setting<>::Roots GetSavedTrees();
 
-    // What changed in a frame.
+    // These events pass all changes of a frame.
     Engine::Event<const SettingTexts&>& ProgressChanged();
     Engine::Event<const SettingTexts&>& ConsumablesChanged();
     Engine::Event<const SettingTexts&>& SettingsChanged();
@@ -51,21 +52,21 @@ public:
 
     Engine::Routine Start() override;
     Engine::Routine LateStart() override;
-    bool IsInitialized() const { return isInitialized; }           // from the frame after the load on
-    bool GetFinishedStartup() const { return finishedStartup; }    // the title screen says so
+    bool IsInitialized() const { return isInitialized; }           // true from the frame after loading
+    bool GetFinishedStartup() const { return finishedStartup; }    // set by the title screen
     void SetFinishedStartup(bool finished) { finishedStartup = finished; }
 
     ProgressSaveMethod GetCurrentProgressSaveMethod();
-    void BeginSaving();                                            // all of it, for what mustn't wait half a second
-    bool SaveNow();                                                // whether all of it is on the disk now
-    void StopSaving() { canSave = false; }                         // until the next start
+    void SaveInBackground();                                       // saves without the usual delay, but doesn't wait for the disk
+    bool SaveNow();                                                // waits until everything is on the disk; false if that failed
+    void DisableSaving() { canSave = false; }                      // for the rest of this session
 
     CloudSync& GetCloudSync() { return *cloudSync; }
     AccountLinks& GetAccountLinks() { return *accountLinks; }
     void SyncWithServer(bool force = false) { cloudSync->SyncProgress({}, force); }
-    void SettleSyncedProgress();                                   // after the backend's copy was taken over
+    void SettleSyncedProgress();                                   // call this after the backend's copy has replaced the state
 
-    // Numbers for the events of analytics, over all starts.
+    // IDs for analytics events. They keep increasing when the game restarts.
     std::int64_t GetEventId() const { return eventId; }
     std::int64_t GetAndIncreaseEventId();
     std::int64_t GetAndIncreaseEventVNId();
@@ -74,9 +75,9 @@ public:
     int GetRoundInSession() const { return roundInSession; }
     void CountUpRoundInSession() { ++roundInSession; }
 
-    void WipeLeaderboardProgress(TournamentTypes type);            // when a new tournament begins
+    void WipeLeaderboardProgress(TournamentTypes type);            // call this when a new tournament starts
 
-    // Of the development menu.
+    // For the debug menu
     void Reset();
     void UnlockAllLevelsUntil(int maxWorld, int maxLevel);
     void SetStarsUntil(int maxWorld, int maxLevel, bool alsoSetTournamentStars);
@@ -89,7 +90,7 @@ protected:
 
 private:
     struct Trees;
-    Trees& GetTrees();   // made when somebody first asks: other managers may do so before this one is created
+    Trees& GetTrees();   // created on first use, because other managers may need the trees before OnCreate()
 
     void Load();
     void StartSession();
@@ -105,7 +106,7 @@ private:
     void OnSettingsChanged(const SettingTexts& changes);
     void SaveToPrefs();
     void SaveToFile();
-    void SaveWhatFailed();   // and tell the player, once
+    void RetryFailedSave();   // also tells the player about the error, but only once
 
     std::unique_ptr<Trees> trees;
     std::unique_ptr<CloudSync> cloudSync;
@@ -114,20 +115,20 @@ private:
     bool isInitialized = false;
     bool canSave = true;
     bool finishedStartup = false;
-    bool initialSettingsLoaded = false;        // the first frame that saves is over
-    bool hasSyncedStart = false;               // as it was when the first configuration came
+    bool initialSettingsLoaded = false;        // true after the first frame in which saving is possible
+    bool hasSyncedStart = false;               // true after the sync that follows the first configuration
 
-    SettingTexts settingChanges;               // not yet saved
-    bool prefsHoldEverything = false;          // but for these
-    double noEncryptedJsonFileSaveUntil = 0;   // by the real time, which nobody can set back
+    SettingTexts settingChanges;               // not saved yet
+    bool prefsHoldEverything = false;          // whether the preference store has the complete state, except for `settingChanges`
+    double noEncryptedJsonFileSaveUntil = 0;   // uses real time, which doesn't depend on the device's clock
     double noRetryUntil = 0;
-    bool isToldOfFailure = false;
+    bool hasShownSaveError = false;
 
     std::int64_t eventId = 0, eventVNId = 0;
     double secondsSinceLastShutdown = 0;
     int roundInSession = 0;
 };
 
-UserDataBehaviour& GetPlayer();   // that of the hub
+UserDataBehaviour& GetPlayer();   // the player's state in the hub
 
 }  // namespace Corvex

@@ -36,7 +36,7 @@ LocalNotification Make(const std::string& title, const std::string& message, Utc
 
 UtcTime ToTime(std::int64_t milliseconds) { return Int64Extension::ToDateTime(milliseconds, false); }
 
-// The next time that local clocks show 21:00 on that day of the week.
+// Returns the next time when it is 21:00 on that weekday, in local time.
 UtcTime GetNextEvening(std::chrono::weekday day) {
     const auto now = Extension::GetLocalNow();
     const auto today = std::chrono::floor<std::chrono::days>(now);
@@ -87,7 +87,7 @@ UserNotifications::Notifications UserNotifications::GetWeeklyTournament() {
 
 UserNotifications::Notifications UserNotifications::GetDailyGift() {
     const WelcomeWeekSetting& week = userData.GetProgress().GetEvent<WelcomeWeekSetting>();
-    if (!week.GetCurrentConfig()) return {};   // it begins with the first levels
+    if (!week.GetCurrentConfig()) return {};   // the daily gifts haven't started yet
     const bool isLast = week.GetCurrentClaimIndex() == WelcomeWeekSetting::days - 1;
     const std::string message = isLast ? "weekly_notification_gift" : "daily_notification_gift";
     return {Make("ln_message_title_play_now", message, Clock::GetUtc() + 24h),

@@ -9,12 +9,12 @@ namespace LNS {
 struct LocalNotification;
 }
 
-// What the device may tell the player while he is away: full lives, gifts, tournaments and events.
+// Creates the notifications that the device shows while the game isn't running: for full lives, gifts, tournaments and events.
 class UserNotifications {
 public:
     explicit UserNotifications(UserDataBehaviour& userData) : userData(userData) {}
 
-    void Register();   // in the order in which they are scheduled
+    void Register();   // registers the functions below, which create the notifications
 
 private:
     using Notifications = std::vector<LNS::LocalNotification>;

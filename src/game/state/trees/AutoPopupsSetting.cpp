@@ -6,10 +6,11 @@
 namespace Corvex {
 namespace {
 
-// What only ever begins anew, each Monday, is always under way.
+// Returns true if the popup's schedule has started. Always returns true for popups that repeat without an end, for example each
+// Monday.
 bool HasBegun(const CorvexConfigurable& autoPopup) {
-    const bool isEndless = !autoPopup.start.startCron.empty() && autoPopup.end.endCron.empty();
-    return isEndless || autoPopup.GetStartTimestamp() <= Engine::Clock::GetUnixMilliseconds();
+    const bool repeatsForever = !autoPopup.start.startCron.empty() && autoPopup.end.endCron.empty();
+    return repeatsForever || autoPopup.GetStartTimestamp() <= Engine::Clock::GetUnixMilliseconds();
 }
 
 }  // namespace

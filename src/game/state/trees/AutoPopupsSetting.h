@@ -8,7 +8,7 @@ namespace Corvex {
 class AutoPopupsSetting;
 class UserSettings;
 
-// What the player did with one of the popups that open by themselves.
+// Remembers when a popup that opens by itself was shown.
 class AutoPopupSetting : public ConfigurableSetting {
 public:
     explicit AutoPopupSetting(AutoPopupsSetting& autoPopups);
@@ -19,13 +19,14 @@ private:
     AutoPopupsSetting& autoPopups;
 };
 
-// By the id of the popup.
+// Contains an AutoPopupSetting for each popup ID.
 class AutoPopupsSetting : public Setting<> {
 public:
     explicit AutoPopupsSetting(UserSettings& userSettings);
 
     UserSettings& GetUserSettings() const { return userSettings; }
-    AutoPopupSetting& Assign(const AutoPopup& autoPopup);   // begins anew with each run that follows a showing
+    // Resets the setting if the popup's schedule has started again since it was last shown.
+    AutoPopupSetting& Assign(const AutoPopup& autoPopup);
 
 private:
     UserSettings& userSettings;

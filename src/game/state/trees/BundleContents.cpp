@@ -50,7 +50,7 @@ void BundleContents::Rebalance(Bundle& bundle, UserDataBehaviour& player) {
     });
 }
 
-// Gifts go on filling a full piggy bank only a few times.
+// Adds gold for the piggy bank. Once the piggy bank is full, only a limited number of gifts still contains gold for it.
 void BundleContents::AddPiggyGold(Bundle& bundle, UserDataBehaviour& player) {
     const auto store = DataFramework::Find<IStorePrices>();
     if (!store || !store->HasPrices()) return;

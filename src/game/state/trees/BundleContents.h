@@ -6,15 +6,16 @@ class UserDataBehaviour;
 class UserProgress;
 struct Bundle;
 
-// Fills a copy of a configured bundle with what it holds for this player.
+// Adds contents that depend on the player to a bundle. Pass a copy, so that the bundle in the configuration doesn't change.
 class BundleContents {
 public:
-    // The souvenirs that the player still lacks, for a bundle that grants all of a city or a gate.
+    // If the bundle grants all souvenirs of a city or a gate, adds those that the player doesn't have yet.
     static void FillCollectables(Bundle& bundle, UserProgress& progress);
 
-    // Goods that the player knows, worth what the randomizer says, and fewer of what the player has plenty of.
+    // Adds random goods that the player already knows. The bundle's randomizer determines their total value. Also calls
+    // Rebalance().
     static void RandomizeGoods(Bundle& bundle, UserDataBehaviour& player, int collectibleCount);
-    static void Rebalance(Bundle& bundle, UserDataBehaviour& player);   // fewer of what he has plenty of
+    static void Rebalance(Bundle& bundle, UserDataBehaviour& player);   // reduces goods that the player has plenty of
 
 private:
     static void AddPiggyGold(Bundle& bundle, UserDataBehaviour& player);

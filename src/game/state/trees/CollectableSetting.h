@@ -4,13 +4,13 @@
 
 namespace Corvex {
 
-// A souvenir, of which so many copies have to be found.
+// A souvenir. The player needs several copies to complete it.
 class CollectableSetting : public IndexedSetting {
 public:
     CollectableSetting() { AddSyncedSettings(amount, claimed); }
 
     PROPERTY(int, Amount, amount)
-    PROPERTY(bool, Claimed, claimed)   // complete
+    PROPERTY(bool, Claimed, claimed)   // true if the souvenir is complete
 
     void IncreaseAmount(int value, int goal) {
         SetAmount(GetAmount() + value);

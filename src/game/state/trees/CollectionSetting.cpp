@@ -16,6 +16,8 @@ using Extension::GenericEnumerableExtensions;
 namespace {
 
 constexpr int gateLimit = 3;
+// At the first gate of the game, fixed lists determine the souvenirs until the player has won the level with the index
+// `lastGuidedLevel`. After that, each win gives `copiesAfterGuide` souvenirs.
 constexpr int lastGuidedLevel = 19;
 constexpr int copiesAfterGuide = 4;
 
@@ -76,7 +78,7 @@ std::vector<int> CollectionSetting::GetCollectables(const City& city, int worldI
     };
     const std::vector<int>& acquirable = city.GetAcquirableCollectablesForLevel(levelIndex);
     std::vector<int> found;
-    if (acquirable.empty()) return found;   // no gate of the city asks for any here
+    if (acquirable.empty()) return found;   // there are no souvenirs in this level
 
     if (isGuided && (progress.newLevelUnlocked || progress.closedGateReached)) {
         for (const int place : ProgressFixedHitList(city)) {
@@ -98,7 +100,8 @@ int CollectionSetting::TakePosition(Setting<int>& position, int length) {
     return taken;
 }
 
-// Where the configuration has forgotten how many, a level gives one: its gifts must not fail for that.
+// Returns the number of souvenirs for a won level. If the configuration has no list for the gate, returns 1, so that the
+// level's gifts still work.
 int CollectionSetting::ProgressHitList(const City& city, int gateIndex) {
     if (gateIndex >= city.GetGateCount() || city.GetHitListForGate(gateIndex).empty()) return 1;
     const auto& hitList = city.GetHitListForGate(gateIndex);
@@ -108,7 +111,8 @@ int CollectionSetting::ProgressHitList(const City& city, int gateIndex) {
 const std::vector<int>& CollectionSetting::ProgressFixedHitList(const City& city) {
     const auto& lists = DataFramework::Get<GameConfigBehaviour>()->GetGameParameters().parisFirstGateFixedHitLists;
     const int count = static_cast<int>(lists.size());
-    const bool isChosen = 0 <= fixedHitList.GetValue() && fixedHitList.GetValue() < count;   // there may be fewer by now
+    // Choose again if the list is missing from the current configuration.
+    const bool isChosen = 0 <= fixedHitList.GetValue() && fixedHitList.GetValue() < count;
     if (!isChosen) fixedHitList.SetValue(Engine::Random::Range(0, count));
     const auto& hitList = lists.at(fixedHitList.GetValue()).array;
     const std::size_t length = std::min(hitList.size(), city.GetHitListForGate(0).size());
@@ -118,7 +122,7 @@ const std::vector<int>& CollectionSetting::ProgressFixedHitList(const City& city
 bool CollectionSetting::GetGateClaimed(int index) const {
     Assert::IsTrue(index >= 0 && index < gateLimit, "index >= 0 && index <= 2");
     const auto* city = world.GetCity();
-    const bool isOnlyGate = city && city->GetGateCount() == 1;   // and so the way to the next city
+    const bool isOnlyGate = city && city->GetGateCount() == 1;   // the only gate also leads to the next city
     switch (index) {
         case 0: return isOnlyGate ? GetNextWorldClaimed() : GetFirstGateClaimed();
         case 1: return GetSecondGateClaimed();

@@ -11,10 +11,11 @@ namespace Corvex {
 
 class WorldSetting;
 
-// The souvenirs of a city, and its gates, each of which opens once its souvenirs are complete. The last gate leads to
-// the next city.
+// The souvenirs of a city and its gates. A gate can be opened when all its souvenirs are complete. The last gate leads
+// to the next city.
 //
-// How many copies a won level gives is no chance: each gate has a list of counts, and every win takes the next of them.
+// The number of souvenirs for a won level isn't random. Each gate has a list of numbers, its `hitList`, and each win uses the next
+// number.
 class CollectionSetting : public Setting<> {
 public:
     using City = ContentContainer::City;
@@ -25,17 +26,17 @@ public:
     int GetTotalCollactableCount() const;
     int GetClaimedCollectableCount() const;
     CollectableSetting* GetFirstUnclaimedCollectable(const City& city);
-    int GetGateCollectables(const City& city, int index);             // copies found for that gate
+    int GetGateCollectables(const City& city, int index);             // number of souvenirs found for this gate
 
     void ClaimCollectable(int index, const City& city);
     void IncreaseCollectableAmount(int index, int amount, const City& city);
-    // What a won level gives: an index for each copy, in any order.
+    // Returns the souvenirs for a won level, in random order. An index appears several times if there are several copies.
     std::vector<int> GetCollectables(const City& city, int worldIndex, int levelIndex, int gateIndex,
                                      const ProgressStruct& progress);
 
     bool GetGateClaimed(int index) const;
-    ProgressStruct SetGateClaimed(int index, bool silent = false);    // unless silent, it opens what lies behind
-    int GetCurrentGateIndex(const City& city) const;                  // the first that is closed, or -1
+    ProgressStruct SetGateClaimed(int index, bool silent = false);    // also unlocks the next level or city, unless `silent` is set
+    int GetCurrentGateIndex(const City& city) const;                  // the first closed gate, or -1
     bool GateClaimable(const City& city, int index);
 
     PROPERTY(bool, FirstGateClaimed, gateClaimed)
@@ -44,7 +45,9 @@ public:
 
 private:
     int ProgressHitList(const City& city, int gateIndex);
-    const std::vector<int>& ProgressFixedHitList(const City& city);   // places among what a level can give
+    // For the first gate of the game, the lists in GameParametersObject also say which souvenirs the player gets. Returns them as
+    // indices of City::GetAcquirableCollectablesForLevel().
+    const std::vector<int>& ProgressFixedHitList(const City& city);
     static int TakePosition(Setting<int>& position, int length);
 
     WorldSetting& world;
@@ -54,7 +57,7 @@ private:
     Setting<bool> nextWorldClaimed{"nextWorldClaimed", false};
     Setting<int> gateListPos{"gateListPos", 0};
     Setting<int> fixedHitListPos{"fixedHitListPos", 0};
-    Setting<int> fixedHitList{"fixedHitList", -1};   // of the guided first gate; -1: not yet chosen
+    Setting<int> fixedHitList{"fixedHitList", -1};   // index in parisFirstGateFixedHitLists, or -1 before a list is chosen
 };
 
 }  // namespace Corvex

@@ -29,7 +29,7 @@ bool EOCWorldSetting::IsOpen() {
     const City* last = GetLastCity();
     const bool isBeforeNewCity = last && GetUserProgress().GetMax() == WorldLevelIndex{last->cityId, 0};
     return isBeforeNewCity && DataFramework::Get<GameConfigBehaviour>()->GetUI().eocTournaments.show &&
-           GetUserProgress().GetPlayedFTUEs().contains(GetFTUEName<EOCFTUE>());   // he has been here
+           GetUserProgress().GetPlayedFTUEs().contains(GetFTUEName<EOCFTUE>());   // the player has been to the festival before
 }
 
 int EOCWorldSetting::GetNumberOfTournamentPlayed() const {

@@ -5,21 +5,23 @@
 
 namespace Corvex {
 
-// Where players go who have finished all cities: a city without a plan, whose levels belong to a tournament.
+// The Lantern Festival, for players who have finished all cities. It isn't a city of the configuration: its levels
+// belong to a tournament.
 class EOCWorldSetting : public WorldSetting {
 public:
     explicit EOCWorldSetting(UserProgress& userProgress);
 
     int GetWorldId() const override { return WorldLevelIndex::endOfContentWorld; }
     const City* GetCity() const override { return nullptr; }
-    bool GetUnlocked() override;                   // this is where he plays
-    bool IsOpen();                                 // or may go back to, until he has won a level of the city that has come out
+    bool GetUnlocked() override;                   // true if the player has no other city to play in
+    // Like GetUnlocked(), but stays true after a new city was released, until the player wins the city's first level.
+    bool IsOpen();
 
     Setting<int>& GetEOCLevelIndex() { return eocLevelIndex; }
     Setting<int>& GetEOCTournamentId() { return eocTournamentId; }
     Setting<int>& GetEOCWonLevels() { return eocWonLevels; }
 
-    int GetNumberOfTournamentPlayed() const;   // one a week, since the last city came out
+    int GetNumberOfTournamentPlayed() const;   // one per week since the last city was released
 
 protected:
     const City* GetLastCity() const override;

@@ -50,29 +50,35 @@ void UserConsumables::RefillHearts() {
 }
 
 bool UserConsumables::HasRoomForUnlimitedHearts(int minutes) const {
-    return GetUnlimitedHeartsSecondsLeft() + minutes * 60.0 <= Deadline::Seconds(longestUnlimited).count();
+    return GetUnlimitedHeartsSecondsLeft() + minutes * 60.0 <= Deadline::Seconds(maxUnlimitedTime).count();
 }
 
-// What was granted, or used, while the clock went ahead lasts no longer for that: it goes back with the clock. What had run out by
-// then is there again. But it may also be wrong now: when it jumps forth again, so do they, unless it jumps past their end.
+// Corrects the end dates of unlimited goods if the device's clock was changed.
+//
+// If the clock is set back, the end dates move back with it, so the remaining time stays the same. Goods that had only
+// expired because the clock was ahead can be used again.
+//
+// The new time may be the wrong one. So `unlimitedSetBack` stores how far each end date was moved. If the clock jumps forward by
+// that amount, the end dates move forward again.
 void UserConsumables::UpdateUnlimitedTimes() {
-    constexpr int usual = 600;   // seconds by which the clocks of two phones differ
+    constexpr int clockTolerance = 600;   // in seconds; the clocks of two devices may differ by this much
     const double passed = unlimitedSeenAt.GetSecondsSince();
-    const bool isPutBack = passed < 0;
-    if (std::abs(passed) <= usual || Clock::GetUtc() < Extension::earliestNow) return;
-    if (!isPutBack && !unlimitedSetBack.IsModified()) return;
+    const bool isSetBack = passed < 0;
+    if (std::abs(passed) <= clockTolerance || Clock::GetUtc() < Extension::earliestNow) return;
+    if (!isSetBack && !unlimitedSetBack.IsModified()) return;
     Goods setBack = unlimitedSetBack.GetParsedValue();
     for (auto& [type, until] : times) {
         const double left = -until.GetSecondsSince();
         const int ahead = setBack.contains(type) ? setBack[type] : 0;
-        const int tolerance = std::min({usual, ahead / 10, (ahead - usual) / 2});   // less than he plays until the next look
-        const bool goesForth = !isPutBack && ahead > 0 && passed > ahead - tolerance;
-        if (isPutBack && left + passed > 0) {
+        // Small enough that normal playing time isn't mistaken for a jump of the clock.
+        const int tolerance = std::min({clockTolerance, ahead / 10, (ahead - clockTolerance) / 2});
+        const bool jumpsForward = !isSetBack && ahead > 0 && passed > ahead - tolerance;
+        if (isSetBack && left + passed > 0) {
             until.SetSecondsLeft(left + passed);
             setBack[type] -= static_cast<int>(passed);
-        } else if (goesForth) {
+        } else if (jumpsForward) {
             if (left + ahead > 0) until.SetSecondsLeft(left + ahead);
-            setBack.erase(type);   // what he is given later has nothing to do with it
+            setBack.erase(type);   // otherwise, the next clock change would extend goods that are granted later
         }
     }
     unlimitedSetBack.SetParsedValue(setBack);
@@ -87,7 +93,7 @@ void UserConsumables::UpdateHearts() {
         ApplyTempHeartLoss();
     }
 
-    // A clock that was set back brings none, and the wait for the next begins anew.
+    // If the clock was set back, the wait for the next life starts again.
     if (lastHeartAt.GetSecondsSince() < 0) SetLastHeartAt(Clock::GetUtc());
     const double due = std::floor(static_cast<float>(lastHeartAt.GetSecondsSince() / GetHeartRespawnSeconds()));
     if (!(due >= 1 && due <= std::numeric_limits<int>::max()) || HasMaxHearts()) return;
@@ -100,14 +106,14 @@ void UserConsumables::UpdateHearts() {
 }
 
 void UserConsumables::HandleLevelStart(bool hasUnlimitedHearts) {
-    const auto isRunning = [](const auto& time) { return time.second.GetSecondsLeft(longestUnlimited) > 0; };
+    const auto isRunning = [](const auto& time) { return time.second.GetSecondsLeft(maxUnlimitedTime) > 0; };
     if (std::ranges::any_of(times, isRunning)) unlimitedSeenAt.SetDate(Clock::GetUtc());
     if (!hasUnlimitedHearts) {
-        tempHeartLossApplied = true;   // this start settles the stake itself
+        tempHeartLossApplied = true;   // HandleLevelQuit() takes the life, unless the game is closed before that
         SetTempHeartToRemove(true);
     }
     if (HasMaxHearts()) SetLastHeartAt(Clock::GetUtc());
-    goodsOnHold.clear();   // there he needs all that he has, also what is still to be shown on the map
+    goodsOnHold.clear();   // in a level, the player can use all goods, even if the map hasn't shown them yet
 }
 
 void UserConsumables::HandleLevelQuit(LeaveLevelType leaveType) {

@@ -4,7 +4,7 @@
 
 namespace Corvex {
 
-// Whether the player was asked to allow tracking, and when to remind him.
+// Whether the player was asked to allow tracking, and when to ask again.
 class IdfaSetting : public Setting<> {
 public:
     IdfaSetting() {

@@ -12,7 +12,7 @@ public:
     }
 
     bool GetUnlocked() {
-        if (GetClaimed()) SetUnlocked(true);   // the server knows only of claims
+        if (GetClaimed()) SetUnlocked(true);   // `unlocked` isn't synced between devices, but `claimed` is
         return unlocked.GetValue();
     }
     void SetUnlocked(bool isUnlocked) { unlocked.SetValue(isUnlocked); }

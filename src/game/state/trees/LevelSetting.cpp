@@ -20,11 +20,12 @@ LevelSetting::LevelSetting(WorldSetting& world) : world(world) {
 bool LevelSetting::GetUnlocked() {
     UserProgress& progress = world.GetUserProgress();
     const auto* city = world.GetCity();
-    const bool isBehindHim = progress.GetMax() >= WorldLevelIndex{world.GetWorldId(), GetIndex()};
-    if (isBehindHim) return true;   // also if a gate stands there by now
-    if (GetIndex() == 0 && city && city == progress.GetMaxCity()) return true;   // it may stand in for his own
+    const bool isReached = progress.GetMax() >= WorldLevelIndex{world.GetWorldId(), GetIndex()};
+    if (isReached) return true;   // even if there is now a closed gate before this level
+    // The first level is also unlocked if this city replaces the player's missing city.
+    if (GetIndex() == 0 && city && city == progress.GetMaxCity()) return true;
     for (int gate = 0; city && gate < city->GetGateCount(); ++gate) {
-        // A gate bears the number of the level before it.
+        // Level numbers start at 1, and indices at 0. So the number of the level before a gate is the index of the level after it.
         if (GetIndex() != city->GetLevelNumberForGate(gate)) continue;
         return world.GetCollection().GetGateClaimed(gate) && world.GetLevels()[GetIndex() - 1].GetMaxScore() > 0;
     }
@@ -77,7 +78,7 @@ void LevelSetting::Won(int score, int stars, int absLevelNumber, bool isTileSetM
     }
 }
 
-// What a tournament has counted stays after its end, until the next one begins.
+// Scores are kept after a tournament has ended, until the next one starts.
 void LevelSetting::CountStars(TournamentTypes type, bool doesCount, int stars) {
     const ITournament& tournament = DataFramework::Get<ITournaments>()->GetTournament(type);
     if (!doesCount || !tournament.CanParticipate()) return;

@@ -8,7 +8,8 @@ namespace Corvex {
 
 class WorldSetting;
 
-// What is known of one level, whose index is that within its city. It is sent and written only once it has been won.
+// The player's results in a level. The index is the level's position in its city. Levels that were never won are neither
+// saved nor synced.
 class LevelSetting : public IndexedSetting {
 public:
     explicit LevelSetting(WorldSetting& world);
@@ -17,7 +18,7 @@ public:
     bool GetUnlocked();
     bool IsFirstTime() const { return GetMaxScore() < 0 && GetLoses() == 0; }
 
-    PROPERTY(int, MaxScore, maxScore)   // -1: never won
+    PROPERTY(int, MaxScore, maxScore)   // -1 if the level was never won
     PROPERTY(int, Retries, retries)     // since the last win
     PROPERTY(int, Loses, loses)
     PROPERTY(int, WinCount, winCount)
@@ -26,8 +27,7 @@ public:
 
     void Won(int score, int starCount, int absLevelNumber, bool isTileSetMode);
 
-    // Each tournament counts levels in its own way: blue stars, the tries until the first win, or stars at the end of
-    // content.
+    // Each type of tournament counts something different: blue stars, attempts until the first win, or Lantern Festival stars.
     TournametScoreSetting& GetTournametScore(TournamentTypes type) { return tournamentScores[static_cast<int>(type)]; }
     bool HasTournametScore(TournamentTypes type) const { return tournamentScores.Has(static_cast<int>(type)); }
 
@@ -39,12 +39,12 @@ private:
 
     WorldSetting& world;
     Setting<int> maxScore{"maxscore", -1};
-    Setting<bool> starred{"starred", false};   // how three stars were once kept
+    Setting<bool> starred{"starred", false};   // older versions used this for three stars
     Setting<int> retries{"retries", 0};
     Setting<int> loses{"loses", 0};
     Setting<int> winCount{"winCount", 0};
     Setting<int> starCount{"starCount", 0};
-    SettingsDict<TournametScoreSetting> tournamentScores{"tournamentScores"};   // by the number of their type
+    SettingsDict<TournametScoreSetting> tournamentScores{"tournamentScores"};   // the key is the number of the tournament type
 };
 
 }  // namespace Corvex

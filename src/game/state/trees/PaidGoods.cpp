@@ -22,7 +22,8 @@ using AnalyticsDataDispatching::ItemReceivedReasonGroup;
 
 namespace {
 
-// The phone's identity stays here: whoever knows that could speak for it at the backend.
+// Identifies this device and account. The result is a hash, because anybody who knows the device's real ID could
+// impersonate the device at the backend.
 std::string GetPlace(std::int64_t account) {
     const std::string phone = DataFramework::Get<PlayerIdHelper>()->GetPlayerId();
     return Vantor::CommonSdk::ToMd5(fmt::format("{} {}", phone, account)).substr(0, 8);
@@ -35,34 +36,34 @@ bool PaidGoods::Has(const std::string& transactionId) const {
 }
 
 void PaidGoods::Add(const Purchase& purchase) {
-    constexpr std::size_t mostRemembered = 30;
+    constexpr std::size_t maxPurchases = 30;
     auto purchases = GetLatest();
     purchases.push_back(purchase);
-    if (purchases.size() > mostRemembered) purchases.erase(purchases.begin());
+    if (purchases.size() > maxPurchases) purchases.erase(purchases.begin());
     latest.SetParsedValue(purchases);
     auto transactions = granted.GetList();
     transactions.push_back(purchase.transactionId);
     granted.SetFromList(transactions);
 }
 
-// Each of two games knows only of its own.
-void PaidGoods::NotePlace(const std::string& place, const std::vector<Purchase>& ofOtherGame) {
+// Adds this device and account to the places of each purchase. Also adds the places that are only known in the other saved state.
+void PaidGoods::NotePlace(const std::string& place, const std::vector<Purchase>& otherPurchases) {
     auto purchases = GetLatest();
     for (Purchase& purchase : purchases) {
-        const auto same = std::ranges::find(ofOtherGame, purchase.transactionId, &Purchase::transactionId);
-        if (same != ofOtherGame.end()) purchase.places.insert(same->places.begin(), same->places.end());
+        const auto same = std::ranges::find(otherPurchases, purchase.transactionId, &Purchase::transactionId);
+        if (same != otherPurchases.end()) purchase.places.insert(same->places.begin(), same->places.end());
         purchase.places.insert(place);
     }
     latest.SetParsedValue(purchases);
 }
 
-void PaidGoods::GrantMissing(const std::vector<Purchase>& ofOtherGame, std::int64_t account, UserConsumables& consumables,
+void PaidGoods::GrantMissing(const std::vector<Purchase>& otherPurchases, std::int64_t account, UserConsumables& consumables,
                              UserSettings& settings) {
     GameConfigurationWrapper& configuration = consumables.GetProgress().GetConfiguration();
     const std::string place = GetPlace(account);
-    for (const Purchase& purchase : ofOtherGame) {
-        const bool hasComeFar = purchase.places.size() >= mostPlaces && !purchase.places.contains(place);
-        if (Has(purchase.transactionId) || hasComeFar) continue;
+    for (const Purchase& purchase : otherPurchases) {
+        const bool isAtLimit = purchase.places.size() >= maxPlaces && !purchase.places.contains(place);
+        if (Has(purchase.transactionId) || isAtLimit) continue;
         Add(purchase);
         Bundle goods = purchase.goods;
         UserConsumables::Goods debits;
@@ -80,7 +81,7 @@ void PaidGoods::GrantMissing(const std::vector<Purchase>& ofOtherGame, std::int6
         const Product* product = configuration.GetProductById(goods.productId);
         settings.UpdatePayerState(product ? product->price.tier : 0, goods.id, goods.productId);
     }
-    NotePlace(place, ofOtherGame);
+    NotePlace(place, otherPurchases);
 }
 
 }  // namespace Corvex

@@ -13,32 +13,35 @@ namespace Corvex {
 class UserConsumables;
 class UserSettings;
 
-// What the player has paid for, on whichever of his phones. The store brings nothing twice: where one of two games takes
-// the place of the other, it is granted once more what only that one had. So it comes along from phone to phone and from
-// account to account; but to no more of them than one player has, or he could hand it on to all his friends.
+// The player's purchases for real money, on all of their devices. If one saved state replaces another, purchases that
+// only the replaced state has would be lost, because the store delivers nothing twice. So GrantMissing() grants them
+// again.
+//
+// A "place" is a device with an account. Each purchase can only be granted in a limited number of places. Otherwise
+// players could pass it on to their friends.
 class PaidGoods {
 public:
     struct Purchase {
         std::string transactionId;
         Bundle goods;
-        int offerId = -1, offerVariantId = 1;   // that it was bought from
-        std::set<std::string> places = {};      // where it came along: each phone, with each account that it was in
+        int offerId = -1, offerVariantId = 1;   // the offer that contained this purchase, or -1
+        std::set<std::string> places = {};      // see GetPlace() in PaidGoods.cpp
     };
 
     bool Has(const std::string& transactionId) const;
-    void Add(const Purchase& purchase);   // once it is granted
+    void Add(const Purchase& purchase);   // call this when the purchase has been granted
     std::vector<Purchase> GetLatest() const { return latest.GetParsedValue(); }
-    void GrantMissing(const std::vector<Purchase>& ofOtherGame, std::int64_t account, UserConsumables& consumables,
-                      UserSettings& settings);   // the account is known by the time at which it was made
+    void GrantMissing(const std::vector<Purchase>& otherPurchases, std::int64_t account, UserConsumables& consumables,
+                      UserSettings& settings);   // `account` is the creation date of the account, which identifies it
 
-    static inline std::size_t mostPlaces = 4;   // but in tests, whose player installs the game anew each minute
+    static inline std::size_t maxPlaces = 4;   // tests use a higher limit, because their player often reinstalls the game
 
 private:
-    void NotePlace(const std::string& place, const std::vector<Purchase>& ofOtherGame);
+    void NotePlace(const std::string& place, const std::vector<Purchase>& otherPurchases);
 
-    friend class UserSettings;   // saves them
-    JsonSetting<std::vector<Purchase>> latest{"unsyncedPurchases", {}};   // as they were called once
-    SettingsGenericList<std::string> granted{"grantedPurchases"};         // all, also those long ago
+    friend class UserSettings;   // it saves these settings
+    JsonSetting<std::vector<Purchase>> latest{"unsyncedPurchases", {}};   // this name comes from an older version
+    SettingsGenericList<std::string> granted{"grantedPurchases"};         // all transaction IDs, even old ones
 };
 extern template class JsonSetting<std::vector<PaidGoods::Purchase>>;
 

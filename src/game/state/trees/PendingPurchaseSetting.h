@@ -6,7 +6,7 @@
 
 namespace Corvex {
 
-// A purchase that the store has begun and the game has not yet granted.
+// A purchase that has started in the store, but that the game hasn't granted yet.
 class PendingPurchaseSetting : public IndexedSetting {
 public:
     PendingPurchaseSetting() {
@@ -28,13 +28,14 @@ public:
     PROPERTY(std::string, PurchaseFlowUUID, purchaseFlowUUID)
     PromisedBundle& GetPromised() { return promised; }
     const PromisedBundle& GetPromised() const { return promised; }
-    void ExpectPayment() { payableUntil.SetSecondsLeft(longestPayment.count()); }
-    bool MayBePaid() const { return payableUntil.GetSecondsLeft(longestPayment) > 0; }   // what comes later counts, too
+    void ExpectPayment() { payableUntil.SetSecondsLeft(maxPaymentTime.count()); }
+    // True while a payment is expected. A later payment is still accepted.
+    bool MayBePaid() const { return payableUntil.GetSecondsLeft(maxPaymentTime) > 0; }
 
     bool IsModified() const override { return bundleId.IsModified() || IndexedSetting::IsModified(); }
 
 private:
-    static constexpr Deadline::Seconds longestPayment = std::chrono::days(7);   // in cash, at a shop
+    static constexpr Deadline::Seconds maxPaymentTime = std::chrono::days(7);   // long enough for payments in cash at a shop
 
     Setting<std::string> bundleId{"bundleId", ""};
     SettingsGenericList<std::string> bonusBundleIds{"bonusBundleIds"};
@@ -47,7 +48,7 @@ private:
     Setting<int> offerType{"offerType", 0};
     Setting<int> goldValue{"goldValue", 0};
     Setting<std::string> purchaseFlowUUID{"purchaseFlowUUID", ""};
-    PromisedBundle promised{"promised", {}};   // with gold and what comes on top
+    PromisedBundle promised{"promised", {}};   // all goods of the purchase, including gold and bonuses
     SettingTimestamp payableUntil{"payableUntil", 0};
 };
 

@@ -12,7 +12,7 @@ ProfileSettings::ProfileSettings(UserSettings& userSettings) : userSettings(user
     AddSyncedSettings(userName, pictureSpriteId, borderSpriteId, wasConnectedToFacebook, areSettingsTransitioned);
 }
 
-// Who never chose a name that can be seen is a guest, in the language of whoever reads it.
+// Players without a visible name are called "Guest", translated into the language of the game.
 std::string ProfileSettings::ReadName(const std::string& escaped) {
     std::string name = Engine::UnescapeUrl(escaped);
     name = name.substr(0, name.find("\u200B"));

@@ -8,7 +8,7 @@ namespace Corvex {
 
 class UserSettings;
 
-// How other players see this one.
+// The player's profile, as other players see it.
 class ProfileSettings : public Setting<> {
 public:
     explicit ProfileSettings(UserSettings& userSettings);
@@ -18,12 +18,12 @@ public:
     PROPERTY(int, BorderSpriteId, borderSpriteId)
     PROPERTY(bool, WasConnectedToFacebook, wasConnectedToFacebook)
 
-    // The name as typed. It is kept escaped, and shown only up to a zero-width space.
+    // The name as the player has typed it. It is saved URL-escaped. Everything after a zero-width space is ignored.
     static std::string ReadName(const std::string& escaped);
     std::string GetUrlReadyProfileName() const { return ReadName(GetUserName()); }
     void SetUrlReadyProfileName(const std::string& name);
 
-    void TransitionSettings();   // takes over, once, what the settings tree kept by itself in older versions
+    void TransitionSettings();   // copies the profile from the old settings, once
 
 private:
     UserSettings& userSettings;

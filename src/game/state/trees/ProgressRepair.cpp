@@ -3,7 +3,7 @@
 #include "game/config/GameConfigBehaviour.h"
 #include "game/foundation/extensions/JsonExtension.h"
 #include "game/state/trees/UserProgress.h"
-#include "game/words/UsualCity.h"
+#include "game/words/StandardCity.h"
 
 namespace Corvex {
 
@@ -11,13 +11,13 @@ using City = ContentContainer::City;
 
 namespace {
 
-// What a level gets that must have been won.
+// Results for levels that the player must have won, but that have no results.
 constexpr int repairedScore = 1000, repairedStars = 3, repairedWins = 1;
 
-// A place beyond all lists would keep the map closed.
+// Returns false for positions that can't exist. The map wouldn't open with them.
 bool IsPossible(WorldLevelIndex place) {
     const bool isInCity =
-        0 <= place.worldIndex && place.worldIndex < UsualCity::mostCities && place.levelIndex < UsualCity::mostLevels;
+        0 <= place.worldIndex && place.worldIndex < StandardCity::maxCities && place.levelIndex < StandardCity::maxLevels;
     return place.levelIndex >= 0 && (isInCity || place.worldIndex == WorldLevelIndex::endOfContentWorld);
 }
 
@@ -31,10 +31,10 @@ ProgressRepairData UserProgress::Repair() {
 
     std::vector<int> worldsRepaired;
     for (const City* city : GetConfiguration().GetCities(true)) {
-        // For a while: its gates are others then.
-        const bool isBehindItsEnd = (city->cityId == GetMaxWorld() && !GetMaxCity()) ||
-                                    (city->cityId == GetOwnPlace().worldIndex && IsElsewhere());
-        if (city->cityId > GetMaxWorld() || isBehindItsEnd) continue;
+        // Skip the player's own city if it is shorter than it was, because its gates are at different levels now.
+        const bool isTooShort = (city->cityId == GetMaxWorld() && !GetMaxCity()) ||
+                                    (city->cityId == GetOwnPlace().worldIndex && IsInSubstituteCity());
+        if (city->cityId > GetMaxWorld() || isTooShort) continue;
         const int countBefore = data.CountRepairs();
         RepairGates(*city, data);
         RepairLevels(*city, data);
@@ -51,8 +51,8 @@ void UserProgress::SetOwnPlace(WorldLevelIndex place) {
     ownLevel.SetValue(place.levelIndex);
 }
 
-// What counted as won on the way to where he was meanwhile is no longer so.
-void UserProgress::GoBack() {
+// Returns the player to their own city, and resets all later cities.
+void UserProgress::ReturnToOwnCity() {
     const WorldLevelIndex place = GetOwnPlace(), engaged = std::min(GetMaxEngaged(), place);
     for (WorldSetting& world : worlds) {
         if (world.GetWorldId() <= place.worldIndex) continue;
@@ -68,26 +68,27 @@ void UserProgress::GoBack() {
 
 void UserProgress::RepairPlace(ProgressRepairData& data) {
     if (!IsPossible(GetOwnPlace())) SetOwnPlace({});
-    if (!IsPossible(GetMaxEngaged())) {   // its number alone tells how far he has been
+    if (!IsPossible(GetMaxEngaged())) {   // without a position, GetMaxEngaged() uses `maxEngagedLevel`
         maxEngagedWorld.Reset();
         maxEngagedIndex.Reset();
     }
 
-    const City* own = IsElsewhere() ? GetConfiguration().GetCity(GetOwnPlace().worldIndex) : nullptr;
+    const City* own = IsInSubstituteCity() ? GetConfiguration().GetCity(GetOwnPlace().worldIndex) : nullptr;
     if (own && GetOwnPlace().levelIndex < own->levelCount) {
-        GoBack();
+        ReturnToOwnCity();
         data.maxProgressRepaired = true;
     }
 
     WorldLevelIndex place = GetMax();
     if (!IsPossible(place) || std::max(place, WorldLevelIndex()) < GetMaxEngaged()) place = GetMaxEngaged();
 
-    // A trial may have ended his city before that level: he goes on as far behind its end, if there is another one.
+    // An A/B test may have shortened the city, so that it ends before this level. The player then continues in the next city. For
+    // example, level 25 of a city that now has 20 levels becomes level 5 of the next city.
     const City* city = GetConfiguration().GetCity(place.worldIndex);
     const bool isBeyond = city && city->levelCount > 0 && place.levelIndex >= city->levelCount &&
                           GetConfiguration().GetNextCity(place.worldIndex);
     if (isBeyond) {
-        if (!IsElsewhere()) SetOwnPlace(place);
+        if (!IsInSubstituteCity()) SetOwnPlace(place);
         place = GetConfiguration().GetWorldLevelIndex(city->startLevelIndex + place.levelIndex);
     }
 
@@ -99,7 +100,7 @@ void UserProgress::RepairPlace(ProgressRepairData& data) {
 
 void UserProgress::RepairGates(const City& city, ProgressRepairData& data) {
     CollectionSetting& collection = GetWorld(city.cityId).GetCollection();
-    int levelBehindLastGate = 0;
+    int levelAfterLastGate = 0;
     for (int gate = 0; gate < city.GetGateCount(); ++gate) {
         const int gateLevel = city.GetLevelIndexForGate(gate);
         if (WorldLevelIndex{city.cityId, gateLevel} < GetMax()) {
@@ -113,15 +114,15 @@ void UserProgress::RepairGates(const City& city, ProgressRepairData& data) {
                 ++data.collectablesRepaired;
             }
         } else if (!collection.GetGateClaimed(gate) && collection.GetGateCollectables(city, gate) == 0) {
-            // The levels won on the way to this gate have given nothing yet.
-            for (int level = levelBehindLastGate; level < std::min(GetMaxLevel(), gateLevel); ++level) {
+            // The player has won levels before this gate, but has no souvenirs from them.
+            for (int level = levelAfterLastGate; level < std::min(GetMaxLevel(), gateLevel); ++level) {
                 for (const int index :
                      collection.GetCollectables(city, city.cityId, level, gate, {.newLevelUnlocked = true})) {
                     collection.IncreaseCollectableAmount(index, 1, city);
                 }
             }
         }
-        levelBehindLastGate = gateLevel;
+        levelAfterLastGate = gateLevel;
     }
 }
 
@@ -152,7 +153,7 @@ std::optional<ProgressRepairData::ProgressSnapshopt> UserProgress::TakeSnapshot(
             .currentLevel = isAtEnd ? eocWorld.GetEOCLevelIndex().GetValue() : world.GetCurrentLevel().GetIndex(),
         }};
     } catch (...) {
-        Engine::Log::WriteException(std::current_exception(), "while looking at the player's progress");
+        Engine::Log::WriteException(std::current_exception(), "while reading the player's progress");
         return {};
     }
 }

@@ -5,7 +5,7 @@
 
 namespace Corvex {
 
-// What a repair of the player's progress found, for analytics.
+// Tells analytics what a repair of the player's progress has changed.
 struct ProgressRepairData {
     struct ProgressSnapshopt {
         int maxEngangedLevel = 0;
@@ -20,7 +20,7 @@ struct ProgressRepairData {
     int maxScoresRepaired = 0, starCountsRepaired = 0, winCountsRepaired = 0;
     int levelAfterMaxProgressRepaired = 0;
     std::optional<ProgressSnapshopt> progressBefore, progressAfter;
-    std::string worldsRepaired;   // "[0,2]"
+    std::string worldsRepaired;   // for example "[0,2]"
 
     int CountRepairs() const {
         return gatesRepaired + collectablesRepaired + maxScoresRepaired + starCountsRepaired + winCountsRepaired +

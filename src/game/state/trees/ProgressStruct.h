@@ -6,7 +6,7 @@ namespace Corvex {
 
 class ITournament;
 
-// What one event, a won level or an opened gate, changed in the player's progress. The level map shows it.
+// Changes in the player's progress after a won level or an opened gate. The level map shows them.
 struct ProgressStruct {
     static constexpr int landmarkCount = 6;
 
@@ -16,7 +16,7 @@ struct ProgressStruct {
 
     bool hasGateProgress = false;
     int unlockedGateIndex = 0;
-    bool closedGateReached = false;   // the furthest level stands before it
+    bool closedGateReached = false;   // the furthest level is directly before a closed gate
     bool closedGateReachedJustNow = false;
     int closedGateReachedIndex = 0;
 

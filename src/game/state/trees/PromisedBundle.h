@@ -5,7 +5,7 @@
 
 namespace Corvex {
 
-// What the player was shown, as it was then: a later configuration may have something else under the same id.
+// A copy of a bundle as the player has seen it. The configuration may change later, and have other contents for the same ID.
 using PromisedBundle = JsonSetting<Bundle>;
 extern template class JsonSetting<Bundle>;
 

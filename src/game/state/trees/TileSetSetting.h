@@ -5,7 +5,7 @@
 
 namespace Corvex {
 
-// What the player has of a tile set: the stones collected for it, or all of it.
+// The player's progress for a tile set: the number of collected pieces, or the whole set.
 class TileSetSetting : public Setting<> {
 public:
     explicit TileSetSetting(bool isOwned = false) : owned("owned", isOwned) { AddSyncedSettings(owned, count); }

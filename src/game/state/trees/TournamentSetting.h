@@ -6,7 +6,7 @@
 
 namespace Corvex {
 
-// What the player was already shown of the tournaments of one type.
+// What the player has already seen of the tournaments of one type.
 class TournamentSetting : public IndexedSetting {
 public:
     TournamentSetting() {
@@ -23,13 +23,14 @@ public:
     PROPERTY(int, OldScore, oldScore)
     PROPERTY(int, LastSeenRank, lastSeenRank)
     PROPERTY(std::string, LastLeaderboardId, lastLeaderboardId)
-    void GoBackTo(int id) {   // those after it are still to come, and nothing has ended
+    // Used if the device's clock was set back: the tournaments after `id` haven't started yet.
+    void GoBackTo(int id) {
         GetEndPUPending().SetValue(false);
         SetCurrentId(id);
         SetLastStartedSeen(std::min(GetLastStartedSeen(), id - 1));
         SetLastEndedSeen(std::min(GetLastEndedSeen(), id - 1));
     }
-    Setting<bool>& GetStartPUPending() { return startPUPending; }   // a popup that is still to be shown
+    Setting<bool>& GetStartPUPending() { return startPUPending; }   // true if the popup still has to be shown
     Setting<bool>& GetEndPUPending() { return endPUPending; }
 
 private:

@@ -4,7 +4,7 @@
 
 namespace Corvex {
 
-// What a level counts for in one tournament.
+// The score of a level in a tournament.
 class TournametScoreSetting : public IndexedSetting {
 public:
     TournametScoreSetting() { AddSyncedSettings(id, score); }
@@ -13,7 +13,7 @@ public:
     PROPERTY(int, Score, score)
 
 private:
-    Setting<int> id{"id", -1};   // of the tournament
+    Setting<int> id{"id", -1};   // ID of the tournament
     Setting<int> score{"score", 0};
 };
 

@@ -18,7 +18,7 @@ using Zuzivaz::SpecialType;
 
 namespace {
 
-constexpr int mostOfAGood = 1'000'000'000;
+constexpr int maxCount = 1'000'000'000;
 
 std::optional<GoodType> GetGood(const GoodKind* kind) { return kind ? std::optional(kind->good) : std::nullopt; }
 
@@ -31,7 +31,8 @@ int CountAll(const std::map<GoodType, Setting<int>>& counts, GoodKind::Group gro
 }  // namespace
 
 UserConsumables::UserConsumables(UserProgress& progress) : progress(progress) {
-    // What is saved is read back by these names. The local ones are never sent.
+    // Don't rename these settings, because the players' saved data contains their names. AddSettings() is for settings that are
+    // never sent to the backend.
     SetName("consumables");
     for (const GoodKind& kind : GoodKind::GetAll()) {
         if (!kind.savedAs.empty()) AddSettingOf(kind);
@@ -47,7 +48,8 @@ void UserConsumables::AddSettingOf(const GoodKind& kind) {
     const std::string key(kind.savedAs);
     if (kind.group == GoodKind::Group::Time) return AddSyncedSetting(times.try_emplace(kind.good, key, 0).first->second);
     Setting<int>& count = counts.try_emplace(kind.good, key, 0).first->second;
-    AddSyncedSetting(count, kind.good == GoodType::BoostHighlight ? "boostHighlight" : key);   // the server spells it right
+    // The saved key is misspelled, but the server's name is correct.
+    AddSyncedSetting(count, kind.good == GoodType::BoostHighlight ? "boostHighlight" : key);
     if (!kind.IsForLevels()) return;
     auto& anyChanged = kind.group == GoodKind::Group::PowerUp ? powerUpChanged : boostChanged;
     count.changed.Add([&anyChanged](Setting<>& leaf) { anyChanged(leaf); });
@@ -58,17 +60,17 @@ bool UserConsumables::IsPassPaid(std::int64_t end) const {
 }
 
 void UserConsumables::SetPassPaid(std::int64_t end) {
-    constexpr std::size_t kept = 12;
+    constexpr std::size_t maxPasses = 12;
     if (IsPassPaid(end)) return;
     auto ends = paidPassEnds.GetList();
-    if (ends.size() == kept) ends.erase(ends.begin());
+    if (ends.size() == maxPasses) ends.erase(ends.begin());
     ends.push_back(end);
     paidPassEnds.SetFromList(ends);
 }
 
 void UserConsumables::SetPiggyBankGold(int amount) {
-    const int most = DataFramework::Get<GameConfigBehaviour>()->GetUI().piggyBank.maxGoldPurchase;
-    counts.at(GoodType::PiggyGold).SetValue(std::min(amount, most));
+    const int maxGold = DataFramework::Get<GameConfigBehaviour>()->GetUI().piggyBank.maxGoldPurchase;
+    counts.at(GoodType::PiggyGold).SetValue(std::min(amount, maxGold));
 }
 
 Setting<int>* UserConsumables::GetGoodSetting(GoodType type) {
@@ -103,13 +105,13 @@ bool UserConsumables::IsUnlimitedTimeType(GoodType type) {
     return kind && kind->group == GoodKind::Group::Time;
 }
 
-void UserConsumables::SyncProtectedGoods(const Goods& protectedGoods, const Goods& countsThen) {
+void UserConsumables::SyncProtectedGoods(const Goods& protectedGoods, const Goods& countsWhenSent) {
     for (auto& [type, count] : protectedGoods) {
         Setting<int>* setting = GetGoodSetting(type);
         if (!setting) continue;
-        const auto then = countsThen.find(type);
-        const std::int64_t moved = then != countsThen.end() ? std::int64_t{setting->GetValue()} - then->second : 0;
-        setting->SetValue(static_cast<int>(std::clamp<std::int64_t>(count + moved, 0, mostOfAGood)));
+        const auto then = countsWhenSent.find(type);
+        const std::int64_t moved = then != countsWhenSent.end() ? std::int64_t{setting->GetValue()} - then->second : 0;
+        setting->SetValue(static_cast<int>(std::clamp<std::int64_t>(count + moved, 0, maxCount)));
     }
 }
 
@@ -129,7 +131,7 @@ int UserConsumables::GetGoodOnHold(GoodType good) const {
 }
 
 int UserConsumables::IncreaseGoodOnHoldBy(GoodType good, int value, bool forceUpdate) {
-    CommandLibrary::OnHold& held = goodsOnHold[good];
+    CommandLibrary::PendingAmount& held = goodsOnHold[good];
     held.Add(value);
     if (!forceUpdate) Assert::IsTrue(held.GetCount() >= 0);
     return held.GetCount();

@@ -6,7 +6,7 @@
 #include <set>
 #include <string>
 
-#include "game/foundation/commands/OnHold.h"
+#include "game/foundation/commands/PendingAmount.h"
 #include "game/foundation/settings/SettingTimestamp.h"
 #include "game/foundation/settings/SettingsGenericList.h"
 #include "game/words/GoodType.h"
@@ -28,9 +28,9 @@ enum class BoostTypes : std::int32_t;
 enum class SpecialType : std::int32_t;
 }
 
-// The goods that the player holds. Whatever the game gives or takes goes through UpdateVirtualGoods: it applies the caps,
-// grants what is more than a count, and tells analytics. Two things pass it by: the life that a lost level costs, and counts
-// that the backend dictates.
+// The goods that the player has. Everything that the game grants or takes goes through UpdateVirtualGoods(), except the
+// life that a lost level costs, and counts that come from the backend. UpdateVirtualGoods() applies limits, reports to analytics,
+// and can also grant things that aren't counted, such as pictures.
 class UserConsumables : public Setting<> {
 public:
     using Goods = std::map<GoodType, int>;
@@ -40,34 +40,38 @@ public:
 
     UserProgress& GetProgress() const { return progress; }
 
-    // The record tells why, and comes back filled. Amounts are never negative: debits are taken, what is in the bundle
-    // is granted. Who already holds as many boosters as the configuration allows gets no more, unless forced.
     enum class VirtualGoodsAction { Debit = -1, Credit = 1 };
     using ItemRecord = std::shared_ptr<AnalyticsItemReceivedData>;
+
+    // Takes the debits, and grants the contents of the bundle. Amounts are never negative. Players who already have the maximum
+    // number of a booster get no more, unless `forceConsumables` is set.
+    //
+    // `trackingData` has the reason for analytics. The returned record also has all changes. If `fireDirectly` is false, the record
+    // isn't reported, and the caller has to do that.
     ItemRecord UpdateVirtualGoods(AnalyticsItemReceivedData trackingData, Bundle* bundle, const Goods& debits = {},
                                   bool forceConsumables = false, bool fireDirectly = true);
     ItemRecord UpdateVirtualGoods(AnalyticsItemReceivedData trackingData, const Goods& goods,
                                   const std::set<ImmediateGoodType>& immediateGoods = {}, const Goods& debits = {},
                                   bool fireDirectly = true);
-    // The same for what is shown later, in a box or a popup: its counters leave it out from this very moment on, until that has
-    // opened, nobody keeps the bundle any more, or he plays a level.
+    // Grants a bundle that is shown later, in a box or a popup. The counters show its goods when the box or popup opens, or at the
+    // latest when a level starts. Until then, the copies of the bundle share tokens that keep the goods hidden.
     void GrantUnseen(AnalyticsItemReceivedData trackingData, Bundle& bundle, const Goods& debits = {});
     void RemoveStorm();
-    // Counts that the backend dictates. What has come and gone since it was told of them stays.
-    void SyncProtectedGoods(const Goods& protectedGoods, const Goods& countsThen = {});
+    // Applies counts from the backend. `countsWhenSent` are the counts that were sent to the backend. Later changes are kept.
+    void SyncProtectedGoods(const Goods& protectedGoods, const Goods& countsWhenSent = {});
     Goods GetCounts();
 
-    // Counts. A good without one has no setting.
+    // Counts. GetGoodSetting() returns null for goods that aren't counted.
     int GetGold() const { return GetCount(GoodType::Gold); }
     void SetGold(int amount) { counts.at(GoodType::Gold).SetValue(amount); }
     int GetShell() const { return GetCount(GoodType::Shell); }
     void SetShell(int amount) { counts.at(GoodType::Shell).SetValue(amount); }
     int GetPiggyBankGold() const { return GetCount(GoodType::PiggyGold); }
     void SetPiggyBankGold(int amount);
-    PROPERTY(int, WaitingPassTickets, waitingPassTickets)   // paid for while no pass could use them: for the next one
-    bool IsPassPaid(std::int64_t end) const;                // passes are known by their ends, in Unix milliseconds
+    PROPERTY(int, WaitingPassTickets, waitingPassTickets)   // already bought, but kept for the next pass
+    bool IsPassPaid(std::int64_t end) const;                // `end` is the end of the pass in Unix milliseconds
     void SetPassPaid(std::int64_t end);
-    PROPERTY(int, UnspunGoldenSpins, unspunGoldenSpins)     // paid for, and the player's until he spins
+    PROPERTY(int, UnspunGoldenSpins, unspunGoldenSpins)     // already bought, but not used yet
     Setting<int>* GetGoodSetting(GoodType type);
     static std::optional<GoodType> GetPowerUpGoodType(Zuzivaz::SpecialType type);
     static std::optional<GoodType> GetBoostGoodType(Zuzivaz::BoostTypes type);
@@ -79,20 +83,20 @@ public:
     bool GetTempStormToRemove() const { return tempStormToRemove.GetValue(); }
     void SetTempStormToRemove(bool remove);
 
-    // Goods that last for a while, and pauses. What is left is in seconds.
+    // Goods that last for a limited time, and cooldowns. The remaining time is in seconds.
     static bool IsUnlimitedTimeType(GoodType type);
-    double GetUnlimitedTimeLeft(GoodType type) const { return times.at(type).GetSecondsLeft(longestUnlimited); }
+    double GetUnlimitedTimeLeft(GoodType type) const { return times.at(type).GetSecondsLeft(maxUnlimitedTime); }
     double GetUnlimitedBoostHighlightLeft() const { return GetUnlimitedTimeLeft(GoodType::UnlimitedBoostHighlight); }
     double GetUnlimitedBoostScoreTimeLeft() const { return GetUnlimitedTimeLeft(GoodType::UnlimitedBoostScore); }
     double GetUnlimitedBoostBombTimeLeft() const { return GetUnlimitedTimeLeft(GoodType::UnlimitedBoostBomb); }
     double GetUnlimitedBoostBunnyTimeLeft() const { return GetUnlimitedTimeLeft(GoodType::UnlimitedBoostBunny); }
-    double GetFreeGiftCooldownLeft(Deadline::Seconds longest) const { return nextFreeGiftAt.GetSecondsLeft(longest); }
+    double GetFreeGiftCooldownLeft(Deadline::Seconds maxDuration) const { return nextFreeGiftAt.GetSecondsLeft(maxDuration); }
     void SetFreeGiftCooldownSeconds(double seconds) { nextFreeGiftAt.SetSecondsLeft(seconds); }
-    double GetFreeHeartCooldownLeft(Deadline::Seconds longest) const { return nextFreeHeartAt.GetSecondsLeft(longest); }
+    double GetFreeHeartCooldownLeft(Deadline::Seconds maxDuration) const { return nextFreeHeartAt.GetSecondsLeft(maxDuration); }
     void SetFreeHeartCooldownSeconds(double seconds) { nextFreeHeartAt.SetSecondsLeft(seconds); }
 
-    // Lives. One is at stake from the start of a level on, saved, so that who leaves in the middle loses it at the next
-    // start.
+    // Lives, which are called hearts in the code. A level puts one life at stake when it starts. This is saved, so
+    // players who close the game during a level lose the life at the next start.
     int GetMaxHearts() const;
     int GetHearts() const { return std::min(hearts.GetValue(), GetMaxHearts()); }
     void SetHearts(int count);
@@ -100,15 +104,15 @@ public:
     bool HasFirstAdditionalHeart() const { return hasFirstAdditionalHeart.GetValue(); }
     void SetHasFirstAdditionalHeart(bool has) { hasFirstAdditionalHeart.SetValue(has); }
     void RefillHearts();
-    void UpdateHearts();                                    // each frame: they come back one by one
+    void UpdateHearts();                                    // called in each frame; restores lives one by one
     double GetHeartRespawnSeconds() const;
     Engine::UtcTime GetLastHeartAt() const { return lastHeartAt.GetDate(); }
     void SetLastHeartAt(Engine::UtcTime date) { lastHeartAt.SetDate(date); }
     double GetNextHeartInSeconds() const { return GetHeartRespawnSeconds() - lastHeartAt.GetSecondsSince(); }
-    Engine::UtcTime CalcMaxHeartDate() const;               // when they will be full
+    Engine::UtcTime CalcMaxHeartDate() const;               // when all lives will be restored
     double GetUnlimitedHeartsSecondsLeft() const { return GetUnlimitedTimeLeft(GoodType::UnlimitedHeart); }
     bool GetUnlimitedHeartsActive() const { return GetUnlimitedHeartsSecondsLeft() > 0; }
-    bool HasRoomForUnlimitedHearts(int minutes) const;      // for all of them
+    bool HasRoomForUnlimitedHearts(int minutes) const;      // true if all these minutes fit into the limit
 
     void HandleLevelStart(bool hasUnlimitedHearts);
     void HandleLevelQuit(LeaveLevelType leaveType);
@@ -117,14 +121,16 @@ public:
     bool ShouldApplyHeartLoss() const { return GetTempHeartToRemove() && !tempHeartLossApplied; }
     void ApplyTempHeartLoss();
 
-    // Goods that he has, and whose counters show them later.
+    // Goods that the player already has, but that the counters don't show yet.
     [[nodiscard]] CommandLibrary::Token Hold(GoodType good, int amount) { return goodsOnHold[good].Hold(amount); }
-    void HoldRewardGoods(const Goods& goods);   // until they are released: for who can't keep a token, and so far all can
+    // Like Hold(), but without a token. These functions and the event are unused.
+    void HoldRewardGoods(const Goods& goods);
     void HoldRewardGoods(GoodType good, int amount) { HoldRewardGoods({{good, amount}}); }
     void ReleaseRewardGoods(const Goods& goods, bool forceUpdate = false);
     void ReleaseRewardGoods(GoodType good, int amount) { ReleaseRewardGoods({{good, amount}}); }
+    Engine::Event<> onHoldGoodsChanged;
+
     int GetGoodOnHold(GoodType good) const;
-    Engine::Event<> onHoldGoodsChanged;   // for whoever holds or releases them to raise; so far nobody does
 
     Engine::Event<Setting<>&>& HeartsChanged() { return hearts.changed; }
     Engine::Event<Setting<>&>& HasFirstAdditionalHeartChanged() { return hasFirstAdditionalHeart.changed; }
@@ -135,19 +141,19 @@ public:
     Engine::Event<Setting<>&>& BunnyBoostChanged() { return counts.at(GoodType::BoostBunny).changed; }
     Engine::Event<Setting<>&>& BoostScoreChanged() { return counts.at(GoodType::BoostScore).changed; }
     Engine::Event<Setting<>&>& BoostHighlightChanged() { return counts.at(GoodType::BoostHighlight).changed; }
-    Engine::Event<Setting<>&> boostChanged;     // any but the storm
-    Engine::Event<Setting<>&> powerUpChanged;   // any
+    Engine::Event<Setting<>&> boostChanged;     // raised when the number of any booster except the storm changes
+    Engine::Event<Setting<>&> powerUpChanged;   // raised when the number of any power-up changes
 
-    // Free boosters for an advertisement, before a level.
+    // Free boosters before a level, for watching an advertisement
     bool boosterFlashlightAdWatched = false, boosterBombAdWatched = false;
     bool boosterDogAdWatched = false, boosterComboAdWatched = false;
-    int preLevelBoosterSelectedForAd = -1;
+    int preLevelBoosterSelectedForAd = -1;   // unused
 
 private:
-    // One update on its way: what it moves, and the record that it fills.
+    // Does the work of a single call of UpdateVirtualGoods().
     class Update;
 
-    static constexpr std::chrono::days longestUnlimited{30};   // of all that he gets together
+    static constexpr std::chrono::days maxUnlimitedTime{30};   // unlimited lives and boosters never last longer than this
 
     int GetCount(GoodType type) const { return counts.at(type).GetValue(); }
     void AddSettingOf(const GoodKind& kind);
@@ -157,26 +163,28 @@ private:
 
     UserProgress& progress;
 
-    // Of each good that its GoodKind has saved here: how many there are, or until when it lasts
+    // All goods whose GoodKind has a `savedAs`. `counts` has their amounts, `times` has the dates when they expire.
     std::map<GoodType, Setting<int>> counts;
     std::map<GoodType, SettingTimestamp> times;
 
     Setting<int> hearts{"hearts", 5};
     Setting<bool> hasFirstAdditionalHeart{"hasFirstAdditionalHeart", false};
     Setting<bool> tempHeartToRemove{"tempHeartLoss", false};
-    Setting<bool> tempStormToRemove{"tempStormToRemove", false};
+    Setting<bool> tempStormToRemove{"tempStormToRemove", false};   // unused, but still saved
     SettingTimestamp lastHeartAt{"lastHeartAt", 0};
     SettingTimestamp nextFreeHeartAt{"nextFreeHeartAt", 0};
     SettingTimestamp nextFreeGiftAt{"nextFreeGiftAt", 0};
     Setting<int> waitingPassTickets{"waitingBattlePassTickets", 0};
-    SettingsGenericList<std::int64_t> paidPassEnds{"paidBattlePassEnds"};   // the last ones, the latest last
+    SettingsGenericList<std::int64_t> paidPassEnds{"paidBattlePassEnds"};   // the latest 12, oldest first
     Setting<int> unspunGoldenSpins{"unspunGoldenSpins", 0};
-    SettingTimestamp unlimitedSeenAt{"unlimitedSeenAt", 0};   // the latest date that mattered to unlimited times
-    JsonSetting<Goods> unlimitedSetBack{"unlimitedSetBack", {}};   // the seconds by which each went back with the clock
+    SettingTimestamp unlimitedSeenAt{"unlimitedSeenAt", 0};   // see UpdateUnlimitedTimes()
+    JsonSetting<Goods> unlimitedSetBack{"unlimitedSetBack", {}};   // in seconds; see UpdateUnlimitedTimes()
 
-    // Only for as long as the game runs.
-    std::map<GoodType, CommandLibrary::OnHold> goodsOnHold;
-    bool tempHeartLossApplied = false;   // the stake of this start is known
+    // Not saved
+    std::map<GoodType, CommandLibrary::PendingAmount> goodsOnHold;
+    // False until a level starts. If a life is at stake before that, the player has closed the game during a level, and
+    // UpdateHearts() takes the life.
+    bool tempHeartLossApplied = false;
 };
 
 extern template class JsonSetting<UserConsumables::Goods>;

@@ -7,7 +7,7 @@
 
 namespace Corvex {
 
-// The city and level that the player has chosen on the maps. It is never saved.
+// The city and the level that the player has selected on the maps. Not saved.
 class UserNonPersistent : public Setting<> {
 public:
     UserNonPersistent();
@@ -16,8 +16,8 @@ public:
     PROPERTY(int, SelectedLevelIndex, levelIndex)
     WorldLevelIndex GetSelectedWorldLevelIndex() const { return {GetSelectedWorldId(), GetSelectedLevelIndex()}; }
 
-    int selectedTileSetId = 0;                                // that the next board is built of
-    std::optional<WorldLevelIndex> addressableWorldLevelIndex;   // whose city has to stay loaded
+    int selectedTileSetId = 0;                                // used for the next board
+    std::optional<WorldLevelIndex> addressableWorldLevelIndex;   // the city of this level has to stay loaded
 
 private:
     Setting<int> worldIndex{"worldIndex", 0};

@@ -58,8 +58,8 @@ Events Make(UserProgress& progress) {
     return events;
 }
 
-// The states of all events, in the order in which they are activated, hear of levels and are reported. What is saved is
-// found by its name, so that a new one may stand anywhere. Its record is named in CorvexEvent.cpp.
+// Creates the settings of all events. Events are activated, notified about levels, and reported in this order. Saved data is
+// found by name, so you can insert a new event anywhere. Also add it to CorvexEvent.cpp.
 Events MakeEvents(UserProgress& progress) {
     return Make<BattlePassSetting, LuckyStreakSetting, ComebackSetting, DogChallengeSetting, ThemeSetting, LuckyWheelSetting,
                 WelcomeWeekSetting, BoosterSaleSetting, PiggySaleSetting, PLBAdsSetting, DifficultyParamsSetting, SurveySetting,
@@ -73,7 +73,7 @@ UserProgress::UserProgress()
     : tileSetEvent(std::make_unique<TileSetEventSetting>()),
       onboardingPhase2(std::make_unique<OnboardingPhase2ABTestSetting>(*this)), events(MakeEvents(*this)),
       lateGifts(std::make_unique<LateGifts>()), endedRuns(std::make_unique<EndedRuns>()) {
-    // What is saved is read back by these names. The local ones are never sent.
+    // The names of these settings are part of the saved data. AddSettings() is for settings that are never sent to the backend.
     AddSyncedSettings(maxWorld, maxLevel, tileSetsLevelReached);
     AddSyncedSetting(worlds, "worlds");
     AddSyncedSettings(eocWorld, boughtPictures, boughtFrames, playedFTUEs, oneTimePopupsSeen, tileSets, *tileSetEvent,
@@ -108,7 +108,7 @@ EventSetting& UserProgress::GetEvent(const std::type_info& type) {
 
 int UserProgress::GetCurrentLevelIndex() const { return GetConfiguration().GetAbsoluteLevelIndex(GetMax()); }
 
-// Who has won nothing in a city yet goes on in whichever comes next.
+// If the player's city is missing, but they haven't won any of its levels, they continue in the next city.
 const ContentContainer::City* UserProgress::GetMaxCity() const {
     GameConfigurationWrapper& document = GetConfiguration();
     const auto* city = GetMaxLevel() > 0 ? document.GetCity(GetMaxWorld()) : document.GetCityOrNext(GetMaxWorld());
@@ -121,12 +121,13 @@ void UserProgress::RenumberCity(int by) {
     SetOwnPlace({});
 }
 
-// While his own city is withdrawn he begins levels beyond his place, and that is still his.
+// If the player's own city is missing, they can start levels in a later city. `place` is limited to the furthest unlocked level.
+// Otherwise Repair() would unlock the later city, and the player couldn't return to their own city.
 void UserProgress::SetMaxEngagedLevel(int level, WorldLevelIndex place) {
     RaiseEngaged(level, std::min(place, GetMax()));
 }
 
-// Testers are there with the next start.
+// For the debug menu. The player is at this level after the next start.
 void UserProgress::SetMaxEngagedLevel(int level) {
     RaiseEngaged(level, GetConfiguration().GetWorldLevelIndex(level - 1));
 }
@@ -138,7 +139,8 @@ void UserProgress::RaiseEngaged(int level, WorldLevelIndex place) {
     maxEngagedIndex.SetValue(place.levelIndex);
 }
 
-// Former versions kept the number alone. The first one is the same for ever, also while another city is the first.
+// Older versions only saved the level's number, so the position has to be calculated. The first level is always {0, 0},
+// even if the configuration now starts with another city.
 WorldLevelIndex UserProgress::GetMaxEngaged() const {
     const WorldLevelIndex place = {maxEngagedWorld.GetValue(), maxEngagedIndex.GetValue()};
     const bool isOnlyNumber = place.IsFirstLevel() && GetLevelIndex() > 0;
@@ -205,7 +207,8 @@ void UserProgress::TransitionSettings() {
     TakeOverTileSetCollections();
 }
 
-void UserProgress::TakeOverTileSetCollections() {   // stones, as they were counted for each collection
+// Older versions counted the pieces of a tile set separately for each collection.
+void UserProgress::TakeOverTileSetCollections() {
     std::map<int, int> stones;
     for (const auto& collection : tileSetCollections) {
         if (collection.IsAssigned()) stones[collection.GetTileSetId()] += collection.GetCollectedCount();
@@ -220,7 +223,7 @@ void UserProgress::TakeOverTileSetCollections() {   // stones, as they were coun
 
 // --- Levels
 
-// An event that fails costs him neither the level nor what the others count.
+// If an event throws, the error is logged, and the other events still handle the level.
 void UserProgress::HandleLevelStart(const LevelContext& context, const LevelData& level) {
     if (dynamic_cast<const TileSetLevelContext*>(&context)) tileSetEvent->CountLevel();
     for (const auto& event : events) Engine::Guard([&] { event->HandleLevelStart(context, level); }, event->GetName());
@@ -286,7 +289,7 @@ bool UserProgress::HasPlayedPowerUpFTUE(SpecialType type) const {
     return kind && HasPlayed(std::string(kind->lesson));
 }
 
-// Who began when there was undo learned of the highlight before a level.
+// The highlight booster has two tutorials. Players who started after undo was added to the game see HighlightPrelevelBoostFTUE.
 bool UserProgress::HasPlayedBoostFTUE(BoostTypes type) const {
     const GoodKind* kind = GoodKind::Find(type);
     return (kind && HasPlayed(std::string(kind->lesson))) ||

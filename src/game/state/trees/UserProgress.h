@@ -37,35 +37,37 @@ struct LevelContext;
 
 enum class LeaveLevelType { Lose, AbortNoMoves, AbortFromMap, Win };
 
-// How far the player has come: cities and their levels, tile sets, tutorials, and the state of every timed event. The
-// root has no name, so that its children's keys are their names alone.
+// The player's progress: cities with their levels, tile sets, tutorials, and the state of all timed events. In the saved data, the
+// names of these settings have no common prefix.
 class UserProgress : public Setting<> {
 public:
     UserProgress();
     ~UserProgress() override;
 
-    GameConfigurationWrapper& GetConfiguration() const;   // never kept: each reload replaces it
-    void TransitionSettings();                            // takes over what former versions kept elsewhere
+    GameConfigurationWrapper& GetConfiguration() const;   // don't store the reference, because a reload replaces the object
+    void TransitionSettings();                            // converts data from older versions
 
     // The furthest level that is unlocked.
     PROPERTY(int, MaxWorld, maxWorld)
     PROPERTY(int, MaxLevel, maxLevel)
     WorldLevelIndex GetMax() const { return {GetMaxWorld(), GetMaxLevel()}; }
     Engine::Event<Setting<>&>& MaxLevelChanged() { return maxLevel.changed; }
-    int GetCurrentLevelIndex() const;                     // the same, counted over all cities
+    int GetCurrentLevelIndex() const;                     // index of the furthest level, counted across all cities
     int GetCurrentLevelNumber() const { return GetCurrentLevelIndex() + 1; }
 
-    // The city of that level. None behind the last one, and while his own is withdrawn or shorter: he is at the end of content.
+    // The city of the furthest level. Null if the player has no city to play in, because they have finished the last one, or
+    // because their own city is missing from the configuration or too short. They can play in the Lantern Festival then.
     const ContentContainer::City* GetMaxCity() const;
-    void GoOnIn(int worldId);                             // from its first level on
-    void RenumberCity(int by);                            // the same one, which has another number now
+    void ContinueInCity(int worldId);                     // continues at the first level of this city
+    void RenumberCity(int by);                            // adjusts the progress if the ID of the player's city has changed
 
-    // While his own city is withdrawn or ends before his place there, he plays on in the next one. He is back once it is there
-    // and as long again, unless he has won something beyond.
-    bool IsElsewhere() const { return !GetOwnPlace().IsFirstLevel(); }
+    // If the player's own city is missing or too short, they can continue in the next one. IsInSubstituteCity() is true then.
+    // They return when their own city is complete again, unless they have won a later level since.
+    bool IsInSubstituteCity() const { return !GetOwnPlace().IsFirstLevel(); }
 
-    // The highest number of a level that was ever started, from 1. It never falls. Cities that come, go or change number all
-    // levels anew, so that its place is kept, too: who wants to know whether he has been further compares that.
+    // The highest number of all levels that were ever started. The first level is 1. To find out whether the player has ever
+    // reached a certain level, use GetMaxEngaged() instead: if cities are added, removed or moved, the number may stand for
+    // another level.
     int GetMaxEngagedLevel() const { return maxEngagedLevel.GetValue(); }
     void SetMaxEngagedLevel(int level, WorldLevelIndex place);
     void SetMaxEngagedLevel(int level);
@@ -74,12 +76,12 @@ public:
 
     SettingsList<WorldSetting>& GetWorlds() { return worlds; }
     EOCWorldSetting& GetEOCWorld() { return eocWorld; }
-    std::vector<WorldSetting*> GetAllWorlds();            // the end of content last
+    std::vector<WorldSetting*> GetAllWorlds();            // including the Lantern Festival, as the last one
     WorldSetting& GetWorld(int worldId) {
         return worldId == WorldLevelIndex::endOfContentWorld ? eocWorld : worlds[worldId];
     }
     LevelSetting& GetLevel(WorldLevelIndex index) { return GetWorld(index.worldIndex).GetLevels()[index.levelIndex]; }
-    WorldSetting& GetCurrentWorld();                      // the last that is unlocked
+    WorldSetting& GetCurrentWorld();                      // the last unlocked city, or the Lantern Festival
     int GetStarCount();
     int GetCollectablesCount();
     int GetTournamentScore(TournamentTypes type, int eventId, bool fromCache = false);
@@ -88,15 +90,15 @@ public:
     void HandleLevelQuit(LeaveLevelType leaveType, const Zuzivaz::LevelContext& context, const Zuzivaz::LevelData& level);
     bool IsPossibleMatchActive(const Zuzivaz::LevelData& level) const;
 
-    // A won level unlocks the next one. Behind a gate that happens only when the gate is open too.
+    // Unlock the next level after a win. If there is a gate before the next level, the gate must be open.
     ProgressStruct UnlockNextLevelOrWorldByLevelWon(int worldIndex, int levelIndex);
     ProgressStruct UnlockNextLevelOrWorld();
     bool IsClosedGateReached();
     bool IsFinalGateReached();
     void UnlockAllProgressBelowMaxLevel();
-    ProgressRepairData Repair();                          // makes the records fit the furthest level
+    ProgressRepairData Repair();                          // makes all results consistent with the furthest level
 
-    // Tutorials that were played, by the names of their classes, some followed by what they were about.
+    // Tutorials that were played, by their class names. Some names have a suffix, for example the type of a power-up.
     std::set<std::string> GetPlayedFTUEs() const;
     void SetPlayedFTUEs(const std::set<std::string>& played);
     Engine::Event<Setting<>&>& PlayedFTUEsChanged() { return playedFTUEs.changed; }
@@ -108,13 +110,13 @@ public:
         return HasPlayed("RewardedVideoFTUE" + name);
     }
     void SetRewardedFTUEPlayedSetting(RewardedVideoType type, bool played);
-    void SetFTUEsToDone(int worldIndex, int levelIndex);   // all up to that level
+    void SetFTUEsToDone(int worldIndex, int levelIndex);   // marks all tutorials up to this level as played
 
     const std::vector<std::string>& GetOneTimePopupsSeen() const { return oneTimePopupsSeen.GetList(); }
     void SetOneTimePopupsSeen(const std::vector<std::string>& ids) { oneTimePopupsSeen.SetFromList(ids); }
     bool AlreadySeenOneTimePopup(const std::string& id) const;
 
-    // Levels won with the help of a booster.
+    // Number of levels that were won with a booster
     int GetLevelsWonWithBoost(Zuzivaz::BoostTypes type);
     void SetLevelsWonWithBoost(Zuzivaz::BoostTypes type, int value);
     void AddLevelsWonWithBoost(Zuzivaz::BoostTypes type, int value) {
@@ -131,28 +133,28 @@ public:
     bool HasTileSet(int id) { return GetTileSet(id).GetOwned(); }
     std::vector<std::string> GetOwnedTileSets() const;
 
-    // Timed events, in the order in which they are activated and reported. One is asked for by its type, which only
-    // who asks has to know: GetEvent<StreakEventSetting>().
+    // Timed events, in the order in which they are activated and reported. To access a single event, include its header:
+    // GetEvent<StreakEventSetting>().
     const std::vector<std::unique_ptr<EventSetting>>& GetEvents() { return events; }
     template <class Event>
     Event& GetEvent() { return static_cast<Event&>(GetEvent(typeid(Event))); }
-    LateGifts& GetLateGifts() { return *lateGifts; }      // of events, for the map
+    LateGifts& GetLateGifts() { return *lateGifts; }      // gifts from events that have ended
     EndedRuns& GetEndedRuns() { return *endedRuns; }
 
-    // What else the calendar brings.
+    // Other features that depend on the calendar
     SettingsList<DailyChallengeSetting>& GetDailyChallenges() { return dailyChallenges; }
     DeeplinkSetting& GetDeeplink() { return deeplink; }
     OnboardingPhase2ABTestSetting& GetOnboardingPhase2Settings() { return *onboardingPhase2; }
     TileSetEventSetting& GetTileSetEvent() { return *tileSetEvent; }
     SettingsDict<Setting<int>>& GetMEQuestRepeatCount() { return meQuestRepeatCount; }
 
-    static constexpr std::chrono::hours longestDay{27};   // from midnight until three in the next night
-    double GetDailyChallengeSecondsLeft() const { return nextChallengeAt.GetSecondsLeft(longestDay); }
+    static constexpr std::chrono::hours maxTimeToNextDay{27};   // from midnight to 3 am of the following day
+    double GetDailyChallengeSecondsLeft() const { return nextChallengeAt.GetSecondsLeft(maxTimeToNextDay); }
     void SetDailyChallengeSecondsLeft(double seconds) { nextChallengeAt.SetSecondsLeft(seconds); }
-    double GetTileSetEventsSecondsLeft() const { return nextTileSetEventsAt.GetSecondsLeft(longestDay); }
+    double GetTileSetEventsSecondsLeft() const { return nextTileSetEventsAt.GetSecondsLeft(maxTimeToNextDay); }
     void SetTileSetEventsSecondsLeft(double seconds) { nextTileSetEventsAt.SetSecondsLeft(seconds); }
 
-    int ShowRewardedAd();                                 // counts it; gives how many were watched today
+    int ShowRewardedAd();                                 // counts an ad, and returns the number of ads watched today
 
     PROPERTY(bool, TileSetsLevelReached, tileSetsLevelReached)
     PROPERTY(int, SyncedProgressVersion, syncedProgressVersion)
@@ -171,11 +173,11 @@ private:
     void SetPlayed(const std::string& tutorial, bool played);
     Setting<int>* FindBoostCounter(Zuzivaz::BoostTypes type);
 
-    void UnlockGates(WorldSetting& world, const ContentContainer::City& city, bool isBehind);
+    void UnlockGates(WorldSetting& world, const ContentContainer::City& city, bool isPassed);
     WorldLevelIndex GetOwnPlace() const { return {ownWorld.GetValue(), ownLevel.GetValue()}; }
     void RaiseEngaged(int level, WorldLevelIndex place);
     void SetOwnPlace(WorldLevelIndex place);
-    void GoBack();
+    void ReturnToOwnCity();
     void RepairPlace(ProgressRepairData& data);
     void RepairGates(const ContentContainer::City& city, ProgressRepairData& data);
     void RepairLevels(const ContentContainer::City& city, ProgressRepairData& data);
@@ -200,8 +202,8 @@ private:
     Setting<int> levelsWonWithComboBoost{"levelsWonWithComboBoost", 0};
     std::unique_ptr<OnboardingPhase2ABTestSetting> onboardingPhase2;
     Setting<int> maxEngagedLevel{"maxEngagedLevel", 0};
-    Setting<int> maxEngagedWorld{"maxEngagedWorld", 0}, maxEngagedIndex{"maxEngagedIndex", 0};   // its place
-    Setting<int> ownWorld{"ownWorld", 0}, ownLevel{"ownLevel", 0};   // the first level: he is there
+    Setting<int> maxEngagedWorld{"maxEngagedWorld", 0}, maxEngagedIndex{"maxEngagedIndex", 0};   // position of `maxEngagedLevel`
+    Setting<int> ownWorld{"ownWorld", 0}, ownLevel{"ownLevel", 0};   // the level to return to: see IsInSubstituteCity()
     Setting<int> syncedProgressVersion{"syncedProgressVersion", 0};
     DeeplinkSetting deeplink;
     Setting<std::int64_t> lastRewardedAdTimestamp{"lastRewardedAdTimestamp", 0};
@@ -222,10 +224,10 @@ private:
     std::unique_ptr<LateGifts> lateGifts;
     std::unique_ptr<EndedRuns> endedRuns;
 
-    // Only for as long as the game runs.
+    // Not saved
     Setting<int> previousEOCsBlueStars{"previousEOCsBlueStars", 0};
     Setting<int> previousEOCsFirstWins{"previousEOCsFirstWins", 0};
-    std::map<int, int> cachedTournamentScores;   // by event
+    std::map<int, int> cachedTournamentScores;   // event ID -> score
 };
 
 }  // namespace Corvex

@@ -30,7 +30,8 @@ class UndoFTUE;
 
 namespace {
 
-// Flags of older versions. They stay saved; most tell of a tutorial, which now bears the name beside them.
+// Flags from older versions, which are still saved. Most of them stand for a tutorial that was played. `tutorial` is the
+// current name of that tutorial.
 struct OldFlag {
     const char* name;
     const char* tutorial;
@@ -64,7 +65,7 @@ constexpr OldFlag oldFlagNames[] = {
     {"hasShownDogChallengeStart", nullptr},
 };
 
-// Played by who is past their level, though older versions kept no flag for them.
+// Older versions had no flags for these tutorials. If the player has passed a tutorial's level, the tutorial is saved as played.
 constexpr std::pair<const char*, bool (FTUEManager::*)(WorldLevelIndex) const> tutorialsByLevel[] = {
     {"HighlightBoostFTUE", &FTUEManager::IsOverFTUELevel<HighlightBoostFTUE>},
     {"TeddyFTUE", &FTUEManager::IsOverFTUELevel<TeddyFTUE>},
@@ -76,8 +77,8 @@ constexpr std::pair<const char*, bool (FTUEManager::*)(WorldLevelIndex) const> t
     {"BlockFTUE", &FTUEManager::IsOverFTUELevel<BlockFTUE>},
 };
 
-// Saves that were made before there were tutorials list that of the highlight as played, but not that of undo, and whoever
-// has only the first is taken for a player who can't undo yet.
+// Very old saved games list the tutorial for the highlight booster as played, but not the one for undo. Without this
+// repair, the game would assume that the player can't use undo yet.
 void RepairPlayedUndo(UserProgress& progress) {
     auto played = progress.GetPlayedFTUEs();
     const bool isPastUndo = FTUEManager::GetInstance()->IsOverFTUELevel<UndoFTUE>(progress.GetMax());
@@ -91,7 +92,7 @@ UserSettings::UserSettings(UserProgress& progress)
     : progress(progress), club(std::make_unique<ClubSettings>(*this)), offers(std::make_unique<OffersSetting>(*this)),
       microEvents(std::make_unique<MicroEventsSetting>(*this)), segmentation(std::make_unique<SegmentationSetting>(*this)),
       autoPopups(std::make_unique<AutoPopupsSetting>(*this)) {
-    // What is saved is read back by these names. The local ones are never sent.
+    // The names of these settings are part of the saved data. AddSettings() is for settings that are never sent to the backend.
     SetName("setting");
     AddSettings(tournaments, handledOfflineTransactions, handledOnlineTransactions, soundEnabled, musicEnabled,
                 notificationsEnabled, pushPermissionLevelReached);
@@ -142,7 +143,8 @@ void UserSettings::SetHandledTransaction(const std::string& transId) {
 void UserSettings::UpdatePayerState(int tier, const std::string& bundleId, const std::string& productId,
                                     bool overrideGold) {
     const bool isWithdrawn = !productId.empty() && !progress.GetConfiguration().GetProductById(productId);
-    if (isWithdrawn) tier = std::max({tier, segmentation->GetLastTier(), 1});   // he has paid for it all the same
+    // If the product was removed from the configuration, its price is unknown. Assume at least the price of the last purchase.
+    if (isWithdrawn) tier = std::max({tier, segmentation->GetLastTier(), 1});
     int& configuredTier = progress.GetConfiguration().ui.shopPopup.tier;
     configuredTier = std::max({tier, configuredTier, GetShopTier()});
     if (tier > 0) madePurchaseThisSession = true;

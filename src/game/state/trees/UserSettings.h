@@ -27,7 +27,7 @@ class SegmentationSetting;
 class UserProgress;
 enum class LeaveLevelType;
 
-// What the player prefers, and the state of his account: consents, purchases, logins, clubs, offers.
+// The player's preferences, and the state of their account: consents, purchases, logins, clubs and offers.
 class UserSettings : public Setting<> {
 public:
     explicit UserSettings(UserProgress& progress);
@@ -46,14 +46,14 @@ public:
     Engine::Event<Setting<>&>& NotificationsEnabledChanged() { return notificationsEnabled.changed; }
     Engine::Event<Setting<>&>& HelpClickedOnceChanged() { return helpClickedOnce.changed; }
 
-    // The faces on the tiles. 0: none chosen, and what no tile set bears becomes 0.
+    // The tile set that determines the pictures on the tiles. 0 if none is selected. Unknown IDs are replaced with 0.
     int GetSelectedTileSetId() const { return selectedTileSetId.GetValue(); }
     void SetSelectedTileSetId(int id);
     Engine::Event<Setting<>&>& SelectedTileSetIdChanged() { return selectedTileSetId.changed; }
     PROPERTY(bool, NewTilesetUpdated, newTileSetUpdated)
     int GetOldTilesetCount() const { return oldTilesetCount.GetValue(); }
 
-    // Consents. A policy is acknowledged by its version.
+    // Consents. Policies are identified by their version.
     PROPERTY(bool, ShowPersonalizedAds, showPersonalizedAds)
     Engine::Event<Setting<>&>& ShowPersonalizedAdsChanged() { return showPersonalizedAds.changed; }
     bool GetTrackPersonalData() const { return trackPersonalData.GetValue(); }
@@ -63,7 +63,7 @@ public:
     PROPERTY(int, LastAcknowledgedSummary, lastAcknowledgedSummary)
     IdfaSetting& GetIdfa() { return idfa; }
 
-    // Logins and what the backend has to know.
+    // Logins, and data for the backend
     PROPERTY(bool, GooglePlayLoginTried, googlePlayLoginTried)
     PROPERTY(bool, AutoLoginTried, autoLoginTried)
     PROPERTY(bool, ThirdPartyLoggedIn, thirdPartyLoggedIn)
@@ -72,7 +72,7 @@ public:
     PROPERTY(bool, UpdateRequired, updateRequired)
     ProfileSettings& GetProfile() { return profile; }
 
-    // Purchases.
+    // Purchases
     SettingsDict<PendingPurchaseSetting>& GetPendingPurchases() { return pendingPurchases; }
     SettingsDict<PendingPurchaseSetting>& GetRejectedPendingPurchases() { return rejectedPendingPurchases; }
     PaidGoods& GetPaidGoods() { return paidGoods; }
@@ -89,14 +89,14 @@ public:
     Engine::Event<Setting<>&>& ShopTierChanged() { return shopTier.changed; }
     void UpdatePayerState(int tier, const std::string& bundleId = {}, const std::string& productId = {},
                           bool overrideGold = false);
-    double CalculateGoldFactor() const;      // more gold for who has not bought for long
-    bool CanRestoreAd() const;               // whether ads that were removed for a while may come back
+    double CalculateGoldFactor() const;      // above 1 if the last purchase was long ago
+    bool CanRestoreAd() const;               // true if ads that were removed for a while may be shown again
     PROPERTY(bool, IsAdOriented, isAdOriented)
-    double GetFreeGoldTimeoutSecondsLeft(Deadline::Seconds longest) const { return nextFreeGoldAt.GetSecondsLeft(longest); }
+    double GetFreeGoldTimeoutSecondsLeft(Deadline::Seconds maxDuration) const { return nextFreeGoldAt.GetSecondsLeft(maxDuration); }
     void SetFreeGoldTimeoutSeconds(double seconds) { nextFreeGoldAt.SetSecondsLeft(seconds); }
     PROPERTY(int, PiggyGiftsAfterFullGiven, piggyGiftsAfterFullGiven)
 
-    // The state of features.
+    // The state of other features
     TournamentSetting& GetTournamentSetting(TournamentTypes type) { return tournaments[static_cast<int>(type)]; }
     ClubSettings& GetClubSettings() { return *club; }
     MicroEventsSetting& GetMicroEvents() { return *microEvents; }
@@ -104,7 +104,7 @@ public:
     SegmentationSetting& GetSegmentation() { return *segmentation; }
     AutoPopupsSetting& GetAutoPopups() { return *autoPopups; }
     SettingsDict<Setting<bool>>& GetPredictions() { return predictions; }
-    PROPERTY(bool, ArePredictionsSent, arePredictionsSent)   // to the backend
+    PROPERTY(bool, ArePredictionsSent, arePredictionsSent)   // true if the backend has received the predictions
     Setting<bool>& GetHasSeenCruiseShop() { return hasSeenCruiseShop; }
     SettingTimestamp& GetWelcomeWagonTriggeredAt() { return welcomeWagonTriggeredAt; }
     SettingTimestamp& GetWelcomeWagonActiveUntil() { return welcomeWagonActiveUntil; }
@@ -116,14 +116,14 @@ public:
     void ResetTilesetLevel() { tileSetEventCachedIndex = noLevel; }
 
     void HandleLevelQuit(LeaveLevelType leaveType);
-    bool ConvertOldFTUESettings();           // older versions kept tutorials here; false if there is nothing to do
+    bool ConvertOldFTUESettings();           // converts tutorials from older versions; false if that isn't necessary
 
-    // How long the game was out of sight, the last time.
+    // The time since the game was last moved to the background.
     double GetSecondsSinceSessionStop();
     void ResetSession() { focusLostTimeAt.SetDate(Engine::Clock::GetUtc()); }
     void AddFocusEvent();
 
-    // What older versions kept of the profile.
+    // Profile data from older versions
     struct OldProfile {
         Setting<std::string> name{"profileName", "Guest"};
         Setting<int> pictureSpriteId{"profilePictureSpriteId", 0};
@@ -139,7 +139,7 @@ private:
 
     UserProgress& progress;
 
-    SettingsDict<TournamentSetting> tournaments{"tournaments"};   // by the number of their type
+    SettingsDict<TournamentSetting> tournaments{"tournaments"};   // the key is the number of the tournament type
     SettingsGenericList<std::string> handledOfflineTransactions{"handledOfflineTransactions"};
     SettingsGenericList<std::string> handledOnlineTransactions{"handledOnlineTransactions"};
     Setting<bool> soundEnabled{"soundEnabled", true};
@@ -187,10 +187,10 @@ private:
 
     OldProfile oldProfile;
     std::deque<Setting<bool>> oldFlags;
-    Setting<std::string> activeExperimentId{"activeExperimentId", ""};   // nobody reads these two, yet they stay saved
+    Setting<std::string> activeExperimentId{"activeExperimentId", ""};   // unused, but still saved
     Setting<int> activeExperimentVariantIndex{"activeExperimentVariantIndex", -1};
 
-    // Only for as long as the game runs.
+    // Not saved
     std::unique_ptr<AutoPopupsSetting> autoPopups;
     WorldLevelIndex tileSetEventCachedIndex = noLevel;
     bool didLogTimeErrorThisSession = false;

@@ -33,7 +33,7 @@ using Assertions::Assert;
 using Extension::GenericEnumerableExtensions;
 using Extension::StringExtensions;
 
-// Whatever moves is reported with its value in gold, and the values are summed up.
+// Reports each change to analytics, together with its value in gold. The functions return the total value in gold.
 class UserConsumables::Update {
 public:
     Update(UserConsumables& consumables, AnalyticsItemReceivedData& record, const Bundle* bundle, bool forceConsumables)
@@ -76,7 +76,7 @@ UserConsumables::ItemRecord UserConsumables::UpdateVirtualGoods(AnalyticsItemRec
 
     DogChallengeSetting& dog = progress.GetEvent<DogChallengeSetting>();
     const DogChallenge* challenge = dog.GetCurrentConfig();
-    // Crossed, as analytics knows them.
+    // Start and end are swapped, because analytics expects them this way.
     record->SetDogStartTimestamp(challenge ? dog.GetEndTimestamp(*challenge, false) : 0)
         .SetDogEndTimestamp(challenge ? dog.GetStartedTimestamp().GetValue() : 0)
         .SetDogAbsLevel(progress.GetConfiguration().GetAbsoluteLevelIndex(dog.GetLevel()) + 1);
@@ -119,7 +119,7 @@ int UserConsumables::Update::Move(const Goods& goods, VirtualGoodsAction action)
 
 int UserConsumables::Update::MoveGood(GoodType type, int amount, int sign) {
     const auto fillHearts = [&] {
-        if (amount >= 1) consumables.SetHearts(sign > 0 ? consumables.GetMaxHearts() : 0);   // taken back, it empties them
+        if (amount >= 1) consumables.SetHearts(sign > 0 ? consumables.GetMaxHearts() : 0);   // a debit removes all lives
     };
     const int change = amount * sign;
     switch (type) {
@@ -153,12 +153,13 @@ int UserConsumables::Update::MoveGood(GoodType type, int amount, int sign) {
     if (const auto until = consumables.times.find(type); until != consumables.times.end()) {
         consumables.UpdateUnlimitedTimes();
         consumables.unlimitedSeenAt.SetDate(Engine::Clock::GetUtc());
-        const double seconds = until->second.GetSecondsLeft(longestUnlimited) + change * 60.0;
-        until->second.SetSecondsLeft(std::min(seconds, Deadline::Seconds(longestUnlimited).count()));   // more would count as none
+        const double seconds = until->second.GetSecondsLeft(maxUnlimitedTime) + change * 60.0;
+        // Deadline would treat a longer time as expired.
+        until->second.SetSecondsLeft(std::min(seconds, Deadline::Seconds(maxUnlimitedTime).count()));
     } else if (Setting<int>* count = consumables.GetGoodSetting(type)) {
         const int cap = sign > 0 && !forceConsumables ? configuration.GetAmountCap(type) : 0;
         if (cap > 0 && count->GetValue() >= cap) return 0;
-        count->SetValue(count->GetValue() + change);   // the last credit may pass the cap
+        count->SetValue(count->GetValue() + change);   // the last credit may exceed the cap
     }
     return amount;
 }
@@ -205,7 +206,7 @@ void UserConsumables::Update::GrantTileSets(const Bundle& bundle) {
         TileSetSetting& tileSet = progress.GetTileSet(id);
         tileSet.SetCount(tileSet.GetCount() + stones);
         Report(fmt::format("tilesetStones{}", id), stones, 0);
-        const auto* known = configuration.GetTileSet(id);   // unless it has been withdrawn since he began to play for it
+        const auto* known = configuration.GetTileSet(id);   // null if the tile set was removed from the configuration
         if (known && tileSet.GetCount() >= known->GetGoal() && !tileSet.GetOwned()) UnlockTileSet(id);
     }
 }
@@ -238,9 +239,9 @@ int UserConsumables::Update::GrantCollectables(Bundle& bundle) {
         const int gate = collection.GetCurrentGateIndex(*city);
         Assert::IsTrue(gate != -1, "gateIndex is -1 in " + city->cityName);
         if (gate != -1 && collection.GateClaimable(*city, gate)) {
-            // Whoever grants has yet to note what was paid, or would grant it again.
+            // This must not throw. The caller hasn't saved the purchase yet, and would grant it again.
             Engine::Guard([] { DataFramework::Get<ITriggers>()->EndItems(ItemEndReason::GateUnlocked); },
-                          "while a gate ends offers");
+                          "while ending offers after a gate was unlocked");
         }
     }
     return value;

@@ -4,7 +4,7 @@
 #include "game/foundation/hub/DataFramework.h"
 #include "game/state/ports/ITournaments.h"
 #include "game/state/trees/UserProgress.h"
-#include "game/words/UsualCity.h"
+#include "game/words/StandardCity.h"
 
 namespace Corvex {
 
@@ -22,7 +22,8 @@ const WorldSetting::City* WorldSetting::GetLastCity() const {
     return userProgress.GetConfiguration().GetPreviousCity(GetWorldId());
 }
 
-// Whoever has come to a city may stay, whatever becomes of those before it. While his own is withdrawn, those behind it wait.
+// Cities up to the player's furthest city stay unlocked, even if earlier cities change. Later cities are locked
+// while the player's own city is missing from the configuration.
 bool WorldSetting::GetUnlocked() {
     const City* city = GetCity();
     if (city && Clock::GetUnixMilliseconds() < city->releaseTimestamp) return false;
@@ -76,7 +77,7 @@ int WorldSetting::GetProgressAtGateIndex() {
 }
 
 bool WorldSetting::SouvenirsAvailable(int maxLevel, const City& city) {
-    for (int level = maxLevel - maxLevel % UsualCity::levelsPerGate; level <= maxLevel && level < city.levelCount; ++level) {
+    for (int level = maxLevel - maxLevel % StandardCity::levelsPerGate; level <= maxLevel && level < city.levelCount; ++level) {
         for (const int index : city.GetAcquirableCollectablesForLevel(level)) {
             if (!collection.GetCollectables()[index].GetClaimed()) return true;
         }
@@ -110,8 +111,8 @@ int WorldSetting::GetWorldTournamentScore(TournamentTypes type, int eventId) {
     return sum;
 }
 
-// What counts for the tournament that runs stays: another device may have brought it. So does what counted for the last one: a
-// flight over the date line may bring him back to its last evening.
+// Resets the scores of old tournaments. Keeps those of the current tournament, which may come from another device. Also keeps
+// those of the last tournament, which can become current again if the player travels across the date line.
 void WorldSetting::ResetScores(TournamentTypes type) {
     const ITournament& tournament = DataFramework::Get<ITournaments>()->GetTournament(type);
     const int id = tournament.GetTournamentId(), last = tournament.GetCurrentId();

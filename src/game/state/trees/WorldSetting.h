@@ -10,7 +10,7 @@ namespace Corvex {
 
 class UserProgress;
 
-// A city of the world map: its levels, landmarks and souvenirs. Its index is the city's id.
+// A city on the world map, with its levels, landmarks and souvenirs. The index is the ID of the city.
 class WorldSetting : public IndexedSetting {
 public:
     using City = ContentContainer::City;
@@ -23,14 +23,16 @@ public:
     CollectionSetting& GetCollection() { return collection; }
 
     virtual int GetWorldId() const { return GetIndex(); }
-    virtual const City* GetCity() const;           // none while the configuration doesn't know it
+    virtual const City* GetCity() const;           // null if the configuration doesn't have this city
     virtual bool GetUnlocked();
     WorldSetting* GetPreviousWorld();
-    LevelSetting& GetCurrentLevel();               // the last of those that are unlocked without a gap
+    LevelSetting& GetCurrentLevel();               // the last level before the first locked one
 
     int GetCityGateCount() const;
     bool HasClaimedAllGates() const;
-    int GetProgressAtGateIndex();                  // the closed gate right behind the furthest level, once won; or -1
+    // Returns the index of the closed gate directly after the furthest level. Returns -1 if there is no such gate, or if
+    // the level isn't won.
+    int GetProgressAtGateIndex();
     bool SouvenirsAvailable(int maxLevel, const City& city);
     int GetCollectablesCount() const { return collection.GetTotalCollactableCount(); }
 
@@ -40,7 +42,7 @@ public:
     void ResetFirstWins() { ResetScores(TournamentTypes::UserFirstWins); }
 
 protected:
-    virtual const City* GetLastCity() const;       // the one before
+    virtual const City* GetLastCity() const;       // the city before this one
     bool IsLastCityFinished() const;
 
 private:

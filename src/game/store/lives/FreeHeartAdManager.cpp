@@ -25,7 +25,7 @@ void ShowToast(const char* text) { Popup::PopupManager::GetInstance().ShowToast(
 
 }  // namespace
 
-// --- The free life
+// --- FreeHeart
 
 Bundle FreeHeart::GetBundle() {
     const auto entry = GetConfig().GetUI().shopPopup.GetProductByType(UserInterface::ProductType::FreeHeart);
@@ -47,7 +47,8 @@ std::string FreeHeart::GetCountdown() {
     return Translate("pu_newHearts_cooldown_v2", time);
 }
 
-// His last one may have come by itself while he watched: then he may watch another as soon as he lacks one.
+// If all of the player's lives have refilled during the video, the player doesn't get another life. They
+// can then watch the next video without waiting.
 CommandLibrary::Token FreeHeart::Grant(ItemReceivedReason reason, Bundle shown) {
     UserConsumables& consumables = GetPlayer().GetConsumables();
     if (consumables.HasMaxHearts()) return ShowToast("pu_error_heartsFull"), nullptr;
@@ -58,7 +59,7 @@ CommandLibrary::Token FreeHeart::Grant(ItemReceivedReason reason, Bundle shown) 
     return consumables.Hold(GoodType::Heart, consumables.GetHearts() - before);
 }
 
-// --- Its card
+// --- FreeHeartAdManager
 
 void FreeHeartAdManager::Inject(Purchasable::ShopItemBarView& card, const Bundle& bundle) {
     view = card;

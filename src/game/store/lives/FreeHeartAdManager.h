@@ -13,17 +13,18 @@ enum class ItemReceivedReason;
 
 namespace Corvex::Zuzivaz {
 
-// A life for a video, and then none for a while.
+// A free life for watching a video. After each free life, the player has to wait for some time.
 class FreeHeart {
 public:
     static Bundle GetBundle();
-    static bool IsPossible();            // for this player, now
-    static std::string GetCountdown();   // "The next one in 12:34", or nothing
-    // It is on hold as long as the token is kept: until the video has gone, nobody would see it come.
+    static bool IsPossible();            // whether the player can get a free life now
+    static std::string GetCountdown();   // "The next one in 12:34", or empty if the player needn't wait
+    // Grants the life. The visible counter doesn't change until the token is released, because
+    // the player couldn't see the change during the video.
     [[nodiscard]] static CommandLibrary::Token Grant(AnalyticsDataDispatching::ItemReceivedReason reason, Bundle shown);
 };
 
-// Offers it on a card of the shop, which it keeps up to date.
+// Offers the free life in the shop, and keeps the shop item up to date.
 class FreeHeartAdManager : public RewardedAdLoadingBehaviour {
 public:
     void Inject(Purchasable::ShopItemBarView& card, const Bundle& bundle);
@@ -41,7 +42,7 @@ protected:
 
 private:
     Engine::Handle<Purchasable::ShopItemBarView> view;
-    Bundle shown;   // on it
+    Bundle shown;   // what the shop item offers
     CommandLibrary::Token onHold;
     bool isLoaded = false;
 };

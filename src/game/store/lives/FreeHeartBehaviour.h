@@ -6,7 +6,7 @@
 
 namespace Corvex::Zuzivaz {
 
-// The free life on a screen that has no card of the shop, but a button that can show any video.
+// Offers the free life for a video on screens that don't contain the shop.
 class FreeHeartBehaviour : public Engine::Component {
 public:
     void OnFreeHeartButtonPressed();

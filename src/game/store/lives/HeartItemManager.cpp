@@ -45,7 +45,7 @@ void ShowToast(const std::string& text) { PopupManager::GetInstance().ShowToast(
 
 }  // namespace
 
-// --- What is on offer
+// --- Products
 
 std::optional<HeartItemManager::Entry> HeartItemManager::GetHeartRefillProduct() {
     return GetConfig().GetUI().shopPopup.GetProductByType(ProductType::RefillHeart);
@@ -87,7 +87,7 @@ bool HeartItemManager::IsOffered(const Entry& entry) {
     }
 }
 
-// --- Its items
+// --- Shop items
 
 void HeartItemManager::Describe(Engine::Fields& fields) {
     AUTHORED(fields, purchase, adBehaviour, containerTemplate, heartTemplate, extraHeartTemplate, heartBarTemplate,
@@ -169,7 +169,7 @@ void HeartItemManager::BuyHearts(ProductType type, const GoldOffer& offer) const
     PopupManager::GetInstance().ShowPU<GiftEffect>(Popup::OpenFlags::None, data);
 }
 
-// --- A shop of its own
+// --- Screens that only offer lives
 
 float HeartItemManager::CreateHeartPackages(std::function<void()> outOfGoldAction,
                                             std::function<void(const std::string&)> errorAction, bool isOutOfHeartsPU) {

@@ -23,8 +23,8 @@ namespace Corvex::Zuzivaz {
 
 class FreeHeartAdManager;
 
-// Sells lives: some for gold, one for a video now and then, and one more for good. The shop lists its items among others; a
-// screen that has nothing else to sell lets it lay them out by itself.
+// Offers lives for gold or for watching a video, and a permanent additional life for money. The shop adds these items to its own
+// list. Screens that only offer lives can call CreateHeartPackages().
 class HeartItemManager : public Engine::Component {
 public:
     using Entry = UserInterface::ShopPopup::Product;
@@ -34,12 +34,12 @@ public:
     static std::optional<Bundle> GetHeartRefillBundle();
     static std::optional<Entry> GetAdditionalHeartProduct();
     static std::optional<Bundle> GetUnlimitedHeartBundle(const std::string& bundleId);
-    static std::string GetRefillingTime();   // "29:59" until the next life
+    static std::string GetRefillingTime();   // time until the next life, such as "29:59"
 
-    static bool IsOffered(const Entry& entry);   // to this player
+    static bool IsOffered(const Entry& entry);   // whether the item is available to the player
     void CreateItem(const Entry& entry, Container& container);
 
-    // In place of what was there before. Returns how far it reaches, downwards from here.
+    // Removes all items, and creates them again. Returns the y coordinate of the list's lower end.
     float CreateHeartPackages(std::function<void()> outOfGoldAction, std::function<void(const std::string&)> errorAction = {},
                               bool isOutOfHeartsPU = false);
     void Clear();
@@ -58,7 +58,9 @@ private:
     Engine::Handle<Container> containerTemplate;
     Engine::Handle<Purchasable::ShopItemHeartView> heartTemplate;
     Engine::Handle<Purchasable::ShopItemBarView> extraHeartTemplate, heartBarTemplate, friendsTemplate;
-    std::function<void()> outOfGold;                       // toasts, unless the screen has something better
+    // outOfGold is called if the player can't pay, and showError if they can't have more lives. If these functions are
+    // null, a toast is shown.
+    std::function<void()> outOfGold;
     std::function<void(const std::string&)> showError;
 };
 

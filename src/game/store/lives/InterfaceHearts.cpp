@@ -61,7 +61,8 @@ void InterfaceHearts::OnUpdate() {
     } else {
         const int next = static_cast<int>(std::max(consumables.GetNextHeartInSeconds(), 0.0));
         Show(fmt::format("{}", std::max(consumables.GetHearts() - lives, 0)),
-             consumables.HasMaxHearts() ? "" : fmt::format("{:02}:{:02}", next / 60, next % 60));   // the rest is on its way
+             // There is no countdown if the player has all lives, even while some of them are still flying to the counter.
+             consumables.HasMaxHearts() ? "" : fmt::format("{:02}:{:02}", next / 60, next % 60));
     }
 }
 

@@ -3,20 +3,20 @@
 #include <map>
 
 #include "engine/text/Text.h"
-#include "game/foundation/commands/OnHold.h"
+#include "game/foundation/commands/PendingAmount.h"
 #include "game/popups/rewards/IHeartsCounter.h"
 #include "game/widgets/buttons/Button.h"
 
 namespace Corvex::Zuzivaz {
 
-// The lives counter: how many the player has, and when the next one comes. It follows the player's state by itself, and tells
-// what has arrived.
+// The counter for lives. It shows how many lives the player has, and how long it takes until they get the
+// next one. When the player gets lives, it also shows how many.
 class InterfaceHearts : public Engine::Component, public IHeartsCounter {
 public:
     CommandLibrary::Token Hold(GoodType type, int amount) override { return onHold[type].Hold(amount); }
     int GetOnHold(GoodType type);
 
-    static inline Engine::Event<> heartsTapped;   // the player wants some
+    static inline Engine::Event<> heartsTapped;   // the player has tapped the counter
 
     void Describe(Engine::Fields& fields) override;
 
@@ -26,13 +26,13 @@ protected:
     void OnDisable() override;
 
 private:
-    void ActivateAddedText(int amount, bool isTime);   // lives, or seconds of unlimited ones
+    void ActivateAddedText(int amount, bool isTime);   // `amount` is in lives, or in seconds if `isTime` is true
     void Show(const std::string& amount, const std::string& nextIn);
 
     Engine::Handle<Engine::Text> heartsAmountTextField, heartsNextInTextField;
-    Engine::Handle<Engine::Text> addedTimeText;   // may be missing
+    Engine::Handle<Engine::Text> addedTimeText;   // may be null
     Engine::Handle<UI::Button> heartButton;
-    std::map<GoodType, CommandLibrary::OnHold> onHold;
+    std::map<GoodType, CommandLibrary::PendingAmount> onHold;
     int livesOnHold = 0, minutesOnHold = 0;
     Engine::Vector3 baseAddedPos = {0, 0, 0};
     Engine::RunningRoutine addedTextRoutine;

@@ -28,8 +28,8 @@ REGISTER_COMPONENT(PopUpNewHearts)
 
 namespace {
 
-constexpr float offerHeight = 180, storeMargin = 26;   // of what costs nothing, below the rest
-constexpr double patience = 3;       // seconds, with the first free life
+constexpr float offerHeight = 180, storeMargin = 26;   // height of each free offer in the store, and the space around them
+constexpr double videoTimeout = 3;   // in seconds
 
 }  // namespace
 
@@ -44,7 +44,8 @@ void PopUpNewHearts::OnCreate() {
     refillButton->clicked.Add(this, &PopUpNewHearts::OnRefill);
     shopButton->clicked.Add(this, &PopUpNewHearts::OpenShop);
     InterfaceCurrency::goldTapped.Add(*this, [this] {
-        if (Popup::PopupManager::GetInstance().GetCurrentPopup().Get() == this) OpenShop();   // else it was another bar's
+        // Ignore taps on the gold counter of a different popup.
+        if (Popup::PopupManager::GetInstance().GetCurrentPopup().Get() == this) OpenShop();
     });
 }
 
@@ -67,12 +68,13 @@ void PopUpNewHearts::OnEnable() {
     StartRoutine(TeachFreeHeart());
 }
 
-// Who has never had a life for a video is shown how, if one is ready soon.
+// Shows a tutorial to players who have never got a life for watching a video. Skips the tutorial if no video is available within
+// three seconds.
 Engine::Routine PopUpNewHearts::TeachFreeHeart() {
     FTUEManager& tutorials = *FTUEManager::GetInstance();
     if (tutorials.HasPlayedFTUE<RewardedVideoFTUE>("FreeHeart")) co_return;
     const FreeHeartAdManager& videos = *store->GetAdBehaviour();
-    const double deadline = Engine::Clock::GetRealtime() + patience;
+    const double deadline = Engine::Clock::GetRealtime() + videoTimeout;
     const auto isReady = [&] { return interactable && videos.GetCard() && !videos.IsLocked(); };
     co_await Engine::Until{[&] { return isReady() || Engine::Clock::GetRealtime() > deadline; }};
     if (!isReady()) co_return;
@@ -90,7 +92,7 @@ void PopUpNewHearts::OnCloseButton() {
 
 void PopUpNewHearts::OnUpdate() {
     const int lives = GetPlayer().GetConsumables().GetHearts();
-    if (lives > 0 && GoodsFlight::IsUnderWay()) return;   // he sees them come
+    if (lives > 0 && GoodsFlight::IsUnderWay()) return;   // wait until the lives have arrived at the counter
     refillTime->SetText(lives > 0 ? fmt::format("x{}", lives) : HeartItemManager::GetRefillingTime());
     if (data && !shopOpened && interactable && lives > 0 && !isClosing) ClosePU();
 }
@@ -104,7 +106,7 @@ void PopUpNewHearts::OnRefill() {
     const bool isBought =
         DataFramework::Get<VirtualGoodsHandler>()->BuyOrShowShop(*refill, reason, PopupShopReason::Heart, 0, goOn);
     if (isBought) return ShowLives();
-    shopOpened = true;   // a life that comes meanwhile waits
+    shopOpened = true;   // don't close if the player gets a life while the shop is open
 }
 
 void PopUpNewHearts::ShowLives() {
@@ -116,7 +118,7 @@ void PopUpNewHearts::ShowLives() {
 }
 
 void PopUpNewHearts::OpenShop() {
-    shopOpened = true;   // a life that comes meanwhile waits
+    shopOpened = true;   // don't close if the player gets a life while the shop is open
     DataFramework::Get<Popup::IShop>()->ShowShopPopup(PopupShopReason::Heart, [self = Engine::Handle(this)] {
         if (self) self->shopOpened = false;
     });
@@ -124,7 +126,7 @@ void PopUpNewHearts::OpenShop() {
 
 void PopUpNewHearts::ClosePU() {
     if (std::exchange(isClosing, true)) return;
-    if (IsInLesson()) FTUEManager::GetInstance()->EndFTUE();   // a life has come by itself
+    if (IsInLesson()) FTUEManager::GetInstance()->EndFTUE();   // the tutorial explains a video that is no longer needed
     Close([data = data] {
         const auto& next = GetPlayer().GetConsumables().GetHearts() > 0 ? data->play : data->leave;
         if (next) next();

@@ -9,12 +9,12 @@
 namespace Corvex::Zuzivaz {
 
 struct HeartsPuData : PopupDataBase {
-    std::function<void()> play;    // the level that waits for a life
-    std::function<void()> leave;   // for who doesn't wait
+    std::function<void()> play;    // starts the level; called when the player has a life
+    std::function<void()> leave;   // called if the popup closes and the player still has no life
 };
 
-// Keeps who has no life left company until the next one is there, and goes on by itself then. Who has the gold, or watches a
-// video, needn't wait.
+// Opens when the player wants to start a level, but has no lives. They can buy lives for gold, watch a video for a free life, or
+// just wait for the next one. When the player has a life, the popup closes, and the level starts.
 class PopUpNewHearts : public PopupBase {
 public:
     float GetBgAlpha() const override { return 0.6f; }
@@ -39,13 +39,13 @@ private:
     Engine::Handle<Engine::Button> refillButton, shopButton;
     Engine::Handle<Purchasable::Store> store;
     Engine::Handle<Engine::Transform> panel;
-    Engine::Handle<InterfaceReward> livesTemplate;   // that fly out of what he has bought
+    Engine::Handle<InterfaceReward> livesTemplate;   // template for the lives that fly to the counter after a purchase
     std::shared_ptr<HeartsPuData> data;
-    float panelHeight = 0;     // without what the store adds
+    float panelHeight = 0;     // height of the panel without the store's items
     std::optional<GoldOffer> refill;
     bool shopOpened = false;
     bool isClosing = false;
-    bool isTeaching = false;   // it has begun the lesson about the free life
+    bool isTeaching = false;   // this popup has started the tutorial about the free life
 };
 
 }  // namespace Corvex::Zuzivaz

@@ -19,7 +19,7 @@ REGISTER_COMPONENT(BundlePack)
 
 namespace {
 
-constexpr float widestCell = 1.35f;   // for each of its goods, in heights
+constexpr float maxCellRatio = 1.35f;   // maximum width of the cell for a good, relative to the cell's height
 
 constexpr const char* pictures[] = {"shop/pack_net", "shop/pack_trunk", "shop/pack_boat"};
 
@@ -52,7 +52,7 @@ void BundlePack::ShowGoods(const Bundle& bundle, const BundlePackGoodsLayout& la
     }
     const int count = static_cast<int>(shown.size()), rows = count > 2 ? 2 : 1, columns = (count + rows - 1) / rows;
     Engine::Vector2 cell = groupItemAnchor->GetSize() / Engine::Vector2(columns, rows);
-    cell.x = std::min(cell.x, cell.y * widestCell);
+    cell.x = std::min(cell.x, cell.y * maxCellRatio);
     for (int i = 0; i < count; ++i) {
         const int row = i / columns, inRow = std::min(columns, count - row * columns);
         ShopItemView& item = SceneObject::Instantiate(itemTemplate, groupItemAnchor.Get());

@@ -11,8 +11,8 @@ struct BundlePackGoodsLayout;
 
 namespace Corvex::Purchasable {
 
-// A bundle for money, with its title. Its gold lies in the picture. Its other goods stand beside that in two rows, as large as
-// they fit, in the order that the configuration gives them.
+// Sells a bundle for money in the shop. The bundle's gold is shown in the picture. All other goods are next to
+// it, in one or two rows. BundlePackGoodsLayout defines their order.
 class BundlePack : public ShopItemView {
 public:
     void SetContent(const Bundle& bundle, const BundlePackGoodsLayout& layout, const std::string& price,

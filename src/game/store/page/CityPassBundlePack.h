@@ -4,7 +4,7 @@
 
 namespace Corvex::Purchasable {
 
-// Sells the season's pass on its card, and counts down how long it still runs.
+// Fills the shop item that sells the city pass, and shows how much time is left.
 class CityPassBundlePack : public Engine::Component {
 protected:
     void OnCreate() override;

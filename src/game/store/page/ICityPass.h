@@ -6,14 +6,14 @@
 
 namespace Corvex {
 
-// What the shop asks the season's pass, which it sells above all else while one runs.
+// What the shop needs to know about the city pass in order to sell it.
 class ICityPass {
 public:
     virtual ~ICityPass() = default;
     virtual bool IsPurchasable() const = 0;
     virtual std::string GetRemainingTimeText() const = 0;
     virtual void ShowTicketPurchase() = 0;
-    Engine::Event<> onUpdateUI;   // widgets look again
+    Engine::Event<> onUpdateUI;   // fired when widgets that show the city pass should update themselves
 };
 
 }  // namespace Corvex

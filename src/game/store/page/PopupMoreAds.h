@@ -6,7 +6,8 @@
 
 namespace Corvex::Zuzivaz {
 
-// Between two videos for gold: what they have brought, which is the player's already, and what the next one would add.
+// Opens between two videos for gold. It shows how much gold the player has received
+// so far, and how much they get for the next video.
 class PopupMoreAds : public PopupBase {
 public:
     void ClosePU() override;
@@ -23,7 +24,7 @@ private:
     Engine::Handle<Engine::Text> collectedAmount, addingAmount, rewardText;
     Engine::Handle<Engine::SceneObject> moreAdsObject;
     Engine::Handle<Engine::Button> collectButton, increaseButton;
-    Engine::Handle<FreeGoldAdManager> adManager;   // none once the player has chosen
+    Engine::Handle<FreeGoldAdManager> adManager;   // null after the player has made a choice
 };
 
 }  // namespace Corvex::Zuzivaz

@@ -5,7 +5,7 @@
 
 namespace Corvex::Zuzivaz {
 
-// From how much gold on the piggy bank can be opened, and when it is full.
+// Explains how much gold must be in the piggy bank before the player can open it, and when it is full.
 class PopupPiggyBankHelp : public PopupBase {
 public:
     float GetBgAlpha() const override { return 0.6f; }

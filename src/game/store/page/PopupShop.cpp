@@ -36,7 +36,8 @@ void PopupShop::UpdatePopup(const PopupData& newData) {
 
 void PopupShop::OnEnable() {
     PopupBase::OnEnable();
-    store->UpdateItems(Purchasable::ShopViewStat::Expanded, Purchasable::ShopFocus::Coins);   // that's what he lacks
+    // Scroll to the gold, because the player has opened the shop to get some.
+    store->UpdateItems(Purchasable::ShopViewStat::Expanded, Purchasable::ShopFocus::Coins);
     PopupManager::GetInstance().UpdateLayers();
 }
 

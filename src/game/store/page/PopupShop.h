@@ -9,7 +9,7 @@ struct ShopPopupData : PopupDataBase {
     bool hidePreviousPus = false;
 };
 
-// Gold and packs, wherever the player runs short of gold. It closes with the first purchase.
+// A small shop with gold and bundles, for players who don't have enough gold for something. It closes after the first purchase.
 class PopupShop : public PopupBase {
 public:
     float GetBgAlpha() const override { return 0.6f; }

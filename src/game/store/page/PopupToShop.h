@@ -6,7 +6,8 @@
 
 namespace Corvex::Zuzivaz {
 
-// Tells what the shop is good for, and leads there. Who waits for this popup then waits for the shop.
+// Explains a benefit of the shop, and has a button that opens the shop. If the player taps this button,
+// the popup's onClose isn't called until they have left the shop.
 class PopupToShop : public PopupBase {
 public:
     void Describe(Engine::Fields& fields) override;
@@ -25,13 +26,13 @@ private:
     Engine::Handle<Engine::Button> shopButton;
 };
 
-// Buying removes the ads.
+// Explains that any purchase removes the ads.
 class PopupNoAds : public PopupToShop {
 protected:
     std::string GetText() const override;
 };
 
-// Lives can be unlimited for a while.
+// Explains that the player can buy unlimited lives for a limited time.
 class PopupUnlimitedHearts : public PopupToShop {
 public:
     ErrorType CheckOpenConditions(const PopupData& data) override;

@@ -4,8 +4,8 @@
 
 namespace Corvex::Purchasable {
 
-// What stands together in the shop, below one sign. Wide things follow each other; cards share a grid, which begins where the
-// first of them comes.
+// A section of the shop. Wide items are placed one below the other. Smaller items share a grid.
+// The first call of GetCards() places the grid below all items that the section already has.
 class ShopItemContainerView : public Engine::Component {
 public:
     int id = 0;

@@ -37,7 +37,7 @@ std::string GetAmountString(GoodType type, int amount) {
     return Extension::StringExtensions::AsGoldString(amount);
 }
 
-// --- Cards
+// --- Shop items
 
 void ShopItemView::Describe(Engine::Fields& fields) {
     AUTHORED(fields, iconImage, amountText, priceText, clickablePanelButton, buyButton, locked);
@@ -91,7 +91,7 @@ void HeartRefillUpdaterV2::OnHeartsChanged() {
     GetComponent<ShopItemView>()->SetLocked(consumables.HasMaxHearts() || consumables.GetUnlimitedHeartsActive());
 }
 
-// --- Words
+// --- Texts and buttons
 
 std::string NoAdsView::GetText(const std::string& key, const std::string& keyWithDays) {
     const auto days = DataFramework::Get<GameConfigBehaviour>()->GetConfigValue(&ConfigurationDelta::removeAdsDays);

@@ -10,10 +10,10 @@
 
 namespace Corvex::Purchasable {
 
-// "12 500", "3h" for what is given for a time, "x5".
+// Returns "12 500" for gold, "3h" for goods that last for some time, and "x5" for all others.
 std::string GetAmountString(GoodType type, int amount);
 
-// A card of the shop: a picture, an amount and a price. All of it can be tapped.
+// An item in the shop, with a picture, an amount and a price. The player can tap anywhere on it.
 class ShopItemView : public Engine::Component {
 public:
     void SetView(Engine::SpriteRef icon, const std::string& amountDetail, const std::string& price);
@@ -22,13 +22,13 @@ public:
 
     const Engine::Handle<Engine::Button>& GetButton() const { return buyButton; }
     bool IsLocked() const { return isLocked; }
-    void SetLocked(bool locks);   // only shows it: who taps learns why
+    void SetLocked(bool locks);   // only changes the look; a tap on a locked item explains why it is locked
 
     void Describe(Engine::Fields& fields) override;
 
 protected:
     Engine::Handle<Engine::Image> iconImage;
-    Engine::Handle<Engine::Text> amountText, priceText;   // these, too, may be missing
+    Engine::Handle<Engine::Text> amountText, priceText;   // may be null
     Engine::Handle<Engine::Button> clickablePanelButton, buyButton;
     Engine::Handle<Engine::SceneObject> locked;
 
@@ -36,7 +36,7 @@ private:
     bool isLocked = false;
 };
 
-// Lives for gold.
+// An item that sells lives for gold.
 class ShopItemHeartView : public ShopItemView {
 public:
     void SetHeader(const std::string& header) { headerText->SetPlainText(header); }
@@ -46,7 +46,7 @@ private:
     Engine::Handle<Engine::Text> headerText;
 };
 
-// As wide as the list, with words: one more life for good, a free one for a video.
+// An item with a title and a message, as wide as the list. For example, it offers a free life for a video.
 class ShopItemBarView : public ShopItemView {
 public:
     void SetTexts(const std::string& title, const std::string& newMessage);
@@ -57,7 +57,7 @@ private:
     Engine::Handle<Engine::Text> titleText, message;
 };
 
-// Locks what brings lives while the player needs none.
+// Locks an item that sells lives while the player doesn't need any.
 class HeartRefillUpdaterV2 : public Engine::Component {
 protected:
     void OnCreate() override;
@@ -66,10 +66,11 @@ private:
     void OnHeartsChanged();
 };
 
-// What buying does to the ads, for who has never paid.
+// Explains that a purchase removes the ads.
 class NoAdsView : public Engine::Component {
 public:
-    static std::string GetText(const std::string& key, const std::string& keyWithDays);   // where they come back later
+    // `keyWithDays` is the text for configurations where the ads return after a number of days.
+    static std::string GetText(const std::string& key, const std::string& keyWithDays);
     void Describe(Engine::Fields& fields) override;
 
 protected:
@@ -79,7 +80,8 @@ private:
     Engine::Handle<Engine::Text> message;
 };
 
-// Stands only where somebody has never paid, or sees ads again since. Its note says what his next purchase does to them.
+// An object that is only visible to players who have never paid, or who see ads again although they
+// have paid. It can contain a note that a purchase removes the ads.
 class ShowForNonBuyersComponent : public Engine::Component {
 public:
     void Describe(Engine::Fields& fields) override;
@@ -88,10 +90,10 @@ protected:
     void OnCreate() override;
 
 private:
-    Engine::Handle<Engine::Text> note;   // may be missing
+    Engine::Handle<Engine::Text> note;   // may be null
 };
 
-// Opens the whole list. Its badge counts the videos that wait there.
+// Opens the full list of items. A badge shows how many videos with a reward are in that list.
 class ExpandButton : public Engine::Component {
 public:
     void Set(const std::function<void()>& onExpandClicked);
@@ -104,7 +106,7 @@ private:
     Engine::Handle<Engine::Text> notificationText;
 };
 
-// Terms and privacy, behind a link.
+// A text with a link to the terms of use and the privacy policy.
 class LegalLanguage : public Engine::Component, public Engine::IPointerClickHandler {
 public:
     void OnPointerClick(const Engine::PointerEvent& event) override;

@@ -4,7 +4,7 @@
 
 namespace Corvex::Purchasable {
 
-// Shows on its card what the piggy bank costs, and what is in it by now.
+// Fills the shop item for the piggy bank with its price, and with the gold that is in it.
 class ShopPiggyBankItem : public Engine::Component {
 protected:
     void OnCreate() override;

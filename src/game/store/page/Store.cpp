@@ -39,7 +39,7 @@ namespace {
 
 const Vantor::CommonSdk::Logger& log = Vantor::CommonSdk::LoggerManager::GetLogger("Corvex.Store");
 
-constexpr float marginBelow = 40;   // the whole list
+constexpr float marginBelow = 40;   // empty space at the end of the list
 
 GameConfigBehaviour& GetConfig() { return *DataFramework::Get<GameConfigBehaviour>(); }
 
@@ -48,7 +48,7 @@ bool IsPiggyBankForSale() {
            DataFramework::Get<IAPHandler>()->GetProductMeta(GetConfig().GetUI().piggyBank.productId);
 }
 
-// Whoever nears the end of all cities may look, and from then on always.
+// The cruise shop opens when the player has reached the last city. After that, it stays open.
 bool IsCruiseShopOpen() {
     const int current = GetPlayer().GetProgress().GetCurrentWorld().GetWorldId();
     const auto* last = GetConfiguration().GetLastCity(true);
@@ -70,7 +70,7 @@ void Store::Describe(Engine::Fields& fields) {
              noAdsTemplate, firstPurchaseTemplate, bannerTemplate, expandTemplate, legalTemplate);
 }
 
-// What was bought may come from another screen, another day or another phone.
+// Creates the list again whenever something for sale may have changed. For example, a purchase can arrive from another device.
 void Store::OnCreate() {
     const auto note = [this](auto&&...) { isStale = true; };
     UserDataBehaviour& player = GetPlayer();
@@ -85,7 +85,7 @@ void Store::OnCreate() {
     DataFramework::Get<GameConfigLoader>()->serverConfigurationsLoaded.Add(*this, note);
 }
 
-// --- The list
+// --- Creating the list
 
 void Store::UpdateItems(ShopViewStat stat, ShopFocus newFocus) {
     focus = newFocus;
@@ -102,7 +102,7 @@ void Store::Build() {
     if (isWithoutStore) AddHeartsOnly();
     else AddProducts();
     if (host == ShopHost::Popup && (isWithoutStore || GetEntries().empty())) {
-        DataFramework::Get<ShopProductManager>()->TellOfMissing();
+        DataFramework::Get<ShopProductManager>()->WarnOfMissingProducts();
     }
     Engine::LayoutGroup& layout = *list->GetComponent<Engine::LayoutGroup>();
     layout.padding.w = marginBelow;
@@ -113,7 +113,8 @@ void Store::Build() {
     shownHeight = GetViewHeight();
 }
 
-// Cards may come and go above what he reads: that stays where it is.
+// Creates the list again. There may be more or fewer items than before, but the
+// item that the player is looking at stays where it is.
 void Store::Renew() {
     const float scroll = list->GetAnchoredPosition().y, middle = scroll + GetViewHeight() / 2;
     const auto getEnd = [](const auto& group) {
@@ -137,19 +138,19 @@ void Store::ClearAllItems() {
 }
 
 void Store::SetScrollValue(float value) {
-    const float longest = std::max(0.0f, list->GetSize().y - GetViewHeight());
-    list->SetAnchoredPosition({list->GetAnchoredPosition().x, std::clamp(value, 0.0f, longest)});
+    const float maxScroll = std::max(0.0f, list->GetSize().y - GetViewHeight());
+    list->SetAnchoredPosition({list->GetAnchoredPosition().x, std::clamp(value, 0.0f, maxScroll)});
     scrollRect->StopMovement();
 }
 
 float Store::GetViewHeight() const { return scrollRect->GetTransform().GetSize().y; }
 
-void Store::SnapTo(const Handle<Container>& container) {   // to where the first one stands
+void Store::SnapTo(const Handle<Container>& container) {
     const float top = list->GetComponent<Engine::LayoutGroup>()->padding.y;
     if (container) SetScrollValue(-container->GetTransform().GetLocalPosition().y - top);
 }
 
-// --- What stands in it
+// --- Adding items to the list
 
 std::vector<const Store::Entry*> Store::GetEntries() const {
     auto entries = GetConfig().GetUI().shopPopup.GetProducts();
@@ -184,7 +185,7 @@ void Store::AddProducts() {
     if (host == ShopHost::Page && viewStat == ShopViewStat::Expanded && coins) AddFreeGold();
 }
 
-// Until the store answers, lives can be had for gold.
+// Until the phone's store has answered, the shop only offers lives, because the player can get them without money.
 void Store::AddHeartsOnly() {
     using enum ProductType;
     for (const ProductType type : {FreeHeart, Heart, RefillHeart, UnlimitedHeart, AskAFriendHeart}) {
@@ -215,11 +216,11 @@ void Store::AddLegalText(Container& container) { SceneObject::Instantiate(legalT
 
 void Store::CreateProduct(const Entry& entry, int groupId) {
     const auto bundle = entry.GetBundle();
-    if (!bundle) return Engine::Log::Warning("The shop lists {}, which is no bundle", entry.bundleId);
+    if (!bundle) return Engine::Log::Warning("The shop lists an unknown bundle: '{}'", entry.bundleId);
     const auto metadata = DataFramework::Get<IAPHandler>()->GetProductMeta(bundle->productId);
     if (!entry.isVirtualGood && !metadata) {
         const bool isMissed = entry.productType == ProductType::Gold || entry.productType == ProductType::Bundle;
-        if (isMissed) DataFramework::Get<ShopProductManager>()->TellOfMissing();
+        if (isMissed) DataFramework::Get<ShopProductManager>()->WarnOfMissingProducts();
         return Logger::Log(Logger::LogCode::UiProductNotFoundInStore, entry.bundleId);
     }
     const std::string price = metadata ? ProductMetadataExtension::GetUserLocalizedPriceString(*metadata) : "";
@@ -237,7 +238,7 @@ void Store::CreateProduct(const Entry& entry, int groupId) {
     }
 }
 
-// --- Gold and packs
+// --- Gold and bundles
 
 void Store::AddGold(const Bundle& bundle, const std::string& price, int groupId) {
     Container& container = GetGroupContainer(groupId);
@@ -268,11 +269,12 @@ void Store::AddFreeGold() {
         videos->OnAdButtonClicked(AdPlacement::Shop, RewardedVideoType::FreeGold);
         videos->OnFreeGoldButtonPressed();
     });
-    item.GetTransform().SetSiblingIndex(coins->GetCards().GetSiblingIndex());   // above what costs money
+    // Place the video above the items that cost money.
+    item.GetTransform().SetSiblingIndex(coins->GetCards().GetSiblingIndex());
     videos->OnAdButtonReady(AdPlacement::Shop, RewardedVideoType::FreeGold);
 }
 
-// --- What the player has won comes first
+// --- Special offers
 
 void Store::AddPiggyBank() {
     ShopItemBarView& item = SceneObject::Instantiate(piggyItemTemplate, &GetGroupContainer(0).GetTransform());
@@ -300,9 +302,11 @@ void Store::AddHearts(const Entry& entry, int groupId) {
     if (entry.productType == ProductType::ExtraHeart) ++currentTopOffer;
 }
 
-// --- The way from the short list to the long one
+// --- Expanding the short list
 
-// Below it, or on a counter over it where the screen has no room for both. What lies behind that can be scrolled from there.
+// Adds the button that opens the full list. If the screen has enough room, the button is below the short
+// list. Otherwise it stays at the bottom of the screen, in front of the list. In that case, the list gets
+// additional space at its end, so that the player can scroll the last items above the button.
 void Store::AddExpandButton(Engine::LayoutGroup& layout) {
     const float height = expandTemplate->GetTransform().GetSize().y;
     const bool isLong = list->GetSize().y + height > GetViewHeight();
@@ -314,9 +318,9 @@ void Store::AddExpandButton(Engine::LayoutGroup& layout) {
 }
 
 void Store::OnUpdate() {
-    const bool isResized = expandButton && GetViewHeight() != shownHeight;   // by who draws the window larger
+    const bool isResized = expandButton && GetViewHeight() != shownHeight;   // the window has been resized
     if (host != ShopHost::OutOfHearts && (isStale || isResized)) Renew();
-    if (expandButton) expandButton->ShowCount(CountVideos());   // lives and videos come and go
+    if (expandButton) expandButton->ShowCount(CountVideos());   // the number of available videos changes over time
 }
 
 int Store::CountVideos() const {

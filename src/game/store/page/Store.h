@@ -24,12 +24,17 @@ namespace Corvex::Purchasable {
 class BundlePack;
 
 enum class ShopViewStat { Collapsed, Expanded };
-enum class ShopFocus { None, Hearts, Coins };      // what the player lacks
+enum class ShopFocus { None, Hearts, Coins };   // what the player needs; the list scrolls to that section
 enum class ShopHost { Page, Popup, OutOfHearts };
 
-// The list of what is sold, as the configuration has it. What the store doesn't know, and what isn't there yet, is not for sale.
-// The menu's page begins with a short list; the popup for who is short of gold has only packs and gold; that for who is out of
-// lives only those that cost nothing. Whatever changes what is for sale builds the list anew, and what he reads stays in its place.
+// The list of items in the shop. The configuration defines them. Items that the phone's store
+// doesn't know, or that aren't available at the moment, are left out.
+//
+// The shop page in the menu starts with a short list. The popup for players without enough gold only sells gold and
+// bundles. The popup for players without lives only offers free lives.
+//
+// Whenever something for sale changes, the list is created again. The item that the
+// player is looking at stays where it is.
 class Store : public Engine::Component {
 public:
     void UpdateItems(ShopViewStat stat, ShopFocus newFocus = ShopFocus::None);
@@ -48,7 +53,8 @@ private:
     using ProductType = UserInterface::ProductType;
     using Container = ShopItemContainerView;
 
-    static constexpr int maxTopOffer = 2, maxTopItems = 3;   // of the short list: offers, and with them packs
+    // Limits for the short list. `maxTopOffer` is for special offers only, `maxTopItems` for special offers and bundles together.
+    static constexpr int maxTopOffer = 2, maxTopItems = 3;
     bool CanAddTopOffer() const { return viewStat == ShopViewStat::Expanded || currentTopOffer < maxTopOffer; }
     bool CanAddTopItems() const { return viewStat == ShopViewStat::Expanded || currentTopItems + currentTopOffer < maxTopItems; }
 
@@ -66,7 +72,7 @@ private:
 
     Container& GetGroupContainer(int groupId);
     void BeginSection(Engine::Handle<Container>& section, Container& container, const char* title);
-    void AddLegalText(Container& container);   // where the list opens
+    void AddLegalText(Container& container);   // adds a text with a link to the terms of use
 
     void CreateProduct(const Entry& entry, int groupId);
     void AddGold(const Bundle& bundle, const std::string& price, int groupId);
@@ -95,10 +101,10 @@ private:
 
     ShopViewStat viewStat = ShopViewStat::Collapsed;
     ShopFocus focus = ShopFocus::None;
-    bool isStale = false;                             // something else is for sale by now
-    float shownHeight = 0;                            // of the view for which it was built
-    int currentTopOffer = 0, currentTopItems = 0;     // in the short list
-    Engine::Handle<Container> coins, hearts;          // where gold and lives stand
+    bool isStale = false;                           // the list has to be created again
+    float shownHeight = 0;                          // height of the view when the list was created
+    int currentTopOffer = 0, currentTopItems = 0;   // number of special offers, and of bundles, in the list
+    Engine::Handle<Container> coins, hearts;        // the sections with gold and with lives
     std::vector<Engine::Handle<Container>> groupContainers;
     Engine::Handle<ExpandButton> expandButton;
 };

@@ -4,7 +4,7 @@
 
 namespace Corvex {
 
-// Stands on the shop's button while a video pays gold there, for players who have never paid.
+// A badge on the shop's button. It is visible while players who have never paid can get gold for a video.
 class StoreCountBubble : public Engine::Component {
 public:
     void Describe(Engine::Fields& fields) override;

@@ -3,7 +3,7 @@
 #include "engine/scene/ComponentTypes.h"
 #include "engine/scene/Fields.h"
 #include "game/foundation/commands/Commands.h"
-#include "game/popups/framework/PopupHaste.h"
+#include "game/popups/framework/PopupFastForward.h"
 #include "game/popups/rewards/GoodsFlight.h"
 
 namespace Corvex::Zuzivaz {
@@ -27,16 +27,16 @@ void GiftEffectPiggyBank::UpdatePopup(const PopupData& newData) {
     additionalGiftBox->SetRotationDistanceOfReward(rotationDistanceDown);
     additionalGiftBox->SetGiftType(effectData->gift.giftType);
     additionalGiftBox->RemoveClickTarget();
-    additionalGiftBox->DeactivateBox();   // it comes out of the same pig
+    additionalGiftBox->DeactivateBox();   // don't show a second piggy bank for the additional gold
 }
 
 CommandEnumerator GiftEffectPiggyBank::Present() {
-    constexpr double untilCounted = 3.2;
+    constexpr double countingSeconds = 3.2;
     const auto data = std::dynamic_pointer_cast<GiftEffectDataPiggy>(effectData);
-    const CommandLibrary::Token haste = OfferHaste(*this);
+    const CommandLibrary::Token fastForward = OfferFastForward(*this);
     co_yield DropGiftBox();
     OpenBox(*giftBox, data->gift, {});
-    co_yield Commands::WaitForSeconds(untilCounted);
+    co_yield Commands::WaitForSeconds(countingSeconds);
     additionalGiftBox->GetObject().SetActive(true);
     OpenBox(*additionalGiftBox, data->additionalGift, [self = Engine::Handle(this)] { self->MakePuClosable(); });
     co_yield WaitUntilClosable();
@@ -51,7 +51,8 @@ void GiftEffectPiggyBank::ClosePU() {
     GiftEffect::ClosePU();
 }
 
-// Both amounts fly to the counter, and the first one takes along what is on hold.
+// The gold from the piggy bank and the additional gold from the sale both fly to the gold counter. The counter shows the sum as
+// soon as the first of them has arrived.
 void GiftEffectPiggyBank::OnLeaving() {
     const auto added = additionalGiftBox ? additionalGiftBox->FindCounter(GoodType::Gold) : nullptr;
     if (added) GoodsFlight::Begin({{added, nullptr}});

@@ -5,10 +5,11 @@
 namespace Corvex::Zuzivaz {
 
 struct GiftEffectDataPiggy : GiftEffectData {
-    GiftData additionalGift;   // what a sale has added
+    GiftData additionalGift;   // additional gold from a sale
 };
 
-// The gold of a piggy bank that was broken during a sale: what was in it, and then the rest, in a counter of its own.
+// Shows the gold from a piggy bank that the player has opened during a sale. The gold that was in it comes
+// first, and then the sale's additional gold, with a counter of its own.
 class GiftEffectPiggyBank : public GiftEffect {
 public:
     void ClosePU() override;

@@ -12,8 +12,8 @@
 #include "game/foundation/commands/Commands.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/foundation/logging/Assert.h"
-#include "game/popups/framework/OnceServerAnswers.h"
 #include "game/popups/framework/PopupManager.h"
+#include "game/popups/framework/RunWhenServerAnswers.h"
 #include "game/state/storage/UserDataBehaviour.h"
 #include "game/state/trees/ProgressStruct.h"
 #include "game/state/trees/UserConsumables.h"
@@ -48,7 +48,8 @@ void PiggyBankButton::OnCreate() {
     GetPlayer().GetConsumables().PiggyBankGoldChanged().Add(*this, [this](auto&) { OnGoldChanged(); });
     const auto bank = DataFramework::Get<PiggyBankManager>();
     bank->statusChange.Add(*this, [this, bank] {
-        if (!IsInLevel()) GetObject().SetActive(bank->IsUnlocked());   // with the game of another phone it may be locked again
+        // The piggy bank can be locked again if the player loads their progress from another device.
+        if (!IsInLevel()) GetObject().SetActive(bank->IsUnlocked());
     });
     shownGold = GetGold();
     GetObject().SetActive(bank->IsUnlocked());
@@ -56,7 +57,7 @@ void PiggyBankButton::OnCreate() {
 
 void PiggyBankButton::OnEnable() { StartRoutine(FollowSale()); }
 
-// One may begin, end, and take its time.
+// Updates the button every second, because a sale can start or end, and has a countdown.
 Engine::Routine PiggyBankButton::FollowSale() {
     for (;;) {
         ShowGold(shownGold);
@@ -65,16 +66,16 @@ Engine::Routine PiggyBankButton::FollowSale() {
 }
 
 void PiggyBankButton::ShowGold(int gold) {
-    const int most = DataFramework::Get<GameConfigBehaviour>()->GetUI().piggyBank.maxGoldPurchase;
-    shownGold = std::min(gold, most);
-    piggyBankIcon->ForceUpdate(shownGold, most, true, true);
+    const int maxGold = DataFramework::Get<GameConfigBehaviour>()->GetUI().piggyBank.maxGoldPurchase;
+    shownGold = std::min(gold, maxGold);
+    piggyBankIcon->ForceUpdate(shownGold, maxGold, true, true);
 }
 
 void PiggyBankButton::OnGoldChanged() {
     if (GetGold() == 0 || !IsInLevel()) ShowGold(GetGold());
 }
 
-// --- After a level
+// --- Showing new gold after a level
 
 CommandEnumerator PiggyBankButton::UpdateProgress(int current) {
     ShowGold(current);
@@ -99,10 +100,10 @@ void PiggyBankButton::AnimateButtonRewardsSkip(int numRewardsWon) {
     ShowGold(GetGold());
 }
 
-// --- What is in it
+// --- Opening the popup
 
 void PiggyBankButton::OnPressed() {
-    Popup::OnceServerAnswers([] {
+    Popup::RunWhenServerAnswers([] {
         PopupManager& popups = PopupManager::GetInstance();
         if (!DataFramework::Get<AWSCognitoLambda>()->HadSeenServerThisSession()) {
             popups.ShowServerUnreachablePU(ErrorCodes::internetIsUnreachable);

@@ -7,10 +7,12 @@ namespace Corvex {
 
 class PiggyBankStatusIcon;
 
-// The piggy bank beside the road, from the first gold in it on. What a level has put in is shown once it has flown here.
+// The button of the piggy bank on the map. It appears when the player has got the first gold for the piggy
+// bank. Gold from a level is counted when it has flown to the button.
 class PiggyBankButton : public RewardedButton {
 public:
-    CommandLibrary::CommandEnumerator UpdateProgress(int current);   // after a level; the first time it grows
+    // Shows the gold after a level. If the button was hidden, it appears with an animation.
+    CommandLibrary::CommandEnumerator UpdateProgress(int current);
 
     MainScreenRewardType GetRewardType() const override { return MainScreenRewardType::PiggyGold; }
     int CountRewards(const ProgressStruct& progress) const override;

@@ -20,21 +20,21 @@ REGISTER_COMPONENT(PiggyBankGiftFill)
 void PiggyBankGiftFill::Describe(Engine::Fields& fields) { AUTHORED(fields, fillAnimator, piggyIcon); }
 
 void PiggyBankGiftFill::Show(const GiftBox& box, int gold, int added) {
-    constexpr int lastToArrive = 10;     // gold that may still be flying when the bank starts to fill
-    constexpr int longestFlight = 600;   // frames
-    const int most = DataFramework::Get<GameConfigBehaviour>()->GetUI().piggyBank.maxGoldPurchase;
-    const bool isFull = gold >= most;
+    constexpr int lastToArrive = 10;      // gold that may still be flying when the bank starts to fill
+    constexpr int timeoutFrames = 600;
+    const int maxGold = DataFramework::Get<GameConfigBehaviour>()->GetUI().piggyBank.maxGoldPurchase;
+    const bool isFull = gold >= maxGold;
     GetTransform().SetAnchoredPosition({box.GetTransform().GetAnchoredPosition().x, GetTransform().GetAnchoredPosition().y});
     GetTransform().SetLocalScale(Engine::Vector3(1));
-    GetObject().SetActive(false);   // it comes anew to each box
+    GetObject().SetActive(false);   // starts the animation again for each gift box
     GetObject().SetActive(true);
     fillAnimator->SetBool("Full", isFull);
-    piggyIcon->ForceUpdate(gold, most, isFull, false);
-    const auto isUnderWay = [counter = box.FindCounter(GoodType::PiggyGold), enough = std::max(added - lastToArrive, 1)] {
+    piggyIcon->ForceUpdate(gold, maxGold, isFull, false);
+    const auto isFlying = [counter = box.FindCounter(GoodType::PiggyGold), enough = std::max(added - lastToArrive, 1)] {
         return counter && counter->GetAmount() < enough;
     };
-    Commands::RunOn(Commands::Sequence(Commands::WaitWhile(isUnderWay, longestFlight),
-                                       piggyIcon->ShowProgress(gold, gold + added, most),
+    Commands::RunOn(Commands::Sequence(Commands::WaitWhile(isFlying, timeoutFrames),
+                                       piggyIcon->ShowProgress(gold, gold + added, maxGold),
                                        Commands::ScaleTo(*this, 0, 0.25, Ease::InSin()), Commands::SetActive(GetObject(), false)),
                     *this);
 }

@@ -7,10 +7,11 @@ namespace Corvex {
 class GiftBox;
 class PiggyBankStatusIcon;
 
-// After a won level the pig comes to the opened gift box that has gold for it, takes it in, and leaves.
+// A piggy bank that appears next to a gift box after a won level. It collects the gold from the box, and disappears again.
 class PiggyBankGiftFill : public Engine::Component {
 public:
-    // `gold` is what the bank held before. It fills up by `added` as that arrives from the box.
+    // Shows how the gold in the piggy bank grows from `gold` to `gold + added` when it arrives from the box. The new amount has
+    // already been saved.
     void Show(const GiftBox& box, int gold, int added);
 
     void Describe(Engine::Fields& fields) override;

@@ -34,14 +34,15 @@ int GetSalePercentage() {
     return sale ? sale->GetCurrentSalePercentage() : 0;
 }
 
-// What a sale has added lies in a gift of its own.
+// Shows the gold from the piggy bank as a gift. Additional gold from a sale is shown as a second gift.
 void ShowGift(int gold, int extraGold, std::function<void()> onClose) {
     Zuzivaz::GiftEffectDataPiggy data;
     data.onClose = std::move(onClose);
     data.gift.giftType = GiftType::Pig;
     data.gift.goods.Set(GoodType::Gold, gold);
     data.additionalGift.goods.Set(GoodType::Gold, extraGold);
-    data.onHold[GoodType::Gold] = GetPlayer().GetConsumables().Hold(GoodType::Gold, gold + extraGold);   // counted as one
+    // Until this token is released, the visible gold counter includes neither `gold` nor `extraGold`.
+    data.onHold[GoodType::Gold] = GetPlayer().GetConsumables().Hold(GoodType::Gold, gold + extraGold);
     if (extraGold > 0) {
         PopupManager::GetInstance().ShowPU<Zuzivaz::GiftEffectPiggyBank>(OpenFlags::None, data);
     } else {
@@ -65,21 +66,22 @@ PiggyBankManager::Status PiggyBankManager::FindStatus() {
     return gold >= GetRules().maxGoldPurchase ? Status::Full : Status::Purchasable;
 }
 
-// An empty one takes gifts again.
 void PiggyBankManager::UpdateStatus() {
+    // While the piggy bank is full, only a limited number of gifts contain gold for it. Count them from 0 again when it is empty.
     if (GetGold() == 0) GetPlayer().GetSettings().SetPiggyGiftsAfterFullGiven(0);
     const Status now = FindStatus();
     if (std::exchange(status, now) != now) statusChange();
 }
 
-// --- Breaking it
+// --- Opening the piggy bank
 
 int PiggyBankManager::GetPurchaseGold() const { return GetGold() + GetGold() * GetSalePercentage() / 100; }
 
-// A payment may take days. What is collected until then is the player's, too, on the terms of today.
+// Starts the purchase. If the payment takes days, the player also gets the gold that they collect in the
+// meantime, with the bonus from the sale that is active now.
 void PiggyBankManager::Buy(StorePurchase& purchase) {
     const int saved = GetGold();
-    if (saved < 1) return;   // he has just broken it on his other phone
+    if (saved < 1) return;   // the player has just opened the piggy bank on another device
     IAPHandler::Order order;
     order.isPiggy = true;
     order.goldValue = GetPurchaseGold();
@@ -94,13 +96,13 @@ CommandLibrary::CommandEnumerator PiggyBankManager::ShowPiggyBankSalePU() {
     const auto wantsBank = std::make_shared<bool>(false);
     Zuzivaz::PiggySalePopupData data;
     data.openBank = [wantsBank] { *wantsBank = true; };
-    co_yield popups.ShowUnasked<Zuzivaz::PopupPiggyBankSale>(data);
+    co_yield popups.ShowIfFree<Zuzivaz::PopupPiggyBankSale>(data);
     if (*wantsBank) co_yield popups.ShowPUAndWaitForClose(&Zuzivaz::PopupPiggyBankOverviewBase::GetPuForStatus());
 }
 
-// --- Shaking it
+// --- Shaking the piggy bank
 
-// Not while it may be paid for already: that gold is the player's.
+// Returns false if the player may have paid already, because the gold in the piggy bank then belongs to them.
 bool PiggyBankManager::CanShake() const {
     return status == Status::Full && !DataFramework::Get<IAPHandler>()->MayBePaid(GetRules().productId);
 }
@@ -110,7 +112,7 @@ void PiggyBankManager::Shake() {
     GetPlayer().GetConsumables().GrantUnseen(
         {ItemAction::Bonus, ItemReceivedReason::PiggyBankAd, ItemReceivedReasonGroup::PiggyBank}, shaken,
         {{GoodType::PiggyGold, GetGold()}});
-    GetPlayer().BeginSaving();
+    GetPlayer().SaveInBackground();
     GetPlayer().SyncWithServer();
 }
 

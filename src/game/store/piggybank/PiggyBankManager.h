@@ -11,8 +11,8 @@ namespace Corvex {
 
 class StorePurchase;
 
-// Gifts of won levels put gold into the piggy bank, which the player has once he breaks it for money. A full one can also be
-// shaken for a video: a few coins fall out, and the rest is gone.
+// Gifts in won levels add gold to the piggy bank. The player has to pay money to open it and get the gold. If the piggy bank is
+// full, they can also watch a video to shake it. Then a few coins fall out, and the rest of the gold is lost.
 class PiggyBankManager : public Engine::Component {
 public:
     enum class Status { Locked, NotPurchasable, Purchasable, Full };
@@ -22,13 +22,13 @@ public:
     bool IsPurchasable() const { return status >= Status::Purchasable; }
     Engine::Event<> statusChange;
 
-    int GetPurchaseGold() const;              // what breaking it brings now, a sale's extra gold included
+    int GetPurchaseGold() const;   // what the player gets for opening the piggy bank now, including the additional gold from a sale
     void Buy(StorePurchase& purchase);
 
-    CommandLibrary::CommandEnumerator ShowPiggyBankSalePU();   // and the bank, if the player wants to see it
+    CommandLibrary::CommandEnumerator ShowPiggyBankSalePU();   // announces the sale, and opens the piggy bank if the player wants
 
     bool CanShake() const;
-    void Shake();                             // once the video is earned
+    void Shake();                  // call this when the player has earned the reward for the video
     void ShowShakenGold(std::function<void()> onClose);
 
 protected:
@@ -39,7 +39,7 @@ private:
     static Status FindStatus();
 
     Status status = Status::Locked;
-    Bundle shaken;                            // out, and still to be shown
+    Bundle shaken;   // gold from shaking the piggy bank, which has been granted, but not shown yet
 };
 
 }  // namespace Corvex

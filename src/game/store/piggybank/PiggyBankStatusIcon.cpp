@@ -39,7 +39,7 @@ void PiggyBankStatusIcon::OnCreate() {
     coinsToAddCG->alpha = 0;
 }
 
-// --- What stands there
+// --- Showing the amount of gold
 
 void PiggyBankStatusIcon::ForceUpdate(int coins, int maxCoins, bool showMaxNotifications, bool isInMap) {
     SetFilling(maxCoins > 0 ? static_cast<float>(coins) / static_cast<float>(maxCoins) : 0);
@@ -60,7 +60,7 @@ void PiggyBankStatusIcon::SetCoins(int coins) { coinsText->SetText(fmt::format("
 void PiggyBankStatusIcon::SetFullMode(bool isOn) {
     maxSymbolsShown = isOn;
     bankIsFullSymbol->SetActive(isOn);
-    bankIsFullText->GetObject().SetActive(isOn);   // where the count stands
+    bankIsFullText->GetObject().SetActive(isOn);   // replaces the amount
     coinsText->SetAlpha(isOn ? 0 : 1);
     if (!shinyAnimator) return;
     shinyAnimator->SetEnabled(isOn);
@@ -78,7 +78,7 @@ void PiggyBankStatusIcon::ShowSale(bool isOnSale) {
     if (isOnSale) timerText->SetText(GetPlayer().GetProgress().GetEvent<PiggySaleSetting>().GetTimeLeft());
 }
 
-// --- What comes in
+// --- Animating new gold
 
 CommandEnumerator PiggyBankStatusIcon::ShowProgress(int from, int to, int maxCoins) {
     coinsToAddText->SetText(fmt::format("+{}", std::abs(to - from)));

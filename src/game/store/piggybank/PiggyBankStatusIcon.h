@@ -8,7 +8,7 @@
 
 namespace Corvex {
 
-// The pig, in which gold rises. On the map a sale takes the place of the count.
+// The picture of the piggy bank, which fills with gold. During a sale, the map shows the sale instead of the amount of gold.
 class PiggyBankStatusIcon : public Engine::Component {
 public:
     void ForceUpdate(int coins, int maxCoins, bool showMaxNotifications, bool isInMap);
@@ -28,13 +28,14 @@ private:
     CommandLibrary::CommandEnumerator CountUp(int from, int to, int maxCoins);
     CommandLibrary::CommandEnumerator ShowFullSymbols();
 
-    Engine::Handle<Engine::Transform> goldenHoverMaskTransform, goldenHoverTransform;   // as high as the gold, and its gleam
+    // A mask that is as high as the gold, and the gleam on the gold's surface.
+    Engine::Handle<Engine::Transform> goldenHoverMaskTransform, goldenHoverTransform;
     Engine::Handle<Engine::Image> goldenFilling;
     Engine::Handle<Engine::SceneObject> bankIsFullSymbol, particleEffect, piggyBankIcon, piggyBankSaleIcon;
     Engine::Handle<Engine::SceneObject> percentageIcon, currentCoinContainer;
     Engine::Handle<Engine::Text> coinsText, coinsToAddText, bankIsFullText, timerText;
     Engine::Handle<Engine::CanvasGroup> coinsToAddCG;
-    Engine::Handle<Engine::Animator> shinyAnimator;   // may be missing
+    Engine::Handle<Engine::Animator> shinyAnimator;   // may be null
 
     bool maxSymbolsShown = false;
 };

@@ -38,7 +38,7 @@ bool IsOnSale() { return GetPlayer().GetProgress().GetEvent<PiggySaleSetting>().
 
 }  // namespace
 
-// --- What both have
+// --- PopupPiggyBankOverviewBase
 
 PopupBase& PopupPiggyBankOverviewBase::GetPuForStatus() {
     const bool isFull = GetBank().GetCurrentStatus() == PiggyBankManager::Status::Full;
@@ -66,7 +66,7 @@ std::string PopupPiggyBankOverviewBase::GetBreakLocalizedPrice() {
     return price ? ProductMetadataExtension::GetUserLocalizedPriceString(*price) : "";
 }
 
-// Who sees a sale here needn't be told of it once more.
+// This popup shows the current sale, so the sale needn't be announced again.
 void PopupPiggyBankOverviewBase::OnEnable() {
     PopupBase::OnEnable();
     if (IsOnSale()) PopupPiggyBankSale::shownThisSession = true;
@@ -76,7 +76,7 @@ void PopupPiggyBankOverviewBase::OnEnable() {
 
 bool PopupPiggyBankOverviewBase::ShowChanges() {
     const int gold = GetBank().GetPurchaseGold();
-    if (gold == shownGold || gold < 1) return false;   // or he has just broken it, and it closes
+    if (gold == shownGold || gold < 1) return false;   // after a purchase there is no gold left, and the popup closes
     shownGold = gold;
     UpdateTexts();
     return true;
@@ -95,14 +95,14 @@ void PopupPiggyBankOverviewBase::FillViewAnalytics(AnalyticsDataDispatching::Ana
     data.GetDataDict()["piggyBankGold"] = GetGold();
 }
 
-// Who taps in the very moment of a change reads first what he gets now.
+// If the amount has just changed, this tap only updates the popup. The player can then see the new amount before they buy it.
 void PopupPiggyBankOverviewBase::OnPurchasePressed() {
     if (ShowChanges()) return;
     if (GetGold() < 1) return Close();
     GetBank().Buy(*purchase);
 }
 
-// --- It fills
+// --- PopupPiggyBankOverviewInProgress
 
 void PopupPiggyBankOverviewInProgress::Describe(Engine::Fields& fields) {
     PopupPiggyBankOverviewBase::Describe(fields);
@@ -132,7 +132,7 @@ void PopupPiggyBankOverviewInProgress::OnPurchasePressed() {
     PopupManager::GetInstance().ShowToast(Translate("toast_piggyNotFullEnough", GetRules().minGoldPurchase));
 }
 
-// --- It is full
+// --- PopupPiggyBankOverviewFull
 
 void PopupPiggyBankOverviewFull::Describe(Engine::Fields& fields) {
     PopupPiggyBankOverviewBase::Describe(fields);
@@ -181,7 +181,7 @@ void PopupPiggyBankOverviewFull::OnShakePressed() {
     });
 }
 
-// The coins are his already. Whoever waits for the popup's end waits for that of the gift.
+// The coins have already been granted. This popup's onClose is called when the player has seen them.
 void PopupPiggyBankOverviewFull::ShowShaking() {
     constexpr int shakes = 5;
     SetButtonsInteractable(false);

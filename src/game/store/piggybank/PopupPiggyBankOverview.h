@@ -13,10 +13,11 @@ class StorePurchase;
 
 namespace Corvex::Zuzivaz {
 
-// What is in the piggy bank, and what it costs to break it. There is one for a bank that fills, and one for a full bank.
+// Shows how much gold is in the piggy bank, and how much money it costs to open it. There are two versions
+// of this popup: one for a full piggy bank, and one for a piggy bank that isn't full.
 class PopupPiggyBankOverviewBase : public PopupBase {
 public:
-    static PopupBase& GetPuForStatus();   // the one that fits
+    static PopupBase& GetPuForStatus();   // returns the version that fits the piggy bank's status
 
     float GetBgAlpha() const override { return 0.75f; }
     ErrorType CheckOpenConditions(const PopupData& data) override;
@@ -40,10 +41,11 @@ protected:
     Engine::Handle<Engine::Text> breakRewardTextSaleOld, breakRewardTextSaleNew;
 
 private:
-    bool ShowChanges();   // a sale begins or ends while it is open
+    // Updates the texts if the amount of gold has changed, for example because a sale has ended. Returns true if so.
+    bool ShowChanges();
 
     Engine::Handle<StorePurchase> purchase;
-    int shownGold = 0;    // what breaking it brings, as he reads it
+    int shownGold = 0;   // the amount that the popup offers for opening the piggy bank
 };
 
 class PopupPiggyBankOverviewInProgress : public PopupPiggyBankOverviewBase {

@@ -39,7 +39,7 @@ void PopupPiggyBankSale::UpdatePopup(const PopupData& newData) {
 
 void PopupPiggyBankSale::OnUpdate() {
     timedText->SetText(GetSetting().GetTimeLeft());
-    if (!GetSetting().GetCurrentSale()) Close();   // it was open overnight
+    if (!GetSetting().GetCurrentSale()) Close();   // the sale has ended while the popup was open
 }
 
 }  // namespace Corvex::Zuzivaz

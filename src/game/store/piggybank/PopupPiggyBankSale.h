@@ -7,10 +7,10 @@
 namespace Corvex::Zuzivaz {
 
 struct PiggySalePopupData : PopupDataBase {
-    std::function<void()> openBank;   // the player wants to see it
+    std::function<void()> openBank;   // called if the player wants to see the piggy bank
 };
 
-// Tells that the piggy bank brings more than is in it, and for how long.
+// Announces a sale. While it lasts, the player gets additional gold when they open the piggy bank.
 class PopupPiggyBankSale : public PopupBase {
 public:
     static inline bool shownThisSession = false;

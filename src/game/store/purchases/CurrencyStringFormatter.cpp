@@ -11,7 +11,8 @@ constexpr std::string_view separators[] = {".", ",", " ", "\u066C", "\u066B", ""
 
 std::string CurrencyStringFormatter::Write(double price, const Separators& separators) {
     const auto& [thousands, decimals] = separators;
-    const auto hundredths = static_cast<long long>(std::floor(price * 100 + 1e-6));   // 19.99 is a little less than that
+    // Add a little before rounding down, because 19.99 is stored as a slightly smaller number.
+    const auto hundredths = static_cast<long long>(std::floor(price * 100 + 1e-6));
     const long long whole = hundredths / 100;
     if (whole == 0 && decimals.empty()) return {};
     std::string text = fmt::to_string(whole);

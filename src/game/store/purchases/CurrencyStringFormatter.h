@@ -7,16 +7,17 @@
 
 namespace Corvex {
 
-// Writes a struck-out price as the store has written the one that holds: with its currency, and its marks between thousands and
-// before the cents. Which marks these are is tried out, and remembered.
+// Formats the price before a discount in the same way as the store's current price, with the same currency
+// and the same separators. It finds out which separators the store uses by trying all combinations.
 class CurrencyStringFormatter {
 public:
     static std::string AsFormattedPriceLike(double oldPrice, double price, const std::string& localizedPrice);
 
 private:
-    using Separators = std::pair<std::string_view, std::string_view>;   // of thousands and of cents
+    using Separators = std::pair<std::string_view, std::string_view>;   // between thousands, and before decimals
 
-    static std::string Write(double price, const Separators& separators);   // empty if it can't be written so
+    // Returns an empty string if the price can't be written with these separators.
+    static std::string Write(double price, const Separators& separators);
     static std::optional<Separators> Find(double price, const std::string& localizedPrice);
 
     static inline std::optional<Separators> found;

@@ -6,14 +6,15 @@
 
 namespace Corvex {
 
-// What a button sells for gold. It keeps this from when it shows the price until the tap, so that the player pays what he has
-// read and gets what he has seen: by then a new configuration may ask for more, and a bundle that is looked up again may be
-// drawn anew.
+// A bundle with its price in gold. A button that sells something keeps this object from the moment when it shows the price until
+// the player taps it. So the player pays the price that they have seen, even if the configuration has changed. They also get the
+// goods that they have seen, even if the bundle has random contents.
 struct GoldOffer {
     Bundle bundle;
     int price = 0;
 
-    static std::optional<GoldOffer> Find(std::optional<Bundle> bundle);   // at its product's price; none if it has no product
+    // Returns an empty value if the bundle has no product.
+    static std::optional<GoldOffer> Find(std::optional<Bundle> bundle);
 
     bool operator==(const GoldOffer& other) const { return bundle.id == other.bundle.id && price == other.price; }
 };

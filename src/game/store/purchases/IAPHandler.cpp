@@ -48,7 +48,7 @@ bool IAPHandler::isInitialized = false;
 
 namespace {
 
-constexpr double secondsBetweenSaves = 5;   // while the disk takes nothing
+constexpr double secondsBetweenSaves = 5;   // time until the next attempt if saving has failed
 
 const std::string& GetPublicKey() {
     static const std::string key = [] {
@@ -58,12 +58,13 @@ const std::string& GetPublicKey() {
     return key;
 }
 
-bool BringsNothing(Bundle bundle) {
+bool HasNoGoods(Bundle bundle) {
     bundle.id = bundle.productId = "";
     return bundle.IsEmpty() && !bundle.grantCityCollectables && !bundle.grantGateCollectables;
 }
 
-// As it was ordered: another product may break it by now. Only then a note names the gold.
+// Returns true if the purchase opens the piggy bank. Only orders for the piggy bank have a gold value. If the order wasn't saved,
+// compares the product's ID instead. That is less reliable, because a new configuration can change the piggy bank's product.
 bool IsForPiggyBank(const std::string& productId, const PendingPurchaseSetting& pending) {
     const bool isNoted = pending.GetProductId() == productId;
     return isNoted ? pending.GetGoldValue() > 0 : productId == GetConfiguration().ui.piggyBank.productId;
@@ -86,7 +87,7 @@ void InitializeEngineServices::OnStart() {
     }, "while connecting to the online services");
 }
 
-// --- Start
+// --- Connecting to the store
 
 void IAPHandler::OnCreate() {
     isInitialized = false;
@@ -104,13 +105,13 @@ void IAPHandler::OnStart() {
 Engine::Routine IAPHandler::WaitForServices() {
     co_await Engine::Until{[] { return IStore::instance->IsConnected() && DataFramework::Find<GameConfigLoader>(); }};
     DataFramework::Get<GameConfigLoader>()->serverConfigurationsLoaded.Add(this, &IAPHandler::Init);
-    DataFramework::Get<GameConfigLoader>()->serverConfigurationsLoaded.Add(this, &IAPHandler::DeliverWhatLackedGoods);
+    DataFramework::Get<GameConfigLoader>()->serverConfigurationsLoaded.Add(this, &IAPHandler::RetryUnknownGoods);
     if (DataFramework::Get<GameConfigLoader>()->GetServerConfigurationsReceived()) Init();
 }
 
-// A later configuration may have products that the store hasn't been asked for.
+// Registers all products with the store, and registers them again if a new configuration has additional products.
 void IAPHandler::Init() {
-    constexpr double patience = 60;   // seconds
+    constexpr double retryDelay = 60;   // in seconds
     std::set<std::string> ids;
     std::vector<IStore::Product> products;
     for (const Product& product : GetConfiguration().products) {
@@ -120,7 +121,7 @@ void IAPHandler::Init() {
     }
     const double now = Clock::GetRealtime();
     if (isInitialized ? std::ranges::includes(registered, ids) : now < nextInitAt) return;
-    nextInitAt = now + patience;
+    nextInitAt = now + retryDelay;
     registered = std::move(ids);
     IStore::instance->Initialize(products);
 }
@@ -160,8 +161,8 @@ void IAPHandler::OnUpdate() {
     if (!IStore::instance) return;
     IStore::instance->Update();
 
-    if (!early.empty() && GetPlayer().IsInitialized()) {
-        for (const auto& hear : std::exchange(early, {})) hear();
+    if (!postponedReports.empty() && GetPlayer().IsInitialized()) {
+        for (const auto& handle : std::exchange(postponedReports, {})) handle();
     }
     if (!unconfirmed.empty() && Clock::GetRealtime() >= nextSaveAt) {
         for (const std::string& transaction : std::exchange(unconfirmed, {})) Confirm(transaction);
@@ -172,7 +173,7 @@ void IAPHandler::OnUpdate() {
     }
 }
 
-// --- What is for sale
+// --- Products
 
 const IStore::Product* IAPHandler::GetProduct(const std::string& productId) const {
     return isInitialized ? IStore::instance->Find(productId) : nullptr;
@@ -183,8 +184,10 @@ std::optional<ProductMetadata> IAPHandler::GetProductMeta(const std::string& pro
     return product ? std::optional(product->metadata) : std::nullopt;
 }
 
-// --- Buying
+// --- Buying a product
 
+// Tells the screens that a purchase has failed. Doesn't report to analytics: OnRefused() does that for purchases that the store has
+// refused.
 void IAPHandler::FailPurchase(const IStore::Product* product, const Bundle* bundle) {
     purchaseFailed(bundle);
     purchaseFailedOffer(product);
@@ -218,7 +221,7 @@ void IAPHandler::BuyProductID(const std::string& bundleId, const Order& order) {
     }
     pending.SetGoldValue(order.goldValue);
     pending.GetPromised().SetParsedValue(FindGoods(pending));
-    if (!GetPlayer().SaveNow()) {   // nobody would know later what the money was for
+    if (!GetPlayer().SaveNow()) {   // without the saved order, nobody would know what the player has paid for
         pending.Reset();
         return FailPurchase(nullptr, &*bundle);
     }
@@ -234,20 +237,21 @@ void IAPHandler::RestoreTransactions() {
     if (isInitialized) IStore::instance->RestoreTransactions();
 }
 
-// --- What the store reports
+// --- Reports from the store
 
 void IAPHandler::OnPurchased(const IStore::Report& report) {
-    if (!GetPlayer().IsInitialized()) return early.push_back([=, this] { OnPurchased(report); });
+    if (!GetPlayer().IsInitialized()) return postponedReports.push_back([=, this] { OnPurchased(report); });
     if (!IsGenuine(report)) {
-        Engine::Log::Error("A receipt for {} isn't the store's", report.productId);
+        Engine::Log::Error("The store's receipt for '{}' isn't valid", report.productId);
         return OnRefused({report.productId, PurchaseFailureReason::SignatureInvalid, "", ""});
     }
     const bool isAwaited = awaited.erase(report.productId) > 0;
     UserSettings& settings = GetPlayer().GetSettings();
     const auto& handled = settings.GetHandledOnlineTransactions();
     const bool isHandledHere = std::ranges::find(handled, report.transactionId) != handled.end();
-    if (isHandledHere || settings.GetPaidGoods().Has(report.transactionId)) {   // or on another phone, which didn't confirm it
-        const PendingPurchaseSetting none;   // the note went when the goods came
+    // The goods have already been delivered, here or on another device, but the purchase wasn't confirmed to the store.
+    if (isHandledHere || settings.GetPaidGoods().Has(report.transactionId)) {
+        const PendingPurchaseSetting none;   // the order was deleted when the goods were delivered
         DataFramework::Get<AnalyticsDataDispatcher>()->FirePurchaseCurrencyDuplicated(
             GenerateIAPEventData(report.productId, notes.Has(report.productId) ? notes.Find(report.productId) : none, &report));
         return Confirm(report.transactionId);
@@ -255,11 +259,12 @@ void IAPHandler::OnPurchased(const IStore::Report& report) {
     Deliver(report, isAwaited);
 }
 
-// The game's own bundle with the gold of the offer, and what comes on top.
+// Returns all goods of an order: the bundle, with its gold adjusted to the offer, and the bonus bundles.
 Bundle IAPHandler::FindGoods(const PendingPurchaseSetting& pending) {
     GameConfigurationWrapper& configuration = GetConfiguration();
     auto bundle = configuration.GetBundleById(pending.GetBundleId());
-    if (!bundle) bundle = configuration.GetBundleByProductId(pending.GetProductId());   // it was promised by an older configuration
+    // If the bundle has been removed from the configuration, use another one with the same product.
+    if (!bundle) bundle = configuration.GetBundleByProductId(pending.GetProductId());
     Bundle goods;
     if (bundle) goods = configuration.GetLocalBundleFor(*bundle, pending.GetGoldFactor(), pending.GetGoldValue());
     for (const auto& bonus : configuration.GetBundlesByIds(pending.GetBonusBundleIds())) {
@@ -273,7 +278,8 @@ PurchaseResult IAPHandler::GetResult(const IStore::Report& report, const Pending
                           .isTestPurchase = report.isTestPurchase,
                           .transactionId = report.transactionId};
     result.bundle = pending.GetPromised().IsModified() ? pending.GetPromised().GetParsedValue() : FindGoods(pending);
-    if (IsForPiggyBank(report.productId, pending)) {   // all that the bank loses counts, also what came into it meanwhile
+    // If the purchase opens the piggy bank, the player also gets the gold that they have collected since the order.
+    if (IsForPiggyBank(report.productId, pending)) {
         const double saved = GetPlayer().GetConsumables().GetPiggyBankGold() * std::max(pending.GetGoldFactor(), 1.0);
         result.bundle.Set(GoodType::Gold, std::max(static_cast<int>(saved), pending.GetGoldValue()));
     }
@@ -282,7 +288,7 @@ PurchaseResult IAPHandler::GetResult(const IStore::Report& report, const Pending
     return result;
 }
 
-// Answers what the purchase opens there besides.
+// Counts the purchase in its offer. If that completes a ladder offer, also grants the ladder's reward, and returns it.
 std::optional<Bundle> IAPHandler::CountInOffer(const PendingPurchaseSetting& pending, const Bundle& bought,
                                                AnalyticsItemReceivedData& reason) {
     const int id = pending.GetOfferNumericId();
@@ -306,18 +312,20 @@ void IAPHandler::Deliver(const IStore::Report& report, bool isAwaited) {
     UserSettings& settings = GetPlayer().GetSettings();
     const PendingPurchaseSetting& pending = notes.Find(report.productId);
     PurchaseResult result = GetResult(report, pending);
-    if (BringsNothing(result.bundle)) {   // not confirmed: it waits for another configuration, or comes again with the next start
-        Logger::Log(LogCode::PendingPurchaseError, "There are no goods for what was paid.", report.productId);
-        withoutGoods.push_back(report);
+    // If the configuration doesn't contain the goods, don't confirm the purchase. The store then reports it again at every
+    // start, and a later configuration may contain the goods.
+    if (HasNoGoods(result.bundle)) {
+        Logger::Log(LogCode::PendingPurchaseError, "The paid product has no goods.", report.productId);
+        postponedPurchases.push_back(report);
         if (isAwaited) purchaseUnanswered();
         return;
     }
-    const bool isRestored = ordered.erase(report.productId) == 0 || report.isPurchaseRestoration;   // bought another day
+    const bool isRestored = ordered.erase(report.productId) == 0 || report.isPurchaseRestoration;   // bought in an earlier session
     const int offerId = pending.GetOfferNumericId();
     const int goldValue = pending.GetGoldValue();
     AnalyticsIAPData record = GenerateIAPEventData(report.productId, pending, &report);
 
-    // All of this is one save.
+    // The following changes must all be in the same save.
     AnalyticsItemReceivedData reason(ItemAction::BuyWithIAP,
                                      isRestored ? ItemReceivedReason::PurchaseOffline : ItemReceivedReason::Purchase,
                                      ItemReceivedReasonGroup::Purchase);
@@ -331,24 +339,28 @@ void IAPHandler::Deliver(const IStore::Report& report, bool isAwaited) {
     settings.SetHandledTransaction(report.transactionId);
     if (opened) granted.AddGoods(*opened);
     settings.GetPaidGoods().Add({report.transactionId, granted, offerId, pending.GetOfferVariantId()});
-    Engine::Guard([&] {   // before the player counts as one who pays: by that his first purchase is known
+    // Report this before UpdatePayerState(). Otherwise the report couldn't tell if it was the player's first purchase.
+    Engine::Guard([&] {
         analytics->FirePurchaseCurrencySucceeded(record);
         analytics->FireItemReceived(record.GetItemReceivedData());
-    }, "while a purchase is told to analytics");
+    }, "while a purchase is reported to analytics");
     const Product* product = GetConfiguration().GetProductById(report.productId);
     settings.UpdatePayerState(product ? product->price.tier : 0, result.bundle.id, report.productId, goldValue != 0);
     notes.Clear(report.productId);
     Confirm(report.transactionId);
-    DataFramework::Get<Ads::IAdProvider>()->GetInterstitial().DestroyLoadedAds();   // who pays sees none
+    // Players who have paid don't see ads.
+    DataFramework::Get<Ads::IAdProvider>()->GetInterstitial().DestroyLoadedAds();
 
     purchaseSucceeded(result.bundle);
     purchaseSucceededOffer(GetProduct(report.productId), result);
-    GetPlayer().SyncWithServer();   // the store won't bring it to his next phone
-    if (!isAwaited || isRestored) ShowUnawaited(granted, report.productId, isPiggy, isRestored);
+    GetPlayer().SyncWithServer();   // other devices can only get the purchased goods from the server
+    if (!isAwaited || isRestored) ShowUnexpectedPurchase(granted, report.productId, isPiggy, isRestored);
 }
 
-void IAPHandler::DeliverWhatLackedGoods() {
-    for (const IStore::Report& report : std::exchange(withoutGoods, {})) early.push_back([=, this] { OnPurchased(report); });
+void IAPHandler::RetryUnknownGoods() {
+    for (const IStore::Report& report : std::exchange(postponedPurchases, {})) {
+        postponedReports.push_back([=, this] { OnPurchased(report); });
+    }
 }
 
 void IAPHandler::Confirm(const std::string& transactionId) {
@@ -358,15 +370,16 @@ void IAPHandler::Confirm(const std::string& transactionId) {
 }
 
 void IAPHandler::OnRefused(const IStore::Refusal& refusal) {
-    if (!GetPlayer().IsInitialized()) return early.push_back([=, this] { OnRefused(refusal); });
-    // One that was withdrawn while he was asked to pay is known by its note.
+    if (!GetPlayer().IsInitialized()) return postponedReports.push_back([=, this] { OnRefused(refusal); });
+    // Ignore refusals of unknown products. If a product was removed from the configuration while the player was asked to pay, it is
+    // still known from the saved order.
     if (!GetConfiguration().GetProductById(refusal.productId) && !notes.Has(refusal.productId)) return;
     awaited.erase(refusal.productId);
     const PendingPurchaseSetting& pending = notes.Find(refusal.productId);
     const auto configured = GetConfiguration().GetBundleById(pending.GetBundleId());
     Assert::IsTrue(configured.has_value(), "No bundle found for pending purchase: " + pending.GetBundleId());
     Bundle bundle = configured.value_or(pending.GetPromised().GetParsedValue());
-    bundle.id = pending.GetBundleId();   // by which a screen waits for it
+    bundle.id = pending.GetBundleId();   // screens that wait for the purchase look for this ID
     bundle.productId = refusal.productId;
     if (pending.GetGoldValue() != 0) bundle.Set(GoodType::Gold, pending.GetGoldValue());
     AnalyticsIAPData record = GenerateIAPEventData(refusal.productId, pending);
@@ -381,7 +394,8 @@ void IAPHandler::OnRefused(const IStore::Refusal& refusal) {
     FailPurchase(GetProduct(refusal.productId), &bundle);
 }
 
-// The store sells an extra life only once. Who is refused another one has lost his with an earlier game.
+// Gives the additional life back to players who have lost it together with an earlier saved game. The store sells this life only
+// once, so if it refuses to sell the life, the player has already paid for it.
 void IAPHandler::Recover(Bundle bundle, AnalyticsIAPData record) {
     UserSettings& settings = GetPlayer().GetSettings();
     AnalyticsItemReceivedData reason(ItemAction::BuyWithIAP, ItemReceivedReason::PurchaseOffline,
@@ -400,10 +414,11 @@ void IAPHandler::Recover(Bundle bundle, AnalyticsIAPData record) {
     GetPlayer().SyncWithServer();
 }
 
-// Purchases that arrive by themselves are shown once the map is free. Of those from another day he is told first.
-void IAPHandler::ShowUnawaited(const Bundle& bundle, const std::string& productId, bool isPiggy, bool isRestored) {
+// Shows a purchase that no screen is waiting for, as soon as the player is on the map and not busy. If the
+// purchase is from an earlier session, a message explains this first.
+void IAPHandler::ShowUnexpectedPurchase(const Bundle& bundle, const std::string& productId, bool isPiggy, bool isRestored) {
     PopupManager& popups = PopupManager::GetInstance();
-    if (bundle[GoodType::ExtraHeart] > 0) {   // each new phone restores it
+    if (bundle[GoodType::ExtraHeart] > 0) {   // the store restores the life on each new device, so don't show it again
         const auto life = Zuzivaz::SaleResultData::OfExtraLife();
         if (!isRestored) popups.EnqueueUiBlockingCommands(popups.ShowWhenFree<Zuzivaz::PopupSaleResult>(life));
         return;

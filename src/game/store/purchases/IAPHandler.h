@@ -17,18 +17,21 @@
 
 namespace Corvex {
 
-// Sells for money. What is being bought is noted on the disk before the store is asked for money; what was paid reaches
-// the player in one frame and one save, and only then is it confirmed to the store, which reports it again until it is.
-// So a kill at any moment neither loses nor doubles anything. Gifts and messages come afterwards.
+// Sells bundles for money. The order is saved before the store asks for the payment. When the payment has arrived, the goods are
+// granted and saved in the same frame. Only then is the purchase confirmed to the store, which reports it again at every start
+// until that happens. So the player gets the goods exactly once, even if the game is killed at any point.
+//
+// Gifts and messages are shown afterwards.
 class IAPHandler : public Engine::Component, public IStorePrices {
 public:
-    static constexpr double WaitTimeUntilReportingError = 30;   // seconds, in frames: none pass behind the store's own sheet
+    // In seconds. The time doesn't pass while the store's own window covers the game.
+    static constexpr double WaitTimeUntilReportingError = 30;
 
     struct Order {
-        std::vector<std::string> bonusBundleIds;   // that come on top, in the same save, also if the payment takes days
+        std::vector<std::string> bonusBundleIds;   // granted together with the bundle, even if the payment takes days
         std::string placement = "NA";
         int offerId = -1;
-        int goldValue = 0;            // in place of the bundle's
+        int goldValue = 0;   // if not 0, replaces the gold in the bundle
         bool isPiggy = false;
         int offerVariantId = 1;
         double goldFactor = 0;
@@ -39,20 +42,23 @@ public:
     void RestoreTransactions();
 
     static bool IsInitialized() { return isInitialized; }
-    const IStore::Product* GetProduct(const std::string& productId) const;   // none while the store isn't there
+    const IStore::Product* GetProduct(const std::string& productId) const;   // null while the store isn't ready
     std::optional<ProductMetadata> GetProductMeta(const std::string& productId) const override;
     bool HasPrices() const override { return isInitialized; }
 
     const PendingPurchaseSetting& GetPendingPurchase(const std::string& productId) { return notes.Find(productId); }
-    bool MayBePaid(const std::string& productId) const { return notes.MayBePaid(productId); }   // though nothing came yet
+    // Returns true if the player may have paid for the product, although the store hasn't reported a payment yet.
+    bool MayBePaid(const std::string& productId) const { return notes.MayBePaid(productId); }
 
     Engine::Event<const Bundle&> purchaseSucceeded;
-    Engine::Event<const Bundle*> purchaseFailed;                              // none: it isn't known
+    Engine::Event<const Bundle*> purchaseFailed;          // null if the bundle is unknown
     Engine::Event<const IStore::Product*, const PurchaseResult&> purchaseSucceededOffer;
-    Engine::Event<const IStore::Product*> purchaseFailedOffer;
+    Engine::Event<const IStore::Product*> purchaseFailedOffer;   // raised together with purchaseFailed; unused
     Engine::Event<> initialized;
-    Engine::Event<const std::string&> purchaseRestored;                       // the product, once its gift was seen
-    Engine::Event<> purchaseUnanswered;   // the store is silent: nobody should wait any longer. What comes is shown by itself.
+    Engine::Event<const std::string&> purchaseRestored;   // called with the product's ID, after the player has seen the gift
+    // Fired if the store hasn't answered in time. Screens should then stop waiting. If the
+    // purchase arrives later, it is shown automatically.
+    Engine::Event<> purchaseUnanswered;
 
 protected:
     void OnCreate() override;
@@ -72,12 +78,12 @@ private:
     void Deliver(const IStore::Report& report, bool isAwaited);
     static std::optional<Bundle> CountInOffer(const PendingPurchaseSetting& pending, const Bundle& bought,
                                               AnalyticsDataDispatching::AnalyticsItemReceivedData& reason);
-    void DeliverWhatLackedGoods();
+    void RetryUnknownGoods();
     void Recover(Bundle bundle, AnalyticsDataDispatching::AnalyticsIAPData record);
     static Bundle FindGoods(const PendingPurchaseSetting& pending);
     PurchaseResult GetResult(const IStore::Report& report, const PendingPurchaseSetting& pending);
-    void Confirm(const std::string& transactionId);   // as soon as it is on the disk
-    void ShowUnawaited(const Bundle& bundle, const std::string& productId, bool isPiggy, bool isRestored);
+    void Confirm(const std::string& transactionId);   // confirms the purchase as soon as the player's state is saved
+    void ShowUnexpectedPurchase(const Bundle& bundle, const std::string& productId, bool isPiggy, bool isRestored);
 
     AnalyticsDataDispatching::AnalyticsIAPData GenerateIAPEventData(const std::string& productId,
                                                                     const PendingPurchaseSetting& pending,
@@ -85,17 +91,18 @@ private:
 
     static bool isInitialized;
     PurchaseNotes notes;
-    double nextInitAt = 0;   // when a store that hasn't answered is asked again
-    std::set<std::string> registered;               // products that the store was asked for
-    std::map<std::string, double> awaited;          // products whose purchase has begun, and until when a screen waits for it
-    std::set<std::string> ordered;                  // in this session, and not yet delivered
-    std::vector<std::function<void()>> early;       // what the store says before the player's state is there
-    std::vector<IStore::Report> withoutGoods;       // paid, but unknown to the configuration: the next one may know them
-    std::set<std::string> unconfirmed;              // delivered, but not yet known to be on the disk
+    double nextInitAt = 0;   // when to try again if the store doesn't answer
+    std::set<std::string> registered;           // IDs of all products that were requested from the store
+    // IDs of the products that the player is buying, each with the time when screens stop waiting for the store.
+    std::map<std::string, double> awaited;
+    std::set<std::string> ordered;                    // products that were ordered in this session, but not delivered yet
+    std::vector<std::function<void()>> postponedReports;   // reports that arrived before the player's state was loaded
+    std::vector<IStore::Report> postponedPurchases;   // payments whose goods aren't in the configuration; retried when it changes
+    std::set<std::string> unconfirmed;                // transactions that were delivered, but couldn't be saved yet
     double nextSaveAt = 0;
 };
 
-// Connects to the online services on which the store stands, once, when its object starts.
+// Connects to the online services that the store requires, as soon as this component starts.
 class InitializeEngineServices : public Engine::Component {
 public:
     void Describe(Engine::Fields& fields) override;

@@ -4,10 +4,11 @@
 
 namespace Corvex {
 
-// What goods would cost for money if each were bought by itself: gold in the smallest pack, all else for that gold.
+// Calculates what the goods in a bundle would cost if the player bought them separately for money. Gold costs
+// as much as in the smallest pack. All other goods are converted to gold first.
 class IAPHelper {
 public:
-    static double GetGoldPrice();   // of one coin, in the store's currency
+    static double GetGoldPrice();   // for one coin, in the store's currency
     static double GetOriginalGoodPrice(const Bundle& bundle, GoodType good);
     static double GetOriginalPrice(const Bundle& bundle) { return bundle.GetTotalAmount(1) * GetGoldPrice(); }
 };

@@ -6,13 +6,14 @@
 
 namespace Corvex {
 
-// What whoever grants a purchase tells the offers, before the save that keeps it: what an offer loses and what it opens
-// thereby are on the disk with the goods, or none of them is.
+// Tells an offer what the player has bought from it. Call this before you save the
+// purchased goods, so that everything is part of the same save.
 class IOfferSales {
 public:
     virtual ~IOfferSales() = default;
 
-    // Takes the bundle from the offer's stock. The last one of a ladder brings the player the ladder's reward, too: here it is.
+    // Removes the bundle from the offer's stock. If that completes a ladder offer,
+    // also grants the ladder's reward, and returns it.
     virtual std::optional<Bundle> CountPurchase(int numericId, int variantId, const Bundle& bundle) = 0;
 };
 

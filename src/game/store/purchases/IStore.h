@@ -16,33 +16,35 @@ enum class PurchaseFailureReason {
     PaymentDeclined, DuplicateTransaction, Unknown
 };
 
-// The phone's own store, which sells for money. It answers while it is updated, never within a call. A purchase is
-// reported until it is confirmed, also in later starts.
+// The phone's own store, which sells products for money. Its events are only fired during Update(). A
+// purchase is reported again at every start until it is confirmed.
 class IStore {
 public:
     struct Product {
-        std::string id;        // the game's
+        std::string id;   // the game's own ID
         std::string storeId;
         StoreType type = StoreType::Consumable;
         ProductMetadata metadata;
     };
-    struct Report {            // something was paid
+    struct Report {       // a completed payment
         std::string productId, transactionId;
-        std::string receipt, signature;   // of that text, by the store
+        std::string receipt, signature;   // `signature` is the store's signature for the receipt
         bool isPurchaseRestoration = false, isTestPurchase = false;
     };
     struct Refusal {
         std::string productId;
         PurchaseFailureReason reason = PurchaseFailureReason::Unknown;
-        std::string code, message;        // the store's own
+        std::string code, message;        // from the store
     };
 
     virtual ~IStore() = default;
-    static inline std::shared_ptr<IStore> instance;   // none where nothing is sold
+    static inline std::shared_ptr<IStore> instance;   // null if there is no store
 
-    virtual void Connect(const std::string& environment) = 0;   // the online services on which it stands
+    // Connects to the online services that the store requires.
+    virtual void Connect(const std::string& environment) = 0;
     virtual bool IsConnected() const = 0;
-    // Those to be sold, without their prices. Another call replaces them; purchases go on.
+    // Sets the products for sale. Their metadata can be left empty. If this is called again, it
+    // replaces the products, but current purchases continue.
     virtual void Initialize(const std::vector<Product>& products) = 0;
     virtual const Product* Find(const std::string& productId) const = 0;
     virtual void Purchase(const std::string& productId) = 0;

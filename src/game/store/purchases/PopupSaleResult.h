@@ -11,13 +11,14 @@ namespace Corvex::Zuzivaz {
 struct SaleResultData : PopupDataBase {
     bool success = false;
     std::string headerLocKey, textLocKey;
-    std::string amountText;        // of the goods; none are shown without it
+    std::string amountText;   // amount of the goods; if this is empty, no goods are shown
     Engine::SpriteRef goodsIcon;
 
-    static SaleResultData OfExtraLife();   // which he has by now: no gift box can hold it
+    // Returns the data for an additional life, which can't be shown in a gift box. The life must already have been granted.
+    static SaleResultData OfExtraLife();
 };
 
-// How a purchase ended.
+// Shows the result of a purchase.
 class PopupSaleResult : public PopupBase {
 public:
     float GetBgAlpha() const override { return 0.6f; }

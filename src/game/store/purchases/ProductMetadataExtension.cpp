@@ -22,7 +22,7 @@ std::string GetDecimalSeparator() {
 
 }  // namespace
 
-// Taiwan pays in whole dollars, though its store writes cents.
+// Prices in Taiwan dollars are shown without decimals, although the store provides them.
 std::string ProductMetadataExtension::GetUserLocalizedPriceString(const ProductMetadata& metadata) {
     const std::string& text = metadata.localizedPriceString;
     if (metadata.isoCurrencyCode != "TWD") return FormatCurrencyString(text);

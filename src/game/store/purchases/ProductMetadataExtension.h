@@ -6,7 +6,7 @@
 
 namespace Corvex {
 
-// How the game writes the store's prices.
+// Formats prices from the store.
 class ProductMetadataExtension {
 public:
     static std::string GetUserLocalizedPriceString(const ProductMetadata& metadata);

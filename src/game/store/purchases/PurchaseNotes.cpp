@@ -24,7 +24,7 @@ SettingsDict<PendingPurchaseSetting>& GetEarlier() {
     return GetPlayer().GetSettings().GetRejectedPendingPurchases();
 }
 
-// The store sells nothing now, since an earlier payment is open or booked.
+// Returns true if the store refuses a purchase because there is an earlier payment for the same product.
 bool IsOfEarlierPayment(PurchaseFailureReason reason) {
     return reason == PurchaseFailureReason::ExistingPurchasePending || reason == PurchaseFailureReason::DuplicateTransaction;
 }
@@ -63,6 +63,8 @@ const PendingPurchaseSetting& PurchaseNotes::Find(const std::string& productId) 
     return Guess(productId);
 }
 
+// Guesses what the player has ordered if there is no note: the bundle with the least gold that belongs to the product. If no bundle
+// belongs to the product, the guess is the smallest gold pack in the shop.
 const PendingPurchaseSetting& PurchaseNotes::Guess(const std::string& productId) {
     Logger::Log(LogCode::PendingPurchaseError, "pendingProduct isn't modified.", productId);
     GameConfigurationWrapper& configuration = GetConfiguration();
@@ -92,8 +94,8 @@ void PurchaseNotes::Refuse(const std::string& productId, PurchaseFailureReason r
     PendingPurchaseSetting& earlier = GetEarlier()[productId];
     if (IsOfEarlierPayment(reason)) {
         if (earlier.IsModified()) Copy(earlier, latest);
-        if (latest.IsModified()) latest.ExpectPayment();   // however old the note is
-    } else if (reason != PurchaseFailureReason::SignatureInvalid) {   // which may be paid as it is noted
+        if (latest.IsModified()) latest.ExpectPayment();   // expect the payment for another seven days
+    } else if (reason != PurchaseFailureReason::SignatureInvalid) {   // otherwise keep the note, because the player may have paid
         if (reason == PurchaseFailureReason::Unknown) Copy(latest, earlier);
         latest.Reset();
     }

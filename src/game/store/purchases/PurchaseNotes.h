@@ -7,21 +7,26 @@
 
 namespace Corvex {
 
-// What the player was promised for his money: saved before the store is asked for it, and kept until the goods are his. A
-// product may have two notes, that of the latest try and that of an earlier one whose payment may still arrive.
+// Saved notes about what the player has ordered for money. A note is saved before the store asks for the
+// payment, and deleted when the goods have been granted. There can be two notes for a product: one for the
+// latest order, and one for an earlier order that may still be paid.
 class PurchaseNotes {
 public:
-    PendingPurchaseSetting& Begin(const std::string& productId);         // an empty one; what stood there is kept as the earlier
+    // Returns an empty note for a new order. The product's previous note becomes the note for the earlier order.
+    PendingPurchaseSetting& Begin(const std::string& productId);
     bool Has(const std::string& productId) const;
-    bool MayBePaid(const std::string& productId) const;                  // no store tells that nobody will pay any more
-    const PendingPurchaseSetting& Find(const std::string& productId);    // or the best guess, until the next question
+    // Returns true if the player may have paid for the product. From seven days after the order, returns false, because the store
+    // doesn't report abandoned payments.
+    bool MayBePaid(const std::string& productId) const;
+    // Returns the latest note. If there is no note, returns a guess, which is only valid until the next call.
+    const PendingPurchaseSetting& Find(const std::string& productId);
     void Refuse(const std::string& productId, PurchaseFailureReason reason);
     void Clear(const std::string& productId);
 
 private:
     const PendingPurchaseSetting& Guess(const std::string& productId);
 
-    PendingPurchaseSetting guess;   // never saved
+    PendingPurchaseSetting guess;   // result of Guess(); never saved
 };
 
 }  // namespace Corvex

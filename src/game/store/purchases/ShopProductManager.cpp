@@ -19,7 +19,8 @@ Engine::Routine ShopProductManager::WaitForStore() {
     co_await Engine::Until{[player] { return IAPHandler::IsInitialized() && player->IsInitialized(); }};
     isReady = true;
     Assertions::Assert::IsTrue(ValidateShopProducts(), "productsAreConsistent");
-    player->GetSettings().UpdatePayerState(0);   // the shop has changed since his last purchase
+    // The price tiers may have changed since the player's last purchase.
+    player->GetSettings().UpdatePayerState(0);
     ready();
 }
 
@@ -36,8 +37,8 @@ bool ShopProductManager::ValidateShopProducts() {
     return areKnown;
 }
 
-void ShopProductManager::TellOfMissing() {
-    if (!std::exchange(wasToldOfMissing, true)) DataFramework::GetInstance()->forceRestartOnMainScreen = true;
+void ShopProductManager::WarnOfMissingProducts() {
+    if (!std::exchange(isMissingReported, true)) DataFramework::GetInstance()->forceRestartOnMainScreen = true;
 }
 
 }  // namespace Corvex

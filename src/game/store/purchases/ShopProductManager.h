@@ -5,13 +5,14 @@
 
 namespace Corvex {
 
-// Whether the store can be shown: it has answered, and the player is known.
+// Tells when the shop can be shown: as soon as the store has answered, and the player's state is loaded.
 class ShopProductManager : public Engine::Component {
 public:
     bool IsReady() const { return isReady; }
     Engine::Event<> ready;
-    static bool ValidateShopProducts();   // the store knows all that is listed; it is logged what it doesn't
-    void TellOfMissing();                 // once he is back from a level
+    // Returns true if the store knows all products in the shop. Logs those that it doesn't know.
+    static bool ValidateShopProducts();
+    void WarnOfMissingProducts();   // asks the player to restart the game, the next time they are on the map
 
 protected:
     void OnStart() override { StartRoutine(WaitForStore()); }
@@ -20,7 +21,7 @@ private:
     Engine::Routine WaitForStore();
 
     bool isReady = false;
-    bool wasToldOfMissing = false;   // in this run
+    bool isMissingReported = false;   // the player is asked to restart at most once per session
 };
 
 }  // namespace Corvex

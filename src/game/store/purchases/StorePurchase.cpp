@@ -30,7 +30,7 @@ void StorePurchase::OnCreate() {
     const auto handler = DataFramework::Get<IAPHandler>();
     handler->purchaseSucceeded.Add(this, &StorePurchase::HandlePurchaseSuccess);
     handler->purchaseFailed.Add(this, &StorePurchase::HandlePurchaseFail);
-    handler->purchaseUnanswered.Add(this, &StorePurchase::HandleSilence);
+    handler->purchaseUnanswered.Add(this, &StorePurchase::HandleTimeout);
 }
 
 void StorePurchase::BuyIPAProduct(const std::string& bundleId, const IAPHandler::Order& order, Follow follow) {
@@ -40,7 +40,7 @@ void StorePurchase::BuyIPAProduct(const std::string& bundleId, const IAPHandler:
         return;
     }
     awaitedBundle = bundleId;
-    whatFollows = std::move(follow);
+    followUp = std::move(follow);
     spinner = PopupManager::GetInstance().ShowSpinner();
     DataFramework::Get<IAPHandler>()->BuyProductID(bundleId, order);
 }
@@ -52,8 +52,8 @@ void StorePurchase::AfterPurchase() {
 }
 
 void StorePurchase::HandlePurchaseSuccess(const Bundle& bundle) {
-    if (bundle.id != awaitedBundle) return;   // bought elsewhere, or another day
-    const Follow follow = std::exchange(whatFollows, nullptr);
+    if (bundle.id != awaitedBundle) return;   // bought on another screen, or in an earlier session
+    const Follow follow = std::exchange(followUp, nullptr);
     AfterPurchase();
     if (follow) {
         follow(bundle);
@@ -87,7 +87,7 @@ void StorePurchase::HandlePurchaseFail(const Bundle* bundle) {
     ShowNoGoods(bundle && DataFramework::Get<IAPHandler>()->MayBePaid(bundle->productId));
 }
 
-void StorePurchase::HandleSilence() {
+void StorePurchase::HandleTimeout() {
     if (!IsWaiting()) return;
     AfterPurchase();
     ShowNoGoods(true);

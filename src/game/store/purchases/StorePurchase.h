@@ -10,19 +10,22 @@
 
 namespace Corvex {
 
-// Buys for money on behalf of a screen: holds the screen until the store answers, for that bundle alone, and shows what came of
-// it. What follows a success is the caller's choice. Where he names nothing, the popup has done its work: it closes, the gift
-// opens, and whoever waits for the popup's end waits for that of the gift.
+// Buys a bundle for money on behalf of a screen. Blocks the screen until the store has answered, and then shows the result.
+//
+// After a successful purchase, `follow` is called. If it is null, the popup that contains this component closes, and the player
+// sees a gift with the goods. The popup's onClose is then called after the gift.
 class StorePurchase : public Engine::Component {
 public:
-    using Follow = std::function<void(const Bundle& bought)>;   // the player has it already
+    using Follow = std::function<void(const Bundle& bought)>;   // the goods have already been granted
 
     void BuyIPAProduct(const std::string& bundleId, const IAPHandler::Order& order = {}, Follow follow = {});
     bool IsWaiting() const { return !awaitedBundle.empty(); }
-    std::function<void()> ClosePopup();   // that it stands in. Gives who waited for its end: let him wait for what follows
+    // Closes the popup that contains this component. Doesn't call the popup's onClose function,
+    // but returns it, so that you can call it later.
+    std::function<void()> ClosePopup();
 
     Engine::Event<> succeeded;
-    Engine::Event<> answered;   // bought, refused or given up: the screen is free again
+    Engine::Event<> answered;   // the purchase has succeeded or failed, or the store didn't answer
 
 protected:
     void OnCreate() override;
@@ -30,12 +33,12 @@ protected:
 private:
     void HandlePurchaseSuccess(const Bundle& bundle);
     void HandlePurchaseFail(const Bundle* bundle);
-    void HandleSilence();
-    void AfterPurchase();   // nobody waits any longer
+    void HandleTimeout();
+    void AfterPurchase();   // unblocks the screen
 
     std::string awaitedBundle;
     CommandLibrary::Token spinner;
-    Follow whatFollows;
+    Follow followUp;
 };
 
 }  // namespace Corvex

@@ -8,21 +8,21 @@
 
 namespace Corvex {
 
-// What goes wrong at the store within this program: for tests, and for people who want to see what the game makes of it.
+// Problems that the simulated store can have. Tests use them, and testers can try out how the game reacts.
 struct StoreTroubles {
-    enum class Death { None, OncePaid, WhenAskedToConfirm, OnceConfirmed };   // the process is killed there
+    enum class Death { None, AfterPayment, BeforeConfirmation, AfterConfirmation };   // when the process is killed
 
     std::optional<InitializationFailureReason> initializationFailure;
-    bool startsNever = false;
+    bool neverStarts = false;
     std::set<std::string> missingStoreIds;
-    std::string currency;                            // in place of the store's
+    std::string currency;                           // replaces the store's currency
 
-    double answerAfter = 1;                          // seconds, whatever it is asked
-    std::optional<PurchaseFailureReason> refusal;    // of the next purchase
+    double answerAfter = 1;                         // seconds that the store needs for each answer
+    std::optional<PurchaseFailureReason> refusal;   // reason why the next purchase is refused
     std::string code, message;
-    bool isPaymentOpen = false;                      // until the next start
-    bool isDeclinedThen = false;                     // and not paid
-    bool isReportLost = false;                       // in this run
+    bool isPaymentOpen = false;                     // the next payment isn't completed until the game is started again
+    bool isDeclinedThen = false;                    // payments that are still open when the game is started again are declined
+    bool isReportLost = false;                      // payments aren't reported until the game is started again
     bool isReportedTwice = false;
     bool isReceiptForged = false;
     Death death = Death::None;

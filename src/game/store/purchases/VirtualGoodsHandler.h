@@ -12,7 +12,7 @@ namespace Corvex {
 struct Bundle;
 struct GoldOffer;
 
-// Sells bundles for the player's gold.
+// Sells bundles for gold.
 class VirtualGoodsHandler : public Engine::Component {
 public:
     enum class ConsumeVirtualGoodResponseType { Successful, InsufficentQuantity };
@@ -20,7 +20,8 @@ public:
     ConsumeVirtualGoodResponseType BuyBundle(const GoldOffer& offer, AnalyticsDataDispatching::ItemReceivedReason reason,
                                              int watermarksInLevel = 0);
 
-    // For buttons: who can't pay sees his gold shake, and then the shop. What comes after it runs when that closes.
+    // Sells the bundle and returns true. If the player doesn't have enough gold, the gold counter shakes, the shop opens, and the
+    // function returns false. In that case, `afterShop` is called when the shop has closed.
     bool BuyOrShowShop(const GoldOffer& offer, AnalyticsDataDispatching::ItemReceivedReason reason, PopupShopReason shopReason,
                        int watermarksInLevel = 0, std::function<void()> afterShop = {});
 

@@ -53,7 +53,8 @@ void Grant(const PurchaseResult& result, int price, GiftType box) {
     owned.UpdateVirtualGoods(std::move(record), &bought, {{GoodType::Shell, price}}, true);
     owned.SyncProtectedGoods(result.protectedGoods);
     GetPlayer().SaveNow();
-    if (result.giftBox) GetPlayer().GetSettings().GetClubSettings().RefreshNow();   // it has something now, too
+    // The box also contains a gift for the other members of the club. Update the club's data, so that its feed shows the gift.
+    if (result.giftBox) GetPlayer().GetSettings().GetClubSettings().RefreshNow();
     GiftEffectData data;
     data.gift.goods = bought;
     data.gift.giftType = box;
@@ -62,7 +63,7 @@ void Grant(const PurchaseResult& result, int price, GiftType box) {
 
 }  // namespace
 
-// --- A box
+// --- Boxes that the shop sells
 
 void CruiseShopItem::Describe(Engine::Fields& fields) {
     AUTHORED(fields, nameText, costText, infoButton, purchaseButton, boxLid, boxBody, lids, bodies);
@@ -105,9 +106,9 @@ void CruiseShopItem::ShowContents() {
     PopupManager::GetInstance().ShowPU<PopupEOCGiftBoxInfo>(OpenFlags::None, data);
 }
 
-// A price that has changed meanwhile waits for another tap.
+// If the price has changed since it was displayed, updates the text and waits for another tap.
 void CruiseShopItem::OnPurchaseButton() {
-    if (!GetConfiguration().GetProductById(bundle.productId)) {   // withdrawn: it would cost nothing, and nobody sell it
+    if (!GetConfiguration().GetProductById(bundle.productId)) {   // the product was withdrawn, so GetPrice() returns 0
         ShowNotice(Translate("pu_saleResult_Fail"), {}, Translate("pu_saleResult_FailHeader"));
         return;
     }
@@ -170,7 +171,7 @@ void PopupEOCCruiseShop::UpdatePopup(const PopupData&) {
     }
 }
 
-// --- What is in a box
+// --- Contents of a box
 
 void EOCBoxGoods::Describe(Engine::Fields& fields) { AUTHORED(fields, goodTemplate); }
 
@@ -203,7 +204,7 @@ void PopupEOCGiftBoxInfo::UpdatePopup(const PopupData& newData) {
     clubSplitInfoText->SetText(Translate("pu_cruiseShop_giftBoxClubInfo3", others));
 }
 
-// --- In the store
+// --- Entry in the store
 
 void ShopItemCruise::OnCreate() {
     GetPlayer().GetConsumables().ShellAmountChanged().Add(this, &ShopItemCruise::OnShellAmountChanged);

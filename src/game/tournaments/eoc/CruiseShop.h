@@ -14,10 +14,11 @@ class Button;
 
 namespace Corvex::Zuzivaz {
 
-// A box that is sold for shells. The backend sells it; what it answers is the player's at once, also if nobody looks any more.
+// A box that the player can buy for shells. The server handles the purchase. The player gets the goods when the server
+// responds, even if they have closed the shop by then.
 class CruiseShopItem : public Engine::Component {
 public:
-    enum class BoxType { Mystery, Friendship };   // those give something to the whole club, too
+    enum class BoxType { Mystery, Friendship };   // friendship boxes also contain goods for the other members of the club
     enum class BoxSize { Medium, Big, Huge };
 
     void Setup(const UserInterface::CruiseProduct& cruiseProduct);
@@ -38,14 +39,14 @@ private:
     Engine::Handle<Engine::Text> nameText, costText;
     Engine::Handle<Engine::Button> infoButton, purchaseButton;
     Engine::Handle<Engine::Image> boxLid, boxBody;
-    std::vector<Engine::SpriteRef> lids, bodies;   // by size; mysteries first
+    std::vector<Engine::SpriteRef> lids, bodies;   // mystery boxes by size, then friendship boxes by size
     Bundle bundle;
     BoxType boxType = BoxType::Mystery;
     BoxSize boxSize = BoxSize::Medium;
     int shownPrice = 0;
 };
 
-// The shop for the shells that the weeks behind the last city bring.
+// The shop in which players spend the shells from the weekly end-of-content tournaments.
 class PopupEOCCruiseShop : public PopupEOC {
 public:
     float GetBgAlpha() const override { return 0.6f; }
@@ -66,13 +67,13 @@ private:
     std::vector<Engine::Handle<CruiseShopItem>> cruiseShopItems;
 };
 
-// Tells who has no shells yet how to get some.
+// Tells players without shells how to get some.
 class PopupEOCCruiseShopInfo : public PopupEOC {
 public:
     float GetBgAlpha() const override { return 0.85f; }
 };
 
-// The goods of a box, side by side.
+// Shows the goods in a box side by side.
 class EOCBoxGoods : public Engine::Component {
 public:
     void SetBundle(const Bundle& bundle, int multiplier);
@@ -88,7 +89,7 @@ struct PopupEOCGiftBoxInfoData : PopupDataBase {
     Bundle bundle;
 };
 
-// What is in a box, for the player and for his club.
+// Shows what a box contains for the player and for their club.
 class PopupEOCGiftBoxInfo : public PopupEOC {
 public:
     float GetBgAlpha() const override { return 0.85f; }
@@ -105,7 +106,7 @@ private:
     float heightForOne = 0, heightForClub = 0;
 };
 
-// Leads to it from the store.
+// The item in the store that opens PopupEOCCruiseShop.
 class ShopItemCruise : public Engine::Component {
 protected:
     void OnCreate() override;

@@ -62,18 +62,19 @@ void EOCMenuContainer::UpdateShownInfo() {
     const int rank = EOCTournament::Get().GetOwnRank().value_or(-1);
     containerImage->SetSprite(rank >= 0 ? iconWithRank : iconWithoutRank);
     rankText->SetText(rank >= 0 ? fmt::format("#{}", rank + 1) : "");
-    TellOfLead(rank);
+    AnnounceLeadChange(rank);
 }
 
-// The rank is remembered once he has heard of it. That of last week says nothing about this one.
-void EOCMenuContainer::TellOfLead(int rank) {
+// Opens a popup if the player has taken or lost the lead since they last saw their rank. The new rank is saved when
+// they have seen the popup. Rankings of the previous week are ignored.
+void EOCMenuContainer::AnnounceLeadChange(int rank) {
     const TournamentHandler& tournament = EOCTournament::Get();
     const RankingUserProfile* own = tournament.GetOwnEntry();
     if (!own || !EOCTournament::IsCurrent() || tournament.GetCurrentLeaderboard()->topRanks.size() < 2) return;
     TournamentSetting& setting = tournament.GetTournamentSetting();
     const int last = setting.GetLastSeenRank();
     if ((rank == 0 || last == 0) && rank != last && rank >= 0 && last >= 0) {
-        if (telling.IsRunning() || PopupManager::IsNull()) return;
+        if (announcement.IsRunning() || PopupManager::IsNull()) return;
         RankingUserProfile me = DataFramework::Get<LeaderboardBehaviour>()->GetMyRankingEntry();
         me.score = own->score;
         const auto& others = tournament.GetCurrentLeaderboard()->topRanks;
@@ -81,16 +82,16 @@ void EOCMenuContainer::TellOfLead(int rank) {
         data.newLeader = rank == 0 ? me : others[0];
         data.oldLeader = rank == 0 ? others[1] : me;
         data.onSeen = [&setting, rank] { setting.SetLastSeenRank(rank); };
-        telling = Commands::RunOn(TellWhenFree(data), *this);
+        announcement = Commands::RunOn(AnnounceWhenFree(data), *this);
     } else {
         setting.SetLastSeenRank(rank);
     }
 }
 
-CommandEnumerator EOCMenuContainer::TellWhenFree(PopupEOCNewLeaderData data) {
+CommandEnumerator EOCMenuContainer::AnnounceWhenFree(PopupEOCNewLeaderData data) {
     do {
         co_yield Commands::WaitWhile([] { return !Attention::Ask(); });
-    } while (!(co_yield PopupManager::GetInstance().ShowUnasked<PopupEOCNewLeader>(data)));
+    } while (!(co_yield PopupManager::GetInstance().ShowIfFree<PopupEOCNewLeader>(data)));
 }
 
 void EOCMenuContainer::OnUpdate() {

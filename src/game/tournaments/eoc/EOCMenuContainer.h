@@ -11,8 +11,8 @@ namespace Corvex::Zuzivaz {
 
 struct PopupEOCNewLeaderData;
 
-// The button behind the last city that leads to the week's ranking: the player's rank, and how long the week still lasts. When
-// the lead goes from him to somebody else, or to him, it tells so once. What a level has earned for the ranking flies to it.
+// The button on the end-of-content map that opens the ranking of the week. It shows the player's rank and the remaining
+// time. Points from won levels fly to this button. If the player takes or loses the lead, it opens a popup.
 class EOCMenuContainer : public RewardedButton {
 public:
     MainScreenRewardType GetRewardType() const override { return MainScreenRewardType::EOC; }
@@ -28,16 +28,16 @@ protected:
 private:
     void OnChanged(TournamentHandler& tournament);
     void UpdateShownInfo();
-    void TellOfLead(int rank);
-    CommandLibrary::CommandEnumerator TellWhenFree(PopupEOCNewLeaderData data);
+    void AnnounceLeadChange(int rank);
+    CommandLibrary::CommandEnumerator AnnounceWhenFree(PopupEOCNewLeaderData data);
     void TryRefreshConfigOnce();
 
     Engine::SpriteRef iconWithRank, iconWithoutRank;
     Engine::Handle<Engine::Image> containerImage;
     Engine::Handle<Engine::Button> containerButton;
     Engine::Handle<Engine::Text> rankText, timeLeftText;
-    bool shouldRefreshConfig = false;   // once for each time it is shown
-    Engine::RunningRoutine telling;     // of a lead that has changed; it ends with the map, and begins anew with it
+    bool shouldRefreshConfig = false;   // allows one request for the configuration after each OnEnable()
+    Engine::RunningRoutine announcement;   // waits until the popup about a lead change can open
 };
 
 }  // namespace Corvex::Zuzivaz

@@ -9,7 +9,7 @@
 
 namespace Corvex::Zuzivaz {
 
-// A player's club beside his name; nothing for who has none.
+// Shows the badge and name of a player's club. Hidden if the player has no club.
 class ClubLine : public Engine::Component {
 public:
     void Set(const FacebookUserProfile& profile);
@@ -21,7 +21,7 @@ private:
     Engine::Handle<Engine::Text> clubName;
 };
 
-// What a rank earns: a chest, or the thing itself if it is only one.
+// The reward for a rank. Shows a chest if there are several goods, or the good itself if there is only one.
 class EOCReward : public Engine::Component {
 public:
     void SetReward(const EOCTournament::RankData* band);
@@ -31,10 +31,10 @@ public:
 private:
     Engine::Handle<Engine::Image> chestImage;
     Engine::Handle<ImageGoodIcon> goodIcon;
-    std::vector<Engine::SpriteRef> chestSprites;   // the best first
+    std::vector<Engine::SpriteRef> chestSprites;   // best chest first
 };
 
-// One of the first three.
+// One of the first three players, on the podium.
 class PodiumRankingUser : public Engine::Component {
 public:
     void Set(const RankingUserProfile& rankedMember);
@@ -48,7 +48,7 @@ private:
     Engine::Handle<RankBadge> rankBadge;
 };
 
-// A player in the ranking.
+// A player in the ranking, with their club, score and reward.
 class EOCRankingUserItem : public RankedUserItem<RankingUserProfile> {
 public:
     void SetRankingEntry(const RankingUserProfile& profile);
@@ -62,7 +62,7 @@ private:
     Engine::Handle<EOCReward> reward;
 };
 
-// Ranks that earn the same.
+// A range of ranks with the same reward.
 class EOCRankInfo : public Engine::Component {
 public:
     void SetRankData(const EOCTournament::RankData& rankData);

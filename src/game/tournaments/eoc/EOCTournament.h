@@ -9,22 +9,23 @@
 
 namespace Corvex::Zuzivaz {
 
-// What the screens of the weekly tournament behind the last city have in common.
+// Functions for the screens of the weekly end-of-content tournament.
 class EOCTournament {
 public:
     using RankData = TournamentData::LeagueDefinition::RankData;
 
     static TournamentHandler& Get();
-    static bool IsCurrent();   // the ranks that are asked for belong to the tournament that the calendar has now
+    // True if the displayed ranking belongs to the current tournament, and not to an earlier one.
+    static bool IsCurrent();
     static std::string DescribeTimeLeft();
     static std::string DescribeScore(int score);
 
-    static const RankData* FindBand(int rank);                     // from 0; none: nothing is known of it
-    static float GetDifficulty();                                  // of the player's levels: the higher his rank, the harder
-    static std::optional<Bundle> GetReward(const RankData* band);  // none where it isn't told beforehand
+    static const RankData* FindBand(int rank);                     // `rank` starts at 0; returns null if the rank isn't configured
+    static float GetDifficulty();   // difficulty of the player's levels; better ranks get harder levels
+    static std::optional<Bundle> GetReward(const RankData* band);  // empty if the reward is kept secret
 };
 
-// One of its popups.
+// Base class of the popups about the weekly end-of-content tournament.
 class PopupEOC : public PopupBase {
 public:
     PoolableEventGroupTags GetEventGroup() const override { return PoolableEventGroupTags::EOC; }

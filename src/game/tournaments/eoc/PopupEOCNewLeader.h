@@ -18,10 +18,10 @@ struct PopupEOCNewLeaderData : PopupDataBase {
     RankingUserProfile oldLeader, newLeader;
 };
 
-// Somebody passes the first one of the week, before the player's eyes. He is one of the two.
+// Shows how the player takes the lead of the week from somebody else, or loses it to somebody else.
 class PopupEOCNewLeader : public PopupEOC {
 public:
-    void SetNewLeaderScoreText();   // when he has passed
+    void SetNewLeaderScoreText();   // called at the moment of overtaking
 
     float GetBgAlpha() const override { return 0.6f; }
     int GetUsedCanvasLayers() const override { return 10; }
@@ -43,7 +43,7 @@ private:
     std::shared_ptr<PopupEOCNewLeaderData> data;
 };
 
-// On what is animated, whose events it hands on.
+// Sits on the animated object, and forwards the events of its animation to the popup.
 class NewLeaderAnimationHelper : public Engine::Component {
 public:
     void SetNewLeaderScoreText() { popup->SetNewLeaderScoreText(); }

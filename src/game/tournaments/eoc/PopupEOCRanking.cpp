@@ -19,7 +19,7 @@ REGISTER_COMPONENT(PopupEOCInfo)
 
 namespace {
 
-// The first hundred, and the player below them if he is further back.
+// Returns the top ranks. If the player is further back, adds their entry at the end.
 std::vector<RankingUserProfile> GetEntries(const TournamentHandler& tournament) {
     auto entries = tournament.GetCurrentLeaderboard()->topRanks;
     const RankingUserProfile* own = tournament.GetOwnEntry();
@@ -27,12 +27,12 @@ std::vector<RankingUserProfile> GetEntries(const TournamentHandler& tournament) 
     RankingUserProfile fresh = DataFramework::Get<LeaderboardBehaviour>()->GetMyRankingEntry();
     fresh.score = own->score;
     fresh.rank = own->rank;
-    const auto known = std::ranges::find_if(entries, &RankingUserProfile::isOwn);
-    if (known == entries.end()) {
+    const auto shown = std::ranges::find_if(entries, &RankingUserProfile::isOwn);
+    if (shown == entries.end()) {
         entries.push_back(fresh);
     } else {
-        fresh.rank = known->rank;
-        *known = fresh;
+        fresh.rank = shown->rank;
+        *shown = fresh;
     }
     return entries;
 }
@@ -68,10 +68,10 @@ void PopupEOCRanking::UpdatePopup(const PopupData&) {
 void PopupEOCRanking::Clear() {
     for (const auto& [id, row] : std::exchange(leagueMemberItems, {})) row->GetObject().Destroy();
     rankingScrollView->Clear();
-    for (const auto& place : podiumPlayers) place->GetObject().SetActive(false);
+    for (const auto& player : podiumPlayers) player->GetObject().SetActive(false);
 }
 
-// While it waits for an answer, there is nothing new to show.
+// Ignores changes while the popup is waiting for a response.
 void PopupEOCRanking::OnTournamentStateChanged(TournamentHandler& tournament) {
     if (&tournament == &EOCTournament::Get() && GetObject().IsActive() && !loadingSpinnerGO->IsActiveSelf()) OnAnswer();
 }
@@ -86,7 +86,7 @@ void PopupEOCRanking::OnAnswer() {
 void PopupEOCRanking::UpdateRanks() {
     const TournamentHandler& tournament = EOCTournament::Get();
     const auto entries = GetEntries(tournament);
-    for (const auto& place : podiumPlayers) place->GetObject().SetActive(false);
+    for (const auto& player : podiumPlayers) player->GetObject().SetActive(false);
     rankingScrollView->GenerateItems(
         entries, leagueMemberItems, rowTemplate,
         [&](EOCRankingUserItem& row, const RankingUserProfile& entry, int) {
@@ -102,15 +102,15 @@ void PopupEOCRanking::UpdateRanks() {
 void PopupEOCRanking::OnUpdate() { UpdateTime(); }
 
 void PopupEOCRanking::UpdateTime() {
-    constexpr auto longestCountdown = std::chrono::days(8);
+    constexpr auto maxCountdown = std::chrono::days(8);
     const auto left = EOCTournament::Get().GetRemainingTimeSpan();
     const bool isOver = !EOCTournament::IsCurrent() || left <= std::chrono::milliseconds(0);
     timeLeftText->SetText(isOver                     ? Translate("pu_tournamentEnd_header")
-                          : left >= longestCountdown ? Translate("time_over_a_week")
+                          : left >= maxCountdown ? Translate("time_over_a_week")
                                                      : Translate("tournament_left", EOCTournament::DescribeTimeLeft()));
 }
 
-// ---
+// --- Explanation of the rewards
 
 void PopupEOCInfo::Describe(Engine::Fields& fields) {
     PopupEOC::Describe(fields);

@@ -7,7 +7,7 @@
 
 namespace Corvex::Zuzivaz {
 
-// Who is farthest behind the last city this week: the first three on a podium, and everybody in a list.
+// The ranking of the weekly end-of-content tournament. The first three players also stand on a podium.
 class PopupEOCRanking : public PopupEOC {
 public:
     float GetBgAlpha() const override { return 0.6f; }
@@ -30,11 +30,11 @@ private:
     Engine::Handle<Engine::SceneObject> noInternetGO, emptyRankingTextGO, loadingSpinnerGO, loadingRewardsGO;
     Engine::Handle<Engine::Button> hallOfFameButton, infoButton;
     Engine::Handle<Engine::Text> timeLeftText;
-    std::vector<Engine::Handle<PodiumRankingUser>> podiumPlayers;   // the first one first
+    std::vector<Engine::Handle<PodiumRankingUser>> podiumPlayers;   // in the order of their ranks
     UI::ScrollView::Rows<EOCRankingUserItem> leagueMemberItems;
 };
 
-// How the week works, and what each rank earns.
+// Explains the weekly tournament and the rewards for its ranks.
 class PopupEOCInfo : public PopupEOC {
 public:
     float GetBgAlpha() const override { return 0.85f; }

@@ -18,7 +18,7 @@ REGISTER_COMPONENT(PopupHallOfFame)
 
 namespace {
 
-// As the player's country writes it: "3/5/24".
+// Formats a date in the style of the current locale, for example "3/5/24".
 std::string DescribeDate(std::int64_t timestamp) {
     const std::unique_ptr<icu::DateFormat> format(icu::DateFormat::createDateInstance(icu::DateFormat::kShort));
     if (!format) return {};
@@ -54,7 +54,7 @@ bool HallOfFameUserItem::RefreshUserProfile() {
     return true;
 }
 
-// ---
+// --- Popup
 
 void PopupHallOfFame::Describe(Engine::Fields& fields) {
     PopupEOC::Describe(fields);

@@ -8,7 +8,7 @@
 
 namespace Corvex::Zuzivaz {
 
-// Who has won a week behind the last city, and when.
+// The winner of a weekly end-of-content tournament, with the date.
 class HallOfFameUserItem : public UserItem<RankingUserProfile> {
 public:
     void SetHallOfFameEntry(const HallOfFameEntry& entry);
@@ -26,7 +26,8 @@ private:
     HallOfFameEntry hallOfFameEntry;
 };
 
-// The winners of all weeks, the latest first. Those of the last opening stay until the backend answers.
+// Lists the winners of all weekly end-of-content tournaments, latest first. Shows the list from
+// the last opening until the server responds.
 class PopupHallOfFame : public PopupEOC {
 public:
     float GetBgAlpha() const override { return 0.6f; }

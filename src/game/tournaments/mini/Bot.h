@@ -8,17 +8,19 @@
 
 namespace Corvex {
 
-// A boat that races against the player: it wins a level every so many minutes.
+// A computer-controlled boat that races against the player. It wins a level every tickRandomValue minutes.
 struct Bot {
     using BotType = MiniTournament::BotType;
 
     explicit Bot(const BotSetting& saved);
 
     int GetCurrentBotWinStreak() const { return BotSetting::CountWins(startTimestamp, tickRandomValue); }
-    static int DrawPace(const MiniTournament::BotConfig& config, bool favourWin);   // in minutes; for the player to win or not
+    // Returns a random number of minutes for tickRandomValue. With favourWin, uses the configured range for boats that
+    // should lose against the player.
+    static int DrawPace(const MiniTournament::BotConfig& config, bool favourWin);
 
     BotType botType;
-    std::int64_t startTimestamp;   // of the race
+    std::int64_t startTimestamp;   // start of the race
     int tickRandomValue;
     std::string profileName;
     int profileId;

@@ -41,11 +41,12 @@ PopupManager& GetPopups() { return PopupManager::GetInstance(); }
 bool IsEventPopupOnTop() { return dynamic_cast<MiniTournamentEventPU*>(GetPopups().GetCurrentPopup().Get()) != nullptr; }
 bool IsWatching() { return IsEventPopupOnTop() || Attention::Ask(); }
 
-// What follows waits, too: the next race would begin before he knows how the last one has ended.
+// Opens the popup as soon as the player isn't busy, and waits until they have closed it. Tries again until the player has
+// seen it. Otherwise the next race would begin before the player has seen the result of the last one.
 template <class Popup>
-CommandEnumerator ShowOnceFree(PopupData data) {
-    do co_yield Commands::WaitWhile([] { return !Attention::Ask(); });   // the race itself may still have to close
-    while (!(co_yield GetPopups().ShowUnasked<Popup>(data)));
+CommandEnumerator ShowUntilSeen(PopupData data) {
+    do co_yield Commands::WaitWhile([] { return !Attention::Ask(); });   // the popup with the race may still be closing
+    while (!(co_yield GetPopups().ShowIfFree<Popup>(data)));
 }
 
 int CountBots(const MiniTournament::StageConfig& stage, BotType type) {
@@ -70,7 +71,7 @@ bool MiniTournamentManager::IsRacing() const {
     return setting.GetHasSeenIntro() && !setting.GetOptOut() && setting.IsActive() && !IsOver();
 }
 
-// --- The boats
+// --- Boats
 
 std::vector<Bot> MiniTournamentManager::GetCurrentStageBots() const {
     std::vector<Bot> bots;
@@ -79,6 +80,7 @@ std::vector<Bot> MiniTournamentManager::GetCurrentStageBots() const {
     return bots;
 }
 
+// winPercentage isn't the probability of the result `true`: with 20, it's almost always true, and with 90 in 63% of all cases.
 bool MiniTournamentManager::CalculateWinCondition(int winPercentage) {
     constexpr int draws = 10'000;
     int hits = 0;
@@ -99,7 +101,7 @@ void MiniTournamentManager::CreateBots() {
     int number = 0;
     for (const BotType type : {BotType::Hard, BotType::Medium, BotType::Easy}) {
         const auto config = std::ranges::find(event.bots, type, &MiniTournament::BotConfig::GetBotType);
-        if (config == event.bots.end()) continue;   // then the stage goes without them
+        if (config == event.bots.end()) continue;   // the event has no boats of this type
         for (int i = 0; i < CountBots(stage, type); ++i) {
             const PlayerProfile& profile = profiles[number % profiles.size()];
             BotSetting& bot = setting.AddBot(number++);
@@ -126,8 +128,8 @@ void MiniTournamentManager::OnUpdate() {
     }
 }
 
-// One that ended while he was on his way elsewhere has waited for the map. If he leaves before it has begun, nothing waits for it
-// there: it comes when he is back.
+// Waits until the player has seen the end of the last race. Stops waiting if they leave the map. ShowStageEnd() then
+// continues when they are back.
 CommandEnumerator MiniTournamentManager::WaitForCeremony() {
     co_yield Commands::WaitWhile([this] {
         const auto& map = GetPopups().GetLevelMap();
@@ -140,7 +142,7 @@ CommandEnumerator MiniTournamentManager::CanMakeAvailable(bool levelMapReady) {
     setting.canProcess = levelMapReady;
     co_yield WaitForCeremony();
     if (ceremony.IsRunning()) co_return;
-    if (setting.IsActive()) setting.TryValidate();   // it may have ended while the game slept
+    if (setting.IsActive()) setting.TryValidate();   // the event may have ended while the game was in the background
     co_yield EventNews::ShowLateGifts();
     if (setting.showEndProcess && !setting.GetHasSeenEventCompleted()) {
         co_yield ShowTournamentEnd();
@@ -166,8 +168,8 @@ CommandEnumerator MiniTournamentManager::ComeBack(std::optional<LeaveLevelType> 
     setting.canProcess = true;
     if (setting.GetOptOut()) co_return;
     if (leaveType && leaveType != LeaveLevelType::Win && setting.GetPlayerCurrentStreak() > 0 && !setting.HasReachedFinish()) {
-        BookLostRace();
-        co_yield GetPopups().ShowUnasked<MiniTournamentRaceLostPU>();
+        RecordLostRace();
+        co_yield GetPopups().ShowIfFree<MiniTournamentRaceLostPU>();
         co_yield ShowMiniTournamentProgress();
     } else if (setting.HasReachedFinish()) {
         EndStage();
@@ -189,47 +191,48 @@ CommandEnumerator MiniTournamentManager::ShowRace() {
     co_yield WaitForCeremony();
 }
 
-// The first time it leads to the help; then to the race, unless a level goes on.
+// Creates the boats for a new race. Then opens an introduction, the help if the player hasn't seen it yet, and the race
+// itself. If fromGamePlay is true, a level is open instead of the map, and only the introduction opens.
 CommandEnumerator MiniTournamentManager::Introduce(bool fromGamePlay) {
     MiniTournamentSetting& setting = GetSetting();
-    if (!setting.IsActive() || IsOver()) co_return;   // he has read for long that the last one is lost
+    if (!setting.IsActive() || IsOver()) co_return;   // the event may have ended while the previous popup was open
     CreateBots();
     setting.canProcess = !fromGamePlay;
     MiniTournamentIntroPopupData data;
     data.currentStage = setting.GetPlayerCurrentStage();
     data.onSeen = [&setting] { setting.SetHasSeenIntro(true); };
     co_yield fromGamePlay ? CommandDelegate(GetPopups().ShowPUAndWaitForClose<MiniTournamentIntroPU>(data))
-                          : GetPopups().ShowUnasked<MiniTournamentIntroPU>(data);
+                          : GetPopups().ShowIfFree<MiniTournamentIntroPU>(data);
     if (fromGamePlay || !IsRacing()) co_return;
     if (!setting.GetInfoOnceShown()) {
         PopupDataBase help;
         help.onSeen = [&setting] { setting.SetInfoOnceShown(true); };
-        co_yield GetPopups().ShowUnasked<MiniTournamentHelpPU>(help);
+        co_yield GetPopups().ShowIfFree<MiniTournamentHelpPU>(help);
     }
-    co_yield GetPopups().ShowUnasked<MiniTournamentEventPU>();
+    co_yield GetPopups().ShowIfFree<MiniTournamentEventPU>();
 }
 
 // --- The end of a race
 
-void MiniTournamentManager::BookLostRace() {
+void MiniTournamentManager::RecordLostRace() {
     MiniTournamentSetting& setting = GetSetting();
     setting.TrackStageEnd(setting.GetPlayerCurrentStreak(), setting.GetPlayerCurrentStage(), "Loser", "StreakLoss", true, false);
     setting.SetHasSeenIntro(false);
 }
 
-// Without a win there is nothing to lose, and after the last one its end is still to be shown.
+// A lost level only ends the race if the player has already won a level in this race, and hasn't reached the finish.
 bool MiniTournamentManager::CanLoseInLevel() const {
     return IsRacing() && GetSetting().GetPlayerCurrentStreak() > 0 && !GetSetting().HasReachedFinish();
 }
 
 CommandEnumerator MiniTournamentManager::LoseInLevel() {
     if (!CanLoseInLevel()) co_return;
-    BookLostRace();
+    RecordLostRace();
     co_yield GetPopups().ShowPUAndWaitForClose<MiniTournamentRaceLostPU>();
     co_yield Introduce(true);
 }
 
-MiniTournamentManager::StageEnd MiniTournamentManager::BookStageEnd() {
+MiniTournamentManager::StageEnd MiniTournamentManager::RecordStageEnd() {
     MiniTournamentSetting& setting = GetSetting();
     const auto& stage = *setting.GetCurrentStage();
     const int streak = setting.GetPlayerCurrentStreak();
@@ -246,7 +249,7 @@ MiniTournamentManager::StageEnd MiniTournamentManager::BookStageEnd() {
     } else if (!end.reward.empty()) {
         setting.SetReceivedConsolationCount(setting.GetReceivedConsolationCount() + 1);
     }
-    // This tells, too, whether another consolation may follow.
+    // TrackStageEnd() also reports whether the player can get another consolation prize, so it comes after these changes.
     setting.TrackStageEnd(streak, end.stage, end.playerWin ? "Winner" : "Loser", end.playerWin ? "" : "BotWin", false, false);
     if (end.playerWin && end.stage >= setting.GetLastStage()) setting.SetIsFinalStageRepeat(true);
     setting.SetHasSeenIntro(false);
@@ -254,15 +257,16 @@ MiniTournamentManager::StageEnd MiniTournamentManager::BookStageEnd() {
     return end;
 }
 
-void MiniTournamentManager::EndStage() { ceremony = Commands::RunOn(ShowStageEnd(BookStageEnd()), *this); }
+void MiniTournamentManager::EndStage() { ceremony = Commands::RunOn(ShowStageEnd(RecordStageEnd()), *this); }
 
-// The race comes to its end, unless he closes it before.
+// Closes the popup with the race after some seconds, unless the player closes it earlier.
 CommandEnumerator MiniTournamentManager::WatchRace(double seconds) {
     co_yield Commands::WaitWhile([until = Clock::GetTime() + seconds] { return IsEventPopupOnTop() && Clock::GetTime() < until; });
     if (const auto race = GetPopups().GetPopup<MiniTournamentEventPU>()) race->ClosePU();
 }
 
-// He may set off for his next level meanwhile, or be given the gift of the day: then it goes on when he is back.
+// Shows the end of the race, then the result, and then the next race. Whenever the player is busy, for example in a
+// level, this function waits until they are back on the map.
 CommandEnumerator MiniTournamentManager::ShowStageEnd(StageEnd end) {
     co_yield Commands::WaitForSeconds(1);
     co_yield Commands::WaitWhile([] { return !IsWatching(); });
@@ -270,7 +274,7 @@ CommandEnumerator MiniTournamentManager::ShowStageEnd(StageEnd end) {
         MiniTournamentEventPUData data;
         data.currentStage = end.stage;
         data.playerWin = end.playerWin;
-        const auto race = Commands::RunOn(GetPopups().ShowUnasked<MiniTournamentEventPU>(data), *this);
+        const auto race = Commands::RunOn(GetPopups().ShowIfFree<MiniTournamentEventPU>(data), *this);
         co_yield Commands::WaitWhile([race] { return race.IsRunning() && !IsEventPopupOnTop(); });
     }
     co_yield WatchRace(end.playerWin ? 8.5 : 6.5);
@@ -278,14 +282,15 @@ CommandEnumerator MiniTournamentManager::ShowStageEnd(StageEnd end) {
     if (end.playerWin) {
         GiftEffectData data;
         data.gift = {.goods = end.goods, .giftType = MiniTournamentSetting::GetBox(end.stage)};
-        if (!end.goods.IsEmpty()) co_yield ShowOnceFree<GiftEffect>(data);   // else it is still owed
+        // There are no goods if the configuration doesn't contain the bundle yet. The player then gets the prize later.
+        if (!end.goods.IsEmpty()) co_yield ShowUntilSeen<GiftEffect>(data);
     } else {
         MiniTournamentEndPUData data;
         data.rewardId = end.reward;
-        co_yield ShowOnceFree<MiniTournamentLostPU>(data);
-        end.goods.CountAsSeen();
+        co_yield ShowUntilSeen<MiniTournamentLostPU>(data);
+        end.goods.MarkAsSeen();
     }
-    co_yield ShowRace();   // the next one
+    co_yield ShowRace();   // starts the next race
 }
 
 // --- The end of the event
@@ -299,7 +304,7 @@ CommandEnumerator MiniTournamentManager::ShowTournamentEnd() {
         setting.TrackStageEnd(setting.GetPlayerCurrentStreak(), setting.GetPlayerCurrentStage(), "EventEnd", "EventEnd", false,
                               true);
     };
-    const bool isSeen = co_yield GetPopups().ShowUnasked<MiniTournamentEndPU>(data);
+    const bool isSeen = co_yield GetPopups().ShowIfFree<MiniTournamentEndPU>(data);
     if (isSeen) DataFramework::Get<EventManager>()->TryDisableEvent(setting, Placements::None);
 }
 

@@ -12,9 +12,12 @@
 
 namespace Corvex {
 
-// Runs the race against boats. Each of its races is introduced and gets new boats; it ends when the player or a boat has won
-// often enough, or when he loses a level. What it brings is granted and written down at once, and a race that is over has no
-// introduction any more: so whatever happens while the player watches, the next start goes on with the next race.
+// Runs the event in which the player races against computer-controlled boats. A race ends when the player or a boat has
+// won enough levels, or when the player loses a level. Then the next race begins with new boats. The end of a race also
+// resets HasSeenIntro in the saved data, so if the game is closed, the next race begins on the next visit to the map.
+//
+// Rewards are granted and saved before the end of a race is shown. So if the game is closed while the player watches,
+// the event continues with the next race.
 class MiniTournamentManager : public Engine::Component {
 public:
     using CommandEnumerator = CommandLibrary::CommandEnumerator;
@@ -22,22 +25,22 @@ public:
     struct StageEnd {
         int stage = 0;
         bool playerWin = false;
-        std::string reward;   // a bundle's id
-        Bundle goods = {};    // of it, as they were given
+        std::string reward;   // ID of the reward's bundle; empty if there is no reward
+        Bundle goods = {};    // what the player received; empty if the configuration doesn't contain the bundle yet
     };
 
-    CommandEnumerator CanMakeAvailable(bool levelMapReady);                    // when events have their turn on the map
-    CommandEnumerator ComeBack(std::optional<LeaveLevelType> leaveType);       // from a level
+    CommandEnumerator CanMakeAvailable(bool levelMapReady);                    // called when the event may show popups on the map
+    CommandEnumerator ComeBack(std::optional<LeaveLevelType> leaveType);       // called when the player returns from a level
     bool CanLoseInLevel() const;
-    CommandEnumerator LoseInLevel();                                           // before the player tries again
-    CommandEnumerator ShowMiniTournamentProgress();                            // introduces the next race, if that is due
+    CommandEnumerator LoseInLevel();   // called after a lost level, before the player tries again
+    CommandEnumerator ShowMiniTournamentProgress();                            // introduces the next race, if it is due
 
-    // The rules, without anything to see.
-    void CreateBots();        // the race begins anew
-    StageEnd BookStageEnd();  // by whoever is at the finish
-    void BookLostRace();      // with a level
+    // These functions only change the saved state. They show nothing.
+    void CreateBots();          // starts a new race
+    StageEnd RecordStageEnd();  // ends the race after the player or a boat has reached the finish
+    void RecordLostRace();      // ends the race after the player has lost a level
 
-    std::vector<Bot> GetCurrentStageBots() const;   // none when the player doesn't race
+    std::vector<Bot> GetCurrentStageBots() const;   // empty if the player has declined to race
     static bool CalculateWinCondition(int winPercentage);
 
     static MiniTournamentSetting& GetSetting();
@@ -46,9 +49,9 @@ protected:
     void OnUpdate() override;
 
 private:
-    bool IsOver() const;      // the event: no race follows, and the map tells so
+    bool IsOver() const;      // true if the event has ended, so that no race can follow
     bool IsRacing() const;
-    void EndStage();          // books, and begins to show it
+    void EndStage();          // saves the result, and then shows it
     CommandEnumerator ShowStageEnd(StageEnd end);
     CommandEnumerator WatchRace(double seconds);
     CommandEnumerator WaitForCeremony();

@@ -2,10 +2,10 @@
 
 namespace Corvex {
 
-// Who may steer a boat.
+// The name and picture of a computer-controlled opponent.
 struct PlayerProfile {
     const char* name = "";
-    int profileId = 0;   // of the picture
+    int profileId = 0;   // ID of the picture
 
     static const PlayerProfile all[164];
 };

@@ -68,7 +68,7 @@ CommandEnumerator PopupEOCEnd::ShowScreen(bool showResults, double time) {
     co_yield Commands::AlphaTo(resultsScreen, showResults ? 1.0f : 0.0f, time);
 }
 
-// It is his already; the box only shows it.
+// Opens the gift box. The player already owns its contents.
 void PopupEOCEnd::ClaimReward() {
     claimRewardsButton->SetInteractable(false);
     if (!data || !data->bundle) return ClosePU();
@@ -81,7 +81,7 @@ void PopupEOCEnd::ClaimReward() {
     PopupManager::GetInstance().ShowPU<GiftEffect>(Popup::OpenFlags::None, effect);
 }
 
-// The winner sees himself among those of all weeks.
+// Closes the popup. If the player is the winner, opens the hall of fame.
 void PopupEOCEnd::Leave() {
     if (data->rank != 0) return ClosePU();
     Close([] { PopupManager::GetInstance().ShowPU<PopupHallOfFame>(); });

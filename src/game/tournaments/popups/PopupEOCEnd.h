@@ -13,12 +13,12 @@
 namespace Corvex::Zuzivaz {
 
 struct PopupEOCEndData : PopupDataBase {
-    RankingUserProfile winner;   // and how many points he had
-    int rank = -1, score = 0;    // the player's own; from 0
-    std::optional<Bundle> bundle;   // what he has earned, and holds already
+    RankingUserProfile winner;   // with their score
+    int rank = -1, score = 0;    // the player's result; `rank` starts at 0
+    std::optional<Bundle> bundle;   // the player's reward, which was already granted
 };
 
-// The end of a tournament at the end of content: first who has won it, then how the player did, with his reward.
+// Shows the results of an end-of-content tournament: first the winner, and then the player's own rank and reward.
 class PopupEOCEnd : public PopupEOC {
 public:
     float GetBgAlpha() const override { return 0.6f; }

@@ -45,7 +45,7 @@ void PopupLeaderboard::OnCreate() {
     resultButton->clicked.Add(this, &PopupLeaderboard::OnResultButtonPressed);
     TournamentHandler::stateChanged.Add(this, &PopupLeaderboard::OnLeaderboardStateChanged);
     statusBox->SetRefreshAction([this] {
-        Ask();
+        RequestRanking();
         DataFramework::Get<GameConfigLoader>()->TryToGetConfiguration();
     });
 }
@@ -55,7 +55,7 @@ void PopupLeaderboard::UpdatePopup(const PopupData&) {
     hasCaughtUp = false;
     if (auto* lesson = FTUEManager::GetInstance()->GetCurrentFTUE<EventInfoFTUE>()) lesson->infoButton = statusBox->GetHelpButton();
     UpdateLeaderboard(!currentRankEntryItems.empty());
-    Ask();
+    RequestRanking();
 }
 
 void PopupLeaderboard::SetSorting(int order) {
@@ -74,17 +74,17 @@ void PopupLeaderboard::ClosePU() {
 }
 
 void PopupLeaderboard::OnDisable() {
-    isActive = false;   // however it went
+    isActive = false;   // necessary if the popup was closed without ClosePU()
     PopupBase::OnDisable();
 }
 
-void PopupLeaderboard::Ask() {
+void PopupLeaderboard::RequestRanking() {
     GetTournament().UpdateLeaderboard([self = Engine::Handle(this)] {
         if (self && isActive) self->UpdateLeaderboard(false);
     });
 }
 
-// With one that ends, another may take its place here.
+// Ignores the argument, because the tournament that has changed may not be the tournament that the popup shows.
 void PopupLeaderboard::OnLeaderboardStateChanged(TournamentHandler&) {
     if (isActive) UpdateLeaderboard(false);
 }
@@ -95,7 +95,7 @@ void PopupLeaderboard::OnResultButtonPressed() {
     rankObject->SetActive(true);
 }
 
-// --- What it shows
+// --- Contents
 
 void PopupLeaderboard::UpdateLeaderboard(bool keepRanks) {
     TournamentHandler& tournament = GetTournament();
@@ -166,7 +166,7 @@ void PopupLeaderboard::OnUpdate() {
     if (tournament.HasMinRequirements()) UpdateTimes(tournament);
 }
 
-// --- When the ranking lags behind
+// --- Outdated rankings
 
 void PopupLeaderboard::CatchUp(TournamentHandler& tournament) {
     const bool isBehind = tournament.GetState() == RunningWithScore && tournament.GetOwnScore() < tournament.GetLocalScore();
@@ -175,7 +175,7 @@ void PopupLeaderboard::CatchUp(TournamentHandler& tournament) {
     if (!network->IsLastReachable()) return network->ForceCheck();
     GetPlayer().SyncWithServer();
     GetPlayer().StartRoutine(GetPlayer().GetCloudSync().WaitForSyncs([self = Engine::Handle(this)] {
-        if (self && isActive) self->Ask();
+        if (self && isActive) self->RequestRanking();
     }));
 }
 

@@ -9,8 +9,8 @@
 
 namespace Corvex::Zuzivaz {
 
-// The tournament that one looks at now: how the player stands, and the ranking of his division. When it is over, he reveals
-// the result himself. It follows each change of the tournament, and asks for the ranking when it opens.
+// Shows the player's status in a tournament, and the ranking of their division. After the end of the tournament, the player taps a
+// button to reveal the result. The popup requests the ranking when it opens, and updates itself when the tournament changes.
 class PopupLeaderboard : public PopupBase {
 public:
     static bool IsActive() { return isActive; }
@@ -29,15 +29,15 @@ protected:
     void UpdatePopup(const PopupData& newData) override;
 
 private:
-    static TournamentHandler& GetTournament();   // the suitable one
+    static TournamentHandler& GetTournament();   // see LeaderboardBehaviour::GetSuitableTournament()
     void OnLeaderboardStateChanged(TournamentHandler& tournament);
     void OnResultButtonPressed();
 
-    void Ask();                                  // for the ranking
+    void RequestRanking();
     void UpdateLeaderboard(bool keepRanks);
     void UpdateMe(TournamentHandler& tournament);
     void UpdateRanks(TournamentHandler& tournament);
-    void CatchUp(TournamentHandler& tournament);   // the ranking with what the player has won meanwhile
+    void CatchUp(TournamentHandler& tournament);   // sends the player's latest score if the ranking doesn't contain it
     void UpdateTimes(const TournamentHandler& tournament);
 
     static inline bool isActive = false;
@@ -51,7 +51,7 @@ private:
     Engine::Handle<TournamentStatusBox> statusBox;
     UI::ScrollView::Rows<LeaderboardProfileContainer> currentRankEntryItems;
     bool resultButtonPressed = false;
-    bool hasCaughtUp = false;                    // once for each opening
+    bool hasCaughtUp = false;                    // CatchUp() runs only once per opening
 };
 
 }  // namespace Corvex::Zuzivaz

@@ -14,7 +14,8 @@ struct LeaderboardHelpPopupData : PopupDataBase {
     TournamentTypes type = TournamentTypes::UserBlueStar;
 };
 
-// The rules of a tournament, and what its ranks earn. Without data it is the one that the player looks at.
+// Explains the rules of a tournament and the rewards for its ranks. Without data, it explains
+// the tournament that PopupLeaderboard shows.
 class PopupLeaderboardHelp : public PopupBase {
 public:
     float GetBgAlpha() const override { return 0.85f; }
@@ -28,7 +29,7 @@ protected:
 private:
     void ShowRewards(TournamentTypes type);
 
-    std::vector<Engine::Handle<Engine::SceneObject>> tournamentHelpObjects;   // by kind
+    std::vector<Engine::Handle<Engine::SceneObject>> tournamentHelpObjects;   // one for each type of tournament
     Engine::Handle<LeaderboardPriceEntry> priceTemplate;
     Engine::Handle<Engine::Transform> prices;
 };

@@ -29,8 +29,8 @@ REGISTER_COMPONENT(PopupTournamentEnd)
 
 namespace {
 
-constexpr int longestWait = 5 * 60;   // frames, for the last ranking
-constexpr float aroundBox = 295;      // the headline above it, and the button below
+constexpr int timeoutFrames = 5 * 60;   // maximum time to wait for the final ranking
+constexpr float aroundBox = 295;        // total height of the headline above the status box and the button below the box
 
 std::string GetLeagueName(int league) { return Engine::ToName(static_cast<LeagueType>(league)); }
 
@@ -50,7 +50,7 @@ void PopupTournament::SetSorting(int order) {
     if (tournamentBox) tournamentBox->SetBaseSortingLayer(GetSortingOrder());
 }
 
-// Below the popup's own parts.
+// Returns the status box. Creates it on first use, behind the other parts of the popup.
 TournamentStatusBox& PopupTournament::PrepareBox() {
     if (!tournamentBox) {
         tournamentBox = Engine::SceneObject::Instantiate(boxTemplate, boxParent.Get());
@@ -65,7 +65,7 @@ void PopupTournament::FitFrame() { bgTrans->SetHeight(aroundBox + tournamentBox-
 
 int PopupTournament::GetSortingOrder() const { return GetComponent<Engine::Canvas>()->sortingOrder; }
 
-// --- It begins
+// --- Popup at the start of a tournament
 
 void PopupTournamentStart::UpdatePopup(const PopupData& newData) {
     const auto data = Expect<PopupTournamentStartData>(newData);
@@ -87,7 +87,7 @@ void PopupTournamentStart::UpdatePopup(const PopupData& newData) {
             .SetLeaderboardId(info.GetLeaderboardId()));
 }
 
-// --- It has ended
+// --- Popup at the end of a tournament
 
 CommandEnumerator PopupTournamentEnd::ShowFor(Engine::Handle<TournamentHandler> handler) {
     const auto answer = std::make_shared<TournamentHandler::OwnEntry>();
@@ -96,15 +96,16 @@ CommandEnumerator PopupTournamentEnd::ShowFor(Engine::Handle<TournamentHandler> 
             *answer = ownEntry;
             done();
         });
-    }, longestWait);
-    if (!handler->GetTournamentSetting().GetEndPUPending().GetValue()) co_return;   // he has heard of it meanwhile
+    }, timeoutFrames);
+    // The player has seen the result while the ranking was loading.
+    if (!handler->GetTournamentSetting().GetEndPUPending().GetValue()) co_return;
 
     PopupTournamentEndData data;
     data.handler = handler;
     data.showGiftText = true;
     data.ownEntry = *answer;
     data.onSeen = [handler] { handler->GetTournamentSetting().GetEndPUPending().SetValue(false); };
-    co_yield PopupManager::GetInstance().ShowUnasked<PopupTournamentEnd>(data);
+    co_yield PopupManager::GetInstance().ShowIfFree<PopupTournamentEnd>(data);
 }
 
 void PopupTournamentEnd::UpdatePopup(const PopupData& newData) {
@@ -112,12 +113,13 @@ void PopupTournamentEnd::UpdatePopup(const PopupData& newData) {
     if (!data || !data->handler || !data->handler->HasData()) return;
     TournamentHandler& tournament = *data->handler;
     const TournamentSetting& setting = tournament.GetTournamentSetting();
-    const auto& info = tournament.GetTournamentData()->tournamentInfo;   // already that of the next one
+    const auto& info = tournament.GetTournamentData()->tournamentInfo;   // the next tournament; `setting` describes the ended one
     const int previous = setting.GetLastLeagueStartedSeen(), ended = setting.GetLastStartedSeen();
     const auto& own = data->ownEntry;
     const int score = own ? own->score : setting.GetOldScore();
     const bool hasFallen = info.league < previous;
-    const bool hasPlayed = score > 0 || setting.GetLastParticipatedId() == ended;   // since then he may have played in the next one
+    // A score is enough, because LastParticipatedId may already be the number of the next tournament.
+    const bool hasPlayed = score > 0 || setting.GetLastParticipatedId() == ended;
 
     TournamentStatusBox& box = PrepareBox();
     box.SetHeaderText(hasPlayed ? "" : GetLeagueTitle(info.league));

@@ -8,18 +8,18 @@
 
 namespace Corvex::Zuzivaz {
 
-// The frame of a popup about one tournament: a headline, and its status box.
+// Base class of popups about one tournament, with a headline and a status box.
 class PopupTournament : public PopupBase {
 public:
     float GetBgAlpha() const override { return 0.6f; }
-    int GetUsedCanvasLayers() const override { return 10; }   // the badges change their order
+    int GetUsedCanvasLayers() const override { return 10; }   // the animated badges need several layers
     PoolableEventGroupTags GetEventGroup() const override { return PoolableEventGroupTags::Tournament; }
     void SetSorting(int order) override;
     void Describe(Engine::Fields& fields) override;
 
 protected:
     TournamentStatusBox& PrepareBox();
-    void FitFrame();   // around the box, which is lower without a description
+    void FitFrame();   // adapts the frame to the height of the box
     int GetSortingOrder() const;
 
 private:
@@ -40,15 +40,15 @@ protected:
 struct PopupTournamentEndData : PopupDataBase {
     Engine::Handle<TournamentHandler> handler;
     bool showGiftText = false;
-    std::optional<RankingUserProfile> ownEntry;   // of the ranking that has ended; none if nobody told
+    std::optional<RankingUserProfile> ownEntry;   // the player's final result; empty if it is unknown
 };
 
 class PopupTournamentEnd : public PopupTournament {
 public:
-    // Asks for the last ranking first, but not for long.
+    // Requests the final ranking, waits at most five seconds for it, and opens the popup.
     static CommandLibrary::CommandEnumerator ShowFor(Engine::Handle<TournamentHandler> handler);
 
-    static inline Engine::Event<> seen;   // what the player has earned waits in his inbox
+    static inline Engine::Event<> seen;   // called when the popup has closed, so that the inbox fetches the player's reward
 
     void Hide() override;
 

@@ -25,7 +25,7 @@ void LeaderboardPriceEntry::UpdateWithData(const RankData& entry, int ownRank) {
     const int week = GetPlayer().GetProgress().GetEOCWorld().GetNumberOfTournamentPlayed();
     const std::string& id = entry.GetBundleIdByWeek(week);
     auto bundle = GetConfiguration().GetBundleById(id);
-    if (!bundle) Engine::Log::Warning("A rank has a reward that doesn't exist: {}", id);
+    if (!bundle) Engine::Log::Warning("the reward bundle {} of a tournament rank doesn't exist", id);
     rewardText->SetText(bundle ? fmt::format("{} <sprite=\"ShopCoin\" index=0>", bundle->goods[GoodType::Gold]) : "");
 }
 

@@ -6,12 +6,12 @@
 
 namespace Corvex::Zuzivaz {
 
-// Some ranks of a tournament, and the gold that they earn.
+// A range of ranks in a tournament, with the gold that they earn.
 class LeaderboardPriceEntry : public Engine::Component {
 public:
     using RankData = TournamentData::LeagueDefinition::RankData;
 
-    void UpdateWithData(const RankData& entry, int ownRank);   // from 0; -1: none
+    void UpdateWithData(const RankData& entry, int ownRank);   // ownRank starts at 0; -1 if the player has no rank
 
     void Describe(Engine::Fields& fields) override;
 
@@ -19,7 +19,7 @@ private:
     static std::string DescribeRanks(const Range& range);
 
     Engine::Handle<Engine::Text> rankText, rewardText;
-    Engine::Handle<Engine::Image> rewardMarker;   // where the player is
+    Engine::Handle<Engine::Image> rewardMarker;   // visible if the player is in this range
 };
 
 }  // namespace Corvex::Zuzivaz

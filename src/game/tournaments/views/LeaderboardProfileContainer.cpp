@@ -40,7 +40,7 @@ void LeaderboardProfileContainer::SetRankNumber(int number) {
     if (hasPicture) giftImage->SetSprite(gifts[tier]);
 }
 
-// The player's own score may be newer than the ranking.
+// In the player's own row, shows the score on this device if it is higher than in the ranking.
 bool LeaderboardProfileContainer::RefreshUserProfile() {
     if (!RankedUserItem::RefreshUserProfile()) return false;
     const TournamentHandler& handler = GetHandler();

@@ -11,12 +11,12 @@ class TournamentHandler;
 
 namespace Corvex::Zuzivaz {
 
-// A player in the ranking of a tournament, with the reward that waits for his rank and the league to which it leads.
+// A player in the ranking of a tournament, with the reward for their rank and the league that they will reach.
 class LeaderboardProfileContainer : public RankedUserItem<RankingUserProfile> {
 public:
-    // Equal scores share the rank of the upper row.
+    // upperEntry is the entry above this one, or null. Players with equal scores share a rank.
     void SetRankingEntry(const RankingUserProfile& entry, const LeaderboardProfileContainer* upperEntry);
-    int GetRankNumber() const { return rankNumber; }   // from 1; -1: none
+    int GetRankNumber() const { return rankNumber; }   // starts at 1; -1 if there is no rank
 
     bool RefreshUserProfile() override;
     void OnInfoButtonTriggered() override { ShowFacebookProfile(userProfile); }
@@ -28,10 +28,10 @@ private:
     void SetRankNumber(int number);
 
     Engine::Handle<LeagueBadge> badge;
-    std::vector<Engine::SpriteRef> gifts;             // of the rewards, the best first
+    std::vector<Engine::SpriteRef> gifts;             // pictures of the rewards, best first
     Engine::Handle<Engine::Image> giftImage;
     Engine::Handle<Engine::SceneObject> blueStarIconGO, firstWinsIconGO;
-    std::string ownTmpMat;                            // lettering of the player's own row
+    std::string ownTmpMat;                            // font for the player's own row
     int rankNumber = -1;
 };
 

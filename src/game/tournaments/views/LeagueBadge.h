@@ -5,10 +5,10 @@
 
 namespace Corvex::Zuzivaz {
 
-// The badge of a league. For a rank that will rise or fall it is that of the league to come, with an arrow.
+// The badge of a league. If a rank leads to promotion or relegation, shows the badge of the new league with an arrow.
 class LeagueBadge : public Engine::Component {
 public:
-    void Init(TournamentTypes type, int league, int rank);   // rank from 1; -1: none
+    void Init(TournamentTypes type, int league, int rank);   // `rank` starts at 1; -1 if there is none
 
     void Describe(Engine::Fields& fields) override;
 

@@ -51,7 +51,7 @@ void TournamentBadges::Show() {
     animator->SetTrigger("reset");
     for (std::size_t i = 0; i < sortedBadges.size(); ++i) sortedBadges[i]->SetSprite(sortedSprites[i]);
 
-    const int animateFromLeague = std::exchange(oldLeague, -1);   // once
+    const int animateFromLeague = std::exchange(oldLeague, -1);   // animate each change only once
     const bool isChanging = animateFromLeague >= 0 && animateFromLeague != league;
     shineGo->SetActive(shines && !isChanging);
     if (!isChanging) return PutOnTop(league);
@@ -78,7 +78,7 @@ void TournamentBadges::PutOnTop(int shown) {
     }
 }
 
-// What the target showed goes to where the league's own picture was.
+// Shows the badge of the league `source` at position `target`. The badge that was at `target` moves to position `source`.
 void TournamentBadges::Swap(int source, int target) {
     const auto shown = sortedBadges[target]->GetSprite();
     sortedBadges[target]->SetSprite(sortedSprites[source]);
@@ -91,7 +91,7 @@ Engine::Routine TournamentBadges::Change(const char* trigger) {
     animator->SetTrigger(trigger);
 }
 
-// The others close up again.
+// Called after the animation of a promotion or relegation. Puts all badges into their final order.
 void TournamentBadges::AnimationEnded() {
     animator->SetTrigger("reset");
     PutOnTop(league);

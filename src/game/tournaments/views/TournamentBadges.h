@@ -11,13 +11,14 @@ class CanvasOrderLayerAnimationAccessor;
 
 namespace Corvex::Zuzivaz {
 
-// The badges of all leagues in a row, with the player's in front. When he has risen or fallen, the old one gives way to the
-// new one before his eyes, once they are seen.
+// Shows the badges of all leagues in a row, with the player's league in front. If the player was promoted or relegated,
+// animates the change as soon as the popup is open.
 class TournamentBadges : public Engine::Component {
 public:
-    void Init(int league, bool shine, int animateFromLeague, int baseSortingLayer);   // -1: without a change
+    // animateFromLeague is the player's previous league, or -1 if there is no change to animate.
+    void Init(int league, bool shine, int animateFromLeague, int baseSortingLayer);
     void SetBaseSortingLayer(int order);
-    void AnimationEnded();   // by the animation
+    void AnimationEnded();   // called by an event in the animation
 
     void Describe(Engine::Fields& fields) override;
 
@@ -35,11 +36,12 @@ private:
     Engine::Routine Change(const char* trigger);
 
     Badge topBadge, relegationBadge, promotionBadge;
-    std::vector<Badge> sortedBadges;             // by league, with these three among them
+    // One badge for each league, including topBadge, relegationBadge and promotionBadge.
+    std::vector<Badge> sortedBadges;
     Engine::Handle<Engine::SceneObject> shineGo;
     Engine::Handle<Engine::Animator> animator;
     std::vector<Engine::Handle<CanvasOrderLayerAnimationAccessor>> canvasLayerAccessors;
-    std::vector<Engine::SpriteRef> sortedSprites;   // as they were authored
+    std::vector<Engine::SpriteRef> sortedSprites;   // the badges in their original order, without the changes by Swap()
     int league = -1, oldLeague = -1;
     bool shines = false;
     Engine::RunningRoutine change;

@@ -38,7 +38,7 @@ void TournamentButton::OnCreate() {
     Refresh(GetTournaments().GetSuitableTournament(SharedLeagueTypes::UserLeagues));
 }
 
-// With one that ends, another may take its place here.
+// Ignores the argument, because the tournament that has changed may not be the tournament that the button shows.
 void TournamentButton::OnTournamentChanged(TournamentHandler&) {
     Refresh(GetTournaments().GetSuitableTournament(SharedLeagueTypes::UserLeagues));
 }
@@ -54,7 +54,7 @@ void TournamentButton::Refresh(const TournamentHandler& tournament) {
     queue.Enqueue(Commands::RepeatForever(Commands::Do([&] { CountDown(tournament); }), Commands::WaitForSeconds(1)));
 }
 
-// Its hours may change meanwhile, for who travels.
+// Reads the dates each time, because they change if the player travels to another time zone.
 void TournamentButton::CountDown(const TournamentHandler& tournament) {
     const auto left = tournament.GetEndDate() - Clock::GetUtc();
     if (left < std::chrono::seconds(1)) {

@@ -9,8 +9,8 @@ namespace Corvex {
 
 class TournamentHandler;
 
-// The tournament's button on the map, with the time that is left. It shows the one that is worth looking at, and hides
-// while there is none.
+// The button on the map that opens PopupLeaderboard. It shows the remaining time, and is hidden
+// if there is no tournament for the player.
 class TournamentButton : public RewardedButton {
 public:
     void OnPressed();
@@ -31,7 +31,7 @@ private:
     void CountDown(const TournamentHandler& tournament);
 
     Engine::Handle<Engine::Text> buttonText;
-    Engine::Handle<Engine::Image> picture, passedImage;   // what it is about, and how much of the time has gone
+    Engine::Handle<Engine::Image> picture, passedImage;   // the icon, and the part of the time that has passed
     CommandLibrary::CommandQueue queue;
 };
 

@@ -28,14 +28,15 @@ void TournamentStatusInnerBox::SetRankInformation(const TournamentHandler& handl
     const bool isRanked = handler.GetState() == RunningCachedScore || handler.GetState() == RunningWithScore;
     const bool isShown = (isRanked || isEnd) && league >= 0 && score > 0;
     rankingContainerGo->SetActive(isShown);
-    rankBadge->GetObject().SetActive(rank >= 0 && !isEnd);   // then the badges tell who rises
+    // When the tournament has ended, TournamentBadges shows the player's new league instead.
+    rankBadge->GetObject().SetActive(rank >= 0 && !isEnd);
     if (!isShown) return;
     if (rank >= 1) rankBadge->Init(tournamentType, preLeague >= 0 ? preLeague : league, rank);
     scoreText->SetText(std::to_string(score));
     rankText->SetText(rank >= 0 ? fmt::format("<size=70%>#</size>{}", rank) : "");
 }
 
-// --- The panel
+// --- Panel
 
 void TournamentStatusBox::Describe(Engine::Fields& fields) {
     AUTHORED(fields, badges, headerText, description, helpButton, refreshButton, helpGo, refreshGo, emptyRenderers, innerBoxes,
@@ -69,7 +70,7 @@ void TournamentStatusBox::SetRankInformation(StatusBoxType status, TournamentHan
     for (const auto& box : innerBoxes) {
         box->SetRankInformation(tournamentHandler, league, score, rank, preLeague, status == StatusBoxType::End);
     }
-    SetShowEmptyState(status != StatusBoxType::Page && score <= 0);   // what there is to win, in place of what was won
+    SetShowEmptyState(status != StatusBoxType::Page && score <= 0);   // shows the tournament's icon if the player has no score
     for (const auto& image : emptyRenderers) {
         image->SetSprite(TournamentIcons::GetIconSet(tournamentHandler.GetTournamentType()).icon);
     }

@@ -13,10 +13,10 @@
 
 namespace Corvex::Zuzivaz {
 
-// The player's rank and score in a tournament of one kind.
+// Shows the player's rank and score in a tournament of one type.
 class TournamentStatusInnerBox : public Engine::Component {
 public:
-    // The end of a tournament is the only place that shows them when it is over.
+    // Rank and score are only visible while the tournament is running, or if isEnd is true.
     void SetRankInformation(const TournamentHandler& handler, int league, int score, int rank, int preLeague, bool isEnd);
 
     void Describe(Engine::Fields& fields) override;
@@ -28,7 +28,7 @@ private:
     Engine::Handle<Engine::SceneObject> rankingContainerGo;
 };
 
-// The panel about a tournament: what it is, which league, how the player stands. Popups fill it.
+// A panel about a tournament, with the leagues and the player's rank and score. It is part of several popups.
 class TournamentStatusBox : public Engine::Component {
 public:
     enum class StatusBoxType { Page, Start, End };
@@ -57,11 +57,11 @@ private:
     Engine::Handle<Engine::Text> headerText, description;
     Engine::Handle<Engine::Button> helpButton, refreshButton;
     Engine::Handle<Engine::SceneObject> helpGo, refreshGo;
-    Engine::Handle<Engine::SceneObject> pictureGo;   // in place of the badges
+    Engine::Handle<Engine::SceneObject> pictureGo;   // replaces the badges in tournaments without leagues
     std::vector<Engine::Handle<Engine::Image>> emptyRenderers;
     std::vector<Engine::Handle<TournamentStatusInnerBox>> innerBoxes;
     std::function<void()> refreshAction;
-    Engine::Handle<TournamentHandler> tournament;   // the latest that it showed
+    Engine::Handle<TournamentHandler> tournament;   // the displayed tournament
 };
 
 }  // namespace Corvex::Zuzivaz

@@ -6,7 +6,7 @@
 
 namespace Corvex {
 
-// An icon that stands for the tournament that runs. None does: there is no icon.
+// Shows the icon of the running tournament, or nothing if no tournament is running.
 class WorldUiTournamentIcon : public IconElementBehaviour {
 public:
     void SetSelected(bool selected) override;

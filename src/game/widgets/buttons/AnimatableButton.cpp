@@ -27,7 +27,7 @@ void AnimatableButton::AnimateRewardTally(int numRewardsWon) {
 
 void AnimatableButton::ShowTally(int numRewardsWon) { rewardTally->SetText(fmt::format("+{}", numRewardsWon)); }
 
-// Its event may end meanwhile, and the button leaves.
+// Returns true if the animation has ended, or if the button has disappeared because its event is over.
 bool AnimatableButton::AnimationFinished() const {
     return !GetObject().IsActive() || buttonAnimator->GetState() == "ShowNotification";
 }

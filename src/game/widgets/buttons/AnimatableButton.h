@@ -5,7 +5,7 @@
 
 namespace Corvex {
 
-// An event's button on the main screen, which the rewards of a level fly to.
+// An event's button on the map, to which the rewards of a level fly.
 class AnimatableButton : public Engine::Component {
 public:
     virtual void AnimateButtonWithRewards();

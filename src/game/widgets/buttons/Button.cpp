@@ -3,7 +3,7 @@
 #include "engine/scene/ComponentTypes.h"
 #include "engine/scene/Fields.h"
 #include "game/widgets/input/ButtonBlockManager.h"
-#include "game/widgets/input/TakeClick.h"
+#include "game/widgets/input/HandleClick.h"
 
 namespace Corvex::UI {
 
@@ -14,13 +14,13 @@ void Button::Describe(Engine::Fields& fields) {
     AUTHORED(fields, tag);
 }
 
-// One that won't answer doesn't move either.
+// A blocked button ignores the touch, so it doesn't look pressed.
 void Button::OnPointerDown(const Engine::PointerEvent& event) {
     if (!Zuzivaz::ButtonBlockManager::IsBlocked(tag)) Engine::Button::OnPointerDown(event);
 }
 
 void Button::OnPointerClick(const Engine::PointerEvent& event) {
-    TakeClick(*this, event, tag, [&] { Engine::Button::OnPointerClick(event); });
+    HandleClick(*this, event, tag, [&] { Engine::Button::OnPointerClick(event); });
 }
 
 }  // namespace Corvex::UI

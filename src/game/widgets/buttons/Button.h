@@ -5,10 +5,10 @@
 
 namespace Corvex::UI {
 
-// What templates get when they say <Button/>.
+// Templates create this class for <Button/>.
 class Button : public Engine::Button {
 public:
-    ButtonTag tag = ButtonTag::Default;   // who may exempt it from a block
+    ButtonTag tag = ButtonTag::Default;   // lets code exclude this button when it blocks all others
 
     void OnPointerDown(const Engine::PointerEvent& event) override;
     void OnPointerClick(const Engine::PointerEvent& event) override;

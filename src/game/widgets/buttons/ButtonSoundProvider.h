@@ -5,7 +5,8 @@
 
 namespace Corvex::Zuzivaz {
 
-// The sound of a click. It stands before the control's own component, so that it is heard before what the click does.
+// Plays the sound of a click. In templates, put it before the control's own component, so that the sound
+// starts before the click has any effect.
 class ButtonSoundProvider : public Engine::Component, public Engine::IPointerClickHandler {
 public:
     void OnPointerClick(const Engine::PointerEvent& event) override;

@@ -7,15 +7,16 @@
 
 namespace Corvex::UI {
 
-// The badge that tells how many things wait behind a button. Its animation shows the old count and the new one, and calls
-// ForceUpdateText when the numbers are to change.
+// A badge that shows how many new things are behind a button. When the number changes, an animation hides the old number,
+// and calls ForceUpdateText() to show the new one.
 class Indicator : public Engine::Component {
 public:
-    void SetAmount(int value, bool isForced, std::optional<int> maximumValue = {});   // beyond it: "+99"
+    // Values above maximumValue are shown as, for example, "+99".
+    void SetAmount(int value, bool isForced, std::optional<int> maximumValue = {});
     int GetCurrentAmount() const { return amount; }
 
     void ForceUpdateText() { UpdateText(); }
-    void ForceHide();   // at once
+    void ForceHide();   // hides the badge without an animation
 
     void Describe(Engine::Fields& fields) override;
 

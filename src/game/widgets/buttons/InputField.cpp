@@ -3,7 +3,7 @@
 #include "engine/scene/ComponentTypes.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/widgets/input/ButtonBlockManager.h"
-#include "game/widgets/input/TakeClick.h"
+#include "game/widgets/input/HandleClick.h"
 
 namespace Corvex::Zuzivaz {
 
@@ -20,7 +20,7 @@ void InputField::OnPointerUp(const Engine::PointerEvent& event) {
     Engine::InputField::OnPointerUp(event);
 }
 
-// One that goes away under the finger never hears that it was let go.
+// If the field is disabled while it is pressed, OnPointerUp() isn't called.
 void InputField::OnDisable() {
     SetTouched(false);
     Engine::InputField::OnDisable();
@@ -32,7 +32,7 @@ void InputField::SetTouched(bool touched) {
 }
 
 void InputField::OnPointerClick(const Engine::PointerEvent& event) {
-    TakeClick(*this, event, UI::ButtonTag::None, [&] { Engine::InputField::OnPointerClick(event); });
+    HandleClick(*this, event, UI::ButtonTag::None, [&] { Engine::InputField::OnPointerClick(event); });
 }
 
 }  // namespace Corvex::Zuzivaz

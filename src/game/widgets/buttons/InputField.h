@@ -4,7 +4,7 @@
 
 namespace Corvex::Zuzivaz {
 
-// What templates get when they say <InputField/>. While it is pressed, the page below can't be dragged.
+// Templates create this class for <InputField/>. While the field is pressed, the player can't drag the page below.
 class InputField : public Engine::InputField {
 public:
     void OnPointerDown(const Engine::PointerEvent& event) override;

@@ -1,14 +1,14 @@
 #include "game/widgets/buttons/Toggle.h"
 
 #include "engine/scene/ComponentTypes.h"
-#include "game/widgets/input/TakeClick.h"
+#include "game/widgets/input/HandleClick.h"
 
 namespace Corvex::UI {
 
 REPLACE_COMPONENT(Toggle, Toggle)
 
 void Toggle::OnPointerClick(const Engine::PointerEvent& event) {
-    TakeClick(*this, event, ButtonTag::None, [&] { Engine::Toggle::OnPointerClick(event); });
+    HandleClick(*this, event, ButtonTag::None, [&] { Engine::Toggle::OnPointerClick(event); });
 }
 
 }  // namespace Corvex::UI

@@ -4,7 +4,7 @@
 
 namespace Corvex::UI {
 
-// What templates get when they say <Toggle/>.
+// Templates create this class for <Toggle/>.
 class Toggle : public Engine::Toggle {
 public:
     void OnPointerClick(const Engine::PointerEvent& event) override;

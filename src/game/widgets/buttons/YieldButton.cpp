@@ -65,7 +65,7 @@ Engine::Routine YieldButton::BlockYieldAction(Engine::Handle<YieldButton> button
         button->SetYielding(false);
         if (unlockAfter || error) button->SetLock(false);
     }
-    if (error) std::rethrow_exception(error);   // for the log
+    if (error) std::rethrow_exception(error);   // so that the error is logged
 }
 
 void YieldButton::SetYielding(bool yielding) {

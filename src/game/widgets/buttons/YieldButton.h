@@ -9,11 +9,11 @@ namespace Corvex::UI {
 
 using YieldAction = std::function<Engine::Routine()>;
 
-// A button whose click starts something that takes a while, such as joining a club. It is locked and shows that it is busy
-// until that has ended, also when it fails; deactivating the button doesn't stop it.
+// A button for actions that take a while, such as joining a club. During the action, the button is locked and shows a spinner. If
+// the action fails, the button is unlocked. The action continues even if the button is deactivated.
 class YieldButton : public Button {
 public:
-    void SetYieldListener(YieldAction yieldAction, bool unlockAfterAction);   // in place of the one before
+    void SetYieldListener(YieldAction yieldAction, bool unlockAfterAction);   // replaces the previous action
     void ClearYieldListener();
 
     void SetLock(bool locked) { SetInteractable(!locked); }

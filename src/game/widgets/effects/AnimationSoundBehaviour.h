@@ -5,12 +5,12 @@
 
 namespace Corvex {
 
-// Lets the events of animations play sounds: <event at="0.2" call="PlaySound" argument="StarHit"/>
+// Lets animations play sounds. Example: <event at="0.2" call="PlaySound" argument="StarHit"/>
 class AnimationSoundBehaviour : public Engine::Component {
 public:
     void PlaySound(SoundEffectType type);
-    void PlaySoundIndex2(SoundEffectType type);   // the same clip, twice as high
-    void PlaySoundIndex3(SoundEffectType type);   // three times
+    void PlaySoundIndex2(SoundEffectType type);   // plays the sound with twice the pitch
+    void PlaySoundIndex3(SoundEffectType type);   // plays the sound with three times the pitch
 
     void Describe(Engine::Fields& fields) override;
 };

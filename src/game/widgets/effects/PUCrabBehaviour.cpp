@@ -15,7 +15,7 @@ namespace {
 
 struct Look {
     Vector2 pivot;
-    float direction;   // -1: the same face, mirrored
+    float direction;   // -1 mirrors the sprite
 };
 constexpr Look looks[] = {{{0.53f, 0.17f}, 1}, {{0.51f, 0.27f}, 1}, {{0.456f, 0.27f}, -1}, {{0.5f, 0.23f}, 1}};
 

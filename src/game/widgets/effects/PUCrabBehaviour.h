@@ -4,7 +4,7 @@
 
 namespace Corvex {
 
-// The crab that comments on popups from their upper edge.
+// A crab that sits on the upper edge of popups. Its expression matches the popup's message.
 class PUCrabBehaviour : public Engine::Component {
 public:
     enum class ExpressionEnum { Happy, PointRight, PointLeft, Alarmed };
@@ -18,7 +18,7 @@ public:
     void SetVisible(bool visible) { GetImage().SetEnabled(visible); }
     void EnableImage() { SetVisible(true); }
 
-    // Among what its parent stands with.
+    // These functions move the crab's parent behind or in front of the popup's background.
     void PutBehindBackground() { GetTransform().GetParent()->SetSiblingIndex(0); }
     void PutInFrontBackground() { GetTransform().GetParent()->SetSiblingIndex(1); }
 

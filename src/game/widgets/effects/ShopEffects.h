@@ -2,10 +2,10 @@
 
 #include "engine/scene/Component.h"
 
-// What keeps the store alive.
+// Animations for the store.
 namespace Corvex {
 
-// Two beats, and a rest.
+// Scales its object like a heartbeat: two beats, then a pause.
 class ShopHeartBeat : public Engine::Component {
 public:
     void Describe(Engine::Fields& fields) override;
@@ -23,7 +23,7 @@ private:
     float beatPauseLong = 0.5f;
 };
 
-// Grows and shrinks, each ray at a pace of its own.
+// Lets a ray of light grow and shrink, at a random speed.
 class ShopRay : public Engine::Component {
 protected:
     void OnCreate() override;

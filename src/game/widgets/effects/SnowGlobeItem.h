@@ -6,10 +6,11 @@
 
 namespace Corvex {
 
-// The snow globe that grows with each retry of a level, and is lost with it.
+// A snow globe that shows how much the first win of a level is worth in the tournament of first wins. It loses value with each
+// retry: it is golden at first, then silver, then made of wood.
 class SnowGlobeItem : public Engine::Component {
 public:
-    // How it looks after so many retries, or after any that has no look of its own.
+    // The globe's look after `retryCount` retries. The default look is for all other numbers of retries.
     struct GlobeItem {
         bool isDefault = false;
         int retryCount = 0;
@@ -19,13 +20,13 @@ public:
     };
 
     bool IsRetryCountSupported(int retryCount) const { return FindItem(retryCount) != nullptr; }
-    void UpdateGlobe(int retryCount);   // and rest
+    void UpdateGlobe(int retryCount);   // also plays the idle animation
 
     void PlayObtain() { Play("Obtain"); }
     void PlayMenu() { Play("Increase"); }
     void PlayFallToZero() { Play("Decrease"); }
     void PlayLose() { Play("SnowGlobeLost"); }
-    void ResetContent() { Play("SnowGlobeLost", 0); }   // holds it in the first moment of that
+    void ResetContent() { Play("SnowGlobeLost", 0); }   // shows the first frame of "SnowGlobeLost"
 
     void Describe(Engine::Fields& fields) override;
 

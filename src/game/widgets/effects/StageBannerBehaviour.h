@@ -6,7 +6,8 @@
 
 namespace Corvex {
 
-// A banner with a few words, for a queue that goes on once it has passed. Two of them never overlap.
+// Shows banners with a few words. Each coroutine waits until the previous banner has disappeared,
+// and ends when its own banner has disappeared.
 class StageBannerBehaviour : public Engine::Component {
 public:
     using Steps = CommandLibrary::CommandEnumerator;

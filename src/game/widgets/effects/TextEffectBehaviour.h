@@ -5,16 +5,16 @@
 
 namespace Corvex {
 
-// A text in the world with an animation of its own, which stands still while the game does.
+// An animated text in the world. The animation stops while the game is paused.
 class TextEffectBehaviour : public Engine::Component {
 public:
-    // A copy of this one, which is a template; without a text it keeps that of the template.
+    // Creates a copy of this object, which serves as a template. If `text` is empty, the copy keeps the template's text.
     void Instantiate(Engine::Vector3 position, Engine::Transform& parent, const std::string& text,
                      int sortingOrder) const;
 
     void Init(const std::string& text) { textMesh->SetText(text); }
     void SetSortingOrder(int order) { textMesh->SetSortingOrder(order); }
-    void Destroy() { GetObject().Destroy(); }   // its animation calls this at the end
+    void Destroy() { GetObject().Destroy(); }   // called at the end of the animation
 
     void Describe(Engine::Fields& fields) override;
 

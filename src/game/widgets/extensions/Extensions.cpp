@@ -34,7 +34,7 @@ Extensions::Layers Extensions::SetLayerAndReturn(SceneObject& object, const std:
     return before;
 }
 
-// Sorts the channels without branches: the greatest comes out first, and the place it had gives the sixth of the circle.
+// Sorts the colour channels by value. Their order shows in which sixth of the colour wheel the hue is.
 Vector4 Extensions::ToHSV(Engine::Color color) {
     constexpr float epsilon = std::numeric_limits<float>::min();
     const Vector4 greaterOfTwo = color.g >= color.b ? Vector4(color.g, color.b, 0, -1 / 3.0f)
@@ -79,7 +79,7 @@ void Extensions::SetNativePivot(Engine::Image& image) {
 Engine::Routine Extensions::LoadPicture(std::string url, std::function<void(Engine::SpriteRef)> action) {
     Assert::IsNotNull(action, "action");
     const auto request = Engine::WebRequest::Make("GET", url);
-    const std::shared_ptr<void> release(nullptr, [request](void*) { request->Abort(); });   // also when nobody waits on
+    const std::shared_ptr<void> release(nullptr, [request](void*) { request->Abort(); });   // aborts if this routine is stopped
     request->Send();
     co_await Engine::Until{[request] { return request->IsDone(); }};
 
@@ -88,7 +88,7 @@ Engine::Routine Extensions::LoadPicture(std::string url, std::function<void(Engi
     if (picture) {
         action(picture);
     } else {
-        const std::string error = hasAnswer ? "no picture" : request->GetError();
+        const std::string error = hasAnswer ? "the response isn't a picture" : request->GetError();
         Logger::Log(Logger::LogCode::WWWLoadSpriteError, "Error: " + error, "requested url: " + url);
     }
 }

@@ -16,7 +16,7 @@ namespace Corvex {
 
 enum class RotationDirection { Left, Right };
 
-// Small functions that many screens share.
+// Helper functions for many screens.
 class Extensions {
     using Vector2 = Engine::Vector2;
     using Vector3 = Engine::Vector3;
@@ -24,36 +24,39 @@ class Extensions {
     using SceneObject = Engine::SceneObject;
 
 public:
-    // Texts. "<h>word</h>" becomes bold and lettered in the style; if the marks don't fit together, they are dropped.
+    // Formats the text between <h> and </h> in bold and with `highlightMaterial`. If the tags don't match, removes all of them.
     static std::string AsTextWithHighlights(const std::string& formattedMessage, const std::string& highlightMaterial);
     static std::string WithSize(const std::string& text, int percentageValue);
 
-    // A number that players like better: 20,001 gold becomes 25,000.
+    // Rounds up to a rounder number. For example, 20,001 becomes 25,000.
     static int RoundToFinalAmount(int notRoundedGold, std::optional<int> customRounder = {});
 
-    // Render layers, by their names; what they were comes back, to be restored.
+    // These functions change an object's render layer. SetLayerAndReturn() returns the previous
+    // layers, so that the caller can restore them.
     using Layers = std::vector<std::pair<Engine::Handle<SceneObject>, int>>;
     static void SetLayer(SceneObject& object, const std::string& layer, bool recursive);
     static Layers SetLayerAndReturn(SceneObject& object, const std::string& layer, bool recursive);
 
-    // Hue, saturation, value and opacity, each from 0 to 1; or the hue alone.
+    // ToHSV() returns hue, saturation, value and opacity, each from 0 to 1. ToSimpleHSV() only returns the hue.
     static Vector4 ToHSV(Engine::Color color);
     static Vector4 ToSimpleHSV(Engine::Color color) { return {ToHSV(color).x, 0, 0, 0}; }
 
     static Vector3 RotateAroundPivot(Vector3 target, Vector3 pivot, float angle, RotationDirection direction);
     static Vector3 Bezier4(Vector3 start, Vector3 controlPoint1, Vector3 controlPoint2, Vector3 end, float time);
-    static Vector3 ApplyResulutionOffset(Vector3 place, float scaleFactor);   // away from the middle on wide screens
+    // Moves `place` outwards on wide screens, and inwards on narrow screens.
+    static Vector3 ApplyResulutionOffset(Vector3 place, float scaleFactor);
 
     static Vector2 GetWorldSize(const Engine::Sprite& sprite) { return sprite.size / Engine::Sprite::pixelsPerUnit; }
-    static void SetNativePivot(Engine::Image& image);   // that of its picture
+    static void SetNativePivot(Engine::Image& image);   // sets the image's pivot to that of its sprite
 
-    // Whether it is still on its way to a state: before that, or not yet far enough through the one in front of it.
+    // Returns false if the animator is in a transition, or has reached the state `target`. Also returns false if the
+    // animator has played at least the share `percentToWaitFor`, from 0 to 1, of the state `preAnimation`.
     static bool IsAnimatingTo(const Engine::Animator& animator, std::string_view target, float percentToWaitFor,
                               std::string_view preAnimation);
 
     static Engine::Routine LoadPicture(std::string url, std::function<void(Engine::SpriteRef)> action);
 
-    // Keeps the newest entries.
+    // Appends entries, and then removes the oldest ones until at most `sizeLimit` are left.
     template <class T>
     static void LimitedFifoPush(std::vector<T>& list, int sizeLimit, std::vector<T> range) {
         list.insert(list.end(), std::make_move_iterator(range.begin()), std::make_move_iterator(range.end()));
@@ -71,7 +74,7 @@ public:
         return taken;
     }
 
-    static Zuzivaz::Helper::Random& GetRandom();   // one for all, seeded by the clock
+    static Zuzivaz::Helper::Random& GetRandom();   // shared by all callers, and seeded by the clock
 };
 
 }  // namespace Corvex

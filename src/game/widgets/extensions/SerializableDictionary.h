@@ -8,7 +8,8 @@
 
 namespace Corvex {
 
-// A small dictionary that templates can hold, as a list of keys and one of values. It keeps their order.
+// A small dictionary that can be a field of a template. In the template, it consists of a list of keys and a
+// list of values. Keeps the order of its entries.
 template <class K, class V>
 class SerializableDictionary {
 public:
@@ -32,7 +33,7 @@ public:
                             "types are serializable.", keys.size(), values.size()));
         }
         for (std::size_t i = 0; i < keys.size(); ++i) {
-            if (Find(keys[i])) throw std::invalid_argument("a key stands there twice");
+            if (Find(keys[i])) throw std::invalid_argument("the dictionary contains a key twice");
             entries.emplace_back(keys[i], values[i]);
         }
     }

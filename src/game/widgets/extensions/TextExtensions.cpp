@@ -17,8 +17,8 @@ std::string Replace(std::string text, std::string_view what, std::string_view by
     return text;
 }
 
-// Each mark that opens is closed by one of its own, further on. As both lists ascend, it is enough to compare them in
-// pairs.
+// Returns true if a closing tag follows each opening tag. Both lists of positions are sorted,
+// so it is enough to compare them pair by pair.
 bool AreMarksPaired(const std::string& text) {
     return std::ranges::equal(StringExtensions::AllIndicesOf(text, opening),
                               StringExtensions::AllIndicesOf(text, closing), std::less());

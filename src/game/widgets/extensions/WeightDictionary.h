@@ -7,7 +7,8 @@
 
 namespace Corvex {
 
-// Draws one value of an enumeration, each as often as it weighs. At first only the first one does.
+// Chooses a random value of an enumeration. The chance of each value is proportional to its weight. At
+// first, only the first value has a weight. Unused.
 template <class T>
 class WeightDictionary {
     using Assert = Assertions::Assert;
@@ -28,10 +29,10 @@ public:
         return shares;
     }
 
-    bool HasExclusiveType() const { return std::ranges::count_if(weights, IsHeavy) == 1; }
+    bool HasExclusiveType() const { return std::ranges::count_if(weights, HasWeight) == 1; }
     T GetExclusiveType() const {
         Assert::IsTrue(HasExclusiveType(), "No exclusive type!");
-        const auto found = std::ranges::find_if(weights, IsHeavy);
+        const auto found = std::ranges::find_if(weights, HasWeight);
         if (found == weights.end()) throw std::logic_error("no value has any weight");
         return found->first;
     }
@@ -47,7 +48,7 @@ public:
     }
 
 private:
-    static bool IsHeavy(const std::pair<T, float>& entry) { return entry.second > 0; }
+    static bool HasWeight(const std::pair<T, float>& entry) { return entry.second > 0; }
     float GetTotal() const {
         float total = 0;
         for (auto& [value, weight] : weights) total += weight;

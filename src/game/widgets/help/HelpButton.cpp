@@ -12,15 +12,15 @@ REGISTER_COMPONENT(HelpButton)
 
 namespace {
 
-constexpr float restBetweenWobbles = 1;
+constexpr float wobbleInterval = 1;
 
 }  // namespace
 
 void HelpButton::OnCreate() {
     UI::Button::OnCreate();
     if (GetPlayer().GetSettings().GetHelpClickedOnce()) return;
-    const auto copied = GetComponent<HighlightWobbleComponent>();   // with the button, but at rest
-    (copied ? *copied : GetObject().AddComponent<HighlightWobbleComponent>()).SetWobbleOffset(restBetweenWobbles);
+    const auto existing = GetComponent<HighlightWobbleComponent>();   // exists if this button is a copy of another one
+    (existing ? *existing : GetObject().AddComponent<HighlightWobbleComponent>()).SetWobbleOffset(wobbleInterval);
     GetPlayer().GetSettings().HelpClickedOnceChanged().Add(this, &HelpButton::OnHelpWasClicked);
 }
 

@@ -5,7 +5,7 @@
 
 namespace Corvex::Zuzivaz {
 
-// Wobbles until the player has opened help once, anywhere.
+// A help button that wobbles until the player has tapped any help button.
 class HelpButton : public UI::Button {
 public:
     void OnPointerClick(const Engine::PointerEvent& event) override;

@@ -11,21 +11,21 @@ class Fields;
 
 namespace Corvex::Zuzivaz {
 
-// What the help of one screen says: regions that fold, each of headlines, texts and pictures.
+// Help for one screen. Consists of regions that the player can unfold, with headlines, texts and pictures.
 struct HelpDefinition {
     enum class HelpObjType { Text, Image, HeaderText };
-    enum class ShowCondition { Normal, OnlyOnUndo, OnlyNotOnUndo };   // whether undo can still be taught
+    enum class ShowCondition { Normal, OnlyOnUndo, OnlyNotOnUndo };   // `OnlyOnUndo`: only while the undo tutorial can still start
 
     struct HelpEntry {
         HelpObjType type = HelpObjType::Text;
-        std::string value;   // the key of a text, or a picture's name
+        std::string value;   // text key, or name of a picture
         ShowCondition showCondition = ShowCondition::Normal;
 
         void Describe(Engine::Fields& fields);
     };
     struct HelpRegion {
-        std::string text;    // the key of its title
-        std::string icon;    // or none
+        std::string text;    // text key of the title
+        std::string icon;    // name of a picture, or empty
         bool isClosed = false;
         std::vector<HelpEntry> entries;
 

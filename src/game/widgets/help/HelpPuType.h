@@ -2,7 +2,7 @@
 
 namespace Corvex::Zuzivaz {
 
-// The pages that explain a screen.
+// The screens for which there is help.
 enum class HelpPuType { None, PlayPu, WinPu, InGame, Social, PiggyBank };
 
 }  // namespace Corvex::Zuzivaz

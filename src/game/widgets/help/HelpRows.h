@@ -12,7 +12,7 @@ namespace Corvex::Zuzivaz {
 // A title that shows and hides the rows below it.
 class HelpRegionComponent : public Engine::Component {
 public:
-    // The action gets the index when the region was opened, and -1 when it was closed.
+    // `refreshAction` gets `index` when the region is opened, and -1 when it is closed.
     void Init(const Engine::SpriteRef& sprite, const std::string& locTag, bool isOn, int index,
               std::function<void(int)> refreshAction);
     void AddObject(Engine::SceneObject& obj);
@@ -36,7 +36,7 @@ class HelpTextComponent : public Engine::Component {
 public:
     enum class TextType { Default, Headline };
 
-    void SetText(const std::string& plainText, TextType type);   // a line stays free below a paragraph
+    void SetText(const std::string& plainText, TextType type);   // adds an empty line below normal text
 
     void Describe(Engine::Fields& fields) override;
 
@@ -45,12 +45,12 @@ protected:
 
 private:
     Engine::Handle<Engine::Text> text;
-    std::string defaultMaterial, headlineMaterial;   // letterings
+    std::string defaultMaterial, headlineMaterial;   // font styles
 };
 
 class HelpImageComponent : public Engine::Component {
 public:
-    void SetImage(const Engine::SpriteRef& sprite);   // the row becomes as high as it
+    void SetImage(const Engine::SpriteRef& sprite);   // also adjusts the height of the row
 
     void Describe(Engine::Fields& fields) override;
 

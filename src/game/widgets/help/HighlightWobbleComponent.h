@@ -4,10 +4,10 @@
 
 namespace Corvex::Zuzivaz {
 
-// Pulses twice, rests, and pulses again: look here.
+// Draws attention to its object, which pulses twice, pauses, and pulses again.
 class HighlightWobbleComponent : public Engine::Component {
 public:
-    void SetWobbleOffset(float seconds);   // of rest; it begins with the first
+    void SetWobbleOffset(float seconds);   // length of the pauses; the first one starts now
 
 protected:
     void OnEnable() override;

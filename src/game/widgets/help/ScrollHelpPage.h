@@ -7,10 +7,11 @@
 
 namespace Corvex::Zuzivaz {
 
-// Help that is read by swiping sideways. Its pages lie side by side, each as large as this is. It has its pivot at the lower left.
+// Help pages that the player turns by swiping sideways. The pages lie side by side, and each one is as large as this object. The
+// object's pivot must be at the lower left.
 class ScrollHelpPage : public Engine::Component, public IResizable {
 public:
-    void Init(int page);   // lays them out, and goes to one
+    void Init(int page);   // arranges all pages, and shows `page`
     void ResizeUI() override { Init(dragArea->GetCurrentPage()); }
 
     void Describe(Engine::Fields& fields) override;

@@ -25,7 +25,7 @@ int ScrollHelpPageDropArea::GetNearestPage(float distance) const {
     return width > 0 ? static_cast<int>(std::nearbyint(distance / width)) : 0;
 }
 
-// --- Moving
+// --- Movement
 
 void ScrollHelpPageDropArea::MovePageTo(int pageIndex, bool immediately) {
     currentPage = pageIndex;
@@ -57,7 +57,7 @@ void ScrollHelpPageDropArea::OnUpdate() {
     UpdateIndicators();
 }
 
-// --- Under the finger
+// --- Dragging
 
 void ScrollHelpPageDropArea::OnBeginDrag(const Engine::PointerEvent& event) {
     endTimer = -1;
@@ -81,7 +81,7 @@ void ScrollHelpPageDropArea::OnScroll(const Engine::PointerEvent& event) {
     if (endTimer < 0 && notches != 0) SetCurrentPage(currentPage + (notches > 0 ? 1 : -1));
 }
 
-// --- Which page it is
+// --- Indicators
 
 void ScrollHelpPageDropArea::UpdateIndicators() {
     if (useScaledIndicator) return ScaleIndicators();

@@ -8,9 +8,10 @@
 
 namespace Corvex::Zuzivaz {
 
-// Where the help's pages are swiped, or turned by a mouse's wheel: they follow the finger, come to rest at the nearest one, and
-// the indicators show which.
-// It lies in the middle of its parent, which tells how large a page is.
+// The area where the player swipes help pages, or turns them with the mouse wheel. The pages follow the finger, and then move to
+// the nearest page. Indicators show which page is visible.
+//
+// The area must be in the middle of its parent, because its position determines the size of the pages.
 class ScrollHelpPageDropArea : public Engine::Component, public Engine::IBeginDragHandler, public Engine::IEndDragHandler,
                                public Engine::IDragHandler, public Engine::IScrollHandler {
 public:
@@ -21,11 +22,11 @@ public:
     void MoveToNextPage() { SetCurrentPage(currentPage + 1); }
     void MoveToPreviousPage() { SetCurrentPage(currentPage - 1); }
     int GetCurrentPage() const { return currentPage; }
-    void SetCurrentPage(int page);                       // the nearest that there is
+    void SetCurrentPage(int page);                       // uses the nearest valid page
 
     Engine::Vector2 GetPageSize() const;
-    float GetDragRangeMinX() const { return dragRangeMinX; }   // where the last page is in view
-    float GetDragRangeMaxX() const { return dragRangeMaxX; }   // and the first
+    float GetDragRangeMinX() const { return dragRangeMinX; }   // position of `pagesTrans` for the last page
+    float GetDragRangeMaxX() const { return dragRangeMaxX; }   // position of `pagesTrans` for the first page
     void SetDragRangeMinX(float x) { dragRangeMinX = x; }
     void SetDragRangeMaxX(float x) { dragRangeMaxX = x; }
 
@@ -40,11 +41,11 @@ protected:
 
 private:
     float GetX() const { return pagesTrans->GetAnchoredPosition().x; }
-    int GetNearestPage(float distance) const;            // 0 before there is a layout
+    int GetNearestPage(float distance) const;            // 0 before the size of the pages is known
     void UpdateIndicators();
     void ScaleIndicators() const;
 
-    Engine::Handle<Engine::Transform> pagesTrans;        // holds them all
+    Engine::Handle<Engine::Transform> pagesTrans;        // parent of all pages
     float indicatorMinSize = 0.3f;
     std::vector<Engine::Handle<ScrollHelpPageIndicator>> indicators;
     bool useScaledIndicator = false;
@@ -52,7 +53,7 @@ private:
 
     float dragRangeMinX = 0, dragRangeMaxX = 0;
     float fingerX = 0;
-    float endTimer = -1;                                 // seconds into the way to a page; -1: at rest
+    float endTimer = -1;                                 // seconds since the pages started to move; -1 while they don't
     Engine::Vector2 endStartPostion = {0, 0}, endTargetPostion = {0, 0};
     int currentPage = 0, lastPage = 0;
 };

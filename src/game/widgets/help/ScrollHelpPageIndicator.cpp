@@ -17,7 +17,7 @@ void ScrollHelpPageIndicator::OnCreate() {
 }
 
 void ScrollHelpPageIndicator::FadeTo(float alpha) {
-    if (std::exchange(goal, alpha) == alpha) return;   // the pages tell in each frame in which they move
+    if (std::exchange(goal, alpha) == alpha) return;   // this function is called in every frame while the pages move
     fade.Stop();
     fade = Commands::RunOn(Commands::AlphaTo(activeImg, alpha, showUpTime), *this);
 }

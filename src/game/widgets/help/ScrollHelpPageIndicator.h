@@ -4,7 +4,7 @@
 
 namespace Corvex {
 
-// A dot below the help's pages: it lights up while its page is in view.
+// A dot below the help pages. Lights up while its page is visible.
 class ScrollHelpPageIndicator : public Engine::Component {
 public:
     void ShowActive() { FadeTo(1); }
@@ -22,7 +22,7 @@ private:
     Engine::Handle<Engine::Image> activeImg;
     Engine::Handle<Engine::Transform> rectTransform;
     float showUpTime = 0.5f;
-    float goal = -1;                // -1: none yet
+    float goal = -1;                // -1 before the first fade
     Engine::RunningRoutine fade;
 };
 

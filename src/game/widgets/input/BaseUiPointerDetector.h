@@ -5,22 +5,23 @@
 
 namespace Corvex::Zuzivaz {
 
-// A region of the screen where no drag may run.
+// An area of the screen where the player can't drag pages.
 class BaseUiPointerDetector : public Engine::Component {
 public:
     virtual bool IsUnderPointer(const Engine::Touch& touch) const = 0;
 
 protected:
-    float ToScreen(float y) const;   // from its own units to pixels
+    float ToScreen(float y) const;   // converts a local coordinate to pixels
 };
 
-// From its own rectangle down to the screen's lower edge.
+// The area from the upper edge of this object down to the bottom of the screen.
 class BottomUiPointerDetector : public BaseUiPointerDetector {
 public:
     bool IsUnderPointer(const Engine::Touch& touch) const override;
 };
 
-// From its own rectangle up to the screen's upper edge. It moves below the notch, and its background grows over it.
+// The area from the lower edge of this object up to the top of the screen. On narrow screens, moves its object below the notch,
+// and extends the background to the top.
 class TopUiPointerDetector : public BaseUiPointerDetector, public IResizable {
 public:
     bool IsUnderPointer(const Engine::Touch& touch) const override;

@@ -24,7 +24,7 @@ void ButtonBlockManager::BlockButtons(bool keepBlocked, ButtonTag exclude) {
     const bool wasBlocked = std::exchange(buttonsBlocked, true);
     if (!wasBlocked || excludeTag == ButtonTag::None) excludeTag = exclude;
     if (keepBlocked) {
-        StopAllRoutines();   // a release that was on its way
+        StopAllRoutines();   // cancels a pending Release()
     } else if (!wasBlocked) {
         StartRoutine(Release());
     }
@@ -35,10 +35,10 @@ void ButtonBlockManager::UnBlockButtons() {
     StartRoutine(Release());
 }
 
-// Nobody would release them any more.
+// Unblocks the buttons at once, because Release() can't run any more.
 void ButtonBlockManager::OnDestroy() { buttonsBlocked = isInteracting = false; }
 
-// In real time: buttons work on while the game stands still.
+// Waits in real time, because buttons also work while the game is paused.
 Engine::Routine ButtonBlockManager::Release() {
     co_await Engine::RealSeconds{unblockDelay};
     buttonsBlocked = false;

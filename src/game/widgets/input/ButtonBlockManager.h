@@ -6,19 +6,20 @@
 
 namespace Corvex::Zuzivaz {
 
-// Keeps one touch from doing two things. Every click blocks all buttons for a moment, and whatever moves the screen holds
-// them blocked until it is done. Buttons ask this themselves, and one tag of them may be exempt.
+// Prevents accidental double taps. Each click blocks all buttons for 0.2 seconds. Code that moves the
+// screen blocks all buttons until the movement has ended. Buttons with a certain tag can be excluded. Each
+// button calls IsBlocked() before it handles a click.
 class ButtonBlockManager : public Engine::Component {
 public:
     void BlockButtons(bool keepBlocked, UI::ButtonTag exclude);
-    void UnBlockButtons();   // after a moment, in which none is exempt
+    void UnBlockButtons();   // unblocks all buttons after 0.2 seconds; until then, even excluded buttons are blocked
 
-    // A text field is being pressed, which must not drag the page below it.
+    // Call this when the player presses or releases a text field. While it is pressed, the page below can't be dragged.
     void MarkButtonInteraction(bool interacting);
 
     static bool GetButtonsBlocked() { return buttonsBlocked; }
     static UI::ButtonTag GetExcludeTag() { return excludeTag; }
-    static bool IsBlocked(UI::ButtonTag tag) {   // "None" is never exempt
+    static bool IsBlocked(UI::ButtonTag tag) {   // buttons with the tag `None` are never excluded
         return buttonsBlocked && (tag == UI::ButtonTag::None || tag != excludeTag);
     }
     static bool IsUserInteracting() { return isInteracting; }
@@ -35,7 +36,7 @@ private:
     static UI::ButtonTag excludeTag;
 };
 
-// Holds all buttons blocked for as long as it lives, or another one does, but for those that are exempt.
+// Blocks all buttons except those with the tag `exclude`, as long as any ButtonHold exists.
 class ButtonHold {
 public:
     explicit ButtonHold(UI::ButtonTag exclude = UI::ButtonTag::None);

@@ -2,7 +2,7 @@
 
 namespace Corvex::UI {
 
-// Buttons of one kind, which can go on working while all others are blocked.
+// Groups of buttons. Code that blocks all buttons can exclude one group.
 enum class ButtonTag { Default, MenuBar, None };
 
 }  // namespace Corvex::UI

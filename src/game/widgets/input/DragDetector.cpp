@@ -18,9 +18,10 @@ REGISTER_COMPONENT(DragDetector)
 
 namespace {
 
-constexpr float startDistance = 300;   // square units of the canvas
+constexpr float squaredStartDistance = 300;   // square of the distance in canvas units after which a drag starts
 
-// The only finger, or the mouse, whatever else is down.
+// Returns the touch that can drag the screen, or null. If several fingers touch the screen, one of them must be the
+// first finger, which has the ID 0.
 const Touch* FindTouch() {
     const auto& touches = Engine::Input::GetTouches();
     const bool isFollowed = touches.size() == 1 || std::ranges::any_of(touches, [](auto& each) { return each.id == 0; });
@@ -39,12 +40,12 @@ bool DragDetector::GetPreventDragging() {
     return std::ranges::any_of(registeresBlockers, [](const auto& each) { return each.second.IsHeld(); });
 }
 
-bool DragDetector::TakesFinger() {
+bool DragDetector::HasHorizontalDrag() {
     if (isDraggingHorizontal) return true;
     const Touch* touch = FindTouch();
     const bool isFree = touch && current && current->IsActiveAndEnabled() && !current->dragging;
     return isFree && current->IsScrollingAllowed(*touch) &&
-           current->Settle(touch->delta / Engine::Canvas::GetScaleFactor()) == DragDirection::Horizontal;
+           current->FindDirection(touch->delta / Engine::Canvas::GetScaleFactor()) == DragDirection::Horizontal;
 }
 
 void DragDetector::Describe(Engine::Fields& fields) { AUTHORED(fields, blockers); }
@@ -77,7 +78,8 @@ void DragDetector::Follow(const Touch& touch) {
         case TouchPhase::Moved: Move(touch.delta, args); break;
         case TouchPhase::Stationary: args.direction = direction; break;
         case TouchPhase::Ended:
-            // Its last way may be all of a swipe, unless a button has just taken that for a tap.
+            // In a fast swipe, the finger may move and leave the screen in the same frame. Ignore the movement if a button has just
+            // handled the touch as a tap.
             if (touch.delta != Vector2(0) && (dragging || !couldTap || !ButtonBlockManager::GetButtonsBlocked())) {
                 Move(touch.delta, args);
                 if (dragging) inputDragged(args);
@@ -96,7 +98,7 @@ void DragDetector::Move(Vector2 pixels, DragEventArgs& args) {
     const Vector2 delta = pixels / Engine::Canvas::GetScaleFactor();
     if (direction != DragDirection::None) {
         args.phase = DragPhase::Ongoing;
-    } else if (direction = Settle(delta); direction != DragDirection::None) {
+    } else if (direction = FindDirection(delta); direction != DragDirection::None) {
         args.phase = DragPhase::Started;
         isDraggingHorizontal = direction == DragDirection::Horizontal;
         dragging.emplace();
@@ -106,9 +108,9 @@ void DragDetector::Move(Vector2 pixels, DragEventArgs& args) {
     if (args.phase != DragPhase::None) args.amount = direction == DragDirection::Horizontal ? delta.x : delta.y;
 }
 
-DragDirection DragDetector::Settle(Vector2 delta) const {
-    const Vector2 way = dragDelta + delta;
-    if (glm::dot(way, way) <= startDistance || Engine::IsNearly(delta.x, delta.y)) return DragDirection::None;
+DragDirection DragDetector::FindDirection(Vector2 delta) const {
+    const Vector2 distance = dragDelta + delta;
+    if (glm::dot(distance, distance) <= squaredStartDistance || Engine::IsNearly(delta.x, delta.y)) return DragDirection::None;
     return std::abs(delta.x) > std::abs(delta.y) ? DragDirection::Horizontal : DragDirection::Vertical;
 }
 

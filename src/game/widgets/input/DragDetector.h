@@ -20,13 +20,13 @@ enum class DragPhase { None, Started, Ongoing, Ended };
 enum class DragDirection { None, Horizontal, Vertical };
 
 struct DragEventArgs {
-    float amount = 0;   // canvas units in this frame, along the direction
+    float amount = 0;   // movement in this frame, in canvas units
     DragDirection direction = DragDirection::None;
     DragPhase phase = DragPhase::None;
 };
 
-// Tells how one finger drags the screen: in a direction that is settled when the drag starts. It holds all buttons blocked
-// meanwhile. None starts while anybody else has the screen, and one under way ends. So this knows who has it: each keeps a token.
+// Reports how the player drags the screen with one finger. Each drag is either horizontal or vertical. During a drag, all buttons
+// are blocked. As long as a token from SetActiveBlock() exists, the player can't drag, and a drag that is already running ends.
 class DragDetector : public Engine::Component {
 public:
     Engine::Event<const DragEventArgs&> inputDragged;
@@ -35,31 +35,32 @@ public:
     static bool IsBlockedBy(Popup::UiBlocker blocker) { return registeresBlockers[blocker].IsHeld(); }
     static bool GetPreventDragging();
     static bool IsDraggingHorizontal() { return isDraggingHorizontal; }
-    static bool TakesFinger();   // sideways, from this frame on: for lists, which hear of its way first
+    // Returns true if a horizontal drag is running, or starts in this frame. During a horizontal drag, lists don't scroll.
+    static bool HasHorizontalDrag();
 
     void Describe(Engine::Fields& fields) override;
 
 protected:
     void OnEnable() override { current = this, direction = DragDirection::None; }
     void OnUpdate() override;
-    void OnDisable() override { End(); }   // or the buttons would stay blocked
+    void OnDisable() override { End(); }   // unblocks the buttons
 
 private:
     bool IsScrollingAllowed(const Engine::Touch& touch) const;
     void Follow(const Engine::Touch& touch);
     void Move(Engine::Vector2 pixels, DragEventArgs& args);
-    DragDirection Settle(Engine::Vector2 delta) const;   // none yet, if it hasn't gone far enough
+    DragDirection FindDirection(Engine::Vector2 delta) const;   // `None` if the finger hasn't moved far enough
     void End();
 
     static std::map<Popup::UiBlocker, CommandLibrary::Holders> registeresBlockers;
     static bool isDraggingHorizontal;
     static Engine::Handle<DragDetector> current;
 
-    std::vector<Engine::Handle<BaseUiPointerDetector>> blockers;   // where no drag may run
+    std::vector<Engine::Handle<BaseUiPointerDetector>> blockers;   // areas where drags aren't allowed
     DragDirection direction = DragDirection::None;
     std::optional<ButtonHold> dragging;
     Engine::Vector2 dragDelta = {0, 0};   // canvas units since the touch began
-    bool couldTap = false;                // a button, when it began
+    bool couldTap = false;                // whether buttons worked when the touch began
 };
 
 }  // namespace Corvex::Zuzivaz

@@ -2,7 +2,7 @@
 
 namespace Corvex::Popup {
 
-// Who has the screen, so that the menu's pages can't be dragged.
+// Reasons why the player can't drag the menu's pages.
 enum class UiBlocker {
     Main,
     Popup,
@@ -11,7 +11,7 @@ enum class UiBlocker {
     Screen,
     Ftue,
     GameNotEntered,
-    PartnerScreen,   // another program, or an ad
+    PartnerScreen,   // another app, or an ad
 };
 
 }  // namespace Corvex::Popup

@@ -37,7 +37,7 @@ std::string BaseGoodIcon::WriteAmount(int count) const {
     return flipX ? fmt::format("{}x", count) : fmt::format("x{}", count);
 }
 
-// Hours, unless that would leave out minutes that matter: 90 minutes are no hour.
+// Uses hours, or minutes if hours would be too inexact. For example, 90 minutes aren't shown as one hour.
 std::string BaseGoodIcon::WriteDuration(int minutes) {
     const bool inMinutes = minutes / 60 % 24 < 2 && minutes % 60 >= 2;
     return TimeHelper::GenerateTimeString("", std::chrono::minutes(minutes), "", false, false,

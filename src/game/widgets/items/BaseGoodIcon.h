@@ -5,12 +5,12 @@
 
 namespace Corvex::Zuzivaz {
 
-// The picture of a good with its amount, or the time for which it lasts.
+// The icon of a good, with its amount or its duration.
 class BaseGoodIcon : public Engine::Component {
 public:
     void Init(int amount, IconType iconType);
     void Init(int amount, GoodType goodType);
-    void Init(int amount, Engine::SpriteRef goodSprite, bool useDuration);   // hidden when there is none of it
+    void Init(int amount, Engine::SpriteRef goodSprite, bool useDuration);   // hidden if `amount` is 0
 
     bool GetEnabled() const { return GetIconEnabled(); }
     void SetEnabled(bool enabled);
@@ -29,7 +29,7 @@ private:
     static std::string WriteDuration(int minutes);
 
     Engine::Handle<Engine::Text> amountText;
-    bool flipX = false;   // "5x" instead of "x5"
+    bool flipX = false;   // if true, shows "5x" instead of "x5"
 };
 
 }  // namespace Corvex::Zuzivaz

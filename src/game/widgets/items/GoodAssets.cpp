@@ -6,7 +6,7 @@
 namespace Corvex {
 namespace {
 
-// Of what is no good by itself.
+// Pictures for icons that don't belong to a good.
 constexpr std::pair<IconType, std::string_view> pictures[] = {
     {IconType::Gold10, "goods/gold_10"},           {IconType::Gold100, "goods/gold_100"},
     {IconType::Gold1000, "goods/gold_1000"},       {IconType::BattlePassTicket, "goods/battle_pass_ticket"},
@@ -43,15 +43,15 @@ Engine::SpriteRef GoodAssets::GetIcon(IconType type) { return Corvex::GetIcon(ty
 Engine::SpriteRef GoodAssets::GetIcon(GoodType type) { return Corvex::GetIcon(type, "No good asset for Good.Type"); }
 
 Engine::SpriteRef GoodAssets::GetGoldIcon(int amount, int index) {
-    constexpr int largest[] = {250, 500, 1000, 2500, 5000};   // of the first piles
-    if (index < 0 || index > 5) index = static_cast<int>(std::ranges::lower_bound(largest, amount) - largest);
+    constexpr int maxAmounts[] = {250, 500, 1000, 2500, 5000};   // largest amount for each pile except the last
+    if (index < 0 || index > 5) index = static_cast<int>(std::ranges::lower_bound(maxAmounts, amount) - maxAmounts);
     return GetIcon(static_cast<IconType>(static_cast<int>(IconType::GoldPile1) + index));
 }
 
 Engine::SpriteRef GoodAssets::GetShopGoldIcon(int amount, int index) {
-    constexpr int least[] = {1000, 5000, 10'000, 25'000, 50'000};   // of all but the first
+    constexpr int minAmounts[] = {1000, 5000, 10'000, 25'000, 50'000};   // smallest amount for each picture except the first
     constexpr const char* pictures[] = {"small", "medium", "large", "large_2", "large_3", "large_4"};
-    if (index < 0 || index > 2) index = static_cast<int>(std::ranges::upper_bound(least, amount) - least);
+    if (index < 0 || index > 2) index = static_cast<int>(std::ranges::upper_bound(minAmounts, amount) - minAmounts);
     return Engine::Sprite::Find(fmt::format("shop/gold_{}", pictures[index]));
 }
 

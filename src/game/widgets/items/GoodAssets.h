@@ -6,16 +6,16 @@
 
 namespace Corvex {
 
-// Which picture stands for what. None, and a log line, where there is no such picture.
+// Finds the icons of goods. If there is no icon, logs an error and returns null.
 class GoodAssets {
 public:
     static Engine::SpriteRef GetIcon(IconType type);
     static Engine::SpriteRef GetIcon(GoodType type);
 
-    static Engine::SpriteRef GetGoldIcon(int amount, int index = -1);   // a pile, by its size or by an index from 0 to 5
-    static Engine::SpriteRef GetShopGoldIcon(int amount, int index = -1);   // likewise what the shop sells, from 0 to 2
+    static Engine::SpriteRef GetGoldIcon(int amount, int index = -1);   // chosen by `amount`, or by an `index` from 0 to 5
+    static Engine::SpriteRef GetShopGoldIcon(int amount, int index = -1);   // chosen by `amount`, or by an `index` from 0 to 2
 
-    // What is given for a time, in minutes, and not by number.
+    // Whether the amount of a good is a duration in minutes.
     static bool IsDurationItem(IconType type);
     static bool IsDurationItem(GoodType type);
 };

@@ -4,7 +4,7 @@
 
 namespace Corvex {
 
-// An icon that looks different while it is the chosen one of its set.
+// An icon that looks different while it is selected.
 class IconElementBehaviour : public Engine::Component {
 public:
     virtual void SetSelected(bool selected) = 0;

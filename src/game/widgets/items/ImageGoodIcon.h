@@ -6,7 +6,7 @@
 
 namespace Corvex::Zuzivaz {
 
-// A good in the interface, or in the world.
+// The icon of a good. `Picture` is Image in the interface, and SpriteRenderer in the world.
 template <class Picture>
 class GoodIconOf : public BaseGoodIcon {
 public:

@@ -16,7 +16,7 @@ float CanvasScalerInitializer::scaleFactor = 0;
 float CanvasScalerInitializer::heightDif = 0;
 bool CanvasScalerInitializer::hasAbnormRes = false;
 
-// The player may draw the window in another shape.
+// Updates the layout when the player has resized the window.
 void CanvasScalerInitializer::OnUpdate() {
     if (measured != Engine::Screen::GetSize()) ResizeUI();
 }

@@ -4,20 +4,20 @@
 
 namespace Corvex::Zuzivaz {
 
-// Measures once how this screen differs from the one that everything is drawn for. Whoever lays itself out by that reads
-// it a frame after starting; until then all of it is 0. The canvas itself fits any shape.
+// Compares the screen with the reference screen for which the layout was designed. All values are 0 at first, so read them one
+// frame after the start, for example with ResizeInNextFrame().
 class CanvasScalerInitializer : public Engine::Component, public IResizable {
 public:
     static constexpr float magicHeightFactor = 1.0345103f;
 
-    // Bands that notches and system bars cover, in canvas units.
+    // Height of the areas that notches and system bars cover, in canvas units.
     static float GetTopOffset() { return topOffset; }
     static float GetBottomOffset() { return bottomOffset; }
 
     static float GetRealScreenFactor() { return realScreenFactor; }   // width / height
-    static float GetScaleFactor() { return scaleFactor; }             // the same against the reference: 0.8 is narrow
-    static float GetHeightDif() { return heightDif; }                 // what a narrow screen has more, in canvas units
-    static bool HasAbnormRes() { return hasAbnormRes; }               // narrower than the reference
+    static float GetScaleFactor() { return scaleFactor; }             // width / height, divided by that of the reference screen
+    static float GetHeightDif() { return heightDif; }                 // additional height of narrow screens, in canvas units
+    static bool HasAbnormRes() { return hasAbnormRes; }               // whether the screen is narrower than the reference
 
     void ResizeUI() override;
 
@@ -26,7 +26,7 @@ protected:
     void OnUpdate() override;
 
 private:
-    static Engine::Vector2 measured;   // pixels
+    static Engine::Vector2 measured;   // size of the screen in pixels when it was last measured
     static float topOffset, bottomOffset, realScreenFactor, scaleFactor, heightDif;
     static bool hasAbnormRes;
 };

@@ -4,14 +4,14 @@
 
 namespace Corvex::Zuzivaz {
 
-// Lays itself out for the shape of the screen.
+// A component that adapts its layout to the screen.
 class IResizable {
 public:
     virtual ~IResizable() = default;
     virtual void ResizeUI() = 0;
 };
 
-// Started by a component's OnStart: a frame later the screen has been measured.
+// Start this routine in OnStart(). It waits for one frame, until CanvasScalerInitializer has measured the screen.
 template <std::derived_from<IResizable> T>
 Engine::Routine ResizeInNextFrame(T& component) {
     co_await Engine::NextFrame{};

@@ -6,10 +6,10 @@
 
 namespace Corvex::Zuzivaz {
 
-// Lifts canvases above everything else for an animation, and puts them back.
+// Draws canvases above everything else during an animation, and restores their order afterwards.
 class ReorderCanvas : public Engine::Component {
 public:
-    void PutCanvasOnTop(const Engine::Canvas& animation);   // right below it
+    void PutCanvasOnTop(const Engine::Canvas& animation);   // draws the canvases directly below `animation`
     void RecoverCanvas();
 
     void Describe(Engine::Fields& fields) override;

@@ -5,13 +5,14 @@
 
 namespace Corvex {
 
-// The screen against the reference of 750 × 1334 units at 160 dots an inch.
+// Converts between this screen and the reference screen, which has 750 × 1334 units and 160 dots per inch.
 class ResolutionHelper {
 public:
     static constexpr float default_dpi = 160;
     static constexpr Engine::Vector2 base = Engine::Canvas::referenceSize;
 
-    // In reference units, if the other side were that of the reference, or a given one.
+    // These functions return the size of the screen in reference units. GetScreenWidth() assumes that the screen is `height`
+    // units high, and GetScreenHeight() that it is as wide as the reference screen.
     static float GetScreenWidth(float height = base.y) { return Size().x / Size().y * height; }
     static float GetScreenHeight() { return Size().y / Size().x * base.x; }
 

@@ -32,7 +32,7 @@ void SafeAreaAdjustment::AdjustSafeArea() {
     Assertions::Assert::IsNotNull(canvas, "canvas");
     if (!canvas) return;
     const Engine::Rect area = DataFramework::Get<SafeAreaAsset>()->GetSafeArea();
-    const Engine::Vector2 screen = Engine::Screen::GetSize();   // which the canvas fills
+    const Engine::Vector2 screen = Engine::Screen::GetSize();   // the canvas fills the screen
     GetTransform().SetAnchors(area.min / screen, area.GetMax() / screen);
 }
 

@@ -5,7 +5,8 @@
 // Components that keep interface parts clear of notches and system bars.
 namespace Corvex::Zuzivaz {
 
-// Spans the safe area of its canvas, which it lies in directly.
+// AdjustSafeArea() resizes the object to the safe area of the screen. If resizeAfterStart is set, this also happens
+// automatically, one frame after the start. The object must be a direct child of the canvas.
 class SafeAreaAdjustment : public Engine::Component {
 public:
     void AdjustSafeArea();
@@ -21,7 +22,7 @@ private:
     bool resizeAfterStart = false;
 };
 
-// On narrow screens: insets what fills the screen.
+// On narrow screens, shrinks an object so that it fills the safe area instead of the whole screen.
 class MapSafeAreaAdjuster : public Engine::Component, public IResizable {
 public:
     void ResizeUI() override;
@@ -30,7 +31,7 @@ protected:
     void OnStart() override { StartRoutine(ResizeInNextFrame(*this)); }
 };
 
-// The reverse, for backgrounds within something inset: they reach the edges of the screen again.
+// On narrow screens, extends a background to the edges of the screen, although its parent only fills the safe area.
 class SafeAreaDeadjuster : public Engine::Component, public IResizable {
 public:
     void ResizeUI() override;

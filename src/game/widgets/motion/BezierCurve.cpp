@@ -40,7 +40,7 @@ float BezierCurve::GetShareOf(int point) const {
     return std::accumulate(lengths.begin(), lengths.begin() + point, 0.0f) / std::accumulate(lengths.begin(), lengths.end(), 0.0f);
 }
 
-// Each stretch between two points takes as much of the way as it is long.
+// If `share` grows evenly, the point moves at constant speed, because longer sections of the curve get a larger share.
 Vector3 BezierCurve::GetPointAt(float share) const {
     if (points.empty()) return GetTransform().GetPosition();
     const auto lengths = GetLengths();

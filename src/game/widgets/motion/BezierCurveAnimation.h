@@ -4,10 +4,10 @@
 
 namespace Corvex {
 
-// Keeps an object on a curve; a tween of the percentage moves it along.
+// Keeps an object on a curve. Animate the percentage to move the object.
 class BezierCurveAnimation : public Engine::Component {
 public:
-    float GetPercentage() const { return percentage; }   // 0 to 1
+    float GetPercentage() const { return percentage; }   // from 0 to 1
     void SetPercentage(float percent);
     const Engine::Handle<Engine::SceneObject>& GetTargetObject() const { return targetObject; }
     void SetTargetObject(Engine::Handle<Engine::SceneObject> target);

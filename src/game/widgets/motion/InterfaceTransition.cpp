@@ -27,15 +27,16 @@ void InterfaceTransition::Transition::Describe(Engine::Fields& fields) {
 }
 
 Vector2 InterfaceTransition::Transition::GetEnd(bool manual) const {
-    const bool isElsewhere = manual && manualOverrideMoveVector != Vector2(0);
-    return startVector - (isElsewhere ? manualOverrideMoveVector : moveVector);
+    const bool hasManualPosition = manual && manualOverrideMoveVector != Vector2(0);
+    return startVector - (hasManualPosition ? manualOverrideMoveVector : moveVector);
 }
 
 void InterfaceTransition::Describe(Engine::Fields& fields) {
     AUTHORED(fields, transitionsList, handleActivation, isTransitedIn, duration);
 }
 
-// The places are known once all have laid themselves out. The object may be inactive by then.
+// Register() waits until all parts have their final positions. It runs on the dispatcher, because
+// this object may be inactive by then.
 void InterfaceTransition::OnStart() {
     DataFramework::Get<MainThreadDispatcher>()->StartRoutine(Register(isTransitedIn));
     if (handleActivation && !isTransitedIn) GetObject().SetActive(false);
@@ -47,7 +48,7 @@ Engine::Routine InterfaceTransition::Register(bool startsIn) {
     if (IsDestroyed()) co_return;
     for (Transition& each : transitionsList) {
         const Vector2 authored = each.transform->GetAnchoredPosition() + (startsIn ? Vector2(0) : each.moveVector);
-        const bool hasChanged = isTransitedIn != startsIn || each.isMoved;   // in these two frames
+        const bool hasChanged = isTransitedIn != startsIn || each.isMoved;   // since OnStart(), which ran two frames ago
         if (!each.isMoved) each.startVector = authored;
         if (hasChanged) {
             each.transform->SetAnchoredPosition(isTransitedIn ? each.startVector : each.GetEnd(isManuallyTransited));
@@ -97,7 +98,8 @@ void InterfaceTransition::TransitionAllOut(bool immediately, bool manual) {
     }));
 }
 
-// From where they are by hand to where they are otherwise.
+// Moves all parts to their normal position outside of the screen. Parts that the player has hidden may have a different
+// position there.
 void InterfaceTransition::MoveOnOut(bool immediately) {
     if (immediately) {
         PutAllOut(false);

@@ -10,26 +10,27 @@
 
 namespace Corvex::Zuzivaz {
 
-// Slides a group of interface parts off the screen when something else needs the room, and back. The player may also do so
-// by hand, and the parts can stop elsewhere then.
+// Slides parts of the interface off the screen when something else needs the space, and back later. The player can also hide the
+// parts manually. Manually hidden parts may have different positions outside of the screen.
 class InterfaceTransition : public Engine::Component {
     using Part = Engine::Handle<Engine::RectTransform>;
 
 public:
-    Engine::Event<bool> onTransitionChanged;   // it is in
+    Engine::Event<bool> onTransitionChanged;   // the parameter is true if the parts slide in
 
     void TransitionAllIn();
     void TransitionAllOut(bool immediately = false, bool manual = false);
 
-    // Commands for one part alone.
+    // Commands for a single part.
     CommandLibrary::CommandDelegate TransiteIn(const Part& part);
     CommandLibrary::CommandDelegate TransiteOut(const Part& part, bool manual = false);
-    void UpdateTransition(const Part& part, Engine::Vector2 endPos);   // a new place, where it goes at once if it is in
+    // Changes the part's position on the screen. If the part is visible, it slides there.
+    void UpdateTransition(const Part& part, Engine::Vector2 endPos);
 
     bool IsTransitedIn() const { return isTransitedIn; }
     void SetTransitedIn(bool isIn);
     bool IsManuallyTransited() const { return isManuallyTransited; }
-    bool IsInited() const { return isInited; }   // it knows its places, two frames after the start
+    bool IsInited() const { return isInited; }   // true two frames after the start, when all positions are known
     double GetTransitionDuration() const { return duration; }
 
     void Describe(Engine::Fields& fields) override;
@@ -41,17 +42,17 @@ protected:
 private:
     struct Transition {
         Part transform;
-        Engine::Vector2 moveVector = {0, 0};                 // from its place outside to the one inside
-        Engine::Vector2 manualOverrideMoveVector = {0, 0};   // by hand, if it isn't 0
-        Engine::Vector2 startVector = {0, 0};                // its place inside
-        bool isMoved = false;                                // from the authored one, even before that was known
+        Engine::Vector2 moveVector = {0, 0};                 // from the position outside to the position on the screen
+        Engine::Vector2 manualOverrideMoveVector = {0, 0};   // replaces `moveVector` if the player has hidden the part; 0 if unused
+        Engine::Vector2 startVector = {0, 0};                // position on the screen
+        bool isMoved = false;                                // whether UpdateTransition() has changed the position
 
         Engine::Vector2 GetEnd(bool manual) const;
         void Describe(Engine::Fields& fields);
     };
 
     Engine::Routine Register(bool startsIn);
-    std::span<const Transition> GetRegistered() const;   // none before that
+    std::span<const Transition> GetRegistered() const;   // empty until Register() has ended
     const Transition* Find(const Part& part) const;
     CommandLibrary::CommandDelegate Slide(const Part& part, Engine::Vector2 end, CommandLibrary::CommandEase ease);
     CommandLibrary::CommandDelegate SlideAllOut(bool manual);
@@ -59,7 +60,7 @@ private:
     void MoveOnOut(bool immediately);
 
     std::vector<Transition> transitionsList;
-    bool handleActivation = false;   // its object is inactive while it is out
+    bool handleActivation = false;   // deactivates this object while the parts are outside
     bool isTransitedIn = true;
     double duration = 0.3;
 
@@ -68,7 +69,8 @@ private:
     bool isInited = false;
 };
 
-// Lets the player hide and show a group. What is hidden by hand comes back when a tutorial starts or the game is left.
+// A button that lets the player hide and show the parts of an InterfaceTransition. Parts that the player has hidden come back when
+// a tutorial starts or the player leaves the game.
 class InterfaceTransitionButton : public Engine::Component {
 public:
     void ToggleTransition();

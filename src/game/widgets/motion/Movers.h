@@ -2,7 +2,7 @@
 
 #include "engine/scene/Component.h"
 
-// Components that keep moving the object they sit on, or remove it.
+// Components that move or remove their object.
 namespace Corvex {
 
 class AutoMover : public Engine::Component {
@@ -16,7 +16,7 @@ protected:
 
 private:
     bool resetPositionOnDisable = false;
-    Engine::Vector3 speed = {0, 0, 0};   // units a second
+    Engine::Vector3 speed = {0, 0, 0};   // units per second
     Engine::Vector3 basePos = {0, 0, 0};
 };
 
@@ -30,7 +30,7 @@ protected:
     void OnUpdate() override;
 
 private:
-    float speed = 0;   // degrees a second, clockwise
+    float speed = 0;   // degrees per second, clockwise
 };
 
 class TimedDestruction : public Engine::Component {
@@ -46,7 +46,7 @@ private:
 
 namespace Zuzivaz {
 
-// Holds its object at a place, whatever else moves it.
+// Keeps its object at `position`, even if something else moves the object.
 class Transformer : public Engine::Component {
 public:
     Engine::Vector3 position = {0, 0, 0};
@@ -67,7 +67,7 @@ protected:
     void OnUpdate() override;
 
 private:
-    float speed = 0;   // degrees a second, clockwise
+    float speed = 0;   // degrees per second, clockwise
     Engine::Handle<Engine::Transform> spinObject;
 };
 

@@ -65,7 +65,7 @@ CommandDelegate ProgressBarWithText::SettleAt(int value) {
 CommandDelegate ProgressBarWithText::AnimateProgress(int targetValue) {
     if (targetValue == currentValue) return Commands::None();
     const int target = std::min(targetValue, maxValue);
-    Assert::IsTrue(target != currentValue);   // more than a full bar can show
+    Assert::IsTrue(target != currentValue);   // fails if the bar is already full
     if (target == currentValue) return SettleAt(target);
 
     const int step = currentValue < target ? 1 : -1;

@@ -6,21 +6,21 @@
 
 namespace Corvex::Zuzivaz {
 
-// Shows a count out of a maximum as a picture that fills, at once or little by little.
+// A bar that shows a value between 0 and `maxValue`, with or without an animation.
 class ProgressBar : public Engine::Component {
 public:
     virtual void UpdateProgress(int currentValue, int maxValue);
     virtual CommandLibrary::CommandDelegate AnimateProgress(int targetValue);
 
     int maxValue = 0;
-    int currentValue = 0;   // the one shown
+    int currentValue = 0;   // the value that is shown
 
     void Describe(Engine::Fields& fields) override;
 
 protected:
     void OnCreate() override;
 
-    float animationSpeed = 0;   // seconds that an animation takes
+    float animationSpeed = 0;   // duration of animations, in seconds
 
 private:
     float GetFill(int value) const { return maxValue > 0 ? static_cast<float>(value) / maxValue : 0; }
@@ -28,14 +28,15 @@ private:
     Engine::Handle<Engine::Image> bar;
 };
 
-// Its caption counts along with the bar.
+// A progress bar with a text that shows the value.
 class ProgressBarWithText : public ProgressBar {
 public:
     std::string textAlias = "{0} / {1}";
 
     void UpdateProgress(int currentValue, int maxValue) override;
-    CommandLibrary::CommandDelegate AnimateProgress(int targetValue) override;          // one by one
-    CommandLibrary::CommandDelegate AnimateProgressOneStep(int targetValue);            // in one jump
+    CommandLibrary::CommandDelegate AnimateProgress(int targetValue) override;          // the text counts in steps of 1
+    // The text shows the new value at once, without counting. If targetValue is above the maximum, the bar is reset to 0.
+    CommandLibrary::CommandDelegate AnimateProgressOneStep(int targetValue);
 
     void Describe(Engine::Fields& fields) override;
 

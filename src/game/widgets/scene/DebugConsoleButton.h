@@ -4,7 +4,7 @@
 
 namespace Corvex::Zuzivaz {
 
-// Opens the console of development builds. The others have neither.
+// Shows and hides the debug console. Removes itself and the console if this isn't a development build.
 class DebugConsoleButton : public Engine::Component {
 public:
     void OnDebugConsoleButtonTriggered();

@@ -5,7 +5,7 @@
 
 namespace Corvex::Zuzivaz {
 
-// Brings an item of a vertical list into view. The items hang from the content's upper edge.
+// Scrolls a vertical list to an item. Items must be anchored to the upper edge of the content.
 class AutoScroller : public Engine::Component {
 public:
     CommandLibrary::CommandDelegate ScrollToItem(Engine::Handle<Engine::Transform> item, float offset, double scrollTime,

@@ -25,8 +25,8 @@ REGISTER_COMPONENT_AS(ItemList, ScrollView)
 namespace {
 
 constexpr double scrollSeconds = 1;
-constexpr float loudestDrag = 200;
-constexpr float nearEnd = 20;
+constexpr float maxVolumeDrag = 200;
+constexpr float endTolerance = 20;
 
 void SetCG(const Engine::Handle<Engine::CanvasGroup>& group, bool active) {
     if (!group) return;
@@ -68,7 +68,7 @@ void ScrollView::ResizeContent(bool immediately) {
 void ScrollView::ScrollToTop() { TransformExtension::SetAnchorY(*itemAnchor, 0); }
 
 float ScrollView::GetEnd() const { return itemAnchor->GetSize().y - itemAnchor->GetParent()->GetSize().y; }
-bool ScrollView::IsAtEnd() const { return itemAnchor->GetAnchoredPosition().y > GetEnd() - nearEnd; }
+bool ScrollView::IsAtEnd() const { return itemAnchor->GetAnchoredPosition().y > GetEnd() - endTolerance; }
 
 void ScrollView::ScrollToEnd(bool immediately) {
     scrollQueue = {};
@@ -81,9 +81,9 @@ void ScrollView::ScrollToEnd(bool immediately) {
 }
 
 void ScrollView::OnBeginDrag(const Engine::PointerEvent& event) {
-    scrollQueue = {};   // the finger leads
+    scrollQueue = {};   // stops the animation
     AudioController::GetInstance().PlayAudio(SoundEffectType::ClubsScroll, 1, 0,
-                                             std::min(std::abs(event.touch.delta.y) / loudestDrag, 1.0f));
+                                             std::min(std::abs(event.touch.delta.y) / maxVolumeDrag, 1.0f));
 }
 
 void ScrollView::OnLateUpdate() {
@@ -115,7 +115,7 @@ void ScrollView::CheckAndLockItemPosition() {
     const bool isAbove = lockedObjectInList->GetLocalPosition().y + itemAnchor->GetLocalPosition().y > 0;
     if (ledge) ledge->SetActive(!isSeen && !isAbove);
     const float edge = isAbove ? 1 : 0;
-    copy.SetAnchors({copy.GetAnchorMin().x, edge}, {copy.GetAnchorMax().x, edge});   // as wide as the others
+    copy.SetAnchors({copy.GetAnchorMin().x, edge}, {copy.GetAnchorMax().x, edge});   // keeps the row's width
     copy.SetPivot({0.5f, edge});
     copy.SetAnchoredPosition({copy.GetAnchoredPosition().x, isAbove ? -baseOffsetY : finalOffsetY});
 }

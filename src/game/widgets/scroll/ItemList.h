@@ -11,17 +11,17 @@
 
 namespace Corvex::UI {
 
-// A list of rows, stacked from the top down in the content of the engine's ScrollView, on whose object it stands. Rows are
-// kept between rebuilds, by the ids of their items. While the player's own row is out of sight, a copy of it stands at
-// the edge beyond which it lies.
+// A list of rows in the content of an Engine::ScrollView, which is a component of the same object. When the list is rebuilt,
+// items keep their rows. If the player's own row is out of sight, a copy of the row is shown at the nearest edge.
 //
-// Templates call it ItemList. What lays out its rows itself does so between ResetCurrentOffset and ResizeContent.
+// In templates, this class is called ItemList. If you add rows without GenerateItems(), call ResetCurrentOffset()
+// before, and ResizeContent() afterwards.
 class ScrollView : public Engine::Component, public Engine::IBeginDragHandler {
 public:
     template <class U>
     using Rows = std::map<std::string, Engine::Handle<U>>;
 
-    // Items have GetId and IsMine; fill(row, item, index) shows one.
+    // Shows one row for each item. `fill(row, item, index)` updates a row. Items need the functions GetId() and IsMine().
     template <class T, class U, class Fill>
     void GenerateItems(const std::vector<T>& sortedItems, Rows<U>& currentItems, const Engine::Handle<U>& itemTemplate,
                        const Fill& fill, bool lockMyItem);
@@ -30,19 +30,20 @@ public:
     void SetItemPosition(Engine::RectTransform& view);
     void SetItemPosition(const Engine::Component& view) { SetItemPosition(view.GetTransform()); }
     void ExtentContentHeight(float height) { currentItemOffsetY += perItemAddtionalOffsetY + height; }
-    void ResizeContent(bool immediately);   // immediately: what is seen stays while the content grows above it
+    void ResizeContent(bool immediately);   // `immediately`: keeps visible rows in place if rows were added above
 
     void ScrollToTop();
     void ScrollToEnd(bool immediately);
     bool IsAtEnd() const;
-    void Clear();                           // of the copy
+    void Clear();                           // removes the copy of the player's row
     void SetActive(bool active) { GetObject().GetParent()->SetActive(active); }
 
     Engine::RectTransform& GetItemAnchor() const { return *itemAnchor; }
     const Engine::Handle<Engine::Component>& GetLockedItem() const { return lockedItem; }
 
-    float baseOffsetY = 0, additionalOffsetY = 0, finalOffsetY = 0;   // above the rows, below them, at the very end
-    float perItemAddtionalOffsetY = 0;                                // after each
+    // The space above the rows is `baseOffsetY`. The space below the rows is `additionalOffsetY` plus `finalOffsetY`.
+    float baseOffsetY = 0, additionalOffsetY = 0, finalOffsetY = 0;
+    float perItemAddtionalOffsetY = 0;   // space after each row
 
     void OnBeginDrag(const Engine::PointerEvent& event) override;
     void Describe(Engine::Fields& fields) override;
@@ -52,7 +53,7 @@ protected:
     void OnLateUpdate() override;
 
 private:
-    float GetEnd() const;                   // the content's place there; 0 or less if all of it is seen
+    float GetEnd() const;                   // how far the list can be scrolled; 0 or less if all rows fit
 
     template <class U>
     static U& MakeRow(const Engine::Handle<U>& itemTemplate, Engine::Transform& parent) {
@@ -65,18 +66,16 @@ private:
     void InsetLockingArea(float rowHeight);
     void CheckAndLockItemPosition();
 
-    Engine::Handle<Engine::RectTransform> itemAnchor;            // the content; its parent is the view
-    Engine::Handle<Engine::RectTransform> lockingRectTransform;   // where the own row counts as seen
-    Engine::Handle<Engine::Component> lockedItem;                 // the copy
+    Engine::Handle<Engine::RectTransform> itemAnchor;            // the content; its parent is the visible area
+    Engine::Handle<Engine::RectTransform> lockingRectTransform;   // area where the player's row counts as visible
+    Engine::Handle<Engine::Component> lockedItem;                 // copy of the player's row
     Engine::Handle<Engine::RectTransform> lockedObjectInList;
     Engine::Handle<Engine::CanvasGroup> lockedObjectInListCanvasGroup;
-    Engine::Handle<Engine::SceneObject> ledge;                    // below the copy at the lower edge: no row sticks out there
+    Engine::Handle<Engine::SceneObject> ledge;                    // hides rows below the copy if the copy is at the lower edge
 
-    float currentItemOffsetY = 0;                                 // where the next row goes
+    float currentItemOffsetY = 0;                                 // position of the next row
     CommandLibrary::CommandQueue scrollQueue;
 };
-
-// ---
 
 template <class T, class U, class Fill>
 void ScrollView::GenerateItems(const std::vector<T>& sortedItems, Rows<U>& currentItems,

@@ -5,11 +5,11 @@
 
 namespace Corvex::UI {
 
-// A list on a page of the menu: it holds still while the pages are swiped.
+// A list on a page of the menu. Doesn't scroll while the player swipes to another page.
 class ScrollViewExtended : public Engine::ScrollView {
 public:
     void OnPotentialDrag(const Engine::PointerEvent& event) override {
-        if (!Zuzivaz::DragDetector::TakesFinger()) ScrollView::OnPotentialDrag(event);
+        if (!Zuzivaz::DragDetector::HasHorizontalDrag()) ScrollView::OnPotentialDrag(event);
     }
 
     // The view's share of the spare width in a layout; -1 if it takes none.
@@ -17,7 +17,7 @@ public:
     void SetFlexibleWidth(float width);
 
 protected:
-    bool CanScroll() const override { return ScrollView::CanScroll() && !Zuzivaz::DragDetector::TakesFinger(); }
+    bool CanScroll() const override { return ScrollView::CanScroll() && !Zuzivaz::DragDetector::HasHorizontalDrag(); }
 };
 
 }  // namespace Corvex::UI

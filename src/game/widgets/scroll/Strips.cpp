@@ -51,7 +51,7 @@ Engine::Routine AutoScroll::Turn() {
     }
 }
 
-// The strip may have become shorter, or empty.
+// Returns to the start after the last item. Items may have been removed since the last call.
 float AutoScroll::GetNextTarget() {
     if (++currentItemIndex >= content->GetChildCount()) currentItemIndex = 0;
     if (currentItemIndex == 0) return 0;
@@ -66,7 +66,7 @@ void HorizontalSnapScroll::OnUpdate() {
     constexpr float slow = 200;
     Engine::Vector3 place = content->GetLocalPosition();
     const float speed = glm::length(scrollRect->velocity);
-    const bool isPushed = speed == 0 && place.x != lastPlace;   // by AutoScroll or a mouse wheel
+    const bool isPushed = speed == 0 && place.x != lastPlace;   // moved by AutoScroll or a mouse wheel, which don't set `velocity`
     const float pitch = scrollItem->GetSize().x + layoutGroup->spacing;
     const float target = std::nearbyint(place.x / pitch) * pitch;
     if (scrollRect->IsDragging() || speed > slow || isPushed || place.x == target) {

@@ -6,9 +6,9 @@
 
 namespace Corvex {
 
-// Scrolls a strip of equally wide items automatically, from each item to the next and from the last to the first. Stops for good
-// when the player touches the strip or a button in it. Doesn't start before the player has completed the tutorial about hints.
-// Must be a component of the ScrollView's object.
+// Scrolls a strip automatically from item to item. Items must have the same width. Stops for good when the player touches the
+// strip or a button in it. Doesn't start before the player has completed the tutorial about hints, to avoid distracting new
+// players. Must be a component of the ScrollView's object.
 class AutoScroll : public Engine::Component, public Engine::IPotentialDragHandler {
 public:
     void OnPotentialDrag(const Engine::PointerEvent& event) override;
@@ -26,7 +26,7 @@ private:
     Engine::Handle<Engine::Transform> content;
     Engine::Handle<Engine::HorizontalLayout> layoutGroup;
     float idleTimeBeforeScroll = 2.75f;
-    float scrollSpeed = 1000;   // units a second
+    float scrollSpeed = 1000;   // units per second
     int currentItemIndex = 0;
     bool isPointerDown = false;
 };
@@ -53,7 +53,7 @@ private:
 
 namespace Zuzivaz {
 
-// Runs its children leftwards without end, once there are enough of them.
+// Moves its children to the left in an endless loop, if there are at least `minActiveChildrenForScroll`.
 class ItemScroller : public Engine::Component {
 public:
     void Describe(Engine::Fields& fields) override;
@@ -66,8 +66,8 @@ protected:
 private:
     Engine::Routine BeginLater();
 
-    float speed = 0;            // units a second
-    float extendedMargin = 0;   // beyond the strip's edges
+    float speed = 0;            // units per second
+    float extendedMargin = 0;   // how far outside of the strip children reappear at the other side
     int minActiveChildrenForScroll = 0;
     float scrollDelay = 0;
     bool shouldScroll = false;

@@ -7,7 +7,7 @@
 
 namespace Corvex {
 
-// Gives the graphic on its object an order, and a layer if it names one.
+// Sets the sorting order of its object's graphic, and the sorting layer unless `layer` is empty.
 class SortingOrderUpdater : public Engine::Component {
 public:
     void Describe(Engine::Fields& fields) override;
@@ -18,8 +18,8 @@ private:
     std::string layer;
 };
 
-// Lets animations change the order in which a sprite or a canvas is drawn, above a base that may move. Disabled, it puts the
-// old one back.
+// Lets animations change the sorting order of a sprite or canvas, relative to `baseOrderLayer`. Restores
+// the original order when it is disabled.
 template <class Target>
 class AnimatedOrder : public Engine::Component {
 public:
@@ -35,12 +35,12 @@ protected:
 private:
     Engine::Handle<Target> target;
     int oldOrder = 0;
-    float orderLayer = 0;   // by the animation
+    float orderLayer = 0;   // set by the animation
 };
 class OrderLayerAnimationAccessor : public AnimatedOrder<Engine::SpriteRenderer> {};
 class CanvasOrderLayerAnimationAccessor : public AnimatedOrder<Engine::Canvas> {};
 
-// Draws an opened list at an order of its own, whatever stands above it in the tree.
+// Gives the list of an open dropdown its own sorting order, independent of its parents.
 class DropdownCanvasHelper : public Engine::Component {
 public:
     void Describe(Engine::Fields& fields) override;
@@ -54,7 +54,7 @@ private:
 
 namespace Zuzivaz {
 
-// Keeps a canvas, or a sorting group, at a fixed distance from another canvas.
+// Keeps the sorting order of a canvas or sorting group at a fixed offset from that of another canvas.
 template <class Target>
 class OrderLayerOffsetter : public Engine::Component {
 public:
@@ -70,7 +70,7 @@ private:
 class CanvasOrderLayerOffsetter : public OrderLayerOffsetter<Engine::Canvas> {};
 class SortingGroupOrderLayerOffsetter : public OrderLayerOffsetter<Engine::SortingGroup> {};
 
-// Draws a canvas or a sprite with a sorting group, wherever that goes.
+// Copies layer and order of a sorting group to a canvas and a sprite, whenever the order changes.
 class CopySortingLayer : public Engine::Component {
 public:
     void Describe(Engine::Fields& fields) override;

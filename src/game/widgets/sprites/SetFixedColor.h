@@ -5,7 +5,7 @@
 
 namespace Corvex {
 
-// Gives its object's pictures and texts one of the game's fixed colours.
+// Sets the colour of its object's pictures and texts to one of the game's standard colours.
 class SetFixedColor : public Engine::Component {
 public:
     enum class ColorType { None, UIButtonShadow, UIRedText };

@@ -6,15 +6,15 @@
 
 namespace Corvex {
 
-// One opacity for all pictures and texts below an object. It limits theirs: what is half transparent stays so until the
-// group is fainter than that.
+// Limits the opacity of all pictures and texts below its object. For example, a picture with an opacity of 0.5 only becomes
+// fainter when the group's opacity is below 0.5.
 class SpriteGroup : public Engine::Component {
 public:
     float GetAlpha() const { return alpha; }
     void SetAlpha(float newAlpha);
 
-    void UpdateList();   // collects them and fades them in
-    void Disable();      // fades them out; whoever calls it hides or destroys the object afterwards
+    void UpdateList();   // finds all pictures and texts, and fades them in
+    void Disable();      // fades out; the caller then has to hide or destroy the object
 
     void Describe(Engine::Fields& fields) override;
 

@@ -6,15 +6,15 @@
 
 namespace Corvex::UI {
 
-// One of the panels of a page, of which a toggle each shows one at a time. T names the kinds that the page has.
+// A tab of a page, with the toggle that selects it. `T` is the enumeration of the page's tabs.
 template <class T>
 class Tab : public Engine::Component {
 public:
     virtual T GetType() const = 0;
     const Engine::Handle<Engine::Toggle>& GetToggle() const { return toggle; }
 
-    virtual void Show() {}      // it was chosen, or its page has come into view
-    virtual void OnOpen() {}    // a new visit to the page begins
+    virtual void Show() {}      // the tab was selected, or its page has become visible
+    virtual void OnOpen() {}    // the player has opened the page
     virtual void OnClose() {}
     virtual void Hide() {}
 

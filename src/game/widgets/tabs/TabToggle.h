@@ -6,14 +6,14 @@
 
 namespace Corvex::UI {
 
-// The button of a tab, under a picture of its own while another tab is shown.
+// The toggle of a tab. While another tab is selected, `toggleImage` covers the toggle.
 template <class T>
 class TabToggle : public Engine::Component {
 public:
     T GetType() const { return type; }
     const Engine::Handle<Engine::Toggle>& GetToggle() const { return toggle; }
 
-    virtual void UpdateActiveState() {   // what can't be seen can't be chosen
+    virtual void UpdateActiveState() {   // deselects the toggle if it is hidden
         if (!toggle->GetObject().IsActiveSelf()) toggle->SetOn(false);
     }
 

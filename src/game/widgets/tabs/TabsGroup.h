@@ -7,11 +7,11 @@
 
 namespace Corvex::UI {
 
-// The tabs of a page, U, and the one that is shown.
+// The tabs of a page, one of which is visible. `U` is the base class of the tabs.
 template <class T, class U = Tab<T>>
 class TabsGroup : public Engine::Component {
 public:
-    // Visits to the page.
+    // Called when the player opens or closes the page.
     virtual void OnOpen() {
         for (const auto& tab : tabs) tab->OnOpen();
         ShowDefaultTab();
@@ -21,7 +21,7 @@ public:
         for (const auto& tab : tabs) tab->OnClose();
     }
 
-    // The page comes into view and leaves it.
+    // Called when the page becomes visible or hidden.
     virtual void Show() {
         if (currentTab) currentTab->Show();
     }
@@ -40,7 +40,7 @@ protected:
         }
     }
 
-    // Shows the first tab of a kind, also when it is on already.
+    // Selects the first tab of this type. Calls Show() even if the tab is already selected.
     void Choose(T type) {
         const auto found = std::ranges::find(tabs, type, [](const auto& tab) { return tab->GetType(); });
         Assertions::Assert::IsTrue(found != tabs.end(), "tab");

@@ -18,10 +18,10 @@ enum class CustomFontStyles {
     ShowtimeOffer,
 };
 
-// Tells how texts of downloaded content are lettered: by the styles of assets/fonts, which come with the game.
+// Returns font styles for texts of downloaded content. The styles are part of the game, in assets/fonts.
 class AddressablesFontStylesFallbackManager : public Engine::Component {
 public:
-    std::string GetMaterial(CustomFontStyles style) const;   // that of Default if it has none
+    std::string GetMaterial(CustomFontStyles style) const;   // returns the default material if `style` has none
 
     void Describe(Engine::Fields& fields) override;
 

@@ -4,7 +4,7 @@
 
 namespace Corvex {
 
-// Pictures within texts; each is named after its file in assets/art/inline.
+// Pictures that can be part of texts. Each name is also the name of a file in assets/art/inline.
 enum class SpriteAsset { ShopCoin, ClubLeader, ClubColeader, EOCScore, Shell, Timer, None };
 
 class SpriteAssetExtensions {

@@ -7,10 +7,10 @@
 
 namespace Corvex {
 
-// Letters a text in one of several styles, by number.
+// Switches a text between several font styles.
 class TextColorOverrider : public Engine::Component {
 public:
-    void SetMaterial(int colorIndex);   // the first one for a number that there isn't
+    void SetMaterial(int colorIndex);   // uses the first style if the index is invalid
 
     void Describe(Engine::Fields& fields) override;
 
@@ -19,7 +19,7 @@ protected:
 
 private:
     std::vector<std::string> materials;
-    Engine::Handle<Engine::Text> target;   // on the same object
+    Engine::Handle<Engine::Text> target;   // component of the same object
 };
 
 }  // namespace Corvex

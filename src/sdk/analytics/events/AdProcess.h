@@ -81,7 +81,7 @@ struct AdProcessRewardStep {
     std::optional<UUID> itemActionEventUUID;
 };
 
-// The way of one advertisement, from the wish for it to its reward.
+// What has happened to one ad, from the request to the reward. Steps that the ad hasn't reached are empty.
 struct AdProcess {
     static constexpr int schemaId = 1206;
 

@@ -15,7 +15,7 @@ enum class Orientation { Portrait, Landscape, Both };
 enum class AppPopupSource { CRM, Game };
 enum class AppPopupAction { Ok, Cancel, Close, Custom };
 
-// Loading has begun, or ended.
+// The game has started loading, or has finished it.
 struct AppInit {
     static constexpr int schemaId = 1213;
 
@@ -24,7 +24,7 @@ struct AppInit {
     std::optional<std::vector<Identifier>> identifiers;
 };
 
-// The game has started, or is back.
+// The game was started, or came back to the foreground.
 struct AppForegroundedAndInit {
     static constexpr int schemaId = 1212;
 
@@ -45,7 +45,7 @@ struct AppForegroundedAndInit {
     std::optional<std::string> pushNotificationToken;
 };
 
-// The player has left the game for now.
+// The game went into the background.
 struct AppBackgrounded {
     static constexpr int schemaId = 1210;
     static constexpr bool isInternal = true;
@@ -65,7 +65,7 @@ struct AppBackgrounded {
     std::optional<std::string> browserName;
 };
 
-// What the player has changed in his settings.
+// The player has changed a setting.
 struct AppSettings {
     static constexpr int schemaId = 1215;
 
@@ -78,7 +78,7 @@ struct AppSettings {
     std::optional<AvroMap<std::string>> customSettings;
 };
 
-// What the player did with a popup.
+// The player has closed a popup or tapped one of its buttons.
 struct AppPopup {
     static constexpr int schemaId = 1214;
 
@@ -99,7 +99,7 @@ struct AppError {
     std::optional<PlayerState> playerState;
 };
 
-// Something failed within the analytics themselves.
+// An error in the analytics SDK itself.
 struct AnalyticsClientError {
     static constexpr int schemaId = 1208;
     static constexpr bool isInternal = true;

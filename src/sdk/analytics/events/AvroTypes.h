@@ -8,7 +8,7 @@
 #include <variant>
 #include <vector>
 
-// The types that event records are made of, beside texts, numbers, lists and enumerations. What may be absent is optional.
+// Types for the fields of event records, in addition to strings, numbers, enums, std::vector and std::optional.
 namespace vn::analytics::event {
 
 struct AvroBytes {
@@ -17,7 +17,7 @@ struct AvroBytes {
 };
 
 template <class T>
-using AvroMap = std::vector<std::pair<std::string, T>>;   // keeps its order
+using AvroMap = std::vector<std::pair<std::string, T>>;   // keeps the order of its entries
 
 struct TestUUID {
     static constexpr bool isInternal = true;

@@ -63,7 +63,7 @@ struct TestRecord {
     std::optional<AvroMap<std::string>> customStates;
 };
 
-// Has a field of each type that there is.
+// An event for tests. It has a field of each type.
 struct TestEvent {
     static constexpr int schemaId = 604;
     static constexpr bool isInternal = true;
@@ -86,7 +86,7 @@ struct TestEvent {
     std::int32_t amountToThousands = 0;
 };
 
-// Reads the header of any event that has one.
+// Contains only the header, so that tools can decode the header of any event without knowing its type.
 struct UniversalDecoder {
     static constexpr int schemaId = 1251;
     static constexpr bool isInternal = true;

@@ -13,7 +13,7 @@ struct Game {
     Market market = {};
 };
 
-// What nearly all events begin with. The pipeline fills it in.
+// The first fields of nearly all events. AnalyticsService fills them in.
 struct EventHeader {
     UUID eventUUID;
     Game game;

@@ -34,7 +34,7 @@ struct Probe {
     std::optional<std::string> probeId;
 };
 
-// How well one host was reached.
+// The quality of the connection to a host.
 struct NetworkProbe {
     static constexpr int schemaId = 1238;
 

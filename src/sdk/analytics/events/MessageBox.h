@@ -5,7 +5,7 @@
 
 namespace vn::analytics::event {
 
-// An event on its way, in bytes.
+// An event in binary form.
 struct Message {
     static constexpr bool isContainer = true;
 
@@ -22,7 +22,7 @@ struct VersionInfo {
     std::string platform;
 };
 
-// What is posted: a few events together.
+// The body of a request to the collector: several events together.
 struct MessageBox {
     static constexpr int schemaId = 994;
     static constexpr bool isContainer = true;

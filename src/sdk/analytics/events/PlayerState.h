@@ -19,13 +19,13 @@ struct Score {
     std::int32_t score = 0;
 };
 
-// Tells how far players live from each other, without telling where.
+// An encoded position. It doesn't reveal where the player is, but its distance to other encoded positions can be compared.
 struct GeoDistanceEmbeddedPoint {
     std::string embedderDigestHex;
     std::vector<double> embeddedCoordinates;
 };
 
-// Where the player is, and how far he has come.
+// The player's place in the game, and their progress.
 struct PlayerState {
     std::optional<std::string> location;
     std::optional<std::string> eventId;

@@ -63,7 +63,7 @@ struct GameCustom {
     std::string eventName;
 };
 
-// Goods came or went.
+// The player's goods have changed.
 struct ItemAction {
     static constexpr int schemaId = 1263;
 

@@ -25,7 +25,7 @@ struct ResourceQuantity {
     std::int32_t quantity = 0;
 };
 
-// What became of one resource within an action.
+// How an action has changed the balance of one resource.
 struct BalanceChange {
     Resource resource;
     std::int32_t debits = 0;
@@ -33,13 +33,13 @@ struct BalanceChange {
     std::int32_t finalBalance = 0;
 };
 
-// All that the player owns at one moment.
+// Everything that the player owns at one moment.
 struct GameBalances {
     UUID balanceUUID;
     std::vector<ResourceBalance> allBalances;
 };
 
-// How a stock changed within a round.
+// How the player's stock of something, for example moves, has changed in a round.
 struct StockPile {
     std::int32_t initial = 0;
     std::int32_t used = 0;

@@ -23,7 +23,7 @@ struct MoveDetail {
     AvroMap<std::string> customMoveData;
 };
 
-// An attempt at a level is over.
+// A round is one attempt at a level.
 struct RoundEnd {
     static constexpr int schemaId = 1246;
 

@@ -50,7 +50,7 @@ struct FlexionReceipt {
     std::optional<std::string> submarket;
 };
 
-// A purchase for money.
+// A purchase with real money.
 struct Transaction {
     static constexpr int schemaId = 1250;
 

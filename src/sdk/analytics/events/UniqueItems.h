@@ -18,7 +18,7 @@ struct UniquePlayerItemResource {
     std::int32_t balance = 0;
 };
 
-// A thing of which there is only one, as it stands.
+// The state of an item that exists only once.
 struct UniquePlayerItem {
     UUID upiUUID;
     std::optional<std::string> upiType;
@@ -78,7 +78,7 @@ struct NpcUsage {
     std::optional<Npc> newState;
 };
 
-// One side of a battle between players.
+// One of the players in a match.
 struct UpiPvpPlayer {
     static constexpr int schemaId = 1255;
 

@@ -18,7 +18,7 @@ const CommonSdk::Logger& log =
 constexpr double earthRadius = 6371.009;   // km
 constexpr Coordinate lowest{-50, -150}, highest{75, 150};
 
-// The same numbers on every device, for ever.
+// Returns the same numbers for the same seed, on all devices and in all versions.
 class PseudoRandom {
 public:
     explicit PseudoRandom(std::uint32_t seed) : state(seed) {}

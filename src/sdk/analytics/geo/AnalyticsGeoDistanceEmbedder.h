@@ -11,19 +11,20 @@ struct Coordinate {   // in degrees
     double latitude = 0;
     double longitude = 0;
 
-    double GetDistance(const Coordinate& other) const;   // in kilometres, along the ground
+    double GetDistance(const Coordinate& other) const;   // in kilometers, along the earth's surface
 };
 
-// Tells how far apart two places are, without telling where: a place becomes its distances to points that only this
-// installation knows. They come from a seed that never leaves the device.
+// Converts positions so that the distances between them can still be compared, but the positions themselves stay
+// secret. The result is a list of distances to random reference points. The reference points depend on a seed that
+// never leaves the device.
 class AnalyticsGeoDistanceEmbedder {
 public:
     AnalyticsGeoDistanceEmbedder(const std::string& uniqueSeed, int dimension, int size);
 
-    static std::string LoadSeed(const std::filesystem::path& folder);   // or makes one, which lasts
+    static std::string LoadSeed(const std::filesystem::path& folder);   // creates and saves a seed if there is none yet
 
-    std::vector<double> Embed(const Coordinate& place) const;           // as many as there are dimensions
-    const std::string& GetEmbedderDigest() const { return digest; }     // whose places may be compared
+    std::vector<double> Embed(const Coordinate& place) const;           // returns `dimension` numbers
+    const std::string& GetEmbedderDigest() const { return digest; }     // only positions with equal digests can be compared
 
 private:
     std::vector<std::vector<Coordinate>> referenceSets;

@@ -26,16 +26,16 @@ void LogBox(const char* what, const AvroMessageBox& box, std::uint64_t total) {
 
 struct File {
     std::string name;
-    std::int64_t time;    // of the last change, in nanoseconds
-    std::uint64_t size;   // 0 for what is no file
+    std::int64_t time;    // the time of the last change in nanoseconds
+    std::uint64_t size;   // 0 if it isn't a regular file
 };
 
 struct CloseFolder {
     void operator()(DIR* folder) const { closedir(folder); }
 };
 
-// The first frame waits until thousands of files are listed. The standard library takes twice as long: it follows the whole path
-// of each file, for its time and again for its size.
+// Doesn't use std::filesystem, because that takes twice as long. There can be thousands of files, and the first frame
+// has to wait until they are listed.
 std::vector<File> ListFiles(const fs::path& path) {
     const std::unique_ptr<DIR, CloseFolder> folder(opendir(path.c_str()));
     if (!folder) throw std::system_error(errno, std::generic_category());
@@ -50,7 +50,7 @@ std::vector<File> ListFiles(const fs::path& path) {
     return files;
 }
 
-// Makes a file the latest. False if there is none.
+// Sets the modification time of a file to now. Returns false if the file doesn't exist.
 bool Touch(const fs::path& file) {
     std::error_code error;
     fs::last_write_time(file, fs::file_time_type::clock::now(), error);
@@ -71,7 +71,7 @@ std::deque<std::string> MessageBoxPersistence::Start() {
         std::erase_if(files, [&](const File& file) {
             if (CommonSdk::IsGuid(file.name) && file.size > 0) return false;
             std::error_code error;
-            fs::remove_all(folder / file.name, error);   // a draft that was never finished
+            fs::remove_all(folder / file.name, error);   // a file that was only partly written
             return true;
         });
     });
@@ -91,7 +91,7 @@ bool MessageBoxPersistence::Store(AvroMessageBox& box) {
         LogBox("Repersisting", box, storageBytesUsed);
         return true;
     }
-    if (std::exchange(box.isPersisted, false)) {   // somebody has deleted the file
+    if (std::exchange(box.isPersisted, false)) {   // the file doesn't exist any more, so subtract its size
         SetStorageBytesUsed(storageBytesUsed - std::min<std::uint64_t>(storageBytesUsed, box.avroBytes->size()));
     }
     if (storageBytesUsed >= maxStorageBytes) {
@@ -102,7 +102,7 @@ bool MessageBoxPersistence::Store(AvroMessageBox& box) {
     }
     return Try("There was a problem persisting MessageBox file ", file, [&] {
         Engine::Files::Write(file, *box.avroBytes);
-        Touch(file);   // more exact than what the system notes
+        Touch(file);   // sets a more exact time than writing does; the order of the queue depends on it
         box.isPersisted = true;
         storageBytesUsed += box.avroBytes->size();
         LogBox("Persisting", box, storageBytesUsed);
@@ -114,7 +114,7 @@ std::shared_ptr<AvroMessageBox> MessageBoxPersistence::Retrieve(const std::strin
     const fs::path file = folder / id;
     std::optional<std::string> bytes;
     const bool isRead = Try("There was a problem reading MessageBox file ", file, [&] { bytes = Engine::Files::Read(file); });
-    if (!isRead) {   // or it would end each later run, too
+    if (!isRead) {   // delete the file, or it would cause the same error at each start
         std::error_code error;
         fs::remove(file, error);
     }

@@ -9,18 +9,18 @@
 
 namespace Vantor::AnalyticsSdk {
 
-// Keeps boxes on the disk, a file each, until they are delivered. The time of a file tells its place in the queue.
+// Saves message boxes on disk until they are delivered, each in its own file. The modification times of the files give
+// the order of the queue.
 //
-// After the first error of the disk it writes and reads no more while the program runs: what is there waits for the next
-// start.
+// After the first disk error, this class stops reading and writing until the next start.
 class MessageBoxPersistence {
 public:
     MessageBoxPersistence(const std::filesystem::path& folder, std::uint64_t maxStorageBytes);
 
-    std::deque<std::string> Start();   // finds the boxes of earlier runs, oldest first
+    std::deque<std::string> Start();   // returns the ids of earlier runs' boxes, oldest first
 
-    bool Store(AvroMessageBox& box);   // or puts it at the end, if it is there
-    std::shared_ptr<AvroMessageBox> Retrieve(const std::string& id);   // none if it can't be read
+    bool Store(AvroMessageBox& box);   // if the box is already stored, moves it to the end of the queue
+    std::shared_ptr<AvroMessageBox> Retrieve(const std::string& id);   // null if the box can't be read
     void Delete(AvroMessageBox& box);
     void Clear();
 
@@ -28,10 +28,10 @@ public:
     std::uint64_t GetStorageBytesUsed() const { return storageBytesUsed; }
 
     Engine::Event<std::exception_ptr, const std::string&> onPersistenceError;
-    Engine::Event<bool> onPersistenceFull;   // or no longer
+    Engine::Event<bool> onPersistenceFull;   // true if the storage is full, false if there is space again
 
 private:
-    // False, and the end of all writing, if the work throws.
+    // Runs `work`. If it throws, logs the error, stops all reading and writing, and returns false.
     template <class F>
     bool Try(const std::string& mistake, const std::filesystem::path& path, const F& work);
     void SetStorageBytesUsed(std::uint64_t bytes);

@@ -35,7 +35,7 @@ void MessageBoxQueue::Enqueue(const Box& box) {
     std::erase(ids, box->id);
     std::erase(cache, box);
     const bool isStored = persistence.Store(*box);
-    if (!persistence.IsEnabled()) {   // what is only on the disk waits for the next start, and makes room for others
+    if (!persistence.IsEnabled()) {   // after a disk error, boxes that aren't in the cache can't be read until the next start
         std::erase_if(ids, [&](const std::string& id) { return std::ranges::find(cache, id, &AvroMessageBox::id) == cache.end(); });
     }
     const bool isCached = ids.size() < limits.cacheSize;
@@ -54,7 +54,7 @@ void MessageBoxQueue::Reload() {
     while (cache.size() < std::min(limits.reloadLimit, ids.size())) {
         if (const Box box = persistence.Retrieve(ids[cache.size()])) {
             cache.push_back(box);
-        } else {   // nothing is left of it that could be sent
+        } else {   // the box can't be read
             ids.erase(ids.begin() + static_cast<std::ptrdiff_t>(cache.size()));
         }
     }

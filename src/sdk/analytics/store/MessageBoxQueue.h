@@ -5,27 +5,27 @@
 
 namespace Vantor::AnalyticsSdk {
 
-// The boxes that the collector hasn't taken yet, through all starts of the program. The first ones are in memory, too. A
-// box that the disk has no room for is only there, and lost once too many wait.
+// The message boxes that the collector hasn't received yet, including those of earlier runs. The first boxes are also
+// cached in memory. If the disk is full, new boxes exist only in the cache, and are lost if the cache is full, too.
 class MessageBoxQueue {
 public:
     using Box = std::shared_ptr<AvroMessageBox>;
     struct Limits {
-        std::size_t cacheSize = 20;      // in memory
-        std::size_t reloadLimit = 1;     // read at once
+        std::size_t cacheSize = 20;      // maximum number of boxes in memory
+        std::size_t reloadLimit = 1;     // number of boxes that are read from disk at a time
         std::uint64_t maxStorageBytes = 100'000'000;
     };
     MessageBoxQueue(const std::filesystem::path& folder, const Limits& limits, AnalyticsStatus& status);
 
-    void Start();                        // with what earlier runs have left
-    void Enqueue(const Box& box);        // at the end, also if it was in the queue
-    Box Peek();                          // the next one to send
-    void Remove(const Box& box);         // it was delivered, or refused
+    void Start();                        // finds the boxes of earlier runs
+    void Enqueue(const Box& box);        // moves the box to the end if it is already in the queue
+    Box Peek();                          // the next box to send, or null
+    void Remove(const Box& box);         // call this when the collector has accepted or refused the box
     void Clear();
 
     std::size_t GetSize() const { return ids.size(); }
 
-    Engine::Event<std::exception_ptr, const std::string&> onQueueError;   // there may be no error but the text
+    Engine::Event<std::exception_ptr, const std::string&> onQueueError;   // the exception can be null
 
 private:
     void Reload();

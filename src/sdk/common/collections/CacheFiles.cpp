@@ -18,7 +18,7 @@ constexpr const char* version = "1";
 
 std::int64_t GetNow() { return TimeFunctions::GetInstance()->GetCurrentTimeMillis(); }
 
-// Tells whether all went well; what went wrong is logged.
+// Returns false and logs the error if `work` throws.
 template <class F>
 bool Attempt(F work, std::string_view what) {
     try {
@@ -118,14 +118,14 @@ void CacheFiles::DeleteAll() {
 void CacheFiles::Prune() {
     if (!IsReady()) return;
     const std::int64_t oldest = limits.maxAge ? GetNow() - limits.maxAge->count() : 0;
-    const auto mustGo = [&] {
+    const auto mustRemove = [&] {
         const bool areTooMany = limits.maxSize > 0 && entries.GetCount() > limits.maxSize;
         const bool areTooLarge = limits.maxBytes > 0 && totalSize > limits.maxBytes;
         return areTooMany || areTooLarge || entries.GetOldest().second.time < oldest;
     };
     const int count = entries.GetCount();
     const auto remove = [&] {
-        while (entries.GetCount() > 0 && mustGo()) Remove(Digest(entries.GetOldest().first));
+        while (entries.GetCount() > 0 && mustRemove()) Remove(Digest(entries.GetOldest().first));
     };
     Attempt(remove, "pruning cache entry values from");
     log.Debug([&] { return fmt::format("Cache pruned from {} to {} files.", count, entries.GetCount()); });
@@ -138,7 +138,7 @@ bool CacheFiles::IsReady() {
     const auto check = [&] {
         if (Engine::Files::Read(versionFile) == version) return;
         DeleteAll();
-        const Path draft = root / ".version";   // here the next start sweeps it away
+        const Path draft = root / ".version";   // in `root`, so that the next DeleteAll() removes the draft if renaming fails
         Engine::Files::Write(draft, version);
         fs::rename(draft, versionFile);
     };
@@ -148,8 +148,8 @@ bool CacheFiles::IsReady() {
     return true;
 }
 
-// Entries come in the order of their times. What a killed program left unfinished is swept away: it has a dot before its
-// name, and no entry of that name beside it.
+// Adds the cached files to `entries`, oldest first. Also deletes incomplete entries, which exist if the program was
+// killed while it wrote or deleted an entry.
 void CacheFiles::Scan() {
     std::map<std::string, Entry> found;
     std::vector<Path> companions;
@@ -188,7 +188,7 @@ void CacheFiles::Remove(const Digest& digest) {
     if (entry) totalSize -= entry->size;
     entries.Remove(digest);
     if (!fs::exists(file.parent_path())) return;
-    fs::remove(file);   // first: without it, the others are nothing
+    fs::remove(file);   // delete this file first: if the program is killed now, Scan() deletes the companions
     for (auto& companion : ListCompanions(file)) fs::remove(companion);
 }
 

@@ -10,10 +10,11 @@
 
 namespace Vantor::CommonSdk {
 
-// The files of a cache: which there are, how old and how large, and which must go. Each bears the digest of its key. An
-// entry may have more files, whose names are a dot, that digest and an ending.
+// Stores the files of a cache, and deletes old ones. Each file is named after the MD5 digest of its key. An entry can
+// have additional files, which are named `.DIGEST.SUFFIX`.
 //
-// The folder is read at the first use. What goes wrong is logged and costs an entry, or the cache, but never the caller.
+// The folder is read on first use. File system errors are logged, never thrown. An error either loses one entry, or
+// disables the cache.
 class CacheFiles {
 public:
     using Path = std::filesystem::path;
@@ -21,9 +22,9 @@ public:
     CacheFiles(const Path& root, std::shared_ptr<IExecutor> executor, const CacheLimits& limits,
                std::chrono::milliseconds pruneFrequency, bool useLastAccessTime);
 
-    // What writes the entry's files returns their size.
+    // `write` creates the files of the entry and returns their total size in bytes.
     void Write(const std::string& key, const std::function<std::uint64_t(const Path& file)>& write);
-    bool Read(const std::string& key, const std::function<void(const Path& file)>& read);   // whether there was one
+    bool Read(const std::string& key, const std::function<void(const Path& file)>& read);   // false if missing or unreadable
     bool Contains(const std::string& key);
     int GetCount();
 
@@ -33,18 +34,18 @@ public:
 
 private:
     struct Entry {
-        std::int64_t time = 0;   // of the last write or, if that counts, use: Unix milliseconds
+        std::int64_t time = 0;   // Unix milliseconds of the last write, or of the last read if `useLastAccessTime` is set
         std::uint64_t size = 0;
     };
     using Digest = std::string;
 
-    bool IsReady();   // reads the folder the first time
+    bool IsReady();   // reads the folder on the first call; false if the cache is disabled
     void Scan();
     Path GetFile(const Digest& digest) const { return root / digest.substr(0, 2) / digest; }
     void Put(const Digest& digest, const Entry& entry);
     void Remove(const Digest& digest);
 
-    Path root;   // empty if it couldn't be made: then there is no cache
+    Path root;   // empty if the folder couldn't be created, which disables the cache
     const CacheLimits limits;
     const bool useLastAccessTime;
     bool isScanned = false;

@@ -15,13 +15,15 @@ public:
     Event<> changed;
 };
 
-// The base of collections that tell when they change, or when one of their elements does: a tree of them tells at its root.
-// Elements that can tell are held by pointers. A replaced one is still listened to, a removed one no more.
+// Base class of collections that raise `changed` when the collection or one of its elements changes. In a tree of such
+// collections, the root reports all changes.
+//
+// Elements that report changes must be held by std::shared_ptr. Set() doesn't stop listening to the element that it replaces.
 template <class T>
 class ChangeTrackingCollection : public IChangedEvent {
 public:
     ChangeTrackingCollection() = default;
-    ~ChangeTrackingCollection() override {   // elements may live on
+    ~ChangeTrackingCollection() override {   // needed because the elements can outlive this collection
         for (auto& [element, token] : listening) element->changed.Remove(token);
     }
     ChangeTrackingCollection(const ChangeTrackingCollection&) = delete;
@@ -29,12 +31,12 @@ public:
 
 protected:
     void Listen(const T& element) {
-        if constexpr (canTell) {
+        if constexpr (reportsChanges) {
             if (element) listening.emplace_back(element, element->changed.Add([this] { changed(); }));
         }
     }
-    void StopListening(const T& element) {   // once, if it is in here several times
-        if constexpr (canTell) {
+    void StopListening(const T& element) {   // removes only one listener if the element was added several times
+        if constexpr (reportsChanges) {
             const auto found = std::ranges::find(listening, element, &Listening::first);
             if (found == listening.end()) return;
             found->first->changed.Remove(found->second);
@@ -43,7 +45,7 @@ protected:
     }
 
 private:
-    static constexpr bool canTell = std::is_convertible_v<T, std::shared_ptr<IChangedEvent>>;
+    static constexpr bool reportsChanges = std::is_convertible_v<T, std::shared_ptr<IChangedEvent>>;
     using Listening = std::pair<std::shared_ptr<IChangedEvent>, Event<>::Token>;
     std::vector<Listening> listening;
 };
@@ -75,7 +77,7 @@ public:
         this->StopListening(item);
         this->changed();
     }
-    bool Remove(const T& item) {   // tells a change also when there is none
+    bool Remove(const T& item) {   // raises `changed` even if the item isn't in the list
         const auto found = std::ranges::find(items, item);
         const bool isThere = found != items.end();
         if (isThere) items.erase(found);
@@ -91,7 +93,7 @@ public:
 
 private:
     static std::size_t CheckIndex(std::size_t index, std::size_t highest) {
-        if (index > highest) throw std::out_of_range("no such place in the list");
+        if (index > highest) throw std::out_of_range("list index " + std::to_string(index) + " is out of range");
         return index;
     }
 
@@ -108,8 +110,8 @@ public:
 
     const std::map<Key, T>& Get() const { return entries; }
 
-    void Add(const Key& key, T value) {   // a new one
-        if (!entries.emplace(key, value).second) throw std::invalid_argument("the key is there already");
+    void Add(const Key& key, T value) {   // throws if the key already exists
+        if (!entries.emplace(key, value).second) throw std::invalid_argument("duplicate key");
         this->Listen(value);
         this->changed();
     }

@@ -16,7 +16,7 @@ template <class Key, class Value>
 struct DictionaryAccumulatorError {
     std::optional<Key> key = {};
     std::optional<Value> value = {};
-    std::optional<std::string> error = {};   // none: there is nothing to tell
+    std::optional<std::string> error = {};   // errors without a text aren't logged
     std::optional<LogLevel> logLevel = {};
 };
 
@@ -32,8 +32,8 @@ std::string ToLogText(T value) {
     }
 }
 
-// Gathers entries from those who know them, some of them later, into one dictionary. Each may fail to answer without
-// spoiling it; one who promises an answer and breaks the promise fails it.
+// Merges the dictionaries of several providers, which can be asynchronous. A provider that throws is logged and
+// skipped. But if the future of a provider fails, the merged future fails, too.
 template <class Key, class Value>
 class DictionaryAccumulator {
 public:
@@ -47,8 +47,8 @@ public:
     explicit DictionaryAccumulator(std::shared_ptr<IExecutor> executor, ErrorHandler errorHandler = {})
         : executor(std::move(executor)), errorHandler(std::move(errorHandler)) {}
 
-    // The function returns a dictionary, or a future of one, which may be empty. What comes later replaces what came before:
-    // futures that are done first, then the others, in the order in which they were added.
+    // `provide` returns a dictionary, or a future of a dictionary. The future can be null if there is nothing to add.
+    // If several providers return the same key, an error is logged, and the provider that responded last wins.
     using Token = std::pair<bool, int>;
     template <class F>
     Token AddProvider(F provide) {
@@ -65,11 +65,11 @@ public:
     }
     void RemoveProvider(const Token& token) { providers.erase(token); }
 
-    // What a validator finds goes to the error handler. The entry stays.
+    // Errors that a validator finds are passed to the error handler. The invalid entry stays in the dictionary.
     void AddKeyValidator(const Key& key, KeyValidator validate) { keyValidators[key] = std::move(validate); }
     void AddDictionaryValidator(DictionaryValidator validate) { dictionaryValidators.push_back(std::move(validate)); }
 
-    // The last one, however it went, unless a new one is wanted.
+    // Merges the dictionaries. If `recompute` is false, returns the future of the previous call instead, even if it has failed.
     IFuture<Dictionary> AccumulateFuture(bool recompute) {
         if (last && !recompute) return last;
         FutureCollector<Dictionary> collector(*executor);
@@ -85,7 +85,7 @@ public:
     }
     Dictionary Accumulate(bool recompute) { return AccumulateFuture(recompute).Get(30'000); }
 
-    const Errors& GetValidationErrors() const { return errors; }   // of the last dictionary
+    const Errors& GetValidationErrors() const { return errors; }   // errors in the dictionary that was merged last
 
 private:
     static const Logger& GetLog() {
@@ -132,16 +132,16 @@ private:
 
     const std::shared_ptr<IExecutor> executor;
     const ErrorHandler errorHandler;
-    std::map<Token, std::function<IFuture<Dictionary>()>> providers;   // those with futures first
+    std::map<Token, std::function<IFuture<Dictionary>()>> providers;   // providers that return futures come first
     int lastToken = 0;
     std::map<Key, KeyValidator> keyValidators;
     std::vector<DictionaryValidator> dictionaryValidators;
     IFuture<Dictionary> last;
     Errors errors;
-    const std::shared_ptr<bool> life = std::make_shared<bool>();   // a promise may be kept later than anybody waits for it
+    const std::shared_ptr<bool> life = std::make_shared<bool>();   // lets late providers notice that this object was destroyed
 };
 
-// An error handler that writes a line for each.
+// An error handler that logs one line for each error.
 template <class Key, class Value>
 class DictionaryAccumulatorValidationLogger {
 public:

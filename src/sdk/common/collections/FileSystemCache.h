@@ -6,17 +6,17 @@
 
 namespace Vantor::CommonSdk {
 
-// How the values of a cache become files.
+// Writes the values of a cache to files, and reads them back.
 template <class Value>
 class ICachePersister {
 public:
     virtual ~ICachePersister() = default;
 
-    virtual std::uint64_t Write(const std::filesystem::path& file, const Value& value) = 0;   // returns the bytes of all files
-    virtual Value Read(const std::filesystem::path& file) = 0;   // throws if it can't
+    virtual std::uint64_t Write(const std::filesystem::path& file, const Value& value) = 0;   // returns the size in bytes
+    virtual Value Read(const std::filesystem::path& file) = 0;   // throws if the file can't be read
 };
 
-// Texts as they are, and records as JSON.
+// Stores strings as they are, and values of other types as JSON.
 template <class Value>
 class DefaultCachePersister : public ICachePersister<Value> {
 public:
@@ -40,14 +40,14 @@ public:
     }
 };
 
-// A cache that outlives the program.
+// A cache on disk. Its entries are still there after a restart.
 template <class Value>
 class FileSystemCache : public ICache<std::string, Value> {
 public:
     struct Options {
         CacheLimits limits;
-        std::chrono::milliseconds pruneFrequency = PruneJob::usual;
-        bool useLastAccessTime = false;   // reading makes an entry young again
+        std::chrono::milliseconds pruneFrequency = PruneJob::defaultFrequency;
+        bool useLastAccessTime = false;   // if true, reading an entry resets its age
     };
 
     FileSystemCache(const std::filesystem::path& root, std::shared_ptr<ICachePersister<Value>> persister,

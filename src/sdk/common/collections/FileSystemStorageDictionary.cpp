@@ -15,7 +15,7 @@ namespace {
 
 const Logger& log = LoggerManager::GetLogger("Vantor.CommonSdk.Collections.FileSystemStorageDictionary");
 
-constexpr std::string_view versionFile = ".b64url";   // which tells how names are written
+constexpr std::string_view versionFile = ".b64url";   // an empty file; marks folders whose file names are in Base64
 
 std::string ToFileName(std::string_view text) {
     std::string name = Engine::ToBase64(text);
@@ -73,7 +73,7 @@ void FileSystemStorageDictionary::Clear() {
     while (!entries.empty()) Remove(std::string(entries.begin()->first));
 }
 
-// What has no valid name is no entry and goes; what can't be read now may be another time, and stays.
+// Files with invalid names are deleted. Files that can't be read stay, because reading them may work the next time.
 void FileSystemStorageDictionary::Load() {
     if (std::exchange(isLoaded, true)) return;
     TouchFile(folder / versionFile);
@@ -99,15 +99,15 @@ std::shared_ptr<FileSystemStorageDictionary> FileSystemStorageDictionaryFactory:
 }
 
 bool FileSystemStorageDictionaryFactory::Exists(const std::string& nspace) const {
-    std::error_code isHidden;   // from who has no rights
-    return fs::exists(root / ToFileName(nspace), isHidden);
+    std::error_code error;   // ignored: if the folder can't be accessed, the result is false
+    return fs::exists(root / ToFileName(nspace), error);
 }
 
 void FileSystemStorageDictionaryFactory::Delete(const std::string& nspace) const {
     std::error_code error;
     const auto count = fs::remove_all(root / ToFileName(nspace), error);
     if (!error && count > 0) return;
-    log.Error(fmt::format("Could not delete FileStorageDictionary {}: {}", nspace, error ? error.message() : "there is none"));
+    log.Error(fmt::format("Could not delete FileStorageDictionary {}: {}", nspace, error ? error.message() : "it doesn't exist"));
 }
 
 }  // namespace Vantor::CommonSdk

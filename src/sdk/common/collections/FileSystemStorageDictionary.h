@@ -7,8 +7,8 @@
 
 namespace Vantor::CommonSdk {
 
-// Small texts that last, each in a file of its own: what was set is safe at once. They are read at the first use; from
-// then on this knows best, so that there should be one for a folder.
+// Strings that are saved on disk, each in a file of its own. Set() writes the file immediately. All files are
+// read on first use, and never again. So two objects of this class must never use the same folder.
 class FileSystemStorageDictionary {
 public:
     using Entries = std::map<std::string, std::string, std::less<>>;
@@ -19,7 +19,7 @@ public:
     const Entries& GetAll();
 
     void Set(const std::string& key, const std::string& value);
-    bool Remove(const std::string& key);   // whether there was one
+    bool Remove(const std::string& key);   // false if there is no such key
     void Clear();
 
 private:
@@ -30,12 +30,12 @@ private:
     Entries entries;
 };
 
-// The dictionaries below one folder. Each belongs to a name, as a rule that of the class that uses it.
+// Creates dictionaries in subfolders of `root`. `nspace` is the name of a dictionary, usually the name of the class that uses it.
 class FileSystemStorageDictionaryFactory {
 public:
     explicit FileSystemStorageDictionaryFactory(std::filesystem::path root) : root(std::move(root)) {}
 
-    std::shared_ptr<FileSystemStorageDictionary> Create(const std::string& nspace) const;   // a new one each time
+    std::shared_ptr<FileSystemStorageDictionary> Create(const std::string& nspace) const;   // a new object on each call
     bool Exists(const std::string& nspace) const;
     void Delete(const std::string& nspace) const;
 

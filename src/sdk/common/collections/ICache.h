@@ -6,11 +6,11 @@
 
 namespace Vantor::CommonSdk {
 
-// What a cache may keep. It is looked after now and then, so that it may hold more in between. 0: as much as there is.
+// Limits of a cache; 0 means unlimited. They are only checked from time to time, so a cache can exceed them in between.
 struct CacheLimits {
-    int maxSize = 0;   // entries
+    int maxSize = 0;   // number of entries
     std::uint64_t maxBytes = 0;
-    std::optional<std::chrono::milliseconds> maxAge = {};   // none: for ever
+    std::optional<std::chrono::milliseconds> maxAge = {};   // empty if entries never expire
 };
 
 template <class Key, class Value>

@@ -11,7 +11,8 @@
 
 namespace Vantor::CommonSdk {
 
-// Drops what was put longest ago; reading keeps nothing alive. It is for one thread, on which the executor works too.
+// A cache in memory. If it gets too large, it drops the entries that were written longest ago, even if they were read
+// recently. Not thread-safe: use the cache only on the thread of its executor.
 template <class Key, class Value>
 class MemoryCache : public ICache<Key, Value> {
 public:
@@ -22,10 +23,10 @@ public:
     }
 
     CacheLimits limits;
-    int pruneEvery = 50;   // so many changes (and looks, where entries age)
-    std::function<Value(const Key&)> valueProvider;            // for what is missing
-    std::function<std::uint64_t(const Value&)> valueSizer;     // without one, bytes have no limit
-    Event<const std::vector<Key>&> onKeysDeleted;              // but not by a Put
+    int pruneEvery = 50;   // prunes after this many calls; Get() and ContainsKey() only count if `limits.maxAge` is set
+    std::function<Value(const Key&)> valueProvider;            // optional: creates missing values
+    std::function<std::uint64_t(const Value&)> valueSizer;     // optional: needed for `limits.maxBytes`
+    Event<const std::vector<Key>&> onKeysDeleted;              // not raised if Put() replaces a value
 
     void Put(const Key& key, Value value) override {
         if (const Entry* old = entries.Find(key)) bytes -= GetSize(old->value);
@@ -34,7 +35,7 @@ public:
         Count();
     }
 
-    // What has expired is still there until it is looked after.
+    // Expired entries are still returned until the next Prune().
     std::optional<Value> Get(const Key& key) override {
         if (limits.maxAge) Count();
         if (const Entry* entry = entries.Find(key)) return entry->value;
@@ -113,7 +114,7 @@ private:
     RecencyMap<Key, Entry> entries;
     std::uint64_t bytes = 0;
     int changes = 0;
-    PruneJob job;   // the last member: it calls this
+    PruneJob job;   // must be the last member, so that it stops before the other members are destroyed
 };
 
 }  // namespace Vantor::CommonSdk

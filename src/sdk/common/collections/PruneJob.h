@@ -6,12 +6,13 @@
 
 namespace Vantor::CommonSdk {
 
-// Has an executor look after a cache again and again, as long as this lives.
+// Calls `prune` on the executor at regular intervals, until this object is destroyed.
 class PruneJob {
 public:
-    static constexpr std::chrono::milliseconds usual = std::chrono::minutes(5);
+    static constexpr std::chrono::milliseconds defaultFrequency = std::chrono::minutes(5);
 
-    PruneJob(std::shared_ptr<IExecutor> executor, std::function<void()> prune, std::chrono::milliseconds frequency = usual)
+    PruneJob(std::shared_ptr<IExecutor> executor, std::function<void()> prune,
+             std::chrono::milliseconds frequency = defaultFrequency)
         : executor(std::move(executor)), prune(std::move(prune)), frequency(frequency) {}
     ~PruneJob() {
         isOver = true;
@@ -24,9 +25,9 @@ public:
     void Start(std::chrono::milliseconds first) {
         if (!executor || isOver) return;
         pending = executor->Execute(first.count(), prune);
-        pending.Finally([this] { Start(frequency); });   // however it ends
+        pending.Finally([this] { Start(frequency); });   // starts the next interval, even after an error or a Reset()
     }
-    // The next time is a whole interval away.
+    // Restarts the current interval.
     void Reset() {
         if (pending) IFuture<>(pending).Cancel();
     }

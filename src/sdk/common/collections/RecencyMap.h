@@ -6,7 +6,7 @@
 
 namespace Vantor::CommonSdk {
 
-// A map that stands in the order in which its entries were last put, oldest first.
+// A map whose entries are sorted by the time when they were last put, oldest first.
 template <class Key, class Value>
 class RecencyMap {
 public:

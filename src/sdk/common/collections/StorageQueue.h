@@ -8,7 +8,7 @@
 
 namespace Vantor::CommonSdk {
 
-// First in, first out, and safe from one start to the next.
+// A first-in, first-out queue that is still there after a restart.
 template <class T>
 class IQueue {
 public:
@@ -20,7 +20,7 @@ public:
     virtual void Clear() = 0;
 };
 
-// An entry of a storage dictionary, which holds all items as a list.
+// Stores all items as a JSON list in one entry of a storage dictionary.
 template <class T>
 class StorageQueue : public IQueue<T> {
 public:
@@ -57,13 +57,13 @@ private:
     const std::string queueId;
 };
 
-// Hands out queues by name: the same one for the same name.
+// Returns queues by name. The same name always gives the same queue.
 class StorageQueueCache {
 public:
     explicit StorageQueueCache(const FileSystemStorageDictionaryFactory& factory)
         : storage(factory.Create("Vantor.CommonSdk.Collections.StorageQueueCache")) {}
 
-    // None if the queue has items of another type.
+    // Returns null if this queue was first requested with another item type.
     template <class T>
     std::shared_ptr<IQueue<T>> Get(const std::string& queueId) {
         std::any& queue = queues[queueId];

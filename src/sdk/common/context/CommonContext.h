@@ -22,11 +22,11 @@ enum class CommonContextKey {
     Store,
     PlayerId,
 };
-std::string Externalize(CommonContextKey key);   // "appVersion"
+std::string Externalize(CommonContextKey key);   // for example "appVersion"
 bool IsRequired(CommonContextKey key);
 
-// The facts about app, device and player that the SDKs attach to what they send. Each key has one value, or a function that
-// is asked each time: what was added last.
+// Facts about the app, the device and the player that the SDKs attach to what they send. Each key has a value, or a
+// function that GetContextFuture() calls each time. A new provider replaces the previous one for the same key.
 class CommonContext {
 public:
     using Values = std::map<std::string, Engine::Json>;
@@ -40,10 +40,10 @@ public:
     CommonContext(const CommonSettings& settings, const PlatformIdentifiersFactory& identifiers,
                   std::shared_ptr<IExecutor> executor);
 
-    void AddProvider(const Key& key, const Engine::Json& value);   // null removes it
-    void AddProvider(const Key& key, std::function<Engine::Json()> getValue);   // an empty one, too
+    void AddProvider(const Key& key, const Engine::Json& value);   // null removes the key
+    void AddProvider(const Key& key, std::function<Engine::Json()> getValue);   // an empty function removes the key
 
-    // Of many values at once, which may come later: a function that returns them, or a future of them.
+    // Adds a provider for several keys: a function that returns `Values`, or a future of them.
     template <class F>
     void AddProvider(F getValues) {
         accumulator.AddProvider(std::move(getValues));
@@ -57,7 +57,7 @@ private:
     DictionaryAccumulator<std::string, Engine::Json> accumulator;
     Values values;
     std::map<std::string, std::function<Engine::Json()>> functions;
-    bool isAccumulated = false;   // others than this provide values too
+    bool isAccumulated = false;   // true if there is a provider for several keys
 };
 
 }  // namespace Vantor::CommonSdk

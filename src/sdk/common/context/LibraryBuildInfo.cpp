@@ -52,7 +52,7 @@ std::optional<LibraryBuildInfo::Libraries> LibraryBuildInfo::Read(const fs::path
         if (!text) return std::nullopt;
         auto versions = Engine::FromJson<Versions>(Engine::Json::parse(*text));
         if (versions.appVersion != appVersion) return std::nullopt;
-        if (!versions.libraries) throw Engine::JsonError("it names no libraries");
+        if (!versions.libraries) throw Engine::JsonError("missing field 'Libraries'");
         return std::move(versions.libraries);
     } catch (...) {
         log.Warn(std::current_exception(), "An error occurred parsing file " + file.string());

@@ -7,11 +7,11 @@
 
 namespace Vantor::CommonSdk {
 
-// Which SDKs are in the program. Each names itself, in a static object:
+// Registers an SDK that is part of the program. Each SDK defines one static object:
 //
 //     const VantorBuildInfo info("Vantor.AuthSdk", "1.12.0", 1743689788086);
 struct VantorBuildInfo {
-    VantorBuildInfo(const std::string& name, const std::string& version, std::int64_t buildTime);   // Unix milliseconds
+    VantorBuildInfo(const std::string& name, const std::string& version, std::int64_t buildTime);   // in Unix milliseconds
 };
 
 class LibraryBuildInfo {
@@ -34,7 +34,8 @@ public:
     };
     using Libraries = std::map<std::string, BuildInfo>;
 
-    // The list is kept in the folder, if there is one, for as long as the program has this version.
+    // The list of SDKs is saved in the folder `storePath`, and reused until `appVersion` changes. If `storePath` is
+    // empty, nothing is saved.
     LibraryBuildInfo(std::string appVersion, std::filesystem::path storePath)
         : appVersion(std::move(appVersion)), storePath(std::move(storePath)) {}
 

@@ -26,14 +26,14 @@ std::string Describe(const std::vector<Path::Subscript>& subscripts) {
     return text;
 }
 
-// Takes "2]", "2]." or "2][" off an index in a path. A bracket may be missing before a dot, another index or the end.
+// Removes an index such as "2]" from the beginning of `rest`, and returns it. The closing bracket is optional.
 int TakeIndex(std::string_view& rest, std::string_view whole) {
     const auto refuse = [whole] { throw DataError("Invalid path", std::string(whole)); };
     const auto digits = rest.substr(0, rest.find_first_not_of("0123456789"));
     if (digits.empty()) refuse();
     int index = 0;
     if (std::from_chars(digits.data(), digits.data() + digits.size(), index).ec != std::errc()) {
-        throw std::overflow_error("too large an index: " + std::string(digits));
+        throw std::overflow_error("index too large: " + std::string(digits));
     }
     rest.remove_prefix(digits.size());
     if (rest.starts_with(']')) rest.remove_prefix(1);
@@ -61,7 +61,7 @@ void Split(std::string_view text, std::vector<Path::Subscript>& into) {
     }
 }
 
-template <class J>   // const or not
+template <class J>   // J is `Json` or `const Json`
 J* FindWithin(J& container, const Path::Subscript& subscript) {
     if (const int* index = std::get_if<int>(&subscript)) {
         const bool isThere = container.is_array() && *index >= 0 && *index < std::ssize(container);
@@ -78,7 +78,8 @@ void CheckDocument(const Json& document, const Path& path, const char* access) {
 
 bool IsInvalidNumber(const Json& value) { return value.is_number_float() && !std::isfinite(value.get<double>()); }
 
-// Whether a new value says the same as the old one, as far as its own type can tell.
+// Returns true if the value hasn't changed. If the types differ, `old` is converted to the type of `now` first. So the
+// result for 7 and "7" is true. But strings are never converted, so the result for "7" and 7 is false.
 bool AreEqual(const Json& old, const Json& now) {
     if (old.type() == now.type()) return old == now;
     const bool isPlain = !old.is_null() && !now.is_null() && !old.is_structured() && !now.is_structured();
@@ -96,7 +97,8 @@ class DeltaBuilder {
 public:
     Json delta = Json::array();
 
-    // A small document of which most has changed is sent whole, unless something nested in it was compared by itself.
+    // Adds one step to the delta for each changed member. If that takes as many steps as a flat object has members, adds a
+    // single step that replaces the whole object instead.
     void CompareObjects(const Json& from, const Json& to, const std::string& path) {
         const auto first = delta.size();
         const std::string beginning = path.empty() ? "" : path + '.';
@@ -114,7 +116,7 @@ public:
     }
 
 private:
-    // Returns whether it went into something nested.
+    // Adds the steps from `old` to `now` to the delta. Returns true if both are objects, or both are lists.
     bool Compare(const Json* old, const Json* now, const std::string& path) {
         static const Json none;
         if (old && IsInvalidNumber(*old)) {
@@ -137,7 +139,7 @@ private:
         return false;
     }
 
-    // A null that comes at the end makes the list longer, so it is a change, too.
+    // Additional items in `to` are changes even if they are null, because they make the list longer.
     void CompareLists(const Json& from, const Json& to, const std::string& path) {
         for (std::size_t i = 0; i < to.size(); ++i) {
             const std::string place = fmt::format("{}[{}]", path, i);
@@ -199,7 +201,7 @@ void Set(Json& document, const Path& path, const Json& value) {
     Json* at = &document;
     for (auto& subscript : path.GetSubscripts()) {
         if (const int* index = std::get_if<int>(&subscript)) {
-            if (*index < 0) throw std::out_of_range("a negative index");
+            if (*index < 0) throw std::out_of_range(fmt::format("negative list index {}", *index));
             if (!at->is_array()) *at = Json::array();
             while (std::ssize(*at) <= *index) at->push_back(nullptr);
             at = &(*at)[static_cast<std::size_t>(*index)];
@@ -302,7 +304,7 @@ std::string ToStrict(std::string_view lax) {
         if (lax.substr(at).starts_with("::")) {
             strict += ':';
             ++at;
-        } else if (lax[at] == ':') {   // the word before it is a key
+        } else if (lax[at] == ':') {   // the word before the colon is a key
             auto start = strict.size();
             while (start > 0 && isWordPart(strict[start - 1])) --start;
             if (start < strict.size()) strict = strict.substr(0, start) + '"' + strict.substr(start) + '"';

@@ -7,8 +7,8 @@
 #include "engine/core/JsonRecord.h"
 #include "sdk/common/utils/APIError.h"
 
-// Documents without a schema: what they hold, where, and how one becomes another. A document is an object; it may hold
-// anything.
+// Functions for JSON documents without a schema: access by path, merging, and deltas between two documents. The root of
+// a document is always an object.
 namespace Vantor::CommonSdk::Data {
 
 using Engine::Json;
@@ -19,8 +19,8 @@ public:
         : APIError(path.empty() ? message : message + " at path " + path) {}
 };
 
-// The way to a place: "a.b[2].c", in which a backslash before a character makes it part of a key. Or a list of keys, each of
-// which may be such a way, and indices.
+// The path to a value in a document, for example "a.b[2].c". A backslash makes the next character part of the key. A
+// path can also be written as a list of paths and indices, for example {"a.b", 2, "c"}.
 class Path {
 public:
     using Subscript = std::variant<std::string, int>;
@@ -28,26 +28,29 @@ public:
     Path(const char* text) : Path(std::string_view(text)) {}
     Path(const std::string& text) : Path(std::string_view(text)) {}
     Path(std::string_view text) : Path({Subscript(std::string(text))}) { isKey = subscripts.size() == 1; }
-    Path(std::initializer_list<Subscript> keys);   // throws a DataError
+    Path(std::initializer_list<Subscript> keys);   // throws a DataError if the path is invalid
 
     const std::vector<Subscript>& GetSubscripts() const { return subscripts; }
-    bool IsKey() const { return isKey; }   // "a": a null there is a value, and reads as 0, false or an empty text
-    std::string ToText() const;   // for messages
+    // True if the path is a single key. For such a path, Get() and Opt() read a null as 0, false or "". For all other
+    // paths, a null counts as a missing value.
+    bool IsKey() const { return isKey; }
+    std::string ToText() const;   // for error messages
 
 private:
     std::vector<Subscript> subscripts;
     bool isKey = false;
 };
-std::string EscapeKey(std::string_view key);   // so that it is one key of a path, whatever it holds
+std::string EscapeKey(std::string_view key);   // escapes special characters, so that `key` can be used in a path
 
-const Json* Find(const Json& document, const Path& path);   // none if there is no such place
+const Json* Find(const Json& document, const Path& path);   // null if the path doesn't exist
 bool Has(const Json& document, const Path& path);
-void Set(Json& document, const Path& path, const Json& value);   // makes the objects and lists on the way
-void Delete(Json& document, const Path& path);                   // of a list, all from there on
+void Set(Json& document, const Path& path, const Json& value);   // creates missing objects and lists on the way
+void Delete(Json& document, const Path& path);                   // in a list, also deletes all later items
 
-std::int64_t Round(double value);   // throws a JsonError if there is no such whole number
+std::int64_t Round(double value);   // throws a JsonError if the result doesn't fit into 64 bits
 
-// A value in another type: "7" as 7, 1.5 as 2, and true as 1. Throws a JsonError if it is none, or too large for the type.
+// Converts a value to another type, for example "7" to 7, 1.5 to 2, and true to 1. Throws a JsonError if the value
+// can't be converted, or is too large for the type.
 template <class T>
 T Convert(const Json& value) {
     if constexpr (std::is_arithmetic_v<T> && !std::same_as<T, bool>) {
@@ -62,7 +65,7 @@ T Convert(const Json& value) {
 [[noreturn]] void FailMissing(const Json& document, const Path& path);
 [[noreturn]] void FailConversion(const Json& document, const Path& path, const Json& value, const std::type_info& expected);
 
-// The value there, or what stands for it where there is none.
+// Returns the value at `path`, or `otherwise` if there is none.
 template <class T>
 T Opt(const Json& document, const Path& path, const T& otherwise) {
     const Json* value = Find(document, path);
@@ -87,20 +90,22 @@ T GetOrSetDefault(Json& document, const Path& path, const T& otherwise) {
     return Get<T>(document, path);
 }
 
-// A copy of the second with the first in it: lists are joined, objects merged, all else replaced.
+// Returns a copy of `into` with `value` merged into it: lists are joined, objects are merged, all other values are replaced.
 Json Merge(const Json& value, const Json& into);
 
-// The steps from one document to another, as a list: ["path", value] sets, ["path"] deletes, ["path<<", item] appends.
+// Returns the changes from one document to another as a list of steps: ["path", value] sets a value, and ["path"]
+// deletes it. ApplyDelta() also supports ["path<<", item], which appends an item to a list.
 Json GetDelta(const Json& from, const Json& to);
 void ApplyDelta(Json& document, const Json& delta);
-std::vector<std::string> GetKeysFromDelta(const Json& delta);   // none if it isn't one
+std::vector<std::string> GetKeysFromDelta(const Json& delta);   // empty if `delta` isn't valid
 
-// The length of a value's text, nearly.
+// Returns the approximate length of the value as JSON text.
 int GetCost(const Json& value);
 
-// JSON as people type it: keys without quotes, texts in single ones. A colon within a text is written twice.
+// Converts relaxed JSON to strict JSON. In relaxed JSON, keys need no quotes, and strings can have single quotes. A
+// colon inside a string must be doubled.
 std::string ToStrict(std::string_view lax);
-Json Parse(const std::string& text);   // the first value in the text
+Json Parse(const std::string& text);   // parses only the first value in the text
 inline Json LaxParse(std::string_view lax) { return Parse(ToStrict(lax)); }
 
 }  // namespace Vantor::CommonSdk::Data

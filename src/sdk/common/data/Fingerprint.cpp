@@ -10,7 +10,7 @@ namespace {
 
 constexpr int degree = std::bit_width(Fingerprint::polynomial.bits) - 1;
 
-// What the highest byte adds to the rest once it is shifted out.
+// For each value of the highest byte: the bits to XOR when Push() shifts that byte out.
 const std::array<std::uint64_t, 256>& GetPushTable() {
     static const auto table = [] {
         std::array<std::uint64_t, 256> made;

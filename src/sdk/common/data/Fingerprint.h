@@ -6,12 +6,12 @@
 
 namespace Vantor::CommonSdk::Data {
 
-// A polynomial over the numbers 0 and 1: bit i is the term x^i. The operations hold for degrees below 64.
+// A polynomial whose coefficients are 0 or 1: bit i belongs to x^i. The operations only work for degrees below 64.
 struct Polynomial {
     std::uint64_t bits = 0;
 
-    int GetDegree() const;   // -1 of 0
-    Polynomial operator^(Polynomial other) const { return {bits ^ other.bits}; }   // the sum and the difference
+    int GetDegree() const;   // -1 for the polynomial 0
+    Polynomial operator^(Polynomial other) const { return {bits ^ other.bits}; }   // both the sum and the difference
     Polynomial operator*(Polynomial other) const;
     Polynomial operator%(Polynomial other) const;
     bool operator==(const Polynomial&) const = default;
@@ -19,10 +19,11 @@ struct Polynomial {
 };
 Polynomial GetGreatestDivisor(Polynomial a, Polynomial b);
 
-// A Rabin fingerprint: the remainder of all bytes so far, read as one polynomial. Texts of up to six bytes are their own.
+// A Rabin fingerprint: the bytes are read as one polynomial, which is divided by `polynomial`. The remainder is the
+// fingerprint. Up to six bytes are too few for the division, and are used as they are.
 class Fingerprint {
 public:
-    static constexpr Polynomial polynomial{0x0025668C2632E6DD};   // of degree 53
+    static constexpr Polynomial polynomial{0x0025668C2632E6DD};   // has degree 53
 
     explicit Fingerprint(std::string_view bytes = {}) { Push(bytes); }
 

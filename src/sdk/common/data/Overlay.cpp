@@ -14,11 +14,11 @@ std::string Unescape(const std::string& key) { return key.starts_with('\\') ? ke
 
 bool AreSame(const Json& a, const Json& b) { return a.is_number_float() == b.is_number_float() && a == b; }
 
-// What two values differ in.
+// The changes from one value to another.
 struct Difference {
     Json overlay = Json::object();
     bool isAny = false;
-    int cost = 0;   // of the overlay, in place of the new value: below 0 it is shorter
+    int cost = 0;   // approximate length of `overlay` minus the length of the new value
 
     void SetWhole(const std::string& key, const Json& value) {
         overlay[value.is_object() ? '=' + key : Escape(key)] = value;
@@ -28,7 +28,7 @@ struct Difference {
 
 Difference Compare(const Json& from, const Json& to);
 
-// Adds what a member or item differs in. Returns whether it does.
+// Compares one entry of an object or list. If the entry has changed, adds the change to `whole` and returns true.
 bool AddChange(Difference& whole, const std::string& key, const Json& old, const Json& now) {
     const bool isNested = now.is_structured() && old.type() == now.type();
     if (!isNested) {
@@ -63,7 +63,7 @@ Difference CompareObjects(const Json& from, const Json& to) {
         } else if (!AddChange(difference, key, old, *now)) {
             difference.cost -= length + 4 + GetCost(*now);
         } else if (now->is_object() && !old.is_object()) {
-            ++difference.cost;   // its marker
+            ++difference.cost;   // because the key gets the prefix "="
         }
     }
     if (deleted.empty()) return difference;

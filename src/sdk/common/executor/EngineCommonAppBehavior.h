@@ -5,7 +5,7 @@
 
 namespace Vantor::CommonSdk {
 
-// Passes on what happens to the SDKs' scene object, which it keeps across scenes.
+// Forwards the updates and messages of its scene object to the SDKs. The object is kept across scenes.
 class EngineCommonAppBehavior : public Engine::Component, public ICommonAppBehavior {
 public:
     void Describe(Engine::Fields& fields) override;

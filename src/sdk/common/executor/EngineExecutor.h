@@ -5,7 +5,7 @@
 
 namespace Vantor::CommonSdk {
 
-// The executor of all SDKs: what it runs, runs on the main thread in a later frame.
+// The executor of all SDKs. It runs everything on the main thread, in a later frame.
 class EngineExecutor : public IExecutor {
 public:
     explicit EngineExecutor(std::shared_ptr<EngineThread> thread) : thread(std::move(thread)) {}

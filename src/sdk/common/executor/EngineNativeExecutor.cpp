@@ -15,8 +15,8 @@ struct NativeMessage {
     std::string payload;
 };
 
-// The first "key:0:payload" or "key:1:payload" in the text, which then begins behind it. What stands before is passed
-// over; the payload ends with the line.
+// Removes the first message from the text and returns it. Messages have the form "key:0:payload", or "key:1:payload" if
+// a call has failed. The payload ends at the line break.
 std::optional<NativeMessage> ReadMessage(std::string_view& text) {
     while (true) {
         const auto end = text.find(':');

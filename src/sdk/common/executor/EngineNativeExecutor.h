@@ -9,14 +9,14 @@
 
 namespace Vantor::CommonSdk {
 
-// Pairs calls of the native side with the replies that come back as messages to the SDKs' scene object.
+// Calls native code. The replies arrive as messages to the SDKs' scene object.
 class EngineNativeExecutor : public Engine::Component, public INativeExecutor {
 public:
     explicit EngineNativeExecutor(std::shared_ptr<IExecutor> executor) : executor(std::move(executor)) {}
 
     IFuture<Reply> ExecuteAsync(std::int64_t timeoutMs, const AsyncDelegate& asyncDelegate) override;
 
-    // For replies that are JSON.
+    // Parses the reply as JSON.
     template <class T>
     IFuture<T> ExecuteAsync(std::int64_t timeoutMs, const AsyncDelegate& asyncDelegate) {
         return ExecuteAsync(timeoutMs, asyncDelegate).Then([](const Reply& reply) {
@@ -33,14 +33,15 @@ protected:
 private:
     void ReceiveNativeMessage(const std::string& message);
 
-    // Takes the request off the table: whoever does decides how it ends. It is empty if that has happened already.
+    // Removes a pending request, so that only one caller can complete it. Returns an empty future if the request was
+    // already removed.
     ISettableFuture<Reply> Take(const std::string& key);
     void Fail(const std::string& key, const std::exception_ptr& error);
 
     const std::shared_ptr<IExecutor> executor;
 
     std::mutex mutex;
-    std::map<std::string, ISettableFuture<Reply>> pendingAsyncRequests;   // their data is what ends the wait
+    std::map<std::string, ISettableFuture<Reply>> pendingAsyncRequests;   // each future holds its timeout in GetData()
 };
 
 }  // namespace Vantor::CommonSdk

@@ -35,7 +35,7 @@ void RunLogged(const std::function<void()>& action, const std::string& what) {
 std::shared_ptr<EngineThread> EngineThread::Create(std::shared_ptr<ICommonAppBehavior> app, int framesPerCheck) {
     const std::shared_ptr<EngineThread> thread(new EngineThread(std::move(app), framesPerCheck));
     thread->listening = thread->app->onUpdate.Add([listener = std::weak_ptr(thread)] {
-        if (const auto thread = listener.lock()) thread->Update();   // which may drop its last owner
+        if (const auto thread = listener.lock()) thread->Update();   // `thread` must stay alive until Update() has ended
     });
     return thread;
 }
@@ -59,7 +59,7 @@ void EngineThread::Start(const std::shared_ptr<EngineTimerTask>& task) {
 }
 
 void EngineThread::Stop(EngineTimerTask& task) {
-    decltype(timers)::node_type stopped;   // outlives the lock: what it holds may call back when it is freed
+    decltype(timers)::node_type stopped;   // destroyed after `lock`, because the destructor of the task may call this class again
     std::scoped_lock lock(mutex);
     stopped = timers.extract(task.place);
 }

@@ -14,8 +14,9 @@ namespace Vantor::CommonSdk {
 
 class EngineTimerTask;
 
-// Runs on the main thread what any thread hands over: in one frame out of so many, first the actions in the order in which
-// they came, then the timers that are due. What is handed over or started meanwhile waits for the next time.
+// Runs actions and timers on the main thread; other threads can add them. Every `framesPerCheck` frames, all pending
+// actions run first, in the order in which they were added, and then the timers that are due. Actions and timers that
+// are added meanwhile wait until the next time.
 class EngineThread {
 public:
     static std::shared_ptr<EngineThread> Create(std::shared_ptr<ICommonAppBehavior> app, int framesPerCheck = 1);
@@ -26,10 +27,11 @@ public:
 private:
     friend class EngineTimerTask;
 
-    // When a timer is due, in milliseconds of `time`; those that are due together run in the order in which they were started.
+    // The position of a timer in the queue: `due` is in milliseconds of `time`. Timers that are due at the same time
+    // run in the order in which they were started.
     struct Place {
         std::int64_t due = 0;
-        std::uint64_t number = 0;   // 0: nowhere
+        std::uint64_t number = 0;   // 0 if the timer was never started
         auto operator<=>(const Place&) const = default;
     };
 
@@ -49,11 +51,11 @@ private:
     const int framesPerCheck;
     int frameCounter = 0;
 
-    mutable std::mutex mutex;   // for all below, and the places that the tasks know
+    mutable std::mutex mutex;   // guards the members below, and `place` of all tasks
     std::vector<std::function<void()>> pendingActions;
     std::map<Place, std::shared_ptr<EngineTimerTask>> timers;
-    std::uint64_t started = 0;
-    ForwardTime time;
+    std::uint64_t started = 0;   // the number of the timer that was started last
+    MonotonicTime time;
 };
 
 }  // namespace Vantor::CommonSdk

@@ -8,8 +8,8 @@
 
 namespace Vantor::CommonSdk {
 
-// An action that the main thread runs once its delay has passed, once for each start. Starting it again while it waits
-// sets the delay back to its beginning. It lives in a shared pointer, which the thread holds while it waits.
+// An action that runs on the main thread after a delay, once for each Start(). If the task is already waiting, Start()
+// restarts the delay. Tasks must be created with std::make_shared.
 class EngineTimerTask : public std::enable_shared_from_this<EngineTimerTask> {
 public:
     EngineTimerTask(std::function<void()> action, std::int64_t delayMs, std::weak_ptr<EngineThread> thread);
@@ -18,7 +18,7 @@ public:
     void Stop();
     void Close() { Stop(); }
     void SetEnabled(bool enabled) { enabled ? Start() : Stop(); }
-    bool IsEnabled() const;   // it waits
+    bool IsEnabled() const;   // true while the task waits for its delay
 
 private:
     friend class EngineThread;
@@ -26,7 +26,7 @@ private:
     const std::function<void()> action;
     const std::int64_t delayMs;
     const std::weak_ptr<EngineThread> thread;
-    EngineThread::Place place;   // the thread's
+    EngineThread::Place place;   // managed by EngineThread
 };
 
 }  // namespace Vantor::CommonSdk

@@ -12,17 +12,17 @@ public:
 
 class TimeoutException : public std::exception {
 public:
-    const char* what() const noexcept override { return "the wait took too long"; }
+    const char* what() const noexcept override { return "timed out"; }
 };
 
 class NullReferenceException : public std::exception {
 public:
-    const char* what() const noexcept override { return "there is nothing here"; }
+    const char* what() const noexcept override { return "null reference"; }
 };
 
 class InvalidCastException : public std::exception {
 public:
-    const char* what() const noexcept override { return "the value is of another type"; }
+    const char* what() const noexcept override { return "the value has another type"; }
 };
 
 std::string GetMessage(const std::exception_ptr& error);

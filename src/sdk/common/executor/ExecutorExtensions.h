@@ -10,10 +10,10 @@
 
 namespace Vantor::CommonSdk {
 
-// Lets a coroutine wait: `co_await ExecutorExtensions::ToAsync(future)`. It goes on where the future completes, with its
-// value or its error.
+// Lets a coroutine wait for a future: `co_await ExecutorExtensions::ToAsync(future)`. The coroutine continues on the
+// thread that completes the future, with its value or its error.
 //
-// It continues the future as everybody does, in its turn, and keeps what it was told: somebody else may catch the failure.
+// This class keeps a copy of the error, because another Catch() can clear the error of the future.
 template <class T>
 class AsyncFutureAwaiter {
 public:
@@ -22,7 +22,7 @@ public:
             .Catch([outcome = outcome](std::exception_ptr error) { outcome->End(error); });
     }
     AsyncFutureAwaiter(const AsyncFutureAwaiter&) = delete;
-    ~AsyncFutureAwaiter() { outcome->Await(nullptr); }   // the routine may be gone before the future is done
+    ~AsyncFutureAwaiter() { outcome->Await(nullptr); }   // a destroyed coroutine must not be resumed
 
     bool await_ready() const { return false; }
     bool await_suspend(std::coroutine_handle<> routine) const { return outcome->Await(routine); }
@@ -35,7 +35,7 @@ private:
     struct Outcome {
         using Value = std::conditional_t<std::is_void_v<T>, bool, T>;
 
-        bool Await(std::coroutine_handle<> newRoutine) {   // false if there is nothing to wait for
+        bool Await(std::coroutine_handle<> newRoutine) {   // returns false if the future is already done
             std::scoped_lock lock(mutex);
             routine = newRoutine;
             return !isDone;
@@ -82,7 +82,8 @@ public:
         return future;
     }
 
-    // What a failed or a missing future is replaced by: a value, a future, or what gives one of them.
+    // Returns the value of `future`, or `fallback` if `future` is null or fails. `fallback` can be a value, a future,
+    // or a function that returns one of them.
     template <class T, class F>
     static IFuture<T> ChainCatch(IExecutor& executor, const IFuture<T>& future, F fallback) {
         if constexpr (!std::invocable<F&>) {
@@ -101,7 +102,7 @@ public:
         return FutureCollector<T>(executor).Add(futures).Build();
     }
 
-    // Both values together. The error of the first counts before that of the other.
+    // Combines the values of two futures. If both fail, the result has the error of `me`.
     template <class T, class F>
     static IFuture<T> Fold(const IFuture<T>& me, const IFuture<T>& other, F func) {
         return me.Then([other, func = std::move(func)](const T& first) {
@@ -109,7 +110,7 @@ public:
         });
     }
 
-    // However it ends. An action that fails after a success runs again, as after a failure.
+    // Calls `act` after `me` has succeeded or failed. If `act` throws after a success, it is called a second time.
     template <class T>
     static IFuture<T> OnComplete(const IFuture<T>& me, std::function<void()> act) {
         const auto passOn = [act](const auto&... value) -> T {

@@ -10,7 +10,7 @@
 
 namespace Vantor::CommonSdk {
 
-// How the futures of a collector ended, in that order.
+// The values and errors of the collected futures, each in the order in which the futures completed.
 template <class T = void>
 struct FutureCollectorValue {
     std::vector<T> completed;
@@ -35,11 +35,11 @@ public:
     explicit FutureCollectorException(FutureCollectorValue<T> value)
         : runtime_error("One or more futures threw exceptions"), value(std::move(value)) {}
 
-    const FutureCollectorValue<T> value;   // the successes too
+    const FutureCollectorValue<T> value;   // also has the values of the futures that succeeded
 };
 
-// Joins futures into one that ends when all of them have: with their values, or with an exception that holds these and all
-// errors.
+// Combines several futures into one that completes after all of them. It has their values, or a
+// FutureCollectorException if any of them failed.
 template <class T = void>
 class FutureCollector {
 public:
@@ -69,7 +69,7 @@ public:
         return *this;
     }
 
-    // Nothing can be added from now on.
+    // Returns the combined future. After this, Add() throws.
     IFuture<Value> Build() {
         {
             std::scoped_lock lock(state->mutex);
@@ -88,7 +88,7 @@ private:
                 std::scoped_lock lock(mutex);
                 if (!isBuilt || value.CountCompleted() + value.exceptions.size() != total) return;
             }
-            if (value.exceptions.empty()) {   // it stays as it is from here on
+            if (value.exceptions.empty()) {   // needs no lock, because `value` no longer changes
                 joined.SetValue(value);
             } else {
                 joined.SetException(std::make_exception_ptr(FutureCollectorException<T>(value)));

@@ -40,8 +40,8 @@ void FutureNode::Complete(std::any newValue, std::exception_ptr newError) {
         error = std::move(newError);
         state = State::Done;
     }
-    ReleaseWaiting();
-    Announce();
+    WakeWaitingThreads();
+    RunCallbacks();
 }
 
 void FutureNode::Cancel() {
@@ -51,7 +51,8 @@ void FutureNode::Cancel() {
         std::scoped_lock lock(mutex);
         if (error || state == State::Done) return;
         error = cancelled;
-        if (std::exchange(state, State::Running) == State::Running) return;   // the action's end will find the error
+        // A running action can't be stopped. When the action has ended, Finish() passes this error on.
+        if (std::exchange(state, State::Running) == State::Running) return;
     }
     Finish({}, nullptr);
 }
@@ -89,7 +90,7 @@ std::shared_ptr<FutureNode> FutureNode::Catch(Handler handler, Action mirror, bo
             failure = std::current_exception();
             if (replaces) ReplaceException(failure);
         }
-        continuation->HandOver(failure);
+        continuation->InheritError(failure);
     }
     continuation->Start(shared_from_this());
     return continuation;
@@ -106,7 +107,7 @@ void FutureNode::Finally(std::function<void()> finalAction) {
     RunFinalAction(finalAction);
 }
 
-void FutureNode::HandOver(std::exception_ptr newError) {
+void FutureNode::InheritError(std::exception_ptr newError) {
     std::scoped_lock lock(mutex);
     if (state == State::Waiting) error = std::move(newError);
 }
@@ -147,11 +148,11 @@ void FutureNode::Finish(std::any result, std::exception_ptr failure) {
         state = State::Done;
     }
     action = nullptr;
-    Announce();
-    ReleaseWaiting();
+    RunCallbacks();
+    WakeWaitingThreads();
 }
 
-void FutureNode::Announce() {
+void FutureNode::RunCallbacks() {
     const auto self = shared_from_this();
     for (auto& handler : std::exchange(handlers, {})) {
         const auto failure = GetException();
@@ -163,13 +164,13 @@ void FutureNode::Announce() {
         }
     }
     for (auto& continuation : std::exchange(continuations, {})) {
-        continuation->HandOver(GetException());
+        continuation->InheritError(GetException());
         continuation->Start(self);
     }
     for (auto& finalAction : std::exchange(finalActions, {})) RunFinalAction(finalAction);
 }
 
-void FutureNode::ReleaseWaiting() {
+void FutureNode::WakeWaitingThreads() {
     std::scoped_lock lock(mutex);
     isReleased = true;
     if (waiting) waiting->notify_all();
@@ -198,7 +199,7 @@ const std::any& FutureNode::GetValue() const {
 
 const std::any& FutureNode::Wait(int milliseconds) {
     std::unique_lock lock(mutex);
-    // What continues a future that had failed before is never started.
+    // A continuation that was added to a failed future never starts, so it has an error but stays in State::Waiting.
     const auto isOver = [this] { return isReleased || (error && state == State::Waiting); };
     if (!isOver()) {
         if (!waiting) waiting = std::make_unique<std::condition_variable>();

@@ -12,27 +12,28 @@ namespace Vantor::CommonSdk {
 
 class IExecutor;
 
-// One asynchronous result, whatever its type; IFuture and ISettableFuture put a face on it. Its outcome is set from
-// outside, or is that of its action, which runs once.
+// The state of a future, regardless of its type. IFuture and ISettableFuture are typed handles to it. A future is
+// completed from outside, or by its action, which runs at most once.
 //
-// Futures refer only to what comes after them: a continuation is handed the value that it continues with. So they never
-// hold each other in a circle, and a chain that nobody can complete any more is gone.
+// A future owns its continuations, but a continuation doesn't own the previous future. This avoids reference cycles,
+// and frees chains that can't be completed any more.
 //
-// The lock guards the outcome and the lists, and is never held while somebody else's code runs. A future that is done
-// takes nothing more into its lists; they belong to the one thread that announces the outcome, which empties them.
+// `mutex` guards the outcome and the lists of callbacks. It is never held while a callback runs. Once a future is done,
+// nothing is added to its lists. The thread that has completed it then calls the callbacks and clears the lists without
+// locking.
 class FutureNode : public std::enable_shared_from_this<FutureNode> {
 public:
     enum class Kind {
-        Settable,      // completed from outside
-        Synchronous,   // runs its action on the thread that starts it
-        Posted,        // has its executor run it
+        Settable,      // completed by SetValue() or SetException()
+        Synchronous,   // runs its action on the thread that completes the previous future
+        Posted,        // runs its action on the executor
     };
-    using Action = std::function<std::any(const std::any& value)>;   // of the future that it continues
+    using Action = std::function<std::any(const std::any& value)>;   // gets the value of the previous future
     using Handler = std::function<void(std::exception_ptr error)>;
 
     FutureNode(Kind kind, std::weak_ptr<IExecutor> executor, Action action = {});
 
-    // The first outcome stays; no error is no outcome.
+    // If the future is already done, these functions do nothing. SetException() also ignores null.
     void SetValue(std::any value);
     void SetException(std::exception_ptr error);
     void Cancel();
@@ -40,19 +41,22 @@ public:
     std::shared_ptr<FutureNode> Then(Action action, bool async);
     void Finally(std::function<void()> action);
 
-    // Shows a failure to the handler; the new future then ends as this one did, with what the mirror makes of its value.
-    // An error of the handler takes the failure's place. Where this future had failed before, that happens in the new one
-    // alone, unless it replaces.
+    // Calls `handler` if this future fails. Returns a future with the same outcome. If this future succeeds, `mirror`
+    // converts its value for the returned future.
+    //
+    // If the handler throws, both futures get the new exception. But if this future had already failed before the call,
+    // it keeps its old error, unless `replaces` is true.
     std::shared_ptr<FutureNode> Catch(Handler handler, Action mirror, bool replaces);
 
-    // A recovery clears the error, and what continues from then on does so as after a success without a value.
+    // Replaces the error of this future. Null clears the error: later continuations then run as if this future had
+    // succeeded without a value.
     void ReplaceException(std::exception_ptr error);
 
     bool IsSettable() const { return kind == Kind::Settable; }
     bool IsDone() const;
     std::exception_ptr GetException() const;
-    const std::any& GetValue() const;             // empty unless it succeeded; stays where it is
-    const std::any& Wait(int milliseconds);       // throws its error, or a TimeoutException
+    const std::any& GetValue() const;             // empty unless the future has succeeded
+    const std::any& Wait(int milliseconds);       // throws the future's error, or a TimeoutException
 
     std::any GetData() const;
     void SetData(std::any newData);
@@ -63,28 +67,28 @@ private:
     enum class State { Waiting, Running, Done };
 
     void Complete(std::any newValue, std::exception_ptr newError);
-    void HandOver(std::exception_ptr newError);
+    void InheritError(std::exception_ptr newError);
     void Start(const std::shared_ptr<FutureNode>& source);
     void Run(const std::any& input);
     void Finish(std::any result, std::exception_ptr failure);
-    void Announce();
-    void ReleaseWaiting();
+    void RunCallbacks();
+    void WakeWaitingThreads();
 
     const Kind kind;
-    const std::weak_ptr<IExecutor> executor;   // which may hold what waits for it, and so this future
+    const std::weak_ptr<IExecutor> executor;   // weak, because pending work of the executor can own this future
 
     mutable std::mutex mutex;
     State state = State::Waiting;
-    std::exception_ptr error;   // while it still waits: that of the future which it continues
+    std::exception_ptr error;   // also set in State::Waiting if the previous future has failed
     std::any value;
-    Action action;   // belongs to whoever made the future run
+    Action action;   // only used by the thread that sets State::Running
 
     std::vector<Handler> handlers;
     std::vector<std::shared_ptr<FutureNode>> continuations;
     std::vector<std::function<void()>> finalActions;
 
     bool isReleased = false;
-    std::unique_ptr<std::condition_variable> waiting;   // few futures are ever waited for
+    std::unique_ptr<std::condition_variable> waiting;   // created by the first Wait()
     std::any data;
 };
 

@@ -6,13 +6,13 @@
 
 namespace Vantor::CommonSdk {
 
-// What the SDKs hear of the program around them.
+// Tells the SDKs about frames, pauses and messages of the native side.
 class ICommonAppBehavior {
 public:
     virtual ~ICommonAppBehavior() = default;
 
-    Event<> onUpdate, onLateUpdate;                 // once a frame each
-    Event<> onFixedUpdate;                          // fifty times a second of the game, at the beginning of frames
+    Event<> onUpdate, onLateUpdate;                 // once per frame
+    Event<> onFixedUpdate;                          // 50 times per second of game time, before onUpdate
     Event<> onPause, onResume;
     Event<const std::string&> onNativeMessage;
 
@@ -29,7 +29,7 @@ private:
     bool isPaused = false;
 };
 
-// For a host without the engine. It has no frames.
+// For programs without the engine. These have no frames, so the update events are never raised.
 class CommonAppBehavior : public ICommonAppBehavior {
 public:
     void Pause() { SetPaused(true); }

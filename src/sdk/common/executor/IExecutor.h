@@ -8,13 +8,15 @@
 
 namespace Vantor::CommonSdk {
 
-// Makes futures and runs work. Where and when the work runs is what tells executors apart. One lives in a shared pointer,
-// for its futures ask it to run what continues them asynchronously; once it is gone, that is cancelled.
+// Creates futures and runs work. Subclasses decide where and when the work runs. Executors must be owned by a
+// std::shared_ptr. Futures run their asynchronous continuations on an executor, and cancel them if the executor no
+// longer exists.
 class IExecutor : public std::enable_shared_from_this<IExecutor> {
 public:
     virtual ~IExecutor() = default;
 
-    // The future has the action's result, or its end if the action returns a future. The action never runs within the call.
+    // Runs `action` asynchronously, never within this call. The returned future has the result of the action. If the
+    // action returns a future itself, the returned future takes over its result.
     template <class F>
     auto Execute(F action) {
         const auto start = CreateSettableFuture();
@@ -22,7 +24,8 @@ public:
         return start.Then(std::move(action), true);
     }
 
-    // Cancelling the future stops the action, but not one that returns a future: that one's end is then ignored.
+    // Runs `action` after a delay. If the returned future is cancelled before that, the action doesn't run. But an
+    // action that returns a future always runs, and only its result is ignored.
     template <class F>
     auto Execute(std::int64_t delayMs, F action) {
         const auto start = CreateSettableFuture();
@@ -41,7 +44,7 @@ public:
 
     virtual void Run(std::function<void()> work) = 0;
 
-    // What it returns stops the work while that still waits, without holding it.
+    // Returns a function that cancels the work if it hasn't started yet. The returned function doesn't keep the work alive.
     virtual std::function<void()> RunLater(std::int64_t delayMs, std::function<void()> work) = 0;
 };
 

@@ -16,7 +16,8 @@ namespace Vantor::CommonSdk {
 template <class T> class IFuture;
 template <class T> class ISettableFuture;
 
-// What can be empty by itself, as pointers and optionals can. Of other types a future may have no value to give.
+// Types that can be empty, such as pointers and std::optional. If a future has no value, Unpack() returns an empty
+// object for these types, and throws for all others.
 template <class T>
 concept Nullable = std::default_initializable<T> && requires(const T& value) { *value; static_cast<bool>(value); };
 
@@ -34,8 +35,7 @@ const T& Unpack(const std::any& value) {
 template <class F, class T>
 concept TakesValue = !std::is_void_v<T> && std::invocable<F&, const T&>;
 
-// The face of a future of any type. It is as cheap to copy as a pointer, and an empty one is no future at all: using it
-// throws a NullReferenceException.
+// A handle to a future of any type. It is as cheap to copy as a pointer. Using an empty handle throws a NullReferenceException.
 class AnyFuture {
 public:
     AnyFuture() = default;
@@ -45,7 +45,7 @@ public:
     bool IsDone() const { return GetNode().IsDone(); }
     std::exception_ptr GetException() const { return GetNode().GetException(); }
 
-    void Cancel() const { GetNode().Cancel(); }   // fails it with a FutureCancelledException, unless it is done
+    void Cancel() const { GetNode().Cancel(); }   // fails the future with a FutureCancelledException, unless it is done
     void Finally(std::function<void()> action) const { GetNode().Finally(std::move(action)); }
 
 protected:
@@ -57,13 +57,14 @@ protected:
     std::shared_ptr<FutureNode> node;
 };
 
-// A result that becomes known later. Without a type it only tells that something was done, and every future can be seen so.
+// The result of an asynchronous operation. An IFuture<> has no value and only tells when the operation has ended.
+// Futures of any type can be converted to IFuture<>.
 //
 //     executor->Execute(LoadPlayer)
 //         .Then([](const Player& player) { return Send(player); })
 //         .Catch([](std::exception_ptr error) { … });
 //
-// What runs, runs on the thread that completes the future; at once if it is done.
+// Callbacks run on the thread that completes the future. If the future is already done, they run at once.
 template <class T = void>
 class IFuture : public AnyFuture {
 public:
@@ -72,25 +73,29 @@ public:
     using AnyFuture::AnyFuture;
     IFuture(const AnyFuture& typed) requires std::is_void_v<T> : AnyFuture(typed) {}
 
-    // Waits for the end, and throws its error. The main thread must not wait for what the executor does: that runs there.
+    // Waits until the future is done, and returns its value or throws its error. Don't call this on the main thread if
+    // the future is completed by the executor. The executor runs on the main thread, too, so the wait would never end.
     T Get(int timeoutMs = std::numeric_limits<int>::max()) const;
 
-    // Without waiting. Where there is no value, one that is set from outside throws, and the others give a T().
+    // Returns the value without waiting. If there is no value, returns T(). But an ISettableFuture then throws a
+    // NullReferenceException, unless T is Nullable.
     T GetValue() const requires(!std::is_void_v<T>);
 
-    // Goes on after a success, with the value if the action takes it. The new future has the action's result, or its end
-    // if the action returns a future. An asynchronous action is run by the executor.
+    // Calls `action` if this future succeeds, with the value if the action takes one. The returned future has the
+    // result of the action. If the action returns a future itself, the returned future takes over its result. If
+    // `async` is true, the action runs on the executor.
     template <class F> auto Then(F action, bool async = false) const;
 
-    // A handler that returns nothing only looks: the new future ends as this one did. One that returns a value or a future
-    // replaces the failure. One that does nothing but throw must name its return type, or it only looks.
+    // Calls `handler` if this future fails. If the handler returns a value or a future, the returned future gets that
+    // instead of the error. If the handler returns nothing, the returned future ends like this one. A lambda that only
+    // throws must declare a return type. Otherwise it counts as returning nothing.
     template <class TR = void, class F> auto Catch(F handler) const;
 
 private:
     template <class F> IFuture Recover(F handler) const;
 };
 
-// A future that its maker completes. Only the first outcome counts.
+// A future that is completed with SetValue() or SetException(). If it is already done, these functions do nothing.
 template <class T = void>
 class ISettableFuture : public IFuture<T> {
 public:
@@ -104,20 +109,21 @@ public:
     void SetValue(Stored value) const { this->GetNode().SetValue(std::any(std::in_place_type<Stored>, std::move(value))); }
     void SetValue() const requires std::is_void_v<T> { SetValue(true); }
     void SetException(std::exception_ptr error) const { this->GetNode().SetException(std::move(error)); }
-    void Follow(const IFuture<T>& other) const;   // takes over its outcome
+    void Follow(const IFuture<T>& other) const;   // completes this future like `other`
 
-    // For the maker alone, who may keep here what works on this future.
+    // Any data that the creator of this future needs, for example the timer of its timeout.
     std::any GetData() const { return this->GetNode().GetData(); }
     void SetData(std::any data) const { this->GetNode().SetData(std::move(data)); }
 };
 
-// A settable future seen without its type, by who can only ask whether it has a value, and fail it.
+// A view of an ISettableFuture of any type. It can only tell whether there is a value, and set an exception.
 class SettableView : public IFuture<> {
 public:
     template <class T>
     SettableView(const ISettableFuture<T>& typed) : IFuture<>(typed), hasValue(&HasValue<T>) {}
 
-    bool GetValue() const { return hasValue(GetNode().GetValue()); }   // throws where a number is still missing
+    // Returns true if the future has a value. For futures of numbers, throws a NullReferenceException instead of returning false.
+    bool GetValue() const { return hasValue(GetNode().GetValue()); }
     void SetException(std::exception_ptr error) const { GetNode().SetException(std::move(error)); }
 
 private:
@@ -135,9 +141,9 @@ private:
     bool (*hasValue)(const std::any& value);
 };
 
-// ---
+// --- Implementation
 
-// Values of classes are pointers, and may be asked for as what they really are.
+// Converts a pointer to the class that the caller expects. Throws an InvalidCastException if the object has another type.
 template <class TR, class T>
 TR CastValue(const T& value) {
     if constexpr (std::same_as<TR, T>) {
@@ -221,9 +227,9 @@ IFuture<T> IFuture<T>::Recover(F handler) const {
         result.SetValue(value);
         return result;
     };
-    const std::weak_ptr source = node;   // which holds this until it is done
+    const std::weak_ptr source = node;   // weak, because the future owns the lambda below until it is done
     auto recover = [result, source, handler = std::move(handler)](std::exception_ptr error) mutable {
-        const auto failed = source.lock();   // it is there, for this is part of its failure
+        const auto failed = source.lock();   // never null, because the future calls this lambda itself
         try {
             if constexpr (givesFuture) {
                 result.Follow(handler(error));

@@ -15,7 +15,7 @@ public:
     using runtime_error::runtime_error;
 };
 
-// Calls the native side of the program, where there is one.
+// Calls the native code of the platform, if there is any.
 class INativeExecutor {
 public:
     using Reply = std::optional<std::string>;
@@ -23,10 +23,10 @@ public:
 
     virtual ~INativeExecutor() = default;
 
-    // The delegate starts the native call and passes on the key, which the reply must bear.
+    // `asyncDelegate` starts a native call and passes `key` on to it. The reply must contain the same key.
     virtual IFuture<Reply> ExecuteAsync(std::int64_t timeoutMs, const AsyncDelegate& asyncDelegate) = 0;
 
-    // Calls at once; without a native side, not at all.
+    // Returns the result of `call`. On platforms without native code, returns a default value without calling it.
     template <class F>
     std::invoke_result_t<F&> Execute(F call) {
         if (HasNativeSide()) return call();
@@ -37,7 +37,7 @@ protected:
     virtual bool HasNativeSide() const = 0;
 };
 
-// Stands by where there is no native side: every request is answered at once, with nothing.
+// For platforms without native code: every request succeeds at once with an empty reply.
 class NativeExecutor : public INativeExecutor {
 public:
     explicit NativeExecutor(std::shared_ptr<IExecutor> executor) : executor(std::move(executor)) {}

@@ -10,13 +10,14 @@
 
 namespace Vantor::CommonSdk {
 
-// Hands an action to an executor once the delay has passed, in real time and whether or not the game draws frames.
+// Runs an action on an executor after a delay in real time. The delay has its own thread, so it also ends if the game
+// draws no frames.
 class SystemTimerTask {
 public:
     SystemTimerTask(std::function<void()> action, std::chrono::milliseconds delay, std::shared_ptr<IExecutor> executor)
         : action(std::move(action)), delay(delay), executor(std::move(executor)) {}
 
-    void Start();   // again from the beginning if it is counting
+    void Start();   // restarts the delay if it is running
     void Stop();
     void Close() { Stop(); }
     void SetEnabled(bool enabled) { enabled ? Start() : Stop(); }
@@ -29,7 +30,7 @@ private:
     const std::chrono::milliseconds delay;
     const std::shared_ptr<IExecutor> executor;
     std::atomic<bool> isCounting = false;
-    std::jthread timer;   // the last member: its end waits for the thread
+    std::jthread timer;   // must be the last member, because its destructor waits for the thread, which uses the other members
 };
 
 class SystemTimerTaskFactory {

@@ -15,7 +15,7 @@ std::string ToMd5(std::string_view bytes) {
     std::array<unsigned char, EVP_MAX_MD_SIZE> digest;
     unsigned size = 0;
     if (EVP_Digest(bytes.data(), bytes.size(), digest.data(), &size, EVP_md5(), nullptr) != 1) {
-        throw std::runtime_error("no MD5 digest");
+        throw std::runtime_error("can't compute an MD5 digest");
     }
     return fmt::format("{:02X}", fmt::join(digest.begin(), digest.begin() + size, ""));
 }

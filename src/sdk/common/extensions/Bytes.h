@@ -5,9 +5,10 @@
 
 namespace Vantor::CommonSdk {
 
-std::string ToMd5(std::string_view bytes);   // 32 upper-case digits
+std::string ToMd5(std::string_view bytes);   // 32 upper-case hexadecimal digits
 
-// The 16 bytes of a GUID in the order of its text, and whether a text is one: "00112233-4455-6677-8899-aabbccddeeff".
+// A GUID is a text such as "00112233-4455-6677-8899-aabbccddeeff". ToUuidBytes() returns its 16 bytes in the same
+// order, and throws if the text isn't a GUID.
 std::string ToUuidBytes(std::string_view guid);
 bool IsGuid(std::string_view text);
 

@@ -5,7 +5,8 @@
 
 namespace Vantor::CommonSdk {
 
-// Brings the entries of another map into this one. Where both have a key, the other's value counts, or what is made of both.
+// Copies the entries of `other` into `me`. If both have the same key, the value of `other` replaces the old one, or
+// `resolve` combines both.
 template <class Map>
 void Merge(Map& me, const Map& other) {
     for (auto& [key, value] : other) me.insert_or_assign(key, value);
@@ -18,10 +19,10 @@ void Merge(Map& me, const Map& other, Resolve resolve) {
     }
 }
 
-// In pieces of that size; the last one may be shorter.
+// Splits `values` into chunks of `chunkSize`. The last chunk can be shorter.
 template <class T>
 std::vector<std::vector<T>> Partition(const std::vector<T>& values, int chunkSize) {
-    if (chunkSize < 1) throw std::invalid_argument("a chunk needs at least one element");
+    if (chunkSize < 1) throw std::invalid_argument("chunkSize must be at least 1");
     std::vector<std::vector<T>> chunks;
     for (auto& value : values) {
         if (chunks.empty() || std::ssize(chunks.back()) == chunkSize) chunks.emplace_back();

@@ -11,10 +11,11 @@ namespace {
 
 using Engine::Json;
 
-// As few bytes as hold it with its sign, lowest first; none for 0.
+// Returns the shortest two's complement form of `value`, lowest byte first. The result is empty for 0.
 std::string ToBytes(std::int64_t value) {
     std::string bytes;
-    const auto isNegative = [&] { return !bytes.empty() && (bytes.back() & 0x80); };   // ARM's char has no sign
+    // Tests the sign bit instead of comparing with 0, because char is unsigned on ARM.
+    const auto isNegative = [&] { return !bytes.empty() && (bytes.back() & 0x80); };
     while (value != 0 && (value != -1 || !isNegative())) {
         bytes += static_cast<char>(value);
         value >>= 8;

@@ -6,8 +6,8 @@
 
 namespace Vantor::CommonSdk {
 
-// Equal documents give equal texts and digests, however their members stand.
+// Equal documents have the same text and the same digest, even if their members are in a different order.
 std::string ToDeterministicText(const Engine::Json& json);
-std::string ToDeterministicMd5(const Engine::Json& json);   // broken numbers don't count
+std::string ToDeterministicMd5(const Engine::Json& json);   // ignores floating-point numbers
 
 }  // namespace Vantor::CommonSdk

@@ -13,7 +13,7 @@ namespace Vantor::CommonSdk {
 
 fs::path ToCanonicalPath(const fs::path& path) {
     const fs::path whole = fs::absolute(path).lexically_normal();
-    return whole.has_filename() || whole == whole.root_path() ? whole : whole.parent_path();   // "a/" is "a"
+    return whole.has_filename() || whole == whole.root_path() ? whole : whole.parent_path();   // "a/" becomes "a"
 }
 
 bool EqualsPath(const fs::path& path, const fs::path& other) {

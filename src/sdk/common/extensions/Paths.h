@@ -6,13 +6,13 @@ namespace Vantor::CommonSdk {
 
 // The absolute path without "." and "..".
 std::filesystem::path ToCanonicalPath(const std::filesystem::path& path);
-bool EqualsPath(const std::filesystem::path& path, const std::filesystem::path& other);   // ignoring case
+bool EqualsPath(const std::filesystem::path& path, const std::filesystem::path& other);   // ignores case
 
-// Marks a file as written now, and makes an empty one where there is none. Tells whether it could.
+// Sets the modification time of a file to now. Creates an empty file if it doesn't exist. Returns false on failure.
 bool TouchFile(const std::filesystem::path& file);
-// The time of a file as the SDKs' clock counts: in Unix milliseconds.
+// Returns the modification time of a file in Unix milliseconds.
 std::int64_t GetWriteTime(const std::filesystem::path& file);
 
-bool IsEmptyDirectory(const std::filesystem::path& folder);   // there are no files, however deep
+bool IsEmptyDirectory(const std::filesystem::path& folder);   // true if there are no files, even in subfolders
 
 }  // namespace Vantor::CommonSdk

@@ -31,9 +31,11 @@ std::vector<std::u32string> FindWords(std::string_view text) {
     if (letters.empty()) return {};
 
     std::vector<std::u32string> words;
-    std::size_t start = 0, separators = 0;   // separators: just before the next letter
+    std::size_t start = 0, separators = 0;   // `separators` counts the separators directly before the current letter
     bool wasDigit = u_isdigit(letters[0]), wasUpperOrDigit = u_isupper(letters[0]) || wasDigit;
-    bool areCapitalsWords = false;   // from the first capital on that begins a word within the text
+    // Becomes true at the first capital after a small letter. From then on, every capital starts a word: "userID" is split into
+    // "user", "I" and "D", but "ID" stays one word.
+    bool capitalsStartWords = false;
     for (std::size_t i = 1; i < letters.size(); ++i) {
         if (IsSeparator(letters[i])) {
             ++separators;
@@ -42,8 +44,8 @@ std::vector<std::u32string> FindWords(std::string_view text) {
         const bool isDigit = u_isdigit(letters[i]), isUpper = u_isupper(letters[i]);
         bool isNew = separators > 0 || isDigit != wasDigit;
         if (isUpper && !wasUpperOrDigit) {
-            isNew = areCapitalsWords = true;
-        } else if (isUpper && areCapitalsWords) {
+            isNew = capitalsStartWords = true;
+        } else if (isUpper && capitalsStartWords) {
             isNew = true;
         }
         if (isNew) {
@@ -101,7 +103,7 @@ std::optional<StringCase> FindStringCase(std::string_view text) {
     if (!hasUpper && !hasLower) return std::nullopt;
     if (!hasUpper) return StringCase::LowerSnakeCase;
     if (!hasLower) return StringCase::UpperSnakeCase;
-    for (std::size_t i = 0; i < letters.size(); ++i) {   // each word is "Like" this
+    for (std::size_t i = 0; i < letters.size(); ++i) {   // only the first letter of each word must be a capital
         const bool isFirst = i == 0 || letters[i - 1] == '_';
         if (letters[i] != '_' && isFirst != static_cast<bool>(u_isupper(letters[i]))) return std::nullopt;
     }

@@ -18,12 +18,12 @@ enum class StringCase {
     CamelSnakeCase,   // User_Id
 };
 
-// Letters are what Unicode says, whatever language the device speaks.
-std::vector<std::string> WordBreaks(std::string_view text);   // "userId", "user_id" and "user id" have the same two
+// These functions use Unicode's rules for upper and lower case, regardless of the device's language.
+std::vector<std::string> WordBreaks(std::string_view text);   // splits "userId", "user_id" and "user id" into two words
 std::string ToCase(std::string_view text, StringCase to);
-std::optional<StringCase> FindStringCase(std::string_view text);   // none of a single word, unless it is "Like" this
+std::optional<StringCase> FindStringCase(std::string_view text);   // empty if the case is unclear, as in "user" or "USER"
 
-// An enumeration by the names of its values, in the case in which others write them.
+// Convert an enum value to its name and back. The name is written in the given case.
 template <class E>
 std::string WriteEnum(E value, StringCase written) {
     return ToCase(Engine::ToName(value), written);
@@ -34,7 +34,7 @@ E ReadEnum(std::string_view text, StringCase written, bool isStrict = true) {
         throw std::invalid_argument(fmt::format("{} is not {} format", text, Engine::ToName(written)));
     }
     const auto value = Engine::FromName<E>(ToCase(text, StringCase::UpperCamelCase));
-    if (!value) throw std::invalid_argument("no such value: " + std::string(text));
+    if (!value) throw std::invalid_argument("unknown value: " + std::string(text));
     return *value;
 }
 

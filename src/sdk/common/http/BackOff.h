@@ -7,12 +7,12 @@
 
 namespace Vantor::CommonSdk {
 
-// How long to leave a service alone after a failure, in milliseconds.
+// Decides how many milliseconds to wait before the next request to a server that has failed.
 class IBackOff {
 public:
     virtual ~IBackOff() = default;
 
-    virtual void Reset() = 0;   // after a success
+    virtual void Reset() = 0;   // call this after a success
     virtual int NextBackOff() = 0;
 };
 
@@ -27,7 +27,8 @@ private:
     const int backoff;
 };
 
-// Longer each time, and never quite the same: clients that failed together don't come back together.
+// The delay grows with each failure. It is also random, so that clients that failed at the same time don't all return
+// at the same time.
 class ExponentialBackOff : public IBackOff {
 public:
     explicit ExponentialBackOff(std::int64_t initialBackOff = 10'000, std::int64_t maxBackOff = 300'000,
@@ -37,10 +38,10 @@ public:
 
     void Reset() override { currentBackOff = initialBackOff; }
     int NextBackOff() override {
-        const auto current = static_cast<float>(currentBackOff), most = static_cast<float>(maxBackOff);
+        const auto current = static_cast<float>(currentBackOff), limit = static_cast<float>(maxBackOff);
         const float delta = randomizationFactor * current;
-        currentBackOff = static_cast<std::int64_t>(std::min(most, multiplier * current));
-        return Engine::Random::Range(static_cast<int>(current - delta), static_cast<int>(std::min(most, current + delta)));
+        currentBackOff = static_cast<std::int64_t>(std::min(limit, multiplier * current));
+        return Engine::Random::Range(static_cast<int>(current - delta), static_cast<int>(std::min(limit, current + delta)));
     }
 
 private:

@@ -9,8 +9,8 @@
 
 namespace Vantor::CommonSdk {
 
-// Leaves a server alone for a while when it says that it has too much to do. Until then every request is refused, as if
-// the network were down.
+// If the server answers that it is overloaded, all requests fail for a while with an HttpServiceOfflineException,
+// without being sent.
 class BackOffHttpService : public IHttpService, public std::enable_shared_from_this<BackOffHttpService> {
 public:
     BackOffHttpService(std::shared_ptr<IHttpService> service, std::shared_ptr<IExecutor> executor,
@@ -27,8 +27,8 @@ private:
     const std::shared_ptr<const ITimeFunctions> timeFunctions;
     const std::shared_ptr<IBackOff> backoff;
     const std::set<int> responseCodes;
-    ForwardTime time;
-    std::int64_t backoffTime = 0;   // until when; 0 if the last answer was a good one
+    MonotonicTime time;
+    std::int64_t backoffTime = 0;   // no request is sent before this time; 0 after a success
 };
 
 }  // namespace Vantor::CommonSdk

@@ -28,7 +28,7 @@ std::optional<std::string> FindHeader(const HttpHeaders& headers, const char* na
     return found == headers.end() ? std::nullopt : std::optional(found->second);
 }
 
-// "max-age=60, no-store"
+// Parses a header such as "max-age=60, no-store".
 HttpHeaders ParseCacheControl(std::string_view header) {
     HttpHeaders directives;
     for (std::string_view piece : Engine::Split(header, ',')) {
@@ -39,7 +39,7 @@ HttpHeaders ParseCacheControl(std::string_view header) {
     return directives;
 }
 
-// -1 if the directives don't say, or not in a number that can be meant.
+// Returns -1 if there is no valid "max-age".
 std::int64_t GetExpiration(const HttpHeaders& directives, std::int64_t now) {
     const auto text = FindHeader(directives, "max-age");
     if (!text) return -1;
@@ -53,7 +53,8 @@ std::int64_t GetExpiration(const HttpHeaders& directives, std::int64_t now) {
     return expiration;
 }
 
-// What lasts longer than the answer allows was kept under a clock that went ahead.
+// Returns true if the entry can be used without asking the server. If the entry expires later than "max-age" from now,
+// it was stored while the device's clock was ahead, so its expiration is wrong.
 bool IsFresh(const HttpCacheEntry& entry, std::int64_t now) {
     const auto allowed = FindHeader(entry.response.headers, "Cache-Control").value_or("");
     return entry.expiration >= now && entry.expiration <= GetExpiration(ParseCacheControl(allowed), now);
@@ -72,7 +73,8 @@ HttpResponse<> Mark(HttpResponse<> response, const char* origin) {
     return response;
 }
 
-// Keeps the answer, if it may be kept, and what a "not modified" says about the one that there is.
+// Stores the response in the cache if its headers allow that. After status 304 ("not modified"), only updates the
+// expiration of the existing entry.
 void Store(CachedHttpService::Cache& cache, const HttpResponse<>& response, std::optional<HttpCacheEntry>& entry,
            std::int64_t now) {
     if (!response.request) return;
@@ -146,14 +148,14 @@ IFuture<HttpResponse<>> CachedHttpService::Request(const HttpRequest<>& request)
     const std::string& uri = request.uri.GetText();
     const std::int64_t now = timeFunctions->GetCurrentTimeMillis();
     const auto entry = httpCache->Get(uri);
-    const auto tell = [&](const LogText& text) {
+    const auto logDebug = [&](const LogText& text) {
         if (!request.isLoggingDisabled) log.Debug(text);
     };
     if (entry && IsFresh(*entry, now)) {
-        tell([&] { return fmt::format("Cache hit for {}, expires in {} ms.", uri, entry->expiration - now); });
+        logDebug([&] { return fmt::format("Cache hit for {}, expires in {} ms.", uri, entry->expiration - now); });
         return ExecutorExtensions::CompletedFuture(*executor, entry->response);
     }
-    tell([&] { return (entry ? "Expired cache hit for " : "Cache miss for ") + uri; });
+    logDebug([&] { return (entry ? "Expired cache hit for " : "Cache miss for ") + uri; });
     HttpRequest<> question = request;
     if (entry && entry->eTag) question.headers["If-None-Match"] = *entry->eTag;
     if (entry && entry->lastModified) question.headers["If-Modified-Since"] = *entry->lastModified;

@@ -7,28 +7,28 @@
 
 namespace Vantor::CommonSdk {
 
-// An answer, and how long it may be served without asking again. After that the server is asked whether it still holds.
+// A cached response, and how long it can be used. After that time, the server is asked whether the response has changed.
 struct HttpCacheEntry {
     std::optional<std::string> eTag = {};
     HttpResponse<> response = {};
-    std::int64_t expiration = -1;   // Unix milliseconds; -1: ask each time
+    std::int64_t expiration = -1;   // Unix milliseconds, or -1 to ask the server each time
     std::optional<std::string> lastModified = {};
 
     bool IsEmpty() const { return expiration < 0 && !lastModified && !eTag; }
 };
 
-// The headers are in the entry's file, the body in one beside it. An entry without headers is none, so they are removed
-// first and written last.
+// Stores the headers in the entry's own file, and the body in a second file. An entry without headers is invalid. So
+// the headers are deleted before the body is replaced, and written last.
 class HttpCachePersister : public ICachePersister<HttpCacheEntry> {
 public:
     std::uint64_t Write(const std::filesystem::path& file, const HttpCacheEntry& entry) override;
     HttpCacheEntry Read(const std::filesystem::path& file) override;
 };
 
-// Keeps the answers to GET requests, and marks those that it hands out with where they come from.
+// Caches the responses to GET requests. The header "X-VN-Cache" tells whether a response comes from the cache.
 class CachedHttpService : public IHttpService {
 public:
-    using Cache = ICache<std::string, HttpCacheEntry>;   // by address
+    using Cache = ICache<std::string, HttpCacheEntry>;   // the keys are URIs
 
     static constexpr const char* cacheHeader = "X-VN-Cache";
     static constexpr const char* hit = "hit";

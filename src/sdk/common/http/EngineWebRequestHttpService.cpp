@@ -10,7 +10,7 @@ namespace {
 
 const Logger& log = LoggerManager::GetLogger("Vantor.CommonSdk.Http.Engine.EngineWebRequestHttpService");
 
-// One request under way. Its answer and its limit both want to end it, and the first to come does.
+// A request in progress. It ends with the response or the timeout, whichever comes first.
 struct Exchange {
     std::shared_ptr<const HttpRequest<>> request;
     ISettableFuture<HttpResponse<>> future;
@@ -25,8 +25,8 @@ struct Exchange {
         if (future.IsDone()) return;
         timer.Cancel();
         using Engine::WebResult;
-        const bool isWhole = web.GetResult() == WebResult::Success || web.GetResult() == WebResult::ProtocolError;
-        if (!isWhole || web.GetStatus() == 0) {
+        const bool hasResponse = web.GetResult() == WebResult::Success || web.GetResult() == WebResult::ProtocolError;
+        if (!hasResponse || web.GetStatus() == 0) {
             Debug("Request failed");
             return Fail(HttpServiceException(web.GetError()));
         }

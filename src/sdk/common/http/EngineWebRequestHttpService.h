@@ -6,7 +6,8 @@
 
 namespace Vantor::CommonSdk {
 
-// The transport: the engine's web requests, with a limit to the millisecond, and none to a host that counts as down.
+// Sends requests to the network with Engine::WebRequest, and enforces their timeouts. Requests to a host that counts as
+// offline fail at once.
 class EngineWebRequestHttpService : public IHttpService {
 public:
     EngineWebRequestHttpService(std::shared_ptr<IExecutor> executor, std::shared_ptr<const HttpGlobals> globals,
@@ -21,7 +22,8 @@ private:
     const std::shared_ptr<INetworkState> networkState;
 };
 
-// The same with two differences: only a success has a body, and whatever brings no answer counts as a time-out.
+// Like EngineWebRequestHttpService, with two differences: only successful responses have a body, and all errors are
+// reported as timeouts.
 class WebClientHttpService : public IHttpService {
 public:
     WebClientHttpService(std::shared_ptr<IExecutor> executor, std::shared_ptr<const HttpGlobals> globals,

@@ -6,13 +6,14 @@
 
 namespace Vantor::CommonSdk {
 
-// What a request's future fails with. A status of the server is no failure.
+// Base class of the exceptions for failed requests. Responses with an error status don't throw. Check
+// HttpResponse::statusCode for them.
 class HttpServiceException : public std::runtime_error {
 public:
     explicit HttpServiceException(const std::string& message, std::exception_ptr inner = {})
         : runtime_error(message), inner(std::move(inner)) {}
 
-    const std::exception_ptr& GetInner() const { return inner; }   // what led to it, if anything
+    const std::exception_ptr& GetInner() const { return inner; }   // the original error, or null
 
 private:
     std::exception_ptr inner;

@@ -6,12 +6,12 @@
 
 namespace Vantor::CommonSdk {
 
-// What to do at which status, one after the other:
+// These functions call `act` if the response has a certain status:
 //
 //     future = OnStatus(future, 200, 300, [](auto& response) { … });
-//     future = OnUnhandledStatus(future, [](auto& response) { … });   // any other
+//     future = OnUnhandledStatus(future, [](auto& response) { … });   // any other status
 //
-// A request without an answer passes by all of them, as a failure does.
+// If a request fails without a response, `act` is never called.
 inline constexpr const char* statusHandledKey = "Vantor.CommonSdk.Http.Extensions.HttpFutureExtensions.StatusHandled";
 
 template <class Response, class Test, class Act>
@@ -34,7 +34,7 @@ IFuture<Response> OnStatus(const IFuture<Response>& future, std::set<int> status
     return OnStatusThat(future, [statuses](int code) { return statuses.contains(code); }, std::move(act));
 }
 template <class Response, class Act>
-IFuture<Response> OnStatus(const IFuture<Response>& future, int minStatus, int maxStatus, Act act) {   // below the second
+IFuture<Response> OnStatus(const IFuture<Response>& future, int minStatus, int maxStatus, Act act) {   // maxStatus is exclusive
     return OnStatusThat(future, [=](int code) { return code >= minStatus && code < maxStatus; }, std::move(act));
 }
 

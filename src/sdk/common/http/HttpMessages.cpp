@@ -20,7 +20,7 @@ constexpr const char* secretHeader = "Authorization";
 
 char ToLower(char letter) { return letter >= 'A' && letter <= 'Z' ? static_cast<char>(letter - 'A' + 'a') : letter; }
 
-bool StartsWith(std::string_view text, std::string_view beginning) {   // ignoring case
+bool StartsWith(std::string_view text, std::string_view beginning) {   // ignores case
     const IgnoringCase isLess;
     text = text.substr(0, beginning.size());
     return !isLess(text, beginning) && !isLess(beginning, text);
@@ -32,7 +32,7 @@ std::string Decode(const std::string& bytes, const std::string& charset) {
     return decoded.isBogus() ? bytes : decoded.toUTF8String(text);
 }
 
-// Text as it is, and anything else in Base64.
+// Returns text as it is, and binary data in Base64.
 std::string DescribeBody(const std::string& bytes, const HttpHeaders& headers) {
     const auto found = headers.find("Content-Type");
     if (found == headers.end() || found->second.empty() || bytes.empty()) return bytes;
@@ -77,7 +77,7 @@ const std::string& HttpResponse<void>::GetBytes() const {
 
 HttpRequest<> WithGlobals(const HttpRequest<>& request, const HttpGlobals& globals) {
     HttpRequest<> whole = request;
-    whole.headers.insert(globals.headers.begin(), globals.headers.end());   // which don't replace its own
+    whole.headers.insert(globals.headers.begin(), globals.headers.end());   // keeps the request's own headers
     whole.timeout = request.timeout.value_or(globals.timeout);
     if (whole.body && !HasBody(whole.method)) {
         log.Warn(Engine::ToName(whole.method) + " HttpRequests cannot have a Body. The Body will be ignored.", "Build");

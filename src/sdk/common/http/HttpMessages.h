@@ -15,11 +15,11 @@ namespace Vantor::CommonSdk {
 enum class HttpRequestMethod { GET, POST, PUT, PATCH, DELETE, HEAD };
 
 struct IgnoringCase {
-    bool operator()(std::string_view left, std::string_view right) const;   // of plain letters
+    bool operator()(std::string_view left, std::string_view right) const;   // ignores the case of ASCII letters
 };
 using HttpHeaders = std::map<std::string, std::string, IgnoringCase>;
 
-// Bytes or a record, or what makes one anew for each sending. Copies of a message share it.
+// The body of a request: bytes or a record, or a function that creates the body anew each time the request is sent.
 template <class T>
 class HttpBody {
 public:
@@ -38,7 +38,7 @@ private:
     std::function<T()> make;
 };
 
-// A request as its sender writes it. Layers on its way copy what they change:
+// A request, for example:
 //
 //     http->Request({.method = HttpRequestMethod::POST, .uri = endpoint, .body = bytes})
 template <class T = std::string>
@@ -46,9 +46,9 @@ struct HttpRequest {
     HttpRequestMethod method = HttpRequestMethod::GET;
     Uri uri;
     HttpHeaders headers;
-    HttpBody<T> body = {};              // of POST, PUT and PATCH
-    std::optional<int> timeout = {};    // milliseconds; the common one if none
-    bool ignoreNetworkState = false;    // it is sent even if the network counts as down
+    HttpBody<T> body = {};              // only for POST, PUT and PATCH
+    std::optional<int> timeout = {};    // in milliseconds; HttpGlobals::timeout if empty
+    bool ignoreNetworkState = false;    // sends the request even if the host counts as offline
     bool isLoggingDisabled = false;
 
     template <class Other>
@@ -60,36 +60,36 @@ struct HttpRequest {
 template <class T = void>
 struct HttpResponse;
 
-// Whatever the server said: layers and callers look at the status.
+// A response with any status. Callers must check `statusCode` themselves.
 template <>
 struct HttpResponse<void> {
     int statusCode = 0;
     HttpHeaders headers;
     std::shared_ptr<const std::string> rawBody;
-    std::shared_ptr<const HttpRequest<>> request;   // as it was sent
-    std::map<std::string, std::any> context;        // what layers leave for one another; never stored
+    std::shared_ptr<const HttpRequest<>> request;   // the request as it was sent
+    std::map<std::string, std::any> context;        // lets callbacks leave notes for later callbacks; never saved
 
     bool IsSuccess() const { return statusCode >= 200 && statusCode < 300; }
-    const std::string& GetBytes() const;            // empty if there are none
+    const std::string& GetBytes() const;            // empty if there is no body
 };
 
 template <class T>
 struct HttpResponse : HttpResponse<> {
-    std::optional<T> body;   // of a success that had one
+    std::optional<T> body;   // empty after an error status, or if there is no body
 };
 
-// What every request gets, unless it says otherwise.
+// Defaults for all requests.
 struct HttpGlobals {
     HttpHeaders headers;
     int timeout = 0;   // milliseconds
 };
 HttpRequest<> WithGlobals(const HttpRequest<>& request, const HttpGlobals& globals);
 
-// For the log. Access tokens are masked.
+// Descriptions for the log. They hide the value of the "Authorization" header.
 std::string ToText(const HttpRequest<>& request);
 std::string ToText(const HttpResponse<>& response);
 
-// For files.
+// Conversions for requests and headers that are saved in files.
 Engine::Json ToStoredJson(const HttpRequest<>& request);
 HttpRequest<> ReadStoredRequest(const Engine::Json& json);
 Engine::Json ToStoredJson(const HttpHeaders& headers);

@@ -6,9 +6,10 @@
 
 namespace Vantor::CommonSdk {
 
-// Sends requests. At the bottom of every stack stands a transport; what stands above it wraps another service and adds one
-// thing: a cache, more attempts, an order. Each request ends once: with whatever the server answered, or with an
-// HttpServiceException.
+// Sends HTTP requests. Most implementations wrap another service and add one feature, such as a cache or retries. Only
+// the innermost service accesses the network.
+//
+// Each future ends with a response of any status, or with an HttpServiceException.
 class IHttpService {
 public:
     virtual ~IHttpService() = default;

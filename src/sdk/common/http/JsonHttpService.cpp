@@ -30,7 +30,8 @@ void JsonHttpService::Parse(const HttpResponse<>& response, const std::function<
     try {
         read(Engine::ParseJson(text));
     } catch (...) {
-        if (isSecret) throw HttpServiceException("The answer is no such JSON.");   // the parser's error quotes it
+        // The parser's error would quote the response, which is secret.
+        if (isSecret) throw HttpServiceException("Can't parse the response.");
         const auto error = std::current_exception();
         log.Error(error, "An error occurred deserializing JSON: " + text, "Deserialize");
         throw HttpServiceException(GetMessage(error), error);

@@ -5,12 +5,12 @@
 
 namespace Vantor::CommonSdk {
 
-// Speaks JSON with a service. Records are written when the request goes out, so that one which never does costs nothing.
+// Sends and receives JSON. A record is only converted to JSON when its request is actually sent.
 class JsonHttpService {
 public:
     explicit JsonHttpService(std::shared_ptr<IHttpService> service) : service(std::move(service)) {}
 
-    // Without a body of the server's, or with another status than a success, there is no typed one.
+    // Parses the response. Its `body` is empty after an error status, or if the server sent no body.
     template <class Answer, class Body>
     IFuture<HttpResponse<Answer>> Request(const HttpRequest<Body>& request) {
         return Send(request).Then([](const HttpResponse<>& response) {
@@ -22,7 +22,7 @@ public:
         });
     }
 
-    // For answers that nobody reads as JSON.
+    // Returns the response without parsing it.
     template <class Body>
     IFuture<HttpResponse<>> Send(const HttpRequest<Body>& request) {
         if constexpr (std::same_as<Body, std::string>) {

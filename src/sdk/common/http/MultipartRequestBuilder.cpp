@@ -9,7 +9,7 @@
 namespace Vantor::CommonSdk {
 namespace {
 
-// A quote or a line break would end the name, and begin a header of somebody else's making.
+// Escapes quotation marks and line breaks. Otherwise they could end the name and inject another header.
 std::string Quote(const std::string& name) {
     std::string quoted = "\"";
     for (char letter : name) {

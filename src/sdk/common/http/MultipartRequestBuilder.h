@@ -8,7 +8,7 @@ namespace Vantor::CommonSdk {
 
 enum class MultipartSubtype { Mixed, FormData };
 
-// Puts a POST request together of several parts, or of a form's fields.
+// Builds a POST request from several parts, or from the fields of a form.
 class MultipartRequestBuilder {
 public:
     MultipartRequestBuilder(MultipartSubtype subtype, const Uri& uri)
@@ -18,7 +18,7 @@ public:
     MultipartRequestBuilder& StringPart(std::string text);
     MultipartRequestBuilder& JsonPart(const Engine::Json& value);
 
-    // Makes the latest part a field of the form. Before the first part, a header is one of the request.
+    // These functions apply to the last part that was added. Before the first part, Header() sets a header of the request itself.
     MultipartRequestBuilder& FormField(const std::string& name, const std::string& filename = {});
     MultipartRequestBuilder& Header(const std::string& name, const std::string& value);
 
@@ -27,7 +27,7 @@ public:
 private:
     struct PartThing {
         std::string body;
-        std::vector<std::pair<std::string, std::string>> headers;   // in their order
+        std::vector<std::pair<std::string, std::string>> headers;   // in the order in which they were added
     };
 
     const MultipartSubtype subtype;

@@ -17,7 +17,8 @@ namespace {
 
 const Logger& log = LoggerManager::GetLogger("Vantor.CommonSdk.Http.PersistentHttpService");
 
-// In steps of 100 ns since the year 1, in local time: the names of the files, which stand in this order.
+// Returns the local time in steps of 100 ns since the year 1. Files are named after this time, so that their names are
+// in the order of the requests.
 std::int64_t GetTicks() {
     constexpr std::int64_t ticksBefore1970 = 621'355'968'000'000'000;
     const auto now = Engine::Clock::GetUtc();
@@ -43,7 +44,7 @@ void PersistentHttpService::SendLeftovers() {
     std::vector<fs::path> files;
     for (auto& file : fs::directory_iterator(queueDir)) {
         const std::string name = file.path().filename();
-        if (name.starts_with(".draft-")) {   // the program ended while it wrote this one, and never sent it
+        if (name.starts_with(".draft-")) {   // the program ended while it wrote this file, before it sent the request
             fs::remove(file.path());
         } else if (std::ranges::all_of(name, [](unsigned char letter) { return std::isdigit(letter); })) {
             files.push_back(file.path());

@@ -6,8 +6,8 @@
 
 namespace Vantor::CommonSdk {
 
-// Keeps each request in a file while it is under way. Those that the end of the program cut off are sent again, in their
-// order, when the next service is made; nobody hears of their answers.
+// Saves each request in a file until the request is done. If the program ends before that, the next start sends the
+// saved requests again, in the same order, and ignores the responses.
 class PersistentHttpService : public IHttpService {
 public:
     PersistentHttpService(std::shared_ptr<IHttpService> service, std::filesystem::path queueDir);
@@ -19,7 +19,7 @@ private:
     IFuture<HttpResponse<>> Send(const HttpRequest<>& request, const std::filesystem::path& file);
 
     const std::shared_ptr<IHttpService> service;
-    std::filesystem::path queueDir;   // empty if it couldn't be made: then requests just pass
+    std::filesystem::path queueDir;   // empty if the folder couldn't be created, so that requests aren't saved
     std::int64_t lastTicks = 0;
 };
 

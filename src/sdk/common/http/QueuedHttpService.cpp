@@ -4,7 +4,7 @@ namespace Vantor::CommonSdk {
 
 QueuedHttpService::QueuedHttpService(std::shared_ptr<IHttpService> service, int concurrency)
     : service(std::move(service)), lanes(std::max(concurrency, 0)) {
-    if (lanes.empty()) throw std::invalid_argument("requests need at least one lane");
+    if (lanes.empty()) throw std::invalid_argument("concurrency must be at least 1");
 }
 
 IFuture<HttpResponse<>> QueuedHttpService::Request(const HttpRequest<>& request) {

@@ -6,8 +6,8 @@
 
 namespace Vantor::CommonSdk {
 
-// Deals requests out to a few lanes in turn, and sends those of one lane one after the other. One that fails takes those
-// that already wait behind it along.
+// Limits the number of requests that are in progress at the same time. Requests are assigned to lanes in turn, and each
+// lane sends one request after the other. If a request fails, the requests that already wait in its lane fail, too.
 class QueuedHttpService : public IHttpService, public std::enable_shared_from_this<QueuedHttpService> {
 public:
     QueuedHttpService(std::shared_ptr<IHttpService> service, int concurrency);
@@ -16,13 +16,13 @@ public:
 
 private:
     struct Lane {
-        IFuture<HttpResponse<>> last;   // none if it is free
-        int count = 0;                  // of all requests that it ever had
+        IFuture<HttpResponse<>> last;   // null if the lane is free
+        int count = 0;                  // number of requests so far
     };
 
     const std::shared_ptr<IHttpService> service;
     std::vector<Lane> lanes;
-    std::size_t position = 0;   // of the lane whose turn it is
+    std::size_t position = 0;   // index of the lane that gets the next request
 };
 
 }  // namespace Vantor::CommonSdk

@@ -6,7 +6,7 @@ RetryHttpService::RetryHttpService(std::shared_ptr<IHttpService> service, std::s
                                    int maxAttempts, std::chrono::milliseconds retryDelay, bool throwLastException)
     : service(std::move(service)), executor(std::move(executor)), maxAttempts(maxAttempts), retryDelay(retryDelay),
       throwLastException(throwLastException) {
-    if (maxAttempts < 1) throw std::invalid_argument("a request needs at least one attempt");
+    if (maxAttempts < 1) throw std::invalid_argument("maxAttempts must be at least 1");
 }
 
 IFuture<HttpResponse<>> RetryHttpService::Request(const HttpRequest<>& request) {
@@ -41,6 +41,7 @@ void RetryHttpService::Fail(const Call& call, const std::exception_ptr& error) {
     }
 }
 
+// Repeats the request after a delay. If there are no attempts left, calls `giveUp` after the delay instead.
 void RetryHttpService::TryAgain(Call call, std::function<void()> giveUp) {
     executor->Execute(retryDelay.count(), [self = shared_from_this(), call, giveUp] {
         if (call.attempts < self->maxAttempts) {

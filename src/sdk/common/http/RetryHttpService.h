@@ -7,10 +7,11 @@
 
 namespace Vantor::CommonSdk {
 
-// Tries again after a server's error (5xx) or when no answer came. After the last attempt, that one's outcome counts.
+// Repeats a request if the server has an error (5xx) or doesn't respond. The caller gets the result of the last attempt.
 class RetryHttpService : public IHttpService, public std::enable_shared_from_this<RetryHttpService> {
 public:
-    // Attempts include the first one. The last error is passed on as it is, or within another.
+    // `maxAttempts` includes the first attempt. If `throwLastException` is true, the caller gets the last exception as
+    // it is. Otherwise it is wrapped in an HttpServiceException.
     RetryHttpService(std::shared_ptr<IHttpService> service, std::shared_ptr<IExecutor> executor, int maxAttempts,
                      std::chrono::milliseconds retryDelay, bool throwLastException);
 

@@ -12,7 +12,7 @@
 namespace Vantor::CommonSdk {
 namespace {
 
-// In the form that web requests take.
+// Returns the URI as curl writes it, so that equal URIs have the same text. Throws if the URI is invalid.
 std::string Normalize(const std::string& text) {
     const std::unique_ptr<CURLU, decltype(&curl_url_cleanup)> parts(curl_url(), &curl_url_cleanup);
     char* whole = nullptr;

@@ -7,15 +7,15 @@
 
 namespace Vantor::CommonSdk {
 
-// An absolute web address, escaped.
+// An absolute URI, in which special characters are escaped.
 class Uri {
 public:
     Uri() = default;
     Uri(const char* text) : Uri(std::string_view(text)) {}
     Uri(const std::string& text) : Uri(std::string_view(text)) {}
-    explicit Uri(std::string_view text);   // throws a std::invalid_argument unless it is one
+    explicit Uri(std::string_view text);   // throws a std::invalid_argument if the text isn't a valid URI
 
-    // With one more part, which may hold any text.
+    // Returns a copy with `part` added to the path. Special characters in `part` are escaped.
     Uri AddPathPart(std::string_view part) const;
     Uri AddQueryParam(std::string_view key, std::optional<std::string_view> value = {}) const;
 

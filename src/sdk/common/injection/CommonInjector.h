@@ -17,7 +17,7 @@
 
 namespace Vantor::CommonSdk {
 
-// The services that all SDKs of a scope share. Each is made at first use, from the settings and those that it needs:
+// The services that all SDKs of a scope share. Each service is created on first use:
 //
 //     services->executor->Execute(…)
 struct CommonServices {
@@ -28,7 +28,7 @@ struct CommonServices {
 
     const std::shared_ptr<const CommonSettings> settings;
 
-    const Lazy<Engine::Handle<Engine::SceneObject>> sceneObject;   // hears of frames, pauses and the native side
+    const Lazy<Engine::Handle<Engine::SceneObject>> sceneObject;   // receives updates, pauses and native messages
     const Shared<ICommonAppBehavior> commonAppBehavior;
     const Shared<const ITimeFunctions> timeFunctions;
     const Shared<EngineThread> engineThread;
@@ -39,7 +39,7 @@ struct CommonServices {
     const Shared<INetworkState> networkState;
     const Shared<HttpGlobals> httpGlobals;
     const Shared<IHttpService> rawHttpService;
-    const Shared<IHttpService> httpService;   // with a cache
+    const Shared<IHttpService> httpService;   // with a cache, unlike `rawHttpService`
 
     const Shared<FileSystemStorageDictionaryFactory> storageDictionaryFactory;
     const Shared<StorageQueueCache> storageQueueCache;
@@ -51,11 +51,11 @@ struct CommonServices {
     const Shared<CommonContext> commonContext;
 };
 
-// The root of all injectors of a scope. It starts the SDKs' logging.
+// The root of all injectors of a scope. It also starts the logging of the SDKs.
 class CommonInjector : public IInjector {
 public:
-    // That of the scope, which is the current one if none is named. Only where there is none yet do the settings count;
-    // without any, all have their defaults.
+    // Returns the injector of `scope`, or of the current scope if `scope` is null. If the scope has no injector yet,
+    // creates one with `settings`, or with default settings if `settings` is null.
     static std::shared_ptr<CommonInjector> Create(std::shared_ptr<const CommonSettings> settings = {},
                                                   std::shared_ptr<Scope> scope = {});
 
@@ -71,12 +71,12 @@ private:
     const std::shared_ptr<const CommonServices> services;
 };
 
-// Where the game begins.
+// Gives the game access to the services of the SDKs.
 class EngineCommonService {
 public:
-    static void Init(std::shared_ptr<const CommonSettings> settings);   // does nothing while the scope of the last one lives
+    static void Init(std::shared_ptr<const CommonSettings> settings);   // does nothing if already initialized
     static void Dispose();
-    static std::shared_ptr<const CommonServices> GetServices();         // throws before Init
+    static std::shared_ptr<const CommonServices> GetServices();         // throws if Init() wasn't called
 };
 
 }  // namespace Vantor::CommonSdk

@@ -11,12 +11,12 @@
 
 namespace Vantor::CommonSdk {
 
-// Owns the services of one SDK, each made at first use.
+// Creates and owns the services of one SDK. Each service is created on first use.
 class IInjector {
 public:
     virtual ~IInjector() = default;
 
-    void Init();   // once; also if it fails
+    void Init();   // runs only once, even if it fails
     virtual void Dispose() {}
 
 protected:
@@ -27,13 +27,13 @@ private:
     bool isInitialized = false;
 };
 
-// The injectors that belong together, one of each type. While a scope looks for one or makes it, it is the current scope, so
-// that what one SDK needs of others comes from the same place. All of this happens on the main thread.
+// A group of injectors, at most one of each type. While GetInjector() runs, its scope is the current scope. So if one
+// SDK needs another SDK, both are in the same scope. Only use this on the main thread.
 class Scope : public std::enable_shared_from_this<Scope> {
 public:
     static std::shared_ptr<Scope> Create() { return std::shared_ptr<Scope>(new Scope); }
 
-    // The first one of that type. If there is none it is made and initialised, or, without a function for it, missed.
+    // Returns the injector of type T. If there is none, creates and initializes one, or throws if `create` is empty.
     template <class T>
     std::shared_ptr<T> GetInjector(const std::function<std::shared_ptr<T>()>& create = {}) {
         const Current current(shared_from_this());
@@ -50,9 +50,9 @@ public:
     }
 
     bool IsDisposed() const { return isDisposed; }
-    void Dispose();   // all injectors, in the order in which they came
+    void Dispose();   // disposes all injectors in the order in which they were created
 
-    // The scope is the current one for as long as this lives. Throws if it was disposed.
+    // Makes a scope the current one until this object is destroyed. Throws if the scope was disposed.
     class Current {
     public:
         explicit Current(std::shared_ptr<Scope> scope);
@@ -64,9 +64,9 @@ public:
         std::shared_ptr<Scope> previous;
     };
 
-    static const std::shared_ptr<Scope>& GetCurrent();   // the default one, unless another is at work
+    static const std::shared_ptr<Scope>& GetCurrent();   // the default scope, unless a `Current` object exists
     static void SetDefault(std::shared_ptr<Scope> scope);
-    static void ResetDefault();                          // disposes it; each start of the game begins so
+    static void ResetDefault();                          // disposes the default scope; each start of the game calls this
 
 private:
     Scope() = default;

@@ -5,7 +5,8 @@
 
 namespace Vantor::CommonSdk {
 
-// The base of each SDK's injector. It shares the services of its scope and adds its own: T is the interface of the main one.
+// Base class of the SDKs' injectors. T is the interface of the SDK's main service. Injectors also have access to the
+// services that all SDKs of their scope share.
 //
 //     class AuthInjector : public ConfigurableServiceInjector<IAuthService, AuthSettings> { … };
 //
@@ -18,7 +19,7 @@ class ServiceInjector : public IInjector {
 public:
     const Lazy<std::shared_ptr<T>> service;
 
-    // Releases the service, if it was made. What is shared stays.
+    // Disposes the main service if it was created. The shared services stay.
     void Dispose() override {
         if (service.IsMade()) DisposeService(**service);
     }
@@ -28,7 +29,7 @@ protected:
 
     virtual void DisposeService(T&) {}
 
-    // Made with default settings if the game has not begun with EngineCommonService::Init.
+    // These services have default settings if the game hasn't called EngineCommonService::Init() before.
     const std::shared_ptr<const CommonServices> services = CommonInjector::Create()->GetServices();
 };
 
@@ -52,10 +53,10 @@ protected:
     }
 };
 
-// Remembers in which scope each SDK was initialised.
+// Remembers in which scope each SDK was initialized.
 class ScopedService {
 public:
-    // Once for each living scope.
+    // Does nothing if the SDK is already initialized, and its scope wasn't disposed.
     template <class T>
     static void Init(const std::function<std::shared_ptr<ServiceInjector<T>>()>& create) {
         auto& scope = GetScopes()[typeid(T)];

@@ -10,10 +10,11 @@
 
 namespace Vantor::CommonSdk {
 
-enum class LogLevel { Trace, Debug, Info, Warn, Error, None };   // None is a threshold that lets nothing through
-void IsWrittenByName(LogLevel);
+enum class LogLevel { Trace, Debug, Info, Warn, Error, None };   // None is only a threshold: it turns logging off
+void MarkWrittenByName(LogLevel);
 
-// A text, or what makes it once somebody reads it. It refers to either, and lives no longer than the call that it is for.
+// A text, or a function that creates the text if a writer needs it. A LogText only refers to the text or function, so
+// it must not outlive the call that it is passed to.
 class LogText {
 public:
     LogText() = default;
@@ -34,7 +35,7 @@ private:
     bool isPresent = false;
 };
 
-// Where a line was logged: the compiler tells.
+// The place in the code that logs a record. The default arguments make the compiler fill in the caller's place.
 struct LogPlace {
     constexpr LogPlace(const char* method = __builtin_FUNCTION(), int line = __builtin_LINE(),
                        const char* path = __builtin_FILE())
@@ -47,11 +48,11 @@ struct LogPlace {
 
 struct LogOptions {
     LogText context = {};
-    bool hasStack = false;   // of the calls that led here, unless there is an error
+    bool hasStack = false;   // adds a stack trace, unless there is an exception
 };
 
-// One record on its way to the writers. Most are taken by none, so that it owns no text and nothing is made in advance:
-// a writer copies what it keeps.
+// A log record. It points to the caller's texts instead of copying them, because most records are never written.
+// Writers must copy what they keep.
 struct LogInfo {
     LogLevel level = LogLevel::None;
     std::string_view category;
@@ -60,10 +61,10 @@ struct LogInfo {
     std::exception_ptr exception;
     LogPlace place;
     std::int64_t timestamp = 0;   // Unix milliseconds
-    std::string id;               // a GUID, once a writer takes it
+    std::string id;               // a GUID; empty until a writer takes the record
 };
 
-// Carries the calls that led to a record which has no error.
+// Holds the stack trace of a log record that has no exception of its own.
 class StackTraceException : public std::exception {
 public:
     explicit StackTraceException(std::string stack) : stack(std::move(stack)) {}

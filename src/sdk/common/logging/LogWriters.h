@@ -4,12 +4,13 @@
 
 namespace Vantor::CommonSdk {
 
-// "2026-12-23T06:10:00Z  ERROR Vantor.CommonSdk.Http.CachedHttpService.Request:42 text", with the error in lines below.
+// Returns a line such as "2026-12-23T06:10:00Z  ERROR Vantor.CommonSdk.Http.CachedHttpService.Request:42 text". If
+// there is an exception, it follows on further lines.
 std::string FormatLogLine(const LogInfo& info);
 
-std::string GetStack(const std::exception_ptr& error);   // where it has one
+std::string GetStack(const std::exception_ptr& error);   // empty unless the error is a StackTraceException
 
-// To the engine's log, under a tag by which listeners there know what came from here.
+// Writes to the engine's log. Each text begins with `tag`, so that listeners of that log can recognize the records of the SDKs.
 class EngineLoggerWriter : public ILogWriter {
 public:
     static constexpr std::string_view tag = "ServiceLoggerWriter: ";
@@ -18,7 +19,7 @@ public:
     void Write(const LogInfo& info) override;
 };
 
-// To the standard streams.
+// Writes warnings and errors to stderr, and everything else to stdout.
 class ConsoleLoggerWriter : public ILogWriter {
 public:
     std::string GetId() const override { return "Console"; }

@@ -6,12 +6,12 @@
 
 namespace Vantor::CommonSdk {
 
-// What one class of the SDKs has to say. A source asks for its own once, under the dotted name of the class:
+// The log of one class of the SDKs. The category is the dotted name of the class:
 //
 //     const Logger& log = LoggerManager::GetLogger("Vantor.CommonSdk.Http.CachedHttpService");
 //     log.Debug([&] { return fmt::format("Cache miss for {}", uri); });
 //
-// Text that must first be made is given as a function, which runs only if a writer takes the record.
+// If a message must be formatted first, pass a function. It is only called if a writer takes the record.
 class Logger {
 public:
     explicit Logger(std::string category) : category(std::move(category)) {}
@@ -31,7 +31,7 @@ public:
     void Debug(const LogText& message, LogPlace place = {}) const { Log(LogLevel::Debug, {}, message, {}, place); }
     void Trace(const LogText& message, LogPlace place = {}) const { Log(LogLevel::Trace, {}, message, {}, place); }
 
-    // Whether a writer takes it; the filter may still drop it.
+    // Returns true if a writer takes records of this level. The log filter can still drop them.
     bool IsEnabled(LogLevel level, std::string_view method = __builtin_FUNCTION()) const;
 
     const std::string& GetCategory() const { return category; }
@@ -40,7 +40,8 @@ private:
     friend class LoggerManager;
 
     const std::string category;
-    mutable std::atomic<std::uint64_t> takenLevels = 0;   // what LoggerManager last found, with the number of its settings
+    // Cached by LoggerManager: the lowest level that any writer accepts, and the version of the settings for which this is true.
+    mutable std::atomic<std::uint64_t> takenLevels = 0;
 };
 
 }  // namespace Vantor::CommonSdk

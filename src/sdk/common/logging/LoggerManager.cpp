@@ -12,7 +12,7 @@ namespace Vantor::CommonSdk {
 namespace {
 
 struct Settings {
-    std::optional<LogLevel> defaultLevel;   // that of all writers if none
+    std::optional<LogLevel> defaultLevel;   // if empty, the level for all writers applies
     LoggerManager::Categories categories;
 };
 
@@ -26,23 +26,23 @@ struct State {
 
     const Settings& ForAll() const { return settings.find(LoggerManager::allWriters)->second; }
 
-    std::mutex mutex;   // for all of these; never held while a writer or a filter runs
+    std::mutex mutex;   // guards all members that aren't atomic; never held while a writer or a filter runs
     std::map<std::string, std::unique_ptr<Logger>, std::less<>> loggers;
-    LoggerManager::Writers writers;   // in the order in which they came
+    LoggerManager::Writers writers;   // in the order in which they were added
     std::map<std::string, Settings, std::less<>> settings;
-    std::list<LoggerManager::LogFilter> filters;   // a record may still be in an old one
+    std::list<LoggerManager::LogFilter> filters;   // includes old filters, because other threads may still be running them
 
     std::atomic<const LoggerManager::LogFilter*> filter = nullptr;
-    std::atomic<std::uint64_t> version = 1;   // of writers and settings
+    std::atomic<std::uint64_t> version = 1;   // increased whenever writers or their settings change
     std::atomic<int> busy = 0;
 };
 
 State& GetState() {
-    static auto& state = *new State;   // records may still be logged while the program ends
+    static auto& state = *new State;   // never destroyed, because the program may still log while it ends
     return state;
 }
 
-// The level of the longest beginning of the dotted name that has one.
+// Returns the level of the longest category that is a prefix of `name`.
 LogLevel FindLevel(const Settings& settings, std::string_view name, LogLevel otherwise) {
     while (!settings.categories.empty()) {
         const auto found = settings.categories.find(name);
@@ -54,14 +54,14 @@ LogLevel FindLevel(const Settings& settings, std::string_view name, LogLevel oth
     return settings.defaultLevel.value_or(otherwise);
 }
 
-// The lowest level that the writer takes of a class, or of one of its methods.
+// Returns the lowest level that `writer` accepts for a class or method.
 LogLevel GetThreshold(const State& state, const ILogWriter& writer, std::string_view name) {
     const Settings& all = state.ForAll();
     const Settings& own = state.settings.find(writer.GetId())->second;
     return std::min(FindLevel(all, name, LogLevel::None), FindLevel(own, name, *all.defaultLevel));
 }
 
-// The lowest level that any writer takes of any method.
+// Returns the lowest level that any writer accepts for a class or one of its methods.
 LogLevel GetLowestLevel(const State& state, const std::string& category) {
     LogLevel lowest = LogLevel::None;
     for (auto& writer : state.writers) lowest = std::min(lowest, GetThreshold(state, *writer, category));
@@ -75,7 +75,7 @@ LogLevel GetLowestLevel(const State& state, const std::string& category) {
     return lowest;
 }
 
-// Changes what decides which writers take a record.
+// Changes the writers or their settings, and increases `version`.
 template <class F>
 void Change(F change) {
     State& state = GetState();
@@ -120,7 +120,7 @@ void LoggerManager::AddWriter(std::shared_ptr<ILogWriter> writer) {
 }
 
 void LoggerManager::RemoveWriter(const std::string& id) {
-    std::shared_ptr<ILogWriter> removed;   // may log while it ends
+    std::shared_ptr<ILogWriter> removed;   // destroyed after the lock is released, because its destructor may log
     Change([&](State& state) {
         const auto found =
             std::find_if(state.writers.begin(), state.writers.end(), [&](auto& writer) { return writer->GetId() == id; });
@@ -203,7 +203,8 @@ LoggerManager::Writers LoggerManager::GetWriters(const Logger& logger, LogLevel 
     return taking;
 }
 
-// Nearly all records end here, without a lock.
+// Returns false if no writer accepts records of this level. Called for every record, so it only locks after the
+// settings have changed.
 bool LoggerManager::MayTake(const Logger& logger, LogLevel level) {
     constexpr int levelBits = 3;
     State& state = GetState();

@@ -19,7 +19,7 @@ using Engine::Json;
 using Engine::LogType;
 
 const Logger& log = LoggerManager::GetLogger("Vantor.CommonSdk.Logging.ServiceLoggerWriter");
-const Logger& engineLog = LoggerManager::GetLogger("Engine");   // whose levels decide what of it is sent
+const Logger& engineLog = LoggerManager::GetLogger("Engine");   // its levels decide which records of the engine are sent
 
 constexpr const char* inFlightFile = ".inflight";
 constexpr const char* servicePath = "/logs/submit";
@@ -36,11 +36,11 @@ LogLevel GetLevel(LogType type) {
 }
 
 std::optional<std::string> Read(const LogText& text) { return text ? std::optional(text.Get()) : std::nullopt; }
-std::optional<std::string> GetPresent(std::string_view text) {
+std::optional<std::string> NullIfEmpty(std::string_view text) {
     return text.empty() ? std::nullopt : std::optional(std::string(text));
 }
 
-// Where the checkout lay when it was built is nobody's business.
+// Removes everything before "src/", so that the folders of the build machine stay private.
 std::string_view CutToSources(std::string_view path) {
     const auto sources = path.find("src/");
     return path.substr(sources == path.npos ? path.rfind('/') + 1 : sources);
@@ -54,7 +54,7 @@ std::shared_ptr<ServiceLoggerWriter> ServiceLoggerWriter::Create(const Options& 
     return writer;
 }
 
-ServiceLoggerWriter::ServiceLoggerWriter(const Options& options) : options(options), isKeeping(!options.cacheDir.empty()) {
+ServiceLoggerWriter::ServiceLoggerWriter(const Options& options) : options(options), isSaving(!options.cacheDir.empty()) {
     queue.limits.maxSize = options.maxQueueSize;
     queue.pruneEvery = options.maxQueueSize / 4;
     pruning = queue.onKeysDeleted.Add([this](auto& keys) { CountPruning(keys); });
@@ -86,7 +86,8 @@ void ServiceLoggerWriter::Start() {
     });
 }
 
-// What was on its way is sent again as it was; what still waited comes into the queue, and its files into one folder.
+// Loads a saved batch. If the batch was being sent when the program ended, it is sent again unchanged. Otherwise its entries
+// are added to the queue, and its files are moved to the queue's folder.
 void ServiceLoggerWriter::Load(const Path& folder) {
     const auto batch = std::make_shared<Batch>();
     batch->folder = folder;
@@ -121,21 +122,21 @@ void ServiceLoggerWriter::Write(const LogInfo& info) {
         .level = info.level,
         .category = std::string(info.category),
         .message = Read(info.message),
-        .logContext = GetPresent(info.logContext.Get()),
+        .logContext = NullIfEmpty(info.logContext.Get()),
         .epochMs = info.timestamp,
-        .method = GetPresent(info.place.method),
-        .path = GetPresent(CutToSources(info.place.path)),
+        .method = NullIfEmpty(info.place.method),
+        .path = NullIfEmpty(CutToSources(info.place.path)),
         .line = info.place.line,
     };
     if (info.exception) {
         entry.exception = GetMessage(info.exception);
-        entry.stackTrace = GetPresent(GetStack(info.exception));
+        entry.stackTrace = NullIfEmpty(GetStack(info.exception));
     }
     Enqueue(entry);
 }
 
 void ServiceLoggerWriter::CaptureEngineLog(const std::string& message, const std::string& stack, LogType type) {
-    static thread_local bool isCapturing = false;   // what is logged meanwhile is about this
+    static thread_local bool isCapturing = false;   // prevents recursion, because this function calls others that can log
     if (isCapturing || message.starts_with(EngineLoggerWriter::tag)) return;
     isCapturing = true;
     LogInfo info{GetLevel(type), engineLog.GetCategory(), message};
@@ -146,8 +147,8 @@ void ServiceLoggerWriter::CaptureEngineLog(const std::string& message, const std
         const bool isWanted = std::ranges::any_of(writers, [this](auto& writer) { return writer.get() == this; });
         if (isWanted) {
             Enqueue({.guid = Engine::Random::MakeGuid(), .level = info.level, .category = std::string(info.category),
-                     .message = Read(info.message), .logContext = GetPresent(info.logContext.Get()),
-                     .stackTrace = GetPresent(stack), .epochMs = info.timestamp});
+                     .message = Read(info.message), .logContext = NullIfEmpty(info.logContext.Get()),
+                     .stackTrace = NullIfEmpty(stack), .epochMs = info.timestamp});
         }
     }
     isCapturing = false;
@@ -200,9 +201,9 @@ void ServiceLoggerWriter::Send(const std::shared_ptr<Batch>& batch) {
         std::scoped_lock lock(mutex);
         batches.insert(batch);
     }
-    if (isKeeping && fs::exists(batch->folder)) TouchFile(batch->folder / inFlightFile);
+    if (isSaving && fs::exists(batch->folder)) TouchFile(batch->folder / inFlightFile);
 
-    auto busy = std::make_shared<LoggerManager::Busy>();   // what the services below say of this is not for the log
+    auto busy = std::make_shared<LoggerManager::Busy>();   // suppresses log records about sending the log
     const auto self = shared_from_this();
     const auto end = ExecutorExtensions::CompletedFuture(*options.executor)
                          .Then([self] { return self->options.context->GetContextFuture(); })
@@ -249,8 +250,8 @@ void ServiceLoggerWriter::Finish(const std::shared_ptr<Batch>& batch, int status
         throw HttpServiceException(fmt::format("HTTP request returned {}!", status));
     }
     std::error_code error;
-    if (isKeeping) fs::remove_all(batch->folder, error);
-    if (error) isKeeping = false;
+    if (isSaving) fs::remove_all(batch->folder, error);
+    if (error) isSaving = false;
 
     std::scoped_lock lock(mutex);
     batches.erase(batch);
@@ -259,7 +260,7 @@ void ServiceLoggerWriter::Finish(const std::shared_ptr<Batch>& batch, int status
 }
 
 void ServiceLoggerWriter::SaveAll() {
-    if (!isKeeping) return;
+    if (!isSaving) return;
     try {
         std::scoped_lock lock(mutex);
         for (auto& entry : queue.GetValues()) {
@@ -270,7 +271,7 @@ void ServiceLoggerWriter::SaveAll() {
             TouchFile(batch->folder / inFlightFile);
         }
     } catch (...) {
-        isKeeping = false;
+        isSaving = false;
         const auto error = std::current_exception();
         log.Error(error, "Could not write cache entry " + GetMessage(error));
     }
@@ -293,10 +294,10 @@ Json ServiceLoggerWriter::ToWire(const QueueEntry& entry) {
     return json;
 }
 
-// The name of a file is what its entry says, so that must be no other path.
+// Reads a saved entry. Its GUID is used as a file name later, so it must be valid and match the name of this file.
 ServiceLoggerWriter::QueueEntry ServiceLoggerWriter::ReadFile(const Path& file) {
     const auto entry = Engine::FromJson<QueueEntry>(Json::parse(Engine::Files::Read(file).value()));
-    if (!IsGuid(entry.guid) || entry.guid != file.filename()) throw Engine::JsonError("no such entry");
+    if (!IsGuid(entry.guid) || entry.guid != file.filename()) throw Engine::JsonError("invalid GUID: " + entry.guid);
     return entry;
 }
 

@@ -15,13 +15,15 @@
 
 namespace Vantor::CommonSdk {
 
-// Sends records to the maker's log service: those of a short while together, and equal ones as one entry with its count.
-// What the service doesn't take is sent again until it does.
+// Sends log records to the log service. Records that are logged shortly after each other are sent together, as one
+// batch. Equal records become one entry with a count. Failed batches are sent again until they arrive.
 //
-// When the program goes into the background, all that has not arrived is written to files, for it may never come back.
-// Each batch has a folder, with one file an entry, and a mark once it was sent.
+// When the app goes into the background, all entries that haven't arrived yet are saved, because the system can kill
+// apps in the background. Each batch has a folder, with one file for each entry. If the batch was being sent, the
+// folder also has a file ".inflight".
 //
-// Records come from all threads; all else happens on the main one. Nothing is logged under the lock.
+// Any thread can call Write(). Everything else runs on the main thread. Never log while `mutex` is locked, because
+// Write() locks it, too.
 class ServiceLoggerWriter : public ILogWriter, public std::enable_shared_from_this<ServiceLoggerWriter> {
 public:
     struct Options {
@@ -32,11 +34,12 @@ public:
         std::shared_ptr<ICommonAppBehavior> appBehavior;
         std::shared_ptr<IBackOff> retryBackoff;
         int httpTimeout = 5000;                             // milliseconds
-        int minLatency = 100, maxLatency = 250;             // after the last record, and after the first
+        // In milliseconds: records are sent `minLatency` after the newest one, but at most `maxLatency` after the oldest.
+        int minLatency = 100, maxLatency = 250;
         int maxQueueSize = 100;
-        std::filesystem::path cacheDir;                     // none: nothing is kept
+        std::filesystem::path cacheDir;                     // if empty, nothing is saved
         LogLevel minLogLevel = LogLevel::Info;
-        bool engineLogging = false;                         // what the engine logs is sent too
+        bool engineLogging = false;                         // also sends the log of the engine
     };
 
     static std::shared_ptr<ServiceLoggerWriter> Create(const Options& options);
@@ -48,9 +51,9 @@ public:
 private:
     using Path = std::filesystem::path;
 
-    struct QueueEntry {   // as the service reads it
+    struct QueueEntry {   // in the format of the log service
         std::string guid;
-        int visits = 1;   // records that it stands for; the first one gives all else but the level
+        int visits = 1;   // number of equal records; `level` is their highest level, the other fields are those of the first record
         LogLevel level = LogLevel::None;
         std::optional<std::string> category, message, logContext, exception, stackTrace;
         std::int64_t epochMs = 0;
@@ -85,17 +88,17 @@ private:
     static void Save(const QueueEntry& entry, const Path& folder);
 
     const Options options;
-    std::atomic<bool> isKeeping;   // until a file can't be written
+    std::atomic<bool> isSaving;    // false without `cacheDir`, and after an error with a file
     Event<>::Token pausing = 0;
     int engineListener = 0;
 
-    mutable std::mutex mutex;      // for all below
+    mutable std::mutex mutex;      // guards all members below
     MemoryCache<std::string, QueueEntry> queue;
     Event<const std::vector<std::string>&>::Token pruning = 0;
-    Path queueFolder;              // made when something is saved
-    std::map<std::string, std::string> queueFiles;   // the names of those that are saved, by key
-    std::set<std::shared_ptr<Batch>> batches;        // on their way, or waiting for the next attempt
-    int logsPruned = 0;            // how often the queue was too long since the service took a batch
+    Path queueFolder;              // created when the first entry is saved
+    std::map<std::string, std::string> queueFiles;   // names of the saved files, by the keys of their entries
+    std::set<std::shared_ptr<Batch>> batches;        // batches that are being sent, or wait for the next attempt
+    int logsPruned = 0;            // how often the queue was pruned since the last batch arrived
     IFuture<> minTimer, maxTimer;
 };
 

@@ -4,10 +4,10 @@
 
 namespace Vantor::CommonSdk {
 
-// The country that the device is set to, as two letters.
+// The country in the device's settings, as a two-letter code.
 class CountryCodeProvider {
 public:
-    const std::string& GetCountryCode();   // asked for once
+    const std::string& GetCountryCode();   // cached after the first call
 
 private:
     std::string countryCode;

@@ -6,7 +6,7 @@
 
 namespace Vantor::CommonSdk {
 
-// ICU takes nearly anything for a locale; only a language that is known has a code of three letters.
+// Throws for unknown languages. ICU accepts nearly any text as a locale, but only known languages have a three-letter code.
 std::string ParseCulture(std::string_view name) {
     UErrorCode status = U_ZERO_ERROR;
     const auto locale = icu::Locale::createCanonical(std::string(name).c_str());

@@ -5,9 +5,9 @@
 
 namespace Vantor::CommonSdk {
 
-// The tag of a language and region, in its usual form: "en-US". Throws a std::invalid_argument if there is none such.
+// Returns a language tag in its usual form, for example "en-US". Throws a std::invalid_argument if the language is unknown.
 std::string ParseCulture(std::string_view name);
 
-std::string GetRegion(const std::string& culture);   // "US"; empty if it names none
+std::string GetRegion(const std::string& culture);   // "US" for "en-US"; empty if the culture has no region
 
 }  // namespace Vantor::CommonSdk

@@ -12,20 +12,20 @@
 
 namespace Vantor::CommonSdk {
 
-// Which hosts the SDKs may ask.
+// Tells which hosts can be reached.
 class INetworkState {
 public:
     virtual ~INetworkState() = default;
 
     virtual bool IsOnline(std::string_view host) = 0;
-    virtual void NetworkFailed(std::string_view host) = 0;   // a request to it got no answer
+    virtual void NetworkFailed(std::string_view host) = 0;   // call this if `host` didn't respond
 
-    Event<bool> onNetworkStateChange;   // with whether a host may be asked now that couldn't, or the other way round
+    Event<bool> onNetworkStateChange;   // true if a host came back online, false if it went offline
 };
 
-// A host goes off after too many failures within a window. Only somebody who asks for it brings it on again, once it has been
-// off for a while. It says nothing about the others: many a home keeps analytics out, and its players still have names and
-// clubs. Asked on the main thread alone.
+// A host goes offline after too many failures within a time window. After a delay, the next call of IsOnline() sets it
+// back online. Each host has its own state, because some home networks only block analytics, and the other services
+// must still work there. Only use this on the main thread.
 class NetworkState : public INetworkState {
 public:
     NetworkState(int maxFailures, std::chrono::milliseconds failureWindow, std::chrono::milliseconds recheckDelay,
@@ -36,18 +36,18 @@ public:
 
 private:
     struct Host {
-        std::vector<std::int64_t> failures;   // when they were, oldest first
+        std::vector<std::int64_t> failures;   // the times of the failures, oldest first
         std::int64_t offlineAt = 0;
         bool isOnline = false;
     };
-    Host& Find(std::string_view name, std::int64_t now);   // without what is too long ago
+    Host& Find(std::string_view name, std::int64_t now);   // also removes failures that are too old
 
     const int maxFailures;
     const std::int64_t failureWindow;
     const std::int64_t backoff;
     const std::shared_ptr<const ITimeFunctions> timeFunctions;
 
-    ForwardTime time;
+    MonotonicTime time;
     std::map<std::string, Host> hosts;
 };
 

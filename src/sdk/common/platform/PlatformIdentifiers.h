@@ -12,7 +12,7 @@ namespace Vantor::CommonSdk {
 enum class DeviceIdType { Unknown, AppleIdfv, AndroidId };
 enum class AdvertisingIdType { Unknown, AppleIdfa, GoogleAdvertisingId, AmazonAdvertisingId };
 
-// A type and a text, or neither.
+// An id and its type. Either both are known, or neither is.
 template <class Type>
 class PlatformId {
 public:
@@ -39,7 +39,7 @@ struct PlatformIdentifiers {
     AdvertisingId advertisingId;   // unknown if the player limits ad tracking
 };
 
-// Asks the platform, anew each time. By itself it knows nothing.
+// Asks the platform for its ids. This base class returns unknown ids.
 class IPlatformIdentifiersNative {
 public:
     virtual ~IPlatformIdentifiersNative() = default;
@@ -54,16 +54,16 @@ public:
     AdvertisingId GetAdvertisingId() override;
 };
 
-// Asks once, and keeps the answer until somebody says that it may have changed.
+// Asks the platform once, and caches the ids until Refresh() is called.
 class PlatformIdentifiersFactory {
 public:
     PlatformIdentifiersFactory(std::shared_ptr<IPlatformIdentifiersNative> nativeIds, std::shared_ptr<IExecutor> executor);
 
-    // The future is done already: its value can be read at once.
+    // Returns a future that is already done.
     IFuture<PlatformIdentifiers> GetPlatformIdentifiers();
     const DeviceId& GetDeviceId() const { return deviceId; }
 
-    void Refresh();   // of the advertising id; that of the device stays
+    void Refresh();   // drops the cached advertising id; the device id never changes
     Event<> identifiersChanged;
 
 private:

@@ -6,17 +6,17 @@
 
 namespace Vantor::CommonSdk {
 
-// The drive on which the SDKs keep their files.
+// Information about the drive on which the SDKs store their files.
 class Storage {
 public:
     Storage(std::filesystem::path dataPath, std::shared_ptr<IExecutor> executor)
         : dataPath(std::move(dataPath)), executor(std::move(executor)) {}
 
-    // Bytes; 0 if they can't be told.
+    // Return the size in bytes, or 0 if it can't be determined.
     std::int64_t GetTotal() const;
     std::int64_t GetFree() const;
 
-    // Whether it notes when a file was last read. That takes a test of 1.5 s, once.
+    // Returns whether the drive records when a file was last read. The first call tests this, which takes 1.5 seconds.
     IFuture<bool> GetAccessTimeSupport();
 
 private:

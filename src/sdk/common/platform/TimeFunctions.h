@@ -14,7 +14,7 @@ class ITimeFunctions {
 public:
     virtual ~ITimeFunctions() = default;
 
-    virtual std::int64_t GetCurrentTimeMillis() const = 0;   // since 1970, UTC
+    virtual std::int64_t GetCurrentTimeMillis() const = 0;   // Unix time
     virtual std::optional<int> GetTimeZoneOffsetSeconds() const = 0;
 };
 
@@ -23,7 +23,7 @@ public:
     using GetOffset = std::function<std::chrono::milliseconds()>;
     explicit TimeFunctions(GetOffset getTimezoneOffset = {}) : getTimezoneOffset(std::move(getTimezoneOffset)) {}
 
-    static const std::shared_ptr<const ITimeFunctions>& GetInstance();   // without an offset
+    static const std::shared_ptr<const ITimeFunctions>& GetInstance();   // has no time zone offset
 
     std::int64_t GetCurrentTimeMillis() const override;
     std::optional<int> GetTimeZoneOffsetSeconds() const override;
@@ -32,9 +32,9 @@ private:
     const GetOffset getTimezoneOffset;
 };
 
-// Makes of a clock that players may set back one that only goes on: it counts from where it stood. What waits for a moment
-// measures it so, or it would wait until the old hour returns.
-class ForwardTime {
+// Follows a clock, but never goes back: if the player sets the clock back, this time continues from where it was. Use
+// MonotonicTime for delays. If a delay used the clock itself, it would last until the clock has caught up again.
+class MonotonicTime {
 public:
     std::int64_t Follow(std::int64_t now) {
         ahead += std::max<std::int64_t>(last - now, 0);

@@ -18,12 +18,12 @@ using Comparators = std::vector<Comparator>;
 constexpr std::string_view blanks = " \t\r\n\v\f";
 
 int Next(int part) {
-    if (part == std::numeric_limits<int>::max()) throw std::overflow_error("there is no next version");
+    if (part == std::numeric_limits<int>::max()) throw std::overflow_error("version number too large");
     return part + 1;
 }
 
 Version GetNextMajor(const PartialVersion& version) { return {Next(*version.major), 0, 0}; }
-// The first version that a shortened one no longer means: 1.3.0 for "1.2", and 2.0.0 for "1".
+// Returns the first version that comes after all those that `version` stands for: 1.3.0 for "1.2", and 2.0.0 for "1".
 Version GetNext(const PartialVersion& version) {
     return version.minor ? Version(*version.major, Next(*version.minor), 0) : GetNextMajor(version);
 }
@@ -32,7 +32,7 @@ Comparators ExpandTilde(const PartialVersion& from) {
     return {{GreaterThanOrEqual, from.ToZeroVersion()}, {LessThan, GetNext(from)}};
 }
 
-// Up to the next change of the first part that isn't 0.
+// Allows all changes after the first number that isn't 0: "^1.2.3" ends before 2.0.0, and "^0.2.3" before 0.3.0.
 Comparators ExpandCaret(const PartialVersion& from) {
     const bool isMajor = *from.major > 0 || !from.minor;
     const bool isMinor = !isMajor && (*from.minor > 0 || !from.patch);
@@ -76,7 +76,7 @@ Comparator::Operator ReadOperator(const std::string& text) {
 
 PartialVersion ReadWithMajor(std::string_view text) {
     const PartialVersion version(text);
-    if (!version.major) throw std::invalid_argument("a version without a number has no next one");
+    if (!version.major) throw std::invalid_argument("missing version number after '~' or '^'");
     return version;
 }
 
@@ -179,7 +179,7 @@ private:
 };
 
 template <class T>
-bool HoldSame(const std::vector<T>& a, const std::vector<T>& b) {
+bool HaveSameElements(const std::vector<T>& a, const std::vector<T>& b) {
     const auto holdsAll = [](auto& all, auto& wanted) {
         return std::ranges::all_of(wanted, [&](auto& each) { return std::ranges::find(all, each) != all.end(); });
     };
@@ -225,11 +225,11 @@ ComparatorSet::ComparatorSet(std::string_view text) {
 }
 
 bool ComparatorSet::IsSatisfied(const Version& version) const {
-    const auto isMeant = [&](const Comparator& each) {
+    const auto allowsPreRelease = [&](const Comparator& each) {
         return each.version.GetPreRelease() && each.version.GetBaseVersion() == version.GetBaseVersion();
     };
     return std::ranges::all_of(comparators, [&](auto& each) { return each.IsSatisfied(version); }) &&
-           (!version.GetPreRelease() || std::ranges::any_of(comparators, isMeant));
+           (!version.GetPreRelease() || std::ranges::any_of(comparators, allowsPreRelease));
 }
 
 std::optional<ComparatorSet> ComparatorSet::Intersect(const ComparatorSet& other) const {
@@ -264,7 +264,7 @@ std::string ComparatorSet::ToText() const {
     return text;
 }
 
-bool ComparatorSet::operator==(const ComparatorSet& other) const { return HoldSame(comparators, other.comparators); }
+bool ComparatorSet::operator==(const ComparatorSet& other) const { return HaveSameElements(comparators, other.comparators); }
 
 Range::Range(const std::string& newText) : text(newText) {
     std::string_view rest = text;
@@ -299,7 +299,7 @@ std::optional<std::string> Range::GetMaxSatisfying(const std::vector<std::string
 }
 
 Range Range::Intersect(const Range& other) const {
-    Range both("<0.0.0");   // which no version satisfies
+    Range both("<0.0.0");   // satisfied by no version
     std::vector<ComparatorSet> common;
     std::string names;
     for (auto& mine : sets) {
@@ -316,6 +316,6 @@ Range Range::Intersect(const Range& other) const {
     return both;
 }
 
-bool Range::operator==(const Range& other) const { return HoldSame(sets, other.sets); }
+bool Range::operator==(const Range& other) const { return HaveSameElements(sets, other.sets); }
 
 }  // namespace Vantor::CommonSdk::SemVer

@@ -32,11 +32,11 @@ struct Reader {
     }
 };
 
-// Of a text that is a version in all else.
+// The text must only have digits. Throws a std::overflow_error if the number is too large.
 int ToNumber(std::string_view digits) {
     int number = 0;
     if (std::from_chars(digits.data(), digits.data() + digits.size(), number).ec == std::errc()) return number;
-    throw std::overflow_error("too large for a version: " + std::string(digits));
+    throw std::overflow_error("version number too large: " + std::string(digits));
 }
 
 struct Identifier {

@@ -6,11 +6,11 @@
 
 namespace Vantor::CommonSdk::SemVer {
 
-// A semantic version, such as "1.2.3-beta.2+build". What is none throws a std::invalid_argument, and a number beyond 32 bits
-// a std::overflow_error.
+// A semantic version, for example "1.2.3-beta.2+build". Throws a std::invalid_argument if the text is invalid, and a
+// std::overflow_error if a number doesn't fit into 32 bits.
 class Version {
 public:
-    // A loose text may have leading zeros, a "=" before and no "-" in it: "=v01.2.3beta".
+    // If `loose` is true, the text can have leading zeros and a "=" at the beginning, and the "-" can be missing: "=v01.2.3beta".
     explicit Version(std::string text, bool loose = false);
     Version(int major, int minor, int patch, std::optional<std::string> preRelease = {},
             std::optional<std::string> build = {})
@@ -22,13 +22,13 @@ public:
     const std::optional<std::string>& GetPreRelease() const { return preRelease; }
     const std::optional<std::string>& GetBuild() const { return build; }
 
-    // Builds count too, and before pre-releases: 1.0.0 < 1.0.0+a.
+    // Unlike the semver standard, this also compares the build, which counts more than the pre-release: 1.0.0 < 1.0.0-beta+a.
     std::weak_ordering operator<=>(const Version& other) const;
     bool operator==(const Version& other) const { return (*this <=> other) == 0; }
     bool IsCompatibleWith(const Version& other) const { return major == other.major; }
 
     Version GetBaseVersion() const { return {major, minor, patch}; }
-    std::string ToText() const { return text.empty() ? ToCleanText() : text; }   // as it was read
+    std::string ToText() const { return text.empty() ? ToCleanText() : text; }   // the original text, if there is one
     std::string ToCleanText() const;
 
 private:
@@ -37,10 +37,10 @@ private:
     std::optional<std::string> preRelease, build;
 };
 
-// A release stands above its pre-releases; numbers compare as such, and stand below words.
+// A release is greater than its pre-releases. Numbers in pre-releases are compared as numbers, and are less than words.
 std::weak_ordering ComparePreReleases(const std::optional<std::string>& a, const std::optional<std::string>& b);
 
-// A version of which parts are missing or "x": "1.2", "1.x", "*".
+// A version whose parts can be missing or "x": "1.2", "1.x", "*".
 struct PartialVersion {
     PartialVersion() = default;
     explicit PartialVersion(std::string_view text);

@@ -8,9 +8,10 @@ namespace Vantor::CommonSdk {
 
 const CommonSdkPrefs& CommonSdkPrefs::Get() {
     static const CommonSdkPrefs prefs = [] {
-        CommonSdkPrefs read;   // the player's id hangs on this, so a mistake costs no more than what was authored
+        // An invalid file must not throw here. Otherwise the SDKs wouldn't start, and the player would have no id.
+        CommonSdkPrefs read;
         const auto readAll = [&] { read = ReadPrefs<CommonSdkPrefs>("commonSdk"); };
-        if (!Engine::Guard(readAll, "in the preferences of the SDKs")) read.defaultLogLevel = LogLevel::None;
+        if (!Engine::Guard(readAll, "reading the SDKs' preferences")) read.defaultLogLevel = LogLevel::None;
         return read;
     }();
     return prefs;

@@ -12,13 +12,14 @@ namespace Vantor::CommonSdk {
 enum class RuntimeEnvironment { Development, Qa1, Staging, Production };
 enum class LoggingEnvironment { All, Development, Qa, Staging, Production };
 
-// What the settings of all SDKs begin with. Durations are in milliseconds there.
+// Default values for the settings of all SDKs. They can be changed in "vn-settings/commonSdk.json", where durations are
+// in milliseconds.
 struct CommonSdkPrefs {
-    using Levels = std::map<std::string, LogLevel>;   // by the beginning of a category
+    using Levels = std::map<std::string, LogLevel>;   // the keys are prefixes of categories
 
     std::map<LoggingEnvironment, Levels> logLevels;
     LogLevel defaultLogLevel = LogLevel::Info;
-    bool disablePrefsLogConfig = false;   // the levels are then set in code alone
+    bool disablePrefsLogConfig = false;   // if true, SetLoggers() isn't called
 
     int networkStateMaxFailures = 5;
     std::chrono::milliseconds networkStateFailureWindow = std::chrono::seconds(10);
@@ -39,9 +40,9 @@ struct CommonSdkPrefs {
     bool logServiceEngineLogs = false;
     bool logServiceLocalPersistence = true;
 
-    static const CommonSdkPrefs& Get();   // throws if their text is broken
+    static const CommonSdkPrefs& Get();   // if the file is invalid, returns default values and turns logging off
 
-    // Puts these levels in place of all that were set for single categories.
+    // Replaces the log levels of all categories with those for the environment.
     void SetLoggers(RuntimeEnvironment environment) const;
 };
 

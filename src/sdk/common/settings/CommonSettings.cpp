@@ -62,9 +62,9 @@ void CommonSettings::SetApplicationLocale(std::string_view culture) { applicatio
 const Uri& CommonSettings::GetLogServiceEndpoint() const {
     if (logServiceEndpoint.IsEmpty()) {
         const ServiceHosts& hosts = ServiceHosts::Get();
-        const char* word = runtimeEnvironment == RuntimeEnvironment::Production ? "prd" : "stg";
+        const char* urlEnvironment = runtimeEnvironment == RuntimeEnvironment::Production ? "prd" : "stg";
         logServiceEndpoint =
-            fmt::format("https://{}{}.{}/logs/submit", hosts.logServicePrefix, word, hosts.logServiceDomain);
+            fmt::format("https://{}{}.{}/logs/submit", hosts.logServicePrefix, urlEnvironment, hosts.logServiceDomain);
     }
     return logServiceEndpoint;
 }

@@ -10,10 +10,9 @@
 
 namespace Vantor::CommonSdk {
 
-// What all SDKs share: who the game is, where their files lie, and how patient they are. The game makes one, changes what it
-// knows better, and hands it to EngineCommonService::Init.
+// Settings that all SDKs share. The game creates an object, changes some values, and passes it to EngineCommonService::Init().
 //
-// Making one sets the log's default level back to that of the preferences.
+// The constructor also sets the default log level of all SDKs to `prefs.defaultLogLevel`.
 class CommonSettings {
 public:
     static constexpr const char* gameLocalePref = "gameLocalePreference";
@@ -24,30 +23,30 @@ public:
     std::string mirexGameId;
     std::string analyticsGameName;
     std::string applicationVersion;
-    std::string facebookId;                             // the player's, if the game knows it
+    std::string facebookId;                             // the player's Facebook id, if the game knows it
     RuntimeEnvironment runtimeEnvironment = RuntimeEnvironment::Production;
-    std::string serviceUrlEnvironment;                  // in place of the environment's word in addresses
+    std::string serviceUrlEnvironment;                  // if set, replaces "prd" or "stg" in URLs
 
     std::filesystem::path applicationDataPath, applicationCachePath;
     std::string deviceModel, deviceFamily, osVersion;
     std::string defaultLocale = "en-US";
     int framesPerThreadCheck = 1;
 
-    CommonSdkPrefs prefs;                               // a copy: how requests, their cache and the log service behave
+    CommonSdkPrefs prefs;                               // initially the values from vn-settings/commonSdk.json
     bool logServiceEnabled = false;
 
     const std::optional<AnalyticsMarket>& GetAnalyticsMarket() const { return analyticsMarket; }
     void SetAnalyticsMarket(std::optional<AnalyticsMarket> market);
 
-    // Unless it is set: that of the device, which may travel.
+    // Returns the device's current offset, unless another offset was set.
     std::chrono::milliseconds GetTimezoneOffset() const;
     void SetTimezoneOffset(std::chrono::milliseconds offset) { timezoneOffset = offset; }
 
-    // Unless it is set: what the preference store says, else that of the device.
+    // Returns the locale that was set, or else the one in the player's preferences, or else the device's locale.
     const std::string& GetApplicationLocale() const;
-    void SetApplicationLocale(std::string_view culture);   // an unknown one throws, and changes nothing
+    void SetApplicationLocale(std::string_view culture);   // throws if the culture is unknown
 
-    // Unless it is set: that of the environment when it is first asked for.
+    // Returns the endpoint that was set. If none was set, the first call derives it from `runtimeEnvironment`.
     const Uri& GetLogServiceEndpoint() const;
     void SetLogServiceEndpoint(const Uri& endpoint) { logServiceEndpoint = endpoint; }
 

@@ -15,7 +15,7 @@ ServiceHosts Read() {
     if (!authored.GetMistakes().empty()) throw Engine::JsonError(authored.GetMistakes().front());
     auto read = Engine::FromJson<ServiceHosts>(authored.Get());
     for (std::string* domain : {&read.logServiceDomain, &read.serviceDomain, &read.contentDomain}) {
-        if (domain->empty()) *domain = ServiceHosts::domainWithin;
+        if (domain->empty()) *domain = ServiceHosts::simulatedDomain;
     }
     return read;
 }

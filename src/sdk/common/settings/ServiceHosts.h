@@ -4,17 +4,18 @@
 
 namespace Vantor::CommonSdk {
 
-// Where the maker's services are: assets/settings/services.json. Where no domain is set, this program answers itself.
+// The hosts of the services, from assets/settings/services.json. If a domain is empty in that file, its services run
+// inside this program.
 struct ServiceHosts {
-    static constexpr const char* domainWithin = "services.localhost";
+    static constexpr const char* simulatedDomain = "services.localhost";
 
-    std::string logServicePrefix;   // of the host: "logs-" makes it logs-prd.DOMAIN
+    std::string logServicePrefix;   // for example "logs-", if the host is "logs-prd.DOMAIN"
     std::string logServiceDomain;
     std::string serviceDomain;
-    std::string authSecret;         // of the login service, in Base64
-    std::string contentDomain;      // of the content network
+    std::string authSecret;         // the secret of the login service, in Base64
+    std::string contentDomain;      // the domain of the content delivery network
 
-    static const ServiceHosts& Get();            // read when somebody first asks
+    static const ServiceHosts& Get();            // reads the file on first use
     static void Set(ServiceHosts hosts);
 };
 

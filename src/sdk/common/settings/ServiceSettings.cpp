@@ -14,13 +14,13 @@ const Uri& ServiceSettings::GetServiceEndpoint() {
     }
     const bool isProduction = commonSettings->runtimeEnvironment == RuntimeEnvironment::Production;
     const std::string& own = commonSettings->serviceUrlEnvironment;
-    const std::string word =
-        own.empty() ? GetWord(isProduction ? RuntimeEnvironment::Production : RuntimeEnvironment::Staging) : own;
-    endpoint = GenerateServiceUrl(serviceId, servicePath, word, commonSettings->mirexGameId);
+    const std::string urlEnvironment =
+        own.empty() ? GetUrlEnvironment(isProduction ? RuntimeEnvironment::Production : RuntimeEnvironment::Staging) : own;
+    endpoint = GenerateServiceUrl(serviceId, servicePath, urlEnvironment, commonSettings->mirexGameId);
     return endpoint;
 }
 
-std::string ServiceSettings::GetWord(RuntimeEnvironment environment) {
+std::string ServiceSettings::GetUrlEnvironment(RuntimeEnvironment environment) {
     switch (environment) {
         case RuntimeEnvironment::Development: return "dev";
         case RuntimeEnvironment::Qa1: return "qa";
@@ -31,12 +31,12 @@ std::string ServiceSettings::GetWord(RuntimeEnvironment environment) {
 }
 
 Uri ServiceSettings::GenerateServiceUrl(const std::string& serviceId, const std::string& servicePath,
-                                        const std::string& word, const std::string& mirexGameId) {
+                                        const std::string& urlEnvironment, const std::string& mirexGameId) {
     const ServiceHosts& hosts = ServiceHosts::Get();
     const bool isContent = serviceId == "config";
-    const bool beginsWithWord = isContent || serviceId == "gem" || serviceId == "crm";
-    const std::string host = beginsWithWord ? fmt::format("{}-{}-{}", word, serviceId, mirexGameId)
-                                            : fmt::format("{}-{}-{}", serviceId, mirexGameId, word);
+    const bool beginsWithEnvironment = isContent || serviceId == "gem" || serviceId == "crm";
+    const std::string host = beginsWithEnvironment ? fmt::format("{}-{}-{}", urlEnvironment, serviceId, mirexGameId)
+                                                   : fmt::format("{}-{}-{}", serviceId, mirexGameId, urlEnvironment);
     return fmt::format("https://{}.{}/{}", host, isContent ? hosts.contentDomain : hosts.serviceDomain, servicePath);
 }
 

@@ -4,8 +4,8 @@
 
 namespace Vantor::CommonSdk {
 
-// The base of the settings of an SDK that has a service of its own. Its address follows from the service's id and path,
-// unless it is set.
+// Base class of the settings of an SDK that has its own web service. If no endpoint is set, it is derived from the id
+// and the path of the service.
 class ServiceSettings {
 public:
     ServiceSettings() = default;
@@ -13,12 +13,12 @@ public:
         : serviceId(std::move(serviceId)), servicePath(std::move(servicePath)) {}
     virtual ~ServiceSettings() = default;
 
-    virtual const Uri& GetServiceEndpoint();   // throws if nothing tells it
+    virtual const Uri& GetServiceEndpoint();   // throws if there is neither an endpoint nor a service id
     void SetServiceEndpoint(const Uri& newEndpoint) { endpoint = newEndpoint; }
 
-    // The environment's word is "dev", "qa", "stg" or "prd".
-    static std::string GetWord(RuntimeEnvironment environment);
-    static Uri GenerateServiceUrl(const std::string& serviceId, const std::string& servicePath, const std::string& word,
+    // Returns "dev", "qa", "stg" or "prd".
+    static std::string GetUrlEnvironment(RuntimeEnvironment environment);
+    static Uri GenerateServiceUrl(const std::string& serviceId, const std::string& servicePath, const std::string& urlEnvironment,
                                   const std::string& mirexGameId);
 
     std::shared_ptr<const CommonSettings> commonSettings;   // set by the SDK's injector

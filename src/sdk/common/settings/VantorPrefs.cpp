@@ -12,7 +12,8 @@ void ReadPrefs(const std::string& key, const Engine::JsonType& type, void* prefs
     Engine::AuthoredJson authored;
     authored.Read(file, *text);
     type.Check(authored.Get(), "", [&](const std::string& path, const std::string& mistake) {
-        if (mistake != Engine::JsonRecord::unknownKey) authored.Report(path, mistake);   // other versions may know more
+        // Ignore unknown fields, because the file can belong to another version.
+        if (mistake != Engine::JsonRecord::unknownKey) authored.Report(path, mistake);
     });
     if (!authored.GetMistakes().empty()) throw Engine::JsonError(authored.GetMistakes().front());
     type.Read(authored.Get(), prefs);

@@ -4,8 +4,8 @@
 
 namespace Vantor::CommonSdk {
 
-// The defaults that an SDK may be tuned with: a record whose fields have the code's values, over which comes what the text
-// "vn-settings/KEY.json" says. A mistake there throws, with its line.
+// Reads the settings of an SDK from "vn-settings/KEY.json". Fields that aren't in the file keep their default values.
+// Throws an error with the line number if the file is invalid.
 void ReadPrefs(const std::string& key, const Engine::JsonType& type, void* prefs);
 
 template <class T>

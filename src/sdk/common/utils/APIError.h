@@ -6,7 +6,7 @@
 
 namespace Vantor::CommonSdk {
 
-// An error of the SDKs, which may have a code, and another error behind it.
+// An error of the SDKs. It can have an error code or an inner error.
 class APIError : public std::runtime_error {
 public:
     explicit APIError(const std::string& message = "General Error", std::exception_ptr inner = {})

@@ -6,7 +6,7 @@
 
 namespace Vantor::CommonSdk {
 
-// A value that is made when somebody first asks for it. If that fails, the next one who asks tries again.
+// A value that is created on first use. If that throws, the next use tries again. Thread-safe.
 template <class T>
 class Lazy {
 public:
@@ -18,7 +18,7 @@ public:
         return *value;
     }
     const T& operator*() const { return Get(); }
-    const T& operator->() const { return Get(); }   // and on to what a pointer points to
+    const T& operator->() const { return Get(); }   // if T is a pointer, `lazy->` accesses the object that it points to
 
     bool IsMade() const {
         const std::lock_guard lock(mutex);

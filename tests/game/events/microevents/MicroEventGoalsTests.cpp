@@ -38,7 +38,7 @@ using Goal = MicroEvent::Goal;
 using Popup::PopupManager;
 using namespace std::chrono_literals;
 
-// The whole game, with tasks of the test's own. Each gives as much gold as its bundle is called.
+// Runs the whole game with the given micro events. The ID of each reward bundle is its amount of gold.
 class TaskPlayer {
 public:
     explicit TaskPlayer(const std::string& tasks, Engine::UtcTime now = std::chrono::sys_days(std::chrono::year(2026) / 3 / 2)) {
@@ -66,7 +66,7 @@ public:
         return GetPlayer().GetSettings().GetMicroEvents()[GetConfiguration().microEvents.at(index)];
     }
 
-    // On the map: what has begun shows, and then what was reached. Gifts are tapped away.
+    // Shows completed goals and new micro events, as the map does. Closes gifts by taps.
     static void LookAtMap(int frames = 3000) {
         const auto triggers = DataFramework::Get<TriggerManager>();
         const auto look = Commands::RunOn(Commands::Sequence(triggers->GetMicroEventsManager().ShowPossibleCompleteGoals(),
@@ -81,16 +81,20 @@ public:
 struct Course {
     const char* name;
     const char* tasks;
-    std::vector<std::pair<std::vector<std::pair<Goal, int>>, int>> levels;   // what each brings, and the player's gold after it
+    // For each level: how much it adds to the goals, and the player's gold after it.
+    std::vector<std::pair<std::vector<std::pair<Goal, int>>, int>> levels;
 };
 
 const Course courses[] = {
-    {"a chain, whose second step begins with what the first had too much",
-     R"([{"id": "a", "numericId": 1, "triggers": {"onMenu": true}, "goal": {"goal": "EarnStars", "target": 2, "rewardBundleId": "1"},
+    {"a chain whose second step starts with the surplus of the first",
+     R"([{"id": "a", "numericId": 1, "triggers": {"onMenu": true},
+          "goal": {"goal": "EarnStars", "target": 2, "rewardBundleId": "1"},
           "chainedME": "b", "cooldown": {"onlyOnce": true}},
-         {"id": "b", "numericId": 2, "triggers": {"onMenu": true}, "goal": {"goal": "EarnStars", "target": 4, "rewardBundleId": "10"},
+         {"id": "b", "numericId": 2, "triggers": {"onMenu": true},
+          "goal": {"goal": "EarnStars", "target": 4, "rewardBundleId": "10"},
           "isChained": true, "chainedME": "c", "cooldown": {"onlyOnce": true}},
-         {"id": "c", "numericId": 3, "triggers": {"onMenu": true}, "goal": {"goal": "WinLevels", "target": 1, "rewardBundleId": "100"},
+         {"id": "c", "numericId": 3, "triggers": {"onMenu": true},
+          "goal": {"goal": "WinLevels", "target": 1, "rewardBundleId": "100"},
           "isChained": true, "cooldown": {"onlyOnce": true}}])",
      {{{{Goal::EarnStars, 1}, {Goal::WinLevels, 1}}, 0},
       {{{Goal::EarnStars, 3}}, 1},
@@ -101,17 +105,22 @@ const Course courses[] = {
     {"a goal that can be reached twice",
      R"([{"id": "a", "numericId": 1, "triggers": {"onMenu": true}, "cooldown": {"onlyOnce": true},
           "goal": {"goal": "WinLevels", "target": 2, "rewardBundleId": "10", "repeatCount": 2}}])",
-     {{{{Goal::WinLevels, 1}}, 0}, {{{Goal::WinLevels, 2}}, 10}, {{{Goal::WinLevels, 1}}, 10}, {{{Goal::WinLevels, 1}}, 20}, {{{Goal::WinLevels, 5}}, 20}}},
+     {{{{Goal::WinLevels, 1}}, 0}, {{{Goal::WinLevels, 2}}, 10}, {{{Goal::WinLevels, 1}}, 10},
+      {{{Goal::WinLevels, 1}}, 20}, {{{Goal::WinLevels, 5}}, 20}}},
     {"a quest of two runs",
-     R"([{"id": "a", "numericId": 1, "triggers": {"onMenu": true}, "goal": {"goal": "WinLevels", "target": 1, "rewardBundleId": "1"},
+     R"([{"id": "a", "numericId": 1, "triggers": {"onMenu": true},
+          "goal": {"goal": "WinLevels", "target": 1, "rewardBundleId": "1"},
           "chainedME": "b", "cooldown": {"onlyOnce": true}},
-         {"id": "b", "numericId": 2, "triggers": {"onMenu": true}, "goal": {"goal": "EarnGold", "target": 1, "rewardBundleId": "10"},
+         {"id": "b", "numericId": 2, "triggers": {"onMenu": true},
+          "goal": {"goal": "EarnGold", "target": 1, "rewardBundleId": "10"},
           "isChained": true, "questRunsCount": 2, "cooldown": {"onlyOnce": true}}])",
      {{{{Goal::WinLevels, 1}}, 1}, {{{Goal::EarnGold, 1}}, 11}, {{{Goal::WinLevels, 1}}, 12}, {{{Goal::EarnGold, 1}}, 22},
       {{{Goal::WinLevels, 1}, {Goal::EarnGold, 1}}, 22}}},
     {"two goals in one level",
-     R"([{"id": "a", "numericId": 1, "triggers": {"onMenu": true}, "cooldown": {"onlyOnce": true}, "goal": {"goal": "WinLevels", "target": 1, "rewardBundleId": "1"}},
-         {"id": "b", "numericId": 2, "triggers": {"onMenu": true}, "cooldown": {"onlyOnce": true}, "goal": {"goal": "EarnStars", "target": 3, "rewardBundleId": "100"}}])",
+     R"([{"id": "a", "numericId": 1, "triggers": {"onMenu": true}, "cooldown": {"onlyOnce": true},
+          "goal": {"goal": "WinLevels", "target": 1, "rewardBundleId": "1"}},
+         {"id": "b", "numericId": 2, "triggers": {"onMenu": true}, "cooldown": {"onlyOnce": true},
+          "goal": {"goal": "EarnStars", "target": 3, "rewardBundleId": "100"}}])",
      {{{{Goal::WinLevels, 1}, {Goal::EarnStars, 3}}, 101}, {{{Goal::WinLevels, 1}, {Goal::EarnStars, 3}}, 101}}},
 };
 
@@ -133,7 +142,7 @@ protected:
     const std::filesystem::path folder = std::filesystem::temp_directory_path() / fmt::format("task-player-{}", getpid());
 };
 
-TEST_F(MicroEventGoalsTest, EachIsPaidOnce) {
+TEST_F(MicroEventGoalsTest, EachReachedGoalIsPaidOnce) {
     for (const Course& course : courses) {
         Engine::Files::SetDataFolder(folder / std::to_string(&course - courses));
         const TaskPlayer player(course.tasks);
@@ -149,7 +158,7 @@ TEST_F(MicroEventGoalsTest, EachIsPaidOnce) {
     }
 }
 
-TEST_F(MicroEventGoalsTest, WhatTheyPayIsOnHoldUntilItIsShown) {
+TEST_F(MicroEventGoalsTest, GoldOfAGoalIsOnHoldUntilItIsShown) {
     int onHold = 0;
     const TaskPlayer player(R"([{"id": "a", "numericId": 1, "triggers": {"onMenu": true}, "cooldown": {"onlyOnce": true},
                                  "goal": {"goal": "WinLevels", "target": 1, "rewardBundleId": "10"}}])");
@@ -162,8 +171,9 @@ TEST_F(MicroEventGoalsTest, WhatTheyPayIsOnHoldUntilItIsShown) {
     EXPECT_EQ(goods.GetGoodOnHold(GoodType::Gold), 0);
 }
 
-TEST_F(MicroEventGoalsTest, WhatWasReachedIsPaidAlsoWhenItsTimeIsOver) {
-    const TaskPlayer player(R"([{"id": "a", "numericId": 1, "triggers": {"onMenu": true}, "cooldown": {"onlyOnce": true}, "end": {"durationInMs": 3600000},
+TEST_F(MicroEventGoalsTest, ReachedGoalIsPaidEvenIfItsTimeIsOver) {
+    const TaskPlayer player(R"([{"id": "a", "numericId": 1, "triggers": {"onMenu": true}, "cooldown": {"onlyOnce": true},
+                                 "end": {"durationInMs": 3600000},
                                  "goal": {"goal": "WinLevels", "target": 1, "rewardBundleId": "10"}}])");
     const int before = TaskPlayer::GetGold();
     TaskPlayer::LookAtMap();
@@ -175,7 +185,7 @@ TEST_F(MicroEventGoalsTest, WhatWasReachedIsPaidAlsoWhenItsTimeIsOver) {
     EXPECT_FALSE(TaskPlayer::GetState(0).IsRunning());
 }
 
-TEST_F(MicroEventGoalsTest, ItBringsWhatItPromisedWhenItBegan) {
+TEST_F(MicroEventGoalsTest, GoalPaysTheRewardThatItHadAtItsStart) {
     const TaskPlayer player(R"([{"id": "a", "numericId": 1, "triggers": {"onMenu": true}, "cooldown": {"onlyOnce": true},
                                  "goal": {"goal": "WinLevels", "target": 1, "rewardBundleId": "10"}}])");
     const int before = TaskPlayer::GetGold();
@@ -188,10 +198,12 @@ TEST_F(MicroEventGoalsTest, ItBringsWhatItPromisedWhenItBegan) {
     EXPECT_EQ(TaskPlayer::GetGold(), before + 10);
 }
 
-TEST_F(MicroEventGoalsTest, TilesBearTheMarksOfTheEventThatRuns) {
-    const TaskPlayer player(R"([{"id": "a", "numericId": 1, "triggers": {"onMenu": true}, "cooldown": {"onlyOnce": true}, "chainedME": "b",
+TEST_F(MicroEventGoalsTest, TilesShowTheWatermarkOfTheActiveEvent) {
+    const TaskPlayer player(R"([{"id": "a", "numericId": 1, "triggers": {"onMenu": true}, "cooldown": {"onlyOnce": true},
+                                 "chainedME": "b",
                                  "goal": {"goal": "CollectWatermarks", "target": 1, "rewardBundleId": "1"}},
-                                {"id": "b", "numericId": 2, "triggers": {"onMenu": true}, "cooldown": {"onlyOnce": true}, "isChained": true,
+                                {"id": "b", "numericId": 2, "triggers": {"onMenu": true}, "cooldown": {"onlyOnce": true},
+                                 "isChained": true,
                                  "goal": {"goal": "CollectWatermarks", "target": 1, "rewardBundleId": "1"}}])");
     for (const char* running : {"a", "b"}) {
         for (int i = 0; i < 2; ++i) TaskPlayer::LookAtMap();
@@ -202,15 +214,19 @@ TEST_F(MicroEventGoalsTest, TilesBearTheMarksOfTheEventThatRuns) {
     }
 }
 
-// On Monday and Tuesday. He takes the first gift on Wednesday, or when the next week has begun.
-TEST_F(MicroEventGoalsTest, AChainThatComesAgainBeginsWithItsFirstStep) {
+// The chain is available on Mondays and Tuesdays. The player takes the first gift on Wednesday, or in the next week.
+TEST_F(MicroEventGoalsTest, RepeatedChainStartsWithItsFirstStep) {
     const Engine::UtcTime monday = std::chrono::sys_days(std::chrono::year(2026) / 3 / 2);
     for (const auto late : {60h, 24h * 7 + 2h}) {
         Engine::Files::SetDataFolder(folder / std::to_string(late.count()));
-        const TaskPlayer player(R"([{"id": "a", "numericId": 1, "triggers": {"onMenu": true}, "start": {"startCron": "0 0 * * 1"}, "end": {"endCron": "0 0 * * 3"},
-                                     "cooldown": {"seconds": [172800]}, "goal": {"goal": "WinLevels", "target": 1, "rewardBundleId": "1"}, "chainedME": "b"},
-                                    {"id": "b", "numericId": 2, "triggers": {"onMenu": true}, "start": {"startCron": "0 0 * * 1"}, "end": {"endCron": "0 0 * * 3"},
-                                     "cooldown": {"seconds": [172800]}, "goal": {"goal": "EarnStars", "target": 9, "rewardBundleId": "10"}, "isChained": true}])",
+        const TaskPlayer player(R"([{"id": "a", "numericId": 1, "triggers": {"onMenu": true},
+                                     "start": {"startCron": "0 0 * * 1"}, "end": {"endCron": "0 0 * * 3"},
+                                     "cooldown": {"seconds": [172800]},
+                                     "goal": {"goal": "WinLevels", "target": 1, "rewardBundleId": "1"}, "chainedME": "b"},
+                                    {"id": "b", "numericId": 2, "triggers": {"onMenu": true},
+                                     "start": {"startCron": "0 0 * * 1"}, "end": {"endCron": "0 0 * * 3"},
+                                     "cooldown": {"seconds": [172800]},
+                                     "goal": {"goal": "EarnStars", "target": 9, "rewardBundleId": "10"}, "isChained": true}])",
                                 monday + 1h);
         const int before = TaskPlayer::GetGold();
         TaskPlayer::LookAtMap();
@@ -225,9 +241,11 @@ TEST_F(MicroEventGoalsTest, AChainThatComesAgainBeginsWithItsFirstStep) {
     }
 }
 
-TEST_F(MicroEventGoalsTest, OfEachKindOfBargainOneRunsAndTheLowestPriceHolds) {
-    const TaskPlayer player(R"([{"id": "a", "numericId": 1, "triggers": {"onMenu": true}, "effects": [{"effect": "DiscountHint", "effectValue": 0.5}]},
-                                {"id": "b", "numericId": 2, "triggers": {"onMenu": true}, "effects": [{"effect": "DiscountHint", "effectValue": 0.3}]}])");
+TEST_F(MicroEventGoalsTest, OneDiscountOfEachKindIsActiveAndTheLowestPriceCounts) {
+    const TaskPlayer player(R"([{"id": "a", "numericId": 1, "triggers": {"onMenu": true},
+                                 "effects": [{"effect": "DiscountHint", "effectValue": 0.5}]},
+                                {"id": "b", "numericId": 2, "triggers": {"onMenu": true},
+                                 "effects": [{"effect": "DiscountHint", "effectValue": 0.3}]}])");
     Bundle hints, bombs;
     hints.goods = {{GoodType::PowerUpHint, 3}};
     bombs.goods = {{GoodType::PowerUpBomb, 3}};
@@ -241,7 +259,7 @@ TEST_F(MicroEventGoalsTest, OfEachKindOfBargainOneRunsAndTheLowestPriceHolds) {
     EXPECT_EQ(ActiveMicroEvents::GetPrice(bombs, price, true), 40);
 }
 
-// Killed at any moment, he has the gold of each goal that he has reached, or still reaches for it.
+// Kills the game at random times. The player must then have the gold of each reached goal, or still be able to claim it.
 TEST_F(MicroEventGoalsTest, AKillNeitherLosesNorDoublesAReward) {
     constexpr const char* tasks = R"([{"id": "a", "numericId": 1, "triggers": {"onMenu": true},
                                        "goal": {"goal": "WinLevels", "target": 2, "rewardBundleId": "10", "repeatCount": -1}},
@@ -249,7 +267,7 @@ TEST_F(MicroEventGoalsTest, AKillNeitherLosesNorDoublesAReward) {
                                        "goal": {"goal": "EarnStars", "target": 3, "rewardBundleId": "100", "repeatCount": -1}}])";
     std::mt19937 random(3);
     for (int life = 0; life < 10; ++life) {
-        EXPECT_EQ(RunApart([&] {
+        EXPECT_EQ(RunInChildProcess([&] {
             const TaskPlayer player(tasks);
             int earned = 0;
             std::ifstream(folder / "diary.txt") >> earned;

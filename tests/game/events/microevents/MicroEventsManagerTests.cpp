@@ -17,12 +17,13 @@ protected:
     MicroEventsManager manager{2, *DataFramework::Get<TriggerManager>()};
 };
 
-TEST_F(MicroEventsManagerTest, ABargainHoldsInTheLevelsThatItIsFor) {
+TEST_F(MicroEventsManagerTest, LevelFilterSelectsTheLevelsOfADiscount) {
     using Filter = MicroEvent::LevelFilter;
     const struct {
         Filter filter;
         std::vector<int> fitting, others;
-    } cases[] = {{Filter::None, {0, 1, 7}, {}}, {Filter::Even, {0, 4}, {3}}, {Filter::Odd, {5}, {0, 6}}, {Filter::_25th, {0, 75}, {5, 30}}, {Filter::Hard, {}, {0, 1, 100}}};
+    } cases[] = {{Filter::None, {0, 1, 7}, {}}, {Filter::Even, {0, 4}, {3}}, {Filter::Odd, {5}, {0, 6}},
+                 {Filter::_25th, {0, 75}, {5, 30}}, {Filter::Hard, {}, {0, 1, 100}}};
     for (const auto& [filter, fitting, others] : cases) {
         ActiveMicroEventData data;
         data.levelFilter = filter;
@@ -35,9 +36,10 @@ TEST_F(MicroEventsManagerTest, ABargainHoldsInTheLevelsThatItIsFor) {
     }
 }
 
-TEST_F(MicroEventsManagerTest, StepsAreCountedAlsoWhereAChainGoesRound) {
+TEST_F(MicroEventsManagerTest, StepsAreCountedEvenIfAChainIsCyclic) {
     Use(R"([{"id": "c", "numericId": 3, "isChained": true}, {"id": "a", "numericId": 1, "chainedME": "b"},
-            {"id": "b", "numericId": 2, "isChained": true, "chainedME": "c"}, {"id": "round", "numericId": 4, "chainedME": "round"}])");
+            {"id": "b", "numericId": 2, "isChained": true, "chainedME": "c"},
+            {"id": "round", "numericId": 4, "chainedME": "round"}])");
     int total = 0;
     EXPECT_EQ(manager.GetStep(Get(2), total), 2);
     EXPECT_EQ(total, 3);

@@ -12,7 +12,7 @@ namespace {
 
 class BundleGroupTest : public ScreenTest {
 protected:
-    // The pictures of what is shown, in order, with their amounts.
+    // Returns the names of all shown pictures in order, with their amounts.
     std::string Describe(const char* bundle) {
         const auto look = Engine::Templates::Get("BundleCustomSkinComposition").GetComponent<BundleCustomSkinComposition>();
         const auto& view = look->Show(Engine::FromJson<Bundle>(Engine::Json::parse(bundle)), canvas->GetTransform());
@@ -39,7 +39,7 @@ const Shown views[] = {
     {"{}", ""},
 };
 
-TEST_F(BundleGroupTest, ShowsWhatIsInItAsTheDocumentListsIt) {
+TEST_F(BundleGroupTest, BundleShowsItsGoodsInOrder) {
     Engine::Log::SetPrinting(false);
     for (const auto& [bundle, text] : views) EXPECT_EQ(Describe(bundle), text) << bundle;
 }
@@ -58,7 +58,7 @@ TEST_F(BundleGroupTest, EveryLookHasALayoutForEveryBundle) {
     }
 }
 
-TEST_F(BundleGroupTest, ManyGoodsHaveRoomTogether) {
+TEST_F(BundleGroupTest, ManyGoodsFitInTheBundleView) {
     const auto look = Engine::Templates::Get("BundleCustomSkinComposition").GetComponent<BundleCustomSkinComposition>();
     Engine::Transform& anchor = Engine::SceneObject::Create("Anchor", canvas).GetTransform();
     anchor.SetSize({500, 160});

@@ -41,7 +41,7 @@ namespace {
 using Popup::PopupManager;
 using Death = StoreTroubles::Death;
 
-// The whole game with its own store, and a player who is offered something.
+// Runs the whole game with a simulated store, and opens offers.
 class OfferPopupsTest : public testing::Test {
 protected:
     OfferPopupsTest() {
@@ -65,7 +65,7 @@ protected:
     }
     static std::shared_ptr<CorvexOffer> Find(std::string_view id) {
         const auto offer = std::make_shared<CorvexOffer>(*std::ranges::find(GetConfiguration().offers, id, &CorvexOffer::id));
-        offer->start = {};   // today
+        offer->start = {};   // the offer is available today
         offer->end = {};
         return offer;
     }
@@ -87,7 +87,7 @@ protected:
     }
     static int GetGold() { return GetPlayer().GetConsumables().GetGold(); }
 
-    // The city pass, to who has lost a level.
+    // Returns the offer of a city pass ticket that appears after a lost level.
     static ImmediateOfferData OfferTicket(const std::shared_ptr<CorvexOffer>& offer) {
         const auto events = DataFramework::Get<EventManager>();
         events->ActivateEvent(GetPlayer().GetProgress().GetEvent<BattlePassSetting>(),
@@ -105,23 +105,23 @@ protected:
         Play::For(1);
     }
 
-    // Whoever is given something taps until it is his.
+    // Taps on gifts until isReached() returns true.
     static void TakeGiftsUntil(const std::function<bool()>& isReached, Play::Line line = Play::Line::current()) {
         for (int i = 0; i < 60 && !isReached(); ++i) {
             if (PopupManager::GetInstance().GetCurrentPopupName() == "GiftEffect") Engine::Input::Tap({375, 667});
             Play::For(0.5);
         }
-        if (!isReached()) ADD_FAILURE_AT(line.file_name(), line.line()) << "not by taking gifts; " << Play::DescribeScreen();
+        if (!isReached()) ADD_FAILURE_AT(line.file_name(), line.line()) << "timed out taking gifts; " << Play::DescribeScreen();
     }
 
-    // The steps of a ladder, one after another.
+    // Buys the next steps of a ladder offer.
     static void Climb(const Engine::Handle<PopupLadderOffer>& ladder, int steps) {
         for (int bought = 0; bought < steps; ++bought) {
             const auto open = std::ranges::find_if(ladder->GetOfferGroups(), [](const auto& group) {
                 return group->GetStocked().isUnlocked.GetValue() && group->GetStocked().stock.GetValue() > 0;
             });
             ASSERT_NE(open, ladder->GetOfferGroups().end());
-            Play::For(3);   // until the list stands still
+            Play::For(3);   // waits until the list has stopped moving
             Play::Tap((*open)->GetBuyButton()->GetTransform());
             Play::For(0.2);
             TakeGiftsUntil([&] { return !ladder->IsBuying() || Play::IsShown("PopupLadderOfferComplete"); });
@@ -131,7 +131,7 @@ protected:
 
 constexpr int goldOfLadder = 900 + 2700 + 600, goldAtItsEnd = 200;
 
-TEST_F(OfferPopupsTest, ALadderIsClimbedToItsEnd) {
+TEST_F(OfferPopupsTest, AllStepsOfALadderCanBeBought) {
     Start();
     const auto offer = Find("ladder");
     bool hasClosed = false;
@@ -139,19 +139,18 @@ TEST_F(OfferPopupsTest, ALadderIsClimbedToItsEnd) {
     EXPECT_EQ(ladder->GetOfferGroups().size(), 5u);
     Climb(ladder, 5);
     EXPECT_TRUE(GetSetting(*offer).IsSoldOut());
-    EXPECT_EQ(GetGold(), goldOfLadder + goldAtItsEnd) << "the reward is his before he collects it";
-    EXPECT_FALSE(hasClosed) << "what comes after the offer waits for the celebration, too";
+    EXPECT_EQ(GetGold(), goldOfLadder + goldAtItsEnd) << "the reward is granted before the player collects it";
+    EXPECT_FALSE(hasClosed) << "onClose is called after the celebration";
     Play::For(1);
     Play::Tap("PopupLadderOfferComplete/Panel/Reward/Collect");
     TakeGiftsUntil([&] { return hasClosed; });
     EXPECT_EQ(GetGold(), goldOfLadder + goldAtItsEnd);
 }
 
-// Killed once he has paid for a step, and each time before he has seen what it opens.
-TEST_F(OfferPopupsTest, ALadderIsScrolledByHand) {
+TEST_F(OfferPopupsTest, LadderCanBeScrolledByHand) {
     Start();
     const auto ladder = Open<PopupLadderOffer>(Find("ladder"));
-    Play::For(4);   // until it has shown itself
+    Play::For(4);   // waits until the opening animation has ended
     const auto getPlace = [&] { return ladder->GetOfferGroups().front()->GetTransform().GetPosition().y; };
     const float before = getPlace();
     Engine::Input::Press({375, 600});
@@ -164,7 +163,8 @@ TEST_F(OfferPopupsTest, ALadderIsScrolledByHand) {
     EXPECT_GT(getPlace(), before);
 }
 
-TEST_F(OfferPopupsTest, WhoeverIsKilledOnALadderStandsWhereHeHasPaidFor) {
+// The game is killed right after a payment, and later just before it confirms another payment to the store.
+TEST_F(OfferPopupsTest, PaidStepsOfALadderSurviveAKill) {
     const auto run = [](const std::function<void()>& play) {
         const pid_t child = fork();
         if (child == 0) {
@@ -186,11 +186,11 @@ TEST_F(OfferPopupsTest, WhoeverIsKilledOnALadderStandsWhereHeHasPaidFor) {
         Play::Tap((*open)->GetBuyButton()->GetTransform());
         Play::For(0.3);
     };
-    run([&] { buyNext(Death::OncePaid); });
-    EXPECT_TRUE(run([&] { buyNext(Death::None); }));                  // the free one that follows
-    run([&] { buyNext(Death::WhenAskedToConfirm); });
+    run([&] { buyNext(Death::AfterPayment); });
+    EXPECT_TRUE(run([&] { buyNext(Death::None); }));                  // buys the free step after the paid one
+    run([&] { buyNext(Death::BeforeConfirmation); });
     EXPECT_TRUE(run([&] { buyNext(Death::None); }));
-    EXPECT_TRUE(run([&] { buyNext(Death::None); }));                  // the last, whose reward nobody collects
+    EXPECT_TRUE(run([&] { buyNext(Death::None); }));                  // buys the last step, and doesn't collect its reward
     EXPECT_TRUE(run([&] {
         Start();
         EXPECT_TRUE(GetSetting(*Find("ladder")).IsSoldOut());
@@ -198,7 +198,7 @@ TEST_F(OfferPopupsTest, WhoeverIsKilledOnALadderStandsWhereHeHasPaidFor) {
     }));
 }
 
-TEST_F(OfferPopupsTest, AnOfferThatComesOnceAsksBeforeItGoes) {
+TEST_F(OfferPopupsTest, OneTimeOfferAsksBeforeItCloses) {
     Start();
     const auto offer = Find("starterPack");
     const auto popup = Open<PopupStandardOffer>(offer);
@@ -217,13 +217,13 @@ TEST_F(OfferPopupsTest, AnOfferThatComesOnceAsksBeforeItGoes) {
     Play::Tap("PopupOfferWarning/Panel/Leave");
     Play::For(0.4);
     const Engine::Transform& darkness = PopupManager::GetInstance().GetBackgroundImage()->GetTransform();
-    EXPECT_GT(darkness.GetSiblingIndex(), popup->GetTransform().GetSiblingIndex()) << "it lights up once more";
+    EXPECT_GT(darkness.GetSiblingIndex(), popup->GetTransform().GetSiblingIndex()) << "the closing offer gets bright again";
     Play::For(2);
     EXPECT_FALSE(PopupManager::GetInstance().HasOpenPu());
     EXPECT_FALSE(GetSetting(*offer).IsRunning());
 }
 
-TEST_F(OfferPopupsTest, AnOfferWhoseTimeIsOverGoesWithoutAQuestion) {
+TEST_F(OfferPopupsTest, ExpiredOfferClosesWithoutAQuestion) {
     Engine::Clock::Stop();
     Start();
     const auto offer = Find("starterPack");
@@ -234,8 +234,8 @@ TEST_F(OfferPopupsTest, AnOfferWhoseTimeIsOverGoesWithoutAQuestion) {
     EXPECT_FALSE(PopupManager::GetInstance().HasOpenPu());
 }
 
-// Whichever ends first.
-TEST_F(OfferPopupsTest, ATicketAfterALostLevelIsToBeHadWhileOfferAndPassLast) {
+// The timer shows the end of the offer or of the pass, whichever comes first.
+TEST_F(OfferPopupsTest, TicketOfferEndsWithTheOfferOrThePass) {
     Start();
     const auto offer = Find("cityPassRescue");
     const ImmediateOfferData data = OfferTicket(offer);
@@ -255,7 +255,7 @@ TEST_F(OfferPopupsTest, ATicketAfterALostLevelIsToBeHadWhileOfferAndPassLast) {
     }
 }
 
-TEST_F(OfferPopupsTest, ATicketAfterALostLevelBringsWhatItsOfferShows) {
+TEST_F(OfferPopupsTest, TicketOfferAlsoGivesTheOtherGoodsOfItsBundle) {
     Start();
     for (Bundle& bundle : GetConfiguration().bundles) {
         if (bundle.id == "cityPassRescue") bundle.Set(GoodType::PowerUpShuffle, 2);
@@ -267,7 +267,7 @@ TEST_F(OfferPopupsTest, ATicketAfterALostLevelBringsWhatItsOfferShows) {
     EXPECT_EQ(GetPlayer().GetConsumables().GetPowerUpAmount(SpecialType::Shuffle), 2);
 }
 
-TEST_F(OfferPopupsTest, FiveBundlesHaveRoomOnTheScreen) {
+TEST_F(OfferPopupsTest, FiveBundlesFitOnTheScreen) {
     Start();
     const auto offer = Find("weekend");
     offer->offeredProducts.assign(5, {.count = 1});
@@ -275,11 +275,11 @@ TEST_F(OfferPopupsTest, FiveBundlesHaveRoomOnTheScreen) {
     const auto popup = Open<PopupStandardOffer>(offer);
     EXPECT_EQ(popup->GetOfferGroups().size(), 5u);
     const Engine::Transform& screen = popup->GetTransform();
-    const float top = screen.GetPosition().y + Engine::Canvas::referenceSize.y / 200;   // in units of the world
+    const float top = screen.GetPosition().y + Engine::Canvas::referenceSize.y / 200;   // in world units
     EXPECT_LT(Play::Find("PopupStandardOffer/Panel/CloseButton")->GetTransform().GetPosition().y, top);
 }
 
-TEST_F(OfferPopupsTest, AStepHasRoomForManyKeys) {
+TEST_F(OfferPopupsTest, ManyKeysFitInAStepOfALadder) {
     Start();
     const auto offer = Find("ladder");
     offer->bundleConfigs.front().locks = 8;
@@ -289,7 +289,7 @@ TEST_F(OfferPopupsTest, AStepHasRoomForManyKeys) {
     EXPECT_GT(left * keys.GetLocalScale().x, -keys.GetSize().x / 2 - 1);
 }
 
-TEST_F(OfferPopupsTest, NothingOpensWithoutAnOffer) {
+TEST_F(OfferPopupsTest, OfferPopupsDontOpenWithoutAnOffer) {
     Start();
     for (const char* name : {"PopupStandardOffer", "PopUpImmediateOffer", "PopupLadderOffer", "PopupLadderOfferComplete"}) {
         PopupManager::GetInstance().ShowPU(PopupManager::GetInstance().GetPu(name), Popup::OpenFlags::None, {});
@@ -302,8 +302,8 @@ CommandLibrary::CommandEnumerator CountShown(int* shown) {
     *shown += co_yield DataFramework::Get<TriggerManager>()->OpenPopup("PopupMessage", MessageData());
 }
 
-// Whoever has chosen a level meanwhile isn't held up by the rest.
-TEST_F(OfferPopupsTest, SeveralOffersStopOnceThePlayerGoesOn) {
+// After closing an offer, the player may open a level before the next offer appears.
+TEST_F(OfferPopupsTest, RemainingOffersDontOpenIfThePlayerContinues) {
     Start();
     for (const bool goesOn : {false, true}) {
         int shown = 0;
@@ -321,18 +321,18 @@ TEST_F(OfferPopupsTest, SeveralOffersStopOnceThePlayerGoesOn) {
     }
 }
 
-// For 100 gold.
+// Goods of an offer that costs 100 gold, and the expected text of its label.
 struct Saving {
     const char* label;
     int gold;
-    const char* text;   // empty: it isn't worth a word
+    const char* text;   // empty if the saving is too small to mention
 };
 const Saving savings[] = {
     {"BonusPercentage", 180, "+80%"}, {"PercentOff", 180, "+80%"}, {"BonusPercentage", 105, ""}, {"BonusValue", 350, "3x"},
     {"BonusValue", 140, ""},          {"CrossedOut", 180, "180"},  {"None", 180, ""},
 };
 
-TEST_F(OfferPopupsTest, TellWhatOneSaves) {
+TEST_F(OfferPopupsTest, LabelShowsHowMuchAnOfferSaves) {
     Start();
     GameConfigurationWrapper& configuration = GetConfiguration();
     configuration.products.push_back({"deal", {.gold = 100}});
@@ -356,23 +356,23 @@ TEST_F(OfferPopupsTest, TellWhatOneSaves) {
     }
 }
 
-TEST_F(OfferPopupsTest, AnOfferWithAnUnknownBundleLetsThePlayerGoOn) {
+TEST_F(OfferPopupsTest, OfferWithAnUnknownBundleClosesAndIsLogged) {
     Start();
     const auto offer = Find("weekend");
     GetSetting(*offer).Assign(*offer);
     GetSetting(*offer).MakeAvailable();
     GetSetting(*offer).Activate(*offer, Placements::DebugMenu, "");
     GetSetting(*offer).GetBundles()["nothing"].stock.SetValue(1);
-    int told = 0;
+    int problems = 0;
     const int listener = Engine::Log::AddListener([&](const std::string&, const std::string&, Engine::LogType type) {
-        told += type != Engine::LogType::Log;
+        problems += type != Engine::LogType::Log;
     });
     bool hasClosed = false;
     Open<PopupStandardOffer>(offer, [&] { hasClosed = true; });
     Engine::Log::RemoveListener(listener);
     EXPECT_TRUE(hasClosed);
     EXPECT_FALSE(PopupManager::GetInstance().HasOpenPu());
-    EXPECT_EQ(told, 1);
+    EXPECT_EQ(problems, 1);
 }
 
 }  // namespace

@@ -28,7 +28,7 @@ namespace {
 
 using Popup::PopupManager;
 
-// A player who taps the button of an offer, whatever comes of it.
+// Opens an offer, and taps its buy button.
 class OfferPurchaseTest : public testing::Test {
 protected:
     OfferPurchaseTest() {
@@ -47,7 +47,7 @@ protected:
         IStore::instance.reset();
     }
 
-    // One that sells the starter pack, for money unless it has another price.
+    // Opens an offer with this bundle. The starter pack costs money unless `price` is set.
     void Open(const Price* price = nullptr, const std::string& bundleId = "starterPack") {
         auto& offers = GetConfiguration().offers;
         CorvexOffer& offer = *std::ranges::find(offers, "starterPack", &CorvexOffer::id);
@@ -82,17 +82,17 @@ protected:
     static int GetGold() { return GetPlayer().GetConsumables().GetGold(); }
 
     OfferSetting* setting = nullptr;
-    const int gold = 1200;   // in the pack
+    const int gold = 1200;   // gold in the starter pack
 };
 
-TEST_F(OfferPurchaseTest, GoldIsPaidOnceAndWhoLacksItFindsTheShop) {
+TEST_F(OfferPurchaseTest, OfferIsBoughtOnceTheShopHasSoldTheMissingGold) {
     GetPlayer().GetConsumables().SetGold(99);
     const Price price{.gold = 100};
     Open(&price);
     Buy();
     EXPECT_NE(GetPopup(), "PopupStandardOffer");
     EXPECT_EQ(GetGold(), 99);
-    GetPlayer().GetConsumables().SetGold(150);   // bought there
+    GetPlayer().GetConsumables().SetGold(150);   // the player buys gold in the shop
     PopupManager::GetInstance().ClosePU();
     Play::Until([] { return GetPopup() == "GiftEffect"; });
     TakeGift();
@@ -100,8 +100,8 @@ TEST_F(OfferPurchaseTest, GoldIsPaidOnceAndWhoLacksItFindsTheShop) {
     EXPECT_FALSE(setting->IsRunning());
 }
 
-// As when it was open overnight.
-TEST_F(OfferPurchaseTest, WhatHasChangedMeanwhileIsReadFirst) {
+// The price may change while the offer is open, for example overnight.
+TEST_F(OfferPurchaseTest, ChangedPriceIsShownBeforeItIsPaid) {
     GetPlayer().GetConsumables().SetGold(500);
     const Price price{.gold = 100};
     Open(&price);
@@ -115,12 +115,12 @@ TEST_F(OfferPurchaseTest, WhatHasChangedMeanwhileIsReadFirst) {
     EXPECT_EQ(GetGold(), 500 - 300 + gold);
 }
 
-TEST_F(OfferPurchaseTest, ShellsAreTakenOnce) {
+TEST_F(OfferPurchaseTest, ShellsArePaidOnlyOnce) {
     Setting<int>& shells = *GetPlayer().GetConsumables().GetGoodSetting(GoodType::Shell);
     shells.SetValue(59);
     Open(nullptr, "mysteryMedium");
     Buy();
-    EXPECT_EQ(GetPopup(), "PopupMessage") << "they don't suffice";
+    EXPECT_EQ(GetPopup(), "PopupMessage") << "there are too few shells";
     PopupManager::GetInstance().ClosePU();
     Play::For(2);
     shells.SetValue(100);
@@ -130,7 +130,7 @@ TEST_F(OfferPurchaseTest, ShellsAreTakenOnce) {
     EXPECT_FALSE(setting->IsRunning());
 }
 
-TEST_F(OfferPurchaseTest, WhoeverIsRefusedOrHearsNothingMayTryAgain) {
+TEST_F(OfferPurchaseTest, OfferCanBeBoughtAfterAFailedPurchase) {
     Open();
     const StoreTroubles troubles[] = {{.answerAfter = 0, .refusal = PurchaseFailureReason::UserCancelled},
                                       {.answerAfter = 0, .isReportLost = true}};
@@ -147,21 +147,21 @@ TEST_F(OfferPurchaseTest, WhoeverIsRefusedOrHearsNothingMayTryAgain) {
     }
 }
 
-// The player has closed the offer by then, or waits before it.
-TEST_F(OfferPurchaseTest, WhatIsPaidLateEndsItsOffer) {
+// The payment arrives 40 seconds after the tap.
+TEST_F(OfferPurchaseTest, LatePaymentEndsTheOffer) {
     Open();
     StoreTroubles::Get() = {.answerAfter = 40};
     Buy();
     Play::For(31);
     EXPECT_FALSE(PopupManager::GetInstance().GetPopup<PopupStandardOffer>()->IsBuying());
     EXPECT_TRUE(setting->IsRunning());
-    EXPECT_EQ(GetPopup(), "PopupSaleResult") << "he is told that it is on its way";
+    EXPECT_EQ(GetPopup(), "PopupSaleResult") << "the popup says that the purchase takes longer";
     PopupManager::GetInstance().ClosePU();
     Engine::Clock::Advance(20);
     Play::For(3);
     EXPECT_EQ(GetGold(), gold);
     EXPECT_FALSE(setting->IsRunning());
-    EXPECT_NE(GetPopup(), "PopupStandardOffer") << "it can't sell any more";
+    EXPECT_NE(GetPopup(), "PopupStandardOffer") << "the offer is sold out";
     EXPECT_FALSE(DataFramework::Get<TriggerManager>()->IsShowingPopups());
 }
 

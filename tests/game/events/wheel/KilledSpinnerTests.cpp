@@ -26,10 +26,10 @@ using Popup::PopupManager;
 
 bool HasFailure() { return testing::Test::HasFailure(); }
 
-// What the player knows for sure, written beside his game. A day lasts until four in the morning after its date.
+// A file beside the saved game, with what the player expects to have. Each day lasts until 4:00 in the next morning.
 struct Diary {
     int gold = 0, freeSpins = 0, tickets = 0, goldenSpins = 0;
-    std::int64_t date = 0;   // in days
+    std::int64_t date = 0;   // in days since 1970
     bool hasSpun = false;
 
     void Read(const std::filesystem::path& path) {
@@ -48,7 +48,7 @@ struct Diary {
 
 std::filesystem::path GetDiary() { return Engine::Files::GetDataFolder() / "diary.txt"; }
 
-// One run of the game. All prizes are gold, so that each shows.
+// One run of the game. All prizes are gold, which makes them easy to count.
 class Spinner {
 public:
     explicit Spinner(Engine::UtcTime now) {
@@ -67,7 +67,7 @@ public:
         diary.Turn();
     }
 
-    bool HasWhatIsHis() {
+    bool HasExpectedGoods() {
         EXPECT_EQ(GetGold(), diary.gold);
         EXPECT_EQ(GetPlayer().GetConsumables().GetUnspunGoldenSpins(), diary.tickets - diary.goldenSpins);
         EXPECT_EQ(GetWheel().GetClaimedNormalSpin(), diary.hasSpun);
@@ -80,7 +80,7 @@ public:
         isNew = true;
         Note();
     }
-    void Spin(int frames) {   // and each may be the last
+    void Spin(int frames) {   // opens the wheel, and taps its buttons for this many frames
         GetWheel().SetStarsForSpinCollected(10);
         SpinWheel::TryToOpen(false);
         for (int i = 0; i < frames; ++i) {
@@ -114,22 +114,22 @@ private:
 
     const std::filesystem::path path = GetDiary();
     Diary diary;
-    bool isNew = true;   // or has paid
+    bool isNew = true;   // true if Note() must write the diary even though the gold hasn't changed
 };
 
 }  // namespace
 
-// Two months, in which the clocks change. Some days he looks at the wheel twice, others not at all.
-TEST(KilledSpinner, HasEachPrizeOnceAndKeepsWhatHePaidFor) {
+// Plays for two months, in which summer time begins. On some days the player opens the wheel twice, on others not at all.
+TEST(KilledSpinner, EachPrizeIsGrantedOnceAndPaidSpinsAreKept) {
     std::mt19937 random(5);
     const Engine::UtcTime start = std::chrono::sys_days(std::chrono::year(2026) / 3 / 2);
     for (Engine::UtcTime now = start; now < start + 61 * 24h && !HasFailure();
          now += 8h + std::chrono::minutes(random() % (76 * 60))) {
         const bool pays = random() % 4 == 0;
         const int frames = static_cast<int>(random() % 700);
-        EXPECT_TRUE(LivesThrough([&] {
+        EXPECT_TRUE(RunUntilKilled([&] {
             Spinner player(now);
-            if (!player.HasWhatIsHis()) return;
+            if (!player.HasExpectedGoods()) return;
             if (pays) player.Pay();
             player.Spin(frames);
             if (!HasFailure()) raise(SIGKILL);

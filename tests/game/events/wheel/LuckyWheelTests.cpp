@@ -10,7 +10,7 @@ namespace Corvex {
 using namespace std::chrono_literals;
 using SpinState = LuckyWheelSetting::SpinState;
 
-// A wheel for ten stars a day. Its days begin at four in the morning.
+// A wheel that needs ten stars a day. Each day begins at 4:00 local time.
 class LuckyWheelTest : public CalendarTest {
 protected:
     LuckyWheelTest() {
@@ -25,9 +25,10 @@ protected:
         Begin();
     }
     void Begin() {
-        Use(R"([{"type": "LuckyWheel", "id": "daily", "numericId": 1, "minStars": 10, "wedgeAmount": 1, "resetHour": 4, "superLuckyWheelId": 2,
-                 "rewards": [{"bundleId": "gold", "possibility": "100"}]},
-                {"type": "LuckyWheel", "id": "golden", "numericId": 2, "wedgeAmount": 1, "rewards": [{"bundleId": "gold", "possibility": "100"}]}])");
+        Use(R"([{"type": "LuckyWheel", "id": "daily", "numericId": 1, "minStars": 10, "wedgeAmount": 1,
+                 "resetHour": 4, "superLuckyWheelId": 2, "rewards": [{"bundleId": "gold", "possibility": "100"}]},
+                {"type": "LuckyWheel", "id": "golden", "numericId": 2, "wedgeAmount": 1,
+                 "rewards": [{"bundleId": "gold", "possibility": "100"}]}])");
         Run(manager->TryActivateEvent(wheel));
         wheel.UpdateDailySpin();
     }
@@ -44,7 +45,7 @@ protected:
     LuckyWheelSetting& wheel = GetProgress().GetEvent<LuckyWheelSetting>();
 };
 
-TEST_F(LuckyWheelTest, StarsPayForOneSpinADayAndMoneyForAnother) {
+TEST_F(LuckyWheelTest, StarsPayForOneSpinADayAndMoneyForMore) {
     EXPECT_EQ(wheel.GetSpinAvailableState(), SpinState::StarsNeeded);
     wheel.SetStarsForSpinCollected(9);
     EXPECT_EQ(wheel.GetMissingStars(), 1);
@@ -53,29 +54,29 @@ TEST_F(LuckyWheelTest, StarsPayForOneSpinADayAndMoneyForAnother) {
 
     SpinWheel::GrantFreePrize(*GetConfiguration().GetBundleById("gold"));
     EXPECT_EQ(GetGold(), 250);
-    EXPECT_EQ(wheel.GetSpinAvailableState(), SpinState::Claimable) << "the golden one";
+    EXPECT_EQ(wheel.GetSpinAvailableState(), SpinState::Claimable) << "the golden spin is still available";
     Pay();
     SpinWheel::GrantGoldenPrize(*GetConfiguration().GetBundleById("gold"), 1.3f);
     EXPECT_EQ(GetGold(), 250 + 325);
     EXPECT_EQ(wheel.GetSpinAvailableState(), SpinState::ClaimedToday);
     EXPECT_FALSE(wheel.GetPurchasedGoldenSpin());
 
-    Pay();   // with an offer
+    Pay();   // the player gets another golden spin, which is part of an offer
     EXPECT_EQ(wheel.GetSpinAvailableState(), SpinState::Claimable);
     EXPECT_FALSE(wheel.GetClaimedGoldenSpin());
 }
 
-TEST_F(LuckyWheelTest, ReportsTellWhatWasWonAndWhatIsLeft) {
+TEST_F(LuckyWheelTest, AnalyticsReportThePrizeAndTheStars) {
     wheel.SetStarsForSpinCollected(10);
     SpinWheel::GrantFreePrize(*GetConfiguration().GetBundleById("gold"));
-    const auto told = analytics->Get("CorvexEventProgression").back()->GetDataDict();
-    EXPECT_EQ(told.Find("spinWheel.claimBundleId")->ToText(), "gold");
-    EXPECT_EQ(told.Find("eventProgression.spinwheel.claimedNormalSpin")->ToText(), "True");
-    EXPECT_EQ(told.Find("eventProgression.spinwheel.collectedStars")->ToText(), "10");
+    const auto report = analytics->Get("CorvexEventProgression").back()->GetDataDict();
+    EXPECT_EQ(report.Find("spinWheel.claimBundleId")->ToText(), "gold");
+    EXPECT_EQ(report.Find("eventProgression.spinwheel.claimedNormalSpin")->ToText(), "True");
+    EXPECT_EQ(report.Find("eventProgression.spinwheel.collectedStars")->ToText(), "10");
 }
 
-// At four by the player's clock, whatever that does. In that month's last night it skips an hour.
-TEST_F(LuckyWheelTest, EachDayBeginsAtItsHour) {
+// Summer time begins on March 29, so that night is an hour shorter.
+TEST_F(LuckyWheelTest, EachDayOfTheWheelBeginsAtFourLocalTime) {
     for (int day = 2; day <= 31; ++day) {
         const auto date = std::chrono::year(2026) / 3 / day;
         const int seed = wheel.GetSeed(LuckyWheelSetting::Wheel::Normal);
@@ -90,7 +91,7 @@ TEST_F(LuckyWheelTest, EachDayBeginsAtItsHour) {
     }
 }
 
-TEST_F(LuckyWheelTest, TheDayWaitsForWhoeverIsAtTheWheel) {
+TEST_F(LuckyWheelTest, NextDayWaitsWhileTheWheelIsOpen) {
     wheel.SetStarsForSpinCollected(10);
     auto day = wheel.HoldDay();
     Wait(48h);
@@ -101,7 +102,7 @@ TEST_F(LuckyWheelTest, TheDayWaitsForWhoeverIsAtTheWheel) {
     EXPECT_EQ(wheel.GetSpinAvailableState(), SpinState::StarsNeeded);
 }
 
-TEST_F(LuckyWheelTest, ADayOfAWrongDateEndsOnceThatIsPutRight) {
+TEST_F(LuckyWheelTest, DayOfAWrongDateEndsOnceTheDateIsCorrected) {
     Wait(24h * 365);
     wheel.UpdateDailySpin();
     wheel.SetStarsForSpinCollected(5);
@@ -110,7 +111,7 @@ TEST_F(LuckyWheelTest, ADayOfAWrongDateEndsOnceThatIsPutRight) {
     EXPECT_EQ(wheel.GetStarsForSpinCollected(), 0);
 }
 
-TEST_F(LuckyWheelTest, ADayHasOneSpinThoughTheClockShowedAnotherOne) {
+TEST_F(LuckyWheelTest, WrongDateDoesntGiveASecondSpinOnTheSameDay) {
     const auto spin = [&] {
         wheel.UpdateDailySpin();
         wheel.SetStarsForSpinCollected(10);
@@ -126,13 +127,13 @@ TEST_F(LuckyWheelTest, ADayHasOneSpinThoughTheClockShowedAnotherOne) {
     EXPECT_EQ(spin(), 500);
 }
 
-TEST_F(LuckyWheelTest, AGoldenSpinStaysUntilItIsSpun) {
+TEST_F(LuckyWheelTest, GoldenSpinIsKeptUntilItIsUsed) {
     Pay();
     Wait(48h);
     wheel.UpdateDailySpin();
-    EXPECT_TRUE(wheel.GetPurchasedGoldenSpin()) << "on another day";
+    EXPECT_TRUE(wheel.GetPurchasedGoldenSpin()) << "the golden spin must be kept on the next days";
     manager->DisableEvent(Placements::None, "", wheel, wheel.GetCurrentConfig());
-    Pay();   // while there is no wheel
+    Pay();   // the player pays while there is no wheel
     Begin();
     for (int i = 0; i < 2; ++i) {
         EXPECT_TRUE(wheel.GetPurchasedGoldenSpin()) << i;
@@ -141,22 +142,23 @@ TEST_F(LuckyWheelTest, AGoldenSpinStaysUntilItIsSpun) {
     EXPECT_FALSE(wheel.GetPurchasedGoldenSpin());
 }
 
-TEST_F(LuckyWheelTest, TheGoldenWheelNeverTakesThePlaceOfTheDays) {
+TEST_F(LuckyWheelTest, GoldenWheelNeverReplacesTheDailyWheel) {
     Pay();
     const auto golden = manager->GetParsedCorvexEvents().back();
-    GetConfiguration().events.erase(GetConfiguration().events.begin());   // the day's is withdrawn
+    GetConfiguration().events.erase(GetConfiguration().events.begin());   // removes the daily wheel
     manager->ParseEvents();
     Run(manager->TryActivateEvent(wheel));
     EXPECT_FALSE(wheel.IsAssigned());
 
-    manager->ActivateEvent(wheel, *golden, Placements::None, "NewEvent", true);   // as former versions did
+    // Older versions activated the golden wheel as an event.
+    manager->ActivateEvent(wheel, *golden, Placements::None, "NewEvent", true);
     Begin();
     EXPECT_EQ(wheel.GetId(), "daily");
     EXPECT_EQ(wheel.GetSpinAvailableState(), SpinState::StarsNeeded);
     EXPECT_TRUE(wheel.GetPurchasedGoldenSpin());
 }
 
-TEST_F(LuckyWheelTest, AWheelWithNothingToWinStaysShut) {
+TEST_F(LuckyWheelTest, WheelWithoutPrizesDoesntOpen) {
     wheel.SetStarsForSpinCollected(10);
     std::erase_if(GetConfiguration().bundles, [](const Bundle& bundle) { return bundle.id == "gold"; });
     GetConfiguration().PrepareData();

@@ -17,7 +17,7 @@ protected:
         throw std::out_of_range("no such wheel");
     }
 
-    // 1, 2, 3 … gold on the wedges.
+    // Makes a wheel with the bundles prize0, prize1, … `rewards` has the position and the chance of each of them.
     LuckyWheel MakeWheel(int wedgeAmount, const std::vector<std::pair<int, const char*>>& rewards) {
         LuckyWheel wheel;
         wheel.wedgeAmount = wedgeAmount;
@@ -31,7 +31,8 @@ protected:
     }
 };
 
-// Players pay for the golden wheel: over all days that there can be, each prize comes as often as it says, and with each factor.
+// The date decides which wedge wins. Over all dates, each wedge must win as often as configured. On the golden wheel, the
+// multiplier must not depend on the prize.
 TEST_F(SpinDrawTest, EachWedgeWinsAsOftenAsConfigured) {
     constexpr double tolerance = 0.5, percent = 100.0 / LuckyWheelSetting::dayCount;
     const LuckyWheel normal = GetWheel(500), golden = GetWheel(normal.superLuckyWheelId);
@@ -55,7 +56,7 @@ TEST_F(SpinDrawTest, EachWedgeWinsAsOftenAsConfigured) {
     }
 }
 
-TEST_F(SpinDrawTest, RewardsWithoutAPlaceTakeTheOnesThatAreLeft) {
+TEST_F(SpinDrawTest, RewardsWithoutAPositionTakeTheFreeWedges) {
     const LuckyWheel wheel = MakeWheel(4, {{2, "10%"}, {-1, "20"}, {-1, "70%"}, {-1, "?"}, {2, "9"}, {7, "9"}});
     const SpinDraw draw(wheel, 123401), again(wheel, 123401);
     std::set<std::string> prizes;
@@ -80,8 +81,8 @@ TEST_F(SpinDrawTest, AnEmptyWedgeNeverWins) {
     EXPECT_TRUE(SpinDraw(LuckyWheel(), 1).wedges.empty());
 }
 
-// Whoever has the jackpot spins no more, and nobody is offered what he has.
-TEST_F(SpinDrawTest, AnotherSpinWinsSomethingElse) {
+// There is no second spin after the jackpot.
+TEST_F(SpinDrawTest, SecondSpinWinsAnotherPrize) {
     LuckyWheel wheel = MakeWheel(3, {{0, "30"}, {1, "30"}, {2, "40"}});
     wheel.rewards[1].wedgeType = LuckyWheel::WedgeType::White;
     for (int seed = 0; seed < 500; ++seed) {

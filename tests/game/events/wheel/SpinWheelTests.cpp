@@ -22,7 +22,7 @@ using AnalyticsDataDispatching::AnalyticsSpy;
 using Popup::PopupManager;
 using Wheel = LuckyWheelSetting::Wheel;
 
-// A player whom the wheel waits for, and who taps what he sees.
+// Plays the lucky wheel by taps.
 class SpinWheelTest : public PartnersTest {
 protected:
     SpinWheelTest() {
@@ -39,7 +39,7 @@ protected:
     }
     ~SpinWheelTest() override {
         StoreTroubles::Get() = {};
-        Engine::World::Reset();   // before the spy goes
+        Engine::World::Reset();   // the game must end before `spy` is destroyed
     }
 
     static LuckyWheelSetting& GetWheel() { return GetPlayer().GetProgress().GetEvent<LuckyWheelSetting>(); }
@@ -49,7 +49,8 @@ protected:
             << GetPopup() << " in place of " << popup;
         Pass(0.5);
     }
-    // A day on which the free wheel can be turned again.
+    // Finds a day on which the free spin can be repeated, or can't be repeated if `canRespin` is false. Returns the draw of that
+    // day.
     static SpinDraw FindDay(bool canRespin) {
         for (;;) {
             GetWheel().ResetDailySpin();
@@ -95,7 +96,7 @@ protected:
     std::unique_ptr<AnalyticsSpy> spy;
 };
 
-TEST_F(SpinWheelTest, StarsOpenItAndAVideoTurnsItOnceMore) {
+TEST_F(SpinWheelTest, StarsOpenTheWheelAndAVideoGivesASecondSpin) {
     const SpinDraw draw = FindDay(true);
     SpinWheel::TryToOpen(false);
     WaitFor("PopupSpinWheelNeedStars");
@@ -121,7 +122,7 @@ TEST_F(SpinWheelTest, StarsOpenItAndAVideoTurnsItOnceMore) {
     WaitFor("PopupDailySpinGolden");
 }
 
-TEST_F(SpinWheelTest, ATurnIsNewsOnTheMapWhenItWasJustEarned) {
+TEST_F(SpinWheelTest, MapCountsASpinAsNewOnlyIfItWasJustEarned) {
     for (const int starsBefore : {0, 10}) {
         GetWheel().ResetDailySpin();
         GetWheel().SetStarsForSpinCollected(starsBefore);
@@ -131,7 +132,7 @@ TEST_F(SpinWheelTest, ATurnIsNewsOnTheMapWhenItWasJustEarned) {
     }
 }
 
-TEST_F(SpinWheelTest, WhoLeavesTheVideoKeepsWhatHeHasWon) {
+TEST_F(SpinWheelTest, FirstPrizeIsKeptIfTheVideoFails) {
     const SpinDraw draw = FindDay(true);
     GetWheel().SetStarsForSpinCollected(10);
     const auto before = GetGoods();
@@ -145,7 +146,7 @@ TEST_F(SpinWheelTest, WhoLeavesTheVideoKeepsWhatHeHasWon) {
     EXPECT_EQ(GetGoods(), With(before, draw.GetWinReward().bundleId));
 }
 
-TEST_F(SpinWheelTest, NoGoldenOneFollowsWhenTheCalendarHasNone) {
+TEST_F(SpinWheelTest, GoldenWheelDoesntOpenIfItWasRemoved) {
     FindDay(false);
     GetWheel().SetStarsForSpinCollected(10);
     SpinWheel::TryToOpen(false);
@@ -158,7 +159,7 @@ TEST_F(SpinWheelTest, NoGoldenOneFollowsWhenTheCalendarHasNone) {
     EXPECT_FALSE(SpinWheel::Open(true));
 }
 
-TEST_F(SpinWheelTest, TheBackButtonLeavesTheGoldenOne) {
+TEST_F(SpinWheelTest, BackButtonLeavesTheGoldenWheel) {
     OpenGolden();
     Engine::Input::PressBack();
     WaitFor("PopupSpinWheelSkipGolden");
@@ -167,7 +168,7 @@ TEST_F(SpinWheelTest, TheBackButtonLeavesTheGoldenOne) {
     EXPECT_TRUE(StepUntil([] { return PopupManager::GetInstance().IsClear(); }));
 }
 
-TEST_F(SpinWheelTest, TheGoldenOneIsPaidForAndMultiplied) {
+TEST_F(SpinWheelTest, GoldenSpinIsPaidAndItsPrizeIsMultiplied) {
     OpenGolden();
     Tap("PopupDailySpinGolden/Panel/CloseButton");
     WaitFor("PopupSpinWheelSkipGolden");
@@ -185,8 +186,8 @@ TEST_F(SpinWheelTest, TheGoldenOneIsPaidForAndMultiplied) {
     EXPECT_EQ(GetGoods(), expected);
     EXPECT_FALSE(GetWheel().GetPurchasedGoldenSpin());
     std::string steps;
-    for (const auto& told : spy->Get("CorvexEventProgression")) {
-        const std::string step = told->GetDataDict()["eventProgression.reason"].ToText();
+    for (const auto& report : spy->Get("CorvexEventProgression")) {
+        const std::string step = report->GetDataDict()["eventProgression.reason"].ToText();
         if (step.find("SpinScreen") != step.npos) steps += step.substr(std::strlen("SpinWheel")) + " ";
     }
     EXPECT_TRUE(steps.ends_with("GoldenSpinScreenActiveView GoldenSpinScreenSpin FreeSpinScreenSpin "
@@ -195,7 +196,7 @@ TEST_F(SpinWheelTest, TheGoldenOneIsPaidForAndMultiplied) {
     EXPECT_EQ(GetWheel().GetSpinAvailableState(), LuckyWheelSetting::SpinState::ClaimedToday);
 }
 
-TEST_F(SpinWheelTest, AVideoTurnsTheGoldenOneOnceMoreIfThatIsConfigured) {
+TEST_F(SpinWheelTest, VideoGivesASecondGoldenSpinIfConfigured) {
     for (Engine::Json& event : GetConfiguration().events) {
         if (event.value("id", "") == "goldenSpin") event["respinEnable"] = true;
     }
@@ -205,7 +206,7 @@ TEST_F(SpinWheelTest, AVideoTurnsTheGoldenOneOnceMoreIfThatIsConfigured) {
         FindDay(false);
         draw = SpinDraw(*GetWheel().GetGoldenConfig(), GetWheel().GetSeed(Wheel::Golden));
         inner = SpinDraw(*GetWheel().GetGoldenConfig(), GetWheel().GetSeed(Wheel::Multiplier));
-    } while (draw.respinIndex < 0 || inner.respinIndex >= 0);   // that one can't be turned to another factor
+    } while (draw.respinIndex < 0 || inner.respinIndex >= 0);   // only the outer wheel may spin again
     auto ticket = GetConfiguration().GetBundleById("goldenSpin");
     GetPlayer().GetConsumables().UpdateVirtualGoods({}, &*ticket);
     SpinWheel::TryToOpen(false);
@@ -223,8 +224,9 @@ TEST_F(SpinWheelTest, AVideoTurnsTheGoldenOneOnceMoreIfThatIsConfigured) {
     EXPECT_EQ(GetGoods(), expected);
 }
 
-// The store may refuse, stay silent, or have no prices. Whoever has paid spins all the same, on any day.
-TEST_F(SpinWheelTest, APaidSpinNeedsNoStore) {
+// The player tries twice to buy the golden spin. The store refuses the first purchase, and doesn't answer the second one in time.
+// The spin arrives later, and the player uses it on another day.
+TEST_F(SpinWheelTest, LateGoldenSpinIsKeptUntilItIsUsed) {
     OpenGolden();
     const StoreTroubles troubles[] = {{.answerAfter = 0, .refusal = PurchaseFailureReason::UserCancelled}, {.isReportLost = true}};
     for (const StoreTroubles& trouble : troubles) {
@@ -236,13 +238,13 @@ TEST_F(SpinWheelTest, APaidSpinNeedsNoStore) {
         WaitFor("PopupDailySpinGolden");
         EXPECT_FALSE(GetWheel().GetPurchasedGoldenSpin());
     }
-    auto ticket = GetConfiguration().GetBundleById("goldenSpin");   // what the store reports at last
+    auto ticket = GetConfiguration().GetBundleById("goldenSpin");   // the second purchase arrives
     GetPlayer().GetConsumables().UpdateVirtualGoods({}, &*ticket);
     Pass(0.1);
     EXPECT_TRUE(IsShown("PopupDailySpinGolden/Panel/Spin"));
     EXPECT_FALSE(IsShown("PopupDailySpinGolden/Panel/CloseButton"));
 
-    PopupManager::GetInstance().ClearAllStack();   // he closes the game instead
+    PopupManager::GetInstance().ClearAllStack();   // the player closes the game instead of spinning
     ASSERT_TRUE(StepUntil([] { return PopupManager::GetInstance().IsClear(); }));
     Engine::Clock::Stop(Engine::Clock::GetUtc() + std::chrono::hours(48));
     Pass(1);
@@ -257,7 +259,7 @@ TEST_F(SpinWheelTest, APaidSpinNeedsNoStore) {
 
 class SpinWheelViewTest : public ScreenTest {};
 
-TEST_F(SpinWheelViewTest, TurnsOnceMoreWhereverTheJackpotIs) {
+TEST_F(SpinWheelViewTest, WheelCanTurnTwiceWhereverTheJackpotIs) {
     const auto view = Show("<object name='Wheel' extends='SpinWheel'/>").GetComponentInChildren<SpinWheelView>();
     constexpr int wedges = 8;
     for (int jackpot = 0; jackpot < wedges; ++jackpot) {
@@ -278,8 +280,8 @@ TEST_F(SpinWheelViewTest, TurnsOnceMoreWhereverTheJackpotIs) {
     }
 }
 
-// While he hurries it by taps, a frame may be a whole turn.
-TEST_F(SpinWheelViewTest, StopsAtItsPrizeHoweverFarItTurnsInAFrame) {
+// If the player speeds up the wheel by taps, it may turn more than once in a frame.
+TEST_F(SpinWheelViewTest, WheelStopsAtItsPrizeAtAnySpeed) {
     const auto view = Show("<object name='Wheel' extends='SpinWheel'/>").GetComponentInChildren<SpinWheelView>();
     SpinDraw draw;
     draw.wedges.assign(8, SpinDraw::Reward());

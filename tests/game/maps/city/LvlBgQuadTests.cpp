@@ -6,7 +6,7 @@
 
 namespace Corvex {
 
-TEST_F(ScreenTest, AStripOfTheMapReachesTheEdgesOfAnyWindow) {
+TEST_F(ScreenTest, MapStripReachesTheEdgesOfAnyWindow) {
     const auto strip = Show(R"(<object name="Strip" extends="MapStrip" sprite="lisbon/strip_1">
                                    <LvlBgQuad left="lisbon/strip_1_left" right="lisbon/strip_1_right"/></object>)")
                            .GetComponentInChildren<LvlBgQuad>();
@@ -31,8 +31,8 @@ TEST_F(ScreenTest, AStripOfTheMapReachesTheEdgesOfAnyWindow) {
     }
 }
 
-// Its picture takes longer to unpack than a frame lasts.
-TEST_F(ScreenTest, AStripOfTheMapIsUnpackedBeforeItIsSeen) {
+// Decoding the picture takes longer than a frame.
+TEST_F(ScreenTest, MapStripIsDecodedBeforeItIsVisible) {
     Engine::SceneObject& shown = Show("<object name='Strip' extends='MapStrip' sprite='lisbon/strip_1'/>");
     const auto strip = shown.GetComponentInChildren<Engine::SpriteRenderer>();
     Engine::Texture screen(750, 1334);
@@ -40,7 +40,7 @@ TEST_F(ScreenTest, AStripOfTheMapIsUnpackedBeforeItIsSeen) {
     for (const auto& [distance, isLoading] : {std::pair{height, false}, {height / 10, true}}) {
         strip->GetTransform().SetPosition({0, Engine::Camera::referenceSize + distance + height / 2, 0});
         Engine::Renderer::Draw(&screen, Engine::Painting::All);
-        EXPECT_EQ(Engine::Texture::IsLoadingAhead(), isLoading) << distance;
+        EXPECT_EQ(Engine::Texture::IsPreloading(), isLoading) << distance;
     }
 }
 

@@ -47,14 +47,14 @@ protected:
         return places;
     }
     SceneObject& GetGoal(int index) const {
-        return *goals->GetObject().GetChildren()[index + 1];
-    }  // after the template
+        return *goals->GetObject().GetChildren()[index + 1];   // the first child is the template
+    }
     std::string GetClock() const { return GetGoal(0).Find("Value/Text")->GetComponent<Text>()->GetText(); }
 
     Engine::Handle<GoalUI> goals;
 };
 
-TEST_F(GoalTest, StandInARowAroundTheMiddle) {
+TEST_F(GoalTest, GoalsAreCenteredInARow) {
     SetGoals({Tiles});
     EXPECT_EQ(GetPlaces(), std::vector<float>({0}));
     SetGoals({Tiles, Gold});
@@ -65,10 +65,10 @@ TEST_F(GoalTest, StandInARowAroundTheMiddle) {
     EXPECT_EQ(GetPlaces(), std::vector<float>({0}));
 
     SetGoals({Tiles, Teddy, Gold, Timed, Trunk});
-    EXPECT_FLOAT_EQ(goals->GetTransform().GetLocalScale().x, 0.8f) << "more than find room shrink";
+    EXPECT_FLOAT_EQ(goals->GetTransform().GetLocalScale().x, 0.8f) << "five goals are scaled down to fit";
 }
 
-TEST_F(GoalTest, ATickTakesThePlaceOfTheCount) {
+TEST_F(GoalTest, TickReplacesTheNumberOfACompletedGoal) {
     SetGoals({Teddy});
     const auto isShown = [&](std::string_view part) { return GetGoal(0).Find(part)->IsActive(); };
     goals->UpdateGoalValue(Teddy, 12);
@@ -78,18 +78,18 @@ TEST_F(GoalTest, ATickTakesThePlaceOfTheCount) {
     EXPECT_TRUE(!isShown("Value/Text") && isShown("Outline/Completed"));
 }
 
-TEST_F(GoalTest, TheClockWarnsWhenTimeIsShort) {
+TEST_F(GoalTest, ClockWarnsWhenTimeIsShort) {
     SetGoals({Timed});
     const auto isLow = [&] { return goals->GetTimeGoalAnimator()->GetBool("IsLow"); };
     using std::chrono::milliseconds;
     goals->UpdateTime(milliseconds(3'725'000));
     goals->UpdateTime(milliseconds(3'725'000));
-    EXPECT_EQ(GetClock(), "02:05") << "without the hours";
+    EXPECT_EQ(GetClock(), "02:05") << "hours are left out";
     goals->UpdateTime(milliseconds(10'000));
     EXPECT_EQ(GetClock(), "00:10");
     EXPECT_TRUE(isLow());
     goals->UpdateTime(milliseconds(25'000));
-    EXPECT_EQ(GetClock(), "00:10") << "time that was won shows in the next frame";
+    EXPECT_EQ(GetClock(), "00:10") << "time that was gained shows in the next frame";
     EXPECT_FALSE(isLow());
     goals->UpdateTime(milliseconds(24'950));
     EXPECT_EQ(GetClock(), "00:24");
@@ -118,7 +118,7 @@ protected:
     Engine::Handle<ScoreBehaviour> score;
 };
 
-TEST_F(ScoreTest, FillsTheBarAndShowsWhatItIsWorth) {
+TEST_F(ScoreTest, ScoreFillsTheBarAndShowsStars) {
     const struct {
         int score;
         float fill;
@@ -132,7 +132,7 @@ TEST_F(ScoreTest, FillsTheBarAndShowsWhatItIsWorth) {
     }
 }
 
-TEST_F(ScoreTest, TakesBackPointsAndTheirStars) {
+TEST_F(ScoreTest, ReducedScoreRemovesItsStars) {
     SetScore(310);
     score->ReduceScore(60);
     Frames(4);
@@ -143,10 +143,10 @@ TEST_F(ScoreTest, TakesBackPointsAndTheirStars) {
     EXPECT_EQ(CountStars(), 3);
 }
 
-TEST_F(ScoreTest, GoesOnFromWhereTheBarIs) {
+TEST_F(ScoreTest, ScoreBarContinuesFromItsCurrentFill) {
     score->SetScore(90);
     Frames();
-    SetScore(250);   // within the first movement, and past two stars at once
+    SetScore(250);   // changes the score during the first animation, and reaches two stars at once
     EXPECT_NEAR(GetFill(), 0.7925f, 0.001f);
     EXPECT_EQ(CountStars(), 2);
 }
@@ -166,7 +166,7 @@ protected:
     int ends = 0;
 };
 
-TEST_F(ComboTest, RisesAndDrainsUntilItIsOver) {
+TEST_F(ComboTest, ComboRisesAndDrainsUntilItIsOver) {
     combo->UpdateComboCounter({3, 2, 0.8f}, false, 1);
     Frames(3);
     EXPECT_NEAR(GetFill(), 0.8f, 0.05f);
@@ -179,12 +179,12 @@ TEST_F(ComboTest, RisesAndDrainsUntilItIsOver) {
     EXPECT_EQ(GetText("Button/Text"), "x1");
 }
 
-TEST_F(ComboTest, HoldsWhileEffectsPlayAndWhileTimeStands) {
+TEST_F(ComboTest, ComboDoesntDrainDuringEffectsOrPauses) {
     combo->UpdateComboCounter({2, 1, 1}, false, 1);
     combo->isFallDownPaused = true;
     Frames(60);
     EXPECT_EQ(GetFill(), 1);
-    EXPECT_EQ(GetText("Button/Text"), "x2") << "the button goes on";
+    EXPECT_EQ(GetText("Button/Text"), "x2") << "the button is still updated";
     combo->isFallDownPaused = false;
     Frames(8);
     combo->isPaused = true;
@@ -194,9 +194,9 @@ TEST_F(ComboTest, HoldsWhileEffectsPlayAndWhileTimeStands) {
     EXPECT_EQ(GetFill(), fill);
 }
 
-TEST_F(ComboTest, ALuckyStreakNeverFallsBelowFour) {
+TEST_F(ComboTest, LuckyStreakComboNeverFallsBelowFour) {
     combo->ResetComboCounter(ComboCounterView::Boosts{BoostTypes::LuckyStreakUniqueExtraCombo});
-    EXPECT_EQ(GetText("Button/Text"), "x1") << "until its animation raises it";
+    EXPECT_EQ(GetText("Button/Text"), "x1") << "the combo must be x1 until its animation";
     bool isOver = false;
     combo->PlayPossibleAnimation([&] { isOver = true; });
     Frames(55);
@@ -209,7 +209,7 @@ TEST_F(ComboTest, ALuckyStreakNeverFallsBelowFour) {
     EXPECT_EQ(GetText("Button/Text"), "x4");
 }
 
-TEST_F(HudTest, StagesRunFromRightToLeft) {
+TEST_F(HudTest, StageDotsRunFromRightToLeft) {
     shown = Show("<object name='Stages' extends='StageIndicator'/>").Find("Stages").Get();
     const auto stages = shown->GetComponent<UIStageIndicator>();
     const auto getDots = [&] {

@@ -35,7 +35,7 @@ protected:
 
     PowerUpTest() {
         GetStock(GoodType::Gold) = gold;
-        GetPlayer().GetProgress().SetMaxLevel(20);   // behind the last introduction
+        GetPlayer().GetProgress().SetMaxLevel(20);   // so that all power-ups are unlocked
         bar = controller->GetPowerUpManager();
         bar->powerUpUsed.Add(*bar, [this](const PowerUpEventArgs& use) { used.push_back(use.powerUpType); });
     }
@@ -62,18 +62,18 @@ protected:
     std::vector<SpecialType> used;
 };
 
-TEST_F(PowerUpTest, TakesWhatIsUsedFromTheStock) {
+TEST_F(PowerUpTest, UsedPowerUpIsTakenFromTheStock) {
     GetStock(GoodType::PowerUpBomb) = 2;
     Play();
     TapButton(*bar->GetBomb());
-    TapButton(*bar->GetBomb());   // too soon
+    TapButton(*bar->GetBomb());   // this tap comes too soon to have an effect
     EXPECT_EQ(used, std::vector{SpecialType::Bomb});
     EXPECT_EQ(GetStock(GoodType::PowerUpBomb), 1);
     EXPECT_LT(GetModel().GetAvailableTiles().size(), 16u);
 }
 
-// The code puts the names of these together.
-TEST_F(PowerUpTest, EachHasItsPriceAndItsTexts) {
+// The names of products and texts are composed in the code.
+TEST_F(PowerUpTest, EachPowerUpHasAProductAndTexts) {
     for (const auto& powerUp : bar->GetComponentsInChildren<PowerUpBase>(true)) {
         const std::string good = Engine::ToName(powerUp->GetGoodType()), sold = "pu_buybundle_" + good;
         EXPECT_TRUE(powerUp->GetProduct()) << good;
@@ -83,7 +83,7 @@ TEST_F(PowerUpTest, EachHasItsPriceAndItsTexts) {
     }
 }
 
-TEST_F(PowerUpTest, CountsAGiftOnceItsPictureHasArrived) {
+TEST_F(PowerUpTest, GiftIsCountedWhenItsPictureArrives) {
     GetStock(GoodType::PowerUpBomb) = 1;
     Play();
     const auto read = [&] {
@@ -103,7 +103,7 @@ TEST_F(PowerUpTest, CountsAGiftOnceItsPictureHasArrived) {
     EXPECT_EQ(read(), "3");
 }
 
-TEST_F(PowerUpTest, WhatWouldDoNothingIsNeitherTakenNorSold) {
+TEST_F(PowerUpTest, PowerUpWithoutEffectIsNeitherUsedNorSold) {
     const std::tuple<std::string, GoodType, Engine::Handle<PowerUpBase>> cases[] = {
         {"ff..ff..ff..ff", GoodType::PowerUpDart, bar->GetDart()},
         {"HHEEHH", GoodType::PowerUpBomb, bar->GetBomb()},
@@ -126,12 +126,12 @@ TEST_F(PowerUpTest, WhatWouldDoNothingIsNeitherTakenNorSold) {
     EXPECT_EQ(GetStock(GoodType::Gold), gold);
 }
 
-TEST_F(PowerUpTest, ADartIsTakenWhenItIsThrown) {
+TEST_F(PowerUpTest, DartIsTakenFromTheStockWhenThrown) {
     GetStock(GoodType::PowerUpDart) = 1;
     Play();
     for (const bool isAimed : {true, false}) {
         TapButton(*bar->GetDart());
-        EXPECT_EQ(bar->GetDart()->IsExecuting(), isAimed) << "a second tap puts it away";
+        EXPECT_EQ(bar->GetDart()->IsExecuting(), isAimed) << "a second tap puts the dart away";
         Step(1.1);
     }
     EXPECT_EQ(GetStock(GoodType::PowerUpDart), 1);
@@ -143,7 +143,7 @@ TEST_F(PowerUpTest, ADartIsTakenWhenItIsThrown) {
     EXPECT_FALSE(controller->GetBlockInput() || bar->GetDart()->IsExecuting());
 }
 
-TEST_F(PowerUpTest, SellsWhatThePlayerLacksAndUsesItAtOnce) {
+TEST_F(PowerUpTest, MissingPowerUpIsSoldAndUsedAtOnce) {
     Play();
     EXPECT_TRUE(IsShown(*bar->GetBomb(), "Look/Count/Plus"));
     TapButton(*bar->GetBomb());
@@ -156,12 +156,12 @@ TEST_F(PowerUpTest, SellsWhatThePlayerLacksAndUsesItAtOnce) {
     EXPECT_EQ(GetStock(GoodType::Gold), gold - price);
     EXPECT_EQ(GetStock(GoodType::PowerUpBomb), 0);
     EXPECT_EQ(bar->GetBomb()->GetBoughtCount(), 1);
-    EXPECT_GT(bar->GetBomb()->GetProduct()->price.gold, price) << "the next one is dearer";
+    EXPECT_GT(bar->GetBomb()->GetProduct()->price.gold, price) << "the next bomb is more expensive";
     WaitForPlayer();
     EXPECT_FALSE(controller->IsFrozen());
 }
 
-TEST_F(PowerUpTest, WhatASaleDoesNotNameCostsWhatItAlwaysDoes) {
+TEST_F(PowerUpTest, PowerUpThatIsntInTheSaleKeepsItsPrice) {
     Play();
     const auto calendar = DataFramework::Get<EventManager>();
     BoosterSaleSetting& sale = GetPlayer().GetProgress().GetEvent<BoosterSaleSetting>();
@@ -176,7 +176,7 @@ TEST_F(PowerUpTest, WhatASaleDoesNotNameCostsWhatItAlwaysDoes) {
     EXPECT_EQ(GetStock(GoodType::Gold), gold - 80);
 }
 
-TEST_F(PowerUpTest, HappyHoursMarkWhatTheyMakeCheaper) {
+TEST_F(PowerUpTest, HappyHoursMarkDiscountedPowerUps) {
     const MicroEvent& hours = *std::ranges::find(GetConfiguration().microEvents, "happyHours", &MicroEvent::id);
     MicroEventSetting& setting = GetPlayer().GetSettings().GetMicroEvents()[hours];
     setting.MakeAvailable();
@@ -187,7 +187,7 @@ TEST_F(PowerUpTest, HappyHoursMarkWhatTheyMakeCheaper) {
     EXPECT_FALSE(isMarked(*bar->GetBomb()));
 }
 
-TEST_F(PowerUpTest, GoesOnWhenNothingWasBought) {
+TEST_F(PowerUpTest, LevelContinuesIfNothingWasBought) {
     GetStock(GoodType::Gold) = 0;
     Play();
     PlayMove();
@@ -196,7 +196,7 @@ TEST_F(PowerUpTest, GoesOnWhenNothingWasBought) {
     StepUntil([] { return GetPopup() == "PopupBoosterSale"; });
     Step(1);
     TapPopup("Panel/Buy");
-    StepUntil([] { return GetPopup() == "PopupMessage"; });   // there is no gold, and no store
+    StepUntil([] { return GetPopup() == "PopupMessage"; });   // the player has no gold, and there is no store
     Step(1);
     TapPopup("Panel/CloseButton");
     StepUntil([] { return GetPopup() == "PopupBoosterSale"; });
@@ -207,9 +207,9 @@ TEST_F(PowerUpTest, GoesOnWhenNothingWasBought) {
     EXPECT_FALSE(controller->IsFrozen() || controller->GetBlockInput());
 }
 
-TEST_F(PowerUpTest, GoesOnWhenTheSaleNeverOpens) {
+TEST_F(PowerUpTest, LevelContinuesIfTheSalePopupNeverOpens) {
     const std::pair<const char*, void (*)()> cases[] = {
-        {"he leaves it while it loads", [] {
+        {"the popup is closed while it loads", [] {
             PopupManager::GetInstance().GetPopupParent().GetComponentInChildren<PopupBoosterSale>(true)->Close();
         }},
         {"a new configuration sells nothing", [] {
@@ -228,10 +228,10 @@ TEST_F(PowerUpTest, GoesOnWhenTheSaleNeverOpens) {
         EXPECT_EQ(GetPopup(), "");
         EXPECT_FALSE(controller->IsFrozen() || controller->GetBlockInput());
     }
-    errors.clear();   // what can't be filled is told
+    errors.clear();   // ignores the errors about missing products
 }
 
-TEST_F(PowerUpTest, TheClockStandsStillBehindASaleThatFollowsAPauseAtOnce) {
+TEST_F(PowerUpTest, ClockStaysStoppedIfASaleFollowsAPauseAtOnce) {
     Play();
     PlayMove();
     WaitForPlayer();
@@ -246,11 +246,11 @@ TEST_F(PowerUpTest, TheClockStandsStillBehindASaleThatFollowsAPauseAtOnce) {
     EXPECT_TRUE(controller->IsFrozen());
 
     PopupManager::GetInstance().ClearAllStack();
-    Play();   // a level that begins waits for no sale of the last one
+    Play();   // a new level doesn't wait for the previous level's sale
     EXPECT_FALSE(controller->GetBlockInput());
 }
 
-// The phone's store is there before the game is.
+// Installs the store before the game starts.
 struct OpenStore {
     OpenStore() { Services::Install(); }
     ~OpenStore() { IStore::instance.reset(); }
@@ -258,14 +258,14 @@ struct OpenStore {
 
 class ShopVisitTest : OpenStore, public PowerUpTest {};
 
-TEST_F(ShopVisitTest, WhoIsShortOfGoldBuysSomeAndThenThePowerUp) {
+TEST_F(ShopVisitTest, PlayerCanBuyGoldAndThenThePowerUp) {
     GetStock(GoodType::Gold) = 0;
     Play();
     StepUntil([] { return DataFramework::Get<ShopProductManager>()->IsReady(); });
     TapButton(*bar->GetHint());
     StepUntil([] { return GetPopup() == "PopupBoosterSale"; });
     Step(1);
-    TapPopup("CurrencyBar/Bar");   // his gold leads to the shop, too
+    TapPopup("CurrencyBar/Bar");   // a tap on the gold bar opens the shop
     StepUntil([] { return GetPopup() == "PopupShop"; });
     Step(1);
     PopupManager::GetInstance().ClosePU();
@@ -274,7 +274,7 @@ TEST_F(ShopVisitTest, WhoIsShortOfGoldBuysSomeAndThenThePowerUp) {
     TapPopup("Panel/Buy");
     StepUntil([] { return GetPopup() == "PopupShop"; });
     Step(1);
-    // It opened at the gold.
+    // Scrolls back to the top, because the shop has opened at the gold packs.
     PopupManager::GetInstance().GetCurrentPopup()->GetComponentInChildren<Purchasable::Store>()->SetScrollValue(0);
     Step(0.1);
     const auto pack = PopupManager::GetInstance().GetCurrentPopup()->GetComponentInChildren<Purchasable::BundlePack>();
@@ -290,11 +290,11 @@ TEST_F(ShopVisitTest, WhoIsShortOfGoldBuysSomeAndThenThePowerUp) {
     EXPECT_LT(GetStock(GoodType::Gold), 4500);
 }
 
-TEST_F(PowerUpTest, UndoHoldsTheLastMatch) {
+TEST_F(PowerUpTest, UndoButtonShowsTheLastMatch) {
     GetStock(GoodType::PowerUpUndo) = 3;
     Play();
     TapButton(*bar->GetUndo());
-    EXPECT_TRUE(used.empty()) << "there is nothing to take back";
+    EXPECT_TRUE(used.empty()) << "there is no match to take back";
 
     const std::size_t tiles = GetModel().GetAvailableTiles().size();
     PlayMove();
@@ -309,7 +309,7 @@ TEST_F(PowerUpTest, UndoHoldsTheLastMatch) {
     EXPECT_FALSE(bar->GetUndo()->IsEnabled());
 }
 
-TEST_F(PowerUpTest, OneNoticeTellsOfWhatIsLocked) {
+TEST_F(PowerUpTest, LockedPowerUpShowsOnlyOneMessage) {
     Play();
     bar->GetUndo()->SetState(PowerUpState::Locked);
     EXPECT_TRUE(IsShown(*bar->GetUndo(), "Look/Lock") && !IsShown(*bar->GetUndo(), "Look/Count"));
@@ -322,7 +322,7 @@ TEST_F(PowerUpTest, OneNoticeTellsOfWhatIsLocked) {
     StepUntil([] { return GetPopup().empty(); });
 }
 
-TEST_F(PowerUpTest, WhatIsLockedCallsForNoAttention) {
+TEST_F(PowerUpTest, LockedPowerUpDoesntGlow) {
     Play();
     for (const bool isLocked : {true, false}) {
         const auto shuffle = bar->GetShuffle();
@@ -333,7 +333,7 @@ TEST_F(PowerUpTest, WhatIsLockedCallsForNoAttention) {
     }
 }
 
-TEST_F(PowerUpTest, ASuperBombLooksLikeOne) {
+TEST_F(PowerUpTest, SuperBombHasItsOwnPicture) {
     GetPlayer().GetProgress().SetMaxLevel(40);
     const auto getPicture = [this] {
         return bar->GetBomb()->GetObject().Find("Look/Icon")->GetComponent<Engine::Image>()->GetSprite()->name;
@@ -349,7 +349,7 @@ TEST_F(PowerUpTest, ASuperBombLooksLikeOne) {
     EXPECT_EQ(getPicture(), "goods/super_bomb");
 }
 
-TEST_F(PowerUpTest, ADartIsEnabledWhereThePlayerKnowsIt) {
+TEST_F(PowerUpTest, DartIsEnabledUnlessItIsLocked) {
     const auto dart = bar->GetDart();
     const std::tuple<PowerUpState, bool, bool> cases[] = {{PowerUpState::UsableInLevel, true, true},
                                                           {PowerUpState::UsableInLevel, false, false},
@@ -366,7 +366,7 @@ TEST_F(PowerUpTest, ADartIsEnabledWhereThePlayerKnowsIt) {
     }
 }
 
-TEST_F(PowerUpTest, ATutorialsBlockGivesBackWhatWasThere) {
+TEST_F(PowerUpTest, PowerUpStateIsRestoredAfterATutorial) {
     GetStock(GoodType::PowerUpDart) = 150;
     Play();
     const PowerUpState before = bar->GetDart()->GetState();

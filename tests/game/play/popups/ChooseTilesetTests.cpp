@@ -8,7 +8,7 @@
 
 namespace Corvex::Zuzivaz {
 
-TEST_F(LevelTest, WhoMayChooseHisTilesSeesThemOnTheBoard) {
+TEST_F(LevelTest, ChosenTileSetAppearsOnTheBoard) {
     constexpr int garden = 102;
     DataFramework::Get<GameConfigBehaviour>()->GetExperimentConfiguration().UpdateContent(R"({"experiments": [
         {"experimentName": "003_ChooseTileset", "experimentGroup": "B", "configurationDelta": {"startTileSetId": 102}}]})");

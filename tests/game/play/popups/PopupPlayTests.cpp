@@ -31,7 +31,7 @@ protected:
     using Boosts = std::vector<BoostTypes>;
 
     PopupPlayTest() {
-        GetPlayer().GetProgress().SetMaxLevel(30);   // all boosters are known
+        GetPlayer().GetProgress().SetMaxLevel(30);   // so that all boosters are unlocked
         level = std::make_shared<LevelData>(DrawRow("oooo"));
         level->Init(0.5f, {0, 30}, 31);
     }
@@ -52,7 +52,7 @@ protected:
             played.push_back(context->boosts);
             charged = context->boostsFromStock;
         };
-        data.onClose = [closed = closed] { ++*closed; };   // also when the test is over
+        data.onClose = [closed = closed] { ++*closed; };   // shares `closed`, because the popup may close after the test
         PopupManager::GetInstance().ShowPU<PopupPlay>(Popup::OpenFlags::None, data);
     }
     void WaitForPopup(const std::string& name) {
@@ -65,17 +65,17 @@ protected:
         Step(0.5);
     }
 
-    std::vector<Boosts> played;   // what each started level was given
-    Boosts charged;               // and what the last one took for it
+    std::vector<Boosts> played;   // boosters of each started level
+    Boosts charged;               // boosters that the last level took from the stock
     std::shared_ptr<int> closed = std::make_shared<int>(0);
 };
 
-TEST_F(PopupPlayTest, WhatIsChosenIsChargedOnce) {
+TEST_F(PopupPlayTest, ChosenBoosterIsChargedOnce) {
     SetStock(GoodType::BoostBombs, 1);
     SetStock(GoodType::BoostScore, 2);
     Open();
     for (const char* slot : {"Bomb", "Combo", "Combo"}) TapSlowly(std::string("Panel/Boosters/Slots/") + slot);
-    EXPECT_EQ(GetStock(GoodType::BoostBombs), 1);   // it may still be put back
+    EXPECT_EQ(GetStock(GoodType::BoostBombs), 1);   // selected boosters stay in the stock until the level starts
     TapSlowly("Panel/Play");
     StepUntil([this] { return !played.empty(); });
     Step(2);
@@ -86,7 +86,7 @@ TEST_F(PopupPlayTest, WhatIsChosenIsChargedOnce) {
     EXPECT_EQ(*closed, 0);
 }
 
-TEST_F(PopupPlayTest, WhatIsUnlimitedIsNotCharged) {
+TEST_F(PopupPlayTest, UnlimitedBoosterIsNotCharged) {
     SetStock(GoodType::BoostBombs, 1);
     GetPlayer().GetConsumables().UpdateVirtualGoods({}, UserConsumables::Goods{{GoodType::UnlimitedBoostBomb, 60}});
     Open();
@@ -97,7 +97,7 @@ TEST_F(PopupPlayTest, WhatIsUnlimitedIsNotCharged) {
     EXPECT_EQ(GetStock(GoodType::BoostBombs), 1);
 }
 
-TEST_F(PopupPlayTest, WhatShinesComesAlongAndNothingElse) {
+TEST_F(PopupPlayTest, UnlimitedBoosterIsUsedOnlyWhileThePopupShowsIt) {
     for (const bool hasSlept : {false, true}) {
         GetPlayer().GetConsumables().UpdateVirtualGoods({}, UserConsumables::Goods{{GoodType::UnlimitedBoostBomb, 60}});
         played.clear();
@@ -113,13 +113,14 @@ TEST_F(PopupPlayTest, WhatShinesComesAlongAndNothingElse) {
     }
 }
 
-TEST_F(PopupPlayTest, ALuckyStreakIsHeardOnlyWhereItIsSeen) {
+TEST_F(PopupPlayTest, LuckyStreakSoundPlaysOnlyWhileThePopupIsOpen) {
     GetConfiguration().events = {Engine::Json::parse(R"({"type": "LuckyStreak", "id": "luck", "maxStreak": 2,
         "rankedRewards": [{"requiredWins": 1, "booster": "Hint"}, {"requiredWins": 2, "booster": "Bomb"}]})")};
     const auto calendar = DataFramework::Get<EventManager>();
     calendar->ParseEvents();
     LuckyStreakSetting& streak = GetPlayer().GetProgress().GetEvent<LuckyStreakSetting>();
-    calendar->ActivateEvent(streak, *calendar->GetEvent<LuckyStreak>([](const LuckyStreak&) { return true; }), Placements::None, "", true);
+    const auto event = calendar->GetEvent<LuckyStreak>([](const LuckyStreak&) { return true; });
+    calendar->ActivateEvent(streak, *event, Placements::None, "", true);
     for (const bool stays : {true, false}) {
         streak.HandleLevelStart({}, *level);
         streak.HandleLevelQuit(LeaveLevelType::Win, {}, *level);
@@ -127,15 +128,17 @@ TEST_F(PopupPlayTest, ALuckyStreakIsHeardOnlyWhereItIsSeen) {
         StepUntil([] { return PopupManager::GetInstance().GetCurrentPopupName() == "PopupPlay"; });
         Step(0.4);
         if (!stays) TapPopup("Panel/CloseButton");
-        const auto isHeard = [] { return AudioController::GetInstance().GetCurrentSoundEffect() == SoundEffectType::LuckyStreak_Reward; };
+        const auto isHeard = [] {
+            return AudioController::GetInstance().GetCurrentSoundEffect() == SoundEffectType::LuckyStreak_Reward;
+        };
         EXPECT_EQ(Play::Happens(isHeard, 2), stays);
         if (stays) TapPopup("Panel/CloseButton");
         Step(3);
     }
 }
 
-// Their pictures come a little later than the popup.
-TEST_F(PopupPlayTest, SouvenirsAreNeverPlainSquares) {
+// The pictures are loaded a little later than the popup.
+TEST_F(PopupPlayTest, SouvenirsAreHiddenUntilTheirPicturesAreLoaded) {
     BeginToOpen();
     int shown = 0, plain = 0;
     StepUntil([&] {
@@ -151,7 +154,7 @@ TEST_F(PopupPlayTest, SouvenirsAreNeverPlainSquares) {
     EXPECT_EQ(plain, 0);
 }
 
-TEST_F(PopupPlayTest, ItsButtonAnswersATouchAtOnce) {
+TEST_F(PopupPlayTest, PlayButtonReactsToATouchAtOnce) {
     Open();
     const auto button = Play::Find("PopupPlay/Panel/Play");
     const auto finger = Play::FindTouchPoint(button->GetTransform());
@@ -161,8 +164,8 @@ TEST_F(PopupPlayTest, ItsButtonAnswersATouchAtOnce) {
     Engine::Input::Release(*finger);
 }
 
-// Also by who doesn't wait until the popup with the purchase has gone.
-TEST_F(PopupPlayTest, WhatIsBoughtIsPaidAndUsedOnce) {
+// If the player taps "Play" before the sale popup has closed, the booster stays in the stock.
+TEST_F(PopupPlayTest, BoughtBoosterIsPaidAndUsedOnce) {
     for (const double patience : {0.0, 3.0}) {
         SetStock(GoodType::BoostHighlight, 0);
         GetPlayer().GetConsumables().SetGold(500);
@@ -184,24 +187,24 @@ TEST_F(PopupPlayTest, WhatIsBoughtIsPaidAndUsedOnce) {
     }
 }
 
-TEST_F(PopupPlayTest, ASaleThatIsClosingSellsNothing) {
+TEST_F(PopupPlayTest, ClosingSalePopupSellsNothing) {
     SetStock(GoodType::BoostHighlight, 0);
     GetPlayer().GetConsumables().SetGold(0);
     Open();
     TapPopup("Panel/Boosters/Slots/Highlight");
     WaitForPopup("PopupBoosterSale");
     TapPopup("Panel/Buy");
-    WaitForPopup("PopupMessage");   // there is no gold, and no store
+    WaitForPopup("PopupMessage");   // the player has no gold, and there is no store
     GetPlayer().GetConsumables().SetGold(500);
     TapPopup("Panel/CloseButton");
     Step(0.25);
     const Engine::Transform& buy = PopupManager::GetInstance().GetCurrentPopup()->GetObject().Find("Panel/Buy")->GetTransform();
-    TapPopup("Panel/CloseButton");   // it goes once the message has
+    TapPopup("Panel/CloseButton");   // the sale popup closes after the message
     StepUntil([&] { return TapAt(buy), PopupManager::GetInstance().GetCurrentPopupName() == "PopupPlay"; });
     EXPECT_EQ(GetPlayer().GetConsumables().GetGold(), 500);
 }
 
-TEST_F(PopupPlayTest, HelpWobblesUntilItWasOpenedOnce) {
+TEST_F(PopupPlayTest, HelpButtonWobblesUntilItWasUsedOnce) {
     Open();
     const Engine::Transform& help =
         PopupManager::GetInstance().GetCurrentPopup()->GetComponentInChildren<HelpButton>()->GetTransform();
@@ -212,8 +215,8 @@ TEST_F(PopupPlayTest, HelpWobblesUntilItWasOpenedOnce) {
     }
 }
 
-// From eight on Saturday to eight on Sunday, whenever he has played last.
-TEST_F(PopupPlayTest, ASaleHoldsFromItsFirstMinuteToItsLast) {
+// The sale lasts from Saturday 8:00 to Sunday 8:00 UTC.
+TEST_F(PopupPlayTest, SalePriceAppliesFromTheFirstMinuteToTheLast) {
     GetPlayer().GetProgress().SetMaxEngagedLevel(31);
     SetStock(GoodType::BoostHighlight, 0);
     const Engine::UtcTime saturday = std::chrono::sys_days(std::chrono::year(2024) / 3 / 9) + std::chrono::hours(8);
@@ -233,7 +236,7 @@ TEST_F(PopupPlayTest, ASaleHoldsFromItsFirstMinuteToItsLast) {
     }
 }
 
-TEST_F(PopupPlayTest, TheFlashlightIsThereFromItsOwnLevelOn) {
+TEST_F(PopupPlayTest, FlashlightAppearsFromItsFirstLevelOn) {
     GetPlayer().GetProgress().SetPlayedFTUEs({"UndoFTUE"});
     for (const auto& [index, isThere] : {std::pair{12, false}, {13, true}, {30, true}}) {
         level->Init(0.5f, {0, index}, index + 1);
@@ -245,11 +248,11 @@ TEST_F(PopupPlayTest, TheFlashlightIsThereFromItsOwnLevelOn) {
     }
 }
 
-TEST_F(PopupPlayTest, WhatTheBoardCantHoldIsNotOffered) {
+TEST_F(PopupPlayTest, BoostersThatDontFitOnTheBoardAreLocked) {
     SetStock(GoodType::BoostBombs, 1);
     GetPlayer().GetConsumables().UpdateVirtualGoods({}, UserConsumables::Goods{{GoodType::UnlimitedBoostBunny, 60}});
     GetPlayer().GetConsumables().boosterComboAdWatched = true;
-    level = std::make_shared<LevelData>(DrawRow("aabb"));   // its faces are fixed
+    level = std::make_shared<LevelData>(DrawRow("aabb"));   // boosters can't replace fixed faces
     level->Init(0.5f, {0, 30}, 31);
     Open();
     for (const char* slot : {"Highlight", "Bomb", "Dog", "Combo"}) {
@@ -259,11 +262,11 @@ TEST_F(PopupPlayTest, WhatTheBoardCantHoldIsNotOffered) {
     TapPopup("Panel/Play");
     StepUntil([this] { return !played.empty(); });
     EXPECT_EQ(played.back(), Boosts());
-    EXPECT_TRUE(GetPlayer().GetConsumables().boosterComboAdWatched) << "it waits for the next level";
+    EXPECT_TRUE(GetPlayer().GetConsumables().boosterComboAdWatched) << "the booster from the video is kept for the next level";
 }
 
-// Whoever learns about it may tap twice.
-TEST_F(PopupPlayTest, TheFirstFlashlightStaysChosen) {
+// Players who learn about the flashlight may tap twice by accident. Players who already know it can deselect it.
+TEST_F(PopupPlayTest, FirstFlashlightCantBeDeselectedDuringItsLesson) {
     for (const bool isForced : {false, true}) {
         played.clear();
         Open();
@@ -277,8 +280,8 @@ TEST_F(PopupPlayTest, TheFirstFlashlightStaysChosen) {
     }
 }
 
-// And gives nothing away if it can't begin.
-TEST_F(PopupPlayTest, OneLessonLeavesItsTurnToTheNext) {
+// If the popup has no slot for the bomb, the flashlight lesson starts instead of the bomb lesson, and the player gets no free bomb.
+TEST_F(PopupPlayTest, NextLessonStartsIfTheFirstCannot) {
     FTUEManager& tutorials = *FTUEManager::GetInstance();
     GetPlayer().GetProgress().SetPlayedFTUEs({"UndoFTUE"});
     SetStock(GoodType::BoostBombs, 0);
@@ -292,14 +295,14 @@ TEST_F(PopupPlayTest, OneLessonLeavesItsTurnToTheNext) {
         EXPECT_EQ(bomb.GetAmount(), hasSlot ? 1 : 0);
         tutorials.EndFTUE();
         tutorials.isTeaching = false;
-        bomb.GetObject().SetActive(false);   // the next time
+        bomb.GetObject().SetActive(false);   // in the second round, the bomb lesson can't start
         TapPopup("Panel/CloseButton");
         Step(3);
     }
 }
 
-// He is told that the bomb is his while its clock runs, and lets the phone lie for two hours.
-TEST_F(PopupPlayTest, WhatALessonShowsHimIsHis) {
+// A lesson explains the unlimited bomb. Then the player leaves the game for two hours.
+TEST_F(PopupPlayTest, BombFromALessonStaysFreeWhenUnlimitedTimeEnds) {
     FTUEManager& tutorials = *FTUEManager::GetInstance();
     SetStock(GoodType::BoostBombs, 0);
     GetPlayer().GetConsumables().UpdateVirtualGoods({}, UserConsumables::Goods{{GoodType::UnlimitedBoostBomb, 60}});
@@ -316,7 +319,7 @@ TEST_F(PopupPlayTest, WhatALessonShowsHimIsHis) {
     tutorials.isTeaching = false;
 }
 
-TEST_F(PopupPlayTest, OldLevelsPlayedAgainCountForNoTask) {
+TEST_F(PopupPlayTest, ReplayedOldLevelsDontCountForTasks) {
     const int first = Challenges::GetMinLevel().levelIndex;
     for (const auto& [index, isBlocked] : {std::pair{first - 1, true}, {first, false}}) {
         level->Init(0.5f, {0, index}, index + 1);
@@ -329,8 +332,8 @@ TEST_F(PopupPlayTest, OldLevelsPlayedAgainCountForNoTask) {
     }
 }
 
-// Some players are offered a pack instead, or a few for a video.
-TEST_F(PopupPlayTest, APackIsPaidOnceAndThenChosen) {
+// In an experiment, players without a booster can buy a pack of three, or watch a video to get one.
+TEST_F(PopupPlayTest, PackIsPaidOnceAndItsBoosterIsSelected) {
     auto& experiments = DataFramework::Get<GameConfigBehaviour>()->GetExperimentConfiguration();
     experiments.UpdateContent(R"({"experiments": [{"experimentName": "006_BundlePurchasing", "experimentGroup": "B"}]})");
     SetStock(GoodType::BoostHighlight, 0);
@@ -350,7 +353,7 @@ TEST_F(PopupPlayTest, APackIsPaidOnceAndThenChosen) {
     experiments.UpdateContent("");
 }
 
-TEST_F(PopupPlayTest, NothingToSellLeavesThePopupBelowOpen) {
+TEST_F(PopupPlayTest, SalePopupWithoutAProductDoesntOpen) {
     Open();
     std::vector<bool> answers;
     PopupBoosterSaleData data;
@@ -360,7 +363,7 @@ TEST_F(PopupPlayTest, NothingToSellLeavesThePopupBelowOpen) {
     Step(2);
     EXPECT_EQ(answers, std::vector{false});
     EXPECT_EQ(PopupManager::GetInstance().GetCurrentPopupName(), "PopupPlay");
-    EXPECT_FALSE(errors.empty());   // it is told
+    EXPECT_FALSE(errors.empty());   // the missing product is logged
     errors.clear();
 }
 

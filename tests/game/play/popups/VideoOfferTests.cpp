@@ -41,13 +41,13 @@ struct WithAds {
     WithAds() { Services::Install(); }
 };
 
-// What levels offer for a video: a booster before, and a gift after.
+// Tests the rewards for watching a video: boosters, gifts, gold and hearts.
 class VideoOfferTest : WithAds, public LevelTest {
 protected:
     VideoOfferTest() {
         StepUntil([] { return DataFramework::Get<Ads::IAdProvider>()->GetRewarded().IsLoaded(); });
     }
-    ~VideoOfferTest() override { errors.clear(); }   // of content that nobody hands out
+    ~VideoOfferTest() override { errors.clear(); }   // ignores errors about missing content
 
     void OpenPlayPopup(int index) {
         PlayPUData data;
@@ -65,7 +65,7 @@ protected:
     }
 };
 
-TEST_F(VideoOfferTest, ABoosterGoesIntoTheNextLevel) {
+TEST_F(VideoOfferTest, BoosterForAVideoIsUsedInTheNextLevel) {
     UserProgress& progress = GetPlayer().GetProgress();
     progress.SetMaxLevel(30);
     GetConfiguration().events = {Engine::Json::parse(
@@ -95,7 +95,7 @@ TEST_F(VideoOfferTest, ABoosterGoesIntoTheNextLevel) {
     EXPECT_FALSE(progress.GetEvent<PLBAdsSetting>().IsWatched(31, RewardedVideoType::FreeBombBoost));
 }
 
-TEST_F(VideoOfferTest, WhoStillHasABoosterLearnsThatAVideoBringsOne) {
+TEST_F(VideoOfferTest, VideoLessonStartsOnceEvenIfBoostersAreLeft) {
     GetPlayer().GetProgress().SetMaxLevel(30);
     GetPlayer().GetProgress().SetPlayedFTUEs({"UndoFTUE", "HighlightPrelevelBoostFTUE"});
     GetPlayer().GetConsumables().GetGoodSetting(GoodType::BoostHighlight)->SetValue(2);
@@ -118,7 +118,7 @@ TEST_F(VideoOfferTest, WhoStillHasABoosterLearnsThatAVideoBringsOne) {
     }
 }
 
-TEST_F(VideoOfferTest, ATapOnTheLitButtonIsAlsoItsOwn) {
+TEST_F(VideoOfferTest, TapOnTheHighlightedButtonAlsoStartsTheVideo) {
     GetPlayer().GetProgress().SetMaxLevel(30);
     GetPlayer().GetProgress().SetPlayedFTUEs({"UndoFTUE", "HighlightPrelevelBoostFTUE"});
     FTUEManager& tutorials = *FTUEManager::GetInstance();
@@ -145,7 +145,7 @@ TEST_F(VideoOfferTest, ATapOnTheLitButtonIsAlsoItsOwn) {
     }
 }
 
-TEST_F(VideoOfferTest, AVideoThatWaitedForAnotherLessonIsExplainedNext) {
+TEST_F(VideoOfferTest, VideoLessonStartsAfterTheLessonOfABooster) {
     GetPlayer().GetProgress().SetMaxLevel(30);
     GetPlayer().GetProgress().SetPlayedFTUEs({"UndoFTUE", "HighlightPrelevelBoostFTUE"});
     FTUEManager& tutorials = *FTUEManager::GetInstance();
@@ -162,8 +162,9 @@ TEST_F(VideoOfferTest, AVideoThatWaitedForAnotherLessonIsExplainedNext) {
     }
 }
 
-// From the level on at which the map shows him what that is. Each offer that he sees is reported, and no other.
-TEST_F(VideoOfferTest, GoldIsOfferedToWhoKnowsWhatAVideoIs) {
+// The player first sees videos for gold on the map, where a lesson explains them. So the popup before a level doesn't offer such
+// videos until level 15. Analytics must report each offer that is visible, and no others.
+TEST_F(VideoOfferTest, GoldForAVideoIsOfferedFromLevel15On) {
     const AnalyticsDataDispatching::AnalyticsSpy spy(*DataFramework::Get<AnalyticsDataDispatching::AnalyticsDataDispatcher>());
     const auto isThere = [] { return DataFramework::Get<FreeGoldAdManager>()->ShowButton(); };
     int seen = 0;
@@ -179,14 +180,14 @@ TEST_F(VideoOfferTest, GoldIsOfferedToWhoKnowsWhatAVideoIs) {
         }), seen);
         PopupManager::GetInstance().ClearAllStack();
         Step(2);
-        GetPlayer().GetSettings().SetFreeGoldTimeoutSeconds(60);   // he has watched it on the map
+        GetPlayer().GetSettings().SetFreeGoldTimeoutSeconds(60);   // as if the player watched a video on the map
         StepUntil([&] { return !isThere(); });
         Engine::Clock::Advance(61);
     }
 }
 
-// One video after another, until there are no more or the network is gone; then a pause.
-TEST_F(VideoOfferTest, GoldComesVideoByVideoUpToALimit) {
+// The player can watch several videos for gold in a row, until the limit is reached or the network is gone. A pause follows.
+TEST_F(VideoOfferTest, GoldVideosCanBeWatchedInARowUpToALimit) {
     const auto videos = DataFramework::Get<FreeGoldAdManager>();
     const auto getGold = [] { return GetPlayer().GetConsumables().GetGold(); };
     const int limit = DataFramework::Get<GameConfigBehaviour>()->GetUI().GetFreeGoldAdMaxAdCount();
@@ -212,14 +213,14 @@ TEST_F(VideoOfferTest, GoldComesVideoByVideoUpToALimit) {
     }
 }
 
-// A lesson would lie over it, and take the touch that closes it.
-TEST_F(VideoOfferTest, NothingBeginsByItselfWhileHeWatches) {
+// A lesson that opens during a video would cover it, and take the tap that closes the video.
+TEST_F(VideoOfferTest, NothingOpensByItselfDuringAVideo) {
     EmptyMap::Show();
     const auto videos = DataFramework::Get<FreeGoldAdManager>();
     StepUntil([&] { return videos->ShowButton() && Attention::Ask(); });
     videos->OnFreeGoldButtonPressed();
     const auto& popups = Popup::PopupManager::GetInstance();
-    EXPECT_TRUE(popups.GetShowSpinner() && !Attention::Ask()) << "it is on its way";
+    EXPECT_TRUE(popups.GetShowSpinner() && !Attention::Ask()) << "the video is still loading";
     StepUntil([] { return bool(Engine::World::Get().Find("AdScreen")); });
     Step(0.1);
     EXPECT_FALSE(popups.GetShowSpinner() || Attention::Ask());
@@ -227,16 +228,16 @@ TEST_F(VideoOfferTest, NothingBeginsByItselfWhileHeWatches) {
     Step(15.5);
     TapAt(Engine::World::Get().Find("AdScreen/Close")->GetTransform());
     StepUntil([] { return !Engine::World::Get().Find("AdScreen"); });
-    EXPECT_FALSE(Attention::Ask()) << "its reward is awaited";
+    EXPECT_FALSE(Attention::Ask()) << "the reward hasn't arrived yet";
     AdTroubles::Get() = {};
 }
 
-// What it has brought may open a popup, with its lesson, while it is still seen; or a lesson has stopped the level.
-TEST_F(VideoOfferTest, ItClosesWhateverIsTaughtBelowIt) {
+// The reward of a video may open a popup with a lesson while the video is still on the screen. The lesson may stop time.
+TEST_F(VideoOfferTest, VideoCanBeClosedWhileALessonRuns) {
     FTUEManager& tutorials = *FTUEManager::GetInstance();
     const auto& button = Engine::SceneObject::Instantiate("GreenButton", &Engine::SceneObject::Create("Screen").GetTransform());
-    constexpr const char* wayBack = "DataFramework/AdTimeOut/Overlay/Button";   // from a video that goes without a word
-    constexpr void (*ways[])() = {[] {}, [] { Play::Tap(wayBack); }, [] { Engine::Input::PressBack(); }};
+    constexpr const char* returnButton = "DataFramework/AdTimeOut/Overlay/Button";   // closes videos that end without a callback
+    constexpr void (*ways[])() = {[] {}, [] { Play::Tap(returnButton); }, [] { Engine::Input::PressBack(); }};
     for (const auto& leave : ways) {
         AdTroubles::Get().vanishes = &leave != ways;
         StepUntil([] { return DataFramework::Get<Ads::IAdProvider>()->GetRewarded().IsLoaded(); });
@@ -247,10 +248,10 @@ TEST_F(VideoOfferTest, ItClosesWhateverIsTaughtBelowIt) {
         Engine::Clock::SetScale(0);
         Watch();
         EXPECT_FALSE(Engine::World::Get().Find("AdScreen"));
-        EXPECT_EQ(Play::IsShown(wayBack), AdTroubles::Get().vanishes);
+        EXPECT_EQ(Play::IsShown(returnButton), AdTroubles::Get().vanishes);
         leave();
         Step(1);
-        EXPECT_FALSE(Play::IsShown(wayBack));
+        EXPECT_FALSE(Play::IsShown(returnButton));
         Engine::Clock::SetScale(1);
         tutorials.EndFTUE();
         tutorials.isTeaching = false;
@@ -258,8 +259,8 @@ TEST_F(VideoOfferTest, ItClosesWhateverIsTaughtBelowIt) {
     AdTroubles::Get() = {};
 }
 
-// He sets off for a level while the next one is still awaited.
-TEST_F(VideoOfferTest, WhatAVideoHasBroughtDoesntOpenOverALevel) {
+// The player watches a video for gold, and starts a level before the gift for the video opens.
+TEST_F(VideoOfferTest, GiftOfAVideoDoesntOpenOverALevel) {
     const auto videos = DataFramework::Get<FreeGoldAdManager>();
     StepUntil([&] { return videos->ShowButton(); });
     videos->OnFreeGoldButtonPressed();
@@ -268,12 +269,12 @@ TEST_F(VideoOfferTest, WhatAVideoHasBroughtDoesntOpenOverALevel) {
     Attention::Take();
     Step(8);
     EXPECT_FALSE(PopupManager::GetInstance().HasOpenPu());
-    EmptyMap::Show();   // he is back
+    EmptyMap::Show();   // the player is back on the map
     StepUntil([] { return PopupManager::GetInstance().GetCurrentPopupName() == "GiftEffect"; });
 }
 
-// He looks at another page as soon as the first one has ended.
-TEST_F(VideoOfferTest, TheNextOneIsOfferedOnAnyPageBeforeAllNews) {
+// The player watches a video for gold, and opens another page while the next video is still loading.
+TEST_F(VideoOfferTest, NextVideoIsOfferedOnAnyPageBeforeOtherPopups) {
     EmptyMap::Show();
     const auto videos = DataFramework::Get<FreeGoldAdManager>();
     StepUntil([&] { return videos->ShowButton() && Attention::Ask(); });
@@ -286,8 +287,8 @@ TEST_F(VideoOfferTest, TheNextOneIsOfferedOnAnyPageBeforeAllNews) {
     AdTroubles::Get() = {};
 }
 
-// He has opened something there meanwhile, and it may be a purchase.
-TEST_F(VideoOfferTest, OnAnotherPageNothingOpensOverWhatHeHasOpened) {
+// The player watches a video for gold, and then opens a popup on another page, for example to buy something.
+TEST_F(VideoOfferTest, GiftOfAVideoDoesntOpenOverAnotherPopup) {
     EmptyMap::Show();
     const auto videos = DataFramework::Get<FreeGoldAdManager>();
     for (const bool hasNext : {true, false}) {
@@ -308,8 +309,8 @@ TEST_F(VideoOfferTest, OnAnotherPageNothingOpensOverWhatHeHasOpened) {
     }
 }
 
-// It lies over the shop that he has opened for gold.
-TEST_F(VideoOfferTest, ARowGoesOnInTheShopInWhichItBegan) {
+// The player opens the shop, and watches videos for gold there. A notice stands in for the shop.
+TEST_F(VideoOfferTest, NextVideoIsOfferedInTheShop) {
     EmptyMap::Show();
     const auto videos = DataFramework::Get<FreeGoldAdManager>();
     StepUntil([&] { return videos->ShowButton() && Attention::Ask(); });
@@ -326,8 +327,9 @@ TEST_F(VideoOfferTest, ARowGoesOnInTheShopInWhichItBegan) {
     }
 }
 
-// The shop lay above a won level's gifts, and he leaves it as soon as the first one has ended.
-TEST_F(VideoOfferTest, ARowGoesOnWhereHeHadOpenedTheShop) {
+// The player has opened the shop over the gifts of a won level, and closes it as soon as the first video has ended. Notices stand
+// in for both popups.
+TEST_F(VideoOfferTest, NextVideoIsOfferedAfterTheShopIsClosed) {
     EmptyMap::Show();
     const auto videos = DataFramework::Get<FreeGoldAdManager>();
     StepUntil([&] { return videos->ShowButton() && Attention::Ask(); });
@@ -343,8 +345,8 @@ TEST_F(VideoOfferTest, ARowGoesOnWhereHeHadOpenedTheShop) {
     AdTroubles::Get() = {};
 }
 
-// He has opened the shop in a level, and plays on right after the video.
-TEST_F(VideoOfferTest, TheNextOneDoesntOpenOverABoard) {
+// The player watches a video for gold in the shop during a level, and then continues the level at once.
+TEST_F(VideoOfferTest, NextVideoIsNotOfferedDuringALevel) {
     Start(DrawRow("aabb"));
     const auto videos = DataFramework::Get<FreeGoldAdManager>();
     StepUntil([&] { return videos->ShowButton(); });
@@ -359,16 +361,16 @@ TEST_F(VideoOfferTest, TheNextOneDoesntOpenOverABoard) {
     AdTroubles::Get() = {};
 }
 
-TEST_F(VideoOfferTest, NewsComesAgainHoweverAVideoEnds) {
+TEST_F(VideoOfferTest, OtherPopupsCanOpenAgainHoweverAVideoEnds) {
     EmptyMap::Show();
     const auto videos = DataFramework::Get<FreeGoldAdManager>();
-    for (const auto trouble : {&AdTroubles::failsToShow, &AdTroubles::opensNever, &AdTroubles::vanishes, &AdTroubles::loadsNever}) {
+    for (const auto trouble : {&AdTroubles::failsToShow, &AdTroubles::neverOpens, &AdTroubles::vanishes, &AdTroubles::neverLoads}) {
         StepUntil([&] { return videos->ShowButton() && Attention::Ask(); });
         AdTroubles::Get().*trouble = true;
         videos->OnFreeGoldButtonPressed();
         Step(5);
         if (Engine::World::Get().Find("AdScreen")) Watch();
-        Engine::Input::PressBack();   // the way out of one that never says that it has gone
+        Engine::Input::PressBack();   // leaves a video that ended without a callback
         Attention::Drop();
         Step(5);
         PopupManager::GetInstance().ClearAllStack();
@@ -378,8 +380,8 @@ TEST_F(VideoOfferTest, NewsComesAgainHoweverAVideoEnds) {
     }
 }
 
-// He taps on it while another video waits for its reward; later the question whether he wants more is swept away.
-TEST_F(VideoOfferTest, GoldKeepsNoNewsBackWithoutAVideo) {
+// Two cases: the player taps the gold button during another video, and the popup that offers more videos is removed.
+TEST_F(VideoOfferTest, GoldButtonDoesntBlockOtherPopupsWithoutAVideo) {
     EmptyMap::Show();
     const auto videos = DataFramework::Get<FreeGoldAdManager>();
     const auto& popups = PopupManager::GetInstance();
@@ -395,7 +397,7 @@ TEST_F(VideoOfferTest, GoldKeepsNoNewsBackWithoutAVideo) {
     StepUntil([] { return bool(Attention::Ask()); });
 }
 
-TEST_F(VideoOfferTest, ALifeForAVideoLetsTheLevelBegin) {
+TEST_F(VideoOfferTest, HeartForAVideoStartsTheLevel) {
     FTUEManager& tutorials = *FTUEManager::GetInstance();
     UserConsumables& consumables = GetPlayer().GetConsumables();
     consumables.SetLastHeartAt(Engine::Clock::GetUtc());
@@ -405,7 +407,8 @@ TEST_F(VideoOfferTest, ALifeForAVideoLetsTheLevelBegin) {
     data.play = [&] { hasBegun = true; };
     tutorials.isTeaching = true;
     PopupManager::GetInstance().ShowPU<PopUpNewHearts>(Popup::OpenFlags::None, data);
-    StepUntil([&] { return tutorials.IsRunningFTUE<RewardedVideoFTUE>(); });   // he has never had one
+    // A lesson starts, because the player has never watched a video for a heart.
+    StepUntil([&] { return tutorials.IsRunningFTUE<RewardedVideoFTUE>(); });
     tutorials.EndFTUE();
     tutorials.isTeaching = false;
     Step(1);
@@ -416,7 +419,7 @@ TEST_F(VideoOfferTest, ALifeForAVideoLetsTheLevelBegin) {
     EXPECT_EQ(consumables.GetHearts(), 1);
 }
 
-TEST_F(VideoOfferTest, ALifeThatComesInTheShopWaitsUntilItCloses) {
+TEST_F(VideoOfferTest, NewHeartStartsTheLevelOnlyAfterTheShopIsClosed) {
     const auto isOpen = [](const char* name) { return PopupManager::GetInstance().GetCurrentPopupName() == name; };
     UserConsumables& consumables = GetPlayer().GetConsumables();
     consumables.SetLastHeartAt(Engine::Clock::GetUtc());
@@ -437,7 +440,7 @@ TEST_F(VideoOfferTest, ALifeThatComesInTheShopWaitsUntilItCloses) {
     StepUntil([&] { return hasBegun; });
 }
 
-TEST_F(VideoOfferTest, APurchaseTakesTheBannerFromTheLevel) {
+TEST_F(VideoOfferTest, PurchaseRemovesTheAdBannerFromTheLevel) {
     const auto isShown = [] {
         const auto banner = Engine::World::Get().Find("AdBanner");
         return banner && banner->IsActive();
@@ -454,7 +457,7 @@ TEST_F(VideoOfferTest, APurchaseTakesTheBannerFromTheLevel) {
     EXPECT_EQ(controller->GetView()->GetBannerSize(), 0);
 }
 
-TEST_F(VideoOfferTest, OneMoreGiftOpens) {
+TEST_F(VideoOfferTest, VideoOpensOneMoreGift) {
     const auto find = [](std::string_view name) {
         Engine::Handle<Engine::Button> found;
         const auto popup = PopupManager::GetInstance().GetCurrentPopup();
@@ -471,7 +474,7 @@ TEST_F(VideoOfferTest, OneMoreGiftOpens) {
         const auto boxes = PopupManager::GetInstance().GetCurrentPopup()->GetComponentsInChildren<GiftBox>();
         return std::ranges::count_if(boxes, [](const auto& box) { return box->IsOpen(); });
     };
-    EXPECT_EQ(countOpen(), 0);   // the other has made room
+    EXPECT_EQ(countOpen(), 0);   // the box for the video has replaced the opened box
     const UserConsumables& consumables = GetPlayer().GetConsumables();
     TapAt(find("FreeButton")->GetTransform());
     Watch();

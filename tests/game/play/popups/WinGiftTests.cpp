@@ -20,7 +20,7 @@ namespace Corvex::Zuzivaz {
 
 using Popup::PopupManager;
 
-// The boxes after a won level, opened by taps.
+// Opens the gift boxes after a won level by taps.
 class WinGiftTest : public LevelTest {
 protected:
     WinGiftTest() {
@@ -52,11 +52,11 @@ private:
     Engine::Event<int>::Token token;
 };
 
-TEST_F(WinGiftTest, OneBoxIsFreeHoweverOftenItIsTapped) {
+TEST_F(WinGiftTest, OneGiftBoxIsFreeHoweverOftenItIsTapped) {
     const int before = consumables.GetGold();
     const auto boxes = GetBoxes();
     TapBox(boxes[1]);
-    const int after = consumables.GetGold();   // before anything has flown
+    const int after = consumables.GetGold();   // the gold is granted before the animation
     EXPECT_EQ(after - before, won);
     EXPECT_FALSE(boxes[1]->GetRewardsItems().empty());
     for (const auto& box : {boxes[1], boxes[0], boxes[1], boxes[2]}) TapBox(box);
@@ -78,8 +78,8 @@ TEST_F(WinGiftTest, PiggyBankFillsUpWhenItsGoldArrives) {
     EXPECT_GE(box.FindCounter(GoodType::PiggyGold)->GetAmount(), 50);
 }
 
-// He was still told to choose one, across what had come out of it.
-TEST_F(LevelTest, WhoOpensABoxThatStillFallsHasChosen) {
+// The text that asks the player to choose a box must not cover the goods of the open box.
+TEST_F(LevelTest, OpeningAFallingGiftBoxHidesTheRequestToChoose) {
     Start(DrawRow("aa"));
     PlayToWin();
     Engine::Handle<GiftBox> box;
@@ -94,14 +94,14 @@ TEST_F(LevelTest, WhoOpensABoxThatStillFallsHasChosen) {
     EXPECT_EQ(Play::Find("PopupWinCeremony/Gifts/Select")->GetComponent<Engine::Text>()->GetAlpha(), 0);
 }
 
-TEST_F(WinGiftTest, OthersArePaidOnceAndOpenAtOnce) {
+TEST_F(WinGiftTest, OtherGiftBoxesArePaidOnceAndOpenAtOnce) {
     consumables.SetGold(GetPrice(0) - 1);
     const auto boxes = GetBoxes();
     TapBox(boxes[0]);
     Step(6);
     consumables.SetGold(GetPrice(0) - 1);
     TapBox(boxes[1]);
-    EXPECT_EQ(CountOpen(), 1) << "one coin is missing";
+    EXPECT_EQ(CountOpen(), 1) << "one gold coin is missing";
     Step(2);
     CloseMessages();
 
@@ -121,8 +121,8 @@ TEST_F(WinGiftTest, OthersArePaidOnceAndOpenAtOnce) {
     EXPECT_EQ(consumables.GetGold(), won);
 }
 
-// A new configuration may come while he looks.
-TEST_F(WinGiftTest, HePaysWhatTheButtonSays) {
+// A new configuration may change the price while the boxes are shown.
+TEST_F(WinGiftTest, GiftBoxCostsThePriceOnItsButton) {
     const auto boxes = GetBoxes();
     TapBox(boxes[0]);
     Step(6);
@@ -134,7 +134,7 @@ TEST_F(WinGiftTest, HePaysWhatTheButtonSays) {
     EXPECT_EQ(consumables.GetGold(), won);
 }
 
-TEST_F(WinGiftTest, WhoLooksForSouvenirsFindsThemAlsoWithAFullTicket) {
+TEST_F(WinGiftTest, GiftBoxCountsForSouvenirTasksWithACompleteTicket) {
     GameConfigurationWrapper& document = GetConfiguration();
     std::erase_if(document.microEvents, [](const MicroEvent& each) { return each.id != "journey2"; });
     document.microEvents[0].start = {};
@@ -148,7 +148,7 @@ TEST_F(WinGiftTest, WhoLooksForSouvenirsFindsThemAlsoWithAFullTicket) {
     EXPECT_EQ(task.GetProgressToTarget(), 1);
 }
 
-TEST_F(WinGiftTest, BehindTheLastCityEachGiftCountsAsASouvenir) {
+TEST_F(WinGiftTest, GiftsInEndlessLevelsCountAsSouvenirs) {
     const auto won = std::make_shared<WinPuData>();
     won->level = level;
     const WonGifts gifts(won);
@@ -158,8 +158,8 @@ TEST_F(WinGiftTest, BehindTheLastCityEachGiftCountsAsASouvenir) {
     EXPECT_TRUE(gifts.CountsAsSouvenir(gifts.Make(0)));
 }
 
-// Whoever ends the game while the box still opens finds its goods at the next start.
-TEST_F(WinGiftTest, WhatABoxHoldsIsSavedBeforeItIsSeen) {
+// If the game is closed while the box opens, the player must have its goods at the next start.
+TEST_F(WinGiftTest, GoodsOfAGiftBoxAreSavedBeforeTheyAreShown) {
     TapBox(GetBoxes()[0]);
     const int gold = consumables.GetGold();
     EncryptedJsonFileStorage::Wait();
@@ -173,11 +173,11 @@ struct WithBackend {
 };
 class SentWinTest : WithBackend, public WinGiftTest {
 protected:
-    ~SentWinTest() override { errors.clear(); }   // of content that nobody hands out
+    ~SentWinTest() override { errors.clear(); }   // ignores errors about missing content
 };
 
-// The win itself was sent before.
-TEST_F(SentWinTest, HisNextPhoneHasWhatTheBoxesBrought) {
+// The game sends a won level to the backend before the player opens a gift box. So the goods in the box must be sent later.
+TEST_F(SentWinTest, GoodsOfGiftBoxesAreSentToTheBackend) {
     TapBox(GetBoxes()[0]);
     Step(5);
     StepUntil([] { return !GetPlayer().GetCloudSync().IsSyncing(); });

@@ -6,7 +6,7 @@
 
 namespace Corvex::Zuzivaz {
 
-// The views of a drawn board, without a level that is played on it.
+// Shows the views of a board without starting a level.
 class BoardTest : public LevelTest {
 protected:
     BoardTest() { controller->SetTileSet(std::make_shared<const TileSetData>(LoadTileSet("basic2"))); }
@@ -21,7 +21,7 @@ protected:
         Step(3.5);
     }
 
-    Engine::Vector2 GetMiddle() const { return view->GetTransform().GetParent()->GetPosition(); }   // where boards lie
+    Engine::Vector2 GetMiddle() const { return view->GetTransform().GetParent()->GetPosition(); }   // center of the board
     template <class Kind = TileView>
     Kind& At(int x, int y, int z = 0) const {
         return dynamic_cast<Kind&>(*(*view)[{x, y, z}]);

@@ -27,8 +27,8 @@ TEST_F(GameViewTest, TilesLandOnceAroundTheMiddle) {
     EXPECT_LT(glm::distance((upperLeft + lowerRight) * 0.5f, GetMiddle()), 0.1f);
 }
 
-// Whatever lies to the right, below or on top is drawn over a tile.
-TEST_F(GameViewTest, TilesAreDrawnFromTheUpperLeftUpwards) {
+// Each tile is drawn over the tiles to its left, above it, and in lower layers.
+TEST_F(GameViewTest, TilesAreDrawnFromTheUpperLeftToTheLowerRight) {
     ShowAndLand({{"aabbaabb", "aabbaabb", "bbaabbaa", "bbaabbaa"}, {"..aaaa..", "..aaaa..", "........", "........"}});
     for (const auto& tile : view->GetNonNullTiles()) {
         const TilePosition at = tile->GetBounds().position;
@@ -42,7 +42,7 @@ TEST_F(GameViewTest, TilesAreDrawnFromTheUpperLeftUpwards) {
     EXPECT_EQ(At(0, 0).GetShadowType(), ShadowType::OnGroundWithTileOnLeft);
 }
 
-TEST_F(GameViewTest, BoostersTakeThePlacesOfFaces) {
+TEST_F(GameViewTest, BoostersReplaceFaceTiles) {
     BoardOptions options;
     options.boosters = {BoostTypes::TwoAdditionalBombs};
     ShowAndLand({{"oo..oo..oo..oo", "oo..oo..oo..oo", "oo..oo..oo..oo", "oo..oo..oo..oo"}}, options);
@@ -60,8 +60,8 @@ TEST_F(GameViewTest, BoostersTakeThePlacesOfFaces) {
     EXPECT_FALSE(face);
 }
 
-// A lesson lets the player play on before the boosters come.
-TEST_F(GameViewTest, BoostersThatWereTakenAtOnceHoldNobodyUp) {
+// During a lesson, the player can tap tiles before the boosters have appeared.
+TEST_F(GameViewTest, BoosterAnimationSkipsTilesThatWereAlreadyTaken) {
     BoardOptions options;
     options.boosters = {BoostTypes::TwoAdditionalBombs, BoostTypes::Bunny};
     ShowAndLand({{"oo..oo..oo..oo", "oo..oo..oo..oo", "oo..oo..oo..oo", "oo..oo..oo..oo"}}, options);
@@ -69,7 +69,7 @@ TEST_F(GameViewTest, BoostersThatWereTakenAtOnceHoldNobodyUp) {
     const Handle<TileView> matched = view->GetBoosterTiles()[0], face = matched->GetOldTileView();
     matched->SetMarkedAsDestroyed(true);
     Step();
-    EXPECT_TRUE(matched->GetObject().IsActive()) << "it shows itself before it goes";
+    EXPECT_TRUE(matched->GetObject().IsActive()) << "the booster is shown before it disappears";
     EXPECT_FALSE(face);
     matched->GetObject().SetActive(false);
     view->GetBoosterTiles()[1]->GetObject().DestroyImmediately();
@@ -81,8 +81,8 @@ TEST_F(GameViewTest, BoostersThatWereTakenAtOnceHoldNobodyUp) {
     EXPECT_FALSE(matched->GetObject().IsActive());
 }
 
-// The pool's views carry nothing over from a level that was left in the middle of everything.
-TEST_F(GameViewTest, ViewsBeginAnewWithTheNextLevel) {
+// The player left the previous level while effects were playing.
+TEST_F(GameViewTest, PooledViewsAreResetForTheNextLevel) {
     Show({{"aa..aa", "aa..aa"}});
     TileView& tile = At(0, 0);
     tile.ShowSelect();
@@ -106,7 +106,7 @@ TEST_F(GameViewTest, ViewsBeginAnewWithTheNextLevel) {
     }
 }
 
-TEST_F(GameViewTest, TilesTakeEquallyLongToLandInEachLevel) {
+TEST_F(GameViewTest, TilesTakeTheSameTimeToLandInEachLevel) {
     for (int level = 1; level <= 3; ++level) {
         Show({{"aa..aa", "aa..aa"}});
         Step(1);
@@ -117,7 +117,7 @@ TEST_F(GameViewTest, TilesTakeEquallyLongToLandInEachLevel) {
     }
 }
 
-TEST_F(GameViewTest, ThePoolKeepsItsViewsWhenTheSceneGoes) {
+TEST_F(GameViewTest, PoolKeepsItsViewsWhenTheSceneIsDestroyed) {
     Show({{"aa..aa", "aa..aa"}});
     const Handle<TileView> face = At(0, 0);
     view->GetObject().GetParent()->DestroyImmediately();
@@ -126,7 +126,7 @@ TEST_F(GameViewTest, ThePoolKeepsItsViewsWhenTheSceneGoes) {
     EXPECT_FALSE(face->GetObject().IsActive());
 }
 
-TEST_F(GameViewTest, AdvertisementsLeaveTheBoardRoom) {
+TEST_F(GameViewTest, BoardShrinksToMakeRoomForABanner) {
     ShowAndLand({{"aa..aa", "aa..aa"}});
     const auto& transform = view->GetTransform();
     view->SetBannerSize(150);
@@ -139,7 +139,7 @@ TEST_F(GameViewTest, AdvertisementsLeaveTheBoardRoom) {
     EXPECT_NEAR(transform.GetLocalScale().y, 0.6f, 1e-6);
 }
 
-TEST_F(GameViewTest, TheCameraStaysOverTheBackground) {
+TEST_F(GameViewTest, CameraStaysWithinTheBackground) {
     ShowAndLand({{"aa..aa", "aa..aa"}});
     ASSERT_TRUE(view->IsBoardBgDownloadFinished());
     const Vector2 size = {7.5f, 13.34f}, background = {11, 17}, reach = (background - size) * 0.5f;
@@ -153,13 +153,13 @@ TEST_F(GameViewTest, TheCameraStaysOverTheBackground) {
         const Vector2 point = view->GetCorrectedCameraPoint({wanted - size * 0.5f, size});
         EXPECT_TRUE(IsCloseTo(point, corrected)) << point.x << ' ' << point.y;
     }
-    const Vector2 wide = {23.7f, 13.34f};   // it sees all of the background's width
+    const Vector2 wide = {23.7f, 13.34f};   // a view that shows the background's whole width
     EXPECT_TRUE(IsCloseTo(view->GetCorrectedCameraPoint({Vector2(2, 0) - wide * 0.5f, wide}), {0, 0.5f}));
     view->SetBannerSize(120);
     EXPECT_TRUE(IsCloseTo(view->GetCorrectedCameraPoint({size * -0.5f, size}), {0, -0.1f}));
 }
 
-TEST_F(GameViewTest, TrunksAskForTheLuggageThatFits) {
+TEST_F(GameViewTest, TrunkKeepsItsLuggageWhenItsViewIsRebuilt) {
     ShowAndLand({{"TTTTTT..aaLLLLaa", "TTTTTT..aaLLLLaa", "TTTTTT", "TTTTTT"}});
     auto& trunk = At<TrunkTileView>(0, 0);
     const auto suitcase = At(10, 0).GetComponents().tileRenderer->GetSprite();
@@ -173,7 +173,7 @@ TEST_F(GameViewTest, TrunksAskForTheLuggageThatFits) {
     trunk.RemoveLastItem();
     EXPECT_EQ(trunk.GetData().collected, 1);
 
-    view->Init(*controller, model, false, {}, true);   // shuffled
+    view->Init(*controller, model, false, {}, true);   // rebuilds all views, as a shuffle does
     auto& rebuilt = At<TrunkTileView>(0, 0);
     rebuilt.ApplyData(packed);
     EXPECT_EQ(rebuilt.GetData().collected, 2);

@@ -65,7 +65,7 @@ TEST_F(MatchEffectTest, TilesFlyToTheUndoButtonAndBack) {
     EXPECT_NEAR(At(0, 0).GetTransform().GetLocalRotation().w, 1, 1e-5);
 }
 
-TEST_F(MatchEffectTest, ClearingTheBoardEndsIt) {
+TEST_F(MatchEffectTest, ClearingTheBoardEndsTheMatchEffect) {
     const Engine::Handle effect = Play(false, true, {});
     Step(0.1);
     view->ClearView(false);
@@ -74,7 +74,7 @@ TEST_F(MatchEffectTest, ClearingTheBoardEndsIt) {
     EXPECT_EQ(story, "");
 }
 
-TEST_F(MatchEffectTest, StormsGetFaster) {
+TEST_F(MatchEffectTest, MatchesGetFasterDuringAStorm) {
     const MatchEffect& effect = *Engine::Templates::Get("MatchEffect").GetComponent<MatchEffect>();
     EXPECT_NEAR(effect.GetDuration(1), 0.39, 1e-4);
     EXPECT_NEAR(effect.GetDuration(0), 0.12, 1e-4);

@@ -41,7 +41,7 @@ TEST_F(SpecialTileViewTest, DropletsStayUntilTheirComboIsOverOrTheNextBegins) {
     EXPECT_FALSE(hud->GetSpecialCam()->IsEnabled());
 }
 
-TEST_F(SpecialTileViewTest, TakenTilesGo) {
+TEST_F(SpecialTileViewTest, TakenTileDisappears) {
     const Engine::Handle<TileView> bomb = At(16, 0);
     Take(16);
     EXPECT_TRUE(bomb);

@@ -13,7 +13,7 @@ using Status = TileView::TileUserInputStatus;
 
 }  // namespace
 
-TEST_F(TileViewTest, ShakingTilesTakeNoTouchesAndComeToRestWhereTheyLay) {
+TEST_F(TileViewTest, ShakingTileIgnoresTouchesAndReturnsToItsPlace) {
     ShowAndLand({{"aaXXaa", "aaXXaa"}});
     TileView& tile = At(0, 0);
     const auto place = tile.GetTransform().GetLocalPosition();
@@ -24,10 +24,10 @@ TEST_F(TileViewTest, ShakingTilesTakeNoTouchesAndComeToRestWhereTheyLay) {
     Step(0.5);
     EXPECT_NEAR(tile.GetTransform().GetLocalPosition().x, place.x, 1e-5);
     EXPECT_NE(tile.GetUserInputStatus(), Status::IsBlockedByAnimation);
-    EXPECT_FALSE(At(2, 0).ShowShake());   // a block
+    EXPECT_FALSE(At(2, 0).ShowShake());   // blocks don't shake
 }
 
-TEST_F(TileViewTest, HintsGlowUntilTheyAreTakenBack) {
+TEST_F(TileViewTest, HintGlowsUntilItIsEnded) {
     ShowAndLand({{"aa..aa", "aa..aa"}});
     TileView& tile = At(0, 0);
     const auto isGlowing = [&] { return tile.GetComponents().hintRenderer->GetObject().IsActive(); };
@@ -50,7 +50,7 @@ TEST_F(TileViewTest, HintsGlowUntilTheyAreTakenBack) {
     EXPECT_FALSE(isGlowing());
 }
 
-TEST_F(TileViewTest, EnvelopesOpenWhereNothingHoldsThem) {
+TEST_F(TileViewTest, EnvelopeIsOpenOnItsFreeSide) {
     ShowAndLand({{"nnaa", "nnaa"}});
     const EnvelopeRenderers& envelope = At(0, 0).GetComponents().envelopeRenderers;
     const auto sprites = controller->GetSetData()->GetSpritesForEnvelope(StoneType::Normal);
@@ -60,14 +60,14 @@ TEST_F(TileViewTest, EnvelopesOpenWhereNothingHoldsThem) {
     EXPECT_EQ(envelope.seal->GetSprite(), sprites.seal);
     EXPECT_FALSE(At(2, 0).GetComponents().envelopeRenderers.go->IsActive());
 
-    // What undo brings back holds the tile again.
+    // If undo blocks the tile again, its envelope gets a seal again.
     At(0, 0).SetBlocked(false, false);
     EXPECT_FALSE(envelope.seal->GetSprite());
     At(0, 0).SetBlocked(true, false);
     EXPECT_EQ(envelope.seal->GetSprite(), sprites.seal);
 }
 
-TEST_F(TileViewTest, TheDogThrowsOffTheFaceThatItTookThePlaceOf) {
+TEST_F(TileViewTest, DogReplacesAFaceTile) {
     ShowAndLand({{"yyaayyaa", "yyaayyaa"}});
     auto& dog = At<FaceTileView>(0, 0);
     const auto old = Engine::SceneObject::Instantiate("FaceTileView").GetComponent<FaceTileView>();
@@ -82,8 +82,8 @@ TEST_F(TileViewTest, TheDogThrowsOffTheFaceThatItTookThePlaceOf) {
     EXPECT_STREQ(picture(), "dog");
 }
 
-// The lighthouse shows what can be played, and the rest stays in the dark until it is free.
-TEST_F(LevelTest, HighlightsDimWhatIsBlocked) {
+// A dimmed tile gets its normal color as soon as it is free.
+TEST_F(LevelTest, HighlightBoosterDimsBlockedTiles) {
     Start({{"aabbccbbaa", "aabbccbbaa"}, {"....cc", "....cc"}});
     GetModel().AddBooster(BoostTypes::HighlightPlayableTiles);
     GameView& view = *controller->GetView();

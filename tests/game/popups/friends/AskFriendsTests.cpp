@@ -16,7 +16,7 @@ namespace Corvex::Zuzivaz {
 
 using Popup::PopupManager;
 
-// Lena has four friends who play.
+// The player is Lena, who has four friends in the game.
 class AskFriendsTest : public PhonesTest {
 protected:
     AskFriendsTest() {
@@ -35,10 +35,10 @@ protected:
     }
 };
 
-TEST_F(AskFriendsTest, WhoIsChosenSendsALife) {
+TEST_F(AskFriendsTest, ChosenFriendsSendLives) {
     Open(AskFriendsData::CreateAskForHeartsData());
     InboxHelper& inbox = *DataFramework::Get<InboxHelper>();
-    Play::Until([&] { return inbox.GetPendingHeartRequests() == 1; });   // somebody thought of her already
+    Play::Until([&] { return inbox.GetPendingHeartRequests() == 1; });   // one friend has already sent a life
     const auto rows = GetRows();
     ASSERT_EQ(rows.size(), 4u);
     const auto isSendable = [] {
@@ -70,11 +70,11 @@ TEST_F(AskFriendsTest, WhoIsChosenSendsALife) {
     Engine::Clock::Advance(11 * 60);
     inbox.FetchAllRequest();
     Play::For(3);
-    EXPECT_EQ(inbox.GetPendingHeartRequests(), 3);   // one a day from each
+    EXPECT_EQ(inbox.GetPendingHeartRequests(), 3);   // each friend sends one life a day
     EXPECT_FALSE(hasSent(stranger));
 }
 
-TEST_F(AskFriendsTest, AnInvitationCanBePasted) {
+TEST_F(AskFriendsTest, InvitationIsCopiedToTheClipboard) {
     Open(AskFriendsData::CreateInviteFriendsData());
     EXPECT_TRUE(GetRows().empty());
     Play::Tap("PopupAskFriends/Panel/Send");

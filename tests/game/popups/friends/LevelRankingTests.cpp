@@ -18,7 +18,7 @@ namespace Corvex::Zuzivaz {
 
 using Popup::PopupManager;
 
-// Lena, who has friends, looks at a level that she has won.
+// Lena has friends in the game, and opens a level that she has won.
 class LevelRankingTest : public PhonesTest {
 protected:
     LevelRankingTest() {
@@ -51,7 +51,7 @@ protected:
     static std::vector<Engine::Handle<InterfaceFBItem>> GetCards() {
         return PopupManager::GetInstance().GetFBFriendsRanking()->GetComponentsInChildren<InterfaceFBItem>();
     }
-    static void LookThrough() {   // cards are made for who scrolls there
+    static void LookThrough() {   // scrolls to the end, because cards are only created when they come into view
         const auto view = PopupManager::GetInstance().GetFBFriendsRanking()->GetComponentInChildren<Engine::ScrollView>();
         for (float share = 0; share <= 1; share += 0.05f) {
             view->SetNormalizedPosition({share, 0});
@@ -68,22 +68,22 @@ protected:
     }
 };
 
-TEST_F(LevelRankingTest, ThePlayerStandsAmongFriendsAndOthers) {
-    GetPlayer().GetProgress().GetLevel({0, 10}).SetMaxScore(1);   // the worst
+TEST_F(LevelRankingTest, RankingShowsThePlayerFriendsAndOthers) {
+    GetPlayer().GetProgress().GetLevel({0, 10}).SetMaxScore(1);   // the player has the lowest score
     Open(10);
     const auto cards = GetCards();
     ASSERT_EQ(cards.size(), 20u);
-    EXPECT_EQ(GetFriends(), (std::vector<std::string>{"Aisha", "Marco", "Sofia"}));   // Tom hasn't come so far
+    EXPECT_EQ(GetFriends(), (std::vector<std::string>{"Aisha", "Marco", "Sofia"}));   // Tom hasn't reached this level
     EXPECT_TRUE(std::ranges::is_sorted(cards, std::greater(), [](const auto& card) { return card->GetEntry().score; }));
     EXPECT_TRUE(cards.back()->GetEntry().isOwn);
     EXPECT_EQ(std::ranges::count_if(cards, [](const auto& card) { return card->GetEntry().IsMine(); }), 1);
 
-    Play::Tap(cards.back()->GetTransform());   // it has come into view
+    Play::Tap(cards.back()->GetTransform());   // the ranking has scrolled to this card
     Play::For(2);
     EXPECT_EQ(PopupManager::GetInstance().GetCurrentPopupName(), "PopupUserProfile");
 }
 
-TEST_F(LevelRankingTest, AProfileDoesntComeAfterHimIntoTheLevel) {
+TEST_F(LevelRankingTest, ProfileDoesNotOpenAfterStartingTheLevel) {
     Open(10);
     Play::Tap(GetCards().back()->GetTransform());
     Play::For(0.05);
@@ -92,20 +92,21 @@ TEST_F(LevelRankingTest, AProfileDoesntComeAfterHimIntoTheLevel) {
     EXPECT_NE(Play::IsShown("PopupUserProfile"), hasPlayed);
 }
 
-TEST_F(LevelRankingTest, EqualsStandBehindThePlayer) {
+TEST_F(LevelRankingTest, PlayersWithTheSameScoreComeAfterThePlayer) {
     Open(10);
     LookThrough();
     const int best = GetCards().front()->GetEntry().score;
-    EXPECT_FALSE(std::ranges::any_of(GetCards(), [](const auto& card) { return card->GetEntry().isOwn; }));   // he never won it
+    // The player has never won this level.
+    EXPECT_FALSE(std::ranges::any_of(GetCards(), [](const auto& card) { return card->GetEntry().isOwn; }));
     PopupManager::GetInstance().GetFBFriendsRanking()->Init(MakeLevel(10), best);
     Play::For(2);
     EXPECT_LT(GetCards().size(), 8u);
     LookThrough();
-    EXPECT_EQ(GetCards().size(), 21u);   // all are known already
+    EXPECT_EQ(GetCards().size(), 21u);   // all players are known, so no new request is needed
     EXPECT_TRUE(GetCards().front()->GetEntry().isOwn);
 }
 
-TEST_F(LevelRankingTest, AnAnswerForAnotherLevelComesTooLate) {
+TEST_F(LevelRankingTest, AnswerForAnotherLevelIsIgnored) {
     Open(10);
     const auto strip = PopupManager::GetInstance().GetFBFriendsRanking();
     strip->Init(MakeLevel(11), 0);
@@ -118,7 +119,7 @@ TEST_F(LevelRankingTest, AnAnswerForAnotherLevelComesTooLate) {
     EXPECT_EQ(ids.size(), 20u);
 }
 
-TEST_F(LevelRankingTest, WithoutAnAnswerFriendsAreShown) {
+TEST_F(LevelRankingTest, FriendsAreShownIfTheBackendDoesNotAnswer) {
     BackendTroubles::Get().lost = 1;
     Open(10);
     Play::For(15);
@@ -126,7 +127,7 @@ TEST_F(LevelRankingTest, WithoutAnAnswerFriendsAreShown) {
     EXPECT_EQ(GetFriends().size(), 3u);
 }
 
-TEST_F(LevelRankingTest, FitsTheWindow) {
+TEST_F(LevelRankingTest, RankingFitsTheWindow) {
     Open(10);
     const auto& strip = PopupManager::GetInstance().GetFBFriendsRanking()->GetTransform();
     for (const Engine::Vector2 size : {Engine::Vector2{1600, 1200}, Engine::Canvas::referenceSize}) {
@@ -137,8 +138,8 @@ TEST_F(LevelRankingTest, FitsTheWindow) {
     }
 }
 
-// The popup gets smaller there.
-TEST_F(LevelRankingTest, ReachesBothEdgesBelowANotchAndSlidesIn) {
+// On screens with a notch, the popup is scaled down. Its ranking must still reach both edges of the screen.
+TEST_F(LevelRankingTest, RankingSlidesInAndReachesBothEdgesBelowANotch) {
     const Engine::Vector2 screen = Engine::Canvas::referenceSize;
     Engine::Screen::SetSafeArea({{0, 0}, screen - Engine::Vector2(0, 250)});
     PopupManager::GetInstance().ResizeUI();
@@ -155,7 +156,7 @@ TEST_F(LevelRankingTest, ReachesBothEdgesBelowANotchAndSlidesIn) {
     Engine::Screen::SetSafeArea({});
 }
 
-TEST_F(LevelRankingTest, LevelsBeyondTheMapHaveNone) {
+TEST_F(LevelRankingTest, LevelsBeyondTheMapHaveNoRanking) {
     Open(10);
     PopupManager::GetInstance().ClosePU();
     Play::For(2);

@@ -16,7 +16,7 @@ namespace Corvex::Zuzivaz {
 
 using Popup::OpenFlags;
 
-TEST(GiftBox, LetsFewLargePiecesFlyBeforeManySmallOnes) {
+TEST(GiftBox, LargeAmountsAreSplitIntoPiecesOfDifferentSizes) {
     using Amounts = std::vector<int>;
     const std::pair<int, Amounts> counts[] = {
         {0, {}}, {5, {1, 1, 1, 1, 1}}, {6, {3, 1, 1, 1}}, {10, {3, 3, 1, 1, 1, 1}}, {12, {5, 3, 1, 1, 1, 1}}};
@@ -47,10 +47,10 @@ protected:
         return counted;
     }
 
-    const std::shared_ptr<int> closed = std::make_shared<int>(0);   // also by a popup that outlives the test
+    const std::shared_ptr<int> closed = std::make_shared<int>(0);   // shared, because a popup may outlive the test
 };
 
-TEST_F(GiftEffectTest, ClosesOnceAllGoodsAreCounted) {
+TEST_F(GiftEffectTest, GiftCanBeClosedOnceAllGoodsAreCounted) {
     auto& popup = manager.ShowPU<GiftEffect>(
         OpenFlags::None, MakeGift({{GoodType::Gold, 12}, {GoodType::PowerUpHint, 6}, {GoodType::UnlimitedHeart, 90}}));
     Wait(1.5);
@@ -67,7 +67,7 @@ TEST_F(GiftEffectTest, ClosesOnceAllGoodsAreCounted) {
     EXPECT_EQ(*closed, 1);
 }
 
-TEST_F(GiftEffectTest, AnAvatarThatTheGameLacksLooksAsItDoesElsewhere) {
+TEST_F(GiftEffectTest, UnknownAvatarsHaveADefaultPicture) {
     GiftEffectData gift = MakeGift({});
     gift.gift.goods.pictureIds = {9999};
     gift.gift.goods.profileBorderSpriteIds = {9999};
@@ -80,12 +80,12 @@ TEST_F(GiftEffectTest, AnAvatarThatTheGameLacksLooksAsItDoesElsewhere) {
     EXPECT_TRUE(pictures.contains("avatars/0") && pictures.contains("frames/0"));
 }
 
-TEST_F(GiftEffectTest, ATapTakesItToItsEnd) {
+TEST_F(GiftEffectTest, TapSkipsToTheEndOfTheAnimation) {
     auto& popup = manager.ShowPU<GiftEffect>(OpenFlags::None, MakeGift({{GoodType::Gold, 120}, {GoodType::PowerUpHint, 6}}));
     Wait(1);
     TapOn(popup, "CloseButton");
     Wait(0.4);
-    EXPECT_EQ(manager.GetCurrentPopupName(), "GiftEffect") << "he is to see what it was";
+    EXPECT_EQ(manager.GetCurrentPopupName(), "GiftEffect") << "the player must see what the gift contains";
     EXPECT_EQ(Count(popup), (std::map<IconType, int>{{IconType::Gold, 120}, {IconType::PowerUpHint, 6}}));
     EXPECT_EQ(Engine::Clock::GetScale(), 1);
     TapOn(popup, "CloseButton");
@@ -93,10 +93,11 @@ TEST_F(GiftEffectTest, ATapTakesItToItsEnd) {
     EXPECT_TRUE(manager.IsClear());
 }
 
-TEST_F(GiftEffectTest, ManyKindsFitOnTheScreen) {
+TEST_F(GiftEffectTest, ManyKindsOfGoodsFitOnTheScreen) {
     auto& popup = manager.ShowPU<GiftEffect>(
-        OpenFlags::None, MakeGift({{GoodType::Gold, 1}, {GoodType::PowerUpHint, 1}, {GoodType::PowerUpShuffle, 1}, {GoodType::PowerUpBomb, 1},
-                                   {GoodType::BoostHighlight, 1}, {GoodType::BoostBombs, 1}, {GoodType::BoostBunny, 1}, {GoodType::UnlimitedHeart, 60}}));
+        OpenFlags::None, MakeGift({{GoodType::Gold, 1}, {GoodType::PowerUpHint, 1}, {GoodType::PowerUpShuffle, 1},
+                                   {GoodType::PowerUpBomb, 1}, {GoodType::BoostHighlight, 1}, {GoodType::BoostBombs, 1},
+                                   {GoodType::BoostBunny, 1}, {GoodType::UnlimitedHeart, 60}}));
     Wait(2);
     const auto& counters = popup.GetComponentInChildren<RewardCollection>()->GetItems();
     EXPECT_EQ(counters.size(), 8u);
@@ -110,7 +111,7 @@ TEST_F(GiftEffectTest, ManyKindsFitOnTheScreen) {
     }
 }
 
-TEST_F(GiftEffectTest, IsCountedOnTheScreenBelowOnceItArrivesThere) {
+TEST_F(GiftEffectTest, CountersBelowChangeWhenTheGoodsArrive) {
     UserConsumables& consumables = GetPlayer().GetConsumables();
     consumables.SetGold(100);
     consumables.SetHearts(2);
@@ -120,7 +121,8 @@ TEST_F(GiftEffectTest, IsCountedOnTheScreenBelowOnceItArrivesThere) {
     const auto readBoth = [&] { return read("Screen/Gold/Bar/Amount") + " " + read("Screen/Lives/Bar/Heart/Amount"); };
     consumables.SetGold(112);
     consumables.SetHearts(3);
-    auto& popup = manager.ShowPU<GiftEffect>(OpenFlags::None, MakeGift({{GoodType::Gold, 12}, {GoodType::Heart, 1}, {GoodType::PowerUpBomb, 1}}));
+    auto& popup = manager.ShowPU<GiftEffect>(
+        OpenFlags::None, MakeGift({{GoodType::Gold, 12}, {GoodType::Heart, 1}, {GoodType::PowerUpBomb, 1}}));
     Wait(4);
     EXPECT_EQ(readBoth(), "100 2");
     TapOn(popup, "CloseButton");
@@ -129,8 +131,8 @@ TEST_F(GiftEffectTest, IsCountedOnTheScreenBelowOnceItArrivesThere) {
     EXPECT_FALSE(GoodsFlight::IsUnderWay());
 }
 
-// Its box may open much later, or never.
-TEST_F(GiftEffectTest, WhatIsGrantedUnseenIsCountedWhenItsBoxHasOpenedOrALevelBegins) {
+// The player gets the goods immediately, but their gift box may open much later, or never.
+TEST_F(GiftEffectTest, UnseenGoodsAreCountedWhenTheirBoxOpensOrALevelStarts) {
     using namespace AnalyticsDataDispatching;
     UserConsumables& consumables = GetPlayer().GetConsumables();
     consumables.SetGold(100);
@@ -161,10 +163,10 @@ TEST_F(GiftEffectTest, WhatIsGrantedUnseenIsCountedWhenItsBoxHasOpenedOrALevelBe
     EXPECT_EQ(read(), "124");
     grant();
     Wait(4);
-    EXPECT_EQ(read(), "136") << "nobody will show it";
+    EXPECT_EQ(read(), "136") << "the bundle is gone, so no box will show it";
 }
 
-TEST_F(GiftEffectTest, NewsWaitsUntilItsGoldIsCounted) {
+TEST_F(GiftEffectTest, UnrequestedPopupWaitsUntilTheGoldIsCounted) {
     EmptyMap::Show();
     GetPlayer().GetConsumables().SetGold(900);
     const Engine::SceneObject& bar = Show("<object name='Gold' extends='CurrencyBar'/>");
@@ -172,13 +174,13 @@ TEST_F(GiftEffectTest, NewsWaitsUntilItsGoldIsCounted) {
     Wait(6);
     TapOn(popup, "CloseButton");
     Wait(0.5);
-    CommandLibrary::Commands::RunOn(manager.ShowUnasked<PopupMessage>(MessageData()), manager);
+    CommandLibrary::Commands::RunOn(manager.ShowIfFree<PopupMessage>(MessageData()), manager);
     for (int i = 0; i < 200 && !manager.IsOpening(); ++i) Wait(0.05);
     EXPECT_TRUE(manager.IsOpening());
     EXPECT_EQ(bar.Find("Gold/Bar/Amount")->GetComponent<Engine::Text>()->GetText(), "900");
 }
 
-TEST_F(GiftEffectTest, AHopWaitsUntilTheBoxHasGrown) {
+TEST_F(GiftEffectTest, BoxDoesNotHopWhileItGrows) {
     GiftBox& box = *Show("<object name='Box' extends='GiftBox' active='true'/>").Find("Box")->GetComponent<GiftBox>();
     Wait(1);
     box.SetGiftType(GiftType::BlueGift);
@@ -189,8 +191,8 @@ TEST_F(GiftEffectTest, AHopWaitsUntilTheBoxHasGrown) {
     EXPECT_EQ(box.GetObject().Find("Box/Gleam")->GetComponent<Engine::CanvasGroup>()->alpha, 0);
 }
 
-// He may play a level meanwhile, and needs what he has.
-TEST_F(GiftEffectTest, IsCountedWhileItHasToWait) {
+// The player may start a level before the gift opens, and needs the goods there.
+TEST_F(GiftEffectTest, GoodsAreUsableBeforeTheirGiftOpens) {
     const PopupData gift = MakeGift({{GoodType::PowerUpBomb, 2}});
     manager.ShowPU<GiftEffect>(OpenFlags::None, MakeGift({}));
     Wait(1);
@@ -199,8 +201,8 @@ TEST_F(GiftEffectTest, IsCountedWhileItHasToWait) {
     EXPECT_EQ(GetPlayer().GetConsumables().GetGoodOnHold(GoodType::PowerUpBomb), 0);
 }
 
-// The popup before a level has sent it away, and shows how many he has.
-TEST_F(GiftEffectTest, BoostersAreCountedAlsoWhenTheirPlaceHasLeftTheScreen) {
+// The popup that opens before a level moves the counter off the screen, and shows the number of boosters itself.
+TEST_F(GiftEffectTest, BoostersAreCountedEvenIfTheirCounterIsOffScreen) {
     Show("<object name='Bar' position='0 -5000'><GoodsCounter/></object>");
     auto& popup = manager.ShowPU<GiftEffect>(OpenFlags::None, MakeGift({{GoodType::BoostBombs, 2}}));
     Wait(4);
@@ -209,11 +211,12 @@ TEST_F(GiftEffectTest, BoostersAreCountedAlsoWhenTheirPlaceHasLeftTheScreen) {
     EXPECT_EQ(GetPlayer().GetConsumables().GetGoodOnHold(GoodType::BoostBombs), 0);
 }
 
-TEST_F(GiftEffectTest, WhatHasNoNumberFliesToItsPlaceOnTheShownPage) {
+TEST_F(GiftEffectTest, AvatarsFlyToTheirPlaceOnTheVisiblePage) {
     Engine::SceneObject& screen = Show("<object name='Screen'>"
                                        "<object name='Map' position='0 -500'><GoodsCounter/></object>"
                                        "<object name='Page'><CanvasGroup/>"
-                                       "<object name='Gear' position='300 500'><GoodsCounter goods='Avatar, Frame'/></object></object></object>");
+                                       "<object name='Gear' position='300 500'><GoodsCounter goods='Avatar, Frame'/></object>"
+                                       "</object></object>");
     const auto gear = screen.Find("Screen/Page/Gear");
     GiftEffectData data = MakeGift({});
     data.gift.goods.pictureIds = {1};
@@ -232,7 +235,7 @@ TEST_F(GiftEffectTest, WhatHasNoNumberFliesToItsPlaceOnTheShownPage) {
     EXPECT_EQ(GoodsCounter::Find(IconType::Avatar)->GetName(), "Map");
 }
 
-TEST_F(GiftEffectTest, WaitsForWhatComesBeforeItsEnd) {
+TEST_F(GiftEffectTest, PreCloseActionRunsBeforeTheGiftCloses) {
     std::function<void()> goOn;
     GiftEffectData data = MakeGift({});
     data.preCloseAction = [&](std::function<void()> close) { goOn = std::move(close); };
@@ -248,8 +251,8 @@ TEST_F(GiftEffectTest, WaitsForWhatComesBeforeItsEnd) {
     EXPECT_TRUE(manager.IsClear());
 }
 
-// A close that comes while another popup still moves away is not forgotten.
-TEST_F(GiftEffectTest, ClosesRightAfterThePopupAboveIt) {
+// The second gift opens above the first one. The first gift must close even while the second one is still closing.
+TEST_F(GiftEffectTest, GiftClosesRightAfterThePopupAboveIt) {
     auto& popup = manager.ShowPU<GiftEffect>(OpenFlags::None, MakeGift({}));
     Wait(3);
     manager.ShowPU<GiftEffect>(OpenFlags::None, MakeGift({}));

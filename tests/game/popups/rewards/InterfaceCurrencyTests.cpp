@@ -19,7 +19,7 @@ protected:
     Engine::Handle<InterfaceCurrency> bar;
 };
 
-TEST_F(InterfaceCurrencyTest, WhatIsWonCountsUpInEqualSteps) {
+TEST_F(InterfaceCurrencyTest, CounterGoesUpInEqualSteps) {
     constexpr struct {
         int won, step, steps;
     } changes[] = {{7, 1, 7}, {40, 4, 10}, {51, 3, 15}, {1000, 50, 20}, {5000, 166, 30}};
@@ -33,15 +33,15 @@ TEST_F(InterfaceCurrencyTest, WhatIsWonCountsUpInEqualSteps) {
         }
         EXPECT_EQ(shown[1] - before, change.step) << change.won;
         EXPECT_EQ(shown.back(), before + change.won);
-        EXPECT_NEAR(std::ssize(shown) - 1, change.steps, 1) << change.won;   // the last jump makes up for the rest
+        EXPECT_NEAR(std::ssize(shown) - 1, change.steps, 1) << change.won;   // the last step covers the remainder
     }
 }
 
-TEST_F(InterfaceCurrencyTest, FollowsThePlayersGold) {
+TEST_F(InterfaceCurrencyTest, CounterFollowsThePlayersGold) {
     EXPECT_EQ(GetShown(), 100);
     consumables.SetGold(30);
     Frames(2);
-    EXPECT_EQ(GetShown(), 30) << "what is spent is gone at once";
+    EXPECT_EQ(GetShown(), 30) << "spending must show at once";
     consumables.SetGold(50);
     Frames(20);
     EXPECT_EQ(GetShown(), 30) << "coins are still on their way";
@@ -54,22 +54,22 @@ TEST_F(InterfaceCurrencyTest, FollowsThePlayersGold) {
     consumables.SetGold(20);
     Frames(2);
     EXPECT_EQ(GetShown(), 20);
-    EXPECT_EQ(bar->GetTransform().GetLocalScale().x, 1) << "it swells while it counts";
+    EXPECT_EQ(bar->GetTransform().GetLocalScale().x, 1) << "the bar must return to its normal size";
 }
 
-TEST_F(InterfaceCurrencyTest, CountsWhatFliesOnceItArrives) {
+TEST_F(InterfaceCurrencyTest, FlyingGoldIsCountedWhenItArrives) {
     CommandLibrary::Token flight = consumables.Hold(GoodType::Gold, 50);
     consumables.SetGold(150);
     Frames(80);
     EXPECT_EQ(GetShown(), 100);
     consumables.SetGold(120);
     Frames(2);
-    EXPECT_EQ(GetShown(), 70) << "what is spent is taken from what is seen";
+    EXPECT_EQ(GetShown(), 70) << "spending reduces the shown amount";
     flight = nullptr;
     Frames(80);
     EXPECT_EQ(GetShown(), 120);
 
-    flight = consumables.Hold(GoodType::Gold, 50);   // so late that all has been counted
+    flight = consumables.Hold(GoodType::Gold, 50);   // the bar already shows this gold, and must not count back
     consumables.SetGold(110);
     Frames(2);
     EXPECT_EQ(GetShown(), 110);
@@ -80,8 +80,8 @@ TEST_F(InterfaceCurrencyTest, CountsWhatFliesOnceItArrives) {
     EXPECT_EQ(GetShown(), 110);
 }
 
-// He left it while it counted, and sees it again once the map's bar has counted more.
-TEST_F(InterfaceCurrencyTest, BeginsWithWhatHeHadLast) {
+// The player leaves the screen while its bar is counting up. Then another bar counts up more gold.
+TEST_F(InterfaceCurrencyTest, ReopenedCounterStartsWithTheLastShownAmount) {
     consumables.SetGold(128);
     while (GetShown() == 100) Frames();
     bar->GetObject().SetActive(false);
@@ -93,14 +93,14 @@ TEST_F(InterfaceCurrencyTest, BeginsWithWhatHeHadLast) {
     bar->GetObject().SetActive(true);
     Frames();
     EXPECT_EQ(GetShown(), 200);
-    EXPECT_EQ(bar->GetObject().Find("Added")->GetComponent<Engine::Text>()->GetAlpha(), 0) << "of what he had won then";
+    EXPECT_EQ(bar->GetObject().Find("Added")->GetComponent<Engine::Text>()->GetAlpha(), 0) << "the old amount must be hidden";
     EXPECT_EQ(bar->GetTransform().GetLocalScale().x, 1);
     Frames(80);
     EXPECT_EQ(GetShown(), 230);
 }
 
-// A box brings some while the bar is hidden. Then he wins more, which may fly as well, and sees it again.
-TEST_F(InterfaceCurrencyTest, KnowsWhatHasArrivedElsewhere) {
+// Gold arrives while the bar is hidden. Then the player wins more gold, and sees the bar again.
+TEST_F(InterfaceCurrencyTest, CounterIncludesGoldThatArrivedElsewhere) {
     InterfaceCurrency& other = *Show("<object name='Other' extends='CurrencyBar'/>").GetComponentInChildren<InterfaceCurrency>();
     for (const bool fliesAgain : {false, true}) {
         const int before = consumables.GetGold();
@@ -122,8 +122,9 @@ TEST_F(InterfaceCurrencyTest, KnowsWhatHasArrivedElsewhere) {
     }
 }
 
-// The map's bar is out of view meanwhile, and back a moment later.
-TEST_F(InterfaceCurrencyTest, LeavesTheCountToThatOfAPopupToWhichItFlies) {
+// While gold flies to the counter of a popup, the popup covers the map's counter. Later, the map's counter must show the
+// new amount at once, without counting up.
+TEST_F(InterfaceCurrencyTest, OnlyThePopupsCounterCountsGoldThatFliesThere) {
     InterfaceCurrency& other = *Show("<object name='Other' extends='CurrencyBar' startWithResourceListeners='false'/>")
                                     .GetComponentInChildren<InterfaceCurrency>();
     consumables.SetGold(150);
@@ -134,10 +135,11 @@ TEST_F(InterfaceCurrencyTest, LeavesTheCountToThatOfAPopupToWhichItFlies) {
     EXPECT_EQ(shown, (std::set{100, 150}));
     consumables.SetGold(200);
     Frames(40);
-    EXPECT_GT(bar->GetObject().Find("Added")->GetComponent<Engine::Text>()->GetAlpha(), 0) << "of what doesn't fly";
+    EXPECT_GT(bar->GetObject().Find("Added")->GetComponent<Engine::Text>()->GetAlpha(), 0)
+        << "the bar must announce gold that doesn't fly to it";
 }
 
-TEST_F(InterfaceCurrencyTest, WigglesForWhoHasTooLittle) {
+TEST_F(InterfaceCurrencyTest, CounterWigglesIfThePlayerHasTooLittle) {
     bar->PlayWiggleAnimation(100);
     EXPECT_FALSE(bar->IsAnimating());
     bar->PlayWiggleAnimation(101);

@@ -11,7 +11,7 @@ namespace {
 using Popup::PopupTest;
 
 TEST_F(PopupTest, WonLivesAreCountedAsTheyArrive) {
-    GetPlayer().GetConsumables().SetHearts(3);   // two of them are on their way
+    GetPlayer().GetConsumables().SetHearts(3);   // two of these lives are still flying
     PopupRewardsFlyData data;
     data.bundles.resize(1);
     data.bundles[0].goods = {{GoodType::Heart, 2}};
@@ -30,8 +30,8 @@ TEST_F(PopupTest, WonLivesAreCountedAsTheyArrive) {
     EXPECT_EQ(burst, 2 * 35);
 }
 
-// He has spent some since the last one.
-TEST_F(PopupTest, EachFlightOfGoldBeginsWithWhatHeHasLeft) {
+// The player spends gold between two rewards.
+TEST_F(PopupTest, FlyingGoldStartsWithTheCurrentAmount) {
     const auto fly = [this](int gold, int won) {
         GetPlayer().GetConsumables().SetGold(gold);
         PopupRewardsFlyData data;

@@ -9,7 +9,7 @@
 namespace Corvex::Zuzivaz {
 namespace {
 
-TEST_F(ScreenTest, TheLivesCounterTellsWhenTheNextOneComes) {
+TEST_F(ScreenTest, LivesCounterShowsTheTimeUntilTheNextLife) {
     Engine::Clock::Stop();
     UserConsumables& consumables = GetPlayer().GetConsumables();
     Engine::SceneObject& bar = *Show("<object name='Bar' extends='HeartsBar'/>").Find("Bar");

@@ -18,19 +18,19 @@
 namespace Corvex::Zuzivaz {
 namespace {
 
-TEST_F(ScreenTest, ALivesShopSellsToWhoLacksLivesAndHasGold) {
+TEST_F(ScreenTest, LivesAreSoldToPlayersWithTooFewLivesAndEnoughGold) {
     const auto shop = Show(R"(<object name="Lives" anchor="all">
         <StorePurchase/> <FreeHeartAdManager/>
         <HeartItemManager purchase="." adBehaviour="." containerTemplate="@ShopGroup" heartTemplate="@ShopHeartItem"
             extraHeartTemplate="@ShopExtraHeart" heartBarTemplate="@ShopBarItem"/></object>)")
                           .GetComponentInChildren<HeartItemManager>();
-    std::string told;
+    std::string calls;
     const auto create = [&](bool isOutOfHearts) {
-        return shop->CreateHeartPackages([&] { told += "poor "; }, [&](const std::string&) { told += "full "; }, isOutOfHearts);
+        return shop->CreateHeartPackages([&] { calls += "poor "; }, [&](const std::string&) { calls += "full "; }, isOutOfHearts);
     };
     const float length = create(false);
     const auto cards = shop->GetComponentsInChildren<Purchasable::ShopItemHeartView>();
-    ASSERT_EQ(cards.size(), 3u);   // one life, all of them, unlimited ones
+    ASSERT_EQ(cards.size(), 3u);   // the cards sell one life, a refill, and unlimited lives
     const auto refill = [&] { cards[1]->GetButton()->clicked(); };
 
     GetPlayer().GetConsumables().SetHearts(1);
@@ -41,20 +41,20 @@ TEST_F(ScreenTest, ALivesShopSellsToWhoLacksLivesAndHasGold) {
     refill();
     GetPlayer().GetConsumables().SetHearts(1);
     refill();
-    EXPECT_EQ(told, "full poor ");
+    EXPECT_EQ(calls, "full poor ");
     EXPECT_EQ(GetPlayer().GetConsumables().GetHearts(), 1);
 
     GetPlayer().GetConsumables().SetGold(5000);
     GetPlayer().GetConsumables().UpdateVirtualGoods({}, UserConsumables::Goods{{GoodType::UnlimitedHeart, 30 * 24 * 60 - 59}});
     cards[2]->GetButton()->clicked();
-    EXPECT_EQ(told, "full poor full ") << "there is no room for another hour";
+    EXPECT_EQ(calls, "full poor full ") << "another hour would exceed the limit";
     EXPECT_EQ(GetPlayer().GetConsumables().GetGold(), 5000);
 
-    EXPECT_LT(length, create(true)) << "who waits for a level is only offered what is free";
+    EXPECT_LT(length, create(true)) << "players without lives only get free offers";
     EXPECT_TRUE(shop->GetComponentsInChildren<Purchasable::ShopItemHeartView>().empty());
 }
 
-TEST_F(ScreenTest, AFreeLifeComesNowAndThen) {
+TEST_F(ScreenTest, FreeLifeIsAvailableEveryHalfHour) {
     Engine::Clock::Stop();
     const auto offer = Show(R"(<object name="Offer">
         <Button/> <RewardedAdButton/> <FreeHeartBehaviour descriptionText="Text" button="." adBehaviour="."/>
@@ -63,29 +63,31 @@ TEST_F(ScreenTest, AFreeLifeComesNowAndThen) {
         Frames();
         return offer->GetObject().Find("Text")->GetComponent<Engine::Text>()->GetText();
     };
-    EXPECT_EQ(read(), "+1") << "he needs none";
+    EXPECT_EQ(read(), "+1") << "the player needs no life";
     const auto grant = [] {
         return FreeHeart::Grant(AnalyticsDataDispatching::ItemReceivedReason::FreeHeartBehaviour, FreeHeart::GetBundle());
     };
-    EXPECT_FALSE(grant()) << "his last life came while he watched";
-    EXPECT_EQ(read(), "+1") << "and may watch again once he does";
+    EXPECT_FALSE(grant()) << "the lives were refilled during the video";
+    EXPECT_EQ(read(), "+1") << "the video must stay available for later";
     GetPlayer().GetConsumables().SetHearts(1);
     EXPECT_EQ(read(), "Free now");
     const CommandLibrary::Token video = grant();
     EXPECT_EQ(GetPlayer().GetConsumables().GetHearts(), 2);
-    EXPECT_EQ(GetPlayer().GetConsumables().GetGoodOnHold(GoodType::Heart), 1) << "he sees it come once the video has gone";
+    EXPECT_EQ(GetPlayer().GetConsumables().GetGoodOnHold(GoodType::Heart), 1)
+        << "the counter must only show the new life after the video";
     EXPECT_EQ(read(), "The next one in 29:59");
     EXPECT_FALSE(offer->GetComponent<Engine::Button>()->IsInteractable());
     Engine::Clock::Advance(30 * 60);
     EXPECT_EQ(read(), "Free now");
 }
 
-TEST_F(ScreenTest, MoreDaysOfUnlimitedLivesAreCheaper) {
+TEST_F(ScreenTest, LongerUnlimitedLivesShowADiscount) {
     Engine::Log::SetPrinting(false);
     DataFramework::Get<GameConfigBehaviour>()->UpdateGameConfiguration(R"({
         "core": {"segmentations": [{"id": "everybody"}]},
         "contentContainer": {"cities": [{"cityName": "Paris", "levelCount": 1, "gates": [{"levelNumber": 1}]}]},
-        "products": [{"id": "p1", "price": {"gold": 100}}, {"id": "p2", "price": {"gold": 190}}, {"id": "p3", "price": {"gold": 240}}],
+        "products": [{"id": "p1", "price": {"gold": 100}}, {"id": "p2", "price": {"gold": 190}},
+                     {"id": "p3", "price": {"gold": 240}}],
         "bundles": [{"id": "1 day", "productId": "p1", "goods": {"UnlimitedHeart": 1440}},
                     {"id": "2 days", "productId": "p2", "goods": {"UnlimitedHeart": 2880}},
                     {"id": "3 days", "productId": "p3", "goods": {"UnlimitedHeart": 4320}}]})");
@@ -109,17 +111,17 @@ TEST_F(ScreenTest, MoreDaysOfUnlimitedLivesAreCheaper) {
 
 using Popup::PopupTest;
 
-TEST_F(PopupTest, UnlimitedLivesAreOfferedToWhoHasNone) {
+TEST_F(PopupTest, UnlimitedLivesAreOnlyOfferedWhileNoneAreActive) {
     bool hasEnded = false;
     PopupDataBase data;
     data.onClose = [&] { hasEnded = true; };
-    PopupBase& popup = *manager.GetAutoPopup("UnlimitedHearts");   // as the configuration opens it
+    PopupBase& popup = *manager.GetAutoPopup("UnlimitedHearts");   // the configuration opens the popup by this name
     manager.ShowPU(popup, Popup::OpenFlags::None, data);
     Wait(1);
     EXPECT_THAT(popup.GetObject().Find("Panel/Text")->GetComponent<Engine::Text>()->GetText(), testing::HasSubstr("60"));
     TapOn(popup, "Panel/Shop");
     Wait(2);
-    EXPECT_EQ(manager.GetCurrentPopupName(), "PopupMessage") << "there is no store here";
+    EXPECT_EQ(manager.GetCurrentPopupName(), "PopupMessage") << "this test has no store";
     EXPECT_FALSE(hasEnded);
     manager.ClosePU();
     Wait(1);

@@ -46,13 +46,14 @@ protected:
     }
     static int CountListedPacks() {
         const auto& listed = GetConfiguration().ui.shopPopup.products;
-        return static_cast<int>(std::ranges::count(listed, UserInterface::ProductType::Bundle, &UserInterface::ShopPopup::Product::productType));
+        return static_cast<int>(std::ranges::count(listed, UserInterface::ProductType::Bundle,
+                                                   &UserInterface::ShopPopup::Product::productType));
     }
 
     Engine::Handle<Store> page;
 };
 
-TEST_F(ShopPageTest, TheShortListHasRoomForThreeOffers) {
+TEST_F(ShopPageTest, CollapsedShopShowsThreeOffers) {
     Open();
     const int packs = CountListedPacks();
     page->UpdateItems(ShopViewStat::Collapsed);
@@ -66,7 +67,7 @@ TEST_F(ShopPageTest, TheShortListHasRoomForThreeOffers) {
         *std::ranges::find(listed, UserInterface::ProductType::Bundle, &UserInterface::ShopPopup::Product::productType);
     listed.insert(listed.end(), 3, pack);
     page->UpdateItems(ShopViewStat::Collapsed);
-    EXPECT_EQ(Count<ShopItemBarView>(), 1) << "the piggy bank";
+    EXPECT_EQ(Count<ShopItemBarView>(), 1) << "only the piggy bank is listed as a bar";
     EXPECT_EQ(Count<BundlePack>(), 2);
 
     page->GetComponentInChildren<ExpandButton>()->GetComponent<Engine::Button>()->clicked();
@@ -74,38 +75,39 @@ TEST_F(ShopPageTest, TheShortListHasRoomForThreeOffers) {
     EXPECT_EQ(Count<ExpandButton>(), 0);
 }
 
-TEST_F(ShopPageTest, WhatNobodyKnowsIsNotForSale) {
+TEST_F(ShopPageTest, UnknownProductsAreNotForSale) {
     StoreTroubles::Get().missingStoreIds = {"lanternharbor.sailorpack.tier8"};
     Open();
     const int packs = CountListedPacks();
     auto& listed = GetConfiguration().ui.shopPopup.products;
     listed.insert(listed.begin(), listed.front());
     listed.front().bundleId = "nothing";
-    int told = 0;
+    int problems = 0;
     const int listener = Engine::Log::AddListener([&](const std::string&, const std::string&, Engine::LogType type) {
-        told += type != Engine::LogType::Log;
+        problems += type != Engine::LogType::Log;
     });
     page->UpdateItems(ShopViewStat::Expanded);
     Engine::Log::RemoveListener(listener);
     EXPECT_EQ(Count<BundlePack>(), packs - 1);
-    EXPECT_EQ(told, 2);
-    EXPECT_TRUE(DataFramework::GetInstance()->forceRestartOnMainScreen) << "he is told after a level";
+    EXPECT_EQ(problems, 2);
+    EXPECT_TRUE(DataFramework::GetInstance()->forceRestartOnMainScreen)
+        << "the game must restart when the player returns to the map";
 }
 
-// A payment, a video or a configuration may come at any moment.
-TEST_F(ShopPageTest, WhatChangesMovesNothingThatHeReads) {
+// A payment, a video or a new configuration can change the shop at any time.
+TEST_F(ShopPageTest, ShopChangesDoNotMoveVisibleItems) {
     Open();
     page->UpdateItems(ShopViewStat::Collapsed, ShopFocus::Coins);
     const auto getPlace = [this] { return page->GetComponentInChildren<BundlePack>()->GetTransform().GetPosition().y; };
     const float before = getPlace();
-    GetPlayer().GetSettings().SetIsPayer(true);   // the message on ads above it goes
+    GetPlayer().GetSettings().SetIsPayer(true);   // removes the message about ads above the bundles
     Frames();
     EXPECT_EQ(Count<NoAdsView>(), 0);
     EXPECT_NEAR(getPlace(), before, 0.01);
     EXPECT_EQ(Count<ExpandButton>(), 0);
 }
 
-TEST_F(ShopPageTest, TheWayToTheWholeListIsInViewInEachWindow) {
+TEST_F(ShopPageTest, ExpandButtonIsVisibleAtAnyWindowSize) {
     Open();
     page->UpdateItems(ShopViewStat::Collapsed);
     for (const Engine::Vector2 size : {Engine::Vector2(750, 2400), {1334, 750}, {750, 2400}}) {
@@ -121,7 +123,7 @@ TEST_F(ShopPageTest, TimedGoodsLastAsLongAsTheySay) {
     for (const auto& [minutes, text] : amounts) EXPECT_EQ(GetAmountString(GoodType::UnlimitedHeart, minutes), text);
 }
 
-TEST_F(ShopPageTest, WithoutTheStoreOnlyLivesAreSold) {
+TEST_F(ShopPageTest, OnlyLivesAreSoldWithoutAStore) {
     StoreTroubles::Get().initializationFailure = InitializationFailureReason::PurchasingUnavailable;
     page = Show("<object name='Store' extends='Store'/>").GetComponentInChildren<Store>();
     page->UpdateItems(ShopViewStat::Collapsed);

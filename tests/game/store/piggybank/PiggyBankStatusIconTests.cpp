@@ -14,7 +14,7 @@ struct PiggyBankStatusIconTest : ScreenTest {
     std::string GetCount() const { return icon->GetObject().Find("Bar/Gold")->GetComponent<Engine::Text>()->GetText(); }
 };
 
-TEST_F(PiggyBankStatusIconTest, GoldRisesInThePig) {
+TEST_F(PiggyBankStatusIconTest, PiggyBankIconFillsUpWithGold) {
     const struct { int coins; bool notifies; float level, fill; bool isFullSeen; } cases[] = {
         {0, true, 0, 0, false}, {1500, true, 42.5f, 0.5f, false}, {3000, false, 90, 1, false}, {3000, true, 90, 1, true}};
     for (const auto& [coins, notifies, level, fill, isFullSeen] : cases) {
@@ -26,7 +26,7 @@ TEST_F(PiggyBankStatusIconTest, GoldRisesInThePig) {
     }
 }
 
-TEST_F(PiggyBankStatusIconTest, CountsWhatComesInUntilItIsFull) {
+TEST_F(PiggyBankStatusIconTest, CounterStopsWhenTheBankIsFull) {
     icon->ForceUpdate(2998, 3000, false, false);
     CommandLibrary::Commands::RunOn(icon->ShowProgress(2998, 3003, 3000), *icon);
     std::vector<std::string> counts;

@@ -37,7 +37,8 @@ protected:
     }
     static void Learn() { FTUEManager::GetInstance()->SaveAsPlayed("PiggyBankFTUE", false); }
     static void BeginSale(int percentage) {
-        const Engine::Json sale = {{"type", "PiggySale"}, {"id", "sale"}, {"numericId", 1}, {"rewardPercentageIncrease", {percentage}},
+        const Engine::Json sale = {{"type", "PiggySale"}, {"id", "sale"}, {"numericId", 1},
+                                   {"rewardPercentageIncrease", {percentage}},
                                    {"end", {{"durationInMs", 3'600'000}}}};
         GetConfiguration().events = {sale};
         const auto calendar = DataFramework::Get<EventManager>();
@@ -59,13 +60,14 @@ protected:
 
 }  // namespace
 
-TEST_F(PiggyBankTest, ItsStatusFollowsWhatIsInIt) {
+TEST_F(PiggyBankTest, StatusFollowsTheSavedGold) {
     EXPECT_EQ(bank->GetCurrentStatus(), Status::Locked);
     int changes = 0;
     bank->statusChange.Add([&] { ++changes; });
     Learn();
     EXPECT_EQ(bank->GetCurrentStatus(), Status::NotPurchasable);
-    const std::pair<int, Status> steps[] = {{2999, Status::NotPurchasable}, {3000, Status::Purchasable}, {4999, Status::Purchasable},
+    const std::pair<int, Status> steps[] = {{2999, Status::NotPurchasable}, {3000, Status::Purchasable},
+                                            {4999, Status::Purchasable},
                                             {5100, Status::Full}};
     for (const auto& [gold, status] : steps) {
         Save(gold);
@@ -77,10 +79,10 @@ TEST_F(PiggyBankTest, ItsStatusFollowsWhatIsInIt) {
     EXPECT_EQ(bank->GetCurrentStatus(), Status::Full);
 }
 
-TEST_F(PiggyBankTest, ASaleAddsGoldOfItsOwn) {
+TEST_F(PiggyBankTest, SaleAddsExtraGold) {
     Save(1000);
     BeginSale(50);
-    EXPECT_EQ(bank->GetPurchaseGold(), 1000) << "he doesn't know the pig yet";
+    EXPECT_EQ(bank->GetPurchaseGold(), 1000) << "there is no sale before the tutorial";
     Learn();
     EXPECT_EQ(bank->GetPurchaseGold(), 1500);
     const int before = GetGold();
@@ -88,7 +90,7 @@ TEST_F(PiggyBankTest, ASaleAddsGoldOfItsOwn) {
     EXPECT_EQ(GetGold() - before, 1500);
     EXPECT_EQ(GetSaved(), 0);
     EXPECT_EQ(GetPopup(), "GiftEffectPiggyBank");
-    EXPECT_EQ(GetPlayer().GetConsumables().GetGoodOnHold(GoodType::Gold), 1500) << "he sees all of it come";
+    EXPECT_EQ(GetPlayer().GetConsumables().GetGoodOnHold(GoodType::Gold), 1500) << "all gold must be held back for the animation";
     Popup::PopupManager& popups = Popup::PopupManager::GetInstance();
     const auto close = popups.GetCurrentPopup()->GetObject().Find("CloseButton")->GetComponent<Engine::Button>();
     EXPECT_TRUE(StepUntil([&] { return close->GetInteractable(); }));
@@ -102,13 +104,14 @@ TEST_F(PiggyBankTest, ASaleAddsGoldOfItsOwn) {
 
     Save(1000);
     Engine::Clock::Advance(3601);
-    EXPECT_EQ(bank->GetPurchaseGold(), 1000) << "it is over";
+    EXPECT_EQ(bank->GetPurchaseGold(), 1000) << "the sale is over";
     BeginSale(0);
     EXPECT_EQ(bank->GetPurchaseGold(), 1000);
 }
 
-// Whoever finds it open in the morning reads what he gets now before he pays, however quickly he taps.
-TEST_F(PiggyBankTest, APopupThatWasOpenOvernightSellsWhatItShows) {
+// If a sale ends while the popup is open, the first tap only updates the shown amount. The player can then decide whether
+// to buy.
+TEST_F(PiggyBankTest, PopupThatWasOpenOvernightSellsWhatItShows) {
     Learn();
     Save(4000);
     BeginSale(50);
@@ -128,14 +131,15 @@ TEST_F(PiggyBankTest, APopupThatWasOpenOvernightSellsWhatItShows) {
     EXPECT_EQ(GetGold(), 4000);
 }
 
-// Whatever the store answers, and when: each payment brings its gold once, and what was collected since stays in the bank.
-TEST_F(PiggyBankTest, WhatWasPaidForArrivesOnce) {
+// Each payment must grant its gold exactly once, whatever the store answers and when. Gold that is saved after
+// the payment has arrived must stay in the bank.
+TEST_F(PiggyBankTest, EachPaymentGrantsItsGoldOnce) {
     const struct { const char* name; StoreTroubles troubles; int gold, goldLater; } cases[] = {
         {"paid", {.answerAfter = 0}, 1500, 0},
-        {"told twice", {.answerAfter = 0, .isReportedTwice = true}, 1500, 0},
-        {"paid when nobody waits any more", {.answerAfter = 40}, 1650, 0},
-        {"silent", {.answerAfter = 0, .isReportLost = true}, 0, 1650},
-        {"open until another day", {.answerAfter = 0, .isPaymentOpen = true}, 0, 1650},
+        {"reported twice", {.answerAfter = 0, .isReportedTwice = true}, 1500, 0},
+        {"paid after the timeout", {.answerAfter = 40}, 1650, 0},
+        {"not reported at once", {.answerAfter = 0, .isReportLost = true}, 0, 1650},
+        {"pending until another day", {.answerAfter = 0, .isPaymentOpen = true}, 0, 1650},
         {"cancelled", {.answerAfter = 0, .refusal = PurchaseFailureReason::UserCancelled}, 0, 0},
     };
     Learn();
@@ -156,7 +160,7 @@ TEST_F(PiggyBankTest, WhatWasPaidForArrivesOnce) {
     }
 }
 
-TEST_F(PiggyBankTest, WhatBreaksItIsSaidWithTheOrder) {
+TEST_F(PiggyBankTest, OrderDecidesWhetherAPurchaseBreaksTheBank) {
     Save(1000);
     StoreTroubles::Get().answerAfter = 1;
     Buy();
@@ -167,19 +171,19 @@ TEST_F(PiggyBankTest, WhatBreaksItIsSaidWithTheOrder) {
     EXPECT_EQ(GetSaved(), 0);
 }
 
-// Nobody could shake it again.
-TEST_F(PiggyBankTest, WhoRefusesAProductThatIsGoneMayStillShakeIt) {
+// The bank can't be shaken during a purchase. So the purchase must end, even if its product was removed from the configuration.
+TEST_F(PiggyBankTest, BankCanBeShakenAfterCancellingARemovedProduct) {
     Save(5000);
     StoreTroubles::Get().refusal = PurchaseFailureReason::UserCancelled;
     handler->purchaseFailed.Add([this](const Bundle*) { EXPECT_TRUE(bank->CanShake()); });
     handler->BuyProductID(GetConfiguration().ui.piggyBank.productId);
     std::erase_if(GetConfiguration().products, [](const Product& product) { return product.id == "piggyBank"; });
     Pass(5);
-    EXPECT_EQ(told, "-piggyBank ");
+    EXPECT_EQ(results, "-piggyBank ");
 }
 
-// He was asked to pay, the game was killed, and no store tells that nobody will.
-TEST_F(PiggyBankTest, WhoHasNotPaidForAWeekMayShakeIt) {
+// The game was killed while the player was asked to pay, and the store never reports that the payment was declined.
+TEST_F(PiggyBankTest, BankCanBeShakenAWeekAfterAnUnfinishedPayment) {
     Save(5000);
     StoreTroubles::Get().isPaymentOpen = true;
     Buy();
@@ -191,14 +195,14 @@ TEST_F(PiggyBankTest, WhoHasNotPaidForAWeekMayShakeIt) {
     EXPECT_TRUE(bank->CanShake());
 }
 
-TEST_F(PiggyBankTest, ShakenItLosesAllButAFewCoins) {
+TEST_F(PiggyBankTest, ShakingEmptiesTheBankForAFewCoins) {
     Save(4999);
     EXPECT_FALSE(bank->CanShake());
     Save(5000);
     GetPlayer().GetSettings().SetPiggyGiftsAfterFullGiven(5);
     StoreTroubles::Get().isPaymentOpen = true;
     Buy();
-    EXPECT_FALSE(bank->CanShake()) << "it may be paid for";
+    EXPECT_FALSE(bank->CanShake()) << "the payment may still succeed";
     Restart();
     EXPECT_EQ(GetGold(), 5000);
 
@@ -206,7 +210,8 @@ TEST_F(PiggyBankTest, ShakenItLosesAllButAFewCoins) {
     EXPECT_TRUE(bank->CanShake());
     bank->Shake();
     EXPECT_EQ(GetGold(), 5025);
-    EXPECT_EQ(GetPlayer().GetConsumables().GetGoodOnHold(GoodType::Gold), 5025) << "until he sees them";
+    EXPECT_EQ(GetPlayer().GetConsumables().GetGoodOnHold(GoodType::Gold), 5025)
+        << "the counter must not show the gold before its animation";
     EXPECT_EQ(GetSaved(), 0);
     EXPECT_EQ(GetPlayer().GetSettings().GetPiggyGiftsAfterFullGiven(), 0);
 }

@@ -34,7 +34,7 @@
 #include "game/store/purchases/StoreTroubles.h"
 #include "game/store/purchases/VirtualGoodsHandler.h"
 #include "game/words/TileTypes.h"
-#include "services/partners/Measurers.h"
+#include "services/partners/SimulatedTrackers.h"
 
 namespace Corvex {
 namespace {
@@ -46,7 +46,7 @@ class PurchaseTest : public StoreTest {
 protected:
     PurchaseTest() { Start(); }
 
-    void OrderAsBefore(const char* bundleId) {   // older games noted no goods
+    void OrderAsBefore(const char* bundleId) {   // orders like older versions of the game, which didn't save the promised goods
         handler->BuyProductID(bundleId);
         GetPlayer().GetSettings().GetPendingPurchases()[bundleId].GetPromised().Reset();
     }
@@ -54,7 +54,7 @@ protected:
 
 }  // namespace
 
-TEST_F(PurchaseTest, WhatIsPaidArrivesOnceAndIsConfirmed) {
+TEST_F(PurchaseTest, PurchaseIsGrantedOnceAndConfirmed) {
     StoreTroubles::Get().isReportedTwice = true;
     EXPECT_EQ(handler->GetProductMeta("goldTier5")->localizedPriceString, "$4.99");
     std::string complaints;
@@ -65,7 +65,7 @@ TEST_F(PurchaseTest, WhatIsPaidArrivesOnceAndIsConfirmed) {
     Engine::Log::RemoveListener(listener);
     EXPECT_EQ(complaints, "");
     EXPECT_EQ(GetGold(), 2500);
-    EXPECT_EQ(told, "+goldTier5 ");
+    EXPECT_EQ(results, "+goldTier5 ");
     EXPECT_EQ(GetStore().GetOpenCount(), 0);
     EXPECT_TRUE(GetPlayer().GetSettings().GetIsPayer());
     EXPECT_FALSE(GetPlayer().GetSettings().GetPendingPurchases()["goldTier5"].IsModified());
@@ -73,7 +73,7 @@ TEST_F(PurchaseTest, WhatIsPaidArrivesOnceAndIsConfirmed) {
     EXPECT_EQ(GetGold(), 2500);
 }
 
-TEST_F(PurchaseTest, ACapKeepsNothingAwayThatIsPaidFor) {
+TEST_F(PurchaseTest, PaidGoodsAreNotCapped) {
     GetConfiguration().ui.consumablesCaps[GoodType::PowerUpHint] = 1;
     UserConsumables& owned = GetPlayer().GetConsumables();
     const auto buyForGold = [](const char* bundle) {
@@ -85,7 +85,8 @@ TEST_F(PurchaseTest, ACapKeepsNothingAwayThatIsPaidFor) {
         GetPlayer().GetSettings().GetPaidGoods().GrantMissing({purchase}, 0, owned, GetPlayer().GetSettings());
     };
     const std::tuple<const char*, std::function<void(const char*)>> cases[] = {
-        {"hint3", buyForGold}, {"harborPackTier3", [this](const char* bundle) { Buy(bundle); }}, {"harborPackTier3", buyOnOtherPhone}};
+        {"hint3", buyForGold}, {"harborPackTier3", [this](const char* bundle) { Buy(bundle); }},
+        {"harborPackTier3", buyOnOtherPhone}};
     for (const auto& [bundle, buy] : cases) {
         owned.SetGold(1000);
         owned.GetGoodSetting(GoodType::PowerUpHint)->SetValue(5);
@@ -94,53 +95,53 @@ TEST_F(PurchaseTest, ACapKeepsNothingAwayThatIsPaidFor) {
     }
 }
 
-// Whatever the store answers: what the player is told and has on that day, whether his purchase stays noted and open, and what
-// arrives at the next start.
+// How the store answers, and what must happen: what the player is told and gets on the same day, whether the game remembers the
+// purchase, how many purchases the game hasn't confirmed yet, and how much gold arrives at the next start.
 struct Outcome {
     const char* name;
     StoreTroubles troubles;
-    const char* told;
+    const char* results;
     int gold;
-    bool isNoted;
+    bool isPending;
     int openCount, goldLater;
 };
 const Outcome outcomes[] = {
     {"paid", {}, "+goldTier5 ", 2500, false, 0, 0},
     {"paid late", {.answerAfter = 20}, "+goldTier5 ", 2500, false, 0, 0},
-    {"paid when nobody waits any more", {.answerAfter = 40}, "... +goldTier5 ", 2500, false, 0, 0},
-    {"told twice", {.answerAfter = 0, .isReportedTwice = true}, "+goldTier5 ", 2500, false, 0, 0},
-    {"silent", {.isReportLost = true}, "... ", 0, true, 1, 2500},
-    {"open until another day", {.isPaymentOpen = true}, "... ", 0, true, 1, 2500},
-    {"forged", {.isReceiptForged = true}, "-goldTier5 ", 0, true, 1, 2500},
+    {"paid after the timeout", {.answerAfter = 40}, "... +goldTier5 ", 2500, false, 0, 0},
+    {"reported twice", {.answerAfter = 0, .isReportedTwice = true}, "+goldTier5 ", 2500, false, 0, 0},
+    {"not reported at once", {.isReportLost = true}, "... ", 0, true, 1, 2500},
+    {"pending until another day", {.isPaymentOpen = true}, "... ", 0, true, 1, 2500},
+    {"forged receipt", {.isReceiptForged = true}, "-goldTier5 ", 0, true, 1, 2500},
     {"no store", {.refusal = PurchasingUnavailable}, "-goldTier5 ", 0, false, 0, 0},
-    {"another is open", {.refusal = ExistingPurchasePending}, "-goldTier5 ", 0, true, 0, 0},
+    {"another purchase is pending", {.refusal = ExistingPurchasePending}, "-goldTier5 ", 0, true, 0, 0},
     {"not for sale", {.refusal = ProductUnavailable}, "-goldTier5 ", 0, false, 0, 0},
-    {"a wrong signature", {.refusal = SignatureInvalid}, "-goldTier5 ", 0, true, 0, 0},
+    {"invalid signature", {.refusal = SignatureInvalid}, "-goldTier5 ", 0, true, 0, 0},
     {"cancelled", {.refusal = UserCancelled}, "-goldTier5 ", 0, false, 0, 0},
     {"declined", {.refusal = PaymentDeclined}, "-goldTier5 ", 0, false, 0, 0},
-    {"bought before", {.refusal = DuplicateTransaction}, "-goldTier5 ", 0, true, 0, 0},
-    {"nobody knows why", {.refusal = Unknown}, "-goldTier5 ", 0, true, 0, 0},
+    {"duplicate transaction", {.refusal = DuplicateTransaction}, "-goldTier5 ", 0, true, 0, 0},
+    {"unknown reason", {.refusal = Unknown}, "-goldTier5 ", 0, true, 0, 0},
 };
 
-TEST_F(StoreTest, EachAnswerEndsAsItShould) {
+TEST_F(StoreTest, EachAnswerOfTheStoreGrantsExactlyWhatWasPaid) {
     Engine::Clock::Stop();
     for (const Outcome& outcome : outcomes) {
         SCOPED_TRACE(outcome.name);
         Start();
-        handler->purchaseUnanswered.Add([this] { told += "... "; });
+        handler->purchaseUnanswered.Add([this] { results += "... "; });
         UserSettings& settings = GetPlayer().GetSettings();
         settings.GetPendingPurchases()["goldTier5"].Reset();
         settings.GetRejectedPendingPurchases()["goldTier5"].Reset();
         const int before = GetGold();
-        told.clear();
+        results.clear();
         StoreTroubles::Get() = outcome.troubles;
         Buy("goldTier5");
         WaitInTheGame(50);
-        EXPECT_EQ(told, outcome.told);
+        EXPECT_EQ(results, outcome.results);
         EXPECT_EQ(GetGold() - before, outcome.gold);
         EXPECT_EQ(settings.GetPendingPurchases()["goldTier5"].IsModified() ||
                       settings.GetRejectedPendingPurchases()["goldTier5"].IsModified(),
-                  outcome.isNoted);
+                  outcome.isPending);
         EXPECT_EQ(GetStore().GetOpenCount(), outcome.openCount);
         StoreTroubles::Get() = {};
         Start();
@@ -148,29 +149,30 @@ TEST_F(StoreTest, EachAnswerEndsAsItShould) {
         EXPECT_EQ(GetStore().GetOpenCount(), 0);
     }
     Buy("nothing");
-    Buy("goldTier2");   // the way is free
-    EXPECT_TRUE(told.ends_with("-? +goldTier2 "));
+    Buy("goldTier2");   // the failed purchase must not block this one
+    EXPECT_TRUE(results.ends_with("-? +goldTier2 "));
 }
 
-// The money is gone, and the answer comes another day: with the goods that were promised then.
-TEST_F(PurchaseTest, AnOpenPaymentKeepsItsPromiseThroughFurtherTries) {
+// The payment is pending, and the store reports it on another day. The player must then get the goods that were promised
+// with the order.
+TEST_F(PurchaseTest, PendingPaymentKeepsItsPromisedGoodsDespiteFurtherTries) {
     StoreTroubles::Get().isPaymentOpen = true;
     IAPHandler::Order order;
     order.goldValue = 4321;
     handler->BuyProductID("goldTier5", order);
     Pass(5);
-    Buy("goldTier5");   // which the store refuses, since the first is open
-    EXPECT_EQ(told, "-goldTier5 ");
+    Buy("goldTier5");   // the store refuses this, because the first purchase is pending
+    EXPECT_EQ(results, "-goldTier5 ");
     EXPECT_EQ(GetGold(), 0);
     StoreTroubles::Get() = {};
-    told.clear();
+    results.clear();
     Start();
     EXPECT_EQ(GetGold(), 4321);
     EXPECT_EQ(GetStore().GetOpenCount(), 0);
 }
 
-// Each try promises other goods. Those of the one that may be paid are kept for its payment.
-TEST_F(PurchaseTest, TheNoteThatMayBePaidIsKept) {
+// Each attempt promises different goods. The game must keep the promise of the attempt that may still be paid.
+TEST_F(PurchaseTest, LatestAttemptThatMayBePaidDecidesAboutTheGoods) {
     const struct { PurchaseFailureReason second; int kept; } cases[] = {
         {Unknown, 2222}, {SignatureInvalid, 2222}, {ExistingPurchasePending, 1111}, {DuplicateTransaction, 1111},
         {UserCancelled, 1111}, {PaymentDeclined, 1111},
@@ -189,7 +191,7 @@ TEST_F(PurchaseTest, TheNoteThatMayBePaidIsKept) {
     }
 }
 
-TEST_F(PurchaseTest, AChangedConfigurationStillPays) {
+TEST_F(PurchaseTest, PaidPurchaseIsGrantedWithAChangedConfiguration) {
     auto& bundles = DataFramework::Get<GameConfigBehaviour>()->GetGameConfiguration()->bundles;
     handler->BuyProductID("goldTier5");
     for (Bundle& bundle : bundles) {
@@ -197,11 +199,11 @@ TEST_F(PurchaseTest, AChangedConfigurationStillPays) {
     }
     std::erase_if(GetConfiguration().products, [](const Product& product) { return product.id == "goldTier5"; });
     Pass(5);
-    EXPECT_EQ(GetGold(), 2500) << "as it was promised";
-    EXPECT_TRUE(GetPlayer().GetSettings().GetIsPayer()) << "he sees no ads";
+    EXPECT_EQ(GetGold(), 2500) << "the player must get the promised gold";
+    EXPECT_TRUE(GetPlayer().GetSettings().GetIsPayer()) << "paying players must see no ads";
     EXPECT_EQ(GetStore().GetOpenCount(), 0);
 
-    // Nothing is known of the product: it stays open until somebody knows.
+    // The game doesn't know the product any more. So the purchase stays open until the product is back.
     OrderAsBefore("goldTier2");
     for (Bundle& bundle : bundles) {
         if (bundle.productId == "goldTier2") bundle.id = bundle.productId = "gone";
@@ -213,7 +215,7 @@ TEST_F(PurchaseTest, AChangedConfigurationStillPays) {
     EXPECT_EQ(GetGold(), 2500 + 900);
 }
 
-TEST_F(PurchaseTest, WhatLackedItsGoodsComesWithTheConfigurationThatHasThem) {
+TEST_F(PurchaseTest, PurchaseWithUnknownGoodsIsGrantedOnceTheyAreKnown) {
     StoreTroubles::Get().isReportedTwice = true;
     OrderAsBefore("goldTier2");
     auto& bundles = GetConfiguration().bundles;
@@ -228,11 +230,11 @@ TEST_F(PurchaseTest, WhatLackedItsGoodsComesWithTheConfigurationThatHasThem) {
     Pass(5);
     EXPECT_EQ(GetGold(), 900);
     EXPECT_EQ(GetStore().GetOpenCount(), 0);
-    EXPECT_EQ(told, "+goldTier2 ");
+    EXPECT_EQ(results, "+goldTier2 ");
 }
 
-TEST_F(PurchaseTest, ALaterConfigurationBringsNewProducts) {
-    handler->BuyProductID("goldTier2");   // on its way meanwhile
+TEST_F(PurchaseTest, NewConfigurationAddsProductsToTheStore) {
+    handler->BuyProductID("goldTier2");   // this purchase is still under way when the configuration changes
     auto& products = GetConfiguration().products;
     products.push_back(*std::ranges::find(products, "goldTier5", &Product::id));
     products.back().id = "new";
@@ -240,26 +242,26 @@ TEST_F(PurchaseTest, ALaterConfigurationBringsNewProducts) {
     DataFramework::Get<GameConfigLoader>()->serverConfigurationsLoaded();
     Pass(5);
     EXPECT_TRUE(handler->GetProduct("new"));
-    EXPECT_EQ(told, "+goldTier2 ");
+    EXPECT_EQ(results, "+goldTier2 ");
 }
 
-TEST_F(PurchaseTest, WhatWasOrderedOnTopComesWithIt) {
+TEST_F(PurchaseTest, BonusBundlesAreGrantedWithThePurchase) {
     IAPHandler::Order order;
     order.bonusBundleIds = {"goldTier2"};
     order.offerId = 7;
     handler->BuyProductID("goldTier5", order);
-    Start();   // the payment arrives another day
+    Start();   // the payment arrives after a restart
     EXPECT_EQ(GetGold(), 2500 + 900);
     EXPECT_EQ(GetPlayer().GetSettings().GetOffers().GetBy(7, 1).GetTimesPurchased(), 1);
     EXPECT_EQ(GetStore().GetOpenCount(), 0);
 }
 
-TEST_F(PurchaseTest, WhoMayHavePaidIsNotToldThatHeHasNot) {
+TEST_F(PurchaseTest, FailureMessageIsOnlyShownIfNothingCanHaveBeenPaid) {
     StorePurchase& screen = Engine::SceneObject::Create("Screen").AddComponent<StorePurchase>();
     Popup::PopupManager& popups = Popup::PopupManager::GetInstance();
     const std::pair<PurchaseFailureReason, const char*> cases[] = {
         {UserCancelled, "pu_saleResult_Fail"}, {PaymentDeclined, "pu_saleResult_Fail"}, {Unknown, "pu_saleResult_Open"},
-        {UserCancelled, "pu_saleResult_Open"},   // the try before may still be paid
+        {UserCancelled, "pu_saleResult_Open"},   // the previous attempt may still be paid
     };
     for (const auto& [refusal, text] : cases) {
         StoreTroubles::Get() = {.answerAfter = 0, .refusal = refusal};
@@ -273,8 +275,8 @@ TEST_F(PurchaseTest, WhoMayHavePaidIsNotToldThatHeHasNot) {
     }
 }
 
-// Also after a week, and if an earlier game has noted it without a date.
-TEST_F(PurchaseTest, AnEarlierPaymentIsOpenWhileTheStoreSaysSo) {
+// After a week without news, the game no longer expects the payment, unless the store says that it is still pending.
+TEST_F(PurchaseTest, PaymentIsExpectedAsLongAsTheStoreReportsIt) {
     for (const auto refusal : {ExistingPurchasePending, DuplicateTransaction}) {
         StoreTroubles::Get().refusal = Unknown;
         Buy("goldTier5");
@@ -286,8 +288,9 @@ TEST_F(PurchaseTest, AnEarlierPaymentIsOpenWhileTheStoreSaysSo) {
     }
 }
 
-// He says no to what was withdrawn while he was asked: his screen is free at once, and only his.
-TEST_F(PurchaseTest, ARefusalOutlivesItsProduct) {
+// The product is removed while the player is asked to pay. When the purchase fails, only the screen that ordered it must
+// stop waiting.
+TEST_F(PurchaseTest, FailedPurchaseOfARemovedProductUnblocksItsScreen) {
     for (const auto& [refusal, mayBePaid] : {std::pair(UserCancelled, false), {Unknown, true}}) {
         SCOPED_TRACE(Engine::ToName(refusal));
         Start();
@@ -306,28 +309,28 @@ TEST_F(PurchaseTest, ARefusalOutlivesItsProduct) {
         EXPECT_TRUE(other.IsWaiting());
         EXPECT_EQ(handler->MayBePaid("goldTier5"), mayBePaid);
     }
-    told.clear();
+    results.clear();
     IStore::instance->refused({.productId = "neverOrdered", .reason = UserCancelled});
-    EXPECT_EQ(told, "");
+    EXPECT_EQ(results, "");
 }
 
-TEST_F(PurchaseTest, AForgedReceiptSellsNothing) {
+TEST_F(PurchaseTest, ForgedReceiptGrantsNothing) {
     StoreTroubles::Get().isReceiptForged = true;
     Buy("goldTier5");
-    EXPECT_EQ(told, "-goldTier5 ");
+    EXPECT_EQ(results, "-goldTier5 ");
     EXPECT_EQ(GetGold(), 0);
     StoreTroubles::Get() = {};
-    Start();   // it had been paid after all
+    Start();   // after the restart, the store reports that the purchase was paid
     EXPECT_EQ(GetGold(), 2500);
 }
 
-TEST_F(PurchaseTest, OnlyTheStoresOwnReceiptSells) {
+TEST_F(PurchaseTest, OnlyGenuineReceiptsGrantGoods) {
     IStore::Report genuine;
     IStore::instance->purchased.Add([&](const IStore::Report& report) { genuine = report; });
     Buy("goldTier5");
     EXPECT_EQ(GetGold(), 2500);
     std::vector<IStore::Report> others(5, genuine);
-    others[0].transactionId = "another";                     // of that purchase, but not for this one
+    others[0].transactionId = "another";                     // the receipt belongs to a different transaction
     others[1].productId = "goldTier100";
     others[2].receipt.resize(others[2].receipt.size() / 2);
     others[3].signature.clear();
@@ -338,29 +341,29 @@ TEST_F(PurchaseTest, OnlyTheStoresOwnReceiptSells) {
     EXPECT_EQ(GetStore().GetOpenCount(), 0);
 }
 
-TEST_F(PurchaseTest, TwoPurchasesAtOnceBringBoth) {
+TEST_F(PurchaseTest, TwoSimultaneousPurchasesAreBothGranted) {
     handler->BuyProductID("goldTier2");
     Buy("goldTier5");
     EXPECT_EQ(GetGold(), 3400);
-    EXPECT_EQ(told, "+goldTier2 +goldTier5 ");
-    EXPECT_FALSE(Popup::PopupManager::GetInstance().HasOpenPu()) << "neither comes from another day";
+    EXPECT_EQ(results, "+goldTier2 +goldTier5 ");
+    EXPECT_FALSE(Popup::PopupManager::GetInstance().HasOpenPu()) << "only purchases from another day are announced by a popup";
 }
 
-// Those of the store within are no sales: they count as tests.
-TEST_F(PurchaseTest, ReportsTellLargeOnesFromSmallOnes) {
+// The built-in store only makes test purchases, which aren't reported as sales. So this test sends the event itself.
+TEST_F(PurchaseTest, AnalyticsDistinguishLargeAndSmallPurchases) {
     using namespace AnalyticsDataDispatching;
     auto& firebase = dynamic_cast<Services::Firebase&>(*IFirebase::instance);
     for (const auto& [product, size] : {std::pair("goldTier5", "Low"), {"storeGold1000", "Low"}, {"goldTier20", "High"}}) {
         const auto cents = std::llround(handler->GetProductMeta(product)->localizedPrice * 100);
         AnalyticsIAPData purchase;
         DataFramework::Get<AnalyticsDataDispatcher>()->FirePurchaseCurrencySucceeded(purchase.SetItemPrice(Decimal{cents, 2}));
-        const Services::Measurer::Call event{fmt::format("{}ValuePurchase", size)};
+        const Services::SimulatedTracker::Call event{fmt::format("{}ValuePurchase", size)};
         EXPECT_TRUE(StepUntil([&] { return std::ranges::find(firebase.calls, event) != firebase.calls.end(); })) << product;
         firebase.calls.clear();
     }
 }
 
-TEST_F(PurchaseTest, ASilentStoreHoldsNobodyForLong) {
+TEST_F(PurchaseTest, MissingAnswerOfTheStoreTimesOut) {
     int unanswered = 0;
     handler->purchaseUnanswered.Add([&] { ++unanswered; });
     StoreTroubles::Get().isReportLost = true;
@@ -369,15 +372,17 @@ TEST_F(PurchaseTest, ASilentStoreHoldsNobodyForLong) {
     Engine::Clock::Stop();
     WaitInTheGame(IAPHandler::WaitTimeUntilReportingError);
     EXPECT_EQ(unanswered, 1);
-    EXPECT_EQ(told, "");
+    EXPECT_EQ(results, "");
     StoreTroubles::Get() = {};
     Start();
     EXPECT_EQ(GetGold(), 2500);
 }
 
-// Whoever types in his card, or waits for his bank, has bought it all the same: he sees his gift, and nobody speaks of another day.
-TEST_F(PurchaseTest, ALatePurchaseIsStillHis) {
-    const std::function<void(double)> ways[] = {Engine::Clock::Advance, WaitInTheGame};   // the store covers the game, or not
+// A payment can take a while, for example because the player has to type in a card number. The player must still see the
+// gift as usual.
+TEST_F(PurchaseTest, SlowPaymentStillShowsItsGift) {
+    // Time passes while the store covers the game, or while the game runs.
+    const std::function<void(double)> ways[] = {Engine::Clock::Advance, WaitInTheGame};
     for (const auto& wait : ways) {
         Start();
         Engine::Clock::Stop();
@@ -387,7 +392,8 @@ TEST_F(PurchaseTest, ALatePurchaseIsStillHis) {
         screen.BuyIPAProduct("goldTier5");
         wait(100);
         Popup::PopupManager& popups = Popup::PopupManager::GetInstance();
-        if (popups.GetCurrentPopupName() == "PopupSaleResult") popups.ClosePU();   // it had told him that it is on its way
+        // This popup says that the payment is still under way.
+        if (popups.GetCurrentPopupName() == "PopupSaleResult") popups.ClosePU();
         EXPECT_TRUE(StepUntil([&] { return popups.GetCurrentPopupName() == "GiftEffect"; }));
         EXPECT_FALSE(popups.GetShowSpinner());
         popups.ClearAllStack();
@@ -396,8 +402,9 @@ TEST_F(PurchaseTest, ALatePurchaseIsStillHis) {
     EXPECT_EQ(GetGold(), 2 * 2500);
 }
 
-// On the map he sees it come. Who looks at something else needs it there, and the box that comes later counts nothing twice.
-TEST_F(PurchaseTest, ALatePurchaseIsCountedWhereItFindsHim) {
+// On the map, the gold counter includes the purchased gold when the gift box opens. Inside another popup, the player needs the gold
+// at once, so the counter includes it immediately. The gift box that opens later must not add it again.
+TEST_F(PurchaseTest, LatePurchaseIsAvailableAtOnceInsideOtherPopups) {
     EmptyMap::Show();
     Popup::PopupManager& popups = Popup::PopupManager::GetInstance();
     const auto getHeld = [] { return GetPlayer().GetConsumables().GetGoodOnHold(GoodType::Gold); };
@@ -418,10 +425,10 @@ TEST_F(PurchaseTest, ALatePurchaseIsCountedWhereItFindsHim) {
     }
 }
 
-TEST_F(StoreTest, OneThatNeverStartsIsAskedAgainWithTheNextConfiguration) {
+TEST_F(StoreTest, StoreIsInitializedAgainWithTheNextConfiguration) {
     Engine::World::Reset();
     Services::Install();
-    StoreTroubles::Get().startsNever = true;
+    StoreTroubles::Get().neverStarts = true;
     DataFramework::GetInstance()->Init();
     const auto loader = DataFramework::Get<GameConfigLoader>();
     ASSERT_TRUE(StepUntil([&] { return loader->GetServerConfigurationsReceived(); }));
@@ -432,8 +439,8 @@ TEST_F(StoreTest, OneThatNeverStartsIsAskedAgainWithTheNextConfiguration) {
     EXPECT_TRUE(StepUntil([] { return IAPHandler::IsInitialized(); }));
 }
 
-// It is sold once, and follows the player to his next phone.
-TEST_F(PurchaseTest, AnExtraLifeCanBeHadAgain) {
+// The extra life can only be bought once. Players who don't have it on a new phone get it again without paying.
+TEST_F(PurchaseTest, ExtraLifeIsRestoredWithoutPayingAgain) {
     UserConsumables& consumables = GetPlayer().GetConsumables();
     const int lives = consumables.GetMaxHearts();
     for (int i = 0; i < 2; ++i) {
@@ -441,21 +448,21 @@ TEST_F(PurchaseTest, AnExtraLifeCanBeHadAgain) {
         Buy("extraHeart");
         EXPECT_EQ(consumables.GetHearts(), lives + 1);
     }
-    EXPECT_EQ(told, "+extraHeart +extraHeart ");
+    EXPECT_EQ(results, "+extraHeart +extraHeart ");
     EXPECT_EQ(GetStore().GetPaidCounts().at("extraHeart"), 1);
-    handler->RestoreTransactions();   // he has it
+    handler->RestoreTransactions();   // has no effect, because the player has the extra life
     Pass(5);
     EXPECT_EQ(consumables.GetHearts(), lives + 1);
 }
 
-TEST_F(PurchaseTest, AnExtraLifeIsToldInWords) {   // no box can hold it
+TEST_F(PurchaseTest, ExtraLifeIsAnnouncedByAMessage) {   // gift boxes can't contain an extra life
     StorePurchase& screen = Engine::SceneObject::Create("Screen").AddComponent<StorePurchase>();
     screen.BuyIPAProduct("extraHeart");
     EXPECT_TRUE(StepUntil([] { return Popup::PopupManager::GetInstance().GetCurrentPopupName() == "PopupSaleResult"; }));
 }
 
-// Players buy from an offer while all kinds of things go wrong, are killed at the worst moments and at any, and start again
-// until the store has nothing open. Then they have what its book says that they have paid for.
+// Buys from an offer while many things go wrong. The game is killed at the worst moments and at random ones, and restarted until
+// the store has no open purchases. Then the player must have everything that they have paid for.
 class KilledBuyerTest : public StoreTest, public testing::WithParamInterface<Named<ProgressSaveMethod>> {
 protected:
     static constexpr int offerId = 7, stock = 10000;
@@ -478,7 +485,7 @@ protected:
     }
     void BuyWhateverHappens() {
         std::mt19937 chance(std::random_device{}());
-        StoreTroubles::Get().isDeclinedThen = chance() % 2;   // what was open
+        StoreTroubles::Get().isDeclinedThen = chance() % 2;   // open payments are declined in half of the runs
         StartToBuy();
         while (true) {
             StoreTroubles& troubles = StoreTroubles::Get() = {.answerAfter = 0};
@@ -494,7 +501,7 @@ protected:
         }
     }
 
-    // Another process, which may be killed after so many milliseconds.
+    // Runs `play` in a child process. If `killedAfter` isn't 0, the process is killed after that many milliseconds.
     static bool Run(const std::function<void()>& play, int killedAfter = 0) {
         const pid_t child = fork();
         if (child == 0) {
@@ -513,8 +520,8 @@ protected:
 INSTANTIATE_TEST_SUITE_P(SavedIn, KilledBuyerTest,
                          testing::Values(ProgressSaveMethod::KeyValueStore, ProgressSaveMethod::EncryptedJsonFile));
 
-TEST_P(KilledBuyerTest, HasWhatHeHasPaidFor) {
-    for (const Death death : {Death::OncePaid, Death::WhenAskedToConfirm, Death::OnceConfirmed, Death::None}) {
+TEST_P(KilledBuyerTest, KilledBuyersGetEverythingTheyHavePaidFor) {
+    for (const Death death : {Death::AfterPayment, Death::BeforeConfirmation, Death::AfterConfirmation, Death::None}) {
         Run([&] {
             StartToBuy();
             StoreTroubles::Get().death = death;

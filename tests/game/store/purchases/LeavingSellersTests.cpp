@@ -15,8 +15,8 @@ namespace Corvex {
 using Popup::PopupManager;
 using Zuzivaz::PopupBase;
 
-// One that was closed stays in view until what lay above it has gone.
-TEST_F(StoreTest, PopupsThatLeaveSellNothing) {
+// A popup that was closed stays visible until the popup above it is gone.
+TEST_F(StoreTest, ClosingPopupsSellNothing) {
     const struct {
         const char *type, *button;
         Zuzivaz::PopupData data = {};
@@ -36,7 +36,7 @@ TEST_F(StoreTest, PopupsThatLeaveSellNothing) {
         owned.SetGold(5000);
         owned.SetShell(5000);
         owned.SetPiggyBankGold(5000);
-        const auto isSold = [&] { return !told.empty() || owned.GetGold() != 5000 || owned.GetShell() != 5000; };
+        const auto isSold = [&] { return !results.empty() || owned.GetGold() != 5000 || owned.GetShell() != 5000; };
 
         PopupManager& popups = PopupManager::GetInstance();
         for (const bool isLeaving : {true, false}) {
@@ -59,7 +59,7 @@ TEST_F(StoreTest, PopupsThatLeaveSellNothing) {
             Play::For(2);
             EXPECT_EQ(isSold(), !isLeaving);
         }
-        told.clear();
+        results.clear();
     }
 }
 

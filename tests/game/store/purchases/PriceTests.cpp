@@ -6,7 +6,7 @@
 namespace Corvex {
 namespace {
 
-TEST(Prices, ABlankStandsBetweenSignAndNumber) {
+TEST(Prices, CurrencySignAndNumberAreSeparatedByASpace) {
     const std::pair<const char*, const char*> texts[] = {
         {"€4.99", "€ 4.99"}, {"4,99€", "4,99 €"}, {"4,99 €", "4,99 €"}, {"US$4.99", "US$4.99"}, {"₹", "₹"}, {"", ""},
     };
@@ -15,7 +15,7 @@ TEST(Prices, ABlankStandsBetweenSignAndNumber) {
     EXPECT_EQ(ProductMetadataExtension::GetUserLocalizedPriceString({30, "NT$30", "TWD"}), "$ 30");
 }
 
-TEST(Prices, AStruckOutPriceLooksLikeTheOneThatHolds) {
+TEST(Prices, OldPriceIsFormattedLikeTheCurrentPrice) {
     struct Case {
         double old, price;
         const char *localized, *expected;
@@ -32,14 +32,16 @@ TEST(Prices, AStruckOutPriceLooksLikeTheOneThatHolds) {
 
 using ValueTest = ConfigTest;
 
-TEST_F(ValueTest, GoodsAreWorthTheGoldThatTheyCostInTheSmallestPack) {
+TEST_F(ValueTest, OriginalPricesAreBasedOnTheSmallestGoldPack) {
     auto& document = Use(R"({
         "products": [{"id": "small", "price": {"tier": 2, "storeId": "s"}}, {"id": "large", "price": {"tier": 10, "storeId": "l"}},
                      {"id": "hint", "price": {"gold": 50}}],
         "baseProductIds": {"PowerUpHint": "hint"},
-        "bundles": [{"id": "large", "productId": "large", "goods": {"Gold": 2000}}, {"id": "small", "productId": "small", "goods": {"Gold": 199}},
+        "bundles": [{"id": "large", "productId": "large", "goods": {"Gold": 2000}},
+                    {"id": "small", "productId": "small", "goods": {"Gold": 199}},
                     {"id": "pack", "goods": {"Gold": 100, "PowerUpHint": 4}}],
-        "ui": {"shopPopup": {"products": [{"productType": "Gold", "bundleId": "large"}, {"productType": "Gold", "bundleId": "small"}]}}})");
+        "ui": {"shopPopup": {"products": [{"productType": "Gold", "bundleId": "large"},
+                                          {"productType": "Gold", "bundleId": "small"}]}}})");
     const Bundle pack = *document.GetBundleById("pack");
     EXPECT_DOUBLE_EQ(IAPHelper::GetGoldPrice(), 0.01);
     EXPECT_DOUBLE_EQ(IAPHelper::GetOriginalGoodPrice(pack, GoodType::PowerUpHint), 2);

@@ -15,11 +15,11 @@
 #include "game/store/purchases/IAPHandler.h"
 #include "game/store/purchases/StoreTroubles.h"
 #include "services/Services.h"
-#include "services/store/StoreWithin.h"
+#include "services/store/SimulatedStore.h"
 
 namespace Corvex {
 
-// The game with its own store, in which time passes as fast as frames do.
+// Tests the game with its built-in store. Time only passes with the frames that the test runs.
 class StoreTest : public testing::Test {
 protected:
     StoreTest() {
@@ -32,17 +32,17 @@ protected:
         IStore::instance.reset();
     }
 
-    // A start of the program.
+    // Starts the game anew.
     void Start() {
         Engine::World::Reset();
         Services::Install();
         StoreTroubles::Get().answerAfter = 0;
         DataFramework::GetInstance()->Init();
         handler = DataFramework::Get<IAPHandler>();
-        handler->purchaseSucceeded.Add([this](const Bundle& bundle) { told += "+" + bundle.id + " "; });
-        handler->purchaseFailed.Add([this](const Bundle* bundle) { told += "-" + (bundle ? bundle->id : "?") + " "; });
+        handler->purchaseSucceeded.Add([this](const Bundle& bundle) { results += "+" + bundle.id + " "; });
+        handler->purchaseFailed.Add([this](const Bundle* bundle) { results += "-" + (bundle ? bundle->id : "?") + " "; });
         ASSERT_TRUE(StepUntil([] { return IAPHandler::IsInitialized() && GetPlayer().IsInitialized(); }));
-        Pass(5);   // for what the store still has to say
+        Pass(5);   // lets the store report open purchases
     }
     void Buy(const std::string& bundleId) {
         handler->BuyProductID(bundleId);
@@ -52,7 +52,7 @@ protected:
     static void Pass(int frames) {
         for (int i = 0; i < frames; ++i) Engine::World::Get().Step(0.02);
     }
-    static void WaitInTheGame(double seconds) {   // which goes on; what covers it stops its frames
+    static void WaitInTheGame(double seconds) {   // the game runs meanwhile, because the store doesn't cover it
         constexpr double frame = 0.25;
         for (; seconds > 0; seconds -= frame) Engine::World::Get().Step(frame);
     }
@@ -61,12 +61,13 @@ protected:
         return isDone();
     }
     static int GetGold() { return GetPlayer().GetConsumables().GetGold(); }
-    static const Services::StoreWithin& GetStore() {
-        return dynamic_cast<const Services::StoreWithin&>(*IStore::instance);
+    static const Services::SimulatedStore& GetStore() {
+        return dynamic_cast<const Services::SimulatedStore&>(*IStore::instance);
     }
 
     Engine::Handle<IAPHandler> handler;
-    std::string told;
+    // The result of each purchase: "+ID " with the ID of the bundle if it has succeeded, and "-ID " if it has failed.
+    std::string results;
 };
 
 }  // namespace Corvex

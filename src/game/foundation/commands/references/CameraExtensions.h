@@ -5,7 +5,7 @@
 
 namespace CommandLibrary {
 
-// Its cameras see without perspective: they have no field of view.
+// References to the values of a camera. The field of view is missing, because all cameras are orthographic.
 class CameraExtensions {
     using Camera = Engine::Camera;
 
@@ -30,7 +30,7 @@ public:
     static Ref<float> ToBackgroundBlueRef(Handle<Camera> camera) { return ToChannel(camera, &Color::b); }
     static Ref<float> ToBackgroundAlphaRef(Handle<Camera> camera) { return ToChannel(camera, &Color::a); }
 
-    // Where it draws: in pixels, and as a share of the screen.
+    // The part of the screen that the camera draws to: ToPixelRectRef() uses pixels, and ToRectRef() fractions of the screen.
     static Ref<Rect> ToPixelRectRef(Handle<Camera> camera) {
         return Ref(CheckArgumentNonNull(camera, "camera"), &Camera::GetPixelRect, &Camera::SetPixelRect);
     }

@@ -4,7 +4,7 @@
 
 namespace CommandLibrary {
 
-// References to the single channels of what Extensions::ToColorRef names.
+// References to single color channels of a target. `Extensions` must have a function ToColorRef().
 template <class Extensions, class Target>
 class ColorChannels {
 public:

@@ -34,7 +34,7 @@ private:
         return {[=] { return ((*element).*size)[axis]; },
                 [=](float value) {
                     ((*element).*size)[axis] = value;
-                    element->OnFieldsChanged();   // its group takes notice
+                    element->OnFieldsChanged();   // updates the layout
                 }};
     }
 };

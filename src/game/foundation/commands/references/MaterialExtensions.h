@@ -5,26 +5,27 @@
 
 namespace CommandLibrary {
 
-// A value of a shader, by its name or its number (Engine::GetShaderPropertyId).
+// A shader property, given by its name or by its ID from Engine::GetShaderPropertyId().
 class MaterialProperty {
 public:
     MaterialProperty(std::string name) : name(std::move(name)) {}
     MaterialProperty(const char* name) : name(name) {}
     MaterialProperty(int id);
 
-    const std::string& CheckedIn(const Engine::MaterialRef& material) const;   // throws where the material doesn't have it
+    const std::string& CheckedIn(const Engine::MaterialRef& material) const;   // throws if the material lacks the property
 
 private:
     std::string name;
     std::optional<int> id;
 };
 
-// Shared materials change for all graphics that show them; take Graphic::GetOwnMaterial to change one graphic's.
+// Changing a shared material affects all graphics that use it. To change only one graphic, use
+// Graphic::GetOwnMaterial().
 class MaterialExtensions : public ColorChannels<MaterialExtensions, Engine::MaterialRef> {
     using MaterialRef = Engine::MaterialRef;
 
 public:
-    static Ref<Color> ToColorRef(const MaterialRef& material);   // what the whole picture is multiplied with
+    static Ref<Color> ToColorRef(const MaterialRef& material);   // the image is multiplied with this color
 
     static Ref<int> ToIntPropertyRef(const MaterialRef& material, const MaterialProperty& property);
     static Ref<float> ToFloatPropertyRef(const MaterialRef& material, const MaterialProperty& property);

@@ -5,7 +5,8 @@
 
 namespace CommandLibrary {
 
-// References to the rectangle of an interface element. The game's own class of this name edits rectangles directly.
+// References to the rectangle of a UI element. Corvex::Extension has another class with this name, which changes
+// rectangles directly.
 class RectTransformExtensions {
 public:
     static Ref<Vector2> ToOffsetMinRef(Handle<Engine::RectTransform> transform);
@@ -16,7 +17,8 @@ public:
     static Ref<Vector2> ToSizeDeltaRef(Handle<Engine::RectTransform> transform);
     static Ref<Vector2> ToSizeRef(Handle<Engine::RectTransform> transform);
 
-    // How far an edge lies within that of the parent. Writing it anchors the element there and keeps its size.
+    // The distance between an edge of the element and the same edge of its parent. Setting it anchors the element to
+    // that edge, and keeps the element's size.
     static Ref<float> ToEdgeInsetRef(Handle<Engine::RectTransform> transform, Engine::Edge edge);
     static Ref<Vector2> ToBottomLeftRef(Handle<Engine::RectTransform> transform);
     static Ref<Vector2> ToTopLeftRef(Handle<Engine::RectTransform> transform);

@@ -6,7 +6,8 @@
 
 namespace CommandLibrary {
 
-// Place references of a scene object, and queues of its own: they are updated every frame, for as long as it lives.
+// References to the position, rotation and scale of a scene object. Also runs command queues that belong to the object.
+// The queues are updated in each frame until the object is destroyed.
 class SceneObjectExtensions {
 public:
     static Ref<Vector3> ToPositionRef(Handle<Engine::SceneObject> sceneObject, bool isLocalSpace = false);
@@ -19,7 +20,7 @@ public:
     }
     static void RemoveQueue(Handle<Engine::SceneObject> sceneObject, const CommandQueue& queue);
 
-    // In sequence, side by side with everything else that was scheduled there.
+    // Runs the commands one after another, in parallel to everything else that is scheduled on this object.
     static void Schedule(Handle<Engine::SceneObject> sceneObject, CommandList commands);
     static void Schedule(Handle<Engine::SceneObject> sceneObject, Command auto... commands) {
         Schedule(sceneObject, ListCommands(std::move(commands)...));

@@ -5,7 +5,7 @@
 
 namespace CommandLibrary {
 
-// In local space a place counts from the parent. Scales are always local.
+// If `isLocalSpace` is set, positions and rotations are relative to the parent. Scales are always relative to the parent.
 class TransformExtensions {
     using Transform = Engine::Transform;
 

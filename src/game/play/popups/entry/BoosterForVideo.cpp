@@ -20,24 +20,26 @@ REGISTER_COMPONENT(BoosterForVideo)
 
 namespace {
 
-constexpr int usualMinLevel = 6;
+constexpr int defaultMinLevel = 6;
 
 using Rules = ConfigurationDelta::Booster;
 
 int GetMinLevel() {
     const auto isLevel = [](std::optional<int> level) { return level >= 0; };
-    return FindConfigValue(ValueOf(&ConfigurationDelta::booster, &Rules::showFLAdsFTUEMinLevel), isLevel).value_or(usualMinLevel);
+    return FindConfigValue(ValueOf(&ConfigurationDelta::booster, &Rules::showFLAdsFTUEMinLevel), isLevel).value_or(defaultMinLevel);
 }
 
-bool IsForLessonAlone() {
+// Contrary to its name, `showHLAdsWhenUseUp` means that boosters for videos are only offered during their tutorial. Events that
+// define an order of boosters ignore this setting.
+bool IsOnlyForTutorial() {
     return FindConfigValue(ValueOf(&ConfigurationDelta::booster, &Rules::showHLAdsWhenUseUp), IsTrue()).value_or(false);
 }
 
 PLBAdsSetting& GetSetting() { return GetPlayer().GetProgress().GetEvent<PLBAdsSetting>(); }
 
-// What the calendar's event says about each of the `boosterKinds`, in their order.
+// What the event's configuration says about each of the `boosterKinds`, in the same order.
 struct EventTerms {
-    std::string_view name;   // in the event's `order`
+    std::string_view name;   // name of the booster in the event's `order`
     int PLBAdsEvent::*weight;
 };
 constexpr EventTerms eventTerms[] = {
@@ -58,7 +60,7 @@ void BoosterForVideo::OnCreate() {
 }
 
 void BoosterForVideo::Open(const LevelData& level) {
-    isSeen = isExplained = false;
+    hasTriedTutorial = isExplained = false;
     levelNumber = level.absoluteLevelNumber;
     isFarEnough = level.worldLevelIndex >= WorldLevelIndex{0, GetMinLevel()};
     canBeExplained = isFarEnough && TutorialChoice::CanKnowUndo(level);
@@ -73,12 +75,12 @@ void BoosterForVideo::Open(const LevelData& level) {
     for (const BoosterKind& kind : boosterKinds) {
         if (!order.empty()) GetPlayer().GetConsumables().*kind.isVideoWatched = GetSetting().IsWatched(levelNumber, kind.video);
     }
-    TakeWatched(false);
+    SelectBoostersFromVideos(false);
     offered = Choose();
     Show();
 }
 
-void BoosterForVideo::TakeWatched(bool isNew) {
+void BoosterForVideo::SelectBoostersFromVideos(bool isNew) {
     for (const BoosterKind& kind : boosterKinds) {
         InterfaceBoost& slot = boosters->GetSlot(kind);
         if (slot.IsLocked() || !(GetPlayer().GetConsumables().*kind.isVideoWatched) || boosters->IsForced(slot)) continue;
@@ -87,7 +89,7 @@ void BoosterForVideo::TakeWatched(bool isNew) {
     }
 }
 
-// --- Which one it is
+// --- Choosing a booster
 
 bool BoosterForVideo::IsNeeded(const BoosterKind& kind) const {
     return !boosters->IsForced(boosters->GetSlot(kind)) && (GetPlayer().GetConsumables().*kind.getUnlimitedTimeLeft)() <= 0;
@@ -99,32 +101,33 @@ bool BoosterForVideo::CanOffer(const BoosterKind& kind) const {
 }
 
 const BoosterKind* BoosterForVideo::Choose() const {
-    if (order.empty()) return GetSetting().GetCurrentConfig() ? Draw() : &boosterKinds[0];
+    if (order.empty()) return GetSetting().GetCurrentConfig() ? ChooseAtRandom() : &boosterKinds[0];
     const auto next = std::ranges::find_if(order, [this](const BoosterKind* kind) {
         return CanOffer(*kind) && !GetSetting().IsWatched(levelNumber, kind->video);
     });
     return next != order.end() ? *next : nullptr;
 }
 
-const BoosterKind* BoosterForVideo::Draw() const {
+const BoosterKind* BoosterForVideo::ChooseAtRandom() const {
     const PLBAdsEvent& event = *GetSetting().GetCurrentConfig();
-    std::vector<const BoosterKind*> lots;
+    std::vector<const BoosterKind*> candidates;   // each booster appears as often as its weight says
     for (std::size_t i = 0; i < std::size(boosterKinds); ++i) {
-        if (IsNeeded(boosterKinds[i])) lots.insert(lots.end(), std::max(event.*eventTerms[i].weight, 0), &boosterKinds[i]);
+        const int weight = std::max(event.*eventTerms[i].weight, 0);
+        if (IsNeeded(boosterKinds[i])) candidates.insert(candidates.end(), weight, &boosterKinds[i]);
     }
-    if (lots.empty() || Engine::Random::Range(0, 100) < event.probNone) return nullptr;
-    const BoosterKind* drawn = lots[Engine::Random::Range(0, static_cast<int>(lots.size()))];
-    return drawn->IsReached() ? drawn : &boosterKinds[0];
+    if (candidates.empty() || Engine::Random::Range(0, 100) < event.probNone) return nullptr;
+    const BoosterKind* chosen = candidates[Engine::Random::Range(0, static_cast<int>(candidates.size()))];
+    return chosen->IsIntroduced() ? chosen : &boosterKinds[0];
 }
 
-// Without an order there is one for each level that is played.
+// If the event defines no order, the player has to use the last booster from a video before another one is offered.
 bool BoosterForVideo::IsShown() const {
     if (!offered || !isFarEnough || !CanOffer(*offered)) return false;
     if (rewardedAd->GetAdLoadingState() != RewardedAdLaodingState::Loaded) return false;
     if (!order.empty() || isExplained) return true;
     const bool isWatched = std::ranges::any_of(
         boosterKinds, [](const BoosterKind& kind) { return GetPlayer().GetConsumables().*kind.isVideoWatched; });
-    return !IsForLessonAlone() && !isWatched &&
+    return !IsOnlyForTutorial() && !isWatched &&
            (GetSetting().GetCurrentConfig() || GetPlayer().GetConsumables().GetBoostAmount(offered->type) < 1);
 }
 
@@ -135,11 +138,11 @@ void BoosterForVideo::Show() {
         boosterIcon->SetSprite(boosters->GetSlot(*offered).GetBoosterIcon());
         rewardedAd->OnAdButtonReady(AdPlacement::MainMenu, offered->video);
     }
-    if (isSeen && !isExplained) StartFTUE();
+    if (hasTriedTutorial && !isExplained) StartFTUE();
 }
 
 bool BoosterForVideo::StartFTUE() {
-    isSeen = true;
+    hasTriedTutorial = true;
     constexpr const char* subType = "FreeHighlightBoost";
     FTUEManager& tutorials = *FTUEManager::GetInstance();
     const auto first = std::ranges::find_if(boosterKinds, [this](const BoosterKind& kind) { return CanOffer(kind); });
@@ -155,7 +158,7 @@ bool BoosterForVideo::StartFTUE() {
     return hasBegun;
 }
 
-// --- Watching
+// --- Watching a video
 
 void BoosterForVideo::OnClicked() {
     if (!offered) return;
@@ -171,10 +174,10 @@ void BoosterForVideo::OnClicked() {
         });
 }
 
-// He may have left the popup meanwhile: then the booster waits for the next one.
+// If the player has closed the popup in the meantime, the booster is selected when the popup opens again.
 void BoosterForVideo::OnWatched() {
     if (!IsActiveAndEnabled()) return;
-    TakeWatched(true);
+    SelectBoostersFromVideos(true);
     if (!order.empty()) offered = Choose();
     Show();
 }

@@ -7,13 +7,16 @@
 
 namespace Corvex::Zuzivaz {
 
-// Offers one of the boosters before a level for a video. Which one is drawn by the weights of the calendar's event, or goes
-// by its order, which then offers one after another. What was watched stays for the next level that is played.
+// Lets the player watch a video to get a booster for the level. An event decides which booster is offered: a random one, or
+// the next in a given order. If the player doesn't start the level, they keep the booster for another level.
 class BoosterForVideo : public Engine::Component {
 public:
     void Open(const LevelData& level);
-    bool StartFTUE();   // explains the first one, also to who still has some; unless another tutorial runs
-    bool StartOverdueFTUE() { return isOverdue && StartFTUE(); }   // then it comes before those of the next level
+    // Starts the tutorial about boosters for videos, even if the player still has some of the offered boosters. Returns false
+    // if the tutorial can't start now, for example because another tutorial is running.
+    bool StartFTUE();
+    // Starts the tutorial if an earlier StartFTUE() failed because another tutorial was running.
+    bool StartOverdueFTUE() { return isOverdue && StartFTUE(); }
 
     void Describe(Engine::Fields& fields) override;
 
@@ -21,10 +24,10 @@ protected:
     void OnCreate() override;
 
 private:
-    void TakeWatched(bool isNew);
+    void SelectBoostersFromVideos(bool isNew);
     const BoosterKind* Choose() const;
-    const BoosterKind* Draw() const;
-    bool IsNeeded(const BoosterKind& kind) const;   // he doesn't get it anyway
+    const BoosterKind* ChooseAtRandom() const;
+    bool IsNeeded(const BoosterKind& kind) const;   // false if the player gets this booster without a video
     bool CanOffer(const BoosterKind& kind) const;
     bool IsShown() const;
     void Show();
@@ -37,12 +40,15 @@ private:
     Engine::Handle<Engine::Image> boosterIcon;
 
     int levelNumber = 0;
-    bool isFarEnough = false, canBeExplained = false;   // with this level
-    bool isSeen = false;   // and the popup has begun what else it explains
-    std::vector<const BoosterKind*> order;   // none: by chance
+    // Whether the player has reached the levels for this offer, and for its tutorial.
+    bool isFarEnough = false, canBeExplained = false;
+    // True once StartFTUE() was called for this popup. Show() then calls it again, because the tutorial can't start before the
+    // video is loaded.
+    bool hasTriedTutorial = false;
+    std::vector<const BoosterKind*> order;   // if empty, the booster is chosen at random
     const BoosterKind* offered = nullptr;
-    bool isExplained = false;   // the one that is offered now
-    bool isOverdue = false;     // another tutorial ran when it could have been
+    bool isExplained = false;   // the tutorial has explained the current offer
+    bool isOverdue = false;     // the tutorial couldn't start, because another one was running
 };
 
 }  // namespace Corvex::Zuzivaz

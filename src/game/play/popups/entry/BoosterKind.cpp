@@ -9,7 +9,7 @@
 
 namespace Corvex::Zuzivaz {
 
-bool BoosterKind::IsReached() const {
+bool BoosterKind::IsIntroduced() const {
     const UserProgress& progress = GetPlayer().GetProgress();
     return progress.HasPlayedBoostFTUE(type) || FTUEManager::GetInstance()->GetGoodFtueIndex(good) < progress.GetMax();
 }

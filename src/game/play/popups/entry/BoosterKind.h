@@ -10,22 +10,22 @@
 
 namespace Corvex::Zuzivaz {
 
-// One of the four boosters that a player can choose before a level, and all that goes by it.
+// Describes one of the four boosters that players can choose before a level.
 struct BoosterKind {
-    std::string_view name;   // of its slot
+    std::string_view name;   // the slot in the popup has the same name
     BoostTypes type;
     GoodType good;
-    ImmediateGoodType immediateGood;   // given for the next level alone
+    ImmediateGoodType immediateGood;   // for analytics, if the player gets the booster for a single level
     std::string UserInterface::PlayPopup::*bundleId;
-    double (UserConsumables::*getUnlimitedTimeLeft)() const;   // seconds
+    double (UserConsumables::*getUnlimitedTimeLeft)() const;   // in seconds
     RewardedVideoType video;
     bool UserConsumables::*isVideoWatched;
 
-    bool IsReached() const;   // the player has come to know it
+    bool IsIntroduced() const;   // true if the player has seen the booster's tutorial, or has passed its level
     int GetIntroductionLevel() const;
 };
 
-// In the order in which they are charged.
+// The highlight has to be the first one, because other code uses boosterKinds[0] for it.
 inline constexpr BoosterKind boosterKinds[] = {
     {"Highlight", BoostTypes::HighlightPlayableTiles, GoodType::BoostHighlight, ImmediateGoodType::BoostHighlightImmediate,
      &UserInterface::PlayPopup::boost1ProductId, &UserConsumables::GetUnlimitedBoostHighlightLeft,

@@ -24,8 +24,9 @@ void CollectableIndicator::Describe(Engine::Fields& fields) {
 void CollectableIndicator::UpdateIndicator(const SouvenirAssets& souvenirAsset) {
     Assertions::Assert::IsNotNull(souvenirAsset.collectedAsset, "sprite != null");
     icon->SetSprite(souvenirAsset.collectedAsset);
-    icon->GetObject().SetActive(souvenirAsset.collectedAsset != nullptr);   // it comes after the popup
-    claimedObject->GetTransform().SetLocalEuler({0, 0, Engine::Random::Range(-4.2f, 4.2f)});   // as if stamped by hand
+    icon->GetObject().SetActive(souvenirAsset.collectedAsset != nullptr);   // the picture may still be loading
+    // The angle is slightly different each time, like that of a stamp.
+    claimedObject->GetTransform().SetLocalEuler({0, 0, Engine::Random::Range(-4.2f, 4.2f)});
 }
 
 void CollectableIndicators::Describe(Engine::Fields& fields) { AUTHORED(fields, indicatorTemplate); }

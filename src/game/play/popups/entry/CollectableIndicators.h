@@ -8,7 +8,7 @@ namespace Corvex::Zuzivaz {
 
 struct SouvenirAssets;
 
-// One souvenir that a level can give, with a mark if the player has it.
+// A souvenir that the player can get in a level, with a mark if they already have it.
 class CollectableIndicator : public Engine::Component {
 public:
     void SetClaimed(bool isClaimed) { claimedObject->SetActive(isClaimed); }
@@ -21,10 +21,11 @@ private:
     Engine::Handle<Engine::SceneObject> claimedObject;
 };
 
-// The row of those of the selected city. It begins at its place; who wants it in the middle places it by its width.
+// The row of souvenirs that the player can get in a level of the selected city. The row begins at the object's own position, and
+// the object is as wide as the row.
 class CollectableIndicators : public Engine::Component {
 public:
-    void UpdateCollectables(const std::vector<int>& obtainableCollectables);   // souvenirs, by their index
+    void UpdateCollectables(const std::vector<int>& obtainableCollectables);   // indices of the souvenirs
 
     void Describe(Engine::Fields& fields) override;
 

@@ -7,17 +7,17 @@ namespace Corvex::Zuzivaz {
 
 class LevelData;
 
-// The row of a level's goals, in its middle.
+// The goals of a level, in a centered row.
 class GoalIndicators : public Engine::Component {
 public:
-    int UpdateGoals(const LevelData& level);   // how many there are
+    int UpdateGoals(const LevelData& level);   // returns the number of goals
 
     void Describe(Engine::Fields& fields) override;
 
 private:
     static constexpr float DistanceBetweenItems = 145;
 
-    // Texts; each goal's object is the one above.
+    // The parent of each text is the object of the goal.
     Engine::Handle<Engine::Text> normalTilesGoalText, goldenTilesGoalText, teddyTilesGoalText, timedGoalText, trunkGoalText;
 };
 

@@ -26,9 +26,9 @@ namespace {
 struct Look {
     const char* button;
     const char* circle = "";
-    const char* content = "";   // within the circle; none: the amount
+    const char* content = "";   // picture in the circle; if empty, the circle contains the amount
 };
-constexpr Look looks[] = {   // in the order of the states
+constexpr Look looks[] = {   // indexed by BoostUIState
     {"level/slot_locked"},
     {"level/slot_empty", "level/circle_green", "level/circle_plus"},
     {"level/slot_idle", "level/circle_red"},
@@ -38,7 +38,7 @@ constexpr Look looks[] = {   // in the order of the states
     {"level/slot_video", "level/circle_blue", "level/circle_check"},
 };
 
-// An empty name hides it.
+// Hides the image if `sprite` is empty.
 void Show(Engine::Image& image, std::string_view sprite) {
     image.GetObject().SetActive(!sprite.empty());
     if (!sprite.empty()) image.SetSprite(Engine::Sprite::Find(sprite));
@@ -54,7 +54,7 @@ void InterfaceBoost::Describe(Engine::Fields& fields) {
 
 void InterfaceBoost::OnCreate() {
     kind = std::ranges::find(boosterKinds, type, &BoosterKind::name);
-    if (kind == std::end(boosterKinds)) throw std::invalid_argument("no booster is named " + type);
+    if (kind == std::end(boosterKinds)) throw std::invalid_argument("unknown booster " + type);
     selection->selectionChanged.Add(this, &InterfaceBoost::UpdateContent);
 }
 
@@ -117,7 +117,7 @@ InterfaceBoost::BoostUIState InterfaceBoost::GetState() const {
 
 void InterfaceBoost::UpdateContent() {
     const BoostUIState state = GetState();
-    if (state == UnlimitedUsageInTime) selection->Deselect(false);   // it comes along by itself
+    if (state == UnlimitedUsageInTime) selection->Deselect(false);   // unlimited boosters are used without being selected
     const Look& look = looks[static_cast<int>(state)];
     buttonImage->SetSprite(Engine::Sprite::Find(look.button));
     Show(*circleImage, look.circle);

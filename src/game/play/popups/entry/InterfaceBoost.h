@@ -11,20 +11,20 @@
 
 namespace Corvex::Zuzivaz {
 
-// The slot of one booster before a level. It shows what the player has of it, and whether he takes it along; who opens it
-// decides what a tap does.
+// The slot of a booster in the popup before a level. It shows how many the player has, and whether the booster is selected.
+// PreLevelBoosters decides what happens when the player taps the slot.
 class InterfaceBoost : public Engine::Component {
 public:
     enum class BoostUIState { Locked, Empty, Idle, UnlimitedUsageInTime, Selected, SelectedByClover, SelectedWithAds };
 
-    void SetEnabled(bool enable);   // or it shows its lock
-    void ResetUI();                 // nothing is chosen
+    void SetEnabled(bool enable);   // if `enable` is false, the slot shows a lock
+    void ResetUI();                 // deselects the booster
     void ResetAfterPlay();
     void SetSelected(bool selected, bool selectedWithAds);
     void SetSelectedByLuckyStreak(bool selected);
     void SetAmountAndUnlimitedTime(int newAmount, double newUnlimitedTimeLeft);
     void UpdateContent();
-    void ShowGift() { boosterAdAnimator->SetTrigger("Play"); }   // a "+1", before the checkmark
+    void ShowGift() { boosterAdAnimator->SetTrigger("Play"); }   // shows "+1" before the check mark
 
     const BoosterKind& GetKind() const { return *kind; }
     BoostUIState GetState() const;
@@ -36,7 +36,7 @@ public:
     InterfaceSelectButton& GetSelection() const { return *selection; }
     Engine::SpriteRef GetBoosterIcon() const;
 
-    std::optional<Bundle> bundle;   // that sells it
+    std::optional<Bundle> bundle;   // what the player buys if they have run out of this booster
 
     void Describe(Engine::Fields& fields) override;
 
@@ -47,11 +47,12 @@ protected:
 
 private:
     Engine::Handle<InterfaceSelectButton> selection;
-    std::string type;                                   // the kind's name
-    Engine::Handle<Engine::SceneObject> lockGO, timeBarGo, movingBackground;   // which goes with a video
+    std::string type;   // BoosterKind::name
+    // movingBackground is only visible if the booster comes from a video.
+    Engine::Handle<Engine::SceneObject> lockGO, timeBarGo, movingBackground;
     Engine::Handle<Engine::Image> buttonImage, boosterImage, circleImage, circleContentImage;
     Engine::Handle<Engine::Text> unlockLevelText, circleAmountText, timeLeftText;
-    Engine::SpriteRef boosterIcon, superBoosterIcon;    // the latter may be missing
+    Engine::SpriteRef boosterIcon, superBoosterIcon;   // superBoosterIcon may be null
     Engine::Handle<Engine::Animator> boosterAdAnimator;
 
     const BoosterKind* kind = nullptr;

@@ -5,7 +5,7 @@
 
 namespace Corvex::Zuzivaz {
 
-// A button that can be chosen. Whoever listens to its taps decides whether one chooses it.
+// A button that can be selected. It doesn't select itself: the code that handles its clicks has to do that.
 class InterfaceSelectButton : public Engine::Component {
 public:
     Engine::Event<> selectionChanged;
@@ -14,7 +14,7 @@ public:
     void Deselect(bool invokeCallBack);
 
     bool IsSelected() const { return isSelected; }
-    bool IsSelectedWithAds() const { return isSelectedWithAds; }   // for a video that was watched
+    bool IsSelectedWithAds() const { return isSelectedWithAds; }   // selected because the player has watched a video
     void ForgetAds() { isSelectedWithAds = false; }
     Engine::Button& GetButton() const { return *button; }
 
@@ -25,7 +25,7 @@ protected:
 
 private:
     Engine::Handle<Engine::Button> button;
-    bool deselectByClickAgain = true;   // else it takes no taps while it is chosen
+    bool deselectByClickAgain = true;   // if false, the button ignores taps while it is selected
     bool isSelected = false, isSelectedWithAds = false;
 };
 

@@ -35,11 +35,11 @@ using Popup::PopupManager;
 
 REGISTER_COMPONENT(PopupPlay)
 
-// Levels come from three places, and without souvenirs everything moves up.
-struct PopupPlay::Kind {
-    float height;   // with the lucky streak's bar
-    float goals, boosters;   // from the upper edge
-    float below;   // the lower one: what stands there
+// Layout of the popup. Levels without souvenirs need less space.
+struct PopupPlay::Layout {
+    float height;   // includes the bar of the lucky streak
+    float goals, boosters;   // positions relative to the upper edge
+    float below;   // height of the content below the panel
 };
 
 namespace {
@@ -62,10 +62,10 @@ void PopupPlay::OnCreate() {
 }
 
 void PopupPlay::UpdatePopup(const PopupData& newData) {
-    static constexpr Kind ofMap{875, -393, -617, 243}, ofEndlessLevels{740, -236, -471, 215};
+    static constexpr Layout ofMap{875, -393, -617, 243}, ofEndlessLevels{740, -236, -471, 215};
 
     playPUData = Expect<PlayPUData>(newData);
-    if (!playPUData) throw std::invalid_argument("a level is played with PlayPUData");
+    if (!playPUData) throw std::invalid_argument("PopupPlay needs PlayPUData");
     blockInput = false;
     const LevelContext& context = *playPUData->levelContext;
     const auto* tileSet = dynamic_cast<const TileSetLevelContext*>(&context);
@@ -92,7 +92,7 @@ void PopupPlay::UpdatePopup(const PopupData& newData) {
     boosters->Open(*playPUData->level, context);
     boosterForVideo->Open(*playPUData->level);
     ShowLuckyStreak();
-    ShowWhetherItCounts();
+    ShowWarning();
     ShowRanking(!tileSet && !endless);
 }
 
@@ -103,19 +103,19 @@ void PopupPlay::Show(const std::string& currentScreen) {
         TutorialChoice(*playPUData->level, *boosters, *boosterForVideo, playButton, *goalIndicators).StartFTUE();
     }
     boosterForVideo->StartFTUE();
-    adButton->SetFTUEMode(FTUEManager::GetInstance()->IsRunning());   // no offer beside a lesson
+    adButton->SetFTUEMode(FTUEManager::GetInstance()->IsRunning());   // hides the offer of gold for a video during a tutorial
 }
 
-void PopupPlay::ShowLevel(const Kind& kind) {
+void PopupPlay::ShowLevel(const Layout& layout) {
     UserProgress& progress = GetPlayer().GetProgress();
     const bool hasLuckyStreak = progress.GetEvent<LuckyStreakSetting>().IsLuckyStreakAvailable();
-    const float height = hasLuckyStreak ? kind.height : kind.height - LuckyStreakExtraHeight;
+    const float height = hasLuckyStreak ? layout.height : layout.height - LuckyStreakExtraHeight;
     backgroundRect->SetHeight(height);
-    backgroundRect->SetAnchoredPosition({0, (kind.below - friendsAbove) / 2});
-    const float room = GetTransform().GetParent()->GetSize().y;   // below a notch
-    GetTransform().SetLocalScale(Engine::Vector3(std::min(1.0f, room / (friendsAbove + height + kind.below))));
-    goalsTransform->SetAnchoredPosition({0, kind.goals});
-    boostersTransform->SetAnchoredPosition({0, kind.boosters});
+    backgroundRect->SetAnchoredPosition({0, (layout.below - friendsAbove) / 2});
+    const float room = GetTransform().GetParent()->GetSize().y;   // available height, without the notch
+    GetTransform().SetLocalScale(Engine::Vector3(std::min(1.0f, room / (friendsAbove + height + layout.below))));
+    goalsTransform->SetAnchoredPosition({0, layout.goals});
+    boostersTransform->SetAnchoredPosition({0, layout.boosters});
 }
 
 void PopupPlay::ShowLuckyStreak() {
@@ -130,8 +130,8 @@ void PopupPlay::ShowLuckyStreak() {
     streak.MarkLevelSeen();
 }
 
-// Who has come far enough for tasks and tournaments earns nothing for them in levels from before that.
-void PopupPlay::ShowWhetherItCounts() {
+// Early levels don't count for daily challenges and tournaments. Warns players who have already unlocked these features.
+void PopupPlay::ShowWarning() {
     const int level = playPUData->level->absoluteLevelNumber;
     const bool isBeforeTasks =
         Challenges::IsMinDailyChallengesLevelReached() && level <= Challenges::GetMinDailyChallengesAbsLevelIndex();
@@ -169,10 +169,12 @@ void PopupPlay::OnPlay() {
 
 void PopupPlay::StartPlay() {
     FTUEManager::GetInstance()->StepFTUE(FTUEGameState::EnterLevel);
-    const Attention way = Attention::Take();
-    if (const auto& map = PopupManager::GetInstance().GetLevelMap()) way.Keep(map->Lock());
-    Close([way, data = playPUData] {
-        DataFramework::Get<TriggerManager>()->ShowBeforeGame([way, data] { data->onPlay(data->level, data->levelContext, way); });
+    const Attention attention = Attention::Take();
+    if (const auto& map = PopupManager::GetInstance().GetLevelMap()) attention.Keep(map->Lock());
+    Close([attention, data = playPUData] {
+        DataFramework::Get<TriggerManager>()->ShowBeforeGame([attention, data] {
+            data->onPlay(data->level, data->levelContext, attention);
+        });
     });
     if (const LevelContext& context = *playPUData->levelContext; typeid(context) == typeid(LevelContext)) {
         GetPlayer().GetProgress().SetMaxEngagedLevel(playPUData->level->absoluteLevelNumber, playPUData->level->worldLevelIndex);

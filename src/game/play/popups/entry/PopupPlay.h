@@ -13,17 +13,17 @@ class HardLook;
 class MapAdButton;
 class LuckyStreakFrame;
 
-struct PlayPUData : PopupDataBase {   // its onClose runs only if the level isn't played
+struct PlayPUData : PopupDataBase {   // onClose is only called if the player doesn't start the level
     std::shared_ptr<LevelData> level;
-    std::string levelNumber;   // of a level of the map, as the player knows it
-    bool isRestarting = false;   // the player has just lost it
+    std::string levelNumber;   // number of the level on the map
+    bool isRestarting = false;   // the player has just lost this level
     std::shared_ptr<LevelContext> levelContext;
-    // The way is kept until the board is there.
-    std::function<void(std::shared_ptr<LevelData>, std::shared_ptr<LevelContext>, Attention way)> onPlay;
+    // Starts the level. Keep `attention` until the board is visible, so that nothing else opens in between.
+    std::function<void(std::shared_ptr<LevelData>, std::shared_ptr<LevelContext>, Attention attention)> onPlay;
 };
 
-// Stands between a level's button and the level: its goals, the souvenirs that it may give, and the boosters that the player
-// takes along.
+// Opens before a level. It shows the level's goals and the souvenirs that the player can get, and lets the player
+// choose boosters.
 class PopupPlay : public PopupBase {
 public:
     float GetBgAlpha() const override { return 0.6f; }
@@ -39,12 +39,12 @@ protected:
     void UpdatePopup(const PopupData& newData) override;
 
 private:
-    struct Kind;
+    struct Layout;
 
-    void ShowLevel(const Kind& kind);
+    void ShowLevel(const Layout& layout);
     void ShowSouvenirs();
     void ShowLuckyStreak();
-    void ShowWhetherItCounts();
+    void ShowWarning();
     void ShowRanking(bool isOfMap);
     void OnPlay();
     void StartPlay();
@@ -52,10 +52,10 @@ private:
     Engine::Handle<Engine::Text> levelText, warningText;
     Engine::Handle<Engine::Button> playButton;
     Engine::Handle<Engine::Transform> backgroundRect, goalsTransform, boostersTransform;
-    Engine::Handle<Engine::Transform> ranking;   // where others are shown
+    Engine::Handle<Engine::Transform> ranking;   // position of the friends' ranking
     Engine::Handle<Engine::SceneObject> souvenirsContainer, stormBoosterIndicator;
-    Engine::Handle<Engine::SceneObject> tileSetsProgressPanel;   // where others have souvenirs
-    Engine::Handle<Engine::SceneObject> defaultChars, hardObjects, tileSetChars;   // who looks over the upper edge
+    Engine::Handle<Engine::SceneObject> tileSetsProgressPanel;   // replaces the souvenirs in levels of the tile set event
+    Engine::Handle<Engine::SceneObject> defaultChars, hardObjects, tileSetChars;   // characters above the popup's upper edge
     Engine::Handle<CollectableIndicators> collectableIndicators;
     Engine::Handle<GoalIndicators> goalIndicators;
     Engine::Handle<PreLevelBoosters> boosters;
@@ -66,7 +66,7 @@ private:
 
     std::shared_ptr<PlayPUData> playPUData;
     bool canActivateStorm = false;
-    bool blockInput = false;   // it is on its way out
+    bool blockInput = false;   // the popup is already closing
 };
 
 }  // namespace Corvex::Zuzivaz

@@ -41,7 +41,7 @@ REGISTER_COMPONENT(PreLevelBoosters)
 
 namespace {
 
-// What the lucky streak gives, by the ids of its rewards.
+// IDs of the rewards in a lucky streak, and the boosters that they stand for.
 constexpr std::pair<std::string_view, BoostTypes> luckyStreakRewards[] = {
     {"Highlight", BoostTypes::LuckyStreakHighlight},
     {"Bomb", BoostTypes::LuckyStreakBomb},
@@ -79,7 +79,7 @@ void PreLevelBoosters::Open(const LevelData& level, const LevelContext& context)
         slot->bundle = configuration.GetBundleById(id);
         Assertions::Assert::IsTrue(slot->bundle.has_value(), "bundle (" + id + ") is null");
         slot->ResetUI();
-        slot->SetEnabled(slot->GetKind().IsReached() && GameModel::CanHold(level, slot->GetKind().type));
+        slot->SetEnabled(slot->GetKind().IsIntroduced() && GameModel::CanHold(level, slot->GetKind().type));
     }
     GetSlot(boosterKinds[0]).GetObject().SetActive(TutorialChoice::IsHighlightBoosterAvailable(level, context));
     ShowStock();
@@ -123,13 +123,13 @@ void PreLevelBoosters::ShowStock() {
     for (const auto& slot : slots) {
         if (slot->IsLocked()) continue;
         const BoosterKind& kind = slot->GetKind();
-        const int atLeast = taught == &*slot ? 1 : 0;   // the first one is a present
+        const int atLeast = taught == &*slot ? 1 : 0;   // the booster in a tutorial is free
         slot->SetAmountAndUnlimitedTime(std::max(atLeast, GetPlayer().GetConsumables().GetBoostAmount(kind.type)),
                                         (GetPlayer().GetConsumables().*kind.getUnlimitedTimeLeft)());
     }
 }
 
-// Times run out while one looks.
+// Updates the remaining time of unlimited boosters.
 Engine::Routine PreLevelBoosters::RefreshEachSecond() {
     while (true) {
         ShowStock();
@@ -164,7 +164,8 @@ void PreLevelBoosters::Buy(InterfaceBoost& slot) {
     PopupBoosterSaleData data;
     data.selectedBundleType = slot.GetKind().good;
     data.boosterButton = slot;
-    BoosterSaleSetting& sale = GetPlayer().GetProgress().GetEvent<BoosterSaleSetting>();   // it may have begun or ended by now
+    // The sale may have started or ended since the popup opened.
+    BoosterSaleSetting& sale = GetPlayer().GetProgress().GetEvent<BoosterSaleSetting>();
     CommandLibrary::Commands::RunOn(DataFramework::Get<EventManager>()->TryActivateEvent(sale), *this);
     const bool isOnSale = !PopupBoosterSale::GetBundleIdOnSale(data.selectedBundleType).empty();
     if (!isOnSale && slot.bundle) data.boosterBundleId = slot.bundle->id;
@@ -181,9 +182,9 @@ void PreLevelBoosters::Use(LevelContext& context) {
     std::set<ImmediateGoodType> videoGoods, fromLuckyStreak;
     for (const BoosterKind& kind : boosterKinds) {
         const InterfaceBoost& slot = GetSlot(kind);
-        if (slot.IsLocked()) continue;   // what he has of it waits for another level
+        if (slot.IsLocked()) continue;   // the player keeps a booster from a video for a level in which they can use it
         const bool isTaught = taught == &slot && slot.IsSelected();
-        if (isTaught || (kind.IsReached() && slot.IsUnlimitedTime())) {   // what shines comes along
+        if (isTaught || (kind.IsIntroduced() && slot.IsUnlimitedTime())) {   // free in the tutorial, or unlimited
             boosts.push_back(kind.type);
         } else if (GetPlayer().GetConsumables().*kind.isVideoWatched) {
             forVideos.push_back(kind.type);
@@ -215,8 +216,9 @@ void PreLevelBoosters::Use(LevelContext& context) {
     context.boostsForVideos = std::move(forVideos);
 }
 
-// Once: those from the player's stock, and those that he has earned with a video.
-void PreLevelBoosters::GiveBack(const LevelData& level, LevelContext& context) {
+// Gives the player back the boosters that were taken from their stock, and those that they watched a video for. Calling this
+// again has no effect.
+void PreLevelBoosters::RefundBoosters(const LevelData& level, LevelContext& context) {
     UserConsumables::Goods goods;
     for (const auto boost : std::exchange(context.boostsFromStock, {})) {
         if (const auto good = UserConsumables::GetBoostGoodType(boost)) ++goods[*good];
@@ -230,7 +232,8 @@ void PreLevelBoosters::GiveBack(const LevelData& level, LevelContext& context) {
         GetPlayer().GetConsumables().*kind.isVideoWatched = true;
         GetPlayer().GetProgress().GetEvent<PLBAdsSetting>().AddWatched(level.absoluteLevelNumber, kind.video);
     }
-    GetPlayer().GetProgress().GetEvent<SuperBoosterSetting>().SetBoosterIsActiveInLevel(false);   // nor is that lost
+    // The level hasn't started, so the super booster isn't used up.
+    GetPlayer().GetProgress().GetEvent<SuperBoosterSetting>().SetBoosterIsActiveInLevel(false);
 }
 
 }  // namespace Corvex::Zuzivaz

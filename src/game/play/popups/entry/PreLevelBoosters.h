@@ -10,22 +10,25 @@ namespace Corvex::Zuzivaz {
 class LevelData;
 struct LevelContext;
 
-// The boosters that can be taken into a level: what the player has of them, what he can buy, and which he chose. Nothing is
-// taken from his stock before he plays.
+// The row of boosters in the popup before a level. It shows how many the player has, lets them buy more, and knows which ones
+// are selected. Boosters are only taken from the player's stock when the level is started.
 class PreLevelBoosters : public Engine::Component {
 public:
-    void Open(const LevelData& level, const LevelContext& context);   // a level: nothing is chosen
+    void Open(const LevelData& level, const LevelContext& context);   // call this for each new level; deselects all boosters
 
-    // Given along with the level. Once it is chosen it stays so.
+    // --- Free boosters, which the player can't deselect
     void AddForFree(BoostTypes boost) { given.push_back(boost); }
     void SelectForFree(InterfaceBoost& slot, bool selectedWithAds);
     bool IsForced(const InterfaceBoost& slot) const;
 
-    void Teach(InterfaceBoost& slot, bool isForced = false);   // a tutorial shows how to choose it, and this one is free
+    // Call this when the tutorial about the booster in `slot` starts. The player can then use this booster once for free.
+    void Teach(InterfaceBoost& slot, bool isForced = false);
 
-    void Use(LevelContext& context);   // tells the level what goes into it, and charges that; afterwards no slot answers
+    // Adds the selected boosters to the level's context, and takes them from the player's stock. Afterwards, the slots
+    // ignore taps.
+    void Use(LevelContext& context);
 
-    static void GiveBack(const LevelData& level, LevelContext& context);   // from one that can't begin
+    static void RefundBoosters(const LevelData& level, LevelContext& context);   // for levels that couldn't start
 
     InterfaceBoost& GetSlot(BoostTypes type) const;
     InterfaceBoost& GetSlot(const BoosterKind& kind) const { return GetSlot(kind.type); }
@@ -35,7 +38,7 @@ public:
 protected:
     void OnCreate() override;
     void OnEnable() override { StartRoutine(RefreshEachSecond()); }
-    void OnFocus(bool) override { ShowStock(); }   // the phone may have slept for hours
+    void OnFocus(bool) override { ShowStock(); }   // unlimited times may have run out in the background
 
 private:
     void GiveLuckyStreakRewards(const LevelData& level, const LevelContext& context);

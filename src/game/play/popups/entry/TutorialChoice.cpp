@@ -47,7 +47,7 @@ bool TutorialChoice::TryGoal(bool isDue) {
     });
 }
 
-// Trunks are taught wherever the player meets them first.
+// The tutorial about trunks doesn't belong to a certain level. It starts in the first level that has a trunk.
 bool TutorialChoice::TryGoals() {
     if (TryGoal<FirstLvlFTUE>(IsBound<FirstLvlFTUE>())) {
         boosters.AddForFree(BoostTypes::HighlightPlayableTiles);
@@ -74,7 +74,8 @@ bool TutorialChoice::TryUnlimitedTime() {
     if (GetTutorials().HasPlayedFTUE<UnlimitedTimeBoostFTUE>()) return false;
     return std::ranges::any_of(boosterKinds, [this](const BoosterKind& kind) {
         InterfaceBoost& slot = boosters.GetSlot(kind);
-        // Though its time may end meanwhile.
+        // If the unlimited time ends during the tutorial, the player can still use the booster, because TrySlot() gives them
+        // one for free.
         return !slot.IsLocked() && slot.IsUnlimitedTime() && TrySlot<UnlimitedTimeBoostFTUE>(slot);
     });
 }
@@ -102,7 +103,7 @@ bool TutorialChoice::CanKnowUndo(const LevelData& level) {
     return tutorials.IsOverFTUELevel<HighlightPrelevelBoostFTUE>(index) && !tutorials.HasAnyLevelBoundFTUE(index);
 }
 
-// The highlight became a booster when undo took its place in the bar: it is there for those who have undo, from its own level on.
+// Before players know undo, the flashlight is a power-up in the level. Later, it is a booster in the popup before the level.
 bool TutorialChoice::IsHighlightBoosterAvailable(const LevelData& level, const LevelContext& context) {
     if (!CanKnowUndo(level)) return false;
     const FTUEManager& tutorials = GetTutorials();

@@ -8,8 +8,8 @@ namespace Corvex::Zuzivaz {
 
 class BoosterForVideo;
 
-// Which tutorial begins in the popup before a level: one that belongs to the level, or else one for what the player meets in
-// it for the first time.
+// Chooses the tutorial that starts in the popup before a level. This can be a tutorial that belongs to the level, or one
+// about something that is new to the player.
 class TutorialChoice {
 public:
     TutorialChoice(const LevelData& level, PreLevelBoosters& boosters, BoosterForVideo& boosterForVideo,
@@ -19,8 +19,9 @@ public:
 
     void StartFTUE();
 
-    static bool CanKnowUndo(const LevelData& level);   // he has learned it, or may with this level
-    static bool IsHighlightBoosterAvailable(const LevelData& level, const LevelContext& context);   // or its slot is missing
+    static bool CanKnowUndo(const LevelData& level);   // whether the player has undo, or can learn it in this level
+    // If this returns false, the booster's slot is hidden.
+    static bool IsHighlightBoosterAvailable(const LevelData& level, const LevelContext& context);
 
 private:
     using Features = LevelData::FeatureFlags;

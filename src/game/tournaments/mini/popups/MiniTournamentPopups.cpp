@@ -92,12 +92,12 @@ void MiniTournamentEventPU::UpdatePopup(const PopupData& newData) {
         bottomText->SetText(Translate("pu_miniTournament_mainText", event->stageConfigs[index].numberOfWins));
     }
     wellDonePanel->SetActive(false);
-    congratulation.Stop();   // of the last time
+    congratulation.Stop();   // still running if the popup was closed early the last time
     if (GetRace().GetWon()) congratulation = Commands::RunOn(Congratulate(), GetPopups());
     AudioController::GetInstance().PlayAudio(SoundEffectType::MiniTournament_EventScreen, 1, 0, 1, 0, true);
 }
 
-// Then the map says that it is over.
+// Closes the popup when the event ends, because the map then shows the result.
 void MiniTournamentEventPU::OnUpdate() {
     const bool isOver = !GetRace().IsConfigurableActive() || DataFramework::Get<EventManager>()->CanDisable(GetRace());
     if (isRunning && isOver) Close();
@@ -121,7 +121,7 @@ void MiniTournamentEventPU::OnDisable() {
     PopupBase::OnDisable();
 }
 
-// --- How it ends
+// --- Results
 
 void MiniTournamentEndPU::Describe(Engine::Fields& fields) {
     PopupBase::Describe(fields);

@@ -10,8 +10,7 @@ class MiniTournamentLeaderboard;
 class PrizeRows;
 }
 
-// What the race tells the player: its popups have no rules of their own. The first introduction leads to the help and from there
-// to the race, later ones at once.
+// The popups of the boat race. MiniTournamentManager decides when they open.
 namespace Corvex::Zuzivaz {
 
 struct MiniTournamentIntroPopupData : PopupDataBase {
@@ -26,7 +25,7 @@ public:
 protected:
     void OnCreate() override;
     void UpdatePopup(const PopupData& newData) override;
-    void OnCloseButton() override;   // he doesn't want to race
+    void OnCloseButton() override;   // players who close the popup decline to race
 
 private:
     std::vector<Engine::Handle<Engine::SceneObject>> stages;
@@ -43,7 +42,7 @@ struct MiniTournamentEventPUData : PopupDataBase {
     bool playerWin = false;
 };
 
-// The race itself. Without data it is the one that runs, for as long as the regatta lasts.
+// Shows a race. Without data, it shows the current race, and closes when the event ends.
 class MiniTournamentEventPU : public PopupBase {
 public:
     void ClosePU() override;
@@ -70,10 +69,10 @@ private:
 };
 
 struct MiniTournamentEndPUData : PopupDataBase {
-    std::string rewardId;        // of a bundle that the player has been given; empty: none
+    std::string rewardId;        // ID of the bundle that the player has received, or empty
 };
 
-// The event is over.
+// Tells the player that the event is over.
 class MiniTournamentEndPU : public PopupBase {
 public:
     float GetBgAlpha() const override { return 0.7f; }
@@ -84,13 +83,14 @@ protected:
 
 private:
     Engine::Handle<PrizeRows> reward;
-    Engine::Handle<Engine::SceneObject> lostGo, consolationGo;   // with something for him, and without
+    // lostGo is shown to players with a reward, and consolationGo to all others.
+    Engine::Handle<Engine::SceneObject> lostGo, consolationGo;
 };
 
-// Another boat was first.
+// Tells the player that another boat has won.
 class MiniTournamentLostPU : public MiniTournamentEndPU {};
 
-// The player has lost a level, and his wins in a row with it.
+// Tells the player that they have lost the race, because they lost a level.
 class MiniTournamentRaceLostPU : public PopupBase {
 public:
     void Describe(Engine::Fields& fields) override;

@@ -39,7 +39,8 @@ int MiniTournamentButton::CountRewards(const ProgressStruct&) const {
 void MiniTournamentButton::OnCreate() {
     EventButton::OnCreate();
     GetRace().refreshStreakEvent.Add(this, &MiniTournamentButton::UpdateUI);
-    const auto network = DataFramework::Get<NetworkReachabilityChecker>();   // nobody races without one
+    // The event needs an internet connection. So the button changes when the connection is lost or comes back.
+    const auto network = DataFramework::Get<NetworkReachabilityChecker>();
     network->networkReachabilityChanged.Add(*this, [this](auto&) { UpdateUI(); });
 }
 
@@ -57,7 +58,8 @@ void MiniTournamentButton::UpdateUI() {
 
 void MiniTournamentButton::OnUpdate() {
     EventButton::OnUpdate();
-    if (IsAvailable() && Engine::Clock::GetFrame() % 60 == 0) UpdateUI();   // boats win while he watches
+    // Update the arrow regularly, because the computer-controlled boats also move while the player is on the map.
+    if (IsAvailable() && Engine::Clock::GetFrame() % 60 == 0) UpdateUI();
 }
 
 void MiniTournamentButton::OnPressed() {
@@ -71,7 +73,7 @@ void MiniTournamentButton::OnPressed() {
     Commands::RunOn(runner->ShowMiniTournamentProgress(), *runner);
 }
 
-// The map tells of its end.
+// Ends the event. The map shows the end as soon as the player isn't busy. An open popup with the race closes by itself.
 void MiniTournamentButton::OnTimeOver() {
     if (GetRace().withInEventPU || GetRace().TryValidate()) return;
     UpdateUI();

@@ -4,7 +4,7 @@
 
 namespace Corvex {
 
-// The race's button on the map, with an arrow that tells whether the player is ahead.
+// The button for the boat race on the map. An arrow shows whether the player is ahead.
 class MiniTournamentButton : public EventButton {
 public:
     void UpdateUI() override;

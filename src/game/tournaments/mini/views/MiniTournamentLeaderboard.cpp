@@ -29,9 +29,9 @@ void MiniTournamentLeaderboard::Describe(Engine::Fields& fields) {
 
 void MiniTournamentLeaderboard::OnCreate() {
     grandRewardButton->clicked.Add(this, &MiniTournamentLeaderboard::OnGrandPrizeRewardClicked);
-    const auto tell = [this](bool isPlayer) { AnimateWinStage(isPlayer); };
-    player->onWin = tell;
-    for (const auto& racer : cpuPlayers) racer->onWin = tell;
+    const auto animateWin = [this](bool isPlayer) { AnimateWinStage(isPlayer); };
+    player->onWin = animateWin;
+    for (const auto& racer : cpuPlayers) racer->onWin = animateWin;
 }
 
 void MiniTournamentLeaderboard::OnEnable() {
@@ -40,8 +40,8 @@ void MiniTournamentLeaderboard::OnEnable() {
     chestLane->Show(event->stageConfigs[stageIndex].rewardBundles);
     grandRewardLane->Show(event->stageConfigs.back().rewardBundles);
     NameRacers();
-    UpdatePlayers();
-    ResetRacersPositions();
+    UpdatePlayers();          // ResetRacersPositions() needs maxWins
+    ResetRacersPositions();   // also resets wonRace
     UpdatePlayers();
 }
 
@@ -50,7 +50,7 @@ void MiniTournamentLeaderboard::NameRacers() {
     player->UpdateAndTruncateName(BaseProfile::ParseProfileName(profile.GetUserName()), profile.GetPictureSpriteId());
     const auto bots = GetBots();
     for (std::size_t i = 0; i < cpuPlayers.size(); ++i) {
-        cpuPlayers[i]->GetObject().SetActive(i < bots.size());   // a stage may have fewer
+        cpuPlayers[i]->GetObject().SetActive(i < bots.size());   // some stages have fewer boats
         if (i < bots.size()) cpuPlayers[i]->UpdateAndTruncateName(bots[i].profileName, bots[i].profileId);
     }
 }
@@ -62,7 +62,7 @@ void MiniTournamentLeaderboard::ResetRacersPositions() {
     }
 }
 
-// The first boat that is at the finish has won, unless the player has.
+// Updates the wins of all boats. The first boat at the finish wins, unless the race is already won.
 void MiniTournamentLeaderboard::UpdatePlayers() {
     const MiniTournament* event = GetRace().GetCurrentConfig();
     if (!event || stageIndex >= std::ssize(event->stageConfigs)) return;
@@ -85,7 +85,7 @@ void MiniTournamentLeaderboard::OnUpdate() {
     AnimatePositions();
 }
 
-// What was shown is remembered, so that each change is seen once.
+// Moves the boats, and saves their displayed wins, so that each change is only animated once.
 void MiniTournamentLeaderboard::AnimatePositions() {
     player->AnimatePosition(GetRace().GetPlayerLastSeenPosition());
     GetRace().SetPlayerLastSeenPosition(player->GetShownWins());

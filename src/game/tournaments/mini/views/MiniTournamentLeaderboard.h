@@ -8,13 +8,13 @@
 
 namespace Corvex {
 
-// The water of one stage: the player and the other boats on their way to the finish, and what waits there. It shows what has
-// happened since it was last seen.
+// Shows one stage of the race, with its boats, finish and prizes. Animates everything that has
+// happened since the player last saw the race.
 class MiniTournamentLeaderboard : public Engine::Component {
 public:
     void OnClosePopup();
 
-    bool playerWon = false;   // this stage, which has just ended
+    bool playerWon = false;   // true if the player has just won this stage
 
     void Describe(Engine::Fields& fields) override;
 
@@ -36,7 +36,7 @@ private:
     std::vector<Engine::Handle<MiniTournamentRacer>> cpuPlayers;
     Engine::Handle<MiniTournamentRacer> player;
     Engine::Handle<Engine::Animator> animator;
-    Engine::Handle<PrizeRows> chestLane, grandRewardLane;   // the prizes of this stage and of the last one
+    Engine::Handle<PrizeRows> chestLane, grandRewardLane;   // the prize of this stage, and the grand prize of the last stage
     Engine::Handle<Engine::SceneObject> grandRewardContainer;
     Engine::Handle<Engine::Button> grandRewardButton;
     Engine::RunningRoutine grandPrize;

@@ -18,9 +18,9 @@ REGISTER_COMPONENT(MiniTournamentRacer)
 
 namespace {
 
-// "CherryBlossom" stands in two lines, parted as near its middle as its words allow.
-std::string Part(std::string name) {
-    constexpr int longestLine = 9;
+// Splits a long name such as "CherryBlossom" into two lines, at the start of the word that is closest to the middle.
+std::string SplitIntoLines(std::string name) {
+    constexpr int maxLineLength = 9;
     const int length = static_cast<int>(name.size());
     int end = 0;
     for (int i = 1; i < length; ++i) {
@@ -28,7 +28,7 @@ std::string Part(std::string name) {
             std::islower(static_cast<unsigned char>(name[i - 1])) && std::isupper(static_cast<unsigned char>(name[i]));
         if (isWord && std::abs(2 * i - length) < std::abs(2 * end - length)) end = i;
     }
-    if (length > longestLine && end > 0) name.insert(end, "\n");
+    if (length > maxLineLength && end > 0) name.insert(end, "\n");
     return name;
 }
 
@@ -41,7 +41,7 @@ void MiniTournamentRacer::Describe(Engine::Fields& fields) {
 void MiniTournamentRacer::UpdateAndTruncateName(const std::string& value, int profileId) {
     if (value.empty()) return;
     const bool isLong = Engine::CountUnits(value) >= truncateLength;
-    playerNameText->SetPlainText(Part(isLong ? Engine::CutUnits(value, truncateLength - 2) + "..." : value));
+    playerNameText->SetPlainText(SplitIntoLines(isLong ? Engine::CutUnits(value, truncateLength - 2) + "..." : value));
     const auto avatars = DataFramework::Get<AddressableManager>()->GetFallbackAsset<AvatarsProviderAddressable>();
     profilePicture->SetSprite(avatars->GetPlayerAvatar(profileId, true));
 }

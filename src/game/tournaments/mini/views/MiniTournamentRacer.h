@@ -8,18 +8,18 @@
 
 namespace Corvex {
 
-// One boat of the race, with who steers it. It sails on when it has won more than was last shown.
+// A boat in the race, with the name and picture of its owner. Each level that the owner wins moves the boat forward.
 class MiniTournamentRacer : public Engine::Component {
 public:
-    void UpdateAndTruncateName(const std::string& value, int profileId);   // an empty one changes nothing
+    void UpdateAndTruncateName(const std::string& value, int profileId);   // ignores an empty name
 
-    void ResetPosition(int previousWins);      // at once
-    void AnimatePosition(int previousWins);    // if there is anything new
-    int GetShownWins() const { return std::min(wins, maxWins); }   // nobody sails beyond the finish
+    void ResetPosition(int previousWins);      // moves the boat without an animation
+    void AnimatePosition(int previousWins);    // does nothing if the number of wins hasn't changed
+    int GetShownWins() const { return std::min(wins, maxWins); }   // boats stop at the finish
 
     int wins = 0, maxWins = 15;
     bool wonRace = false;
-    std::function<void(bool isPlayer)> onWin;  // once it is there
+    std::function<void(bool isPlayer)> onWin;  // called when this boat has won the race
 
     void Describe(Engine::Fields& fields) override;
 
@@ -29,7 +29,7 @@ private:
 
     Engine::Handle<Engine::Image> profilePicture;
     Engine::Handle<Engine::Text> playerNameText, winsText;
-    Engine::Handle<Engine::Transform> backpack;   // what sails
+    Engine::Handle<Engine::Transform> backpack;   // the part that moves towards the finish
     Engine::Handle<Engine::Animator> animator;
     int truncateLength = 9;
     float minHeight = 0, maxHeight = 0;

@@ -7,8 +7,8 @@
 
 namespace Corvex {
 
-// The goods of a prize. More than three stand in rows, below the first one; those of the grand prize side by side, and from six
-// on in two halves. The panels around them grow by as much.
+// Shows the goods of a prize in rows of up to three. The goods of the grand prize stand in one row, or in two if there
+// are more than five. The panels around the goods grow with the rows.
 class PrizeRows : public Engine::Component {
 public:
     void Show(const std::string& bundleId);
@@ -19,12 +19,12 @@ protected:
     void OnCreate() override;
 
 private:
-    std::vector<int> Split(int count) const;   // how many stand in each row
+    std::vector<int> Split(int count) const;   // returns the number of goods in each row
 
     Engine::Handle<RewardItemCreator> itemTemplate;
     bool isGrandPrize = false;
     std::vector<Engine::Handle<Engine::Transform>> panels;
-    std::vector<Engine::Vector2> panelSizes;   // around one row
+    std::vector<Engine::Vector2> panelSizes;   // sizes of the panels if there is only one row
 };
 
 }  // namespace Corvex

@@ -1,0 +1,231 @@
+#include "engine/graphics/FrameCache.h"
+
+#include "engine/graphics/Texture.h"
+
+namespace Engine {
+namespace {
+
+constexpr int cellSize = 8;                // pixels
+constexpr float maxChangedShare = 0.6f;    // if more cells have changed, it is faster to draw everything
+constexpr int calmFrames = 3;              // frames until the cache is used again, counted from a frame with many changes
+constexpr std::size_t searchLength = 64;   // to find a graphic in the last frame, at most this many runs are searched
+
+}  // namespace
+
+bool FrameCache::Compare(std::span<Batch> batches, Color newBackground, Vector2 newSize) {
+    const bool isOther = newBackground != background || newSize != size;
+    background = newBackground;
+    if (std::exchange(size, newSize) != newSize || !picture) {
+        columns = (static_cast<int>(size.x) + cellSize - 1) / cellSize;
+        rows = (static_cast<int>(size.y) + cellSize - 1) / cellSize;
+        picture = std::make_shared<Texture>(static_cast<int>(size.x), static_cast<int>(size.y));
+        picture->SetExact();
+        lastCovers.assign(columns * rows, 1);
+    }
+    cells.assign(columns * rows, 0);
+    changedCells = 0;
+    hasMoreThanDrift = false;
+    FindCovers(batches, covers);
+    CompareAll(batches);
+
+    if (isOther || IsMostlyNew()) framesUntilCalm = calmFrames;
+    const bool isCalm = framesUntilCalm <= 1;
+    if (framesUntilCalm > 0) {
+        --framesUntilCalm;
+        std::ranges::fill(cells, 1);
+        hasMoreThanDrift = true;
+    }
+    for (Batch& batch : batches) ChooseWanted(batch);
+    if (!isCalm) return false;
+    FindAreas();
+    return true;
+}
+
+bool FrameCache::TryToReuseFrame() {
+    if (areas.empty()) return true;
+    hasStayed = !hasMoreThanDrift && !hasStayed;
+    return hasStayed;
+}
+
+void FrameCache::Keep(std::vector<Batch>& batches, std::size_t count) {
+    std::swap(last, batches);
+    std::swap(lastCovers, covers);
+    lastCount = count;
+    lastMoment = Texture::GetMoment();
+}
+
+bool FrameCache::IsMostlyNew() const {
+    return static_cast<float>(changedCells) > maxChangedShare * static_cast<float>(cells.size());
+}
+
+// Compares the graphics that are in both frames. If a graphic is only in one of the frames, or in a different order,
+// its whole area has changed. Stops as soon as most of the picture has changed.
+void FrameCache::CompareAll(std::span<const Batch> batches) {
+    std::vector<Seen> before;
+    for (const Batch& batch : std::span(last).first(lastCount)) {
+        for (const Batch::Run& run : batch.runs) before.push_back({&batch, &run});
+    }
+    std::size_t next = 0;
+    for (const Batch& batch : batches) {
+        for (const Batch::Run& run : batch.runs) {
+            if (IsMostlyNew()) return;
+            std::size_t found = next;
+            const std::size_t end = std::min(next + searchLength, before.size());
+            while (found < end && before[found].run->owner != run.owner) ++found;
+            if (found == end) {
+                Mark({&batch, &run}, covers);
+                continue;
+            }
+            for (; next < found; ++next) Mark(before[next], lastCovers);
+            CompareRuns(before[next++], {&batch, &run});
+        }
+    }
+    for (; next < before.size(); ++next) Mark(before[next], lastCovers);
+}
+
+// Compares each triangle, because often only a few particles of an emitter have moved.
+void FrameCache::CompareRuns(Seen before, Seen now) {
+    const Batch::Run &old = *before.run, &run = *now.run;
+    const auto getCorner = [](Seen seen, int i) -> const Batch::Vertex& {
+        return seen.batch->vertices[seen.batch->indices[seen.run->firstIndex + i]];
+    };
+    const bool isAlike = old.look == run.look && old.indexCount == run.indexCount && !HasNewPixels(now, lastMoment);
+    for (int i = 0; i < std::max(old.indexCount, run.indexCount); i += 3) {
+        bool isKept = isAlike;
+        for (int corner = i; isKept && corner < i + 3; ++corner) {
+            isKept = getCorner(before, corner).LooksLike(getCorner(now, corner));
+        }
+        if (isKept) continue;
+        if (i < old.indexCount) Mark(before, i, lastCovers);
+        if (i < run.indexCount) Mark(now, i, covers);
+    }
+}
+
+// Returns true if the texture has changed in the area that is drawn. For example, an unused letter may have been
+// replaced with another one.
+bool FrameCache::HasNewPixels(Seen seen, int since) {
+    const Batch::State& state = seen.run->state;
+    if (state.mask && state.mask->IsWritten(since)) return true;
+    if (!state.texture->IsWritten(since)) return false;
+    Vector2 min(1), max(0);
+    for (int i = 0; i < seen.run->indexCount; ++i) {
+        const Vector2 uv = seen.batch->vertices[seen.batch->indices[seen.run->firstIndex + i]].uv;
+        min = glm::min(min, uv);
+        max = glm::max(max, uv);
+    }
+    return state.texture->IsWritten(since, {min, max - min});
+}
+
+// Finds the nearest opaque area that covers each cell. Changes behind it can't be seen.
+void FrameCache::FindCovers(std::span<const Batch> batches, Covers& covers) const {
+    covers.assign(cells.size(), 1);
+    for (const Batch& batch : batches) {
+        const std::vector<Vector3>& corners = batch.solids;
+        for (std::size_t i = 0; i + 5 < corners.size(); i += 3) {
+            const Vector3 from = corners[i], to = corners[i + 2];
+            const bool isUpright = corners[i + 1] == Vector3(to.x, from.y, from.z) && corners[i + 3] == from &&
+                                   corners[i + 4] == to && corners[i + 5] == Vector3(from.x, to.y, from.z);
+            if (!isUpright) continue;
+            const Vector2 low = glm::min(Vector2(from), Vector2(to)), high = glm::max(Vector2(from), Vector2(to));
+            const auto find = [&](Vector2 place) { return (place + 1.0f) / 2.0f * size / float(cellSize); };
+            const glm::ivec2 first = glm::clamp(glm::ceil(find(low)), Vector2(0), Vector2(columns, rows));
+            const glm::ivec2 end = glm::clamp(glm::floor(find(high)), Vector2(0), Vector2(columns, rows));
+            for (int row = first.y; row < end.y; ++row) {
+                for (int column = first.x; column < end.x; ++column) {
+                    float& cover = covers[row * columns + column];
+                    cover = std::min(cover, from.z);
+                }
+            }
+        }
+    }
+}
+
+void FrameCache::Mark(Seen seen, const Covers& over) {
+    for (int i = 0; i < seen.run->indexCount; i += 3) Mark(seen, i, over);
+}
+
+void FrameCache::Mark(Seen seen, int firstIndex, const Covers& over) {
+    Batch::Box box;
+    float depth = 1;
+    for (int i = 0; i < 3; ++i) {
+        const Batch::Vertex& corner = seen.batch->vertices[seen.batch->indices[seen.run->firstIndex + firstIndex + i]];
+        box.Add({corner.position, corner.position});
+        depth = corner.depth;
+    }
+    const auto [left, bottom, right, top] = FindCells(box);
+    for (int row = bottom; row <= top; ++row) {
+        for (int cell = row * columns + left; cell <= row * columns + right; ++cell) {
+            if (depth > over[cell]) continue;
+            hasMoreThanDrift |= !seen.run->drifts;
+            if (!std::exchange(cells[cell], 1)) ++changedCells;
+        }
+    }
+}
+
+// The cells that a box touches. The box is enlarged by one pixel on each side, because edges may be rounded to the next
+// pixel.
+FrameCache::Cells FrameCache::FindCells(const Batch::Box& box) const {
+    const Vector2 last(columns - 1, rows - 1);
+    const auto find = [&](Vector2 place, float margin) {
+        return glm::ivec2(glm::clamp(glm::floor(((place + 1.0f) / 2.0f * size + margin) / float(cellSize)), Vector2(0), last));
+    };
+    const glm::ivec2 from = find(box.min, -1), to = find(box.max, 1);
+    return {from.x, from.y, to.x, to.y};
+}
+
+bool FrameCache::Touches(const Batch::Box& box) const {
+    const auto [left, bottom, right, top] = FindCells(box);
+    for (int row = bottom; row <= top; ++row) {
+        const auto first = cells.begin() + row * columns;
+        if (std::find(first + left, first + right + 1, 1) != first + right + 1) return true;
+    }
+    return false;
+}
+
+bool FrameCache::IsHidden(const Batch::Box& box, float depth) const {
+    const auto [left, bottom, right, top] = FindCells(box);
+    for (int row = bottom; row <= top; ++row) {
+        const auto first = covers.begin() + row * columns;
+        if (std::any_of(first + left, first + right + 1, [&](float cover) { return cover >= depth; })) return false;
+    }
+    return true;
+}
+
+void FrameCache::ChooseWanted(Batch& batch) const {
+    for (Batch::Run& run : batch.runs) {
+        run.isWanted = Touches(run.box) && !IsHidden(run.box, batch.vertices[batch.indices[run.firstIndex]].depth);
+    }
+    std::vector<Vector3>& solids = batch.solids;
+    std::size_t left = 0;
+    for (std::size_t i = 0; i < solids.size(); i += 3) {
+        Batch::Box box;
+        for (std::size_t corner = i; corner < i + 3; ++corner) box.Add({solids[corner], solids[corner]});
+        if (!Touches(box) || IsHidden(box, solids[i].z)) continue;
+        for (std::size_t corner = i; corner < i + 3; ++corner) solids[left++] = solids[corner];
+    }
+    solids.resize(left);
+}
+
+// Combines changed cells into rectangles.
+void FrameCache::FindAreas() {
+    areas.clear();
+    for (int row = 0; row < rows; ++row) {
+        const auto begin = cells.begin() + row * columns, end = begin + columns;
+        for (auto from = std::find(begin, end, 1); from != end;) {
+            const auto to = std::find(from, end, 0);
+            const Gpu::Area area = {static_cast<int>(from - begin) * cellSize, row * cellSize,
+                                    static_cast<int>(to - from) * cellSize, cellSize};
+            const auto below = std::ranges::find_if(areas, [&](const Gpu::Area& each) {
+                return each.x == area.x && each.width == area.width && each.y + each.height == area.y;
+            });
+            if (below != areas.end()) {
+                below->height += cellSize;
+            } else {
+                areas.push_back(area);
+            }
+            from = std::find(to, end, 1);
+        }
+    }
+}
+
+}  // namespace Engine

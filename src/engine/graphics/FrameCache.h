@@ -1,0 +1,67 @@
+#pragma once
+
+#include <span>
+#include <vector>
+
+#include "engine/graphics/Batch.h"
+#include "engine/graphics/Gpu.h"
+
+namespace Engine {
+
+// Keeps a copy of the last frame. The screen is divided into small cells, and only cells that have changed are drawn
+// again. To find them, this class compares the vertices, textures and materials of both frames. If anything else can
+// change what is drawn, it must be compared here, too. Otherwise the screen shows an outdated picture.
+class FrameCache {
+public:
+    // Finds the areas that have changed. Returns false if it is faster to draw everything, because much has changed in
+    // this frame or in the last few frames.
+    bool Compare(std::span<Batch> batches, Color newBackground, Vector2 newSize);
+    const std::vector<Gpu::Area>& GetAreas() const { return areas; }
+    Texture& GetPicture() const { return *picture; }
+
+    // Returns true if the window can keep showing the last frame, because nothing has changed. If only `Drifting`
+    // objects have changed, this is true for every second frame.
+    bool TryToReuseFrame();
+
+    // Keeps the batches of this frame, so that the next frame can be compared with them.
+    void Keep(std::vector<Batch>& batches, std::size_t count);
+
+private:
+    using Covers = std::vector<float>;
+    struct Seen {
+        const Batch* batch;
+        const Batch::Run* run;
+    };
+    bool IsMostlyNew() const;
+    void CompareAll(std::span<const Batch> batches);
+    void CompareRuns(Seen before, Seen now);
+    static bool HasNewPixels(Seen seen, int since);
+    struct Cells {
+        int left, bottom, right, top;
+    };
+    Cells FindCells(const Batch::Box& box) const;
+    void Mark(Seen seen, const Covers& over);
+    void Mark(Seen seen, int firstIndex, const Covers& over);
+    void FindCovers(std::span<const Batch> batches, Covers& covers) const;
+    bool Touches(const Batch::Box& box) const;
+    bool IsHidden(const Batch::Box& box, float depth) const;
+    void ChooseWanted(Batch& batch) const;
+    void FindAreas();
+
+    std::vector<Batch> last;
+    std::size_t lastCount = 0;
+    int lastMoment = 0;
+    Color background;
+    Vector2 size = {0, 0};
+
+    std::shared_ptr<Texture> picture;
+    int framesUntilCalm = 0;   // frames until `picture` is used again; set after a frame with many changes
+    int columns = 0, rows = 0;
+    std::vector<std::uint8_t> cells;   // 1 if the cell has changed
+    int changedCells = 0;
+    bool hasMoreThanDrift = false, hasStayed = false;
+    Covers covers, lastCovers;         // for each cell: depth of the nearest opaque area that covers it
+    std::vector<Gpu::Area> areas;
+};
+
+}  // namespace Engine

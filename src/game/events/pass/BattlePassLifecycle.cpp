@@ -1,0 +1,159 @@
+#include "game/events/pass/BattlePassLifecycle.h"
+
+#include "engine/core/Clock.h"
+#include "game/analytics/records/AnalyticsItemReceivedData.h"
+#include "game/events/BattlePassManager.h"
+#include "game/events/EventManager.h"
+#include "game/events/pass/BattlePassEnterButton.h"
+#include "game/events/pass/BattlePassPopups.h"
+#include "game/events/pass/PopupBattlePassPage.h"
+#include "game/foundation/commands/Commands.h"
+#include "game/foundation/hub/DataFramework.h"
+#include "game/foundation/logging/Assert.h"
+#include "game/popups/framework/PopupManager.h"
+#include "game/popups/rewards/GiftEffect.h"
+#include "game/state/events/BattlePassSetting.h"
+#include "game/state/storage/UserDataBehaviour.h"
+#include "game/state/trees/UserConsumables.h"
+#include "game/state/trees/UserProgress.h"
+#include "game/tutorials/EventTutorials.h"
+#include "game/tutorials/FTUEManager.h"
+
+namespace Corvex {
+
+using namespace AnalyticsDataDispatching;
+using Assertions::Assert;
+using CommandLibrary::CommandEnumerator;
+using CommandLibrary::Commands;
+using Engine::Clock;
+using Popup::PopupManager;
+using Zuzivaz::PopupBattlePassPageV2;
+
+namespace {
+
+constexpr int artTimeout = 180, buttonTimeout = 60;   // in frames
+
+BattlePassSetting& GetPass() { return GetPlayer().GetProgress().GetEvent<BattlePassSetting>(); }
+
+bool IsFarEnough(const CorvexEvent& event) {
+    const UserProgress& progress = GetPlayer().GetProgress();
+    return progress.GetMaxWorld() > 0 || progress.GetMaxLevel() >= dynamic_cast<const BattlePass&>(event).minLevel;
+}
+
+}  // namespace
+
+CommandEnumerator BattlePassLifecycle::Check() {
+    using enum BattlePassState;
+    manager.UpdateState();
+    if (manager.GetBPState() == OfflineWithoutConfig) co_return;
+    if (manager.GetBPState() == Idle) {
+        co_yield DataFramework::Get<EventManager>()->TryActivateEvent(GetPass(), Placements::None, IsFarEnough,
+                                                                      [this] { return ShowNewPass(); });
+    } else if (manager.GetBPState() == InLastBattlePass) {
+        co_yield ShowPassEnd();
+    } else if (manager.GetBPState() == InCurrentBattlePass && !GetPass().GetIntroduced()) {
+        co_yield ShowNewPass();
+    } else if (CanShowDayLeft()) {
+        Zuzivaz::BattlePassTicketPurchasePopupData data;
+        data.onSeen = [this] { dayLeftPUShowed = true; };
+        data.placement = Zuzivaz::BattlePassTicketPurchasePopupData::Placement::DayLeftPU;
+        co_yield PopupManager::GetInstance().ShowIfFree<Zuzivaz::PopupBattlePassDayLeft>(data);
+    }
+    co_yield Teach();
+}
+
+// --- Starting a city pass
+
+CommandEnumerator BattlePassLifecycle::ShowNewPass() {
+    manager.UpdateState();
+    manager.CheckAllAddressables();
+    co_yield Commands::WaitWhile([this] { return !manager.IsAddressableReady(); }, artTimeout);
+    if (!manager.IsAddressableReady() || !manager.HasBattlePass()) co_return;
+    Zuzivaz::BattlePassEnterPopupData data;
+    data.onSeen = [] { GetPass().SetIntroduced(true); };
+    data.title = manager.GetBPConfig()->battlePassNameLocalTag;
+    co_yield PopupManager::GetInstance().ShowIfFree<Zuzivaz::PopupBattlePassEnter>(data);
+}
+
+// Starts the tutorial if the player hasn't seen it yet. The tutorial shows the first gift, so it is skipped if the player has
+// already claimed that gift, or if the page would open at a later stage.
+CommandEnumerator BattlePassLifecycle::Teach() {
+    FTUEManager& lessons = *FTUEManager::GetInstance();
+    const bool isKnown = manager.GetBPState() == BattlePassState::InCurrentBattlePass && GetPass().GetIntroduced();
+    if (!isKnown || !lessons.IsDue<BattlePassFTUE>()) co_return;
+    if (manager.GetCurrentLevel() > 0 || GetPass().IsFreeRewardCollected(0)) co_return;
+    const auto getButton = [] {
+        const auto& widget = BattlePassEnterButton::GetInstance();
+        return widget && widget->GetObject().IsActive() ? widget->GetComponentInChildren<Engine::Button>() : nullptr;
+    };
+    co_yield Commands::WaitWhile([getButton] { return !getButton() || PopupManager::IsAnimating(); }, buttonTimeout);
+    lessons.TryStartFTUE<BattlePassFTUE>(Attention::Ask(), [&](BattlePassFTUE& tutorial) { tutorial.button = getButton(); });
+    co_yield Commands::WaitForFrames(1);
+    co_yield Commands::WaitWhile([] { return FTUEManager::GetInstance()->IsRunningFTUE<BattlePassFTUE>(); });
+    co_yield Commands::WaitWhile([] { return PopupManager::GetInstance().HasOpenPu(); });
+}
+
+// Whether to remind the player to buy the golden ticket before the city pass ends.
+// The reminder isn't possible until the store knows the price.
+bool BattlePassLifecycle::CanShowDayLeft() const {
+    if (!manager.IsPurchasable() || dayLeftPUShowed || !Zuzivaz::PopupBattlePassTicketPurchase::GetProduct()) return false;
+    return manager.GetRemainTimeSpan() < std::chrono::days(manager.GetBPConfig()->showDayLeftDays);
+}
+
+// --- Ending a city pass
+
+void BattlePassLifecycle::Update() {
+    if (Clock::GetUnscaledTime() < nextCheckTime) return;
+    nextCheckTime = Clock::GetUnscaledTime() + 1;
+    if (manager.GetBPState() == BattlePassState::InCurrentBattlePass && manager.HasEnded()) CloseEndedPassPage();
+    const bool isRestLeft = manager.GetBPState() == BattlePassState::InLastBattlePass;
+    if (isRestLeft) PopupManager::GetInstance().EnqueueUiBlockingCommands(ShowPassEnd(), "CityPass");
+}
+
+void BattlePassLifecycle::CloseEndedPassPage() {
+    // Don't call ClosePU() here, because it would offer the golden ticket.
+    if (const auto page = PopupManager::GetInstance().GetPopup<PopupBattlePassPageV2>()) page->Close();
+    manager.UpdateState();
+}
+
+CommandEnumerator BattlePassLifecycle::ShowPassEnd() {
+    manager.UpdateState();
+    // Check again, because the device's date may have been wrong when the city pass seemed to be over.
+    if (manager.GetBPState() != BattlePassState::InLastBattlePass) co_return;
+    const bool wasGolden = manager.IsGolden();
+    const std::optional<Bundle> rest = Close();
+    if (!rest) co_return;
+    Zuzivaz::BattlePassExitPopupData end;
+    end.hasGifts = !rest->IsEmpty();
+    co_yield PopupManager::GetInstance().ShowWhenFree<Zuzivaz::PopupBattlePassExit>(end);
+    if (rest->IsEmpty()) co_return;
+    Zuzivaz::GiftEffectData data;
+    data.gift = {.goods = *rest, .giftType = wasGolden ? GiftType::BattlePassBrand : GiftType::BattlePassStandard};
+    co_yield PopupManager::GetInstance().ShowWhenFree<Zuzivaz::GiftEffect>(data);
+}
+
+std::optional<Bundle> BattlePassLifecycle::Close() {
+    const auto events = DataFramework::Get<EventManager>();
+    if (!GetPass().IsConfigurableActive()) return {};
+    const bool canEnd = events->CanDisable(GetPass());
+    Assert::IsTrue(canEnd, "the city pass is over, but can't be disabled");
+    if (!canEnd) return {};
+
+    Bundle rest;
+    for (const Bundle& reward : GetPass().TakeUncollectedRewards()) rest.AddGoods(reward);
+    if (!rest.IsEmpty()) {
+        GetPlayer().GetConsumables().GrantUnseen(
+            {ItemAction::Bonus, ItemReceivedReason::BattlePassEnd, ItemReceivedReasonGroup::BattlePass}, rest);
+    }
+    events->TryDisableEvent(GetPass(), Placements::None);
+    GetPass().SetLastSeenPoints(0);
+    GetPass().SetLastSeenLevel(0);
+    GetPass().SetLastAddedPoints(0);
+    dayLeftPUShowed = false;   // the next city pass needs a new reminder
+    manager.ForgetImages();
+    manager.UpdateState();
+    GetPlayer().SyncWithServer();
+    return rest;
+}
+
+}  // namespace Corvex

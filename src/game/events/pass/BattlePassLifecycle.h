@@ -1,0 +1,39 @@
+#pragma once
+
+#include <memory>
+#include <optional>
+
+#include "game/foundation/commands/CommandDelegate.h"
+
+namespace Corvex {
+
+class BattlePassManager;
+struct Bundle;
+
+// Starts and ends the city pass while the player is on the map. Rewards that the player hasn't claimed are granted in the same
+// save that ends the city pass, and popups show them afterwards. A city pass also ends if it disappears from the calendar.
+class BattlePassLifecycle {
+public:
+    using CommandEnumerator = CommandLibrary::CommandEnumerator;
+
+    explicit BattlePassLifecycle(BattlePassManager& manager) : manager(manager) {}
+
+    CommandEnumerator Check();   // starts or ends the city pass, or reminds the player that it ends soon
+    void Update();               // call this each frame; the city pass can end while the player looks at it, or during a level
+
+private:
+    CommandEnumerator ShowNewPass();
+    CommandEnumerator Teach();
+    bool CanShowDayLeft() const;
+
+    void CloseEndedPassPage();   // closes the page of the city pass, even if it lies below other popups
+
+    CommandEnumerator ShowPassEnd();
+    std::optional<Bundle> Close();   // ends the city pass, and returns the rewards that the player hadn't claimed
+
+    BattlePassManager& manager;
+    bool dayLeftPUShowed = false;
+    double nextCheckTime = 0;
+};
+
+}  // namespace Corvex

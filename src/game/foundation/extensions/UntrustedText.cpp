@@ -1,0 +1,78 @@
+#include "game/foundation/extensions/UntrustedText.h"
+
+#include <unicode/brkiter.h>
+#include <unicode/uchar.h>
+#include <unicode/unistr.h>
+#include <unicode/utf8.h>
+
+#include "engine/core/Encoding.h"
+
+namespace Corvex::Extension {
+namespace {
+
+constexpr int maxLineBreaks = 12;
+
+// Joiners are invisible characters that connect their neighbors, for example in family emoji, the flag of Wales and Persian words.
+bool IsJoiner(UChar32 letter) {
+    return letter == 0x200C || letter == 0x200D || (letter >= 0xE0020 && letter <= 0xE007F);
+}
+
+bool IsAccent(UChar32 letter) {
+    const auto kind = u_charType(letter);
+    return kind == U_NON_SPACING_MARK || kind == U_ENCLOSING_MARK;
+}
+
+// Returns how many accents of this kind a letter may have. Some scripts need three. If accents are stacked above or
+// below the letter, there is only room for two.
+int GetMaxAccents(UChar32 accent) { return u_getCombiningClass(accent) >= 200 ? 2 : 3; }
+
+// Doesn't split characters that consist of several code points, as many emoji do.
+void Cut(icu::UnicodeString& text, int maxUnits) {
+    if (text.length() <= maxUnits) return;
+    UErrorCode error = U_ZERO_ERROR;
+    const std::unique_ptr<icu::BreakIterator> letters(icu::BreakIterator::createCharacterInstance(icu::Locale::getRoot(), error));
+    if (U_SUCCESS(error)) letters->setText(text);
+    text.truncate(U_SUCCESS(error) ? letters->preceding(maxUnits + 1) : maxUnits);
+}
+
+}  // namespace
+
+std::string LimitText(std::string_view text, int maxUnits, Lines lines) {
+    icu::UnicodeString kept;
+    int accents = 0, lineBreaks = 0;
+    const auto size = static_cast<std::int32_t>(text.size());
+    for (std::int32_t at = 0; at < size && kept.length() <= maxUnits;) {
+        UChar32 letter = 0;
+        U8_NEXT(text.data(), at, size, letter);
+        if (letter < 0) continue;   // invalid UTF-8
+        const bool isBreak = letter == '\n' && lines == Lines::Several && lineBreaks < maxLineBreaks;
+        if (isBreak) {
+            ++lineBreaks;
+        } else if (u_isUWhiteSpace(letter)) {
+            letter = ' ';
+            if (lines == Lines::One && (kept.isEmpty() || kept.endsWith(' '))) continue;
+        } else if (u_iscntrl(letter) && !IsJoiner(letter)) {
+            continue;
+        }
+        if (!IsJoiner(letter)) accents = IsAccent(letter) ? accents + 1 : 0;
+        if (accents == 0 || accents <= GetMaxAccents(letter)) kept += letter;
+    }
+    Cut(kept, maxUnits);
+    if (lines == Lines::One) kept.trim();
+    std::string result;
+    return kept.toUTF8String(result);
+}
+
+std::string CutLetters(const std::string& text, int maxUnits) {
+    auto kept = icu::UnicodeString::fromUTF8(text);
+    Cut(kept, maxUnits);
+    std::string result;
+    return kept.toUTF8String(result);
+}
+
+std::string LimitName(const std::string& escaped, int maxUnits) {
+    const std::string name = Engine::UnescapeUrl(escaped), shown = LimitText(name.substr(0, name.find("\u200B")), maxUnits);
+    return shown == name ? escaped : Engine::EscapeUrl(shown);
+}
+
+}  // namespace Corvex::Extension

@@ -1,0 +1,29 @@
+#pragma once
+
+#include "engine/scene/Component.h"
+#include "game/foundation/commands/CommandDelegate.h"
+#include "game/foundation/commands/Holders.h"
+
+namespace Corvex {
+
+class CityAddressable;
+
+// Reloads the city on the map if newer content is available, or if an experiment has assigned a shorter version of the city. A
+// popup tells the player first. Also opens the world map if the player has reached another city on a different device.
+class CityUpdate : public Engine::Component {
+public:
+    void PrefetchContent();                              // starts checking for updates early, so that TryReloadCity() needn't wait
+    CommandLibrary::CommandEnumerator TryReloadCity();    // tells the player if the city has changed, and reloads it
+
+protected:
+    void OnCreate() override;
+
+private:
+    void FetchNewer(const CityAddressable& city);
+    CommandLibrary::CommandEnumerator ShowLoadedProgress(int openingsBefore);
+
+    CommandLibrary::Holders checking;   // held while TryReloadCity() runs
+    bool isCheckedAhead = false;
+};
+
+}  // namespace Corvex

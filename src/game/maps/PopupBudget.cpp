@@ -1,0 +1,37 @@
+#include "game/maps/PopupBudget.h"
+
+#include "game/events/BattlePassManager.h"
+#include "game/foundation/hub/DataFramework.h"
+#include "game/popups/framework/PopupManager.h"
+#include "game/state/events/StreakEventSetting.h"
+#include "game/state/events/SuperBoosterSetting.h"
+#include "game/state/storage/UserDataBehaviour.h"
+#include "game/state/trees/UserProgress.h"
+#include "game/tournaments/mini/MiniTournamentManager.h"
+
+namespace Corvex {
+
+using Popup::PopupManager;
+
+PopupBudget::PopupBudget(int popups) : popups(popups), token(PopupManager::firstPopupOpening.Add([this] { ++this->popups; })) {}
+PopupBudget::~PopupBudget() { PopupManager::firstPopupOpening.Remove(token); }
+
+bool PopupBudget::HasRoomFor(CanWait canWait) const {
+    const bool isFree = popups < maxPopups && PopupManager::GetInstance().IsIdle();
+    return isFree || !canWait || !canWait();
+}
+
+bool News::Lighthouse() { return !GetPlayer().GetProgress().GetEvent<StreakEventSetting>().GetInteracted(); }
+
+bool News::SuperBooster() {
+    const SuperBoosterSetting& setting = GetPlayer().GetProgress().GetEvent<SuperBoosterSetting>();
+    return !setting.GetHasSeenIntro() || setting.IsEventOver();
+}
+
+// True if the popup would introduce a race or announce the end of a regatta. Both can be skipped: at the end of a regatta, the
+// player already has the prize.
+bool News::Regatta() { return !MiniTournamentManager::GetSetting().GetHasSeenIntro(); }
+
+bool News::CityPass() { return BattlePassManager::GetInstance()->GetBPState() != BattlePassState::InLastBattlePass; }
+
+}  // namespace Corvex

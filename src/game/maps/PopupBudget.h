@@ -1,0 +1,39 @@
+#pragma once
+
+#include "engine/core/Event.h"
+
+namespace Corvex {
+
+// Limits how many popups open by themselves during one visit to the map. After two popups, or while the player is busy, popups
+// that only announce something are skipped. They get another chance after the next level. Popups that give the player
+// something they have earned or paid for always open.
+class PopupBudget {
+public:
+    using CanWait = bool (*)();   // returns true if the popup can be skipped for now; null if it must always open
+
+    explicit PopupBudget(int popups);   // how many popups the player has already seen during this visit
+    ~PopupBudget();
+    PopupBudget(const PopupBudget&) = delete;
+    PopupBudget& operator=(const PopupBudget&) = delete;
+
+    bool HasRoomFor(CanWait canWait) const;
+    int CountPopups() const { return popups; }
+
+private:
+    static constexpr int maxPopups = 2;
+
+    int popups;
+    Engine::Event<>::Token token;
+};
+
+// Functions for PopupBudget::CanWait. They return true if an event's popup would only announce the event now, and false
+// if the popup may also show rewards or progress.
+namespace News {
+inline bool Always() { return true; }   // for offers and other popups that never show rewards
+bool Lighthouse();
+bool SuperBooster();
+bool Regatta();
+bool CityPass();
+}  // namespace News
+
+}  // namespace Corvex

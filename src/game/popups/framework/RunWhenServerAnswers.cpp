@@ -1,0 +1,36 @@
+#include "game/popups/framework/RunWhenServerAnswers.h"
+
+#include "game/backend/AWSCognitoLambda.h"
+#include "game/device/NetworkReachabilityChecker.h"
+#include "game/foundation/commands/Commands.h"
+#include "game/foundation/hub/DataFramework.h"
+#include "game/popups/framework/PopupManager.h"
+
+namespace Corvex::Popup {
+
+using CommandLibrary::CommandEnumerator;
+using CommandLibrary::Commands;
+
+namespace {
+
+constexpr int timeoutFrames = 600;
+
+bool IsAnswerExpected() {
+    const auto network = DataFramework::Get<NetworkReachabilityChecker>();
+    return network->IsLastReachable() && network->GetLastLambdaReached() &&
+           !DataFramework::Get<AWSCognitoLambda>()->HadSeenServerThisSession();
+}
+
+CommandEnumerator WaitForAnswer() {
+    const CommandLibrary::Token spinner = PopupManager::GetInstance().ShowSpinner();
+    co_yield Commands::WaitWhile(IsAnswerExpected, timeoutFrames);
+}
+
+}  // namespace
+
+void RunWhenServerAnswers(std::function<void()> act) {
+    if (!IsAnswerExpected()) return act();
+    Commands::RunOn(Commands::Sequence(WaitForAnswer(), Commands::Do(std::move(act))), PopupManager::GetInstance());
+}
+
+}  // namespace Corvex::Popup

@@ -1,0 +1,84 @@
+#include "game/reports/collector/SdkCallbacks.h"
+
+#include "game/analytics/hub/AnalyticsDataDispatcher.h"
+#include "game/board/content/LevelContext.h"
+#include "game/config/GameConfigBehaviour.h"
+#include "game/config/GameConfigurationWrapper.h"
+#include "game/foundation/hub/DataFramework.h"
+#include "game/logins/AppleSignInHelper.h"
+#include "game/logins/FBHandler.h"
+#include "game/logins/GoogleSignInHelper.h"
+#include "game/play/GameController.h"
+#include "game/play/ZuzivazSceneManager.h"
+#include "game/reports/VantorAnalyticsHelper.h"
+#include "game/state/storage/UserDataBehaviour.h"
+#include "game/state/trees/UserProgress.h"
+#include "game/state/trees/UserSettings.h"
+
+namespace Corvex::AnalyticsDataDispatching {
+
+using namespace vn::analytics::event;
+using Vantor::AnalyticsSdk::AnalyticsCallbacks;
+
+namespace {
+
+AnalyticsCallbacks::Identifiers GetIdentifiers() {
+    AnalyticsCallbacks::Identifiers ids;
+    const auto add = [&](IdType type, const std::string& id) {
+        if (!id.empty()) ids[type] = id;
+    };
+    add(IdType::FacebookId, DataFramework::Get<FBHandler>()->GetUserId());
+    add(IdType::ThirdPartyUserIdentifier, GetLinkedId());
+    const auto google = DataFramework::Get<GoogleSignInHelper>();
+    const auto apple = DataFramework::Get<AppleSignInHelper>();
+    if (google->IsSignedIn()) add(IdType::GooglePlayServices, google->GetUserId());
+    if (apple->IsSignedIn()) add(IdType::SignInWithAppleUserId, apple->GetUserId());
+    add(IdType::GoogleAdvertisingId, AnalyticsDataDispatcher::adId.value_or(""));
+    return ids;
+}
+
+// Adds the level that is being played, or was played last.
+void DescribeLevel(PlayerState& state, AvroMap<std::string>& custom, const Zuzivaz::GameController& controller) {
+    const int level = Zuzivaz::GameController::GetCurrentAbsLevel();
+    const auto* context = controller.GetLevelContext().get();
+    if (!controller.IsTileSetMode()) state.levelId = level;
+    if (!controller.GetCurrentLevelUUID().IsEmpty()) state.currentRoundUUID = controller.GetCurrentLevelUUID();
+    if (dynamic_cast<const Zuzivaz::TileSetLevelContext*>(context)) {
+        custom.emplace_back("TileSetLevel", std::to_string(level));
+    } else if (dynamic_cast<const Zuzivaz::EOCLevelContext*>(context)) {
+        custom.emplace_back("EOCLevel", std::to_string(level));
+    }
+}
+
+}  // namespace
+
+AnalyticsCallbacks GetSdkCallbacks() {
+    AnalyticsCallbacks callbacks;
+    callbacks.connectionType = &VantorAnalyticsHelper::GetConnectionType;
+    callbacks.deviceToken = [] { return std::optional(DataFramework::Get<AnalyticsDataDispatcher>()->deviceToken); };
+    callbacks.gameBalances = [] { return std::optional(VantorAnalyticsHelper::GetGameBalances()); };
+    callbacks.playerState = [] { return std::optional(GetPlayerState()); };
+    callbacks.openInfo = [] { return std::optional(std::string()); };
+    callbacks.identifiers = &GetIdentifiers;
+    return callbacks;
+}
+
+PlayerState GetPlayerState() {
+    UserDataBehaviour& userData = GetPlayer();
+    PlayerState state{.maxProgress = userData.GetProgress().GetMaxEngagedLevel(), .levelId = 0};
+    AvroMap<std::string> custom;
+    using Scene = Zuzivaz::ZuzivazSceneManager;
+    if (!Scene::IsNull()) DescribeLevel(state, custom, Scene::GetInstance().GetGameController());
+    for (const auto [name, prediction] : userData.GetSettings().GetPredictions()) {
+        custom.emplace_back(name, prediction.GetValue() ? "True" : "False");
+    }
+    if (!custom.empty()) state.customStates = std::move(custom);
+    return state;
+}
+
+std::string GetLinkedId() {
+    const auto* configuration = DataFramework::Get<GameConfigBehaviour>()->GetGameConfiguration();
+    return configuration ? configuration->myLinkedCognitoId : "";
+}
+
+}  // namespace Corvex::AnalyticsDataDispatching

@@ -1,0 +1,131 @@
+#include "services/partners/SimulatedTrackers.h"
+
+#include "engine/core/JsonRecord.h"
+#include "engine/platform/Platform.h"
+#include "engine/platform/Resources.h"
+#include "services/partners/ConsentPlatform.h"
+#include "services/partners/PartnerClock.h"
+
+namespace Services {
+namespace {
+
+std::map<std::string, std::string> ToTexts(const Corvex::AnalyticsDataDispatching::AnalyticsDict& parameters) {
+    std::map<std::string, std::string> texts;
+    for (const auto& [key, value] : parameters) texts[key] = value.ToText();
+    return texts;
+}
+
+}  // namespace
+
+bool SimulatedTracker::IsAllowed() const { return ConsentPlatform::FindConsent(purpose).value_or(false); }
+
+void SimulatedTracker::Note(Call call) {
+    if (troubles.isBroken) throw std::runtime_error("simulated failure");
+    waiting.push_back(std::move(call));
+    if (waiting.size() > maxCalls) waiting.pop_front();
+    if (!ConsentPlatform::FindConsent(purpose)) return;
+    const auto told = std::exchange(waiting, {});
+    if (IsAllowed()) std::ranges::copy(told, std::back_inserter(calls));
+    while (calls.size() > maxCalls) calls.pop_front();
+}
+
+void SimulatedTracker::ForgetAll() {
+    calls.clear();
+    waiting.clear();
+}
+
+void SimulatedTracker::Answer(std::function<void()> answer) const {
+    if (troubles.isBroken) throw std::runtime_error("simulated failure");
+    if (troubles.isSilent) return;
+    PartnerClock::After(troubles.delay, [answer = std::move(answer)] { PartnerClock::CallFromOutside(answer); });
+}
+
+// --- Firebase
+
+Firebase::Firebase() : SimulatedTracker("analytics") {
+    const auto text = Engine::Resources::ReadText("settings/remoteConfig.json");
+    if (text) values = Engine::FromJson<std::map<std::string, std::string>>(Engine::Json::parse(*text, nullptr, true, true));
+}
+
+void Firebase::CheckDependencies(std::function<void(std::string problem)> checked) {
+    Answer([checked, problem = std::string(troubles.isRefused ? "UnavailableMissing" : "")] { checked(problem); });
+}
+
+void Firebase::LogEvent(const std::string& name, const Parameters& parameters) {
+    Call call{name, {}};
+    for (auto& [key, value] : parameters) {
+        call.parameters[key] = std::visit([](const auto& held) { return fmt::format("{}", held); }, value);
+    }
+    Note(std::move(call));
+}
+
+void Firebase::Fetch(std::optional<std::chrono::seconds>, std::function<void()> ended) {
+    Answer(std::move(ended));
+    if (std::exchange(isTokenReported, true)) return;
+    Answer([this] {
+        if (tokenReceived) tokenReceived("lantern-harbor:" + Engine::Platform::GetDeviceId());
+    });
+}
+
+void Firebase::Activate(std::function<void(bool isNew)> ended) {
+    Answer([ended, isNew = !std::exchange(isActivated, true)] { ended(isNew); });
+}
+
+std::vector<std::string> Firebase::GetKeys() const {
+    std::vector<std::string> keys;
+    for (auto& [key, value] : values) keys.push_back(key);
+    return keys;
+}
+
+std::string Firebase::GetText(const std::string& key) const {
+    const auto found = values.find(key);
+    return found == values.end() ? std::string() : found->second;
+}
+
+// --- Facebook
+
+void FacebookEvents::LogAppEvent(const std::string& name, std::optional<float> valueToSum, const Parameters& parameters) {
+    Call call{name, ToTexts(parameters)};
+    if (valueToSum) call.parameters["value"] = fmt::format("{}", *valueToSum);
+    Note(std::move(call));
+}
+
+void FacebookEvents::LogPurchase(float amount, const std::string& currency, const Parameters& parameters) {
+    Call call{"Purchase", ToTexts(parameters)};
+    call.parameters["amount"] = fmt::format("{} {}", amount, currency);
+    Note(std::move(call));
+}
+
+// --- Adjust
+
+void Adjust::AddSessionParameter(const std::string& name, const std::string& value) {
+    Note({"AddSessionParameter", {{name, value}}});
+}
+
+void Adjust::Start(const Config& config) {
+    Note({"Start", {{"appToken", config.appToken}}});
+    attributionChanged = config.attributionChanged;
+    Attribute();
+}
+
+// Reports how the player has found the game. If the player doesn't allow that yet, TrackEvent() tries again.
+void Adjust::Attribute() {
+    if (!attributionChanged || !IsAllowed()) return;
+    Answer([this, changed = std::exchange(attributionChanged, {})] {
+        attribution = {{"network", "Organic"}, {"trackerName", "Organic"}, {"trackerToken", "organic"}};
+        changed(attribution);
+    });
+}
+
+void Adjust::TrackEvent(const std::string& token) {
+    if (isForgetful) return;
+    Note({token, {}});
+    Attribute();
+}
+
+void Adjust::GdprForgetMe() {
+    isForgetful = true;
+    ForgetAll();
+}
+
+}  // namespace Services

@@ -1,0 +1,229 @@
+#include "services/store/SimulatedStore.h"
+
+#include <algorithm>
+#include <csignal>
+#include <cstdlib>
+#include <unistd.h>
+
+#include <unicode/numfmt.h>
+
+#include "engine/core/Clock.h"
+#include "engine/core/JsonRecord.h"
+#include "engine/core/Log.h"
+#include "engine/core/Random.h"
+#include "engine/core/Signature.h"
+#include "engine/platform/Files.h"
+#include "engine/platform/Platform.h"
+#include "engine/platform/Resources.h"
+#include "game/store/purchases/StoreTroubles.h"
+#include "services/SealedFile.h"
+
+namespace Services {
+
+using Corvex::PurchaseFailureReason;
+using Corvex::StoreTroubles;
+using Engine::Files;
+using Engine::Json;
+using Death = StoreTroubles::Death;
+
+namespace {
+
+void DieIf(Death death) {
+    if (StoreTroubles::Get().death == death) kill(getpid(), SIGKILL);
+}
+
+// Exchange rates for one dollar. All other currencies have the rate 1.
+constexpr std::pair<std::string_view, int> rates[] = {{"JPY", 150}, {"INR", 85}, {"IDR", 16000}};
+
+// Returns a price in the given currency. The text is formatted for the device's language.
+Corvex::ProductMetadata GetMetadata(const std::string& dollars, const std::string& currency) {
+    const double price = std::strtod(dollars.c_str(), nullptr);
+    if (currency == "USD") return {price, '$' + dollars, currency};
+    const auto rate = std::ranges::find(rates, currency, &std::pair<std::string_view, int>::first);
+    const double converted = rate == std::end(rates) ? price : price * rate->second;
+
+    UErrorCode status = U_ZERO_ERROR;
+    const auto locale = icu::Locale::createFromName(Engine::Platform::GetCulture().c_str());
+    const std::unique_ptr<icu::NumberFormat> format(icu::NumberFormat::createCurrencyInstance(locale, status));
+    icu::UnicodeString text;
+    if (format) format->setCurrency(icu::UnicodeString::fromUTF8(currency).getTerminatedBuffer(), status);
+    if (format) format->format(converted, text);
+    std::string written;
+    return {converted, text.toUTF8String(written), currency};
+}
+
+}  // namespace
+
+SimulatedStore::SimulatedStore() : path(GetServicesFolder() / "store.json") {
+    const std::string authored = Engine::Resources::ReadText("store/catalogue.json").value_or("{}");
+    catalogue = Engine::FromJson<Catalogue>(Json::parse(authored, nullptr, true, true));
+    // If the file exists but can't be opened, Read() throws, and the game runs without a store. So the file isn't overwritten.
+    const auto text = Files::Read(path);
+    try {
+        if (text) entries = Engine::FromJson<std::vector<Entry>>(Json::parse(*text));
+    } catch (const std::exception& error) {
+        Engine::Log::Error("The store's purchases can't be read, so the list is empty now: {}", error.what());
+        Files::SetAside(path);
+    }
+}
+
+bool SimulatedStore::SaveEntries() { return Keep(path, Engine::ToJson(entries).dump(1)); }
+
+SimulatedStore::Entry* SimulatedStore::FindEntry(const std::string& transactionId) {
+    const auto entry = std::ranges::find(entries, transactionId, &Entry::transactionId);
+    return entry == entries.end() ? nullptr : &*entry;
+}
+
+std::map<std::string, int> SimulatedStore::GetPaidCounts() const {
+    std::map<std::string, int> counts;
+    for (const Entry& entry : entries) {
+        if (entry.state == State::Paid || entry.state == State::Confirmed) ++counts[entry.productId];
+    }
+    return counts;
+}
+
+int SimulatedStore::GetOpenCount() const {
+    return static_cast<int>(std::ranges::count_if(
+        entries, [](const Entry& entry) { return entry.state == State::Paid || entry.state == State::Open; }));
+}
+
+// --- Answers
+
+void SimulatedStore::Answer(std::function<void()> act) {
+    due.push_back({Engine::Clock::GetRealtime() + StoreTroubles::Get().answerAfter, std::move(act)});
+}
+
+void SimulatedStore::Update() {
+    for (std::size_t count = due.size(); count > 0 && !due.empty(); --count) {
+        Due next = std::move(due.front());
+        due.pop_front();
+        if (next.time > Engine::Clock::GetRealtime()) {
+            due.push_back(std::move(next));
+        } else {
+            next.act();
+        }
+    }
+}
+
+void SimulatedStore::Connect(const std::string& environment) {
+    Answer([this] { isConnected = true; });
+}
+
+void SimulatedStore::Initialize(const std::vector<Product>& wanted) {
+    Answer([this, wanted] {
+        const StoreTroubles& troubles = StoreTroubles::Get();
+        if (troubles.neverStarts) return;
+        if (troubles.initializationFailure) return initializationFailed(*troubles.initializationFailure, "simulated failure");
+        const bool isFirst = products.empty();
+        products.clear();
+        const std::string currency = troubles.currency.empty() ? catalogue.currency : troubles.currency;
+        for (Product product : wanted) {
+            const auto offer = std::ranges::find(catalogue.products, product.storeId, &Offer::storeId);
+            if (offer == catalogue.products.end() || troubles.missingStoreIds.contains(product.storeId)) continue;
+            product.metadata = GetMetadata(offer->price, currency);
+            products.push_back(std::move(product));
+        }
+        if (products.empty()) {
+            return initializationFailed(Corvex::InitializationFailureReason::NoProductsAvailable, "");
+        }
+        initialized();
+        if (isFirst) ReportOpenPurchases();
+    });
+}
+
+const SimulatedStore::Product* SimulatedStore::Find(const std::string& productId) const {
+    const auto product = std::ranges::find(products, productId, &Product::id);
+    return product == products.end() ? nullptr : &*product;
+}
+
+// Decides payments that were still pending when the game was closed. Then reports all purchases that aren't confirmed yet.
+void SimulatedStore::ReportOpenPurchases() {
+    const bool isDeclined = StoreTroubles::Get().isDeclinedThen;
+    for (Entry& entry : entries) {
+        if (entry.state == State::Open) entry.state = isDeclined ? State::Declined : State::Paid;
+    }
+    SaveEntries();
+    for (const Entry& entry : std::vector(entries)) {
+        if (entry.state == State::Paid) Tell(entry, false);
+    }
+}
+
+// --- Purchases
+
+void SimulatedStore::Refuse(const std::string& productId, PurchaseFailureReason reason) {
+    Answer([=, this, code = StoreTroubles::Get().code, message = StoreTroubles::Get().message] {
+        refused({productId, reason, code, message});
+    });
+}
+
+void SimulatedStore::Purchase(const std::string& productId) {
+    StoreTroubles& troubles = StoreTroubles::Get();
+    const Product* product = Find(productId);
+    if (!product) return Refuse(productId, PurchaseFailureReason::ProductUnavailable);
+    if (const auto reason = std::exchange(troubles.refusal, {})) return Refuse(productId, *reason);
+    const bool isConsumable = product->type == Corvex::StoreType::Consumable;
+    for (const Entry& entry : entries) {
+        if (entry.productId != productId || entry.state == State::Declined) continue;
+        if (entry.state != State::Confirmed) return Refuse(productId, PurchaseFailureReason::ExistingPurchasePending);
+        if (!isConsumable) return Refuse(productId, PurchaseFailureReason::DuplicateTransaction);
+    }
+
+    const std::string id = Engine::Random::MakeGuid();
+    entries.push_back({.transactionId = id,
+                    .productId = productId,
+                    .isConsumable = isConsumable,
+                    .time = Engine::Clock::GetUnixMilliseconds()});
+    if (!SaveEntries()) {   // players must not pay for purchases that can't be saved
+        entries.pop_back();
+        return Refuse(productId, PurchaseFailureReason::PurchasingUnavailable);
+    }
+    if (!troubles.isPaymentOpen) Answer([this, id] { Pay(id); });
+}
+
+void SimulatedStore::Pay(const std::string& transactionId) {
+    Entry* entry = FindEntry(transactionId);
+    entry->state = State::Paid;
+    SaveEntries();
+    DieIf(Death::AfterPayment);
+    const Entry paid = *entry;
+    const StoreTroubles& troubles = StoreTroubles::Get();
+    if (troubles.isReportLost) return;
+    Tell(paid, false);
+    if (troubles.isReportedTwice) Tell(paid, false);
+}
+
+void SimulatedStore::Tell(const Entry& entry, bool isRestoration) {
+    const Product* product = Find(entry.productId);
+    const Json receipt = {{"productId", entry.productId},
+                          {"storeId", product ? product->storeId : ""},
+                          {"transactionId", entry.transactionId},
+                          {"time", entry.time},
+                          {"Payload", R"({"json": "{}", "signature": "within"})"}};
+    const std::string text = receipt.dump();
+    const bool isForged = StoreTroubles::Get().isReceiptForged;
+    purchased({.productId = entry.productId,
+               .transactionId = entry.transactionId,
+               .receipt = text,
+               .signature = Engine::Sign(isForged ? text + ' ' : text, catalogue.signingKey),
+               .isPurchaseRestoration = isRestoration,
+               .isTestPurchase = true});
+}
+
+void SimulatedStore::Confirm(const std::string& transactionId) {
+    DieIf(Death::BeforeConfirmation);
+    Entry* entry = FindEntry(transactionId);
+    if (!entry || entry->state != State::Paid) return;
+    entry->state = State::Confirmed;
+    SaveEntries();
+    DieIf(Death::AfterConfirmation);
+}
+
+void SimulatedStore::RestoreTransactions() {
+    Answer([this] {
+        for (const Entry& entry : std::vector(entries)) {
+            if (!entry.isConsumable && entry.state == State::Confirmed) Tell(entry, true);
+        }
+    });
+}
+
+}  // namespace Services

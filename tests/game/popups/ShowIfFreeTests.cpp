@@ -1,0 +1,95 @@
+#include "game/foundation/commands/Commands.h"
+#include "game/maps/EmptyMap.h"
+#include "game/popups/PopupTest.h"
+#include "game/popups/messages/PopupMessage.h"
+#include "game/popups/messages/PopupYesNo.h"
+
+namespace Corvex::Popup {
+namespace {
+
+using CommandLibrary::CommandEnumerator;
+using CommandLibrary::Commands;
+using Zuzivaz::MessageData;
+using Zuzivaz::PopupMessage;
+using Zuzivaz::PopupYesNo;
+
+// A popup that needs a second to load its pictures.
+class LatePopup : public PopupBase {
+public:
+    void PrewarmAssets(const PopupData&, std::function<void()> onComplete) override {
+        Commands::RunOn(Commands::Delayed(1, Commands::Do(onComplete)), PopupManager::GetInstance());
+    }
+
+    static LatePopup& Make() {
+        auto& object = Engine::SceneObject::Create("LatePopup");
+        object.SetActive(false);
+        object.AddComponent<Engine::Canvas>();
+        return object.AddComponent<LatePopup>();
+    }
+};
+REGISTER_COMPONENT(LatePopup)
+
+class ShowIfFreeTest : public PopupTest {
+protected:
+    ShowIfFreeTest() { EmptyMap::Show(); }
+
+    MessageData Tell() {
+        MessageData data;
+        data.onClose = [this] { story += "closed "; };
+        data.onSeen = [this] { story += "seen "; };
+        return data;
+    }
+    static CommandEnumerator Note(CommandLibrary::CommandWithAnswer show, std::string* story) {
+        const bool isShown = co_yield show;
+        *story += isShown ? "shown " : "busy ";
+    }
+
+    std::string story;
+};
+
+}  // namespace
+
+TEST_F(ShowIfFreeTest, UnrequestedPopupOpensIfTheMapIsFree) {
+    Commands::RunOn(Note(manager.ShowIfFree(LatePopup::Make(), Tell()), &story), manager);
+    Wait(0.9);
+    EXPECT_FALSE(manager.HasOpenPu() || manager.IsExpectingPu()) << "the player can do something else while the popup loads";
+    Wait(1);
+    EXPECT_EQ(manager.GetCurrentPopupName(), "LatePopup");
+    manager.ClosePU();
+    Wait(1);
+    EXPECT_EQ(story, "seen closed shown ");
+}
+
+TEST_F(ShowIfFreeTest, UnrequestedPopupDoesNotCoverOneThatThePlayerHasOpened) {
+    Commands::RunOn(Note(manager.ShowIfFree(LatePopup::Make(), Tell()), &story), manager);
+    Wait(0.5);
+    manager.ShowPU<PopupYesNo>();
+    Wait(5);
+    EXPECT_EQ(manager.GetStackedPopupNames(), "PopupYesNo");
+    EXPECT_EQ(story, "busy ");
+}
+
+TEST_F(ShowIfFreeTest, ImportantPopupWaitsUntilTheMapIsFree) {
+    manager.ShowPU<PopupYesNo>();
+    Wait(1);
+    Commands::RunOn(manager.ShowWhenFree<PopupMessage>(MessageData()), manager);
+    Wait(5);
+    EXPECT_EQ(manager.GetStackedPopupNames(), "PopupYesNo");
+    manager.ClosePU();
+    Wait(2);
+    EXPECT_EQ(manager.GetStackedPopupNames(), "PopupMessage");
+}
+
+// A lesson may end while its popup is still loading pictures. The popup must not open any more.
+TEST_F(PopupTest, PopupClosedWhileLoadingDoesNotOpen) {
+    std::string story;
+    MessageData data;
+    data.onClose = [&] { story += "closed "; };
+    PopupMessage& popup = manager.ShowPU<PopupMessage>(OpenFlags::None, data);
+    popup.Close([&] { story += "next "; });
+    Wait(2);
+    EXPECT_FALSE(manager.HasOpenPu());
+    EXPECT_EQ(story, "next closed ");
+}
+
+}  // namespace Corvex::Popup
