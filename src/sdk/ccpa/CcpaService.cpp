@@ -70,7 +70,7 @@ bool CcpaService::ShouldShowAds() {
 void CcpaService::SetIds(const Ids& newIds) {
     if (newIds == ids) return;
     ids = newIds;
-    if (std::exchange(isQuerying, true)) return;   // the new ids are only sent if there is another attempt
+    if (std::exchange(isQuerying, true)) return;   // Query() sends the new ids after the current request
     backoff.Reset();
     Query();
 }
@@ -87,6 +87,7 @@ Uri CcpaService::MakeAddress(const PlatformIdentifiers& platform) const {
 void CcpaService::Query() {
     const auto self = shared_from_this();
     const auto ask = [self](const PlatformIdentifiers& platform) {
+        self->sentIds = self->ids;
         return self->http.Request<Reply>(HttpRequest<>{.uri = self->MakeAddress(platform)});
     };
     const auto take = [self](const HttpResponse<Reply>& response) {
@@ -95,8 +96,10 @@ void CcpaService::Query() {
                 fmt::format("CCPA request response code {}: {} ", response.statusCode, response.GetBytes()));
         }
         self->parts.storage->Set(showAdKey, response.body.value_or(Reply()).showAds ? "True" : "False");
-        self->isQuerying = false;
+        const bool hasNewIds = self->sentIds != self->ids;
+        self->isQuerying = hasNewIds;
         self->ccpaStateChange(self->ShouldShowAds());
+        if (hasNewIds) self->Query();
     };
     parts.identifiers->GetPlatformIdentifiers().Then(ask).Then(take).Catch([self](std::exception_ptr error) {
         self->Retry(error);
