@@ -42,7 +42,8 @@ void InterfaceSideButton::SetFooterHeight(float height) {
 }
 
 void InterfaceSideButton::OnLateUpdate() {
-    if (std::exchange(wasSeen, IsSeen()) != wasSeen) activationStateChanged();
+    const bool isSeen = IsSeen();
+    if (std::exchange(wasSeen, isSeen) != isSeen) activationStateChanged();
 }
 
 void InterfaceSideButtonContainer::Describe(Engine::Fields& fields) { AUTHORED(fields, sceneButtons); }

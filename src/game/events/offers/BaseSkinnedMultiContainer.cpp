@@ -61,7 +61,7 @@ void BaseSkinnedMultiContainer<TConfig, TSetting>::UpdateContent() {
     EndItems();
     const auto item = FindItem();
     buttonGO->SetActive(item.has_value());
-    if (std::exchange(isShown, item.has_value()) != isShown) ItemsVisibilityChanged();
+    if (std::exchange(isShown, item.has_value()) != item.has_value()) ItemsVisibilityChanged();
     const std::string key = item ? GetKey(*item) : "";
     const bool isNew = std::exchange(shownKey, key) != key;
     if (!item) return;

@@ -70,7 +70,8 @@ void BPStageUI::SetButtonActive(bool active) {
 }
 
 void BPStageUI::OnLateUpdate() {
-    if (std::exchange(seenRevision, GetTransform().GetRevision()) == seenRevision) return;
+    const auto revision = GetTransform().GetRevision();
+    if (std::exchange(seenRevision, revision) == revision) return;
     const auto& camera = Popup::PopupManager::GetInstance().GetPopupCamera();
     const float y = camera->WorldToScreen(GetTransform().GetPosition()).y;
     const bool isVisible = -safeHight < y && y < Engine::Screen::GetSize().y + safeHight;

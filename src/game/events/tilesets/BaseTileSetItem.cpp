@@ -21,7 +21,7 @@ void BaseTileSetItem::Describe(Engine::Fields& fields) {
 }
 
 void BaseTileSetItem::LoadTileSetInformation(const ContentContainer::TileSet& tileSet) {
-    if (std::exchange(tileSetId, tileSet.tileSetId) == tileSetId && isLoaded) return;
+    if (std::exchange(tileSetId, tileSet.tileSetId) == tileSet.tileSetId && isLoaded) return;
     isLoaded = false;
     tileSetNameText->SetText(Translate("button_loading"));
     tileSetIcon->SetAlpha(0);

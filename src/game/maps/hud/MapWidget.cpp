@@ -35,7 +35,7 @@ void MapWidget::OnDisable() {
 bool MapWidget::IsMapReady() const { return GetObject().IsActive() && levelMap && levelMap->IsLevelMapReady(); }
 
 void MapWidget::OnUpdate() {
-    if (std::exchange(shownOnHold, onHold.GetCount()) != shownOnHold) Refresh();
+    if (std::exchange(shownOnHold, onHold.GetCount()) != onHold.GetCount()) Refresh();
 }
 
 void MapWidget::ShowAmount(int amount, int goal) {
