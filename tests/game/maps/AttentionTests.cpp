@@ -304,6 +304,23 @@ TEST_F(AttentionTest, MaintenanceNoticeWaitsUntilPopupsAreClosed) {
     StepUntil([] { return GetPopups() == "PopupPlay"; });
 }
 
+// The player may be given something meanwhile, for example by a link.
+TEST_F(AttentionTest, NewsDuringAMaintenanceIsShownAfterIt) {
+    Reach({0, 5});
+    OpenMap();
+    const auto loader = DataFramework::Get<GameConfigLoader>();
+    loader->SetVersionCheckResult(GameConfigLoader::VersionStatus::Maintenance);
+    StepUntil([] { return GetPopups() == "PopupMaintenance"; });
+    PopupManager& popups = PopupManager::GetInstance();
+    Zuzivaz::MessageData news;
+    news.uniqueMessage = "a gift";
+    CommandLibrary::Commands::RunOn(popups.ShowWhenFree<Zuzivaz::PopupMessage>(news), popups);
+    Step(2);
+    EXPECT_EQ(GetPopups(), "PopupMaintenance");
+    loader->SetVersionCheckResult(GameConfigLoader::VersionStatus::Running);
+    StepUntil([] { return GetPopups() == "PopupMessage"; });
+}
+
 TEST_F(AttentionTest, RequiredUpdateDoesntInterruptALevel) {
     Reach({0, 5});
     OpenMap();
