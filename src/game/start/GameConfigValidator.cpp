@@ -1,5 +1,6 @@
 #include "game/start/GameConfigValidator.h"
 
+#include "engine/platform/Platform.h"
 #include "engine/scene/ComponentTypes.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/popups/framework/PopupManager.h"
@@ -25,8 +26,8 @@ bool GameConfigValidator::HasNews() const {
         case VersionStatus::Running:
         case VersionStatus::NotLiveYet: return false;
         case VersionStatus::RunningButNewVersionAvailable: return !hasRecommendedUpdate;
-        case VersionStatus::Deprecated:
-        case VersionStatus::Maintenance: return true;
+        case VersionStatus::Deprecated: return true;
+        case VersionStatus::Maintenance: return Engine::Platform::IsNetworkReachable();   // the game can be played offline
     }
     return false;
 }

@@ -1,6 +1,7 @@
 #include "engine/graphics/Image.h"
 #include "engine/graphics/Screen.h"
 #include "engine/input/Input.h"
+#include "engine/platform/Platform.h"
 #include "engine/ui/Button.h"
 #include "game/backend/GameConfigLoader.h"
 #include "game/foundation/commands/Attention.h"
@@ -319,6 +320,24 @@ TEST_F(AttentionTest, NewsDuringAMaintenanceIsShownAfterIt) {
     EXPECT_EQ(GetPopups(), "PopupMaintenance");
     loader->SetVersionCheckResult(GameConfigLoader::VersionStatus::Running);
     StepUntil([] { return GetPopups() == "PopupMessage"; });
+}
+
+TEST_F(AttentionTest, MaintenanceDoesNotStopOfflinePlayers) {
+    const auto setNetwork = [](bool isThere) {
+        using enum Engine::NetworkReachability;
+        Engine::Platform::SetNetworkReachability(isThere ? ReachableViaLocalAreaNetwork : NotReachable);
+    };
+    Reach({0, 5});
+    OpenMap();
+    const auto loader = DataFramework::Get<GameConfigLoader>();
+    loader->SetVersionCheckResult(GameConfigLoader::VersionStatus::Maintenance);
+    StepUntil([] { return GetPopups() == "PopupMaintenance"; });
+    setNetwork(false);
+    StepUntil([] { return GetPopups().empty(); });
+    Step(2);
+    TapOn(*map->GetButton(4));
+    StepUntil([] { return GetPopups() == "PopupPlay"; });
+    setNetwork(true);
 }
 
 TEST_F(AttentionTest, RequiredUpdateDoesntInterruptALevel) {

@@ -1,5 +1,6 @@
 #include "game/popups/messages/PopupMaintenance.h"
 
+#include "engine/platform/Platform.h"
 #include "engine/scene/ComponentTypes.h"
 #include "engine/scene/Fields.h"
 #include "game/backend/GameConfigLoader.h"
@@ -26,6 +27,7 @@ void PopupMaintenance::OnCreate() {
 }
 
 void PopupMaintenance::OnUpdate() {
+    if (!Engine::Platform::IsNetworkReachable()) return Close();   // the player can go on offline
     constexpr double secondsBetweenChecks = 30;
     const auto loader = DataFramework::Get<GameConfigLoader>();
     if (loader->GetSecondsSinceLastUpdate() > secondsBetweenChecks) loader->TryToGetConfiguration();
