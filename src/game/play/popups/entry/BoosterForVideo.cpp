@@ -92,7 +92,8 @@ void BoosterForVideo::SelectBoostersFromVideos(bool isNew) {
 // --- Choosing a booster
 
 bool BoosterForVideo::IsNeeded(const BoosterKind& kind) const {
-    return !boosters->IsForced(boosters->GetSlot(kind)) && (GetPlayer().GetConsumables().*kind.getUnlimitedTimeLeft)() <= 0;
+    const bool isUnlimited = GetPlayer().GetConsumables().GetUnlimitedTimeLeft(kind.unlimitedGood) > 0;
+    return !isUnlimited && !boosters->IsForced(boosters->GetSlot(kind));
 }
 
 bool BoosterForVideo::CanOffer(const BoosterKind& kind) const {

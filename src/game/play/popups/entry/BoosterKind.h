@@ -14,10 +14,9 @@ namespace Corvex::Zuzivaz {
 struct BoosterKind {
     std::string_view name;   // the slot in the popup has the same name
     BoostTypes type;
-    GoodType good;
+    GoodType good, unlimitedGood;
     ImmediateGoodType immediateGood;   // for analytics, if the player gets the booster for a single level
     std::string UserInterface::PlayPopup::*bundleId;
-    double (UserConsumables::*getUnlimitedTimeLeft)() const;   // in seconds
     RewardedVideoType video;
     bool UserConsumables::*isVideoWatched;
 
@@ -27,18 +26,18 @@ struct BoosterKind {
 
 // The highlight has to be the first one, because other code uses boosterKinds[0] for it.
 inline constexpr BoosterKind boosterKinds[] = {
-    {"Highlight", BoostTypes::HighlightPlayableTiles, GoodType::BoostHighlight, ImmediateGoodType::BoostHighlightImmediate,
-     &UserInterface::PlayPopup::boost1ProductId, &UserConsumables::GetUnlimitedBoostHighlightLeft,
-     RewardedVideoType::FreeHighlightBoost, &UserConsumables::boosterFlashlightAdWatched},
-    {"Bomb", BoostTypes::TwoAdditionalBombs, GoodType::BoostBombs, ImmediateGoodType::BoostBombsImmediate,
-     &UserInterface::PlayPopup::boost2ProductId, &UserConsumables::GetUnlimitedBoostBombTimeLeft,
-     RewardedVideoType::FreeBombBoost, &UserConsumables::boosterBombAdWatched},
-    {"Dog", BoostTypes::Bunny, GoodType::BoostBunny, ImmediateGoodType::BoostBunnyImmediate,
-     &UserInterface::PlayPopup::boost4ProductId, &UserConsumables::GetUnlimitedBoostBunnyTimeLeft,
-     RewardedVideoType::FreeDogBoost, &UserConsumables::boosterDogAdWatched},
-    {"Combo", BoostTypes::ScoreMultiplier, GoodType::BoostScore, ImmediateGoodType::BoostScoreImmediate,
-     &UserInterface::PlayPopup::boost3ProductId, &UserConsumables::GetUnlimitedBoostScoreTimeLeft,
-     RewardedVideoType::FreeComboBoost, &UserConsumables::boosterComboAdWatched},
+    {"Highlight", BoostTypes::HighlightPlayableTiles, GoodType::BoostHighlight, GoodType::UnlimitedBoostHighlight,
+     ImmediateGoodType::BoostHighlightImmediate, &UserInterface::PlayPopup::boost1ProductId, RewardedVideoType::FreeHighlightBoost,
+     &UserConsumables::boosterFlashlightAdWatched},
+    {"Bomb", BoostTypes::TwoAdditionalBombs, GoodType::BoostBombs, GoodType::UnlimitedBoostBomb,
+     ImmediateGoodType::BoostBombsImmediate, &UserInterface::PlayPopup::boost2ProductId, RewardedVideoType::FreeBombBoost,
+     &UserConsumables::boosterBombAdWatched},
+    {"Dog", BoostTypes::Bunny, GoodType::BoostBunny, GoodType::UnlimitedBoostBunny,
+     ImmediateGoodType::BoostBunnyImmediate, &UserInterface::PlayPopup::boost4ProductId, RewardedVideoType::FreeDogBoost,
+     &UserConsumables::boosterDogAdWatched},
+    {"Combo", BoostTypes::ScoreMultiplier, GoodType::BoostScore, GoodType::UnlimitedBoostScore,
+     ImmediateGoodType::BoostScoreImmediate, &UserInterface::PlayPopup::boost3ProductId, RewardedVideoType::FreeComboBoost,
+     &UserConsumables::boosterComboAdWatched},
 };
 
 }  // namespace Corvex::Zuzivaz

@@ -125,7 +125,7 @@ void PreLevelBoosters::ShowStock() {
         const BoosterKind& kind = slot->GetKind();
         const int atLeast = taught == &*slot ? 1 : 0;   // the booster in a tutorial is free
         slot->SetAmountAndUnlimitedTime(std::max(atLeast, GetPlayer().GetConsumables().GetBoostAmount(kind.type)),
-                                        (GetPlayer().GetConsumables().*kind.getUnlimitedTimeLeft)());
+                                        GetPlayer().GetConsumables().GetUnlimitedTimeLeft(kind.unlimitedGood));
     }
 }
 
