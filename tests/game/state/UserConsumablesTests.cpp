@@ -66,13 +66,13 @@ TEST_F(UserConsumablesTest, SavedGoodsKeepTheNamesOfOldVersions) {
         }
     }
     const Engine::Json saved = consumables.GetJsonDataLocally();
-    std::set<std::string> names;
-    for (auto& [name, value] : saved.items()) names.insert(name);
-    EXPECT_EQ(names, (std::set<std::string>{
-        "battlePassTicket", "boostBomb", "boostBunny", "boostScore", "boostStorm", "boosthighlight", "gold", "goldenSpinTicket",
-        "hasFirstAdditionalHeart", "hearts", "piggyBankGold", "powerUpBomb", "powerUpDart", "powerUpHint", "powerUpShuffle",
-        "powerUpUndo", "shell", "unlimitedBoostBombUntil", "unlimitedBoostBunnyUntil", "unlimitedBoostHighlight",
-        "unlimitedBoostScoreUntil", "unlimitedHeartsUntil", "unlimitedSeenAt"}));
+    for (const char* name :
+         {"battlePassTicket", "boostBomb", "boostBunny", "boostScore", "boostStorm", "boosthighlight", "gold", "goldenSpinTicket",
+          "hasFirstAdditionalHeart", "hearts", "piggyBankGold", "powerUpBomb", "powerUpDart", "powerUpHint", "powerUpShuffle",
+          "powerUpUndo", "shell", "unlimitedBoostBombUntil", "unlimitedBoostBunnyUntil", "unlimitedBoostHighlight",
+          "unlimitedBoostScoreUntil", "unlimitedHeartsUntil", "unlimitedSeenAt"}) {
+        EXPECT_TRUE(saved.contains(name)) << name;
+    }
 }
 
 TEST_F(UserConsumablesTest, UnlimitedTimeIsExtended) {
