@@ -68,7 +68,7 @@ using namespace Engine;
 
 namespace {
 
-constexpr int levelNumber = 20;   // used for single levels. All power-ups are unlocked at this level.
+constexpr int levelNumber = 60;   // used for single levels. All power-ups are unlocked at this level.
 
 struct Tap {
     float x, y;
