@@ -18,6 +18,8 @@ struct Binding {
 //
 // Bind at most two tutorials to a level: one for the popup before the level, and one for the level itself. If there were two in
 // the level, the second one wouldn't start, because only one tutorial can run at a time.
+//
+// Some tests need a level without tutorials, and use level 31.
 constexpr Binding bindings[] = {
     {"StartGameFTUE", 1, 1},
     {"FirstLvlFTUE", 1, 1},
