@@ -1,6 +1,10 @@
 // Compiles the code samples of ARCHITECTURE.md.
 #include <gtest/gtest.h>
 
+// Other names, so that the game can have classes with the names of the samples. Readers may follow the guide literally.
+#define PopupRopeLadder SamplePopup
+#define FiveWinsButton SampleButton
+
 #include "guides/popup.inc"
 
 #include "game/analytics/records/AnalyticsItemReceivedData.h"
