@@ -197,7 +197,7 @@ TEST_F(TournamentFunctionsTest, WrongDateDoesNotEndATournament) {
     const auto now = TournamentDate::FindNext(UserEOC, Engine::Clock::GetUnixMilliseconds());
     const auto date = TournamentDate::FindNext(UserEOC, now.end);
     AdvanceTo(date.start + 60'000);
-    constexpr int allLevels = 240;
+    const int allLevels = Services::CountCityLevels();
     Send("phone", {.wins = 500, .number = date.number, .score = 1}, UserEOC, allLevels);
     Rank("phone", UserEOC);
     Engine::Clock::Advance(10 * day);
@@ -214,7 +214,7 @@ TEST_F(TournamentFunctionsTest, WrongDateDoesNotEndATournament) {
 
 TEST_F(TournamentFunctionsTest, WinnerAtTheEndOfContentEntersTheHallOfFame) {
     const auto date = TournamentDate::FindNext(UserEOC, Engine::Clock::GetUnixMilliseconds());
-    constexpr int allLevels = 240;
+    const int allLevels = Services::CountCityLevels();
     Player player{.wins = 500, .number = date.number, .score = 5000};
     Send("phone", player, UserEOC, allLevels);
     Rank("phone", UserEOC);
