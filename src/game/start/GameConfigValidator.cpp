@@ -49,14 +49,26 @@ CommandLibrary::CommandEnumerator GameConfigValidator::ShowOnFreeMap() {
 
 void GameConfigValidator::Show() {
     PopupManager& popups = PopupManager::GetInstance();
-    const VersionStatus status = DataFramework::Get<GameConfigLoader>()->GetStatus();
+    const auto loader = DataFramework::Get<GameConfigLoader>();
+    const VersionStatus status = loader->GetStatus();
     if (status == VersionStatus::Maintenance) {
-        popups.ShowPU<PopupMaintenance>(OpenFlags::IsUnclearable);
+        // No other popup can open until this one has closed, so check again then: the maintenance may have brought an update.
+        PopupDataBase data;
+        data.onClose = [self = Engine::Handle(this), loader] {
+            // Without a network, the popup closes during the maintenance.
+            const bool isOver = loader && loader->GetStatus() != VersionStatus::Maintenance;
+            if (self && isOver) self->CheckUpdate();
+        };
+        popups.ShowPU<PopupMaintenance>(OpenFlags::IsUnclearable, data);
         return;
     }
     const bool isMandatory = status == VersionStatus::Deprecated;
-    popups.ShowPU<PopupVersionUpdate>(isMandatory ? OpenFlags::IsUnclearable : OpenFlags::None, VersionUpdateData(status));
-    if (!isMandatory) hasRecommendedUpdate = true;
+    VersionUpdateData data(status);
+    if (!isMandatory) {
+        hasRecommendedUpdate = true;
+        data.onUnopenable = [this] { hasRecommendedUpdate = false; };   // called by ShowPU() if PopupMaintenance is still open
+    }
+    popups.ShowPU<PopupVersionUpdate>(isMandatory ? OpenFlags::IsUnclearable : OpenFlags::None, data);
 }
 
 }  // namespace Corvex

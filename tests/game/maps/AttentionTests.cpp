@@ -73,6 +73,16 @@ protected:
     bool AreLevelsMarked() const { return map->GetComponent<MapHighlights>()->IsHighlighting(); }
 };
 
+// The game only announces a maintenance if the phone has a network.
+class MaintenanceTest : public AttentionTest {
+protected:
+    MaintenanceTest() { SetNetwork(Engine::NetworkReachability::ReachableViaLocalAreaNetwork); }
+    ~MaintenanceTest() override { errors.clear(); }   // ignores errors about the missing backend
+    static void SetNetwork(Engine::NetworkReachability network) { Engine::Platform::SetNetworkReachability(network); }
+
+    Engine::Handle<GameConfigLoader> loader = DataFramework::Get<GameConfigLoader>();
+};
+
 }  // namespace
 
 // The player asks which levels lack stars. The map marks these levels a second later.
@@ -285,9 +295,8 @@ TEST_F(AttentionTest, RecommendedUpdateWaitsUntilPopupsAreClosed) {
     StepUntil([] { return GetPopups() == "PopupVersionUpdate"; });
 }
 
-TEST_F(AttentionTest, MaintenanceNoticeWaitsUntilPopupsAreClosed) {
+TEST_F(MaintenanceTest, NoticeWaitsUntilPopupsAreClosed) {
     OpenLevelPopup();
-    const auto loader = DataFramework::Get<GameConfigLoader>();
     loader->SetVersionCheckResult(GameConfigLoader::VersionStatus::Maintenance);
     Step(5);
     EXPECT_EQ(GetPopups(), "PopupPlay");
@@ -306,10 +315,9 @@ TEST_F(AttentionTest, MaintenanceNoticeWaitsUntilPopupsAreClosed) {
 }
 
 // The player may be given something meanwhile, for example by a link.
-TEST_F(AttentionTest, NewsDuringAMaintenanceIsShownAfterIt) {
+TEST_F(MaintenanceTest, NewsIsShownAfterIt) {
     Reach({0, 5});
     OpenMap();
-    const auto loader = DataFramework::Get<GameConfigLoader>();
     loader->SetVersionCheckResult(GameConfigLoader::VersionStatus::Maintenance);
     StepUntil([] { return GetPopups() == "PopupMaintenance"; });
     PopupManager& popups = PopupManager::GetInstance();
@@ -322,22 +330,16 @@ TEST_F(AttentionTest, NewsDuringAMaintenanceIsShownAfterIt) {
     StepUntil([] { return GetPopups() == "PopupMessage"; });
 }
 
-TEST_F(AttentionTest, MaintenanceDoesNotStopOfflinePlayers) {
-    const auto setNetwork = [](bool isThere) {
-        using enum Engine::NetworkReachability;
-        Engine::Platform::SetNetworkReachability(isThere ? ReachableViaLocalAreaNetwork : NotReachable);
-    };
+TEST_F(MaintenanceTest, PlayersWithoutANetworkCanGoOn) {
     Reach({0, 5});
     OpenMap();
-    const auto loader = DataFramework::Get<GameConfigLoader>();
     loader->SetVersionCheckResult(GameConfigLoader::VersionStatus::Maintenance);
     StepUntil([] { return GetPopups() == "PopupMaintenance"; });
-    setNetwork(false);
+    SetNetwork(Engine::NetworkReachability::NotReachable);
     StepUntil([] { return GetPopups().empty(); });
     Step(2);
     TapOn(*map->GetButton(4));
     StepUntil([] { return GetPopups() == "PopupPlay"; });
-    setNetwork(true);
 }
 
 TEST_F(AttentionTest, RequiredUpdateDoesntInterruptALevel) {

@@ -326,6 +326,18 @@ TEST_F(Title, MaintenancePopupIsShown) {
     EXPECT_TRUE(StepUntil([] { return PopupManager::GetInstance().IsClear(); }, 40)) << "the game asks again by itself";
 }
 
+TEST_F(Title, AnnouncesTheUpdateThatEndsAMaintenance) {
+    using enum GameConfigLoader::VersionStatus;
+    for (const auto status : {RunningButNewVersionAvailable, Deprecated}) {
+        BackendTroubles::Get().isUnderMaintenance = true;
+        Begin();
+        ASSERT_TRUE(StepUntil([] { return PopupManager::GetInstance().GetCurrentPopupName() == "PopupMaintenance"; }));
+        DataFramework::Get<GameConfigLoader>()->SetVersionCheckResult(status);
+        EXPECT_TRUE(StepUntil([] { return PopupManager::GetInstance().GetCurrentPopupName() == "PopupVersionUpdate"; }))
+            << static_cast<int>(status);
+    }
+}
+
 TEST_F(Title, PlayButtonAppearsEvenIfTheBackendDoesNotAnswer) {
     BackendTroubles::Get().lost = 1;
     EXPECT_TRUE(StepUntil([] { return IsShown("Menu/Title/Play"); }, 9));
