@@ -75,7 +75,7 @@ TEST_F(ScreenTest, FreeLifeIsAvailableEveryHalfHour) {
     EXPECT_EQ(GetPlayer().GetConsumables().GetHearts(), 2);
     EXPECT_EQ(GetPlayer().GetConsumables().GetGoodOnHold(GoodType::Heart), 1)
         << "the counter must only show the new life after the video";
-    EXPECT_EQ(read(), "The next one in 29:59");
+    EXPECT_EQ(read(), "Next one in 29:59");
     EXPECT_FALSE(offer->GetComponent<Engine::Button>()->IsInteractable());
     Engine::Clock::Advance(30 * 60);
     EXPECT_EQ(read(), "Free now");
