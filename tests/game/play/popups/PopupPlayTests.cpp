@@ -271,7 +271,7 @@ TEST_F(PopupPlayTest, FirstFlashlightCantBeDeselectedDuringItsLesson) {
         played.clear();
         Open();
         const auto boosters = PopupManager::GetInstance().GetCurrentPopup()->GetComponentInChildren<PreLevelBoosters>();
-        boosters->Teach(boosters->GetSlot(BoostTypes::HighlightPlayableTiles), isForced);
+        boosters->OfferInTutorial(boosters->GetSlot(BoostTypes::HighlightPlayableTiles), isForced);
         for (int tap = 0; tap < 2; ++tap) TapSlowly("Panel/Boosters/Slots/Highlight");
         TapPopup("Panel/Play");
         StepUntil([this] { return !played.empty(); });

@@ -112,7 +112,7 @@ void PreLevelBoosters::SelectForFree(InterfaceBoost& slot, bool selectedWithAds)
     forced.push_back(&slot);
 }
 
-void PreLevelBoosters::Teach(InterfaceBoost& slot, bool isForced) {
+void PreLevelBoosters::OfferInTutorial(InterfaceBoost& slot, bool isForced) {
     taught = &slot;
     if (isForced) forced.push_back(&slot);
     slot.SetEnabled(true);

@@ -22,7 +22,7 @@ public:
     bool IsForced(const InterfaceBoost& slot) const;
 
     // Call this when the tutorial about the booster in `slot` starts. The player can then use this booster once for free.
-    void Teach(InterfaceBoost& slot, bool isForced = false);
+    void OfferInTutorial(InterfaceBoost& slot, bool isForced = false);
 
     // Adds the selected boosters to the level's context, and takes them from the player's stock. Afterwards, the slots
     // ignore taps.

@@ -66,7 +66,7 @@ bool TutorialChoice::TryTiles() {
 template <class FTUE>
 bool TutorialChoice::TrySlot(InterfaceBoost& slot) {
     const bool hasBegun = GetTutorials().TryStartFTUE<FTUE>([&](FTUE& tutorial) { tutorial.boost = GetButton(slot); });
-    if (hasBegun) boosters.Teach(slot);
+    if (hasBegun) boosters.OfferInTutorial(slot);
     return hasBegun;
 }
 
@@ -92,7 +92,7 @@ bool TutorialChoice::TryHighlight() {
         tutorial.boost = GetButton(slot);
         tutorial.descriptionLoc = knowsHighlight && !isBound ? "ftue_PLBhighlightBoost_1" : "ftue_highlightBoost_1_v2";
     });
-    if (hasBegun) boosters.Teach(slot, !knowsHighlight);
+    if (hasBegun) boosters.OfferInTutorial(slot, !knowsHighlight);
     return hasBegun;
 }
 
