@@ -25,11 +25,14 @@
 #include "game/content/ContentTroubles.h"
 #include "game/content/DownloadProgressBar.h"
 #include "game/content/RuntimeAddressables.h"
+#include "game/device/LocalizationInitializer.h"
+#include "game/foundation/extensions/Translation.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/maps/world/WorldMapMenu.h"
 #include "game/menu/BottomUi.h"
 #include "game/menu/PageMaps.h"
 #include "game/popups/framework/PopupManager.h"
+#include "game/start/GameLoadingBehaviour.h"
 #include "game/state/storage/UserDataBehaviour.h"
 #include "game/state/trees/UserNonPersistent.h"
 #include "game/state/trees/UserProgress.h"
@@ -105,6 +108,27 @@ TEST_F(Title, PlayButtonOpensTheMenu) {
     EXPECT_EQ(screen->GetCurrentSceneName(), "MenuScene");
     EXPECT_TRUE(BottomUi::GetInstance()->IsSelected<PageMaps>());
     EXPECT_TRUE(StepUntil([] { return !Zuzivaz::ButtonBlockManager::GetButtonsBlocked(); }, 1));
+}
+
+// The loading screen and the title screen have their own translations of this text. The title screen takes over the bar while the
+// game is still loading, so a different text would be visible as a jump.
+TEST_F(Title, LoadingBarKeepsItsTextOnTheTitleScreen) {
+    constexpr std::pair<const char*, const char*> languages[] = {
+        {"English", "en"},  {"German", "de"},   {"French", "fr"},
+        {"Spanish", "es"},  {"Italian", "it"},  {"Portuguese (Brazil)", "pt-BR"},
+        {"Russian", "ru"},  {"Japanese", "ja"}, {"Korean", "ko"},
+        {"ChineseSimplified", "zh-CN"}, {"ChineseTraditional", "zh-TW"},
+    };
+    const auto withDots = [](std::string text) {
+        constexpr std::string_view ellipsis = "…";
+        for (std::size_t at; (at = text.find(ellipsis)) != text.npos;) text.replace(at, ellipsis.size(), "...");
+        return text;
+    };
+    for (const auto& [language, culture] : languages) {
+        LocalizationInitializer::SetCurrentLanguage(language);
+        SetTextLanguage(culture);
+        EXPECT_EQ(withDots(Translate("loading")), withDots(GameLoadingBehaviour::GetLoadingBarTranslation())) << language;
+    }
 }
 
 TEST_F(Title, NewPlayersMustAcceptTheTerms) {
