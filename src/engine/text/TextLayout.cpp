@@ -107,7 +107,6 @@ public:
         // Pango limits the lines of each paragraph, and not of the whole text. So all paragraphs are joined.
         if (request.maxLines > 0) std::ranges::replace(letters, '\n', ' ');
         pango_layout_set_text(layout, letters.data(), static_cast<int>(letters.size()));
-        pango_layout_set_wrap(layout, request.breaksWords ? PANGO_WRAP_WORD_CHAR : PANGO_WRAP_WORD);
         if (request.width > 0) pango_layout_set_width(layout, std::max(1, static_cast<int>(request.width / toUnits)));
         if (IsLeftToRight(text.text)) pango_layout_set_auto_dir(layout, false);
         if (request.maxLines > 0) {
@@ -117,9 +116,8 @@ public:
         PangoFontDescription* description = Describe(*request.font, {}, workSize, isEastAsian);
         pango_layout_set_font_description(layout, description);
         pango_font_description_free(description);
-        PangoAttrList* attributes = MakeAttributes();
-        pango_layout_set_attributes(layout, attributes);
-        pango_attr_list_unref(attributes);
+        SetAttributes(layout, isEastAsian && request.width > 0);
+        if (request.breaksWords && request.width > 0 && IsTooWide(layout)) SplitWords(layout);
         ShareWords(layout);
 
         for (GSList* at = pango_layout_get_lines_readonly(layout); at; at = at->next) {
@@ -129,6 +127,23 @@ public:
     }
 
 private:
+    static bool IsTooWide(PangoLayout* layout) {
+        PangoRectangle all;
+        pango_layout_get_extents(layout, nullptr, &all);
+        return all.width > pango_layout_get_width(layout);
+    }
+
+    // Splits words and phrases that are wider than a line. WORD_CHAR only splits these, but Pango aborts the program in this mode if
+    // a line may end in the middle of a character, for example between a space and an accent. In such a text, lines can end after
+    // every character instead.
+    void SplitWords(PangoLayout* layout) const {
+        if (isEastAsian) SetAttributes(layout, false);
+        int count = 0;
+        const PangoLogAttr* places = pango_layout_get_log_attrs_readonly(layout, &count);
+        const bool isSafe = std::none_of(places, places + count, [](auto& at) { return at.is_line_break && !at.is_char_break; });
+        pango_layout_set_wrap(layout, isSafe ? PANGO_WRAP_WORD_CHAR : PANGO_WRAP_CHAR);
+    }
+
     // Makes the lines of a centered text narrower if the last line is very short, so that all lines have a similar
     // length.
     void ShareWords(PangoLayout* layout) const {
@@ -160,7 +175,8 @@ private:
         return format.size > 0 ? format.size : request.fontSize * format.sizeShare;
     }
 
-    PangoAttrList* MakeAttributes() const {
+    // If `keepsPhrases` is true, no line ends inside a phrase.
+    void SetAttributes(PangoLayout* layout, bool keepsPhrases) const {
         PangoAttrList* attributes = pango_attr_list_new();
         std::size_t begin = 0;
         for (const auto& [end, format] : text.stretches) {
@@ -184,7 +200,7 @@ private:
             }
             begin = end;
         }
-        if (isEastAsian && request.width > 0) {
+        if (keepsPhrases) {
             std::size_t phrase = 0;
             for (const std::size_t phraseEnd : FindLineEnds(text.text, layoutLanguage)) {
                 PangoAttribute* together = pango_attr_allow_breaks_new(false);
@@ -193,7 +209,8 @@ private:
                 pango_attr_list_insert(attributes, together);
             }
         }
-        return attributes;
+        pango_layout_set_attributes(layout, attributes);
+        pango_attr_list_unref(attributes);
     }
 
     static Vector2 GetPictureSize(const Sprite& picture, float size) {

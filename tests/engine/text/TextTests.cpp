@@ -142,6 +142,27 @@ TEST(Text, TextThatDoesNotFitEndsWithAnEllipsis) {
     }
 }
 
+TEST(Text, WordsAndPhrasesThatAreWiderThanALineAreSplit) {
+    const std::pair<const char*, const char*> cases[] = {
+        {"en", "See https://lantern-harbor.example/invitation"},
+        {"en", " \u0E49\u0644"},   // an accent after a space
+        {"ko", "감사합니다–...화이팅"},
+        {"ko", "ㅋㅋㅋㅋㅋㅋㅋㅋㅋㅋㅋㅋㅋㅋㅋㅋㅋㅋㅋㅋ"},
+        {"ja", "ログインありがとうございます！"},
+        {"zh-CN", "加油！wwwwwwwwwwwwwwwwwwww"},
+    };
+    constexpr float widestLetter = 50;
+    for (const auto& [language, text] : cases) {
+        TextLayout::SetLanguage(language);
+        const MarkedText marked = MarkedText::Parse(text);
+        for (float width = 1; width < 400; width += 3) {
+            const TextLayout layout(marked, {.font = &FontStyle::Get("Body"), .width = width});
+            EXPECT_LE(layout.width, std::max(width, widestLetter)) << text;
+        }
+    }
+    TextLayout::SetLanguage("en");
+}
+
 TEST(Text, TextRunsLeftToRightEvenIfItStartsWithAnArabicName) {
     const std::string name = "\u0645\u062D\u0645\u062F\u0631\u0636\u0627";   // "Mohammadreza" in Persian
     const std::tuple<std::string, bool> cases[] = {
