@@ -2,6 +2,7 @@
 
 #include <pango/pangocairo.h>
 #include <unicode/uchar.h>
+#include <unicode/uscript.h>
 
 #include <algorithm>
 #include <map>
@@ -36,16 +37,25 @@ PangoContext* GetContext() {
     return context;
 }
 
-// Whether a text contains Chinese, Japanese or Korean letters. Such texts only use fallback fonts. The first font of a
-// style has only a few of these letters, so the text would be a mix of two fonts.
-bool IsEastAsian(const std::string& text) {
+// Whether a text is written in letters that aren't Latin, such as Cyrillic or Chinese ones. Such texts skip the first font of a
+// style. It has few of these letters, or none, so digits and signs would look different from the letters beside them. If the
+// player's language uses Latin letters, a sentence with a foreign name still counts as Latin.
+bool IsNonLatin(const std::string& text) {
+    const bool isLatinUsual = pango_language_includes_script(pango_context_get_language(GetContext()), PANGO_SCRIPT_LATIN);
+    bool hasOtherLetters = false;
     const char* end = text.c_str() + text.size();   // if the last character is incomplete, `at` jumps beyond the end
     for (const char* at = text.c_str(); at < end; at = g_utf8_next_char(at)) {
-        const gunichar letter = g_utf8_get_char(at);
-        const bool isHangul = (letter >= 0x1100 && letter < 0x1200) || (letter >= 0xAC00 && letter < 0xD7A4);
-        if (isHangul || (letter >= 0x3040 && letter < 0x30FF) || (letter >= 0x3400 && letter < 0xA000)) return true;
+        UErrorCode error = U_ZERO_ERROR;
+        switch (uscript_getScript(static_cast<UChar32>(g_utf8_get_char(at)), &error)) {
+            case USCRIPT_COMMON:
+            case USCRIPT_INHERITED: break;
+            case USCRIPT_LATIN:
+                if (isLatinUsual) return false;
+                break;
+            default: hasOtherLetters = true;
+        }
     }
-    return false;
+    return hasOtherLetters;
 }
 
 // Whether a text goes from left to right. This isn't decided by its first letters, because an English sentence may
@@ -99,7 +109,7 @@ class Builder {
 public:
     Builder(const MarkedText& text, const TextLayout::Request& request, TextLayout& result)
         : text(text), request(request), result(result), toUnits(request.fontSize / workSize / PANGO_SCALE),
-          isEastAsian(IsEastAsian(text.text)) {}
+          isNonLatin(IsNonLatin(text.text)) {}
 
     void Build() {
         PangoLayout* layout = pango_layout_new(GetContext());
@@ -113,10 +123,10 @@ public:
             pango_layout_set_height(layout, -request.maxLines);
             pango_layout_set_ellipsize(layout, PANGO_ELLIPSIZE_END);
         }
-        PangoFontDescription* description = Describe(*request.font, {}, workSize, isEastAsian);
+        PangoFontDescription* description = Describe(*request.font, {}, workSize, isNonLatin);
         pango_layout_set_font_description(layout, description);
         pango_font_description_free(description);
-        SetAttributes(layout, isEastAsian && request.width > 0);
+        SetAttributes(layout, isNonLatin && request.width > 0);
         if (request.breaksWords && request.width > 0 && IsTooWide(layout)) SplitWords(layout);
         ShareWords(layout);
 
@@ -137,7 +147,7 @@ private:
     // a line may end in the middle of a character, for example between a space and an accent. In such a text, lines can end after
     // every character instead.
     void SplitWords(PangoLayout* layout) const {
-        if (isEastAsian) SetAttributes(layout, false);
+        if (isNonLatin) SetAttributes(layout, false);
         int count = 0;
         const PangoLogAttr* places = pango_layout_get_log_attrs_readonly(layout, &count);
         const bool isSafe = std::none_of(places, places + count, [](auto& at) { return at.is_line_break && !at.is_char_break; });
@@ -186,7 +196,7 @@ private:
                 pango_attr_list_insert(attributes, attribute);
             };
             const float size = GetSize(format) / request.fontSize * workSize;
-            PangoFontDescription* description = Describe(GetFont(format), format, size, isEastAsian);
+            PangoFontDescription* description = Describe(GetFont(format), format, size, isNonLatin);
             add(pango_attr_font_desc_new(description));
             pango_font_description_free(description);
             if (const float spacing = GetFont(format).spacing; spacing != 0) {
@@ -279,7 +289,7 @@ private:
     const TextLayout::Request& request;
     TextLayout& result;
     const float toUnits;
-    const bool isEastAsian;
+    const bool isNonLatin;
     bool isFirst = true;
     float baseline = 0, lastDescent = 0;
 };

@@ -1,6 +1,7 @@
 #include <algorithm>
 #include <functional>
 #include <map>
+#include <set>
 #include <vector>
 
 #include <gtest/gtest.h>
@@ -172,6 +173,21 @@ TEST(Text, TextRunsLeftToRightEvenIfItStartsWithAnArabicName) {
         const auto first = std::ranges::min_element(layout.glyphs, {}, [](const auto& glyph) { return glyph.origin.x; });
         EXPECT_EQ(first->byte < name.size(), isNameFirst) << text;
     }
+}
+
+TEST(Text, DigitsAndSignsHaveTheSameFontAsTheLetters) {
+    const std::tuple<const char*, const char*, std::size_t> cases[] = {
+        {"ru", "Ещё 40 уровней, VIP!", 1}, {"en", "40 more levels!", 1}, {"en", "Ольга has won 40 levels!", 2}};
+    for (const auto& [language, text, fontCount] : cases) {
+        TextLayout::SetLanguage(language);
+        for (const char* style : {"Body", "Headline"}) {
+            std::set<const Typeface*> fonts;
+            const TextLayout layout(MarkedText::Parse(text), {&FontStyle::Get(style)});
+            for (const auto& glyph : layout.glyphs) fonts.insert(glyph.typeface);
+            EXPECT_EQ(fonts.size(), fontCount) << style << ": " << text;
+        }
+    }
+    TextLayout::SetLanguage("en");
 }
 
 TEST(Text, LinesBreakBetweenWordsEvenWithoutSpaces) {
