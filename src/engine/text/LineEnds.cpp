@@ -18,6 +18,20 @@ std::vector<std::size_t> FindBlanks(std::string_view text) {
     return ends;
 }
 
+// Whether the Russian word before a space has only one or two letters, for example "в" or "не". No line should end with these.
+// Particles such as "ли" are an exception, because they belong to the word before them.
+bool IsAfterShortWord(std::string_view text, std::size_t space) {
+    const std::string_view before = text.substr(0, space), word = before.substr(before.rfind(' ') + 1);
+    if (word == "ли" || word == "же" || word == "бы") return false;
+    int letters = 0;
+    for (std::size_t at = 0; at < word.size() && letters < 3; ++letters) {
+        UChar32 letter = 0;
+        U8_NEXT(word.data(), at, word.size(), letter);
+        if (!u_isalpha(letter)) return false;
+    }
+    return letters == 1 || letters == 2;
+}
+
 std::vector<std::size_t> FindBoundaries(std::string_view text, icu::BreakIterator& iterator) {
     std::vector<std::size_t> ends;
     UErrorCode error = U_ZERO_ERROR;
@@ -129,6 +143,11 @@ Iterator MakeWords() {
 std::vector<std::size_t> FindLineEnds(std::string_view text, std::string_view language) {
     static const Iterator phrases = MakePhrases(), words = MakeWords();
     if (language.starts_with("ko")) return FindBlanks(text);
+    if (language.starts_with("ru")) {
+        std::vector<std::size_t> ends = FindBlanks(text);
+        std::erase_if(ends, [=](std::size_t end) { return end < text.size() && IsAfterShortWord(text, end - 1); });
+        return ends;
+    }
     if (language.starts_with("ja") && phrases) return FindPhrases(text, *phrases);
     if (language.starts_with("zh") && words) return FindWords(text, *words);
     return {};

@@ -190,7 +190,7 @@ TEST(Text, DigitsAndSignsHaveTheSameFontAsTheLetters) {
     TextLayout::SetLanguage("en");
 }
 
-TEST(Text, LinesBreakBetweenWordsEvenWithoutSpaces) {
+TEST(Text, LinesEndBetweenPhrases) {
     const std::tuple<const char*, const char*> cases[] = {
         {"ja", "さっき|ライフを|お願いしたばかりです。|少し|お待ちください。"},
         {"ja", "もう一度|挑戦しましょう。"},
@@ -201,6 +201,7 @@ TEST(Text, LinesBreakBetweenWordsEvenWithoutSpaces) {
         {"ja", "週末|トーナメント|開始！"},
         {"zh-CN", "通过|第25关|，|点亮|灯笼"},
         {"ko", "별을 |더 |모으면 |열려요."},
+        {"ru", "Я не знал, |что |в порту |ждёт |яхта. |Можно |ли |ей плыть |на юг?"},
         {"en", "To the next harbour"},
     };
     for (const auto& [language, marked] : cases) {
