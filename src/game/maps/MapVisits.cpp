@@ -59,7 +59,7 @@ namespace {
 struct Turn {   // lets one feature, such as the offers, show something during a visit
     const char* name;
     CommandEnumerator (*show)(MapVisit& visit);
-    PopupBudget::CanWait canWait = nullptr;
+    bool (*canWait)() = nullptr;   // null if the popup must always open
 };
 
 template <class Manager, CommandEnumerator (Manager::*show)()>
@@ -147,18 +147,18 @@ constexpr Turn luckyStreak = {"LuckyStreak", Ask<LuckyStreakManager, &LuckyStrea
 constexpr Turn welcomeWagon = {"WelcomeWagon", ShowWelcomeWagon};
 constexpr Turn giftOfDay = {"Comeback", GiveGiftOfDay};
 constexpr Turn dogChallenge = {"DogChallenge", ClaimDog};
-constexpr Turn tournaments = {"Tournaments", Ask<LeaderboardBehaviour, &LeaderboardBehaviour::ShowPusWhenAllowed>, News::Always};
+constexpr Turn tournaments = {"Tournaments", Ask<LeaderboardBehaviour, &LeaderboardBehaviour::ShowPusWhenAllowed>, CanWait::Always};
 constexpr Turn lessonOrPopups = {"LessonOrPopups", ShowLessonOrPopups};
-constexpr Turn cityPass = {"CityPass", Ask<BattlePassManager, &BattlePassManager::CheckNewBattlePass>, News::CityPass};
+constexpr Turn cityPass = {"CityPass", Ask<BattlePassManager, &BattlePassManager::CheckNewBattlePass>, CanWait::CityPass};
 constexpr Turn beginPiggySale = {"BeginPiggySale", Ask<&EventNews::BeginPiggySale>};
-constexpr Turn piggySale = {"PiggySale", Ask<&EventNews::CheckForPiggySale>, News::Always};
-constexpr Turn streakEvent = {"StreakEvent", Ask<&EventNews::TryShowStreakEvent>, News::Lighthouse};
-constexpr Turn superBooster = {"SuperBooster", Ask<&EventNews::TryShowSuperBoosterEvent>, News::SuperBooster};
-constexpr Turn miniTournament = {"MiniTournament", ShowMiniTournament, News::Regatta};
+constexpr Turn piggySale = {"PiggySale", Ask<&EventNews::CheckForPiggySale>, CanWait::Always};
+constexpr Turn streakEvent = {"StreakEvent", Ask<&EventNews::TryShowStreakEvent>, CanWait::Lighthouse};
+constexpr Turn superBooster = {"SuperBooster", Ask<&EventNews::TryShowSuperBoosterEvent>, CanWait::SuperBooster};
+constexpr Turn miniTournament = {"MiniTournament", ShowMiniTournament, CanWait::Regatta};
 constexpr Turn microEvents = {"MicroEvents", ShowMicroEvents};
-constexpr Turn foreground = {"Foreground", ShowForeground, News::Always};
-constexpr Turn offers = {"Offers", ShowOffers, News::Always};
-constexpr Turn survey = {"Survey", Ask<&EventNews::TryToShowSurvey>, News::Always};
+constexpr Turn foreground = {"Foreground", ShowForeground, CanWait::Always};
+constexpr Turn offers = {"Offers", ShowOffers, CanWait::Always};
+constexpr Turn survey = {"Survey", Ask<&EventNews::TryToShowSurvey>, CanWait::Always};
 constexpr Turn tuneLevels = {"TuneLevels", Ask<&EventNews::TuneLevels>};
 
 // --- Order of turns
@@ -215,7 +215,7 @@ CommandEnumerator MapVisits::TakeTurns(Visit visit, TakeTurn take) {
         if (attention.IsOver()) break;
         const bool isElsewhere = !IsInView();   // a tutorial may have opened another page
         isMissed |= isElsewhere;
-        visit->hasRoomForNews = budget.HasRoomFor(News::Always);
+        visit->hasRoomForNews = budget.HasRoomFor(CanWait::Always);
         if (!budget.HasRoomFor(turn.canWait) || (isElsewhere && turn.canWait && turn.canWait())) continue;
         TimeLogger::Log(std::string("LevelMapBehaviour.Turn ") + turn.name);
         co_yield take(turn.name, [visit, &turn] { return CommandDelegate(turn.show(*visit)); });

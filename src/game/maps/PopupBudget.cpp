@@ -16,22 +16,22 @@ using Popup::PopupManager;
 PopupBudget::PopupBudget(int popups) : popups(popups), token(PopupManager::firstPopupOpening.Add([this] { ++this->popups; })) {}
 PopupBudget::~PopupBudget() { PopupManager::firstPopupOpening.Remove(token); }
 
-bool PopupBudget::HasRoomFor(CanWait canWait) const {
+bool PopupBudget::HasRoomFor(bool (*canWait)()) const {
     const bool isFree = popups < maxPopups && PopupManager::GetInstance().IsIdle();
     return isFree || !canWait || !canWait();
 }
 
-bool News::Lighthouse() { return !GetPlayer().GetProgress().GetEvent<StreakEventSetting>().GetInteracted(); }
+bool CanWait::Lighthouse() { return !GetPlayer().GetProgress().GetEvent<StreakEventSetting>().GetInteracted(); }
 
-bool News::SuperBooster() {
+bool CanWait::SuperBooster() {
     const SuperBoosterSetting& setting = GetPlayer().GetProgress().GetEvent<SuperBoosterSetting>();
     return !setting.GetHasSeenIntro() || setting.IsEventOver();
 }
 
 // True if the popup would introduce a race or announce the end of a regatta. Both can be skipped: at the end of a regatta, the
 // player already has the prize.
-bool News::Regatta() { return !MiniTournamentManager::GetSetting().GetHasSeenIntro(); }
+bool CanWait::Regatta() { return !MiniTournamentManager::GetSetting().GetHasSeenIntro(); }
 
-bool News::CityPass() { return BattlePassManager::GetInstance()->GetBPState() != BattlePassState::InLastBattlePass; }
+bool CanWait::CityPass() { return BattlePassManager::GetInstance()->GetBPState() != BattlePassState::InLastBattlePass; }
 
 }  // namespace Corvex

@@ -9,14 +9,12 @@ namespace Corvex {
 // something they have earned or paid for always open.
 class PopupBudget {
 public:
-    using CanWait = bool (*)();   // returns true if the popup can be skipped for now; null if it must always open
-
     explicit PopupBudget(int popups);   // how many popups the player has already seen during this visit
     ~PopupBudget();
     PopupBudget(const PopupBudget&) = delete;
     PopupBudget& operator=(const PopupBudget&) = delete;
 
-    bool HasRoomFor(CanWait canWait) const;
+    bool HasRoomFor(bool (*canWait)()) const;   // always returns true if `canWait` is null
     int CountPopups() const { return popups; }
 
 private:
@@ -26,14 +24,14 @@ private:
     Engine::Event<>::Token token;
 };
 
-// Functions for PopupBudget::CanWait. They return true if an event's popup would only announce the event now, and false
-// if the popup may also show rewards or progress.
-namespace News {
+// Whether an event's popup can be skipped for now. These functions return true if the popup would only announce the event, and
+// false if it may also show rewards or progress.
+namespace CanWait {
 inline bool Always() { return true; }   // for offers and other popups that never show rewards
 bool Lighthouse();
 bool SuperBooster();
 bool Regatta();
 bool CityPass();
-}  // namespace News
+}  // namespace CanWait
 
 }  // namespace Corvex
