@@ -122,6 +122,25 @@ TEST_F(MapRewardTest, GoldIsCountedOnceHoweverManyBoxesAreBought) {
     }
 }
 
+// The gold bar of the gift popup appears half a second after the first box has opened, and the map doesn't count up gold that this
+// bar has shown.
+TEST_F(MapRewardTest, MapCountsGoldIfThePlayerLeavesTheGiftsQuickly) {
+    Reach({0, 11});
+    OpenMap();
+    TapLevel(11);
+    PlayToWin();
+    const int before = GetPlayer().GetConsumables().GetGold();
+    OpenGift(0);
+    const auto next = Popup::PopupManager::GetInstance().GetCurrentPopup()->GetObject().Find("Gifts/NextCloseButton");
+    StepUntil([&] { return next->GetComponent<Engine::Button>()->IsInteractable(); });
+    Step(0.3);
+    TapAt(next->GetTransform());
+    StepUntil([this] { return map && map->GetMenuSceneRoot()->IsActive(); });
+    EXPECT_EQ(GetShownGold(), before);
+    WaitForMap();
+    ExpectCountersAgree();
+}
+
 TEST_F(MapRewardTest, SkippedAnimationCountsGoldAtOnce) {
     WinFirstLevel();
     StepUntil([this] { return map && !map->GetComponentsInChildren<MainScreenRewardItem>().empty(); });

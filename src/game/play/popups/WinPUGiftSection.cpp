@@ -179,14 +179,16 @@ void WinPUGiftSection::UpdateContent() {
 }
 
 void WinPUGiftSection::ShowCurrencyBar() {
-    Commands::RunOn(Commands::Delayed(0.5,
-                                      [this] {
-                                          currencyBar->GetObject().SetActive(true);
-                                          currencyBar->ShowAtOnce();
-                                          currencyBar->PlayIntroAnimation();
-                                      }),
-                    *this);
+    const auto show = [this] {
+        currencyBar->GetObject().SetActive(true);
+        currencyBar->ShowAtOnce();
+        currencyBar->PlayIntroAnimation();
+    };
+    currencyBarDelay = Commands::RunOn(Commands::Delayed(0.5, show), *this);
 }
+
+// The map doesn't count up gold that this bar has already shown.
+void WinPUGiftSection::CancelCurrencyBar() { currencyBarDelay.Stop(); }
 
 void WinPUGiftSection::Clean() {
     for (const auto& box : giftBoxes) box->Clean();

@@ -43,6 +43,7 @@ public:
     void Begin();   // lets the boxes fall in
     void Clean();   // removes the particles of the boxes
     void RemoveGiftGlows();
+    void CancelCurrencyBar();   // prevents the gold bar from appearing while the popup closes
 
     // --- For VideoGifts, which replaces open boxes with new ones
     int GetOpenedCount() const;
@@ -103,6 +104,7 @@ private:
     std::vector<Engine::Handle<GiftBox>> videoBoxes;
     Engine::Handle<GiftBox> firstOpened;
     bool isOpening = false;
+    Engine::RunningRoutine currencyBarDelay;
     Engine::RunningRoutine invitation;   // fades in the text that asks the player to choose a box
 };
 
