@@ -381,6 +381,12 @@ PopupData MakeMissingStars() {
     return data;
 }
 
+PopupData MakeRespin() {
+    PopupSpinWheelRespinData data;
+    data.prize.Set(Corvex::GoodType::Gold, 60);
+    return data;
+}
+
 template <int count>
 PopupData MakeBoxPreview() {
     using enum Corvex::GoodType;
@@ -1040,7 +1046,7 @@ const std::map<std::string, PopupData (*)()> samples = {
     {"PopupDailySpin", MakeWheel<Wheel::Normal, false>}, {"PopupDailySpin.jackpot", MakeWheel<Wheel::Normal, true>},
     {"PopupDailySpinGolden", MakeWheel<Wheel::Golden, false>}, {"PopupDailySpinGolden.paid", MakeWheel<Wheel::Golden, false, true>},
     {"PopupDailySpinGolden.jackpot", MakeWheel<Wheel::Golden, true, true>},
-    {"PopupSpinWheelNeedStars", MakeMissingStars},
+    {"PopupSpinWheelNeedStars", MakeMissingStars}, {"PopupSpinWheelRespin", MakeRespin},
     {"PopupBattlePassPageV2", MakeCityPass<0>}, {"PopupBattlePassPageV2.middle", MakeCityPass<75>}, {"PopupBattlePassPageV2.golden", MakeCityPass<75, 0, true>},
     {"PopupBattlePassPageV2.end", MakeCityPass<580, 0, true>}, {"PopupBattlePassPageV2.won", MakeCityPass<45, 12, true>},
     {"PopupWinCeremony.pass", MakeWinForCityPass}, {"PopupWinCeremony.blue", MakeWinForTournament},

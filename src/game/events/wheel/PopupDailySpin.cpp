@@ -148,7 +148,8 @@ CommandEnumerator PopupDailySpin::OfferRespin() {
 
     adLoader->OnAdButtonReady(AdPlacement::MainMenu, RewardedVideoType::Respin);
     const auto wantsVideo = std::make_shared<bool>(false);
-    SpinWheelChoiceData data;
+    PopupSpinWheelRespinData data;
+    data.prize = GetPrize();
     data.onClickPlay = [wantsVideo] { *wantsVideo = true; };
     co_yield PopupManager::GetInstance().ShowPUAndWaitForClose<PopupSpinWheelRespin>(data);
     if (!*wantsVideo) co_return;
@@ -173,7 +174,7 @@ CommandEnumerator PopupDailySpin::ShowPrize(Bundle prize) {
     co_yield PopupManager::GetInstance().ShowPUAndWaitForClose<PopupSpinWheelRewardsAnimation>(data);
 }
 
-Bundle PopupDailySpin::GrantPrize() { return SpinWheel::GrantFreePrize(wheel->GetDraw().GetPrize()); }
+Bundle PopupDailySpin::GrantPrize() { return SpinWheel::GrantFreePrize(GetPrize()); }
 
 void PopupDailySpin::Leave() {
     onClose = [] {

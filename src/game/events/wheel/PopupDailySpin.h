@@ -41,6 +41,7 @@ protected:
     virtual void ShowReadyButtons() { ShowButtons({spinButton, spinHelpButton, spinCloseButton}); }
     virtual std::string GetBottomText() const;
     virtual std::vector<Engine::Handle<SpinWheelView>> GetWheels() const { return {wheel}; }   // wheels that turn at the same time
+    virtual Bundle GetPrize() const { return wheel->GetDraw().GetPrize(); }   // what the player has won, but not received yet
     virtual Bundle GrantPrize();
     virtual void Leave();   // called after the player has received the prize
     virtual void ReportTurn(const std::string& action) const { GetSetting().ReportStep("SpinWheelFreeSpinScreen" + action); }

@@ -118,10 +118,14 @@ CommandEnumerator PopupDailySpinGolden::CheckClose() {
 
 // --- Granting the prize
 
-Bundle PopupDailySpinGolden::GrantPrize() {
+Bundle PopupDailySpinGolden::GetPrize() const {
+    Bundle prize = PopupDailySpin::GetPrize();
     const float multiplier = GetWheels().size() > 1 ? multiplierSpin->GetWinReward().multiplier : 1;
-    return SpinWheel::GrantGoldenPrize(wheel->GetDraw().GetPrize(), multiplier);
+    for (auto& [type, amount] : prize.goods) amount = static_cast<int>(multiplier * static_cast<float>(amount));
+    return prize;
 }
+
+Bundle PopupDailySpinGolden::GrantPrize() { return SpinWheel::GrantGoldenPrize(GetPrize()); }
 
 void PopupDailySpinGolden::Leave() {
     GetSetting().RefreshSpin();

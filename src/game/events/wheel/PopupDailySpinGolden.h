@@ -26,6 +26,7 @@ protected:
     void ShowReadyButtons() override;
     std::string GetBottomText() const override;
     std::vector<Engine::Handle<SpinWheelView>> GetWheels() const override;
+    Bundle GetPrize() const override;
     Bundle GrantPrize() override;
     void Leave() override;
     void ReportTurn(const std::string& action) const override;

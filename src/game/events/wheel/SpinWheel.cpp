@@ -25,10 +25,10 @@ namespace {
 
 LuckyWheelSetting& GetWheel() { return GetPlayer().GetProgress().GetEvent<LuckyWheelSetting>(); }
 
-Bundle Grant(const Bundle& won, float multiplier, ItemReceivedReason reason) {
+Bundle Grant(const Bundle& won, ItemReceivedReason reason) {
     Bundle prize;
     prize.id = won.id;
-    for (const auto& [type, amount] : won.goods) prize.goods[type] = static_cast<int>(multiplier * static_cast<float>(amount));
+    prize.goods = won.goods;
     GetPlayer().GetConsumables().UpdateVirtualGoods({ItemAction::Bonus, reason, ItemReceivedReasonGroup::Spin}, &prize);
     return prize;
 }
@@ -85,12 +85,12 @@ bool SpinWheel::Open(bool openGoldenSpin) {
 
 Bundle SpinWheel::GrantFreePrize(const Bundle& won) {
     GetWheel().ClaimNormalSpin(won.id);
-    return Grant(won, 1, ItemReceivedReason::Spin);
+    return Grant(won, ItemReceivedReason::Spin);
 }
 
-Bundle SpinWheel::GrantGoldenPrize(const Bundle& won, float multiplier) {
+Bundle SpinWheel::GrantGoldenPrize(const Bundle& won) {
     GetWheel().ClaimGoldenSpin(won.id);
-    return Grant(won, multiplier, ItemReceivedReason::GoldenSpin);
+    return Grant(won, ItemReceivedReason::GoldenSpin);
 }
 
 }  // namespace Corvex

@@ -12,6 +12,6 @@ bool Open(bool openGoldenSpin);       // returns false if the wheel has no prize
 
 // Both functions grant the prize and mark the spin as used, in the same save. They return what the player got.
 Bundle GrantFreePrize(const Bundle& won);
-Bundle GrantGoldenPrize(const Bundle& won, float multiplier);
+Bundle GrantGoldenPrize(const Bundle& won);
 
 }  // namespace Corvex::SpinWheel

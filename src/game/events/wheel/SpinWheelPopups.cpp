@@ -78,6 +78,23 @@ void SpinWheelChoice::Choose(std::function<void()> SpinWheelChoiceData::* callba
     PopupBase::ClosePU();
 }
 
+// --- PopupSpinWheelRespin
+
+void PopupSpinWheelRespin::Describe(Engine::Fields& fields) {
+    SpinWheelChoice::Describe(fields);
+    AUTHORED(fields, prize);
+}
+
+void PopupSpinWheelRespin::UpdatePopup(const PopupData& newData) {
+    SpinWheelChoice::UpdatePopup(newData);
+    const auto data = Expect<PopupSpinWheelRespinData>(newData);
+    const bool hasGood = data && !data->prize.goods.empty();
+    prize->GetObject().SetActive(hasGood);
+    if (!hasGood) return;
+    const auto& [type, amount] = *data->prize.goods.begin();   // the wheel shows the same good
+    prize->CreateReward(type, amount);
+}
+
 // --- PopupSpinWheelRewardsAnimation
 
 void PopupSpinWheelRewardsAnimation::UpdatePopup(const PopupData& newData) {

@@ -60,8 +60,23 @@ private:
     std::shared_ptr<SpinWheelChoiceData> data;
 };
 
-class PopupSpinWheelRespin : public SpinWheelChoice {};      // offers a second spin for watching a video
-class PopupSpinWheelSkipGolden : public SpinWheelChoice {};  // asks if the player wants to leave the golden wheel
+class PopupSpinWheelSkipGolden : public SpinWheelChoice {};   // asks if the player wants to leave the golden wheel
+
+struct PopupSpinWheelRespinData : SpinWheelChoiceData {
+    Bundle prize;
+};
+
+// Offers a second spin for watching a video. Shows the prize that the player would lose.
+class PopupSpinWheelRespin : public SpinWheelChoice {
+public:
+    void Describe(Engine::Fields& fields) override;
+
+protected:
+    void UpdatePopup(const PopupData& newData) override;
+
+private:
+    Engine::Handle<RewardItemCreator> prize;
+};
 
 struct PopupSpinWheelRewardsAnimationData : PopupRewardsFlyData {
     Engine::Handle<SpinWheelWedgeBG> rewardWedge, highlightWedge;

@@ -56,8 +56,8 @@ TEST_F(LuckyWheelTest, StarsPayForOneSpinADayAndMoneyForMore) {
     EXPECT_EQ(GetGold(), 250);
     EXPECT_EQ(wheel.GetSpinAvailableState(), SpinState::Claimable) << "the golden spin is still available";
     Pay();
-    SpinWheel::GrantGoldenPrize(*GetConfiguration().GetBundleById("gold"), 1.3f);
-    EXPECT_EQ(GetGold(), 250 + 325);
+    SpinWheel::GrantGoldenPrize(*GetConfiguration().GetBundleById("gold"));
+    EXPECT_EQ(GetGold(), 2 * 250);
     EXPECT_EQ(wheel.GetSpinAvailableState(), SpinState::ClaimedToday);
     EXPECT_FALSE(wheel.GetPurchasedGoldenSpin());
 
@@ -137,7 +137,7 @@ TEST_F(LuckyWheelTest, GoldenSpinIsKeptUntilItIsUsed) {
     Begin();
     for (int i = 0; i < 2; ++i) {
         EXPECT_TRUE(wheel.GetPurchasedGoldenSpin()) << i;
-        SpinWheel::GrantGoldenPrize(*GetConfiguration().GetBundleById("gold"), 1);
+        SpinWheel::GrantGoldenPrize(*GetConfiguration().GetBundleById("gold"));
     }
     EXPECT_FALSE(wheel.GetPurchasedGoldenSpin());
 }

@@ -206,7 +206,8 @@ TEST_F(SpinWheelTest, VideoGivesASecondGoldenSpinIfConfigured) {
         FindDay(false);
         draw = SpinDraw(*GetWheel().GetGoldenConfig(), GetWheel().GetSeed(Wheel::Golden));
         inner = SpinDraw(*GetWheel().GetGoldenConfig(), GetWheel().GetSeed(Wheel::Multiplier));
-    } while (draw.respinIndex < 0 || inner.respinIndex >= 0);   // only the outer wheel may spin again
+        // The player wins gold, and only the outer wheel may spin again.
+    } while (draw.GetPrize()[GoodType::Gold] == 0 || draw.respinIndex < 0 || inner.respinIndex >= 0);
     auto ticket = GetConfiguration().GetBundleById("goldenSpin");
     GetPlayer().GetConsumables().UpdateVirtualGoods({}, &*ticket);
     SpinWheel::TryToOpen(false);
@@ -214,6 +215,8 @@ TEST_F(SpinWheelTest, VideoGivesASecondGoldenSpinIfConfigured) {
     const auto expected = With(GetGoods(), draw.wedges[draw.respinIndex]->bundleId, GetFactor());
     Turn("PopupDailySpinGolden");
     WaitFor("PopupSpinWheelRespin");
+    const auto offered = Play::Find("PopupSpinWheelRespin/Panel/Prize/Amount/Number")->GetComponent<Engine::Text>();
+    EXPECT_EQ(offered->GetText(), fmt::to_string(static_cast<int>(GetFactor()) * draw.GetPrize()[GoodType::Gold]));
     Tap("PopupSpinWheelRespin/Panel/Play");
     ASSERT_TRUE(StepUntil([] { return IsShown("AdScreen"); }));
     Pass(40);
