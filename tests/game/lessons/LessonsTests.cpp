@@ -641,7 +641,7 @@ TEST_F(LessonsTest, NextDueLessonStartsIfTheFirstCannot) {
 }
 
 // While the tournament for first wins is running, its banner opens at the start of each new level.
-TEST_F(LessonsTest, LessonWaitsForTheFirstWinBanner) {
+TEST_F(LessonsTest, LessonWaitsForTheFirstWinBannerAndTheBannerForTheCurtain) {
     constexpr std::int64_t hour = 3'600'000;
     GetPlayer().GetProgress().SetMaxLevel(52);
     TournamentData tournament;
@@ -652,19 +652,23 @@ TEST_F(LessonsTest, LessonWaitsForTheFirstWinBanner) {
     handler.UpdateTournamentData(&tournament);
     handler.UpdateStateWithForceRefresh();
 
-    int framesWithBanner = 0, framesWithBoth = 0;
+    int framesWithBanner = 0, framesWithLesson = 0, framesWithCurtain = 0;
     Engine::World::Get().layoutPhase.Add([&] {
         if (!PopupManager::GetInstance().GetPopup<PopupStageBannerFirstWins>()) return;
         ++framesWithBanner;
-        framesWithBoth += FTUEOverlay::GetInstance().GetPopup().IsShown();
+        framesWithLesson += FTUEOverlay::GetInstance().GetPopup().IsShown();
+        framesWithCurtain += PopupManager::GetInstance().IsInTransition();
     });
     for (const int lesson : {10, 11}) {   // the lessons of levels 53 and 65
         SCOPED_TRACE(levelLessons[lesson].name);
         framesWithBanner = 0;
+        PopupManager::GetInstance().TransitionIn(Popup::TransitionType::Bushes);
+        StepUntil([] { return PopupManager::GetInstance().IsCovered(); });
         Begin(levelLessons[lesson]);
         Play();
         EXPECT_GT(framesWithBanner, 0);
-        EXPECT_EQ(framesWithBoth, 0);
+        EXPECT_EQ(framesWithLesson, 0);
+        EXPECT_EQ(framesWithCurtain, 0);
     }
 }
 

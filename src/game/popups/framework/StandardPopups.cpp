@@ -24,6 +24,7 @@ namespace {
 
 constexpr double bannerDuration = 0.5;
 constexpr double firstWinDelay = 0.25, firstWinDuration = 2;
+constexpr int maxTransitionFrames = 120;
 constexpr double bannerLimit = 5;   // maximum time in seconds for which a banner delays other popups
 
 class QueueBlock {
@@ -103,6 +104,7 @@ CommandEnumerator PopupManager::ShowStageBannerFirstWinPU(int retryCount) {
 CommandEnumerator PopupManager::ShowFirstWinBanner(int retryCount) {
     const QueueBlock block(queueBlockedUntil, bannerLimit);
     co_yield Commands::WaitForSeconds(firstWinDelay);
+    co_yield Commands::WaitWhile([this] { return IsInTransition(); }, maxTransitionFrames);   // the curtain is still opening
 
     const auto isClicked = std::make_shared<bool>(false);
     StageBannerFirstWinsData data;
