@@ -65,6 +65,10 @@ void BattlePassManager::OnCreate() {
     if (const auto content = DataFramework::Find<AddressableManager>()) {
         content->catalogUpdated.Add(this, &BattlePassManager::CheckAllAddressables);
     }
+    DataFramework::Get<EventManager>()->corvexEventsUpdated.Add(*this, [this] {
+        UpdateState();
+        CheckAllAddressables();
+    });
     DataFramework::Get<GameConfigLoader>()->serverConfigurationsLoaded.Add(*this, [this] {
         // The new configuration can have other rewards.
         state == BattlePassState::OfflineWithoutConfig ? UpdateState() : onUpdateUI();

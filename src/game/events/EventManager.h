@@ -32,7 +32,7 @@ public:
     using Record = std::shared_ptr<const CorvexEvent>;
     using CorvexEventsFilter = std::function<bool(const CorvexEvent& event)>;
 
-    Engine::Event<> corvexEventsUpdated;
+    Engine::Event<> corvexEventsUpdated;   // raised when a tester starts an event from the debug menu
 
     void ParseEvents();
     const std::vector<Record>& GetParsedCorvexEvents() const override { return parsedCorvexEvents; }

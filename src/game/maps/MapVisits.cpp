@@ -10,6 +10,7 @@
 #include "game/analytics/hub/ScreenObserver.h"
 #include "game/backend/AWSCognitoLambda.h"
 #include "game/events/BattlePassManager.h"
+#include "game/events/EventManager.h"
 #include "game/events/EventNews.h"
 #include "game/events/LuckyStreakManager.h"
 #include "game/events/TriggerManager.h"
@@ -235,6 +236,7 @@ void MapVisits::OnCreate() {
     worldButton->clicked.Add(*this, [this] {
         if (!GetMap().IsLocked()) WorldMapMenu::GetInstance()->CloseCityMap(Attention::Take());
     });
+    DataFramework::Get<EventManager>()->corvexEventsUpdated.Add(*this, [this] { TryShowEvents(true); });
     DataFramework::Get<TriggerManager>()->GetMicroEventsManager().mapPageWanted.Add(*this, [] {
         if (const auto& bar = BottomUi::GetInstance()) bar->SelectElement(bar->GetIndex<PageMaps>(), 0.5);
     });

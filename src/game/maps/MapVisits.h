@@ -23,7 +23,7 @@ enum class LeaveLevelType;
 enum class MapOccasion {
     FirstLoad,       // the game has just started
     LevelReturn,
-    Later,           // the player returns to the game or to the map's page, or an event has ended
+    Later,           // the player returns to the game or to the map's page, an event has ended, or a tester has started one
     TileSetReturn,   // the player returns from a tile set level to the events page
     Meanwhile,       // something becomes available while the player is on the map
 };

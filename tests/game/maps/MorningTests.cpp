@@ -4,6 +4,8 @@
 #include "engine/scene/World.h"
 #include "game/events/BattlePassManager.h"
 #include "game/events/EventManager.h"
+#include "game/events/pass/BattlePassEnterButton.h"
+#include "game/events/streak/StreakEventContainer.h"
 #include "game/foundation/commands/Attention.h"
 #include "game/maps/LevelEntry.h"
 #include "game/maps/LevelReturn.h"
@@ -13,6 +15,7 @@
 #include "game/start/TitleTransition.h"
 #include "game/state/events/BattlePassSetting.h"
 #include "game/state/events/MiniTournamentSetting.h"
+#include "game/state/events/StreakEventSetting.h"
 #include "game/state/events/SuperBoosterSetting.h"
 #include "game/state/trees/TournamentSetting.h"
 #include "game/state/trees/UserSettings.h"
@@ -55,8 +58,6 @@ protected:
         map->GetComponent<LevelReturn>()->ApplyProgress(progress, LeaveLevelType::Win);
         return ClosePopups();
     }
-
-private:
     Popups ClosePopups() {
         Popups popups;
         const auto isFree = [&] {
@@ -114,6 +115,23 @@ TEST_F(MorningTest, NewsAfterAWeekAwayIsSpreadOverTheNextLevels) {
     tournament.GetTournamentSetting().GetEndPUPending().SetValue(true);
     EXPECT_EQ(ComeBack(), (Popups{"PopupStreakEventInfo", "PopupStreakEvent"}));
     EXPECT_EQ(ComeBack(), (Popups{"SuperBoosterEventEnd", "PopupTournamentEnd"}));
+}
+
+TEST_F(MorningTest, MapShowsEventsAsSoonAsATesterStartsThem) {
+    GoTo(3, 28);
+    Start();
+    const auto lighthouse = map->GetComponentInChildren<StreakEventContainer>(true);
+    const auto pass = map->GetComponentInChildren<BattlePassEnterButton>(true);
+    EXPECT_FALSE(lighthouse->GetObject().IsActive() || pass->GetObject().IsActive());
+    const auto events = DataFramework::Get<EventManager>();
+    const auto begin = [&](EventSetting& setting, const CorvexEvent& event) {
+        events->ActivateEvent(setting, event, Placements::DebugMenu, "DebugMenu", true);
+    };
+    begin(GetProgress().GetEvent<StreakEventSetting>(), *events->GetEvent<StreakEvent>([](auto&) { return true; }));
+    begin(GetProgress().GetEvent<BattlePassSetting>(), *events->GetEvent<BattlePass>([](auto&) { return true; }));
+    Step(1);
+    EXPECT_EQ(ClosePopups(), (Popups{"PopupStreakEventInfo", "PopupStreakEvent"}));
+    EXPECT_TRUE(lighthouse->GetObject().IsActive() && pass->GetObject().IsActive());
 }
 
 // At a closed gate, only news about events opens. Micro events and the rating popup wait until the next return to the map.

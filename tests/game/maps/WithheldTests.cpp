@@ -77,7 +77,9 @@ TEST_F(WithheldTest, MapShowsTheRewardOfARemovedEvent) {
     OpenMap();
     const auto calendar = DataFramework::Get<EventManager>();
     auto& lighthouse = GetProgress().GetEvent<StreakEventSetting>();
-    calendar->ActivateEvent(lighthouse, *calendar->GetEvent<StreakEvent>([](auto&) { return true; }), Placements::None, "", true);
+    const auto record = calendar->GetEvent<StreakEvent>([](auto&) { return true; });
+    lighthouse.Assign(*record);
+    lighthouse.Activate(*record, Placements::None, "");
     while (!lighthouse.GetReachedFinalNode()) lighthouse.IncreaseCurrentNode();
     Withhold("landmark1");
     GetProgress().GetLateGifts().Owe({.bundleId = "landmark1", .type = GiftType::Landmark});   // a gift that was earned earlier
