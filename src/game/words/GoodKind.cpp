@@ -24,8 +24,8 @@ constexpr GoodKind kinds[] = {
     {BoostBunny, Booster, "boostBunny", "goods/boost_bunny", IconType::BoostBunny, "DogBoostFTUE", {}, BoostTypes::Bunny},
     {BoostHighlight, Booster, "boosthighlight", "goods/boost_highlight", IconType::BoostHighlight, "HighlightBoostFTUE",
      SpecialType::HighlightBoost, BoostTypes::HighlightPlayableTiles},
-    {PowerUpUndo, PowerUp, "powerUpUndo", "goods/undo", IconType::PowerUpUndo, "UndoFTUE", SpecialType::Undo},
-    {PowerUpDart, PowerUp, "powerUpDart", "goods/dart", IconType::Dart, "DartFTUE", SpecialType::Dart},
+    {PowerUpUndo, PowerUp, "powerUpUndo", "goods/undo", IconType::PowerUpUndo, "UndoFTUE", SpecialType::Undo, BoostTypes::Undo},
+    {PowerUpDart, PowerUp, "powerUpDart", "goods/dart", IconType::Dart, "DartFTUE", SpecialType::Dart, BoostTypes::Dart},
     {BoostScore, Booster, "boostScore", "goods/boost_score", IconType::BoostScore, "ScoreBoostFTUE", {},
      BoostTypes::ScoreMultiplier},
 

@@ -24,7 +24,7 @@ struct GoodKind {
     std::optional<IconType> icon;                  // the icon that flies out of a gift box
     std::string_view lesson;                       // the tutorial that introduces the good
     std::optional<Zuzivaz::SpecialType> powerUp;   // set for goods that are used during a level
-    std::optional<Zuzivaz::BoostTypes> boost;      // set for boosters
+    std::optional<Zuzivaz::BoostTypes> boost;      // set for boosters, undo and the dart
 
     bool IsForLevels() const { return group == Group::PowerUp || group == Group::Booster; }
 
