@@ -21,6 +21,15 @@ void GameConfigValidator::OnStart() {
     CheckUpdate();
 }
 
+// PopupMaintenance closes when the device goes offline. When the device is online again, asks the backend whether the maintenance
+// goes on. CheckUpdate() gets the answer.
+void GameConfigValidator::OnUpdate() {
+    const auto loader = DataFramework::Get<GameConfigLoader>();
+    if (loader->GetStatus() != VersionStatus::Maintenance) return;
+    const bool wasOnline = std::exchange(isOnline, Engine::Platform::IsNetworkReachable());
+    if (isOnline && !wasOnline) loader->TryToGetConfiguration();
+}
+
 bool GameConfigValidator::HasNews() const {
     switch (DataFramework::Get<GameConfigLoader>()->GetStatus()) {
         case VersionStatus::Running:
@@ -55,9 +64,7 @@ void GameConfigValidator::Show() {
         // No other popup can open until this one has closed, so check again then: the maintenance may have brought an update.
         PopupDataBase data;
         data.onClose = [self = Engine::Handle(this), loader] {
-            // Without a network, the popup closes during the maintenance.
-            const bool isOver = loader && loader->GetStatus() != VersionStatus::Maintenance;
-            if (self && isOver) self->CheckUpdate();
+            if (self && loader) self->CheckUpdate();
         };
         popups.ShowPU<PopupMaintenance>(OpenFlags::IsUnclearable, data);
         return;

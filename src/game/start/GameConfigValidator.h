@@ -11,6 +11,7 @@ namespace Corvex {
 class GameConfigValidator : public Engine::Component {
 protected:
     void OnStart() override;
+    void OnUpdate() override;
 
 private:
     void CheckUpdate();
@@ -19,6 +20,7 @@ private:
     void Show();
 
     bool hasRecommendedUpdate = false;
+    bool isOnline = true;
 };
 
 }  // namespace Corvex
