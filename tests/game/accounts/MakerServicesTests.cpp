@@ -5,6 +5,7 @@
 #include "game/accounts/maker/CcpaHelper.h"
 #include "game/accounts/maker/ComplianceHelper.h"
 #include "game/ads/AdProvider.h"
+#include "game/device/NetworkReachabilityChecker.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/state/StateTest.h"
 #include "game/state/storage/UserDataBehaviour.h"
@@ -77,6 +78,15 @@ TEST_F(MakerServicesTests, GuestIsLoggedInOnceTheServiceWorksAgain) {
         EXPECT_TRUE(IsLoggedIn()) << each.name;
         AuthService::GetService().Logout();
     }
+}
+
+TEST_F(MakerServicesTests, GuestIsLoggedInAsSoonAsTheNetworkReturns) {
+    Engine::Platform::SetNetworkReachability(Engine::NetworkReachability::NotReachable);
+    DataFramework::GetInstance();
+    Wait(1200);   // the pauses between attempts are at their longest
+    Engine::Platform::SetNetworkReachability(Engine::NetworkReachability::ReachableViaLocalAreaNetwork);
+    Wait(NetworkReachabilityChecker::SecondsBetweenChecks + 2);
+    EXPECT_TRUE(IsLoggedIn());
 }
 
 TEST_F(MakerServicesTests, RequestsWaitForALoginAndSurviveExpiredTokens) {

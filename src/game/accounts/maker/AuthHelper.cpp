@@ -1,5 +1,7 @@
 #include "game/accounts/maker/AuthHelper.h"
 
+#include "game/device/NetworkReachabilityChecker.h"
+#include "game/foundation/hub/DataFramework.h"
 #include "sdk/auth/AuthService.h"
 #include "sdk/common/http/BackOff.h"
 #include "sdk/common/injection/CommonInjector.h"
@@ -23,6 +25,7 @@ public:
     void LogIn() {
         isDue = true;
         if (std::exchange(isRunning, true)) return;
+        if (const auto waiting = std::exchange(nextTry, {})) waiting.Cancel();
         const auto self = shared_from_this();
         auth.Login(AuthCredentials::Guest()).Then([self](const LoginResult& result) {
             if (result.status != LoginResultStatus::Success) throw std::runtime_error("the login service has refused the guest");
@@ -33,6 +36,13 @@ public:
             Log(error);
             self->TryLater();
         });
+    }
+
+    // The next attempt may be minutes away, so try at once.
+    void OnNetworkReturned() {
+        if (!isDue) return;
+        pauses.Reset();
+        LogIn();
     }
 
 private:
@@ -46,15 +56,15 @@ private:
         }
     }
     void TryLater() {
-        executor->Execute(pauses.NextBackOff(), [weak = weak_from_this()] {
-            const auto self = weak.lock();
-            if (self && self->isDue) self->LogIn();
+        nextTry = executor->Execute(pauses.NextBackOff(), [weak = weak_from_this()] {
+            if (const auto self = weak.lock()) self->LogIn();
         });
     }
 
     AuthService& auth;
     const std::shared_ptr<IExecutor> executor;
     ExponentialBackOff pauses{2000, 300'000};
+    IFuture<> nextTry;
     bool isDue = false;   // true from LogIn() until a login has succeeded
     bool isRunning = false;
 };
@@ -75,6 +85,10 @@ void AuthHelper::Initialize() {
         event->Add([guest] { guest->LogIn(); });
     }
     auth.onUnlinked.Add([guest](const PlayerInfoPointer&) { guest->LogIn(); });
+    DataFramework::Get<NetworkReachabilityChecker>()->networkReachabilityChanged.Add([weak = std::weak_ptr(guest)](const auto& e) {
+        const auto self = weak.lock();
+        if (self && e.networkReachability != Engine::NetworkReachability::NotReachable) self->OnNetworkReturned();
+    });
     guest->LogIn();
 }
 
