@@ -129,7 +129,7 @@ TEST_F(MorningTest, MapShowsEventsAsSoonAsATesterStartsThem) {
     };
     begin(GetProgress().GetEvent<StreakEventSetting>(), *events->GetEvent<StreakEvent>([](auto&) { return true; }));
     begin(GetProgress().GetEvent<BattlePassSetting>(), *events->GetEvent<BattlePass>([](auto&) { return true; }));
-    Step(1);
+    StepUntil([] { return PopupManager::GetInstance().HasOpenPu(); });
     EXPECT_EQ(ClosePopups(), (Popups{"PopupStreakEventInfo", "PopupStreakEvent"}));
     EXPECT_TRUE(lighthouse->GetObject().IsActive() && pass->GetObject().IsActive());
 }
