@@ -1,50 +1,47 @@
 #include "game/store/purchases/CurrencyStringFormatter.h"
 
-#include <cmath>
+#include <unicode/dcfmtsym.h>
+#include <unicode/locid.h>
+
+#include "engine/platform/Platform.h"
 
 namespace Corvex {
 namespace {
 
-constexpr std::string_view separators[] = {".", ",", " ", "\u066C", "\u066B", ""};
+constexpr std::string_view digits = "0123456789";
+
+std::string Write(double price, int decimals, const std::string& thousandsSeparator, const std::string& decimalSeparator) {
+    std::string text = fmt::format("{:.{}f}", price, decimals);
+    std::size_t at = text.size();
+    if (decimals > 0) text.replace(at -= decimals + 1, 1, decimalSeparator);
+    while (at > 3) text.insert(at -= 3, thousandsSeparator);
+    return text;
+}
+
+std::string GetThousandsSeparatorOfDevice() {
+    UErrorCode status = U_ZERO_ERROR;
+    const icu::DecimalFormatSymbols symbols(icu::Locale::createFromName(Engine::Platform::GetCulture().c_str()), status);
+    std::string separator;
+    return symbols.getSymbol(icu::DecimalFormatSymbols::kMonetaryGroupingSeparatorSymbol).toUTF8String(separator);
+}
 
 }  // namespace
 
-std::string CurrencyStringFormatter::Write(double price, const Separators& separators) {
-    const auto& [thousands, decimals] = separators;
-    // Add a little before rounding down, because 19.99 is stored as a slightly smaller number.
-    const auto hundredths = static_cast<long long>(std::floor(price * 100 + 1e-6));
-    const long long whole = hundredths / 100;
-    if (whole == 0 && decimals.empty()) return {};
-    std::string text = fmt::to_string(whole);
-    for (std::size_t at = text.size(); at > 3;) text.insert(at -= 3, thousands);
-    if (!decimals.empty()) text += fmt::format("{}{:02}", decimals, hundredths % 100);
-    return text;
-}
-
-std::optional<CurrencyStringFormatter::Separators> CurrencyStringFormatter::Find(double price,
-                                                                                 const std::string& localizedPrice) {
-    const auto fits = [&](const Separators& tried) {
-        const std::string text = Write(price, tried);
-        return !text.empty() && localizedPrice.find(text) != localizedPrice.npos;
-    };
-    if (found && fits(*found)) return found;
-    for (const auto thousands : separators) {
-        for (const auto decimals : separators) {
-            if (fits({thousands, decimals})) return Separators(thousands, decimals);
+std::string CurrencyStringFormatter::AsFormattedPriceLike(double oldPrice, double price, const std::string& localizedPrice) {
+    const std::size_t begin = localizedPrice.find_first_of(digits);
+    if (begin == std::string::npos) return fmt::to_string(oldPrice);
+    const std::string number = localizedPrice.substr(begin, localizedPrice.find_last_of(digits) + 1 - begin);
+    // A price below 1000 doesn't show how the store separates thousands, so the device's own separator is tried first.
+    const std::string separators[] = {GetThousandsSeparatorOfDevice(), ".", ",", " ", "\u00A0", "\u202F", "\u066C", "\u066B", ""};
+    for (const int decimals : {0, 2, 3}) {
+        for (const std::string& thousands : separators) {
+            for (const std::string& point : separators) {
+                if (thousands == point || Write(price, decimals, thousands, point) != number) continue;
+                return std::string(localizedPrice).replace(begin, number.size(), Write(oldPrice, decimals, thousands, point));
+            }
         }
     }
-    return {};
-}
-
-std::string CurrencyStringFormatter::AsFormattedPriceLike(double oldPrice, double price, const std::string& localizedPrice) {
-    found = Find(price, localizedPrice);
-    if (!found) return fmt::to_string(oldPrice);
-    const std::string present = Write(price, *found), old = Write(oldPrice, *found);
-    std::string text = localizedPrice;
-    for (std::size_t at = 0; (at = text.find(present, at)) != text.npos; at += old.size()) {
-        text.replace(at, present.size(), old);
-    }
-    return text;
+    return fmt::to_string(oldPrice);
 }
 
 }  // namespace Corvex

@@ -1,3 +1,5 @@
+#include <unicode/locid.h>
+
 #include "game/config/ConfigTest.h"
 #include "game/store/purchases/CurrencyStringFormatter.h"
 #include "game/store/purchases/IAPHelper.h"
@@ -17,17 +19,31 @@ TEST(Prices, CurrencySignAndNumberAreSeparatedByASpace) {
 
 TEST(Prices, OldPriceIsFormattedLikeTheCurrentPrice) {
     struct Case {
+        const char* device;
         double old, price;
         const char *localized, *expected;
     };
     const Case cases[] = {
-        {9.99, 4.99, "$ 4.99", "$ 9.99"},        {39.99, 19.99, "19,99 €", "39,99 €"}, {2400, 1199.5, "R$ 1.199,50", "R$ 2.400,00"},
-        {12000, 5999, "5999 Ft", "12000 Ft"},    {9.99, 4.99, "free", "9.99"},
-        {2598000, 1299000, "1.299.000 ₫", "2.598.000 ₫"},
+        {"en_US", 9.99, 4.99, "$ 4.99", "$ 9.99"},
+        {"de_DE", 39.99, 19.99, "19,99 €", "39,99 €"},
+        {"fr_FR", 1599.99, 799.99, "799,99 €", "1\u202F599,99 €"},
+        {"pt_BR", 2400, 1199.5, "R$ 1.199,50", "R$ 2.400,00"},
+        {"en_IN", 1599.99, 799.5, "₹ 799.50", "₹ 1,599.99"},
+        {"ja_JP", 1249.99, 748, "¥ 748", "¥ 1,250"},
+        {"de_DE", 1249.99, 748, "748 ¥", "1.250 ¥"},
+        {"hu_HU", 12000, 5999, "5999 Ft", "12000 Ft"},
+        {"vi_VN", 2598000, 1299000, "1.299.000 ₫", "2.598.000 ₫"},
+        {"en_KW", 12.5, 1.525, "KWD 1.525", "KWD 12.500"},
+        {"de_DE", 1599.99, 4.99, "$ 4.99", "$ 1,599.99"},   // the store doesn't use the phone's language
+        {"en_US", 9.99, 4.99, "free", "9.99"},
     };
+    const icu::Locale usual = icu::Locale::getDefault();
+    UErrorCode error = U_ZERO_ERROR;
     for (const Case& each : cases) {
+        icu::Locale::setDefault(icu::Locale::createFromName(each.device), error);
         EXPECT_EQ(CurrencyStringFormatter::AsFormattedPriceLike(each.old, each.price, each.localized), each.expected);
     }
+    icu::Locale::setDefault(usual, error);
 }
 
 using ValueTest = ConfigTest;
