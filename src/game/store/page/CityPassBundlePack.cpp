@@ -15,7 +15,7 @@ REGISTER_COMPONENT(CityPassBundlePack)
 
 void CityPassBundlePack::OnCreate() {
     const BattlePass* pass = GetPlayer().GetProgress().GetEvent<BattlePassSetting>().GetCurrentConfig();
-    const bool hasOwnHeading = pass && pass->shopNewSkin && !pass->shopHeaderLocTag.empty();
+    const bool hasOwnHeading = pass && !pass->shopHeaderLocTag.empty();
     ShopItemBarView& card = *GetComponent<ShopItemBarView>();
     card.SetTexts(Translate(hasOwnHeading ? pass->shopHeaderLocTag : "shop_cityPass"),
                   DataFramework::Get<ICityPass>()->GetRemainingTimeText());
