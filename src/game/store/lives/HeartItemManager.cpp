@@ -123,8 +123,8 @@ void HeartItemManager::AddFreeHeart(const Entry& entry, const Bundle& bundle, Co
 
 void HeartItemManager::AddFriends(const Entry& entry, Container& container) const {
     ShopItemBarView& item = SceneObject::Instantiate(friendsTemplate, &container.GetContainer());
-    item.SetView(Sprite::Find("shop/heart"), "+1", Translate("pu_newHearts_freeHeart"));
-    item.SetTexts(Translate(entry.tagLocId), "");
+    item.SetView(Sprite::Find("shop/heart"), "+1", "");
+    item.SetTexts(Translate(entry.tagLocId), Translate("pu_newHearts_freeHeart"));
     item.InjectAction([this] {
         if (GetPlayer().GetConsumables().HasMaxHearts()) {
             return (showError ? showError : ShowToast)(Translate("pu_error_heartsFull"));
