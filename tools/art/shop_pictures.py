@@ -59,6 +59,12 @@ TAGS = {"violet": ("#b98ffb", "#6a35cc", "#2a0f63"), "green": ("#a4e34f", "#35a5
 BURSTS = {"red": ("#ff8a6b", "#d92f32", "#74131b"), "violet": TAGS["violet"]}
 
 
+def group(light, base):
+    """A 9-slice tray for goods that belong together, on a card. Its transparent edge keeps neighbouring trays apart."""
+    return (f'  <rect x="4" y="4" width="72" height="72" rx="22" fill="{base}" opacity="0.5"/>\n'
+            f'  <rect x="6" y="6" width="68" height="68" rx="20" fill="{light}"/>\n  <rect x="6" y="9" width="68" height="65" rx="20" fill="#fff" opacity="0.75"/>\n')
+
+
 def tag(light, base, dark):
     """A 9-slice ribbon for a few words, at the upper edge of a card."""
     defs = f'<linearGradient id="cloth" x1="0" y1="0" x2="0" y2="1"><stop offset="0" stop-color="{light}"/><stop offset="1" stop-color="{base}"/></linearGradient>'
@@ -140,6 +146,7 @@ def main():
     for name, colours in CARDS.items():
         defs, content = card(*colours)
         save(f"shop/{name}.svg", 160, 160, content, defs=defs, border="56 56 56 56")
+    save("shop/pack_group.svg", 80, 80, group(*CARDS["card_violet"][:2]), border="30 30 30 30")
     for name, colours in TAGS.items():
         defs, content = tag(*colours)
         save(f"shop/tag_{name}.svg", 160, 60, content, defs=defs, border="42 0 42 0")

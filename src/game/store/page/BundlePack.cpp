@@ -4,22 +4,23 @@
 
 #include "engine/scene/ComponentTypes.h"
 #include "engine/scene/Fields.h"
+#include "engine/ui/Layout.h"
 #include "game/config/records/Bundle.h"
 #include "game/foundation/extensions/Translation.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/state/storage/UserDataBehaviour.h"
 #include "game/state/trees/UserSettings.h"
 #include "game/widgets/items/GoodAssets.h"
+#include "game/widgets/text/SpriteAssetExtensions.h"
 
 namespace Corvex::Purchasable {
 
 using Engine::SceneObject;
 
 REGISTER_COMPONENT(BundlePack)
+REGISTER_COMPONENT(BundlePackGroup)
 
 namespace {
-
-constexpr float maxCellRatio = 1.35f;   // maximum width of the cell for a good, relative to the cell's height
 
 constexpr const char* pictures[] = {"shop/pack_net", "shop/pack_trunk", "shop/pack_boat"};
 
@@ -29,7 +30,7 @@ std::string TranslateTag(const std::string& key) { return key.empty() ? key : Tr
 
 void BundlePack::Describe(Engine::Fields& fields) {
     ShopItemView::Describe(fields);
-    AUTHORED(fields, bundleTitle, badgeText, badge, noAdsIcon, groupItemAnchor, itemTemplate);
+    AUTHORED(fields, bundleTitle, badgeText, badge, noAdsIcon, groupItemAnchor, groups);
 }
 
 void BundlePack::SetContent(const Bundle& bundle, const BundlePackGoodsLayout& layout, const std::string& price,
@@ -45,23 +46,36 @@ void BundlePack::SetContent(const Bundle& bundle, const BundlePackGoodsLayout& l
 }
 
 void BundlePack::ShowGoods(const Bundle& bundle, const BundlePackGoodsLayout& layout) {
-    std::vector<GoodType> shown;
-    for (const auto* group : {&layout.primaryGoods, &layout.secondaryGoods, &layout.tertiaryGoods, &layout.quaternaryGoods}) {
-        std::ranges::copy_if(*group, std::back_inserter(shown),
-                             [&](GoodType good) { return good != GoodType::Gold && bundle[good] > 0; });
+    std::vector<std::vector<GoodType>> shown;
+    for (std::vector<GoodType> goods : {layout.primaryGoods, layout.secondaryGoods, layout.tertiaryGoods, layout.quaternaryGoods}) {
+        std::erase_if(goods, [&](GoodType good) { return good == GoodType::Gold || bundle[good] < 1; });
+        if (!goods.empty()) shown.push_back(std::move(goods));
     }
-    const int count = static_cast<int>(shown.size()), rows = count > 2 ? 2 : 1, columns = (count + rows - 1) / rows;
-    Engine::Vector2 cell = groupItemAnchor->GetSize() / Engine::Vector2(columns, rows);
-    cell.x = std::min(cell.x, cell.y * maxCellRatio);
-    for (int i = 0; i < count; ++i) {
-        const int row = i / columns, inRow = std::min(columns, count - row * columns);
-        ShopItemView& item = SceneObject::Instantiate(itemTemplate, groupItemAnchor.Get());
-        item.SetView(GoodAssets::GetIcon(shown[i]), GetAmountString(shown[i], bundle[shown[i]]), "");
-        Engine::Transform& place = item.GetTransform();
-        const Engine::Vector2 scale = cell / place.GetSize();
-        place.SetLocalScale(Engine::Vector3(std::min(scale.x, scale.y)));
-        place.SetAnchoredPosition(cell * Engine::Vector2(i % columns - (inRow - 1) / 2.0f, (rows - 1) / 2.0f - row));
+    for (std::size_t i = 0; i < shown.size(); ++i) groups.at(groups.size() - shown.size() + i)->Show(bundle, shown[i]);
+
+    // Shrink the goods until they fit.
+    const Engine::Vector2 needed = groupItemAnchor->GetComponent<Engine::LayoutGroup>()->GetPreferredSize();
+    const Engine::Vector2 room = groupItemAnchor->GetSize();
+    const float scale = std::min({room.x / needed.x, room.y / needed.y, 1.0f});
+    groupItemAnchor->SetLocalScale(Engine::Vector3(scale));
+    groupItemAnchor->SetSize(room / scale);
+}
+
+// --- BundlePackGroup
+
+void BundlePackGroup::Describe(Engine::Fields& fields) { AUTHORED(fields, goodsAnchor, duration, itemTemplate); }
+
+void BundlePackGroup::Show(const Bundle& bundle, const std::vector<GoodType>& goods) {
+    const bool isTimed = std::ranges::all_of(goods, [](GoodType good) { return GoodAssets::IsDurationItem(good); });
+    for (const GoodType good : goods) {
+        ShopItemView& item = SceneObject::Instantiate(itemTemplate, goodsAnchor.Get());
+        item.SetView(GoodAssets::GetIcon(good), isTimed ? "" : GetAmountString(good, bundle[good]), "");
     }
+    const std::string clock = SpriteAssetExtensions::AsRichTextString(SpriteAsset::Timer);
+    duration->SetText(clock + GetAmountString(goods.front(), bundle[goods.front()]));
+    duration->GetObject().SetActive(isTimed);
+    GetObject().SetActive(true);
+    GetObject().GetParent()->SetActive(true);   // an empty column stays hidden, so that it takes no space
 }
 
 }  // namespace Corvex::Purchasable

@@ -11,8 +11,21 @@ struct BundlePackGoodsLayout;
 
 namespace Corvex::Purchasable {
 
+// Goods in a pack that belong together, for example all power-ups. If they only last for some time, the group shows the duration
+// once instead of an amount for each of them.
+class BundlePackGroup : public Engine::Component {
+public:
+    void Show(const Bundle& bundle, const std::vector<GoodType>& goods);
+    void Describe(Engine::Fields& fields) override;
+
+private:
+    Engine::Handle<Engine::Transform> goodsAnchor;
+    Engine::Handle<Engine::Text> duration;
+    Engine::Handle<ShopItemView> itemTemplate;
+};
+
 // Sells a bundle for money in the shop. The bundle's gold is shown in the picture. All other goods are next to
-// it, in one or two rows. BundlePackGoodsLayout defines their order.
+// it, in up to four groups. BundlePackGoodsLayout defines which goods belong together.
 class BundlePack : public ShopItemView {
 public:
     void SetContent(const Bundle& bundle, const BundlePackGoodsLayout& layout, const std::string& price,
@@ -25,7 +38,7 @@ private:
     Engine::Handle<Engine::Text> bundleTitle, badgeText;
     Engine::Handle<Engine::SceneObject> badge, noAdsIcon;
     Engine::Handle<Engine::Transform> groupItemAnchor;
-    Engine::Handle<ShopItemView> itemTemplate;
+    std::vector<Engine::Handle<BundlePackGroup>> groups;   // two for each column; if there are fewer, the last ones are used
 };
 
 }  // namespace Corvex::Purchasable

@@ -3,10 +3,12 @@
 #include <algorithm>
 
 #include "engine/core/Clock.h"
+#include "engine/core/JsonRecord.h"
 #include "engine/core/Log.h"
 #include "game/Play.h"
 #include "game/config/GameConfigBehaviour.h"
 #include "game/config/GameConfigurationWrapper.h"
+#include "game/config/records/Bundle.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/state/storage/UserDataBehaviour.h"
 #include "game/state/trees/UserConsumables.h"
@@ -121,6 +123,44 @@ TEST_F(ShopPageTest, TimedGoodsLastAsLongAsTheySay) {
     const std::pair<int, const char*> amounts[] = {{1, "1m"},   {30, "30m"},   {60, "1h"},   {90, "90m"},
                                                    {180, "3h"}, {1440, "1d"}, {2160, "36h"}, {2880, "2d"}};
     for (const auto& [minutes, text] : amounts) EXPECT_EQ(GetAmountString(GoodType::UnlimitedHeart, minutes), text);
+}
+
+// The texts in a pack are listed from left to right, and "|" separates the groups. Gold isn't in any group.
+TEST_F(ShopPageTest, PacksShowTheirGoodsInGroups) {
+    using enum GoodType;
+    const BundlePackGoodsLayout layout = {.primaryGoods = {Gold, UnlimitedBoostBomb, UnlimitedBoostScore},
+                                          .secondaryGoods = {UnlimitedHeart},
+                                          .tertiaryGoods = {PowerUpHint, PowerUpShuffle, PowerUpUndo, PowerUpBomb, PowerUpDart},
+                                          .quaternaryGoods = {BoostBombs, UnlimitedBoostBunny}};
+    const std::pair<const char*, const char*> packs[] = {
+        {R"({"Gold": 900})", ""},
+        {R"({"Gold": 900, "PowerUpBomb": 1, "PowerUpHint": 5})", "x5 x1 "},
+        {R"({"PowerUpHint": 5, "UnlimitedHeart": 90})", "90m | x5 "},
+        {R"({"UnlimitedBoostBomb": 360, "UnlimitedBoostScore": 360, "PowerUpHint": 5, "BoostBombs": 2, "UnlimitedBoostBunny": 60})",
+         "6h | x5 | x2 1h "},
+        {R"({"UnlimitedBoostBomb": 60, "UnlimitedHeart": 60, "PowerUpHint": 1, "PowerUpShuffle": 2, "PowerUpUndo": 3,
+             "PowerUpBomb": 4, "PowerUpDart": 5, "BoostBombs": 6})", "1h | 1h | x1 x2 x3 x4 x5 | x6 "},
+    };
+    for (const auto& [goods, expected] : packs) {
+        BundlePack& pack = *Show("<object name='Pack' extends='ShopPack'/>").GetComponentInChildren<BundlePack>();
+        pack.SetContent(Engine::FromJson<Bundle>(Engine::Json{{"goods", Engine::Json::parse(goods)}}), layout, "", "", "", 0);
+        Frames();
+        const Engine::Transform& area = pack.GetObject().Find("Goods")->GetTransform();
+        std::string shown;
+        for (const auto& group : pack.GetComponentsInChildren<BundlePackGroup>()) {
+            if (!shown.empty()) shown += "| ";
+            for (const auto& text : group->GetComponentsInChildren<Engine::Text>()) {
+                const std::string& amount = text->GetText();
+                if (!amount.empty()) shown += amount.substr(amount.rfind('>') + 1) + ' ';   // leaves out the picture of a clock
+            }
+            for (const auto& item : group->GetComponentsInChildren<ShopItemView>()) {
+                const Engine::Vector2 place(area.InverseTransformPoint(item->GetTransform().GetPosition()));
+                const Engine::Vector2 end = glm::abs(place) + item->GetTransform().GetSize() / 2.0f;
+                EXPECT_TRUE(end.x <= area.GetSize().x / 2 && end.y <= area.GetSize().y / 2) << goods;
+            }
+        }
+        EXPECT_EQ(shown, expected);
+    }
 }
 
 TEST_F(ShopPageTest, OnlyLivesAreSoldWithoutAStore) {
