@@ -240,6 +240,7 @@ def rescue(folder, name, hour, colours):
     save(f"{folder}/OfferItemBadge.svg", 130, 130, content, defs=defs)
     light, base, dark = PANELS[colours][:3]
     save(f"{folder}/OfferPanelTimer.svg", 120, 44, R(3, 3, 114, 38, 19, dark) + f'  <rect x="6" y="6" width="108" height="32" rx="16" fill="{base}"/>\n', border="24 0 24 0")
+    save(f"{folder}/OfferPanelPlus.svg", 44, 44, L("M22 9 V35 M9 22 H35", dark, 17) + L("M22 9 V35 M9 22 H35", "#fff8e8", 9))
 
 
 def steps():

@@ -37,13 +37,22 @@ std::string TranslateTag(const std::string& key) { return key.empty() ? key : Tr
 
 void ImmediateBundleItem::Describe(Engine::Fields& fields) {
     GenericBundleItem::Describe(fields);
-    AUTHORED(fields, stockText, bgImage, badgeImage, tagTextField);
+    AUTHORED(fields, stockText, bgImage, badgeImage, productPlus, tagTextField);
 }
 
 void ImmediateBundleItem::UpdateItem(const Engine::SpriteRef& icon, const std::string& amountText, const Addressable& content) {
     GenericBundleItem::UpdateItem(icon, "", content);
     stockText->Set(GetPartAddress(content, Part::OfferTextFaceAddressSet1), amountText);
     ShowSkinPicture(bgImage, GetPartAddress(content, Part::OfferItemBG));
+}
+
+void ImmediateBundleItem::ShowPlus(const ImmediateBundleItem& previous, const Addressable& content) {
+    const Engine::Vector3 place = GetTransform().GetPosition(), placeBefore = previous.GetTransform().GetPosition();
+    const bool isInNewRow = place.x <= placeBefore.x;
+    if (isInNewRow) return;
+    productPlus->GetTransform().SetPosition({(placeBefore.x + place.x) / 2, placeBefore.y, place.z});
+    productPlus->GetObject().SetActive(true);
+    ShowSkinPicture(productPlus, GetPartAddress(content, Part::OfferPanelPlus));
 }
 
 void ImmediateBundleItem::MarkAsPrimary(const std::string& badge, const Addressable& content) {
@@ -92,11 +101,16 @@ std::vector<BundleGroup::ExtraGood> ImmediateOfferGroup::GetExtraItems() const {
 
 void ImmediateOfferGroup::UpdateProductItems() {
     BaseOfferGroup::UpdateProductItems();
+    const auto items = GetComponentsInChildren<ImmediateBundleItem>(true);
+    for (std::size_t i = 1; i < items.size(); ++i) items[i]->ShowPlus(*items[i - 1], sale.content);
+    if (SellsPass()) {
+        for (const auto& item : items) item->HideBackground();
+        return;
+    }
     const std::string badge = TranslateTag(GetAppearance().badgeLocTag);
-    const auto& items = GetGeneratedBundleItems();
     if (badge.empty() || items.empty()) return;
     const bool isBehindGold = items.size() > 1 && bundle.GetGoldValue(goldFactor) > 0;
-    if (auto* first = dynamic_cast<ImmediateBundleItem*>(items[isBehindGold].Get())) first->MarkAsPrimary(badge, sale.content);
+    items[isBehindGold]->MarkAsPrimary(badge, sale.content);
 }
 
 void ImmediateOfferGroup::UpdateBuyButton() {

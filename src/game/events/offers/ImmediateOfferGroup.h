@@ -8,18 +8,20 @@
 
 namespace Corvex::Offers {
 
-// An item of an ImmediateOfferGroup. Its background is a picture from the offer's skin.
+// An item of an ImmediateOfferGroup. Its background is a picture from the offer's skin. There are plus signs between the items.
 // The first item after the gold is what the player needs most. It also has a badge.
 class ImmediateBundleItem : public GenericBundleItem {
 public:
     void UpdateItem(const Engine::SpriteRef& icon, const std::string& amountText, const Addressable& content) override;
+    void ShowPlus(const ImmediateBundleItem& previous, const Addressable& content);   // between this item and the previous one
     void MarkAsPrimary(const std::string& badge, const Addressable& content);
+    void HideBackground() { bgImage->GetObject().SetActive(false); }
 
     void Describe(Engine::Fields& fields) override;
 
 private:
     Engine::Handle<SkinnableText> stockText;
-    Engine::Handle<Engine::Image> bgImage, badgeImage;
+    Engine::Handle<Engine::Image> bgImage, badgeImage, productPlus;
     Engine::Handle<Engine::Text> tagTextField;
 };
 

@@ -255,6 +255,16 @@ TEST_F(OfferPopupsTest, TicketOfferEndsWithTheOfferOrThePass) {
     }
 }
 
+TEST_F(OfferPopupsTest, TicketOfferShowsItsItemsWithoutBoxes) {
+    Start();
+    const auto group = PopUpImmediateOffer::Prepare(OfferTicket(Find("cityPassRescue")))->GetOfferGroups().front();
+    const auto& items = group->GetGeneratedBundleItems();
+    ASSERT_EQ(items.size(), 2u);
+    for (const auto& item : items) EXPECT_FALSE(item->GetObject().Find("Back")->IsActive());
+    EXPECT_FALSE(items[0]->GetObject().Find("Plus")->IsActive());
+    EXPECT_TRUE(items[1]->GetObject().Find("Plus")->IsActive());
+}
+
 TEST_F(OfferPopupsTest, TicketOfferAlsoGivesTheOtherGoodsOfItsBundle) {
     Start();
     for (Bundle& bundle : GetConfiguration().bundles) {
