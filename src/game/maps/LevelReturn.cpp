@@ -298,7 +298,7 @@ CommandEnumerator LevelReturn::ShowLandmark() {
         // Wait until the counters have counted up, because StampSign() covers them.
         co_yield Commands::WaitWhile(&GoodsFlight::IsUnderWay, maxFlightFrames);
         co_yield Commands::WaitForFrames(framesUntilCounting);
-        const auto gold = GetMap().GetMenuSceneRoot()->GetComponentInChildren<InterfaceCurrency>(true);
+        const auto gold = GetMap().GetMenuUi()->GetGoldCounter();
         co_yield Commands::WaitWhile([gold] { return gold && gold->IsCounting(); }, maxFlightFrames);
     }
     co_yield StampSign();

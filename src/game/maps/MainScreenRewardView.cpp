@@ -46,7 +46,7 @@ void MainScreenRewardView::Describe(Engine::Fields& fields) {
 void MainScreenRewardView::OnCreate() {
     Zuzivaz::WinPUGiftSection::goldWon.Add(this, &MainScreenRewardView::RefreshGoldWon);
     levelMap = GetComponentInParent<LevelMapBehaviour>();
-    interfaceCurrency = levelMap->GetMenuSceneRoot()->GetComponentInChildren<InterfaceCurrency>(true);
+    interfaceCurrency = levelMap->GetMenuUi()->GetGoldCounter();
     skipButton->clicked.Add(this, &MainScreenRewardView::OnSkipPressed);
 }
 

@@ -189,6 +189,7 @@ void MapHighlights::EndHighlight() {
     for (const auto& button : GetMap().GetLevelButtons()) button->SetActiveHighlight(false);
     Commands::RunOn(highlightLayer->Fade(false), PopupManager::GetInstance());
     if (!collection->GetObject().IsActiveSelf()) return;
+    collection->HideCurrencyBar();
     Commands::RunOn(FadeCollection(false), PopupManager::GetInstance());
     Commands::RunOn(Commands::Sequence(Commands::WaitForSeconds(1), Commands::Do(&DueTutorials::ShowOpenGate)), *this);
 }

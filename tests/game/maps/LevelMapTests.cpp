@@ -28,6 +28,7 @@
 #include "game/popups/framework/PopupManager.h"
 #include "game/popups/messages/PopupGetMoreStars.h"
 #include "game/popups/messages/PopupMessage.h"
+#include "game/popups/rewards/InterfaceCurrency.h"
 #include "game/state/trees/UserConsumables.h"
 #include "game/state/trees/UserNonPersistent.h"
 #include "game/state/trees/UserSettings.h"
@@ -156,11 +157,13 @@ TEST_F(MapTest, TicketShowsSouvenirsAfterTheMapIsReloaded) {
 
 TEST_F(MapTest, MissingSouvenirsCostThePriceOnTheButton) {
     Reach({0, 3});
+    LoseSouvenir(0);
     OpenMap();
     TapOn(*InterfaceTicketUi::GetInstance()->GetButton());
     Step(1);
     const auto souvenirs = Engine::World::Get().FindComponent<CollectionContainer>();
     const int price = souvenirs->GetPriceForMissingSouvenirs();
+    ASSERT_GT(price, 0);
     UserConsumables& goods = GetPlayer().GetConsumables();
     goods.SetGold(3 * price);
     GetConfiguration().pricePerSouvenir *= 2;
@@ -170,6 +173,28 @@ TEST_F(MapTest, MissingSouvenirsCostThePriceOnTheButton) {
         Step(0.5);
     }
     EXPECT_EQ(souvenirs->GetMissingSouvenirsCount(), 0);
+}
+
+TEST_F(MapTest, SouvenirPanelShowsThePlayersGold) {
+    Reach({0, 3});
+    LoseSouvenir(0);
+    GetPlayer().GetConsumables().SetGold(1);
+    OpenMap();
+    const auto getShownGold = [] {
+        TapOn(*InterfaceTicketUi::GetInstance()->GetButton());
+        Step(1.5);
+        const auto amount = Play::Find("Highlight/Gold/Bar/Amount");
+        return amount ? amount->GetComponent<Engine::Text>()->GetText() : std::string();
+    };
+    EXPECT_EQ(getShownGold(), "1");
+    Play::Tap("Highlight/Frame/Close");
+    Step(1);
+    EXPECT_FALSE(Play::IsShown("Highlight/Gold"));
+    ASSERT_EQ(getShownGold(), "1");
+    TapOn(Engine::World::Get().FindComponent<CollectionContainer>()->GetObject().Find("Buy")->GetTransform());
+    EXPECT_TRUE(Play::Find("Highlight/Gold")->GetComponent<InterfaceCurrency>()->IsAnimating());
+    EXPECT_FALSE(PopupManager::GetInstance().HasOpenPu());
+    StepUntil([] { return PopupManager::GetInstance().HasOpenPu(); });   // the shop
 }
 
 // Any new configuration may postpone a city. The game then reopens the map a moment later.
@@ -478,9 +503,7 @@ TEST_F(MapTest, WonLevelBeforeAClosedGateOffersToMarkSouvenirs) {
     const auto& souvenirs = city.GetCollectableIndicesForGate(0);
     const auto missing = std::ranges::find_if(souvenirs, [&](int each) { return !std::ranges::count(ownSouvenirs, each); });
     ASSERT_NE(missing, souvenirs.end());
-    CollectableSetting& souvenir = GetProgress().GetWorld(0).GetCollection().GetCollectables()[*missing];
-    souvenir.SetAmount(0);
-    souvenir.SetClaimed(false);
+    LoseSouvenir(*missing);
     OpenMap();
     const auto& popups = PopupManager::GetInstance();
     const auto ask = [&] {

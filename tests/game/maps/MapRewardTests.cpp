@@ -27,8 +27,7 @@ protected:
         return at.GetObject().Find(path)->GetComponentInChildren<Engine::Text>(true)->GetText();
     }
     void ExpectCountersAgree() {
-        const auto bar = map->GetMenuSceneRoot()->GetComponentInChildren<InterfaceCurrency>(true);
-        StepUntil([&] { return Read(*bar, "Bar/Amount") == fmt::to_string(GetPlayer().GetConsumables().GetGold()); });
+        StepUntil([this] { return GetShownGold() == GetPlayer().GetConsumables().GetGold(); });
         EXPECT_EQ(map->GetComponentInChildren<MainScreenRewardView>(true)->GetGoldAmountWon(), 0);
         EXPECT_TRUE(map->GetComponentsInChildren<MainScreenRewardItem>(true).empty());
     }
@@ -62,16 +61,16 @@ TEST_F(MapRewardTest, GoldIsNotCountedBeforeItArrives) {
     OpenGift(0);
     Step(4);
     TapPopup("Gifts/NextCloseButton");
-    std::vector<std::string> shown;
+    std::vector<int> shown;
     StepUntil([&] {
         if (!map || !map->GetMenuSceneRoot()->IsActive()) return false;
-        shown.push_back(Read(*map->GetMenuSceneRoot()->GetComponentInChildren<InterfaceCurrency>(true), "Bar/Amount"));
+        shown.push_back(GetShownGold());
         return !map->GetComponentsInChildren<MainScreenRewardItem>().empty();
     });
     constexpr int visibleFrames = 30;
     ASSERT_GT(shown.size(), visibleFrames);
     EXPECT_EQ(std::set(shown.end() - visibleFrames, shown.end()).size(), 1u);
-    EXPECT_NE(shown.back(), fmt::to_string(GetPlayer().GetConsumables().GetGold()));
+    EXPECT_NE(shown.back(), GetPlayer().GetConsumables().GetGold());
     WaitForMap();
     ExpectCountersAgree();
 }

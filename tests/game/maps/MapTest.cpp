@@ -39,6 +39,12 @@ void MapTest::Reach(WorldLevelIndex level) {
     for (const int souvenir : city->GetCollectableIndicesForGate(gate)) collection.ClaimCollectable(souvenir, *city);
 }
 
+void MapTest::LoseSouvenir(int index) {
+    CollectableSetting& souvenir = GetProgress().GetWorld(0).GetCollection().GetCollectables()[index];
+    souvenir.SetAmount(0);
+    souvenir.SetClaimed(false);
+}
+
 void MapTest::TakeDailyGift() {
     const auto calendar = DataFramework::Get<EventManager>();
     WelcomeWeekSetting& week = GetPlayer().GetProgress().GetEvent<WelcomeWeekSetting>();
@@ -116,7 +122,7 @@ int MapTest::GetAvatarPlace() const {
 }
 
 int MapTest::GetShownGold() const {
-    const auto bar = map->GetMenuSceneRoot()->GetComponentInChildren<InterfaceCurrency>(true);
+    const auto bar = map->GetMenuUi()->GetGoldCounter();
     return std::stoi(bar->GetObject().Find("Bar/Amount")->GetComponent<Engine::Text>()->GetText());
 }
 

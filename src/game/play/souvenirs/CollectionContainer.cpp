@@ -4,19 +4,23 @@
 #include "engine/scene/Fields.h"
 #include "game/config/GameConfigBehaviour.h"
 #include "game/config/GameConfigurationWrapper.h"
-#include "game/events/TriggerManager.h"
+#include "game/foundation/commands/Commands.h"
 #include "game/foundation/extensions/Translation.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/foundation/logging/Assert.h"
+#include "game/popups/framework/IShop.h"
 #include "game/state/storage/UserDataBehaviour.h"
 #include "game/state/trees/UserNonPersistent.h"
 #include "game/state/trees/UserProgress.h"
 #include "game/store/purchases/VirtualGoodsHandler.h"
+#include "game/widgets/input/ButtonBlockManager.h"
 
 namespace Corvex {
 
 using AnalyticsDataDispatching::ItemReceivedReason;
 using Assertions::Assert;
+using CommandLibrary::CommandEnumerator;
+using CommandLibrary::Commands;
 
 REGISTER_COMPONENT(CollectionContainer)
 
@@ -64,6 +68,11 @@ Engine::Routine CollectionContainer::PlayCurrencyBarIntroAnimation() {
     co_await Engine::Seconds{0.5};
     currencyBar->GetObject().SetActive(true);
     currencyBar->PlayIntroAnimation();
+}
+
+void CollectionContainer::HideCurrencyBar() {
+    StopAllRoutines();   // the counter may not have appeared yet
+    if (currencyBar) currencyBar->PlayOutroAnimation();
 }
 
 void CollectionContainer::RefreshTicket() {
@@ -124,10 +133,21 @@ bool CollectionContainer::ShowOffer() {
 // button again.
 void CollectionContainer::OnBuyButtonPressed() {
     if (ShowOffer()) return;
-    const auto shop = DataFramework::Get<VirtualGoodsHandler>();
-    if (!shop->BuyOrShowShop(offer, ItemReceivedReason::BuyMissingSouvenirs, PopupShopReason::Souvenirs)) return;
+    const auto response = DataFramework::Get<VirtualGoodsHandler>()->BuyBundle(offer, ItemReceivedReason::BuyMissingSouvenirs);
+    if (response != VirtualGoodsHandler::ConsumeVirtualGoodResponseType::Successful) {
+        Commands::RunOn(OpenShop(), *this);
+        return;
+    }
     GetPlayer().SyncWithServer();
     bought();
+}
+
+// Shakes the gold counter before the shop opens.
+CommandEnumerator CollectionContainer::OpenShop() {
+    const Zuzivaz::ButtonHold taps;
+    if (currencyBar) currencyBar->PlayWiggleAnimation(offer.price);
+    co_yield Commands::WaitWhile([bar = currencyBar] { return bar && bar->IsAnimating(); });
+    DataFramework::Get<Popup::IShop>()->ShowShopPopup(PopupShopReason::Souvenirs, {});
 }
 
 }  // namespace Corvex

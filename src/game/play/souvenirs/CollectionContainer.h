@@ -29,6 +29,8 @@ public:
 
     Engine::Event<> bought;   // raised after the player has bought all missing souvenirs
 
+    void HideCurrencyBar();   // slides the gold counter away; call this when the panel starts to disappear
+
     void Describe(Engine::Fields& fields) override;
 
 protected:
@@ -54,6 +56,7 @@ private:
     GoldOffer MakeOffer() const;
     bool ShowOffer();   // returns true if the offer has changed
     void OnBuyButtonPressed();
+    CommandLibrary::CommandEnumerator OpenShop();
     Engine::Routine PlayCurrencyBarIntroAnimation();
 
     std::vector<Engine::Handle<Engine::SceneObject>> slotsAnchors;   // one for every three slots

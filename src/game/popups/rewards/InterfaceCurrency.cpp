@@ -186,11 +186,11 @@ void InterfaceCurrency::PlayIntroAnimation() {
 }
 
 void InterfaceCurrency::PlayOutroAnimation() {
-    if (animatorController) animatorController->SetTrigger("SlideOutro");
+    if (animatorController && IsActiveAndEnabled()) animatorController->SetTrigger("SlideOutro");
 }
 
 void InterfaceCurrency::PlayWiggleAnimation(int amountNecessaryForPurchase) {
-    if (!animatorController || currency >= amountNecessaryForPurchase) return;
+    if (!animatorController || !IsActiveAndEnabled() || currency >= amountNecessaryForPurchase) return;
     if (animatorController->GetClipLength(wiggleState) <= 0) return;   // without this clip, isAnimating would stay true
     isAnimating = true;
     animatorController->SetTrigger("Wiggle");
