@@ -224,6 +224,8 @@ TEST_F(MapTest, StarsUnlockALandmark) {
     for (int i = 0; i < levels; ++i) GetProgress().GetLevel({0, i}).Won(1000, 3, i + 1, false);
     OpenMap();
     ASSERT_TRUE(InterfaceLandmarkUi::GetInstance()->IsClaimable());
+    const auto name = InterfaceLandmarkUi::GetInstance()->GetObject().Find("Look/Name")->GetComponent<Engine::Text>();
+    EXPECT_EQ(name->GetText(), "Belém Tower");
     const auto getGoods = [] { return GetPlayer().GetConsumables().GetGold(); };
     const int before = getGoods();
     const float place = map->GetComponent<MapScroll>()->GetCurrentOffset();
@@ -244,6 +246,7 @@ TEST_F(MapTest, StarsUnlockALandmark) {
     EXPECT_EQ(map->GetComponent<MapScroll>()->GetCurrentOffset(), place);
     EXPECT_EQ(getGoods(), after);
     EXPECT_EQ(map->GetCurrentLandmarkIndex(), 1);
+    EXPECT_EQ(name->GetText(), "Augusta Arch");
     EXPECT_FALSE(map->GetLandmark(0)->GetObject().Find("Asleep")->IsActive());
 }
 

@@ -1,6 +1,7 @@
 #include "game/maps/hud/InterfaceLandmarkUi.h"
 
 #include "engine/scene/ComponentTypes.h"
+#include "engine/scene/Fields.h"
 #include "game/config/GameConfigBehaviour.h"
 #include "game/config/GameConfigurationWrapper.h"
 #include "game/foundation/extensions/Translation.h"
@@ -15,6 +16,11 @@ namespace Corvex {
 
 REGISTER_COMPONENT(InterfaceLandmarkUi)
 
+void InterfaceLandmarkUi::Describe(Engine::Fields& fields) {
+    MapWidget::Describe(fields);
+    AUTHORED(fields, descriptionText);
+}
+
 void InterfaceLandmarkUi::OnCreate() {
     instance = this;
     MapWidget::OnCreate();
@@ -24,7 +30,9 @@ void InterfaceLandmarkUi::Refresh() {
     if (!IsMapReady()) return;
     currentLandmarkIndex = levelMap->GetCurrentLandmarkIndex();
     SetShown(currentLandmarkIndex != -1);
-    if (currentLandmarkIndex != -1) SetReducedStarCount(onHold.GetCount());
+    if (currentLandmarkIndex == -1) return;
+    descriptionText->SetText(GetLandmarkName());
+    SetReducedStarCount(onHold.GetCount());
 }
 
 void InterfaceLandmarkUi::SetStarCount(int count) {

@@ -17,6 +17,8 @@ public:
 
     void OnButtonPressed() override;
 
+    void Describe(Engine::Fields& fields) override;
+
 protected:
     void OnCreate() override;
 
@@ -28,6 +30,7 @@ private:
     std::string GetLandmarkName() const;
     void Claim();
 
+    Engine::Handle<Engine::Text> descriptionText;
     int currentLandmarkIndex = -1;
     int amount = 0, goal = 0;
     bool isClaimable = false;
