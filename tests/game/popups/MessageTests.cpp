@@ -85,6 +85,26 @@ TEST_F(PopupTest, HelpSectionsCollapseOnTap) {
     EXPECT_LT(list.GetSize().y, height - 300);
 }
 
+TEST_F(PopupTest, OpenedHelpSectionMovesUpButNotBeyondTheEndOfTheList) {
+    manager.ShowHelpPu(HelpPuType::InGame);
+    Wait(1);
+    const Engine::Transform& list = manager.GetPopup<Zuzivaz::PopupHelp>()->GetObject().Find("Panel/View/List")->GetTransform();
+    const Engine::Transform& view = *list.GetParent();
+    const auto getTop = [&](const Engine::Transform& part) {
+        return view.InverseTransformPoint(part.TransformPoint({0, part.GetRect().GetMax().y, 0})).y;
+    };
+    for (const int section : {2, 1}) {
+        const Engine::Transform& opened = list.GetChild(section);
+        opened.Find("Head")->GetComponent<Engine::Toggle>()->SetOn(true);
+        Wait(0.05);   // not long enough for the list to spring back from beyond its end
+        const float below = getTop(view) - getTop(opened);
+        const float end = getTop(list) - list.GetSize().y, lowerEdge = view.GetRect().min.y;
+        EXPECT_LE(end, lowerEdge + 0.01f) << section;
+        EXPECT_GE(below, -0.01f) << section;
+        EXPECT_TRUE(below < 0.01f || end > lowerEdge - 0.01f) << section << " is " << below << " units below the top";
+    }
+}
+
 TEST(PopupSurvey, SurveyLinkContainsThePlayersIds) {
     Survey survey;
     survey.numericId = 7;

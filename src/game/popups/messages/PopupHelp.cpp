@@ -1,5 +1,7 @@
 #include "game/popups/messages/PopupHelp.h"
 
+#include <algorithm>
+
 #include "engine/scene/Fields.h"
 #include "engine/ui/Layout.h"
 #include "game/foundation/extensions/Translation.h"
@@ -87,9 +89,10 @@ Engine::Routine PopupHelp::UpdateLayout(int index) {
     list->GetComponent<Engine::LayoutGroup>()->Rebuild();
     co_await Engine::NextFrame{};
     if (index < 0) co_return;
-    float offset = baseOffset;
-    for (int i = 0; i < index; ++i) offset += regions[i]->GetTransform().GetSize().y;
-    list->SetAnchoredPosition({0, offset});
+    const Engine::Transform& region = regions[index]->GetTransform();
+    const float heightAbove = -(region.GetLocalPosition().y + region.GetRect().GetMax().y);
+    const float maxScroll = std::max(list->GetSize().y - list->GetParent()->GetSize().y, 0.0f);
+    list->SetAnchoredPosition({0, baseOffset + std::min(heightAbove, maxScroll)});
 }
 
 }  // namespace Corvex::Zuzivaz

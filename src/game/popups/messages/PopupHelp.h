@@ -34,7 +34,9 @@ private:
     void AddRegion(const HelpDefinition::HelpRegion& region);
     Engine::SceneObject& MakeEntry(const HelpDefinition::HelpEntry& entry);
     void ClearList();
-    Engine::Routine UpdateLayout(int index);   // updates all positions, and scrolls to the section at `index` unless it is -1
+    // Updates all positions. Then moves the section at `index` to the top, or as far up as the list can scroll. If `index` is -1,
+    // the list doesn't move.
+    Engine::Routine UpdateLayout(int index);
 
     std::vector<HelpDefinition> helpDefinitions;
     Engine::Handle<Engine::Transform> list;
