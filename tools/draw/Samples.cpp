@@ -194,6 +194,15 @@ PopupData MakeGift() {
     return data;
 }
 
+PopupData MakeSpecialGift() {
+    using Corvex::GoodType;
+    GiftEffectData data;
+    data.gift.giftType = Corvex::GiftType::IAP;
+    data.gift.goods.goods = {{GoodType::Gold, 900}, {GoodType::PowerUpShuffle, 3}};
+    data.gift.specialGoodType = GoodType::PowerUpShuffle;
+    return data;
+}
+
 PopupData MakePigGift() {
     GiftEffectDataPiggy data;
     data.gift.giftType = Corvex::GiftType::Pig;
@@ -1030,7 +1039,7 @@ const std::map<std::string, PopupData (*)()> samples = {
     {"PopupWinCeremony.tiles", MakeWin<TileSetLevelContext>}, {"PopupWinCeremony.endless", MakeWin<EOCLevelContext>},
     {"PopupFail", MakeFail<>},     {"PopupFail.tileSet", MakeFail<true>},
     {"PopupBoosterSale", MakeSale}, {"PopupBuyBundles", MakeBundles},
-    {"PopupAbortLevel", MakeAbort<>}, {"PopupAbortLevel.free", MakeAbort<false>}, {"PopupAbortLevel.tileSet", MakeAbort<true, true>}, {"GiftEffect", MakeGift},
+    {"PopupAbortLevel", MakeAbort<>}, {"PopupAbortLevel.free", MakeAbort<false>}, {"PopupAbortLevel.tileSet", MakeAbort<true, true>}, {"GiftEffect", MakeGift}, {"GiftEffect.special", MakeSpecialGift},
     {"GiftEffectPiggyBank", MakePigGift}, {"PopupPiggyBankSale", MakePiggyBank<3400, true>},
     {"PopupPiggyBankOverviewInProgress", MakePiggyBank<850>}, {"PopupPiggyBankOverviewInProgress.enough", MakePiggyBank<3240>},
     {"PopupPiggyBankOverviewInProgress.sale", MakePiggyBank<3240, true>}, {"PopupPiggyBankOverviewFull", MakePiggyBank<5000>},
