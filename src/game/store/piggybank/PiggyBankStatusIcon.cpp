@@ -34,7 +34,7 @@ void PiggyBankStatusIcon::Describe(Engine::Fields& fields) {
 void PiggyBankStatusIcon::OnCreate() {
     ASSERT_PRESENT(goldenHoverMaskTransform, goldenHoverTransform, goldenFilling, bankIsFullSymbol, particleEffect, piggyBankIcon,
                    piggyBankSaleIcon, percentageIcon, currentCoinContainer, coinsText, coinsToAddText, bankIsFullText, timerText,
-                   coinsToAddCG);
+                   coinsToAddCG, shinyAnimator);
     particleEffect->SetActive(false);
     coinsToAddCG->alpha = 0;
 }
@@ -62,9 +62,7 @@ void PiggyBankStatusIcon::SetFullMode(bool isOn) {
     bankIsFullSymbol->SetActive(isOn);
     bankIsFullText->GetObject().SetActive(isOn);   // replaces the amount
     coinsText->SetAlpha(isOn ? 0 : 1);
-    if (!shinyAnimator) return;
-    shinyAnimator->SetEnabled(isOn);
-    shinyAnimator->SetBool("Shiny", isOn);
+    shinyAnimator->GetObject().SetActive(isOn);
 }
 
 void PiggyBankStatusIcon::ShowSale(bool isOnSale) {

@@ -35,7 +35,7 @@ private:
     Engine::Handle<Engine::SceneObject> percentageIcon, currentCoinContainer;
     Engine::Handle<Engine::Text> coinsText, coinsToAddText, bankIsFullText, timerText;
     Engine::Handle<Engine::CanvasGroup> coinsToAddCG;
-    Engine::Handle<Engine::Animator> shinyAnimator;   // may be null
+    Engine::Handle<Engine::Animator> shinyAnimator;   // only active while the bank is full
 
     bool maxSymbolsShown = false;
 };

@@ -23,6 +23,7 @@ TEST_F(PiggyBankStatusIconTest, PiggyBankIconFillsUpWithGold) {
         EXPECT_FLOAT_EQ(icon->GetObject().Find("Pig/Level")->GetTransform().GetSize().y, level);
         EXPECT_FLOAT_EQ(icon->GetObject().Find("Pig/Gold")->GetComponent<Engine::Image>()->GetFillAmount(), fill);
         EXPECT_EQ(icon->GetObject().Find("Full")->IsActive(), isFullSeen);
+        EXPECT_EQ(icon->GetObject().Find("Pig/Shine")->IsActive(), isFullSeen);
     }
 }
 
