@@ -8,6 +8,7 @@
 #include "game/state/events/BattlePassSetting.h"
 #include "game/state/storage/UserDataBehaviour.h"
 #include "game/state/trees/UserProgress.h"
+#include "game/widgets/items/GoodAssets.h"
 
 namespace Corvex::Zuzivaz {
 
@@ -16,11 +17,9 @@ REGISTER_COMPONENT(PopupBattlePassHelp)
 namespace {
 
 std::string Write(GoodType type, int amount) {
-    switch (type) {
-        case GoodType::UnlimitedHeart: return TimeHelper::GenerateTimeString("", std::chrono::minutes(amount), "", false, false);
-        case GoodType::Gold: return Extension::StringExtensions::AsGoldCoinString(amount, false);
-        default: return fmt::format("{}x", amount);
-    }
+    if (GoodAssets::IsDurationItem(type)) return TimeHelper::GenerateTimeString("", std::chrono::minutes(amount), "", false, false);
+    if (type == GoodType::Gold) return Extension::StringExtensions::AsGoldCoinString(amount, false);
+    return fmt::format("{}x", amount);
 }
 
 }  // namespace
