@@ -1,6 +1,7 @@
 #include "game/popups/friends/PopupAskFriends.h"
 
 #include <algorithm>
+#include <set>
 
 #include "engine/platform/Platform.h"
 #include "engine/scene/ComponentTypes.h"
@@ -110,8 +111,16 @@ void PopupAskFriends::InitFriendList() {
     scrollView->GetComponent<Engine::LayoutGroup>()->Rebuild();
 }
 
+// Called whenever the player returns from another app. Friends whom the player has deselected stay deselected.
 void PopupAskFriends::OnFriendsChanged(const std::vector<FBHandler::Friend>&) {
-    if (data && data->state == State::AskForHearts) InitFriendList();
+    if (!data || data->state != State::AskForHearts) return;
+    std::set<std::string> deselected;
+    for (const auto& item : itemListFriends) {
+        if (!item->IsSelected()) deselected.insert(item->GetFriend().facebookId);
+    }
+    InitFriendList();
+    for (const auto& item : itemListFriends) item->SetSelected(!deselected.contains(item->GetFriend().facebookId));
+    OnFriendSelectionChanged();
 }
 
 void PopupAskFriends::OnSelectAllToggle() {

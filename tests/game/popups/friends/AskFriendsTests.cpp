@@ -61,6 +61,7 @@ TEST_F(AskFriendsTest, ChosenFriendsSendLives) {
         Play::Tap(row->GetTransform());
         Play::For(1);
     }
+    DataFramework::Get<FBHandler>()->FireFriendsUpdated();   // happens whenever the player returns from another app
     EXPECT_TRUE(isSendable());
     EXPECT_FALSE(Play::IsShown("PopupAskFriends/Panel/Friends/All/Check"));
     Play::Tap("PopupAskFriends/Panel/Send");
