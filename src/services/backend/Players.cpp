@@ -9,6 +9,7 @@
 #include "services/ServerClock.h"
 #include "services/logins/People.h"
 #include "services/people/Crowd.h"
+#include "services/tournaments/Board.h"
 #include "services/tournaments/TournamentCalendar.h"
 
 namespace Services {
@@ -128,6 +129,8 @@ Corvex::FacebookUserProfile MakeProfile(const Account& account, const std::strin
     profile.profilePictureSpriteId = player.picture;
     profile.profileBorderSpriteId = player.border;
     profile.goldenStarCount = player.stars;
+    const auto tournament = TournamentDate::FindLast(TournamentTypes::UserBlueStar, GetServerTime());
+    profile.blueStarCount = player.GetScore(tournament.type, tournament.number);
     profile.maxEngagedLevel = player.maxEngagedLevel;
     profile.eocLevelIndex = player.eocLevelIndex;
     profile.wonLeaderboardIds = account.wonLeaderboardIds;
@@ -142,6 +145,7 @@ Corvex::FacebookUserProfile MakeProfile(const Fellow& fellow, std::int64_t time)
     profile.profilePictureSpriteId = fellow.GetPicture();
     profile.profileBorderSpriteId = fellow.GetBorder();
     profile.goldenStarCount = fellow.CountStars(std::min(levels, all));
+    profile.blueStarCount = Board::GetScore(fellow, TournamentDate::FindLast(TournamentTypes::UserBlueStar, time), time);
     profile.maxEngagedLevel = std::min(levels + 1, all);
     profile.eocLevelIndex = CountLevelsBeyond(fellow, time);
     if (const Person* person = fellow.GetPerson()) {

@@ -42,4 +42,9 @@ TournamentDate TournamentDate::FindNext(TournamentTypes type, std::int64_t time)
     return Get(type, number);
 }
 
+TournamentDate TournamentDate::FindLast(TournamentTypes type, std::int64_t time) {
+    const TournamentDate next = FindNext(type, time);
+    return next.IsRunning(time) ? next : Get(type, next.number - 1);
+}
+
 }  // namespace Services

@@ -152,6 +152,9 @@ TEST_P(EqualsTest, PlayersCompeteWithOthersOfTheirPace) {
         SendWins(busy, player.wins, date.number, 2 * levels);
         const Json ranking = Rank(calm, GetParam());
         EXPECT_GE(ranking["topRanks"].size(), 27u);
+        for (const Json& entry : ranking["topRanks"]) {
+            if (GetParam() == UserBlueStar) EXPECT_EQ(entry["blueStarCount"], entry["score"]) << "in the player's profile";
+        }
         EXPECT_GE(ranking["ownEntry"]["rank"], 9) << pace;
         EXPECT_LT(ranking["ownEntry"]["rank"], 20) << pace;
         EXPECT_LT(Rank(busy, GetParam())["ownEntry"]["rank"], 5) << pace;
