@@ -82,7 +82,7 @@ void ClubPage::HandleClubsApiError(const ComposedErrorCode& failure) {
     // The backend may have refused the request because the club has changed, or because the player was removed from the
     // club. So get the latest data.
     if (hasBackendRefused) GetClubs().RefreshNow();
-    if (hasBackendRefused && DataFramework::Get<AWSCognitoLambda>()->GetClubsMaintenance()) {
+    if (failure.Is(ErrorCodes::clubsUnderMaintenance) || failure.Is(ErrorCodes::clubsUnderMaintenanceUntil)) {
         const std::string end = GetMaintenanceEnd();
         ShowError(end.empty() ? Translate("undefinedMaintenance") : Translate("definedMaintenance", end));
         return;

@@ -11,6 +11,8 @@
 #include "game/menu/ranking/RankingUserItem.h"
 #include "game/menu/ranking/TopClubsTab.h"
 #include "game/popups/framework/PopupManager.h"
+#include "game/state/events/ClubSettings.h"
+#include "game/state/trees/UserSettings.h"
 
 namespace Corvex {
 
@@ -122,6 +124,16 @@ TEST_F(RankingPage, SpinnerStopsIfTheRequestFails) {
     Play::Tap("Zones/Local");
     EXPECT_TRUE(Play::IsShown("Spinner"));
     Play::Until([] { return !Play::IsShown("Spinner"); });
+    BackendTroubles::Get() = {};
+}
+
+TEST_F(RankingPage, MaintenanceIsExplainedWithoutMentioningClubs) {
+    BackendTroubles::Get().isUnderMaintenance = true;
+    GetPlayer().GetSettings().GetClubSettings().RefreshNow();   // the game learns that clubs are under maintenance, too
+    Play::For(1);
+    Play::Tap("Zones/Local");
+    Play::Until([] { return Popup::PopupManager::GetInstance().GetStackedPopupNames() == "PopupErrorCode"; });
+    EXPECT_TRUE(Play::IsShown("Players/NoAnswer"));
     BackendTroubles::Get() = {};
 }
 

@@ -22,7 +22,8 @@ REGISTER_COMPONENT(TopClubsTab)
 
 void TopClubsTab::Describe(Engine::Fields& fields) {
     RankingTab::Describe(fields);
-    AUTHORED(fields, loadingIndicator, noItemsFoundGO, clubItemTemplate, searchButton, globalRankingScrollView, searchScrollView);
+    AUTHORED(fields, loadingIndicator, noItemsFoundGO, noAnswerGO, clubItemTemplate, searchButton, globalRankingScrollView,
+             searchScrollView);
 }
 
 void TopClubsTab::OnCreate() {
@@ -64,6 +65,8 @@ void TopClubsTab::GetAndRebuildRanking() {
              [this, isCurrent](const ComposedErrorCode& failure) {
                  if (isCurrent()) {
                      loadingIndicator->SetActive(false);
+                     ShowList(false);   // after a failed search, the list of search results is empty
+                     noAnswerGO->SetActive(currentRankedClubItems.empty());
                      searchButton->SetInteractable(true);   // the player can try a search
                  }
                  ClubPage::HandleClubsApiError(failure);
@@ -74,6 +77,7 @@ void TopClubsTab::OnSearchButtonPressed(const SearchFilter& filter) {
     loadingIndicator->SetActive(true);
     searchButton->SetInteractable(false);
     noItemsFoundGO->SetActive(false);
+    noAnswerGO->SetActive(false);
     ShowList(!filter.IsEmpty());
     if (filter.IsEmpty()) return GetAndRebuildRanking();
 
@@ -95,6 +99,7 @@ void TopClubsTab::OnSearchButtonPressed(const SearchFilter& filter) {
 void TopClubsTab::RebuildRankedView(Answer ranking, bool isSearchResult) {
     auto& clubs = ranking.items;
     noItemsFoundGO->SetActive(isSearchResult && clubs.empty());
+    noAnswerGO->SetActive(false);
     loadingIndicator->SetActive(false);
     searchButton->SetInteractable(true);
     if (clubs.empty()) return;

@@ -32,7 +32,7 @@ private:
     void RebuildRankedView(Answer ranking, bool isSearchResult);
     void ShowList(bool ofSearch);
 
-    Engine::Handle<Engine::SceneObject> loadingIndicator, noItemsFoundGO;
+    Engine::Handle<Engine::SceneObject> loadingIndicator, noItemsFoundGO, noAnswerGO;
     Engine::Handle<ClubItem> clubItemTemplate;
     Engine::Handle<Engine::Button> searchButton;
     Engine::Handle<UI::ScrollView> globalRankingScrollView, searchScrollView;

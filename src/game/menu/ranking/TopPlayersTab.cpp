@@ -30,7 +30,7 @@ std::string GetCountryName() {
 
 void TopPlayersTab::Describe(Engine::Fields& fields) {
     RankingTab::Describe(fields);
-    AUTHORED(fields, loadingIndicator, noItemsFoundGO, rankingUserItemTemplate, toggles, localRankingText);
+    AUTHORED(fields, loadingIndicator, noItemsFoundGO, noAnswerGO, rankingUserItemTemplate, toggles, localRankingText);
 }
 
 void TopPlayersTab::OnCreate() {
@@ -59,6 +59,7 @@ const TopPlayersTab::RankingToggle& TopPlayersTab::GetToggleOf(RankingZones zone
 void TopPlayersTab::ChangeZone(RankingZones zone) {
     rankingZone = zone;
     noItemsFoundGO->SetActive(false);
+    noAnswerGO->SetActive(false);
     loadingIndicator->SetActive(currentRankedPlayerItems[zone].empty());
     GetAndRebuildRanking();
 }
@@ -76,7 +77,10 @@ void TopPlayersTab::GetAndRebuildRanking() {
     const auto onFailure = [this, self, zone](const ComposedErrorCode& failure) {
         if (self) {
             awaitedZones.erase(zone);
-            if (zone == rankingZone) loadingIndicator->SetActive(false);
+            if (zone == rankingZone) {
+                loadingIndicator->SetActive(false);
+                noAnswerGO->SetActive(currentRankedPlayerItems[zone].empty());
+            }
         }
         ClubPage::HandleClubsApiError(failure);
     };
@@ -88,6 +92,7 @@ void TopPlayersTab::RebuildRankedView(Answer ranking, RankingZones zone) {
     if (zone != rankingZone) return;
     auto& profiles = ranking.items;
     noItemsFoundGO->SetActive(profiles.empty());
+    noAnswerGO->SetActive(false);
     loadingIndicator->SetActive(false);
     if (profiles.empty()) return;
 

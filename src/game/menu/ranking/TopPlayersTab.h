@@ -42,7 +42,7 @@ private:
     void GetAndRebuildRanking();
     void RebuildRankedView(Answer ranking, RankingZones zone);
 
-    Engine::Handle<Engine::SceneObject> loadingIndicator, noItemsFoundGO;
+    Engine::Handle<Engine::SceneObject> loadingIndicator, noItemsFoundGO, noAnswerGO;
     Engine::Handle<RankingUserItem> rankingUserItemTemplate;
     std::vector<RankingToggle> toggles;
     Engine::Handle<Engine::Text> localRankingText;
