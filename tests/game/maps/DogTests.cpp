@@ -59,6 +59,22 @@ TEST_F(DogTest, DogWaitsAheadAndGivesItsGiftWhenReached) {
     EXPECT_EQ(GetShownGold(), gold) << "the gift box isn't open yet";
 }
 
+TEST_F(DogTest, SpeechBubbleHidesNoNumber) {
+    Begin();
+    const auto dog = map->GetComponentInChildren<CatchTheDog>();
+    const Engine::Transform& bubble = dog->GetObject().Find("Bubble/Time")->GetTransform();
+    for (int place = 2; place < 60; ++place) {
+        if (place % 20 < 2) continue;   // the dog never sits beside a gate
+        Commands::RunOn(dog->MoveTo(*map, place, true), *dog);
+        for (const auto& level : map->GetLevelButtons()) {
+            const Engine::Transform& number = level->GetObject().Find("Locked/Number")->GetTransform();
+            const auto distance = glm::abs(bubble.InverseTransformPoint(number.GetPosition()));
+            const auto overlap = (bubble.GetSize() + number.GetSize()) / 2.0f - Engine::Vector2(distance);
+            EXPECT_FALSE(overlap.x > 0 && overlap.y > 0) << level->GetObject().GetParent()->GetName() << " for a dog at " << place;
+        }
+    }
+}
+
 TEST_F(DogTest, DogsGiftIsGrantedOnceItsBundleIsBackInTheConfiguration) {
     Begin();
     GetProgress().SetMaxLevel(GetDog().GetLevel().levelIndex);

@@ -1,5 +1,8 @@
 #include "game/maps/dog/CatchTheDog.h"
 
+#include <algorithm>
+#include <cmath>
+
 #include "engine/core/Clock.h"
 #include "engine/scene/ComponentTypes.h"
 #include "engine/scene/Fields.h"
@@ -26,7 +29,12 @@ namespace {
 
 constexpr int waitFrames = 4, jumpFrames = 13, fallFrames = 8;   // at 60 frames per second
 constexpr int framesOfStep = waitFrames + jumpFrames + fallFrames;
-constexpr float bubblePositionX = 140, textPositionX = 5;   // for a bubble at the right of the dog
+constexpr float bubblePositionX = 140;
+constexpr float besideHead = 114, besideFeet = 18;   // heights of the bubble
+constexpr Vector3 textPosition = {5, 9, 0};          // in a bubble at the right of the dog's head
+constexpr Vector3 reach = {98, 58, 0};               // the bubble hides numbers that are closer to its text than this
+// If the dog is further than this from the middle of the map, phones would cut off a bubble between the dog and the edge.
+constexpr float maxDistanceFromMiddle = 88;
 
 constexpr double ToSeconds(int frames) { return frames / 60.0; }
 
@@ -86,7 +94,7 @@ CommandEnumerator CatchTheDog::MoveTo(LevelMapBehaviour& map, int levelIndex, bo
     }
     currentIndex = levelIndex;
     isMoving = false;
-    PlaceBubble();
+    PlaceBubble(map);
 }
 
 double CatchTheDog::GetMoveToTime(int levelIndex) const {
@@ -98,14 +106,31 @@ bool CatchTheDog::IsOnTheLeft() const {
     return !level || level->GetLocalPosition().x < 0;
 }
 
-// Places the bubble at the side of the dog that faces the middle of the map.
-void CatchTheDog::PlaceBubble() {
-    const float side = IsOnTheLeft() ? 1.0f : -1.0f;
-    Engine::Transform& bubble = *textBubble->GetTransform().GetParent();
-    bubble.SetLocalPosition({side * bubblePositionX, bubble.GetLocalPosition().y, 0});
+// Places the bubble where it hides no number, preferably beside the dog's head, towards the middle of the map.
+void CatchTheDog::PlaceBubble(const LevelMapBehaviour& map) {
+    const float inside = IsOnTheLeft() ? 1.0f : -1.0f;
+    MoveBubble(inside, besideHead);
+    if (!HidesNumber(map)) return;
+    const Engine::Transform* level = GetTransform().GetParent();
+    if (level && std::abs(level->GetLocalPosition().x) < maxDistanceFromMiddle) {
+        MoveBubble(-inside, besideHead);
+        if (!HidesNumber(map)) return;
+    }
+    MoveBubble(inside, besideFeet);
+}
+
+void CatchTheDog::MoveBubble(float side, float height) {
+    textBubble->GetTransform().GetParent()->SetLocalPosition({side * bubblePositionX, height, 0});
     textBubble->flipX = side < 0;
-    Engine::Transform& text = timeLeftText->GetTransform();
-    text.SetLocalPosition({side * textPositionX, text.GetLocalPosition().y, 0});
+    textBubble->flipY = height == besideFeet;   // the bubble then points up to the dog
+    timeLeftText->GetTransform().SetLocalPosition(textPosition * Vector3(side, textBubble->flipY ? -1 : 1, 0));
+}
+
+bool CatchTheDog::HidesNumber(const LevelMapBehaviour& map) const {
+    return std::ranges::any_of(map.GetLevelButtons(), [this](const auto& level) {
+        const Vector3 distance = timeLeftText->GetTransform().InverseTransformPoint(level->GetTransform().GetPosition());
+        return std::abs(distance.x) < reach.x && std::abs(distance.y) < reach.y;
+    });
 }
 
 }  // namespace Corvex
