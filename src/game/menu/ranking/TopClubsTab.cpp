@@ -65,6 +65,7 @@ void TopClubsTab::GetAndRebuildRanking() {
              [this, isCurrent](const ComposedErrorCode& failure) {
                  if (isCurrent()) {
                      loadingIndicator->SetActive(false);
+                     noItemsFoundGO->SetActive(false);
                      ShowList(false);   // after a failed search, the list of search results is empty
                      noAnswerGO->SetActive(currentRankedClubItems.empty());
                      searchButton->SetInteractable(true);   // the player can try a search

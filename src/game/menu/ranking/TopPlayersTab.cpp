@@ -79,6 +79,7 @@ void TopPlayersTab::GetAndRebuildRanking() {
             awaitedZones.erase(zone);
             if (zone == rankingZone) {
                 loadingIndicator->SetActive(false);
+                noItemsFoundGO->SetActive(false);
                 noAnswerGO->SetActive(currentRankedPlayerItems[zone].empty());
             }
         }
