@@ -21,7 +21,7 @@ constexpr double glideDuration = 0.2;   // in seconds
 
 }  // namespace
 
-void InterfaceSideButton::Describe(Engine::Fields& fields) { AUTHORED(fields, slotHeight, fromLevel, look); }
+void InterfaceSideButton::Describe(Engine::Fields& fields) { AUTHORED(fields, slotHeight, footerHeight, fromLevel, look); }
 
 void InterfaceSideButton::OnCreate() {
     if (fromLevel <= 1) return;
@@ -77,11 +77,13 @@ void InterfaceSideButtonContainer::AddButton(InterfaceSideButton& button) {
 
 void InterfaceSideButtonContainer::PlaceButtons(bool isAnimated) {
     std::erase_if(sceneButtons, [](const auto& button) { return !button; });   // remove destroyed buttons
-    float height = 0, last = 0;
+    float height = 0, last = 0, footers = 0;
     for (const auto& button : sceneButtons) {
-        if (button->IsSeen()) height += last = button->GetSlotHeight();
+        if (!button->IsSeen()) continue;
+        height += last = button->GetSlotHeight();
+        footers += button->GetFooterHeight();
     }
-    const float room = GetTransform().GetSize().y;
+    const float room = GetTransform().GetSize().y - footers;
     const float closeness = room > 0 && height - last > room ? room / (height - last) : 1;
 
     struct Way {
@@ -97,7 +99,7 @@ void InterfaceSideButtonContainer::PlaceButtons(bool isAnimated) {
         const Engine::Vector2 from = place.GetAnchoredPosition(), to(from.x, y);
         isAnimated && std::ranges::count(before, button) ? ways.push_back({place, from, to}) : place.SetAnchoredPosition(to);
         placed.push_back(button);
-        y -= button->GetSlotHeight() * closeness;
+        y -= button->GetSlotHeight() * closeness + button->GetFooterHeight();
     }
     const auto move = [ways](double share) {
         for (const Way& way : ways) {

@@ -15,8 +15,9 @@ class InterfaceSideButton : public Engine::Component {
 public:
     Engine::Event<> activationStateChanged;
 
-    float GetSlotHeight() const { return slotHeight + footerHeight; }   // height that the button needs in the column
-    void SetFooterHeight(float height);                                 // height of a line below the button; 0 if there is none
+    float GetSlotHeight() const { return slotHeight; }       // height that the button needs in the column, without its footer
+    float GetFooterHeight() const { return footerHeight; }   // height of the text below the button; 0 if there is none
+    void SetFooterHeight(float height);
     bool IsSeen() const;
 
     void Describe(Engine::Fields& fields) override;
@@ -38,8 +39,8 @@ private:
 };
 
 // The column of buttons beside the map. It leaves no gaps for hidden buttons. If the buttons need more room than the column
-// has, they move closer together. A column with a height of 0 has no such limit. When a button appears or disappears, the others
-// glide to their new places.
+// has, they move closer together, but without covering the texts below them. A column with a height of 0 has no such limit. When a
+// button appears or disappears, the others glide to their new places.
 class InterfaceSideButtonContainer : public Engine::Component, public Zuzivaz::IResizable {
 public:
     void AddButton(InterfaceSideButton& button);   // below the existing buttons

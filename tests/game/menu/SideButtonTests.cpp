@@ -48,6 +48,12 @@ TEST_F(ScreenTest, ManySideButtonsMoveCloserTogether) {
     EXPECT_FLOAT_EQ(getHeight("Second"), -60);
     EXPECT_FLOAT_EQ(getHeight("Third"), -110);
     EXPECT_FLOAT_EQ(getHeight("Fourth"), -200);
+    const auto first = column.Find("Column/First")->GetComponent<InterfaceSideButton>();
+    first->SetFooterHeight(20);
+    Play::For(0.3);
+    EXPECT_FLOAT_EQ(getHeight("Second"), -74) << "the text below the first button must keep its height";
+    EXPECT_FLOAT_EQ(getHeight("Fourth"), -200);
+    first->SetFooterHeight(0);
     column.Find("Column/Second/Look")->SetActive(false);
     Play::For(0.3);
     EXPECT_FLOAT_EQ(getHeight("Third"), -80);
