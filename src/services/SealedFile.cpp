@@ -40,11 +40,15 @@ bool Keep(const std::filesystem::path& path, std::string_view bytes) {
     return Engine::Guard([&] { Files::Commit(path, bytes); }, "while saving the state of a service");
 }
 
-bool SealedFile::Take(const std::function<void(const Json&)>& read) const {
+Json ParsePlain(const std::string& text) { return Json::parse(text); }
+Json Unseal(const std::string& text) {
+    return CompressionWrapper::Unwrap(Corvex::Extension::JsonExtension::GetDecryptedJson(text));
+}
+
+bool TryToRead(const std::filesystem::path& path, Decoder decode, const std::function<void(const Json&)>& read) {
     const auto text = Files::Read(path);
     if (!text) return false;
-    const auto open = [&] { read(CompressionWrapper::Unwrap(Corvex::Extension::JsonExtension::GetDecryptedJson(*text))); };
-    const bool isSound = Engine::Guard(open, "while reading the state of a service");
+    const bool isSound = Engine::Guard([&] { read(decode(*text)); }, "while reading " + path.string());
     if (!isSound) Files::SetAside(path);
     return isSound;
 }

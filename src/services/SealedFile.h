@@ -16,19 +16,29 @@ std::filesystem::path GetServicesFolder();
 // disk is full.
 bool Keep(const std::filesystem::path& path, std::string_view bytes);
 
-// A JSON document that is encrypted in the same way as the saved game. If the file is damaged, it is renamed, and Read()
-// returns a default document. If the file can't be opened, for example because too many files are open, Read() throws, so
+using Decoder = Engine::Json (*)(const std::string& text);
+Engine::Json ParsePlain(const std::string& text);
+Engine::Json Unseal(const std::string& text);   // for a SealedFile
+
+// Passes the content of a file to `read`. If the file is damaged, renames it. Returns false if it is missing or damaged.
+bool TryToRead(const std::filesystem::path& path, Decoder decode, const std::function<void(const Engine::Json&)>& read);
+
+// Returns the state that a service has saved, or `initial` if the file is missing or damaged. A damaged file is renamed,
+// so that the service works again. If the file can't be opened, for example because too many files are open, throws, so
 // that the caller doesn't overwrite an intact file.
+template <class T>
+T ReadState(const std::filesystem::path& path, const T& initial = {}, Decoder decode = ParsePlain) {
+    T state = initial;
+    return TryToRead(path, decode, [&](const Engine::Json& json) { Engine::ReadJson(json, state); }) ? state : initial;
+}
+
+// A JSON document that is encrypted in the same way as the saved game.
 class SealedFile {
 public:
     explicit SealedFile(std::filesystem::path path) : path(std::move(path)) {}
 
     template <class T>
-    T Read() const {   // returns a default T if the file is missing or damaged
-        T content{};
-        if (!Take([&](const Engine::Json& json) { Engine::ReadJson(json, content); })) content = T{};
-        return content;
-    }
+    T Read() const { return ReadState<T>(path, {}, Unseal); }
     void Write(const Engine::Json& content) const;
 
     // Locks the file until the result is destroyed, because several simulated phones may share it. Each of them is a
@@ -36,8 +46,6 @@ public:
     std::shared_ptr<void> Hold() const;
 
 private:
-    bool Take(const std::function<void(const Engine::Json&)>& read) const;
-
     std::filesystem::path path;
 };
 

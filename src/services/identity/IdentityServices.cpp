@@ -70,9 +70,7 @@ WebAnswer IdentityService::Answer(const Engine::WebRequest& request, const std::
 
 WebAnswer IdentityService::Reply(const Json& body, int status) { return {.status = status, .body = body.dump()}; }
 
-LoginService::LoginService() {
-    const Json json = Json::parse(Engine::Files::Read(GetServicesFolder() / stateFile).value_or(""), nullptr, false);
-    if (json.is_object()) state = Engine::FromJson<State>(json);
+LoginService::LoginService() : state(ReadState<State>(GetServicesFolder() / stateFile)) {
     if (state.key.empty()) state.key = Engine::Random::MakeGuid() + Engine::Random::MakeGuid();
 }
 

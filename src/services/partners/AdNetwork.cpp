@@ -110,8 +110,7 @@ private:
 AdNetwork::AdNetwork() : path(Engine::Files::GetDataFolder() / "ads.json") {
     const std::string text = Engine::Resources::ReadText("partners/ads.json").value_or("{}");
     offer = Engine::FromJson<Offer>(Engine::Json::parse(text));
-    const Engine::Json saved = Engine::Json::parse(Engine::Files::Read(path).value_or("[]"), nullptr, false);
-    if (saved.is_array()) latestAds = Engine::FromJson<std::vector<std::int64_t>>(saved);
+    latestAds = ReadState<std::vector<std::int64_t>>(path);
 }
 
 void AdNetwork::Initialize(std::function<void(const std::map<std::string, Adapter>& adapters)> completed) {

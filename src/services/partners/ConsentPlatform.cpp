@@ -2,9 +2,9 @@
 
 #include <algorithm>
 
+#include "engine/core/Barrier.h"
 #include "engine/core/Encoding.h"
 #include "engine/core/JsonRecord.h"
-#include "engine/core/Log.h"
 #include "engine/core/Random.h"
 #include "engine/platform/Files.h"
 #include "engine/platform/Platform.h"
@@ -19,7 +19,6 @@ namespace Services {
 
 using Corvex::ConsentTroubles;
 using Corvex::MainThreadDispatcher;
-using Engine::Files;
 
 namespace {
 
@@ -39,13 +38,9 @@ std::optional<bool> ConsentPlatform::FindConsent(std::string_view service) {
                                [&](const ServiceConsent& consent) { return consent.name == service && consent.status; });
 }
 
-ConsentPlatform::ConsentPlatform() : path(Files::GetDataFolder() / "consent.json"), session(Begin()) {
-    try {
-        if (const auto text = Files::Read(path)) session = Engine::FromJson<Session>(Engine::Json::parse(*text));
-    } catch (const std::exception& error) {
-        Engine::Log::Error("The player's consents can't be read, so the player is asked again: {}", error.what());
-        Files::SetAside(path);
-    }
+// If the answers can't be read, the player is asked again. Without a consent platform, the partners would use all data.
+ConsentPlatform::ConsentPlatform() : path(Engine::Files::GetDataFolder() / "consent.json"), session(Begin()) {
+    Engine::Guard([this] { session = ReadState(path, session); }, "while reading the player's consents");
 }
 
 ConsentPlatform::Session ConsentPlatform::Begin() {

@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "engine/core/JsonRecord.h"
-#include "engine/core/Log.h"
 #include "engine/core/Strings.h"
 #include "engine/platform/Files.h"
 #include "game/foundation/extensions/Translation.h"
@@ -14,7 +13,6 @@
 namespace Services {
 
 using Corvex::Translate;
-using Engine::Files;
 using Engine::Json;
 
 bool SupportDesk::Conversation::IsDeletion() const { return options.is_object() && options.contains("hs-custom-metadata"); }
@@ -23,14 +21,8 @@ int SupportDesk::Conversation::CountOwn() const {
     return static_cast<int>(std::ranges::count(messages, true, &Message::isOwn));
 }
 
-SupportDesk::SupportDesk() : path(Files::GetDataFolder() / "support.json") {
-    try {
-        if (const auto text = Files::Read(path)) conversation = Engine::FromJson<Conversation>(Json::parse(*text));
-    } catch (const std::exception& error) {
-        Engine::Log::Error("The conversation with the support desk can't be read: {}", error.what());
-        Files::SetAside(path);
-    }
-}
+SupportDesk::SupportDesk()
+    : path(Engine::Files::GetDataFolder() / "support.json"), conversation(ReadState<Conversation>(path)) {}
 
 // Conversations in which players ask to delete their data are deleted when they end.
 void SupportDesk::Save() const {

@@ -9,16 +9,9 @@
 namespace Services {
 
 using Corvex::AndroidPermissionCallback;
-using Engine::Json;
 
 PermissionService::PermissionService() : path(Engine::Files::GetDataFolder() / "permissions.json") {
-    Json saved;
-    Engine::Guard([&] { saved = Json::parse(Engine::Files::Read(path).value_or("[]"), nullptr, false); },
-                  "while reading permissions.json");
-    if (!saved.is_array()) return;
-    for (const Json& permission : saved) {
-        if (permission.is_string()) granted.insert(permission.get<std::string>());
-    }
+    Engine::Guard([this] { granted.merge(ReadState<std::set<std::string>>(path)); }, "while reading the permissions");
 }
 
 void PermissionService::RequestPermissionAsync(const std::vector<std::string>& permissions, AndroidPermissionCallback callback) {
@@ -42,7 +35,7 @@ void PermissionService::RequestPermissionAsync(const std::vector<std::string>& p
 
 void PermissionService::Grant(const std::string& permission) {
     granted.insert(permission);
-    Keep(path, Json(granted).dump());
+    Keep(path, Engine::ToJson(granted).dump());
 }
 
 }  // namespace Services

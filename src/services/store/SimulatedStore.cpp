@@ -9,10 +9,8 @@
 
 #include "engine/core/Clock.h"
 #include "engine/core/JsonRecord.h"
-#include "engine/core/Log.h"
 #include "engine/core/Random.h"
 #include "engine/core/Signature.h"
-#include "engine/platform/Files.h"
 #include "engine/platform/Platform.h"
 #include "engine/platform/Resources.h"
 #include "game/store/purchases/StoreTroubles.h"
@@ -22,7 +20,6 @@ namespace Services {
 
 using Corvex::PurchaseFailureReason;
 using Corvex::StoreTroubles;
-using Engine::Files;
 using Engine::Json;
 using Death = StoreTroubles::Death;
 
@@ -57,14 +54,7 @@ Corvex::ProductMetadata GetMetadata(const std::string& dollars, const std::strin
 SimulatedStore::SimulatedStore() : path(GetServicesFolder() / "store.json") {
     const std::string authored = Engine::Resources::ReadText("store/catalogue.json").value_or("{}");
     catalogue = Engine::FromJson<Catalogue>(Json::parse(authored, nullptr, true, true));
-    // If the file exists but can't be opened, Read() throws, and the game runs without a store. So the file isn't overwritten.
-    const auto text = Files::Read(path);
-    try {
-        if (text) entries = Engine::FromJson<std::vector<Entry>>(Json::parse(*text));
-    } catch (const std::exception& error) {
-        Engine::Log::Error("The store's purchases can't be read, so the list is empty now: {}", error.what());
-        Files::SetAside(path);
-    }
+    entries = ReadState<std::vector<Entry>>(path);   // if this throws, the game runs without a store
 }
 
 bool SimulatedStore::SaveEntries() { return Keep(path, Engine::ToJson(entries).dump(1)); }
