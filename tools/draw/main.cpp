@@ -1,4 +1,5 @@
-// Draws a scene, a template, a popup or a level ("lisbon/01") as it looks in the game. Needs no display.
+// Draws a scene, a template, a popup or a level ("lisbon/01") as it looks in the game. Needs no display. The picture doesn't
+// depend on the computer's language, time zone or saved games.
 //
 //     draw NAME OUT.png [--size 750x1334] [--frames 60] [--tap X,Y@FRAME]…
 //                       [--swipe X,Y,X,Y@FRAME]…   drags from the first place to the second within 15 frames
@@ -28,6 +29,7 @@
 #include "game/Player.h"
 #include "draw/Samples.h"
 #include "engine/core/Clock.h"
+#include "engine/core/Random.h"
 #include "engine/graphics/Camera.h"
 #include "engine/graphics/Canvas.h"
 #include "engine/graphics/Screen.h"
@@ -227,6 +229,7 @@ struct TemporaryPlayer {
 
     TemporaryPlayer() {
         Files::SetDataFolder(folder);
+        Files::Write(Files::GetDataFolder() / "device-id", "c0ffee");   // the title screen shows this ID
         Services::Install();
         Corvex::ContentTroubles::Get().refused = 1;   // no downloads are needed, because all content is among the source files
         Corvex::BackgroundWork::blocksFrames = true;
@@ -346,7 +349,6 @@ void AcceptTerms() {
 }  // namespace
 
 int main(int count, char** arguments) {
-    setenv("ALSOFT_DRIVERS", "null", 0);   // no sound
     Options options;
     if (!Read(count, arguments, options)) {
         fmt::print(stderr,
@@ -355,6 +357,7 @@ int main(int count, char** arguments) {
                    "     [--map 1] [--notch PIXELS] [--language German] [--packages MEGABYTES] [--days LATER] [--currency IDR] [--stock 0]\n");
         return 2;
     }
+    Random::Seed(1);   // otherwise, each run would draw another board
     Clock::Stop();
     Clock::Advance(options.days * 24 * 60 * 60);
     const TemporaryPlayer player;
