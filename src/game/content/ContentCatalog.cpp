@@ -1,6 +1,7 @@
 #include "game/content/ContentCatalog.h"
 
 #include <algorithm>
+#include <chrono>
 #include <filesystem>
 
 #include "engine/core/JsonRecord.h"
@@ -176,17 +177,27 @@ ContentCatalog ListFilesOfPackages() {
     return catalog;
 }
 
-// Returns the date of the last commit in Unix seconds, or 0 if the game was built without git.
-std::int64_t GetTimeOfBuild() {
+// Returns when the checkout was last changed, in Unix seconds. This is the date of the last commit, or of a later change to a file
+// that packages also contain. Such a change may not be committed yet, or the checkout may have been moved to an older commit.
+std::int64_t GetTimeOfLastChange() {
     const auto manifest = Engine::Json::parse(Resources::ReadText("Data/build.json").value_or(""), nullptr, false);
-    return manifest.is_object() ? manifest.value("committed", std::int64_t(0)) : 0;
+    std::int64_t latest = manifest.is_object() ? manifest.value("committed", std::int64_t(0)) : 0;   // missing without git
+    std::vector<std::string> paths = Resources::List("texts", ".json");
+    paths.insert(paths.end(), {"avatars.json", "worlds/all_levels.json"});
+    for (const std::string& path : paths) {
+        std::error_code isMissing;   // the time is then long ago
+        const auto written = std::filesystem::last_write_time(Resources::Find(path).value_or(""), isMissing);
+        const auto seconds = std::chrono::floor<std::chrono::seconds>(std::chrono::file_clock::to_sys(written));
+        latest = std::max(latest, std::int64_t(seconds.time_since_epoch().count()));
+    }
+    return latest;
 }
 
 }  // namespace
 
 ContentCatalog ContentCatalog::ListOwnFiles() {
     ContentCatalog catalog = ListFilesOfPackages();
-    if (catalog.packages.empty()) catalog.made = GetTimeOfBuild();
+    if (catalog.packages.empty()) catalog.made = GetTimeOfLastChange();
     const auto add = [&](const std::string& address, const char* type, const std::string& asset) {
         if (!asset.empty()) catalog.entries[address] = {type, asset, {}};
     };
