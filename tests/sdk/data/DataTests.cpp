@@ -152,6 +152,7 @@ TEST(FingerprintTests, FingerprintIsAPolynomialRemainder) {
     EXPECT_EQ(Polynomial{0}.GetDegree(), -1);
     EXPECT_EQ(Polynomial{5} * Polynomial{3}, Polynomial{15});
     EXPECT_EQ(Polynomial{13} % Polynomial{5}, Polynomial{2});
+    EXPECT_THROW(Polynomial{13} % Polynomial{0}, std::invalid_argument);
     EXPECT_EQ(GetGreatestDivisor({9}, {5}), Polynomial{3});
 }
 

@@ -2,6 +2,7 @@
 
 #include <array>
 #include <bit>
+#include <stdexcept>
 
 #include <fmt/format.h>
 
@@ -36,6 +37,7 @@ Polynomial Polynomial::operator*(Polynomial other) const {
 }
 
 Polynomial Polynomial::operator%(Polynomial other) const {
+    if (other.bits == 0) throw std::invalid_argument("a polynomial can't be divided by 0");
     Polynomial rest = *this;
     const int otherDegree = other.GetDegree();
     while (rest.GetDegree() >= otherDegree) rest.bits ^= other.bits << (rest.GetDegree() - otherDegree);
