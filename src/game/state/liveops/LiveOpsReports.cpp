@@ -7,6 +7,7 @@
 #include "game/config/GameConfigurationWrapper.h"
 #include "game/config/ports/IStorePrices.h"
 #include "game/foundation/extensions/Percentages.h"
+#include "game/foundation/logging/Assert.h"
 #include "game/state/liveops/EventSetting.h"
 #include "game/state/liveops/MicroEventsSetting.h"
 #include "game/state/liveops/OffersSetting.h"
@@ -14,6 +15,7 @@
 namespace Corvex {
 
 using namespace AnalyticsDataDispatching;
+using Assertions::Assert;
 
 namespace {
 
@@ -79,6 +81,7 @@ void AddBundles(Record& record, const CorvexOffer& offer, OfferSetting& setting,
         record.Set(key + ".tierOffset", bundle.tierOffset.GetValue());
         AddTier(record, key + ".tier", id);
     }
+    Assert::IsTrue(number > 0 || !IsLadder(offer), fmt::format("no step to report for {}, bought: \"{}\"", offer.id, boughtId));
 }
 
 // Only reports a discount if the store has a price to compare with.
