@@ -32,7 +32,7 @@ void FBMapContainer::OnFriendsChanged(const FBFriendEventArgs& change) {
 
 void FBMapContainer::AddFriend(const FBUser& user) {
     const WorldLevelIndex index = user.GetProgressIndices();
-    if (index.levelIndex >= StandardCity::levels) return Engine::Log::Warning("ignored impossible progress: {}", index.ToString());
+    if (index.levelIndex >= StandardCity::levels) return Engine::Log::Warning("Too high cheated progress: {}", index.ToString());
     const auto tag = friendsBehaviour->FindTag(user.facebookId);
     if (!tag) return;
     friends[user.facebookId] = index;
