@@ -59,6 +59,8 @@ const struct {
     {"products/hint1/price/gold", "-40", "the price must not be negative: -40", true},
     {"products/mysteryBig/price/shells", "-1", "the price must not be negative: -1", true},
     {"consumablesConfiguration/heart/respawnDuration/time", R"("30 min")", R"(not a duration such as 00:30:00: "30 min")", true},
+    {"consumablesConfiguration/heart/respawnDuration/time", R"("999999.00:30:00")", "must not be longer than 30 days: 999999", true},
+    {"consumablesConfiguration/heart/maxCount", "0", "heart.maxCount: must be between 1 and 1000, not 0", true},
 
     {"contentContainer/cities/1/gates/0/usedCollectablesAmount", "9",
      "needs 20 souvenirs, but the city's file in assets/souvenirs has 16", false},

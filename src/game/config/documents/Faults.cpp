@@ -102,12 +102,17 @@ void CheckGoldenWheels(const std::vector<Engine::Json>& events, Faults& faults) 
     }
 }
 
-// If this duration can't be read, lives never come back, and players who have lost all of them can't play any more. "00:00:00" has
-// the same effect, but is allowed, because it may be intended.
+// Without lives, nobody can play. If the time until the next life can't be read or is endless, players who have lost all lives can't
+// play any more. "00:00:00" has the same effect, but is allowed, because it may be intended.
 void CheckLives(const ConsumablesConfiguration::Heart& heart, Faults& faults) {
-    if (heart.respawnDuration.IsReadable()) return;
-    faults.push_back({"consumablesConfiguration.heart.respawnDuration.time",
-                      fmt::format("not a duration such as 00:30:00: \"{}\"", heart.respawnDuration.time)});
+    constexpr std::chrono::days maxWait(30);
+    constexpr const char* row = "consumablesConfiguration.heart.respawnDuration.time";
+    CheckRange("consumablesConfiguration.heart.maxCount", heart.maxCount, 1, 1000, faults);
+    if (!heart.respawnDuration.IsReadable()) {
+        faults.push_back({row, fmt::format("not a duration such as 00:30:00: \"{}\"", heart.respawnDuration.time)});
+    } else if (heart.respawnDuration.GetTimeSpan() > maxWait) {
+        faults.push_back({row, fmt::format("must not be longer than {} days: {}", maxWait.count(), heart.respawnDuration.time)});
+    }
 }
 
 }  // namespace
