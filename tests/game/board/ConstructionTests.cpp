@@ -118,7 +118,8 @@ TEST(Construction, OfferedBoostersAlwaysFitOnTheBoard) {
     host.consumables.boostBombs.tileCount = 2;
     host.consumables.boostScore.tileCount = host.consumables.boostBunny.tileCount = 4;
     int levelsWithout = 0;
-    for (LevelData level : LoadLevels()) {
+    const std::vector<LevelData> levels = LoadLevels();
+    for (LevelData level : levels) {
         if (!GameModel::CanHold(level, BoostTypes::Bunny)) {
             ++levelsWithout;
             continue;
@@ -130,6 +131,9 @@ TEST(Construction, OfferedBoostersAlwaysFitOnTheBoard) {
         EXPECT_GE(CountSpecials(board, SpecialType::Combo), 4) << level.name;
     }
     EXPECT_EQ(levelsWithout, 1) << "only the first level has fixed faces";
+
+    host.consumables.boostBunny.tileCount = std::numeric_limits<int>::max();
+    for (const LevelData& level : levels) EXPECT_FALSE(GameModel::CanHold(level, BoostTypes::Bunny)) << level.name;
 }
 
 TEST(Construction, ExtraBoostersAreDroppedIfThereAreTooFewTiles) {

@@ -295,7 +295,7 @@ bool GameModel::CanHold(const LevelData& levelData, BoostTypes booster) {
         return tile.type == TileType::Face && tile.faceType == FaceType::Random && tile.softAnchorIndex == 0;
     };
     const int others = levelData.specialDefinition.GetSpecialsCount() + levelData.tilesDefinition.dogs;
-    return CountBoostTiles(booster) + others <= std::ranges::count_if(levelData.tileData, isDealt);
+    return CountBoostTiles(booster) <= std::ranges::count_if(levelData.tileData, isDealt) - others;
 }
 
 void GameModel::PlaceBoosters(int levelNumber) {
@@ -322,7 +322,8 @@ void GameModel::PlaceBoosters(int levelNumber) {
 }
 
 void GameModel::PlaceBoostTiles(int count, int levelNumber, const BoostReplacement& replacementFunction) {
-    const int replaced = ReplacePairs(std::deque(std::max(count, 0), replacementFunction));
+    const int room = static_cast<int>(availableTiles.size());   // a huge count in the configuration would fill the memory
+    const int replaced = ReplacePairs(std::deque(std::clamp(count, 0, room), replacementFunction));
     Assert::AreEqual(count, replaced, fmt::format("replacedCount does not match count, level: {}", levelNumber));
 }
 
