@@ -13,10 +13,12 @@ REGISTER_COMPONENT(TextFitter)
 
 void TextFitter::Describe(Engine::Fields& fields) { AUTHORED(fields, textContext, minSize, maxSize, borders, preferredFontSize); }
 
-void TextFitter::OnCreate() { Assert::IsNotNull(textContext, "textContext != null"); }
+void TextFitter::OnCreate() {
+    text = GetComponent<Engine::Text>();
+    Assert::IsNotNull(textContext, "textContext != null");
+}
 
 const Engine::Handle<Engine::Text>& TextFitter::GetText() {
-    if (!text) text = GetComponent<Engine::Text>();
     Assert::IsNotNull(text, "text != null");
     return text;
 }

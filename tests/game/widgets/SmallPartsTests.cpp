@@ -73,10 +73,11 @@ TEST_F(ScreenTest, CurvedLayoutBendsARowAroundItsCenter) {
 }
 
 TEST_F(ScreenTest, FrameFitsItsTextWithinItsLimits) {
-    auto& shown = Show(R"(<object name="Frame" size="10 10"><object name="Text"><Text wraps="false"/>
+    auto& shown = Show(R"(<object name="Frame" size="10 10"><object name="Text"><Text wraps="false" markup="Some words here"/>
         <TextFitter textContext=".." minSize="200 80" maxSize="400 80" borders="40 20" preferredFontSize="40"/>
         </object></object>)");
     const auto fitter = shown.Find("Frame/Text")->GetComponent<TextFitter>();
+    const float widthInTemplate = shown.Find("Frame")->GetTransform().GetSize().x;
     const auto getWidth = [&](const char* text) {
         fitter->ChangeText(text);
         return shown.Find("Frame")->GetTransform().GetSize().x;
@@ -85,6 +86,7 @@ TEST_F(ScreenTest, FrameFitsItsTextWithinItsLimits) {
     EXPECT_EQ(getWidth("The longest of all messages that anybody ever sent"), 400);
     const float middle = getWidth("Some words here");
     EXPECT_TRUE(middle > 200 && middle < 400) << middle;
+    EXPECT_EQ(widthInTemplate, middle);
     EXPECT_EQ(shown.Find("Frame/Text")->GetTransform().GetSize().x, middle - 40);
 }
 
