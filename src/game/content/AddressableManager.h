@@ -56,7 +56,7 @@ public:
     bool IsInitialized() const { return isInitialized; }
     bool IsCheckingForUpdates() const { return isCheckingForUpdates; }
     bool HasKey(const std::string& key) const { return content.HasKey(key); }   // whether a catalog lists it
-    bool HasAtlasLabelForKey(std::string key) const;
+    bool HasAtlasLabelForKey(std::string key) const;                            // unused
     Engine::Event<> catalogUpdated;
 
     // Retries forever if `retryCount` is -1. A `timeout` below 1 means that there is none. `handleAvailableCallback` is called
@@ -75,7 +75,7 @@ public:
     void PreWarmAssets(const Addressables& kinds, std::function<void(bool)> callback = {});
     void PreWarmAssets(std::vector<std::string> addresses, std::function<void(bool)> callback = {},
                        double timeout = DefaultTimeout);
-    bool IsPreWarmed(const std::string& address) const;
+    bool IsPreWarmed(const std::string& address) const;   // only used by tests
 
     // Returns the version that comes with the game, or a newer one if it has been downloaded.
     template <class Kind>
@@ -104,17 +104,18 @@ public:
     void ClearCache(const Addressables& kinds, std::function<void()> callback = {});
     void ClearCache(std::function<void()> callback = {});   // deletes everything that isn't in use
     void ClearCitiesCache();                                // deletes outdated versions of all packages
-    std::optional<ContentHandle> GetPreDownloadContentHandle();
+    std::optional<ContentHandle> GetPreDownloadContentHandle();   // unused
     std::optional<ContentHandle> GetDownloadDependenciesHandle();
     ContentHandle GetGetDownloadSizeHandle(const std::string& key, double timeout = DefaultTimeout);
     ContentHandle GetGetDownloadSizeHandle(const BaseAddressable& kind) {
         return GetGetDownloadSizeHandle(kind.GetAddress());
     }
 
-    // Call these functions when a popup or a tutorial begins and ends, to load and release its pictures. For example, the folder
+    // Call these functions when a popup opens and closes, to load and release its pictures. For example, the folder
     // assets/art/PU_Survey contains the pictures for popups of the group `Survey`.
     void LoadPUAtlas(Zuzivaz::PoolableEventGroupTags group, std::string_view popupType, std::function<void()> callback);
     void ReleasePUAtlas(Zuzivaz::PoolableEventGroupTags group, std::string_view popupType);
+    // These functions do the same for tutorials. They are unused.
     void PrepareFTUEs(std::function<void()> callback);
     void CompleteFTUEs();
 

@@ -72,9 +72,9 @@ public:
     void InterfaceHideAll(bool immediately);
     void InterfaceHideGameUI();
     void InterfaceHidePowerUpUI();
-    void InterfaceShowPowerUpUI();
+    void InterfaceShowPowerUpUI();   // unused
     bool GetSettingsShown() const { return settingsShown; }
-    bool IsInited() const;
+    bool IsInited() const;           // unused
     void ResizeUI() override;
 
     // --- Power-ups
@@ -83,7 +83,7 @@ public:
     void StartDartEffect(Engine::Transform& tileToDart, bool isTeddyOrShirt);
     void StartShuffleEffect();
     void CompleteShuffleEffect();
-    void TriggerSpinCurrencyAnimation(const std::string& amount);
+    void TriggerSpinCurrencyAnimation(const std::string& amount);   // unused
 
     const Handle<Engine::Camera>& GetMainCam() const { return mainCam; }
     const Handle<Engine::Camera>& GetSpecialCam() const { return specialCam; }
@@ -91,10 +91,10 @@ public:
     [[nodiscard]] CommandLibrary::Token UseSpecialCam() { return specialCamUsers.Hold(); }
     Handle<Engine::Transform> GetTimeGoalTransform() const;
     const Handle<Engine::Transform>& GetComboDropletTarget() const { return comboDropletTarget; }
-    const Handle<Engine::Transform>& GetLastTileDarted() const { return lastTileDarted; }
+    const Handle<Engine::Transform>& GetLastTileDarted() const { return lastTileDarted; }   // unused
     const Handle<ComboCounterView>& GetComboView() const { return comboCounter; }
     const Handle<PossibleMatchIndicator>& GetPossibleMatchIndicator() const { return possibleMatchIndicator; }
-    Engine::Vector3 GetSpinCoinTargetPos() const;
+    Engine::Vector3 GetSpinCoinTargetPos() const;   // unused
     Engine::Vector3 GetScorePlace() const;
 
     void Describe(Engine::Fields& fields) override;

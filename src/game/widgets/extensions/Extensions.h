@@ -26,6 +26,12 @@ class Extensions {
 public:
     // Formats the text between <h> and </h> in bold and with `highlightMaterial`. If the tags don't match, removes all of them.
     static std::string AsTextWithHighlights(const std::string& formattedMessage, const std::string& highlightMaterial);
+    static Vector3 Bezier4(Vector3 start, Vector3 controlPoint1, Vector3 controlPoint2, Vector3 end, float time);
+    // Moves `place` outwards on wide screens, and inwards on narrow screens.
+    static Vector3 ApplyResulutionOffset(Vector3 place, float scaleFactor);
+
+    // --- Unused
+
     static std::string WithSize(const std::string& text, int percentageValue);
 
     // Rounds up to a rounder number. For example, 20,001 becomes 25,000.
@@ -42,9 +48,6 @@ public:
     static Vector4 ToSimpleHSV(Engine::Color color) { return {ToHSV(color).x, 0, 0, 0}; }
 
     static Vector3 RotateAroundPivot(Vector3 target, Vector3 pivot, float angle, RotationDirection direction);
-    static Vector3 Bezier4(Vector3 start, Vector3 controlPoint1, Vector3 controlPoint2, Vector3 end, float time);
-    // Moves `place` outwards on wide screens, and inwards on narrow screens.
-    static Vector3 ApplyResulutionOffset(Vector3 place, float scaleFactor);
 
     static Vector2 GetWorldSize(const Engine::Sprite& sprite) { return sprite.size / Engine::Sprite::pixelsPerUnit; }
     static void SetNativePivot(Engine::Image& image);   // sets the image's pivot to that of its sprite
