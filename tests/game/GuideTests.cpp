@@ -1,22 +1,11 @@
 // Compiles the code samples of ARCHITECTURE.md.
 #include <gtest/gtest.h>
 
-// Other names, so that the game can have classes with the names of the samples. Readers may follow the guide literally.
-#define PopupRopeLadder SamplePopup
-#define FiveWinsButton SampleButton
-
-#include "guides/popup.inc"
-
-#include "game/analytics/records/AnalyticsItemReceivedData.h"
-#include "game/events/EventButton.h"
 #include "game/events/EventManager.h"
-#include "game/popups/framework/PopupManager.h"
-#include "game/state/liveops/EventSetting.h"
-#include "game/state/storage/UserDataBehaviour.h"
-#include "game/state/trees/BundleContents.h"
-#include "game/state/trees/UserConsumables.h"
-#include "game/state/trees/UserProgress.h"
+#include "guides/headers.inc"
 
+// The samples have a namespace of their own, so that the game can have classes with the same names. Readers may follow the guide
+// literally.
 namespace Corvex::Guide {
 
 // Stands for declarations that the guide doesn't show in full: readers add them to existing files, or write them themselves.
@@ -28,11 +17,28 @@ struct CorvexEvent : Corvex::CorvexEvent {
     };
 };
 constexpr CorvexEvent::EventTypes CorvexEvent::EventTypes::FiveWins{static_cast<Corvex::CorvexEvent::EventTypes>(2000)};
-class PopupFiveWins : public Zuzivaz::PopupBase {
-public:
-    static CommandLibrary::CommandEnumerator ShowIfDue();
-};
 
+namespace Zuzivaz {
+
+using namespace Corvex::Zuzivaz;
+
+class PopupFiveWins : public PopupBase {};
+
+#include "guides/popup.inc"
+
+}  // namespace Zuzivaz
+
+// From EventNews.cpp, to which readers add one of the samples.
+using CommandLibrary::CommandEnumerator;
+using Popup::PopupManager;
+struct EventNews {
+    static CommandEnumerator TryToShowFiveWins();
+};
+EventManager& GetManager() { return *DataFramework::Get<EventManager>(); }
+template <class Setting>
+Setting& GetEvent() { return GetPlayer().GetProgress().GetEvent<Setting>(); }
+
+#define FiveWinsButton SampleButton   // the names of components don't include their namespaces
 #include "guides/event.inc"
 
 }  // namespace Corvex::Guide

@@ -58,7 +58,7 @@ TEST(TileSetEvent, ButterflyChanceDependsOnTheNumberOfCollectedOnes) {
 
 TEST(CorvexEvent, EventsAreReadAsTheRecordOfTheirType) {
     const auto read = [](const char* text) { return CorvexEvent::Read(Engine::Json::parse(text)); };
-    EXPECT_EQ(read(R"({"type": 20})"), nullptr);
+    EXPECT_EQ(read(R"({"type": 999})"), nullptr);
     EXPECT_EQ(read(R"({"id": "x"})"), nullptr);
 
     const auto booster = read(R"({"type": 17, "boosterType": "Bomb"})");
