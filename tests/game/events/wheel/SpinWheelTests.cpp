@@ -216,7 +216,7 @@ TEST_F(SpinWheelTest, VideoGivesASecondGoldenSpinIfConfigured) {
     Turn("PopupDailySpinGolden");
     WaitFor("PopupSpinWheelRespin");
     const auto offered = Play::Find("PopupSpinWheelRespin/Panel/Prize/Amount/Number")->GetComponent<Engine::Text>();
-    EXPECT_EQ(offered->GetText(), fmt::to_string(static_cast<int>(GetFactor()) * draw.GetPrize()[GoodType::Gold]));
+    EXPECT_EQ(offered->GetText(), fmt::to_string(static_cast<int>(GetFactor() * draw.GetPrize()[GoodType::Gold])));
     Tap("PopupSpinWheelRespin/Panel/Play");
     ASSERT_TRUE(StepUntil([] { return IsShown("AdScreen"); }));
     Pass(40);
