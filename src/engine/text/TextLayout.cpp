@@ -73,10 +73,21 @@ bool IsLeftToRight(const std::string& text) {
     return count > 0;
 }
 
+// Returns the font for Chinese, Japanese and Korean letters in their regional form. Pango finds it by itself for letters, but not for
+// a full-width sign after a Latin word, because it takes such a sign for English.
+std::string_view GetRegionalFont() {
+    static const std::map<std::string_view, std::string_view> fonts = {
+        {"zh-CN", "Noto Sans CJK SC"}, {"zh-TW", "Noto Sans CJK TC"}, {"ja", "Noto Sans CJK JP"}, {"ko", "Noto Sans CJK KR"}};
+    const auto found = fonts.find(layoutLanguage);
+    return found == fonts.end() ? "" : found->second;
+}
+
 PangoFontDescription* Describe(const FontStyle& font, const TextFormat& format, float size, bool skipsFirst = false) {
     PangoFontDescription* description = pango_font_description_new();
     const std::size_t others = skipsFirst ? font.family.find(',') : font.family.npos;
-    pango_font_description_set_family(description, font.family.c_str() + (others == font.family.npos ? 0 : others + 1));
+    std::string families = font.family.substr(others == font.family.npos ? 0 : others + 1);
+    if (const std::string_view regional = GetRegionalFont(); !regional.empty()) families.append(", ").append(regional);
+    pango_font_description_set_family(description, families.c_str());
     pango_font_description_set_weight(
         description, static_cast<PangoWeight>(format.isBold ? std::max(700, font.weight) : font.weight));
     if (format.isItalic) pango_font_description_set_style(description, PANGO_STYLE_ITALIC);

@@ -177,7 +177,8 @@ TEST(Text, TextRunsLeftToRightEvenIfItStartsWithAnArabicName) {
 
 TEST(Text, DigitsAndSignsHaveTheSameFontAsTheLetters) {
     const std::tuple<const char*, const char*, std::size_t> cases[] = {
-        {"ru", "Ещё 40 уровней, VIP!", 1}, {"en", "40 more levels!", 1}, {"en", "Ольга has won 40 levels!", 2}};
+        {"ru", "Ещё 40 уровней, VIP!", 1}, {"en", "40 more levels!", 1}, {"en", "Ольга has won 40 levels!", 2},
+        {"zh-CN", "欢迎来到 Lantern Harbor！", 2}, {"zh-TW", "歡迎來到 Lantern Harbor！", 2}};
     for (const auto& [language, text, fontCount] : cases) {
         TextLayout::SetLanguage(language);
         for (const char* style : {"Body", "Headline"}) {
