@@ -17,6 +17,7 @@ const std::map<std::string, std::string> texts = {
     {"time_hour_abb", "h"},
     {"time_minute_app", "m"},
     {"time_second_abb", "s"},
+    {"time_twoUnits", "{0} {1}"},
     {"time_days_abb", "days"},
     {"timeLeft_h_m", "{0}h {1}m"},
     {"chatItem_time_days", "{0} days ago"},

@@ -36,7 +36,7 @@ Parts GetLeft(UtcTime endTime) { return Parts(std::max(endTime - Clock::GetUtc()
 bool IsNever(UtcTime endTime) { return DateTimeExtension::ToUnixMS(endTime) >= Int64Extension::maxEpochMs; }
 
 std::string TwoUnits(int first, const char* firstKey, int second, const char* secondKey) {
-    return fmt::format("{}{} {}{}", first, Translate(firstKey), second, Translate(secondKey));
+    return Translate("time_twoUnits", fmt::format("{}{}", first, Translate(firstKey)), fmt::format("{}{}", second, Translate(secondKey)));
 }
 
 std::string WriteAllDigits(UtcTime dateTime) {
