@@ -41,8 +41,12 @@ void PopupDeleteAccount::ShowStep(const DeleteAccountData& newStep) {
     if (!step.redButtonText.empty()) redButtonText->SetText(step.redButtonText);
     const bool canLeave = step.redButtonAction != nullptr;
     redButton->GetObject().SetActive(canLeave);
-    const Engine::Vector2 left = redButton->GetTransform().GetAnchoredPosition();
-    greenButton->GetTransform().SetAnchoredPosition({canLeave ? -left.x : 0, left.y});   // centred if there is no red button
+    // Without the red button, the green one is wider and in the middle.
+    constexpr float widthAlone = 1.5f;
+    const Engine::Transform& red = redButton->GetTransform();
+    Engine::Transform& green = greenButton->GetTransform();
+    green.SetAnchoredPosition({canLeave ? -red.GetAnchoredPosition().x : 0, red.GetAnchoredPosition().y});
+    green.SetWidth(red.GetSize().x * (canLeave ? 1 : widthAlone));
     confirmationCheckBox->SetOnWithoutNotify(false);
     confirmationCheckBox->GetObject().SetActive(step.withConfirmation);
     greenButton->SetInteractable(!step.withConfirmation);
