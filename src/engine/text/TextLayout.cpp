@@ -73,8 +73,8 @@ bool IsLeftToRight(const std::string& text) {
     return count > 0;
 }
 
-// Returns the font for Chinese, Japanese and Korean letters in their regional form. Pango finds it by itself for letters, but not for
-// a full-width sign after a Latin word, because it takes such a sign for English.
+// Returns the font that has Chinese letters and signs in the form of the player's region, or an empty text. Pango finds this font
+// by itself for letters. But a wide sign after a Latin word, such as "！", counts as English, and would get the Japanese form.
 std::string_view GetRegionalFont() {
     static const std::map<std::string_view, std::string_view> fonts = {
         {"zh-CN", "Noto Sans CJK SC"}, {"zh-TW", "Noto Sans CJK TC"}, {"ja", "Noto Sans CJK JP"}, {"ko", "Noto Sans CJK KR"}};

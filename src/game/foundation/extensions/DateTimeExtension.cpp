@@ -36,7 +36,8 @@ Parts GetLeft(UtcTime endTime) { return Parts(std::max(endTime - Clock::GetUtc()
 bool IsNever(UtcTime endTime) { return DateTimeExtension::ToUnixMS(endTime) >= Int64Extension::maxEpochMs; }
 
 std::string TwoUnits(int first, const char* firstKey, int second, const char* secondKey) {
-    return Translate("time_twoUnits", fmt::format("{}{}", first, Translate(firstKey)), fmt::format("{}{}", second, Translate(secondKey)));
+    const auto write = [](int count, const char* key) { return fmt::format("{}{}", count, Translate(key)); };
+    return Translate("time_twoUnits", write(first, firstKey), write(second, secondKey));
 }
 
 std::string WriteAllDigits(UtcTime dateTime) {
