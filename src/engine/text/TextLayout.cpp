@@ -154,9 +154,9 @@ private:
         return all.width > pango_layout_get_width(layout);
     }
 
-    // Splits words and phrases that are wider than a line. WORD_CHAR only splits these, but Pango aborts the program in this mode if
-    // a line may end in the middle of a character, for example between a space and an accent. In such a text, lines can end after
-    // every character instead.
+    // Splits words and phrases that are wider than a line. The mode WORD_CHAR only splits these. But in this mode, Pango aborts the
+    // program if a line may end in the middle of a character, for example between a space and an accent. In such a text, lines can
+    // end after every character instead.
     void SplitWords(PangoLayout* layout) const {
         if (isNonLatin) SetAttributes(layout, false);
         int count = 0;
