@@ -141,15 +141,20 @@ Iterator MakeWords() {
 }  // namespace
 
 std::vector<std::size_t> FindLineEnds(std::string_view text, std::string_view language) {
-    static const Iterator phrases = MakePhrases(), words = MakeWords();
     if (language.starts_with("ko")) return FindBlanks(text);
     if (language.starts_with("ru")) {
         std::vector<std::size_t> ends = FindBlanks(text);
         std::erase_if(ends, [=](std::size_t end) { return end < text.size() && IsAfterShortWord(text, end - 1); });
         return ends;
     }
-    if (language.starts_with("ja") && phrases) return FindPhrases(text, *phrases);
-    if (language.starts_with("zh") && words) return FindWords(text, *words);
+    if (language.starts_with("ja")) {
+        static const Iterator phrases = MakePhrases();
+        if (phrases) return FindPhrases(text, *phrases);
+    }
+    if (language.starts_with("zh")) {
+        static const Iterator words = MakeWords();
+        if (words) return FindWords(text, *words);
+    }
     return {};
 }
 
