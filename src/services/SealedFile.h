@@ -24,8 +24,8 @@ Engine::Json Unseal(const std::string& text);   // for a SealedFile
 bool TryToRead(const std::filesystem::path& path, Decoder decode, const std::function<void(const Engine::Json&)>& read);
 
 // Returns the state that a service has saved, or `initial` if the file is missing or damaged. A damaged file is renamed,
-// so that the service works again. If the file can't be opened, for example because too many files are open, throws, so
-// that the caller doesn't overwrite an intact file.
+// so that the service works again. Throws if the file can't be opened, for example because too many files are open. The file
+// may be intact then, and shouldn't be overwritten.
 template <class T>
 T ReadState(const std::filesystem::path& path, const T& initial = {}, Decoder decode = ParsePlain) {
     T state = initial;

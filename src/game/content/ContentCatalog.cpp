@@ -185,7 +185,7 @@ std::int64_t GetTimeOfLastChange() {
     std::vector<std::string> paths = Resources::List("texts", ".json");
     paths.insert(paths.end(), {"avatars.json", "worlds/all_levels.json"});
     for (const std::string& path : paths) {
-        std::error_code isMissing;   // the time is then long ago
+        std::error_code isMissing;   // last_write_time() then returns the earliest possible time
         const auto written = std::filesystem::last_write_time(Resources::Find(path).value_or(""), isMissing);
         const auto seconds = std::chrono::floor<std::chrono::seconds>(std::chrono::file_clock::to_sys(written));
         latest = std::max(latest, std::int64_t(seconds.time_since_epoch().count()));

@@ -38,7 +38,8 @@ std::optional<bool> ConsentPlatform::FindConsent(std::string_view service) {
                                [&](const ServiceConsent& consent) { return consent.name == service && consent.status; });
 }
 
-// If the answers can't be read, the player is asked again. Without a consent platform, the partners would use all data.
+// If the answers can't be read, the player is asked again. The constructor mustn't throw, because without a consent platform, the
+// partners would use all data.
 ConsentPlatform::ConsentPlatform() : path(Engine::Files::GetDataFolder() / "consent.json"), session(Begin()) {
     Engine::Guard([this] { session = ReadState(path, session); }, "while reading the player's consents");
 }

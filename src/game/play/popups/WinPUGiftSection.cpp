@@ -187,7 +187,7 @@ void WinPUGiftSection::ShowCurrencyBar() {
     currencyBarDelay = Commands::RunOn(Commands::Delayed(0.5, show), *this);
 }
 
-// The map doesn't count up gold that this bar has already shown.
+// Even if the bar only appeared for a moment, the map would no longer count up the new gold.
 void WinPUGiftSection::CancelCurrencyBar() { currencyBarDelay.Stop(); }
 
 void WinPUGiftSection::Clean() {

@@ -38,7 +38,7 @@ private:
     Engine::Handle<Engine::Text> bundleTitle, badgeText;
     Engine::Handle<Engine::SceneObject> badge, noAdsIcon;
     Engine::Handle<Engine::Transform> groupItemAnchor;
-    std::vector<Engine::Handle<BundlePackGroup>> groups;   // two for each column; if there are fewer, the last ones are used
+    std::vector<Engine::Handle<BundlePackGroup>> groups;   // two for each column; a pack with fewer groups uses the last ones
 };
 
 }  // namespace Corvex::Purchasable
