@@ -1,5 +1,7 @@
 #include "engine/core/Clock.h"
+#include "engine/graphics/Canvas.h"
 #include "engine/graphics/Image.h"
+#include "engine/graphics/Screen.h"
 #include "engine/input/Input.h"
 #include "engine/scene/World.h"
 #include "game/audio/AudioController.h"
@@ -8,6 +10,7 @@
 #include "game/play/controller/AutoPlayer.h"
 #include "game/play/hud/GameUIManager.h"
 #include "game/play/hud/PowerUpManager.h"
+#include "game/play/views/GameView.h"
 #include "game/popups/framework/PopupManager.h"
 #include "game/state/storage/UserDataBehaviour.h"
 #include "game/state/trees/UserConsumables.h"
@@ -53,6 +56,19 @@ TEST_F(LevelTest, HudKeepsItsPicturesWhileTheLevelIsHidden) {
     controller->GetObject().SetActive(true);
     Start(DrawRow("aabb"));
     EXPECT_EQ(countPictures(), before);
+}
+
+TEST_F(LevelTest, BoardStaysInItsPlaceWhenTheScreenChanges) {
+    Start(DrawRow("aabb"));
+    PlayMove();
+    WaitForPlayer();
+    const Engine::Transform& board = *controller->GetView()->GetSpawnTransform();
+    const Engine::Vector3 place = board.GetLocalPosition();
+    for (const Engine::Vector2 size : {Engine::Vector2(320, 800), Engine::Canvas::referenceSize}) {
+        Engine::Screen::SetSize(size);
+        Step(0.1);
+    }
+    EXPECT_NEAR(board.GetLocalPosition().x, place.x, 0.001f) << "the remaining tiles must not move to the middle";
 }
 
 TEST_F(LevelTest, PausePopupLeadsToTheSettingsAndBack) {

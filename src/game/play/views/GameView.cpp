@@ -50,17 +50,19 @@ void GameView::OnCreate() {
     Assert::IsNotNull(flashlightBackgroundAnimatorTemplate, "flashlightBackgroundAnimatorTemplate");
 }
 
-// Fits the board to the screen. On narrow screens, the board gets smaller.
+// On narrow screens, the board gets smaller.
 void GameView::FitScreen() {
     screenShape = CanvasScalerInitializer::GetScaleFactor();
     const bool isNarrow = screenShape > 0 && screenShape < 1;
     spawnTransformDefaultScale = spawnTransformFullScale * (isNarrow ? screenShape : 1);
-    SetSpawnTransformPosition();
 }
 
 bool GameView::FollowScreen() {
     if (!spawnTransform || screenShape == CanvasScalerInitializer::GetScaleFactor()) return false;
+    const Vector3 before = spawnTransformDefaultScale;
     FitScreen();
+    // Doesn't center the board again, because the tiles that are left would move to the middle.
+    SetSpawnTransformTileOffset(spawnTransformTileOffset * spawnTransformDefaultScale / before);
     return true;
 }
 
@@ -91,7 +93,10 @@ void GameView::Init(GameController& controller, const std::shared_ptr<GameModel>
     counter = 0;
     spawnTransform = GetTransform();
     model = newModel;
-    if (updateSpawnTransform) FitScreen();
+    if (updateSpawnTransform) {
+        FitScreen();
+        SetSpawnTransformPosition();
+    }
     GenerateTiles(std::move(animationCallback));
     UpdateTileShadows();
 }
