@@ -4,8 +4,7 @@
 #include "game/events/EventManager.h"
 #include "guides/headers.inc"
 
-// The samples have a namespace of their own, so that the game can have classes with the same names. Readers may follow the guide
-// literally.
+// The samples have a namespace of their own. Readers who follow the guide literally add classes with the same names to the game.
 namespace Corvex::Guide {
 
 // Stands for declarations that the guide doesn't show in full: readers add them to existing files, or write them themselves.
@@ -38,7 +37,7 @@ EventManager& GetManager() { return *DataFramework::Get<EventManager>(); }
 template <class Setting>
 Setting& GetEvent() { return GetPlayer().GetProgress().GetEvent<Setting>(); }
 
-#define FiveWinsButton SampleButton   // the names of components don't include their namespaces
+#define FiveWinsButton SampleButton   // components need different names even in different namespaces
 #include "guides/event.inc"
 
 }  // namespace Corvex::Guide

@@ -37,9 +37,9 @@ PangoContext* GetContext() {
     return context;
 }
 
-// Whether a text is written in letters that aren't Latin, such as Cyrillic or Chinese ones. Such texts skip the first font of a
-// style. It has few of these letters, or none, so digits and signs would look different from the letters beside them. If the
-// player's language uses Latin letters, a sentence with a foreign name still counts as Latin.
+// Whether a text is written in letters that aren't Latin, such as Cyrillic or Chinese ones. Such a text doesn't use the first font
+// of its style, because that font has hardly any letters but Latin ones. Digits and signs would then look different from the
+// letters beside them. If the player's language uses Latin letters, a sentence with a foreign name still counts as Latin.
 bool IsNonLatin(const std::string& text) {
     const bool isLatinUsual = pango_language_includes_script(pango_context_get_language(GetContext()), PANGO_SCRIPT_LATIN);
     bool hasOtherLetters = false;
@@ -74,7 +74,7 @@ bool IsLeftToRight(const std::string& text) {
 }
 
 // Returns the font that has Chinese letters and signs in the form of the player's region, or an empty text. Pango finds this font
-// by itself for letters. But a wide sign after a Latin word, such as "！", counts as English, and would get the Japanese form.
+// by itself for letters. But it treats a wide sign after a Latin word, such as "！", as English, and then uses the Japanese font.
 std::string_view GetRegionalFont() {
     static const std::map<std::string_view, std::string_view> fonts = {
         {"zh-CN", "Noto Sans CJK SC"}, {"zh-TW", "Noto Sans CJK TC"}, {"ja", "Noto Sans CJK JP"}, {"ko", "Noto Sans CJK KR"}};
@@ -154,9 +154,9 @@ private:
         return all.width > pango_layout_get_width(layout);
     }
 
-    // Splits words and phrases that are wider than a line. The mode WORD_CHAR only splits these. But in this mode, Pango aborts the
-    // program if a line may end in the middle of a character, for example between a space and an accent. In such a text, lines can
-    // end after every character instead.
+    // Splits words and phrases that are wider than a line. The mode WORD_CHAR leaves all other words whole. But in this mode, Pango
+    // aborts the program if a line may end in the middle of a character, for example between a space and an accent. The lines of
+    // such a text can end after every character instead.
     void SplitWords(PangoLayout* layout) const {
         if (isNonLatin) SetAttributes(layout, false);
         int count = 0;

@@ -177,8 +177,8 @@ ContentCatalog ListFilesOfPackages() {
     return catalog;
 }
 
-// Returns when the checkout was last changed, in Unix seconds. This is the date of the last commit, or of a later change to a file
-// that packages also contain. Such a change may not be committed yet, or the checkout may have been moved to an older commit.
+// Returns when the texts and levels of this checkout were last changed, in Unix seconds. The date of the last commit isn't enough:
+// the developer may have changed files since then, or may have checked out an older commit.
 std::int64_t GetTimeOfLastChange() {
     const auto manifest = Engine::Json::parse(Resources::ReadText("Data/build.json").value_or(""), nullptr, false);
     std::int64_t latest = manifest.is_object() ? manifest.value("committed", std::int64_t(0)) : 0;   // missing without git

@@ -214,8 +214,8 @@ bool ContentSystem::HasNewer(const std::string& address, const ContentHandle& lo
     return folder && loaded.HasSucceeded() && loaded.operation->folder != *folder;
 }
 
-// Returns true if the catalog has a newer version than the game. If the game runs from its source folder, the catalog must be newer
-// than all changes there. Otherwise its packages would hide the developer's latest changes.
+// Returns true if a newer version of this content can be downloaded than the one that came with the game. If the game runs from its
+// source folder, the catalog must be newer than all changes there. Otherwise downloads would hide the developer's latest changes.
 bool ContentSystem::MayRenew(const std::string& address) const {
     const auto packages = catalog.GetPackages({address});
     if (own.packages.empty()) return !packages.empty() && catalog.made > own.made;

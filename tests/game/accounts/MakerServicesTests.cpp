@@ -83,7 +83,7 @@ TEST_F(MakerServicesTests, GuestIsLoggedInOnceTheServiceWorksAgain) {
 TEST_F(MakerServicesTests, GuestIsLoggedInAsSoonAsTheNetworkReturns) {
     Engine::Platform::SetNetworkReachability(Engine::NetworkReachability::NotReachable);
     DataFramework::GetInstance();
-    Wait(1200);   // the pauses between attempts are at their longest
+    Wait(1200);   // by then, the game waits for five minutes between two attempts
     Engine::Platform::SetNetworkReachability(Engine::NetworkReachability::ReachableViaLocalAreaNetwork);
     Wait(NetworkReachabilityChecker::SecondsBetweenChecks + 2);
     EXPECT_TRUE(IsLoggedIn());

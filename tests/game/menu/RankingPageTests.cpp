@@ -129,7 +129,7 @@ TEST_F(RankingPage, SpinnerStopsIfTheRequestFails) {
 
 TEST_F(RankingPage, MaintenanceIsExplainedWithoutMentioningClubs) {
     BackendTroubles::Get().isUnderMaintenance = true;
-    GetPlayer().GetSettings().GetClubSettings().RefreshNow();   // the game learns that clubs are under maintenance, too
+    GetPlayer().GetSettings().GetClubSettings().RefreshNow();   // the game learns that the clubs are also under maintenance
     Play::For(1);
     Play::Tap("Zones/Local");
     Play::Until([] { return Popup::PopupManager::GetInstance().GetStackedPopupNames() == "PopupErrorCode"; });

@@ -350,7 +350,8 @@ TEST_F(Title, MaintenancePopupIsShown) {
     EXPECT_TRUE(StepUntil([] { return PopupManager::GetInstance().IsClear(); }, 40)) << "the game asks again by itself";
 }
 
-// Without a network, the popup closes, so that the player can go on. The network is back before the next regular check.
+// Without a network, the popup closes, so that the player can go on. When the network returns, the game must ask the backend at
+// once, and not only after the usual 30 seconds.
 TEST_F(Title, MaintenancePopupReturnsWithTheNetwork) {
     BackendTroubles::Get().isUnderMaintenance = true;
     for (int i = 0; i < 2; ++i) {

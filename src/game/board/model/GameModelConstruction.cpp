@@ -322,7 +322,8 @@ void GameModel::PlaceBoosters(int levelNumber) {
 }
 
 void GameModel::PlaceBoostTiles(int count, int levelNumber, const BoostReplacement& replacementFunction) {
-    const int room = static_cast<int>(availableTiles.size());   // a huge count in the configuration would fill the memory
+    // Without a limit, a huge count in the configuration would fill the memory.
+    const int room = static_cast<int>(availableTiles.size());
     const int replaced = ReplacePairs(std::deque(std::clamp(count, 0, room), replacementFunction));
     Assert::AreEqual(count, replaced, fmt::format("replacedCount does not match count, level: {}", levelNumber));
 }

@@ -103,7 +103,7 @@ void CheckGoldenWheels(const std::vector<Engine::Json>& events, Faults& faults) 
 }
 
 // Without lives, nobody can play. If the time until the next life can't be read or is endless, players who have lost all lives
-// can't play any more. "00:00:00" has the same effect, but is allowed, because it may be intended.
+// can't play any more. With "00:00:00", lives never come back either. This is allowed, because it may be intended.
 void CheckLives(const ConsumablesConfiguration::Heart& heart, Faults& faults) {
     constexpr std::chrono::days maxWait(30);
     constexpr const char* row = "consumablesConfiguration.heart.respawnDuration.time";

@@ -9,7 +9,7 @@
 namespace Corvex::Offers {
 
 // An item of an ImmediateOfferGroup. Its background is a picture from the offer's skin. There are plus signs between the items.
-// The first item after the gold is what the player needs most. It also has a badge.
+// The first item after the gold is what the player needs most, so it has a badge.
 class ImmediateBundleItem : public GenericBundleItem {
 public:
     void UpdateItem(const Engine::SpriteRef& icon, const std::string& amountText, const Addressable& content) override;

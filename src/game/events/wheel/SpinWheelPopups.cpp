@@ -91,7 +91,7 @@ void PopupSpinWheelRespin::UpdatePopup(const PopupData& newData) {
     const bool hasGood = data && !data->prize.goods.empty();
     prize->GetObject().SetActive(hasGood);
     if (!hasGood) return;
-    const auto& [type, amount] = *data->prize.goods.begin();   // the wheel shows the same good
+    const auto& [type, amount] = *data->prize.goods.begin();   // the wheel also shows only the first good
     prize->CreateReward(type, amount);
 }
 

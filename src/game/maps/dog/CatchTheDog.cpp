@@ -30,9 +30,9 @@ namespace {
 constexpr int waitFrames = 4, jumpFrames = 13, fallFrames = 8;   // at 60 frames per second
 constexpr int framesOfStep = waitFrames + jumpFrames + fallFrames;
 constexpr float bubblePositionX = 140;
-constexpr float besideHead = 114, besideFeet = 18;   // heights of the bubble
+constexpr float besideHead = 114, besideFeet = 18;   // vertical positions of the bubble
 constexpr Vector3 textPosition = {5, 9, 0};          // in a bubble at the right of the dog's head
-constexpr Vector3 reach = {98, 58, 0};               // the bubble hides numbers that are closer to its text than this
+constexpr Vector3 reach = {98, 58, 0};               // the bubble hides a level's number that is closer to its text than this
 // If the dog is further than this from the middle of the map, phones would cut off a bubble between the dog and the edge.
 constexpr float maxDistanceFromMiddle = 88;
 

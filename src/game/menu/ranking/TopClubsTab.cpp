@@ -66,7 +66,7 @@ void TopClubsTab::GetAndRebuildRanking() {
                  if (isCurrent()) {
                      loadingIndicator->SetActive(false);
                      noItemsFoundGO->SetActive(false);
-                     ShowList(false);   // after a failed search, the list of search results is empty
+                     ShowList(false);   // after a failed search, its empty list is still visible
                      noAnswerGO->SetActive(currentRankedClubItems.empty());
                      searchButton->SetInteractable(true);   // the player can try a search
                  }

@@ -187,7 +187,7 @@ void WinPUGiftSection::ShowCurrencyBar() {
     currencyBarDelay = Commands::RunOn(Commands::Delayed(0.5, show), *this);
 }
 
-// Even if the bar only appeared for a moment, the map would no longer count up the new gold.
+// The map doesn't count up gold that this bar has shown, not even if the bar was only visible for a moment.
 void WinPUGiftSection::CancelCurrencyBar() { currencyBarDelay.Stop(); }
 
 void WinPUGiftSection::Clean() {

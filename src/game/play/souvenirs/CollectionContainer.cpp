@@ -71,7 +71,7 @@ Engine::Routine CollectionContainer::PlayCurrencyBarIntroAnimation() {
 }
 
 void CollectionContainer::HideCurrencyBar() {
-    StopAllRoutines();   // the counter may not have appeared yet
+    StopAllRoutines();   // if the counter hasn't appeared yet, it no longer will
     if (currencyBar) currencyBar->PlayOutroAnimation();
 }
 

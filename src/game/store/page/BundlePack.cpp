@@ -75,7 +75,7 @@ void BundlePackGroup::Show(const Bundle& bundle, const std::vector<GoodType>& go
     duration->SetText(clock + GetAmountString(goods.front(), bundle[goods.front()]));
     duration->GetObject().SetActive(isTimed);
     GetObject().SetActive(true);
-    GetObject().GetParent()->SetActive(true);   // an empty column stays hidden, so that it takes no space
+    GetObject().GetParent()->SetActive(true);   // the column, which is hidden as long as it has no groups
 }
 
 }  // namespace Corvex::Purchasable

@@ -202,11 +202,11 @@ TEST_F(SpinWheelTest, VideoGivesASecondGoldenSpinIfConfigured) {
     }
     DataFramework::Get<EventManager>()->ParseEvents();
     SpinDraw draw, inner;
+    // Look for a day on which the player wins gold, and only the outer wheel may spin again.
     do {
         FindDay(false);
         draw = SpinDraw(*GetWheel().GetGoldenConfig(), GetWheel().GetSeed(Wheel::Golden));
         inner = SpinDraw(*GetWheel().GetGoldenConfig(), GetWheel().GetSeed(Wheel::Multiplier));
-        // The player wins gold, and only the outer wheel may spin again.
     } while (draw.GetPrize()[GoodType::Gold] == 0 || draw.respinIndex < 0 || inner.respinIndex >= 0);
     auto ticket = GetConfiguration().GetBundleById("goldenSpin");
     GetPlayer().GetConsumables().UpdateVirtualGoods({}, &*ticket);

@@ -125,7 +125,7 @@ TEST_F(ShopPageTest, TimedGoodsLastAsLongAsTheySay) {
     for (const auto& [minutes, text] : amounts) EXPECT_EQ(GetAmountString(GoodType::UnlimitedHeart, minutes), text);
 }
 
-// The texts in a pack are listed from left to right, and "|" separates the groups. Gold isn't in any group.
+// The expected strings list the texts in a pack from left to right, with "|" between its groups. Gold isn't in any group.
 TEST_F(ShopPageTest, PacksShowTheirGoodsInGroups) {
     using enum GoodType;
     const BundlePackGoodsLayout layout = {.primaryGoods = {Gold, UnlimitedBoostBomb, UnlimitedBoostScore},
