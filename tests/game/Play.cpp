@@ -46,6 +46,7 @@ void Step(double seconds) {
 }
 
 void For(double seconds) {
+    ahead = 0;   // so that a long frame before this call doesn't shorten the wait
     int frames = std::max(1, static_cast<int>(std::lround(seconds / frame)));
     // On slow devices, Step() doesn't always draw a frame. So this waits until the game has had enough frames to react to a tap.
     const int answered = Engine::Clock::GetFrame() + std::min(frames, framesPerTap);

@@ -168,7 +168,7 @@ TEST_F(AccountPopupTest, SettingsShowWhichAccountsAreLoggedIn) {
     const auto readRow = [&] {
         return settings.GetItem(PopupSettings::SettingTypes::SocialLogin)->GetComponentInChildren<Engine::Text>()->GetText();
     };
-    settings.GetObject().Find("Panel/View/Rows")->GetTransform().SetAnchoredPosition({0, 600});
+    settings.GetComponentInChildren<Engine::ScrollView>()->SetNormalizedPosition({0, 0});   // shows the last rows
     for (const char* offered : {"Sign out of Google Play", "Sign in with Google Play"}) {
         TapOn(settings, "Panel/View/Rows/SocialLogin");
         Wait(3);

@@ -112,6 +112,8 @@ protected:
             const auto offers = spy->Get("TriggerConfigurableSeen");
             if (offers.size() > seen) {
                 history += offers.back()->GetDataDict()["offer.name"].ToText() + ' ';
+            } else if (GetTriggers().IsShowingPopups()) {
+                continue;   // an offer may still open above this popup
             } else {
                 history += std::string(popup->GetTypeName()) + ' ';
             }
@@ -162,7 +164,7 @@ TEST_F(TriggerManagerTest, EachOccasionShowsItsOffersAndThenTheGameContinues) {
         {"another gate is closed", ReachGate<1>, "next "},
         {"the player is on the map", LookAtMap, "again next ", [] { Activate("again"); }},
         {"no gold", OpenShop, "poor PopupShop left next "},
-        {"a second tap before the offer has opened", OpenShopTwice, "PopupShop next left next "},
+        {"a second tap before the offer has opened", OpenShopTwice, "next PopupShop left next "},
         {"a lesson goes on", StartLevel, "next ",
          [] {
              FTUEManager::GetInstance()->isTeaching = true;

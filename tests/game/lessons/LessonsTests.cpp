@@ -141,7 +141,10 @@ protected:
             // The target belongs to the overlay of the lesson itself, so a tap anywhere continues the lesson.
             Engine::Input::Tap(Engine::Screen::GetSize() * Engine::Vector2(0.5f, 0.02f));
         } else if (target) {
-            if (const auto place = Play::FindTouchPoint(target->GetTransform())) TapBesideAndOn(*place);
+            const auto control = target->GetComponent<Engine::Selectable>();
+            const bool isUsedUp = control && !control->GetInteractable();   // then the lesson soon ends by itself
+            const auto place = Play::FindTouchPoint(target->GetTransform());
+            if (place && !isUsedUp) TapBesideAndOn(*place);
         } else if (controller->GetModel() && !controller->GetBlockInput() && !IsOver()) {
             TapTiles();
         }
@@ -458,9 +461,11 @@ TEST_F(LessonsTest, LessonWaitsWhileThePlayerIsAskedWhetherToLeave) {
         Start(LoadLevel("lisbon/04"), {}, level);
         PlayMove();
         Step(later);
+        if (tutorials.IsRunning()) continue;   // on a slow phone, the lesson may start before the last press
         Engine::Input::PressBack();
         StepUntil([this] { return tutorials.IsRunning(); });
         Step(1);
+        StepUntil([] { return !PopupManager::IsAnimating(); });
         ASSERT_EQ(PopupManager::GetInstance().GetCurrentPopupName(), "PopupAbortLevel") << later;
         Engine::Input::PressBack();
         Step(2);

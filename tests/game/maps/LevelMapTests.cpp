@@ -60,12 +60,10 @@ TEST_F(MapTest, LockedLevelWobblesWhenTapped) {
     const auto getOffset = [&] {
         return std::abs(map->GetButton(1)->GetObject().Find("Locked")->GetTransform().GetLocalPosition().x);
     };
-    TapOn(*map->GetButton(1));
     float farthest = 0;
-    for (int i = 0; i < 60; ++i) {
-        Step();
-        farthest = std::max(farthest, getOffset());
-    }
+    Engine::World::Get().layoutPhase.Add([&] { farthest = std::max(farthest, getOffset()); });
+    TapOn(*map->GetButton(1));
+    Step(1);
     EXPECT_GT(farthest, 3);
     EXPECT_NEAR(getOffset(), 0, 0.1f);
     EXPECT_FALSE(PopupManager::GetInstance().HasOpenPu());
@@ -295,10 +293,11 @@ TEST_F(MapTest, CountOfNewSouvenirsIsShownLongEnoughToRead) {
     InterfaceTicketUi& ticket = *InterfaceTicketUi::GetInstance();
     for (int i = 0; i < 4; ++i, Step(0.1)) ticket.AddSouvenire(ticket.Hold(1));
     ticket.AnimateRewardTally(4);
-    int frames = 0;
-    for (int i = 0; i < 120; ++i, Step())
-        frames += ticket.GetObject().Find("Tally")->GetComponent<Engine::Text>()->GetAlpha() > 0.5f;
-    EXPECT_GT(frames, 40);
+    const auto isReadable = [&] { return ticket.GetObject().Find("Tally")->GetComponent<Engine::Text>()->GetAlpha() > 0.5f; };
+    StepUntil(isReadable);
+    const double begin = Engine::Clock::GetTime();
+    StepUntil([&] { return !isReadable(); });
+    EXPECT_GT(Engine::Clock::GetTime() - begin, 0.6);
 }
 
 TEST_F(MapTest, FirstLevelsLeadThroughTheFirstGate) {
@@ -486,7 +485,7 @@ TEST_F(MapTest, CompletedLevelAsksBeforeItOpensUnlessATaskNeedsIt) {
     const auto open = [&](Zuzivaz::ChallengeType task) {
         for (const auto& each : DataFramework::Get<Zuzivaz::Challenges>()->dailyChallenges) each->Init(task, 10);
         TapOn(*map->GetButton(level.levelIndex));
-        StepUntil([] { return PopupManager::GetInstance().HasOpenPu(); });
+        StepUntil([] { return !PopupManager::GetInstance().GetCurrentPopupName().empty(); });
         return PopupManager::GetInstance().GetCurrentPopupName();
     };
     EXPECT_EQ(open(Zuzivaz::ChallengeType::Stars), "PopupYesNo");

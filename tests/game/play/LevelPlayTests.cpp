@@ -192,7 +192,8 @@ TEST_F(LevelTest, AutoPlayerReplaysLogsAndWinsLevels) {
     EXPECT_EQ(Engine::Clock::GetScale(), 1);
 }
 
-// Each tile takes two columns and two rows of letters. The second list is the layer on top of the first.
+// Each tile takes two columns and two rows of letters. The second list is the layer on top of the first. All levels can be won with
+// any moves, because these tests play at random.
 INSTANTIATE_TEST_SUITE_P(
     All, LevelKindTest,
     testing::Values(Kind{"Faces", {{"aabbcc", "aabbcc", "ccbbaa", "ccbbaa"}, {"..aa..", "..aa..", "..aa..", "..aa.."}}},
@@ -204,8 +205,8 @@ INSTANTIATE_TEST_SUITE_P(
                           {"..aa....aa", "..aa....aa", "..bb....bb", "..bb....bb"}}},
                     Kind{"Time", {{"aabbccaa", "aabbccaa", "bbccddee", "bbccddee"}, {"..dd..ee", "..dd..ee"}}, 120},
                     Kind{"Stones",
-                         {{"..cc....ff", "..cc....ff", "bbuubb..uu", "bbuubb..uu", "..cc....ff", "..cc....ff",
-                           "ddnndd..nn", "ddnndd..nn"}}},
+                         {{"..cc....ee", "..cc....ee", "bbuubb..uu", "bbuubb..uu", "..cc....ee", "..cc....ee",
+                           "ddnndd..nn", "ddnndd..nn", "ff......ff", "ff......ff"}}},
                     Kind{"Envelopes",
                          {{"..cc......", "..cc......", "bbzzbb..zz", "bbzzbb..zz", "..cc......", "..cc......",
                            "ddvvdd..vv", "ddvvdd..vv"}}},

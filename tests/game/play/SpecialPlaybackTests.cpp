@@ -69,13 +69,17 @@ TEST_F(SpecialPlaybackTest, DartAlsoRemovesThePartnerOnceThatIsFree) {
 }
 
 TEST_F(SpecialPlaybackTest, DartHasSoundsForFlyingAndHitting) {
+    // When any earlier sound ends, GetCurrentSoundEffect() returns None. So there are no sounds until the dart flies.
+    AudioController& audio = AudioController::GetInstance();
+    audio.SetSoundEnabled(false);
     Start(DrawRow("aabb"));
     controller->OnSpecialButtonClicked(SpecialType::Dart);
     WaitForPlayer();
     Tap({0, 0, 0});
+    audio.SetSoundEnabled(true);
     const auto tile = (*controller->GetView())[{0, 0, 0}];
     for (const auto heard : {SoundEffectType::DartFly, SoundEffectType::DartTileBreak}) {
-        StepUntil([=] { return AudioController::GetInstance().GetCurrentSoundEffect() == heard; });
+        StepUntil([&] { return audio.GetCurrentSoundEffect() == heard; });
         EXPECT_EQ(tile->GetMarkedAsDestroyed(), heard == SoundEffectType::DartTileBreak);
     }
 }

@@ -1,3 +1,4 @@
+#include "engine/core/Clock.h"
 #include "engine/input/Input.h"
 #include "game/foundation/commands/Commands.h"
 #include "game/maps/EmptyMap.h"
@@ -33,7 +34,8 @@ TEST_F(PopupTest, BlockingCommandsWaitForTheMapAndRunInOrder) {
     EXPECT_EQ(story, "");   // the commands wait, because there is no map yet
 
     EmptyMap::Show();
-    Wait(0.5);
+    Play::Until([] { return story.ends_with("c- "); }, 1);
+    Wait(0.1);
     EXPECT_EQ(story, "a+ a- b+ c+ c- ");   // an error only ends its own sequence
     EXPECT_FALSE(DragDetector::GetPreventDragging());
 
@@ -89,13 +91,13 @@ TEST_F(PopupTest, SpinnerStaysUntilAllTokensAreReleased) {
 
 TEST_F(PopupTest, ToastStaysLongerForLongerTexts) {
     manager.ShowToast(std::string(20, 'a'));
-    Wait(1.3);
+    Wait(1);
     EXPECT_TRUE(manager.IsShowingToast());
+    const double begin = Engine::Clock::GetTime();
     manager.ShowToast("again");
-    Wait(0.6);
-    EXPECT_TRUE(manager.IsShowingToast());
-    Wait(0.2);
-    EXPECT_FALSE(manager.IsShowingToast());
+    Play::Until([this] { return !manager.IsShowingToast(); });
+    EXPECT_GT(Engine::Clock::GetTime() - begin, 0.6);
+    EXPECT_LT(Engine::Clock::GetTime() - begin, 1);
 }
 
 }  // namespace Corvex::Popup

@@ -336,6 +336,7 @@ TEST_F(ClubPlay, DraftOfARemovedMemberIsNotKeptForTheNextClub) {
     Play::Tap("Chat/Talk");
     Engine::Input::Type("Hello?\n");
     Play::Until([] { return !GetClubs().IsInClub(); });
+    Play::Until([] { return Play::IsShown("PopupErrorCode"); });
     Popup::PopupManager::GetInstance().ClearAllStack();
     Play::For(1);
     FoundClub();

@@ -215,7 +215,7 @@ TEST_F(OfferPopupsTest, OneTimeOfferAsksBeforeItCloses) {
     Play::Tap("PopupStandardOffer/Panel/CloseButton");
     Play::For(1);
     Play::Tap("PopupOfferWarning/Panel/Leave");
-    Play::For(0.4);
+    Play::Until([] { return !Play::IsShown("PopupOfferWarning"); });
     const Engine::Transform& darkness = PopupManager::GetInstance().GetBackgroundImage()->GetTransform();
     EXPECT_GT(darkness.GetSiblingIndex(), popup->GetTransform().GetSiblingIndex()) << "the closing offer gets bright again";
     Play::For(2);

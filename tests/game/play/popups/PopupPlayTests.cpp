@@ -210,6 +210,7 @@ TEST_F(PopupPlayTest, HelpButtonWobblesUntilItWasUsedOnce) {
         PopupManager::GetInstance().GetCurrentPopup()->GetComponentInChildren<HelpButton>()->GetTransform();
     for (const bool isKnown : {false, true}) {
         GetPlayer().GetSettings().SetHelpClickedOnce(isKnown);
+        Step(0.5);   // until the current wobble has ended
         const float atRest = help.GetLocalScale().x;
         EXPECT_EQ(Play::Happens([&] { return help.GetLocalScale().x > atRest * 1.05f; }, 3), !isKnown);
     }

@@ -24,7 +24,7 @@ TEST_F(PopupTest, WonLivesAreCountedAsTheyArrive) {
     int burst = 0;
     const auto particles = Play::Find("PopupRewardsFly/Top/Hearts/Hearts")->GetComponent<Engine::ParticleEmitter>();
     particles->born.Add([&](int count) { burst += count; });
-    for (int frame = 0; frame < 60; ++frame, Play::For(Play::frame)) EXPECT_EQ(readCount(), "1");
+    EXPECT_FALSE(Play::Happens([&] { return readCount() != "1"; }, 1)) << readCount();
     Play::Until([&] { return readCount() == "3"; });
     Play::Until([] { return !Play::IsShown("PopupRewardsFly"); });
     EXPECT_EQ(burst, 2 * 35);
