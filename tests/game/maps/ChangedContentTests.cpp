@@ -407,7 +407,7 @@ TEST_F(ChangedContentTest, FestivalOpensBeforeItsBackgroundIsDownloaded) {
     festival.GetDataAsync([&](const auto&) { isThere = true; });
     StepUntil([&] { return isThere; });
     delay = 300;
-    Reach({4, 0});
+    Reach({WorldLevelIndex::endOfContentWorld, 0});
     OpenMap();
     EXPECT_TRUE(map->IsEOC());
 
@@ -443,10 +443,11 @@ TEST_F(ChangedContentTest, PlayButtonLeadsToTheNextCityIfThatIsntDownloadedYet) 
 // A new city was released while the player was in the endless levels. Without a network, the player continues in the endless
 // levels.
 TEST_F(ChangedContentTest, PlayButtonIsHiddenOfflineIfTheEndlessLevelsAreOpen) {
-    OfferCity(3);
-    Reach({2, 59});
+    const int newCity = GetConfiguration().GetLastCity(true)->cityId;
+    OfferCity(newCity);
+    Reach({newCity - 1, 59});
     OpenMap();
-    Reach({3, 0});
+    Reach({newCity, 0});
     GetProgress().SetPlayedFTUEs({"EOCFTUE"});
     Engine::Platform::SetNetworkReachability(Engine::NetworkReachability::NotReachable);
     WorldMapMenu::GetInstance()->OpenCityMap(1);

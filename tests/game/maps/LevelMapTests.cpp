@@ -394,15 +394,8 @@ TEST_F(MapTest, BlueStarsDisappearWithTheirTournament) {
     EXPECT_EQ(countShown(), 0);
 }
 
-static void FinishLastCity(UserProgress& progress) {
-    const int lastCity = 3;
-    progress.GetLevel({lastCity, 59}).Won(1000, 1, 240, false);
-    progress.GetWorld(lastCity).GetCollection().SetNextWorldClaimed(true);
-}
-
 TEST_F(MapTest, EndlessLevelsFollowTheLastCity) {
-    Reach({3, 59});
-    FinishLastCity(GetProgress());
+    Reach({WorldLevelIndex::endOfContentWorld, 0});
     OpenMap();
     ASSERT_TRUE(map->IsEOC());
     EXPECT_TRUE(map->GetLevelButtons().empty());
@@ -420,8 +413,7 @@ TEST_F(MapTest, EndlessLevelsFollowTheLastCity) {
 // Only some levels have teddies or golden tiles, and players can't choose which endless level they play. So the daily tasks must
 // not ask for these tiles.
 TEST_F(MapTest, TasksCanBeCompletedInTheEndlessLevels) {
-    Reach({3, 59});
-    FinishLastCity(GetProgress());
+    Reach({WorldLevelIndex::endOfContentWorld, 0});
     OpenMap();
     const auto tasks = DataFramework::Get<Zuzivaz::Challenges>();
     for (int day = 0; day < 20; ++day) {
@@ -443,12 +435,10 @@ INSTANTIATE_TEST_SUITE_P(After, NewCityTest, testing::Bool());
 
 TEST_P(NewCityTest, PlayButtonOfTheEndlessLevelsLeadsToANewCity) {
     ContentContainer& content = *GetConfiguration().contentContainer;
-    const int newCity = 3;
+    const int newCity = GetConfiguration().GetLastCity(true)->cityId;
     content.cities.at(newCity).releaseTimestamp = Engine::Clock::GetUnixMilliseconds() + 60'000;
     content.ClearCachedRunningCities();
-    Reach({newCity - 1, 59});
-    GetProgress().GetLevel({newCity - 1, 59}).Won(1000, 1, 180, false);
-    GetProgress().GetWorld(newCity - 1).GetCollection().SetNextWorldClaimed(true);
+    Reach({WorldLevelIndex::endOfContentWorld, 0});
     OpenMap();
     ASSERT_TRUE(map->IsEOC());
 
@@ -469,7 +459,7 @@ TEST_P(NewCityTest, PlayButtonOfTheEndlessLevelsLeadsToANewCity) {
     StepUntil([&] { return map->GetCityId() == newCity; });
     WaitForMap();
     TapLevel(0);
-    EXPECT_EQ(Zuzivaz::GameController::GetCurrentAbsLevel(), 181);
+    EXPECT_EQ(controller->GetCurrentLevel()->worldLevelIndex, (WorldLevelIndex{newCity, 0}));
 }
 
 TEST_F(MapTest, CompletedLevelAsksBeforeItOpensUnlessATaskNeedsIt) {

@@ -264,10 +264,7 @@ TEST_F(MapRewardTest, AnimationDoesntWaitForAnEventThatHasEnded) {
 }
 
 TEST_F(MapRewardTest, StarsOfEndlessLevelsFlyToTheRanking) {
-    const int lastCity = 3;
-    Reach({lastCity, 59});
-    GetPlayer().GetProgress().GetLevel({lastCity, 59}).Won(1000, 1, 240, false);
-    GetPlayer().GetProgress().GetWorld(lastCity).GetCollection().SetNextWorldClaimed(true);
+    Reach({WorldLevelIndex::endOfContentWorld, 0});
     OpenMap();
     const Engine::SceneObject& ranking = map->GetComponentInChildren<Zuzivaz::EOCMenuContainer>()->GetObject();
     const auto tally = ranking.Find("Tally")->GetComponent<Engine::Text>();

@@ -26,6 +26,7 @@ constexpr std::string_view news[] = {"PopupWelcome", "PopupTournamentStart", "Po
 }  // namespace
 
 void MapTest::Reach(WorldLevelIndex level) {
+    if (level.worldIndex == WorldLevelIndex::endOfContentWorld) level.worldIndex = GetConfiguration().GetLastCity(true)->cityId + 1;
     GetProgress().SetMaxWorld(level.worldIndex);
     GetProgress().SetMaxLevel(level.levelIndex);
     GetProgress().UnlockAllProgressBelowMaxLevel();

@@ -12,7 +12,8 @@ namespace Corvex {
 class MapTest : public Zuzivaz::LevelTest {
 protected:
     static UserProgress& GetProgress() { return GetPlayer().GetProgress(); }
-    static void Reach(WorldLevelIndex level);   // sets the progress as if all levels before `level` were won
+    // Sets the progress as if all levels before `level` were won. The endless levels (endOfContentWorld) come after the last city.
+    static void Reach(WorldLevelIndex level);
     static void LoseSouvenir(int index);        // the player needs this souvenir of the first city again
     static void TakeDailyGift();                // takes today's gift, so that its popup doesn't open
     using Line = Play::Line;

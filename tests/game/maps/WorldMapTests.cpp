@@ -20,23 +20,19 @@ namespace Corvex {
 // A new city is released a minute after the start. The player has won all levels before it.
 class ReleaseTest : public MapTest {
 protected:
-    static constexpr int newCity = 3;
+    const int newCity = GetConfiguration().GetLastCity(true)->cityId;
 
     void Open(bool isGateOpen) {
         ContentContainer& content = *GetConfiguration().contentContainer;
         content.cities.at(newCity).releaseTimestamp = Engine::Clock::GetUnixMilliseconds() + 60'000;
         content.ClearCachedRunningCities();
-        Reach({newCity - 1, 59});
-        GetProgress().GetLevel({newCity - 1, 59}).Won(1000, 1, 180, false);
-        GetProgress().GetWorld(newCity - 1).GetCollection().SetNextWorldClaimed(isGateOpen);
-        if (isGateOpen) {
-            GetProgress().SetMaxWorld(newCity);
-            GetProgress().SetMaxLevel(0);
-        }
+        const WorldLevelIndex last = {newCity - 1, 59};
+        Reach(isGateOpen ? WorldLevelIndex{newCity, 0} : last);
+        if (!isGateOpen) GetProgress().GetLevel(last).Won(1000, 1, GetProgress().GetCurrentLevelNumber(), false);
         OpenMap();
         ASSERT_EQ(map->IsEOC(), isGateOpen);
     }
-    static void Publish(bool isThere) {
+    void Publish(bool isThere) {
         ContentContainer& content = *GetConfiguration().contentContainer;
         content.cities.at(newCity).releaseTimestamp = isThere ? 0 : Engine::Clock::GetUnixMilliseconds() + 3'600'000;
         content.ClearCachedRunningCities();
@@ -108,13 +104,13 @@ TEST_F(ReleaseTest, PlayButtonIsHiddenInCompletedCities) {
 // The current city is withdrawn while the player is on its map or in one of its levels, and comes back later.
 class WithdrawnCityTest : public ReleaseTest, public testing::WithParamInterface<bool> {
 protected:
-    static constexpr WorldLevelIndex place = {newCity, 12};
+    const WorldLevelIndex place = {newCity, 12};
 };
 INSTANTIATE_TEST_SUITE_P(InLevel, WithdrawnCityTest, testing::Bool());
 
 TEST_P(WithdrawnCityTest, EndlessLevelsReplaceAWithdrawnCityAndNoProgressIsLost) {
     Reach(place);
-    GetProgress().SetMaxEngagedLevel(3 * 60 + 12);
+    GetProgress().SetMaxEngagedLevel(GetProgress().GetCurrentLevelIndex());
     OpenMap();
     WorldLevelIndex reached = place;
     if (GetParam()) {
@@ -149,7 +145,7 @@ TEST_P(WithdrawnCityTest, EndlessLevelsReplaceAWithdrawnCityAndNoProgressIsLost)
     Publish(true);
     Play::Tap("EndOfContent/Play");
     StepUntil([] { return WorldMapMenu::IsActive(); });
-    const auto getSign = [] { return WorldMapMenu::GetInstance()->GetCitySign(newCity); };
+    const auto getSign = [this] { return WorldMapMenu::GetInstance()->GetCitySign(newCity); };
     StepUntil([&] { return getSign() && getSign()->GetId() == newCity && getSign()->GetCityButton()->IsInteractable(); });
     Step(4);
     TapOn(*getSign()->GetCityButton());

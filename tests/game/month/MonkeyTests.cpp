@@ -64,7 +64,7 @@ struct MapProgress : MapTest {
 // back to the map. If that fails, a screenshot is saved in the folder that the environment variable ALBUM names.
 class Monkey : public testing::Test, protected Luck {
 protected:
-    static constexpr WorldLevelIndex beforeGate = {0, 19}, lastLevel = {3, 59}, lastOfThree = {2, 59};
+    static constexpr WorldLevelIndex beforeGate = {0, 19}, firstEndlessLevel = {WorldLevelIndex::endOfContentWorld, 0};
 
     Monkey() {
         Engine::Random::Seed(seed);
@@ -150,13 +150,12 @@ private:
         Clock::Stop(begin);
         Start();
         books.Accept();
-        if (reached.levelIndex == 0) return;
+        if (reached.IsFirstLevel()) return;
         Play::Until([] { return DataFramework::Get<GameConfigLoader>()->GetServerConfigurationsReceived(); });
         MapProgress::Reach(reached);
         GetPlayer().GetProgress().SetMaxEngagedLevel(GetPlayer().GetProgress().GetCurrentLevelIndex());
         GetPlayer().GetConsumables().SetGold(5000);
         if (reached == beforeGate) MissSouvenir();
-        if (reached == lastLevel || reached == lastOfThree) WinLastLevel(reached);
         if (hasAllEvents) BeginEvents();
         TellBackend();
         SwitchOff();   // as if this progress was made long ago
@@ -191,12 +190,6 @@ private:
             world.GetCollection().GetCollectables()[world.GetCity()->GetCollectableIndicesForGate(0).front()];
         souvenir.SetClaimed(false);
         souvenir.SetAmount(0);
-    }
-
-    static void WinLastLevel(WorldLevelIndex last) {   // wins the last level, which opens the endless levels
-        GetPlayer().GetProgress().GetLevel(last).Won(1000, 1, 240, false);
-        GetPlayer().GetProgress().GetWorld(last.worldIndex).GetCollection().SetNextWorldClaimed(true);
-        GetPlayer().GetProgress().UnlockNextLevelOrWorld();
     }
 
     static void BeginEvents() {   // begins all configured events
@@ -495,9 +488,9 @@ private:
 TEST_F(Monkey, RandomPlayOfANewPlayer) { Live({0, 0}); }
 TEST_F(Monkey, RandomPlayAtAClosedGate) { Live(beforeGate); }
 TEST_F(Monkey, RandomPlayInTheThirdCity) { Live({2, 37}); }
-TEST_F(Monkey, RandomPlayInTheEndlessLevels) { Live(lastLevel); }
+TEST_F(Monkey, RandomPlayInTheEndlessLevels) { Live(firstEndlessLevel); }
 TEST_F(Monkey, RandomPlayInAGameThatIsOpenForAWeek) { LiveForAWeek({1, 28}); }
-TEST_F(Monkey, RandomPlayWhileANewCityIsReleased) { LiveForAWeek(lastOfThree); }
+TEST_F(Monkey, RandomPlayWhileANewCityIsReleased) { LiveForAWeek(firstEndlessLevel); }
 
 constexpr WorldLevelIndex inSecondCity = {1, 28};
 

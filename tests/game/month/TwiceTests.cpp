@@ -234,8 +234,13 @@ private:
         Engine::Random::Seed(1);
         Extension::GenericEnumerableExtensions::GetRand() = Zuzivaz::Helper::Random(1);
     }
-    // Gives gift boxes fixed contents. Otherwise these would depend on the time, even with the same seed.
+    // Gives gift boxes fixed contents. Otherwise these would depend on the time, even with the same seed. Hard levels give the same
+    // as others, because the list of cities decides which endless levels are hard.
     static void FixRandomGifts(Json& own) {
+        own["ui"]["hardLevelGifts"] = own["ui"]["levelGifts"].back();
+        for (Json& event : own["events"]) {
+            if (event.contains("hardLevelMultiplier")) event["hardLevelMultiplier"] = 1;
+        }
         for (Json& bundle : own["bundles"]) {
             if (!bundle.contains("randomizer")) continue;
             Json& lot = bundle["randomizer"];
@@ -416,9 +421,10 @@ constexpr Kind kinds[] = {
     {"RowsRenamed", ListRenamed, true, false},
     {"RowsEnded", ListEnded, false, false},
     {"RowsEndedRestarted", ListEnded, true, false},
-    {"CityRestarted", [] { return ListCities({0, 3}); }, true, false},   // the first city, and the last one, where the player is
+    {"CityRestarted", [] { return ListCities({0, 3}); }, true, false},   // the first city, and the player's city
     {"CityInTheMiddleRestarted", [] { return ListCities({1}); }, true, false, nullptr, {1, 24}},
-    {"FestivalRestarted", [] { return ListCities({0, 1, 2}); }, true, true, nullptr, {4, 0}},   // with the levels of these cities
+    // The Lantern Festival has levels from these cities.
+    {"FestivalRestarted", [] { return ListCities({0, 1, 2}); }, true, true, nullptr, {WorldLevelIndex::endOfContentWorld, 0}},
     {"Phone", ListPhones, true, true},
     {"Updated", ListUpdates, true, true, PublishNewEvents},
 };

@@ -2,6 +2,8 @@
 #include "engine/scene/World.h"
 #include "game/backend/AWSCognitoLambda.h"
 #include "game/backend/records/ClubRecords.h"
+#include "game/config/GameConfigBehaviour.h"
+#include "game/config/GameConfigurationWrapper.h"
 #include "game/maps/MapTest.h"
 #include "game/maps/hud/InterfaceTicketUi.h"
 #include "game/maps/world/GenericSign.h"
@@ -35,12 +37,13 @@ protected:
     enum Page { Shop = 0, Club = 3 };
 
     LastGateTest() {
-        Reach({3, 59});
-        GetProgress().SetMaxEngagedLevel(240);
+        const int lastCity = GetConfiguration().GetLastCity(true)->cityId;
+        Reach({lastCity, 59});
+        GetProgress().SetMaxEngagedLevel(GetProgress().GetCurrentLevelNumber());
         GetPlayer().GetSettings().SetIsPayer(true);   // turns off ads
         Engine::World::Get().LoadScene("MenuScene");
         StepUntil([this] { return static_cast<bool>(map = Engine::World::Get().FindComponent<LevelMapBehaviour>(true)); });
-        Engine::World::Get().FindComponent<TitleTransition>()->PlayTitleTransition(3);
+        Engine::World::Get().FindComponent<TitleTransition>()->PlayTitleTransition(lastCity);
         ClosePopups();
     }
     ~LastGateTest() override { errors.clear(); }   // ignores errors about pictures that have to be downloaded
