@@ -260,43 +260,59 @@ TEST_F(LevelEndTest, FirstShuffleIsFreeOnlyIfItsLessonRuns) {
     }
 }
 
+TEST_F(LevelEndTest, ShuffleOfTheLessonIsntTakenFromTheStock) {
+    Start(DrawRow("aabbccddeeff"));
+    GetPlayer().GetConsumables().GetGoodSetting(GoodType::PowerUpShuffle)->SetValue(3);
+    FTUEManager::GetInstance()->isTeaching = true;
+    PopupManager::GetInstance().ShowPU<PopupContinue>(Popup::OpenFlags::None, Offer(SpecialType::Shuffle));
+    WaitForPopup("PopupContinue");
+    Step(2);
+    TapPopup("Panel/Yes");
+    StepUntil([] { return !PopupManager::GetInstance().HasOpenPu(); });
+    EXPECT_EQ(GetPlayer().GetConsumables().GetPowerUpAmount(SpecialType::Shuffle), 3);
+    FTUEManager::GetInstance()->isTeaching = false;
+}
+
 TEST_F(LevelEndTest, ContinuingCostsAPowerUpOrGold) {
     struct Case {
-        int bombs, gold, bombsAfter, goldAfter;
+        SpecialType type;
+        int price, stock, gold, stockAfter, goldAfter;
         bool goesOn;
     };
     DataFramework::Get<AnalyticsDataDispatcher>()->onContinueUsed.Add<&OnContinueUsed>();
     DataFramework::Get<AnalyticsDataDispatcher>()->onContinueDeclined.Add<&OnContinueDeclined>();
-    for (const auto& [bombs, gold, bombsAfter, goldAfter, goesOn] :
-         {Case{2, 100, 1, 100, true}, Case{0, 100, 0, 20, true}, Case{0, 79, 0, 79, false}}) {
+    using enum SpecialType;
+    for (const auto& [type, price, stock, gold, stockAfter, goldAfter, goesOn] :
+         {Case{Bomb, 80, 2, 100, 1, 100, true}, Case{Bomb, 80, 0, 100, 0, 20, true}, Case{Bomb, 80, 0, 79, 0, 79, false},
+          Case{Shuffle, 150, 2, 200, 1, 200, true}, Case{Shuffle, 150, 0, 200, 0, 50, true}}) {
         Start(DrawRow("aabbccddeeff"));
-        GetPlayer().GetConsumables().GetGoodSetting(GoodType::PowerUpBomb)->SetValue(bombs);
+        GetPlayer().GetConsumables().GetGoodSetting(*UserConsumables::GetPowerUpGoodType(type))->SetValue(stock);
         GetPlayer().GetConsumables().SetGold(gold);
-        ContinuePUData data = Offer(SpecialType::Bomb);
+        ContinuePUData data = Offer(type);
         data.continueUsedCount = 2;   // the player has already continued twice, with other power-ups
         used = nullptr;
         PopupManager::GetInstance().ShowPU<PopupContinue>(Popup::OpenFlags::None, data);
         WaitForPopup("PopupContinue");
         const auto yes = PopupManager::GetInstance().GetCurrentPopup()->GetObject().Find("Panel/Yes");
-        for (int tap = 0; tap < 2; ++tap) {
+        for (int tap = 0; tap < 2 && yes->IsActive(); ++tap) {
             TapAt(yes->GetTransform());
             Step(0.4);
         }
         Step(2);
         CloseMessages();
-        EXPECT_EQ(GetPlayer().GetConsumables().GetPowerUpAmount(SpecialType::Bomb), bombsAfter);
+        EXPECT_EQ(GetPlayer().GetConsumables().GetPowerUpAmount(type), stockAfter);
         EXPECT_EQ(GetPlayer().GetConsumables().GetGold(), goldAfter);
         EXPECT_EQ(PopupManager::GetInstance().GetCurrentPopupName() == "PopupContinue", !goesOn);
         ASSERT_EQ(used != nullptr, goesOn);
         if (goesOn) {
-            EXPECT_EQ(used->GetCosts(), 80);
+            EXPECT_EQ(used->GetCosts(), price);
             EXPECT_EQ(used->GetUsedCount(), 1);
             continue;
         }
         GetPlayer().GetConsumables().GetGoodSetting(GoodType::PowerUpBomb)->SetValue(1);   // must not appear in the report below
         TapPopup("Panel/No");
         WaitForPopup("PopupFail");
-        EXPECT_EQ(declined->GetCosts(), 80);   // the price at the time of the offer
+        EXPECT_EQ(declined->GetCosts(), price);   // the price at the time of the offer
         EXPECT_EQ(declined->GetPowerUpAmount(), 0);
     }
 }

@@ -10,6 +10,7 @@
 #include "game/play/controller/AutoPlayer.h"
 #include "game/play/hud/GameUIManager.h"
 #include "game/play/hud/PowerUpManager.h"
+#include "game/play/hud/ScoreBehaviour.h"
 #include "game/play/views/GameView.h"
 #include "game/popups/framework/PopupManager.h"
 #include "game/state/storage/UserDataBehaviour.h"
@@ -40,6 +41,8 @@ TEST_P(LevelKindTest, LevelCanBeWonByTaps) {
     data.specialDefinition = GetParam().specials;
     Start(data);
     PlayToWin();
+    const auto score = controller->GetGameUI()->GetComponentInChildren<ScoreBehaviour>(true);
+    StepUntil([&] { return score->GetScore() == static_cast<std::uint32_t>(GetModel().GetGameScore()); });
     LeaveWonLevel();
     StepUntil([this] { return starter->leaveType.has_value(); });
     EXPECT_EQ(starter->leaveType, LeaveLevelType::Win);

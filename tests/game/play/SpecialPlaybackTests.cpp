@@ -15,6 +15,7 @@
 #include "game/play/views/ComboDroplet.h"
 #include "game/play/views/GameView.h"
 #include "game/play/views/TileView.h"
+#include "game/popups/framework/PopupManager.h"
 
 namespace Corvex::Zuzivaz {
 
@@ -68,6 +69,12 @@ TEST_F(SpecialPlaybackTest, DartAlsoRemovesThePartnerOnceThatIsFree) {
     PlayToWin();
 }
 
+TEST_F(SpecialPlaybackTest, DartCanWinTheLevel) {
+    Start(DrawRow("aa"));
+    Dart({0, 0, 0});
+    StepUntil([] { return Popup::PopupManager::GetInstance().GetCurrentPopupName() == "PopupWinCeremony"; });
+}
+
 TEST_F(SpecialPlaybackTest, DartHasSoundsForFlyingAndHitting) {
     // When any earlier sound ends, GetCurrentSoundEffect() returns None. So there are no sounds until the dart flies.
     AudioController& audio = AudioController::GetInstance();
@@ -104,6 +111,21 @@ TEST_F(SpecialPlaybackTest, HintContinuesAfterADart) {
         Dart(target);
         EXPECT_FALSE(controller->GetHints().GetCurrentTiles().empty());
     }
+}
+
+TEST_F(SpecialPlaybackTest, HintMovesOnIfAStormTakesItsTiles) {
+    Start(DrawRow("aabbccdd"));
+    controller->OnSpecialButtonClicked(SpecialType::Hint);
+    WaitForPlayer();
+    const TileList hinted = controller->GetHints().GetCurrentTiles();
+    ASSERT_EQ(hinted.size(), 2u);
+    const auto get = [&](int i) { return std::static_pointer_cast<MatchableTileModel>(hinted[i]); };
+    StormSpecialResult storm;
+    storm.matchResults.push_back(GetModel().MatchTiles(get(0), get(1), false));
+    controller->GetPowerUps().PlaySpecialResult(storm);
+    StepUntil([this] { return !controller->GetPowerUps().IsPlayingStormEffects(); });
+    EXPECT_EQ(controller->GetHints().GetCurrentTiles().size(), 2u);
+    for (const TileRef& tile : controller->GetHints().GetCurrentTiles()) EXPECT_FALSE(tile->IsCleared());
 }
 
 TEST_F(SpecialPlaybackTest, HintForGivenFacesWaitsUntilTwoAreFree) {

@@ -1,8 +1,12 @@
 #include <algorithm>
 #include <map>
 
+#include "game/events/Challenges.h"
+#include "game/foundation/hub/DataFramework.h"
 #include "game/play/LevelTest.h"
 #include "game/play/controller/Hints.h"
+#include "game/play/hud/GameUIManager.h"
+#include "game/play/hud/ScoreBehaviour.h"
 #include "game/play/views/TileView.h"
 
 namespace Corvex::Zuzivaz {
@@ -21,9 +25,10 @@ protected:
         ExpectViewsAgree();
     }
 
-    // Describes every tile, and whether it is blocked or open.
+    // Describes the score, and every tile, and whether it is blocked or open.
     std::vector<std::string> Describe() const {
-        std::vector<std::string> tiles;
+        const auto score = controller->GetGameUI()->GetComponentInChildren<ScoreBehaviour>();
+        std::vector<std::string> tiles = {std::to_string(score->GetScore())};
         for (const TileRef& tile : GetModel().GetAvailableTiles()) {
             const auto* trunk = tile->As<TrunkTileModel>();
             tiles.push_back(fmt::format("{}{}{}", tile->ToString(), tile->IsBlocked() ? " blocked" : "",
@@ -54,12 +59,15 @@ TEST_F(UndoTest, UndoTakesBackOneMatchAfterAnother) {
 
 // The match frees a teddy on the first board. On the second board, it opens a trunk, which then takes its luggage and disappears.
 TEST_F(UndoTest, UndoRestoresGoalTilesThatAMatchHasFreed) {
-    const std::vector<std::vector<std::string>> boards[] = {
-        {{"EE..EE........", "EE..EE........"}, {"aa..bb..aa..bb", "aa..bb..aa..bb"}},
-        {{"TTTTTT..LL..PPPPPP..KK", "TTTTTT..LL..PPPPPP..KK", "TTTTTT......PPPPPP....", "TTTTTT......PPPPPP...."},
-         {"..aa....aa....bb....bb", "..aa....aa....bb....bb"}},
+    const std::pair<ChallengeType, std::vector<std::vector<std::string>>> boards[] = {
+        {ChallengeType::Teddies, {{"EE..EE........", "EE..EE........"}, {"aa..bb..aa..bb", "aa..bb..aa..bb"}}},
+        {ChallengeType::Trunks,
+         {{"TTTTTT..LL..PPPPPP..KK", "TTTTTT..LL..PPPPPP..KK", "TTTTTT......PPPPPP....", "TTTTTT......PPPPPP...."},
+          {"..aa....aa....bb....bb", "..aa....aa....bb....bb"}}},
     };
-    for (const auto& layers : boards) {
+    Challenge& task = *DataFramework::Get<Challenges>()->dailyChallenges.at(0);
+    for (const auto& [type, layers] : boards) {
+        task.Init(type, 9);
         Start(layers);
         const auto before = Describe();
         const int goals = GetModel().GetToClearGoalsLeft();
@@ -70,6 +78,8 @@ TEST_F(UndoTest, UndoRestoresGoalTilesThatAMatchHasFreed) {
         EXPECT_EQ(Describe(), before);
         EXPECT_EQ(GetModel().GetToClearGoalsLeft(), goals);
         PlayToWin();
+        StepUntil([&] { return task.GetCollected() > 0; });
+        EXPECT_EQ(task.GetCollected(), 2) << "the daily task must not count the undone move";
     }
 }
 

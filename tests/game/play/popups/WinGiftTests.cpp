@@ -6,6 +6,7 @@
 #include "game/play/LevelTest.h"
 #include "game/play/popups/WinPUGiftSection.h"
 #include "game/play/popups/WinPuData.h"
+#include "game/play/popups/WonGifts.h"
 #include "game/popups/framework/PopupManager.h"
 #include "game/state/liveops/MicroEventsSetting.h"
 #include "game/state/storage/EncryptedJsonFileStorage.h"
@@ -51,6 +52,21 @@ protected:
 private:
     Engine::Event<int>::Token token;
 };
+
+TEST_F(WinGiftTest, GiftIsASingleCoinAfterManyWinsOfTheSameEarlyLevel) {
+    const struct {
+        int level, wins;
+        bool isSmall;
+    } cases[] = {{3, 1, false}, {3, 5, false}, {3, 6, true}, {60, 6, false}};
+    for (const auto& [number, wins, isSmall] : cases) {
+        WinPuData data;
+        data.level = std::make_shared<LevelData>();
+        data.level->Init(0.5f, {0, number - 1}, number);
+        data.winCount = wins;
+        const GiftData gift = WonGifts(std::make_shared<WinPuData>(data)).Make(0);
+        EXPECT_EQ(gift.goods.goods == (std::map<GoodType, int>{{GoodType::Gold, 1}}), isSmall) << number << ", " << wins;
+    }
+}
 
 TEST_F(WinGiftTest, OneGiftBoxIsFreeHoweverOftenItIsTapped) {
     const int before = consumables.GetGold();
