@@ -10,6 +10,7 @@
 #include "game/maps/dog/CatchTheDog.h"
 #include "game/popups/framework/PopupManager.h"
 #include "game/state/events/DogChallengeSetting.h"
+#include "game/state/events/LateGifts.h"
 #include "game/state/trees/UserConsumables.h"
 
 namespace Corvex {
@@ -28,6 +29,10 @@ protected:
         Commands::RunOn(events->TryActivateEvent(GetDog(), Placements::None), *events);
         Step(0.1);
         ASSERT_TRUE(GetDog().IsPlaced());
+    }
+    static void RemoveGift() {   // from the configuration
+        std::erase_if(GetConfiguration().bundles, [](const Bundle& each) { return each.id == GetDog().GetRewardBundleId(); });
+        GetConfiguration().PrepareData();
     }
     static DogChallengeSetting& GetDog() { return GetProgress().GetEvent<DogChallengeSetting>(); }
     int GetDogPlace() const {   // level index of the dog's button, or -1 if there is no dog
@@ -79,8 +84,7 @@ TEST_F(DogTest, DogsGiftIsGrantedOnceItsBundleIsBackInTheConfiguration) {
     Begin();
     GetProgress().SetMaxLevel(GetDog().GetLevel().levelIndex);
     const auto bundles = GetConfiguration().bundles;
-    std::erase_if(GetConfiguration().bundles, [](const Bundle& each) { return each.id == GetDog().GetRewardBundleId(); });
-    GetConfiguration().PrepareData();
+    RemoveGift();
     EXPECT_FALSE(GetDog().GrantReward());
     GetConfiguration().bundles = bundles;
     GetConfiguration().PrepareData();
@@ -104,6 +108,25 @@ TEST_F(DogTest, ReachedDogGivesItsGiftEvenIfItsTimeIsOver) {
     Engine::Clock::Advance(7 * 24 * 3600);
     EXPECT_FALSE(GetDog().TryValidate());
     EXPECT_EQ(GetPlayer().GetConsumables().GetGold(), gold + 40);
+}
+
+// The event ends on a wrong date while the configuration lacks its gift.
+TEST_F(DogTest, OwedGiftIsGrantedOnceEvenIfTheEventResumes) {
+    Begin();
+    GetProgress().SetMaxLevel(GetDog().GetLevel().levelIndex);
+    const auto bundles = GetConfiguration().bundles;
+    RemoveGift();
+    Engine::Clock::Advance(7 * 24 * 3600);
+    EXPECT_FALSE(GetDog().TryValidate());
+    Engine::Clock::Advance(-7 * 24 * 3600);
+    GetConfiguration().bundles = bundles;
+    GetConfiguration().PrepareData();
+    const auto events = DataFramework::Get<EventManager>();
+    Commands::RunOn(events->TryActivateEvent(GetDog(), Placements::None), *events);
+    Step(0.1);
+    ASSERT_TRUE(GetDog().IsReached());
+    EXPECT_TRUE(GetProgress().GetLateGifts().TakeNext());
+    EXPECT_FALSE(GetDog().GrantReward());
 }
 
 }  // namespace Corvex

@@ -484,6 +484,22 @@ TEST_F(MapTest, CompletedLevelAsksBeforeItOpensUnlessATaskNeedsIt) {
     EXPECT_EQ(open(Zuzivaz::ChallengeType::Matches), "PopupPlay");
 }
 
+TEST_F(MapTest, TaskMarksTheUnlockedLevelsThatHelp) {
+    constexpr int reached = 40;
+    Reach({0, reached});
+    OpenMap();
+    Zuzivaz::ChallengeItem::challengeRequested(Zuzivaz::ChallengeType::Teddies);
+    Step(2);
+    int marked = 0;
+    for (const auto& button : map->GetLevelButtons()) {
+        if (!button->IsHighlighted()) continue;
+        EXPECT_LE(button->GetData()->worldLevelIndex.levelIndex, reached);
+        EXPECT_GT(button->GetData()->GetGoalDefinition().teddyTilesToClear, 0);
+        ++marked;
+    }
+    EXPECT_GT(marked, 0);
+}
+
 // The player taps the last level before the gate, and is asked whether to look for souvenirs. "Yes" marks levels with missing
 // souvenirs, "No" opens the level, and the back button closes the question.
 TEST_F(MapTest, WonLevelBeforeAClosedGateOffersToMarkSouvenirs) {

@@ -58,6 +58,7 @@ protected:
 
     void PlayEventLevel() {
         GetEvent().SetCachedLevelWorldLevelIndex({0, 1});   // any moves can win this level
+        GetPlayer().GetConsumables().SetHearts(1);          // one life is enough
         TapOn(*panel->GetPlayButton());
         PlayFromPopup();
     }
@@ -347,6 +348,16 @@ TEST_F(TileSetEventTest, GoldBuysThreeNewLevels) {
     errors.clear();   // ignores errors about the network
 }
 
+TEST_F(TileSetEventTest, NewLevelsAppearOnceYesterdaysGiftIsTaken) {
+    OpenPage();
+    SetSlots(3, 3);
+    Engine::Clock::Advance(GetProgress().GetTileSetEventsSecondsLeft());
+    Step(1);
+    EXPECT_EQ(GetEvent().GetLevelsPlayedInSession(), 3) << "the gift is still waiting";
+    TapOn(*panel->GetPlayButton());
+    EXPECT_EQ(GetEvent().GetLevelsPlayedInSession(), 0);
+}
+
 TEST_F(MapTest, FirstTileChoiceShowsWhereToChangeTheTiles) {
     Reach({0, 1});
     OpenMap();
@@ -358,6 +369,12 @@ TEST_F(MapTest, FirstTileChoiceShowsWhereToChangeTheTiles) {
     const auto shown = Play::Find("PopupTileSetSelection/TilesButton");
     ASSERT_TRUE(shown);
     EXPECT_LT(glm::distance(getPlace(shown->GetTransform()), place), 0.01f);
+
+    // The popup has no close button. So it must also close if the tiles can't be downloaded.
+    for (auto& tileSet : GetConfiguration().contentContainer->tileSets) tileSet.tileSetName = "Nowhere";
+    Play::Tap("PopupTileSetSelection/Panel/Other");
+    StepUntil([] { return !PopupManager::GetInstance().HasOpenPu(); });
+    errors.clear();
 }
 
 }  // namespace Corvex

@@ -242,6 +242,26 @@ TEST_F(MapTest, BackButtonReturnsFromACityThatCantBeDownloaded) {
     errors.clear();   // ignores errors about the unknown city
 }
 
+TEST_F(MapTest, SignOfACityCanBeLoadedAgainAfterAFailure) {
+    Reach({1, 5});
+    std::string& name = GetConfiguration().contentContainer->cities.at(2).cityName;
+    const std::string real = std::exchange(name, "Nowhere");
+    OpenMap();
+    TapOn(*map->GetObject().Find("Controls/Left/World/Look")->GetComponent<Engine::Transform>());
+    StepUntil([] { return WorldMapMenu::IsActive(); });
+    const auto findRetry = [] {
+        for (const auto& sign : Engine::World::Get().FindComponents<LoadingCitySign>()) {
+            if (const auto button = sign->GetComponentInChildren<Engine::Button>()) return button;
+        }
+        return Engine::Handle<Engine::Button>();
+    };
+    StepUntil([&] { return static_cast<bool>(findRetry()); });
+    name = real;
+    findRetry()->clicked();
+    StepUntil([] { return static_cast<bool>(WorldMapMenu::GetInstance()->GetCitySign(2)); });
+    errors.clear();   // ignores errors about the unknown city
+}
+
 TEST_F(MapTest, WorldMapHasExactlyOneSignBehindTheLastCity) {
     Reach({0, 5});
     GetConfiguration().ui.eocTournaments.show = false;
