@@ -137,6 +137,23 @@ TEST_F(AccountPopupTest, LivesCanBeAcceptedButNotSentWithoutALogin) {
     EXPECT_EQ(rows[0]->GetObject().Find("Take/Label")->GetComponent<Engine::Text>()->GetText(), Translate("fb_accept_button"));
 }
 
+TEST_F(AccountPopupTest, LivesStayInTheInboxIfThePlayerHasAllLives) {
+    PopupInbox& popup = Open<PopupInbox>();
+    GetPlayer().GetConsumables().RefillHearts();
+    InboxHelper::onRequestsReceived(
+        {UnclaimedRequest::Read({{"type", "Donation"}, {"redeemCode", "a"}}),
+         UnclaimedRequest::Read(
+             {{"type", "FacebookHeartRequest"}, {"redeemCode", "b"}, {"requesterFacebookId", "tom"}, {"requestType", "Receive"}})});
+    Wait(0.5);
+    const auto getRows = [&] { return popup.GetComponentsInChildren<InterfaceMessageItem>(); };
+    for (const auto& row : getRows()) {
+        Play::Tap(row->GetObject().Find("Take")->GetTransform());
+        Wait(1);
+    }
+    EXPECT_EQ(getRows().size(), 2u);
+    EXPECT_EQ(manager.GetStackedPopupNames(), "PopupInbox");
+}
+
 TEST_F(AccountPopupTest, AnalyticsNameOfATournamentGiftFollowsItsRank) {
     Open<PopupInbox>();
     for (const auto& [giftRank, gift] : {std::pair(0, "Tournament1"), {3, "Tournament4"}, {7, "Tournament5"}}) {

@@ -51,6 +51,15 @@ TEST_F(BundleTest, HugeRandomGiftsAreMostlyGold) {
     EXPECT_EQ(bundle.goods, (Goods{{GoodType::Gold, 1'995'000'000}, {GoodType::PowerUpBomb, 100'000}}));
 }
 
+TEST_F(BundleTest, TileSetsGetATenthOfTheGiftsValue) {
+    for (const char* text : {R"({"randomizer": {"minValue": 70, "maxValue": 70}})",
+                             R"({"tilesetMinValue": 70, "tilesetMaxValue": 70})"}) {
+        Bundle bundle = Read<Bundle>(text);
+        bundle.CalculateTileSetsProgressStones({3, 5});
+        EXPECT_EQ(bundle.tileSetProgressStones, (std::map<int, int>{{3, 7}, {5, 7}})) << text;
+    }
+}
+
 TEST_F(BundleTest, PurchaseGrantsTheLocalBundleWithThePromisedGold) {
     GetConfiguration().bundles[0].goods = {{GoodType::Gold, 100}, {GoodType::PowerUpHint, 2}};
     GetConfiguration().PrepareData();

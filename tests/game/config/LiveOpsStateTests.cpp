@@ -124,6 +124,16 @@ TEST_F(OfferTest, LadderStepUnlocksOnceThePreviousOneIsSoldOut) {
     EXPECT_EQ(settings.GetSegmentation().GetBoughtOfferId().size(), 5u);
 }
 
+TEST_F(OfferTest, StockOfOlderVersionsIsMigratedOnce) {
+    OfferSetting& setting = settings.GetOffers()[Read<CorvexOffer>(R"({"id": "old", "numericId": 5})")];
+    setting.SetFromJsonData({{"stockedBundles", {{"tier5", 3}}}});
+    for (const int left : {3, 2, 1}) {
+        EXPECT_EQ(GetStock(setting), (std::map<std::string, int>{{"tier5", left}}));
+        setting.PurchaseBundle(*GetConfiguration().GetBundleById("tier5"));
+        setting.SetFromJsonData(setting.GetJsonData());
+    }
+}
+
 TEST_F(OfferTest, OfferEndsOnlyForConfiguredReasonsAndReturnsAfterTheCooldown) {
     const auto offer = Read<CorvexOffer>(R"({"id": "day", "numericId": 4, "type": "Standard", "bundleIds": ["tier5"],
         "offeredProducts": [{"count": 1}], "end": {"durationInMs": 3600000}, "cooldown": {"seconds": [7200]},

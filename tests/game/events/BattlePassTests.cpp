@@ -160,6 +160,7 @@ TEST_F(BattlePassTest, TicketIsKeptIfTheDateWasWrong) {
 TEST_F(BattlePassTest, PassThatEndedTooEarlyResumesAndPaysOnce) {
     battlePass->AddCollectedPoints(30);
     BuyTicket();
+    BuyTicket();   // for the next pass
     const auto pay = [&] { return SumUp(pass.TakeUncollectedRewards()); };
     EXPECT_EQ(pay(), 1 + 2 + 3 + 100 + 200 + 300);
     for (const auto wrong : {25h, 24h * 40, -48h}) {
@@ -170,7 +171,7 @@ TEST_F(BattlePassTest, PassThatEndedTooEarlyResumesAndPaysOnce) {
         EXPECT_EQ(pass.GetCurrentLevel(), 2);
         EXPECT_EQ(pay(), 0);
         EXPECT_TRUE(battlePass->IsGolden());
-        EXPECT_EQ(hub->GetConsumables().GetWaitingPassTickets(), 0);
+        EXPECT_EQ(hub->GetConsumables().GetWaitingPassTickets(), 1);
     }
 }
 
@@ -211,6 +212,17 @@ TEST_F(BattlePassTest, RewardsAreKeptIfThePassIsRemoved) {
     EXPECT_EQ(hub->GetConsumables().GetWaitingPassTickets(), 0);
 }
 
+TEST_F(BattlePassTest, TicketIsReturnedIfThePassIsRemovedTogetherWithItsRewards) {
+    battlePass->AddCollectedPoints(10);
+    BuyTicket();
+    pass.CollectPaidRewardAt(0);
+    Use("[]");
+    std::erase_if(GetConfiguration().bundles, [](const Bundle& bundle) { return bundle.id.starts_with("paid"); });
+    GetConfiguration().PrepareData();
+    manager->TryDisableEvent(pass, Placements::None);
+    EXPECT_EQ(hub->GetConsumables().GetWaitingPassTickets(), 1);
+}
+
 TEST_F(BattlePassTest, PassStaysGoldenIfItIsRemovedForAnHour) {
     Engine::Clock::Stop(std::chrono::sys_days(std::chrono::year(2026) / 4 / 10));
     pass.Reset();
@@ -226,9 +238,10 @@ TEST_F(BattlePassTest, PassStaysGoldenIfItIsRemovedForAnHour) {
     BuyTicket();
     visit("[]");
     ASSERT_FALSE(pass.IsConfigurableActive());
+    BuyTicket();
     visit(month);
     EXPECT_TRUE(pass.IsGolden());
-    EXPECT_EQ(hub->GetConsumables().GetWaitingPassTickets(), 0);
+    EXPECT_EQ(hub->GetConsumables().GetWaitingPassTickets(), 1) << "the second ticket is for the next pass";
 }
 
 // The game stays open from one pass to the next.

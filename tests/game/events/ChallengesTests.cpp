@@ -120,6 +120,22 @@ TEST_F(ChallengesTest, TaskForGoldenTilesHasASecondName) {
     EXPECT_EQ(Get(0).GetCollected(), 2);
 }
 
+TEST_F(ChallengesTest, TasksCountEverythingThatThePlayerSpends) {
+    const std::pair<ChallengeType, GoodType> kinds[] = {{ChallengeType::UseGold, GoodType::Gold},
+                                                        {ChallengeType::UseBoost, GoodType::BoostBombs},
+                                                        {ChallengeType::UsePowerUp, GoodType::PowerUpHint}};
+    const auto set = [this](GoodType good, int count) { hub->GetConsumables().GetGoodSetting(good)->SetValue(count); };
+    for (const auto& [type, good] : kinds) set(good, 9);
+    Close();
+    Open();   // the player starts the game with these goods
+    ReachLevel();
+    for (const auto& [type, good] : kinds) {
+        Get(0).Init(type, 30);
+        for (const int count : {8, 12, 10}) set(good, count);
+        EXPECT_EQ(Get(0).GetCollected(), 1 + 2) << Engine::ToName(type);
+    }
+}
+
 TEST_F(ChallengesTest, LoadedGameGetsMissingTasksButNoProgress) {
     ReachLevel();
     GetProgress().GetDailyChallenges()[1].Reset();   // the game from the other device has no second task

@@ -324,6 +324,7 @@ TEST_F(StreakTest, RandomLevelsNeverBreakTheRulesOfTheEvents) {
         }
         const int node = lighthouse.GetCurrentNode();
         ASSERT_TRUE(node == before || node == before + 1 || node == 0) << before << " to " << node;
+        ASSERT_FALSE(node > before && lighthouse.GetShouldFall()) << "a fall would be shown after a win";
         ASSERT_GE(lighthouse.GetCurrentStrike(), 1);
         ASSERT_LE(lighthouse.GetCurrentStrike(), 3);
         ASSERT_LE(booster.GetCurrentWins(), 4);

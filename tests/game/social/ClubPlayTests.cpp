@@ -151,7 +151,9 @@ TEST_F(ClubPlay, MembersCanChatAndAskForLives) {
     Play::Tap("Chat/Ask");
     Play::For(2);
     EXPECT_GT(GetClubs().GetHelpRequestSecondsLeft(), 0);
-    EXPECT_EQ(GetClubs().GetClubProfile()->donationRequests.back().cognitoId, GetConfiguration().myLinkedCognitoId);
+    const Clubs::ClubDonationRequest& request = GetClubs().GetClubProfile()->donationRequests.back();
+    EXPECT_EQ(request.cognitoId, GetConfiguration().myLinkedCognitoId);
+    EXPECT_FALSE(request.expired) << "the chat wouldn't show it";
 }
 
 TEST_F(ClubPlay, MessageIsKeptIfModerationFails) {
@@ -572,7 +574,8 @@ TEST_F(ClubPlay, EachPaidFriendshipBoxReachesTheClub) {
 }
 
 TEST_F(ClubPlay, FoundingAClubIsPaidOnce) {
-    const int gold = GetGold(), price = GetConfiguration().ui.club.createClubCosts;
+    const int gold = GetConfiguration().ui.club.createClubCosts;
+    GetPlayer().GetConsumables().SetGold(gold);
     Play::Tap("Invitation/Go");
     Play::For(1);
     Play::Tap("Tabs/Create");
@@ -608,7 +611,7 @@ TEST_F(ClubPlay, FoundingAClubIsPaidOnce) {
     Play::Tap("Form/Accept");
     Play::Until([] { return GetClubs().IsInClub(); });
     Play::For(5);
-    EXPECT_EQ(GetGold(), gold - price);
+    EXPECT_EQ(GetGold(), 0);
     const Clubs::ClubData& club = GetClubs().GetClubProfile()->clubData;
     EXPECT_EQ(club.clubName, "Owls");
     EXPECT_EQ(club.clubMinLevelIndex, 30);

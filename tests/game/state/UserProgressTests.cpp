@@ -169,15 +169,21 @@ TEST_F(UserProgressTest, SingleStarOfOldVersionsBecomesThreeStars) {
 
 TEST_F(UserProgressTest, LevelsGiveAsManySouvenirsAsTheHitListSays) {
     const auto& city = *GetConfiguration().GetCity(1);
-    CollectionSetting& collection = GetProgress().GetWorld(1).GetCollection();
+    Engine::Json saved = Engine::Json::object();
     int given = 0;
     for (const std::size_t count : {1, 2, 1, 2}) {
+        UserProgress progress;   // the game starts again after each win
+        progress.SetFromJsonDataLocally(saved);
+        CollectionSetting& collection = progress.GetWorld(1).GetCollection();
         const auto found = collection.GetCollectables(city, 1, 0, 0, {});
         EXPECT_EQ(found.size(), count);
         for (const int index : found) collection.IncreaseCollectableAmount(index, 1, city);
         given += static_cast<int>(found.size());
+        EXPECT_EQ(collection.GetTotalCollactableCount(), given);
+        saved = progress.GetJsonDataLocally();
     }
-    EXPECT_EQ(collection.GetTotalCollactableCount(), given);
+    GetProgress().SetFromJsonDataLocally(saved);
+    CollectionSetting& collection = GetProgress().GetWorld(1).GetCollection();
     EXPECT_TRUE(collection.GetCollectables(city, 1, 0, 0, {}).empty());   // all were found: three souvenirs, two copies each
     EXPECT_TRUE(collection.GateClaimable(city, 0));
     collection.ClaimCollectable(0, city);

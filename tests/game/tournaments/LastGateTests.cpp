@@ -121,6 +121,7 @@ TEST_F(LastGateTest, EndOfContentWeekCanBeWonAndItsShellsSpent) {
     WinFrom(play);
     winMany(8, 240);
     EXPECT_EQ(std::ranges::count(WinFrom(play), "PopupEOCNewLeader"), 1);
+    EXPECT_EQ(std::ranges::count(WinFrom(play), "PopupEOCNewLeader"), 0) << "the player still leads";
 
     UserConsumables& owned = GetPlayer().GetConsumables();
     EXPECT_EQ(owned.GetShell(), 0);

@@ -115,7 +115,8 @@ protected:
     }
 
     // Buys the next steps of a ladder offer.
-    static void Climb(const Engine::Handle<PopupLadderOffer>& ladder, int steps) {
+    template <class Ladder>
+    static void Climb(const Engine::Handle<Ladder>& ladder, int steps) {
         for (int bought = 0; bought < steps; ++bought) {
             const auto open = std::ranges::find_if(ladder->GetOfferGroups(), [](const auto& group) {
                 return group->GetStocked().isUnlocked.GetValue() && group->GetStocked().stock.GetValue() > 0;
@@ -145,6 +146,16 @@ TEST_F(OfferPopupsTest, AllStepsOfALadderCanBeBought) {
     Play::Tap("PopupLadderOfferComplete/Panel/Reward/Collect");
     TakeGiftsUntil([&] { return hasClosed; });
     EXPECT_EQ(GetGold(), goldOfLadder + goldAtItsEnd);
+}
+
+TEST_F(OfferPopupsTest, AllPagesOfALadderCanBeBought) {
+    Start();
+    const auto offer = Find("pageLadder");
+    Climb(Open<PopupPageLadderOffer>(offer), 3);
+    EXPECT_TRUE(GetSetting(*offer).IsSoldOut());
+    int gold = 0;
+    for (const std::string& id : offer->bundleIds) gold += (*GetConfiguration().GetBundleById(id))[GoodType::Gold];
+    EXPECT_EQ(GetGold(), gold);
 }
 
 TEST_F(OfferPopupsTest, LadderCanBeScrolledByHand) {

@@ -55,8 +55,7 @@ protected:
         offer.end = {};
         offer.oneTimeOffer = false;
         offer.bundleIds = {bundleId};
-        if (price) std::ranges::find(GetConfiguration().products, "starterPack", &Product::id)->price = *price;
-        GetConfiguration().PrepareData();
+        price ? SetPrice(*price) : GetConfiguration().PrepareData();
         OffersManager& manager = DataFramework::Get<TriggerManager>()->GetOffersManager();
         setting = &manager.GetSetting(offer);
         setting->MakeAvailable();
@@ -65,6 +64,10 @@ protected:
         }
         Play::Until([] { return GetPopup() == "PopupStandardOffer"; });
         Play::For(1);
+    }
+    static void SetPrice(const Price& price) {
+        std::ranges::find(GetConfiguration().products, "starterPack", &Product::id)->price = price;
+        GetConfiguration().PrepareData();
     }
     static void Buy() {
         const auto popup = PopupManager::GetInstance().GetPopup<PopupStandardOffer>();
@@ -105,14 +108,26 @@ TEST_F(OfferPurchaseTest, ChangedPriceIsShownBeforeItIsPaid) {
     GetPlayer().GetConsumables().SetGold(500);
     const Price price{.gold = 100};
     Open(&price);
-    std::ranges::find(GetConfiguration().products, "starterPack", &Product::id)->price.gold = 300;
-    GetConfiguration().PrepareData();
+    SetPrice({.gold = 300});
     Buy();
     EXPECT_EQ(GetGold(), 500);
     EXPECT_EQ(GetPopup(), "PopupStandardOffer");
     Buy();
     TakeGift();
     EXPECT_EQ(GetGold(), 500 - 300 + gold);
+}
+
+TEST_F(OfferPurchaseTest, NothingIsBoughtIfThePriceChangesWhileTheShopIsOpen) {
+    GetPlayer().GetConsumables().SetGold(99);
+    const Price price{.gold = 100};
+    Open(&price);
+    Buy();   // opens the shop
+    SetPrice({.gold = 300});
+    GetPlayer().GetConsumables().SetGold(500);
+    PopupManager::GetInstance().ClosePU();
+    Play::For(2);
+    EXPECT_EQ(GetGold(), 500);
+    EXPECT_EQ(GetPopup(), "PopupStandardOffer");
 }
 
 TEST_F(OfferPurchaseTest, ShellsArePaidOnlyOnce) {
