@@ -22,8 +22,10 @@ protected:
     static void Play(const std::vector<std::function<void()>>& steps) {
         Window window("", "");
         std::size_t next = 0;
-        World::Get().drawPhase.Add([&] { next < steps.size() ? steps[next++]() : World::Get().Quit(); });
+        World& world = World::Get();
+        const auto player = world.drawPhase.Add([&] { next < steps.size() ? steps[next++]() : world.Quit(); });
         window.Run();
+        world.drawPhase.Remove(player);
         EXPECT_EQ(next, steps.size());
     }
     static std::function<void()> Send(SDL_Event event) {

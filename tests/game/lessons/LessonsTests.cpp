@@ -658,7 +658,7 @@ TEST_F(LessonsTest, LessonWaitsForTheFirstWinBannerAndTheBannerForTheCurtain) {
     handler.UpdateStateWithForceRefresh();
 
     int framesWithBanner = 0, framesWithLesson = 0, framesWithCurtain = 0;
-    Engine::World::Get().layoutPhase.Add([&] {
+    const auto watch = Engine::World::Get().layoutPhase.Add([&] {
         if (!PopupManager::GetInstance().GetPopup<PopupStageBannerFirstWins>()) return;
         ++framesWithBanner;
         framesWithLesson += FTUEOverlay::GetInstance().GetPopup().IsShown();
@@ -675,6 +675,7 @@ TEST_F(LessonsTest, LessonWaitsForTheFirstWinBannerAndTheBannerForTheCurtain) {
         EXPECT_EQ(framesWithLesson, 0);
         EXPECT_EQ(framesWithCurtain, 0);
     }
+    Engine::World::Get().layoutPhase.Remove(watch);
 }
 
 TEST_F(LessonsTest, InterruptedLessonGivesItsFirstStockOnlyOnce) {

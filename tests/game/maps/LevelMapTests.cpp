@@ -61,9 +61,10 @@ TEST_F(MapTest, LockedLevelWobblesWhenTapped) {
         return std::abs(map->GetButton(1)->GetObject().Find("Locked")->GetTransform().GetLocalPosition().x);
     };
     float farthest = 0;
-    Engine::World::Get().layoutPhase.Add([&] { farthest = std::max(farthest, getOffset()); });
+    const auto watch = Engine::World::Get().layoutPhase.Add([&] { farthest = std::max(farthest, getOffset()); });
     TapOn(*map->GetButton(1));
     Step(1);
+    Engine::World::Get().layoutPhase.Remove(watch);
     EXPECT_GT(farthest, 3);
     EXPECT_NEAR(getOffset(), 0, 0.1f);
     EXPECT_FALSE(PopupManager::GetInstance().HasOpenPu());
