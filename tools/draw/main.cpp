@@ -1,12 +1,13 @@
 // Draws a scene, a template, a popup or a level ("lisbon/01") as it looks in the game. Needs no display. The picture doesn't
 // depend on the computer's language, time zone or saved games.
 //
+// LoadingScene shows the start of the game, MenuScene the map after all popups were closed.
+//
 //     draw NAME OUT.png [--size 750x1334] [--frames 60] [--tap X,Y@FRAME]…
 //                       [--swipe X,Y,X,Y@FRAME]…   drags from the first place to the second within 15 frames
 //                       [--film 5]         also saves every 5th frame as OUT-0005.png and so on
 //                       [--play 200]       from frame 200 on, the level or the whole game plays itself. Each lesson is saved
 //                                          as a picture, too.
-//                       [--map 1]          with LoadingScene: frame 0 is on the map, after all popups were closed
 //                       [--lose 200]       in frame 200, the player has no moves left
 //                       [--gift 200]       in frame 200, the player gets goods of all kinds
 //                       [--stock 0]        how many of each power-up the player has in a level
@@ -30,6 +31,7 @@
 #include "draw/Samples.h"
 #include "engine/core/Clock.h"
 #include "engine/core/Random.h"
+#include "engine/core/Strings.h"
 #include "engine/graphics/Camera.h"
 #include "engine/graphics/Canvas.h"
 #include "engine/graphics/Screen.h"
@@ -37,6 +39,7 @@
 #include "engine/platform/Files.h"
 #include "engine/platform/Preferences.h"
 #include "engine/platform/Resources.h"
+#include "engine/platform/WebRequest.h"
 #include "engine/scene/Templates.h"
 #include "engine/scene/World.h"
 #include "game/board/content/LevelContext.h"
@@ -48,6 +51,7 @@
 #include "game/content/BackgroundWork.h"
 #include "game/content/ContentTroubles.h"
 #include "game/device/LocalizationInitializer.h"
+#include "game/foundation/credentials/JsonCredentials.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/foundation/settings/PreferenceStoreExtension.h"
 #include "game/play/GameController.h"
@@ -58,6 +62,7 @@
 #include "game/state/storage/EncryptedJsonFileStorage.h"
 #include "game/state/storage/UserDataBehaviour.h"
 #include "game/state/trees/UserConsumables.h"
+#include "game/state/trees/UserNonPersistent.h"
 #include "game/state/trees/UserProgress.h"
 #include "game/state/trees/UserSettings.h"
 #include "game/store/purchases/StoreTroubles.h"
@@ -102,7 +107,6 @@ struct Options {
     int reached = 1;
     int notch = 0;
     int stock = 3;
-    int map = 0;
     int lessons = 0;
     int piggy = 0;
     double days = 0;
@@ -149,7 +153,6 @@ bool Read(int count, char** arguments, Options& options) {
                    !(option == "--lose" && ReadParts(value, options.lose)) &&
                    !(option == "--gift" && ReadParts(value, options.gift)) &&
                    !(option == "--reached" && ReadParts(value, options.reached)) &&
-                   !(option == "--map" && ReadParts(value, options.map)) &&
                    !(option == "--lessons" && ReadParts(value, options.lessons)) &&
                    !(option == "--days" && ReadParts(value, options.days)) &&
                    !(option == "--packages" && ReadParts(value, options.packages)) &&
@@ -208,6 +211,11 @@ void ShowLevel(const std::string& name, int stock, bool isStormy) {
         if (kind.group == Corvex::GoodKind::Group::PowerUp) player.GetConsumables().GetGoodSetting(kind.good)->SetValue(stock);
     }
     player.GetConsumables().SetGold(500);
+    for (const auto* city : Corvex::GetConfiguration().GetCities(false)) {   // the level's city has its own background
+        if (!name.starts_with(ToLower(city->cityName) + '/')) continue;
+        player.GetProgress().SetMaxWorld(city->cityId);
+        player.GetNonPersistent().SetSelectedWorldId(city->cityId);
+    }
     World::Get().LoadScene("ZuzivazScene");
     StepUntil([] { return !ZuzivazSceneManager::IsNull(); });
 
@@ -231,7 +239,6 @@ struct TemporaryPlayer {
         Files::SetDataFolder(folder);
         Files::Write(Files::GetDataFolder() / "device-id", "c0ffee");   // the title screen shows this ID
         Services::Install();
-        Corvex::ContentTroubles::Get().refused = 1;   // no downloads are needed, because all content is among the source files
         Corvex::BackgroundWork::blocksFrames = true;
     }
     ~TemporaryPlayer() {
@@ -314,7 +321,7 @@ bool OpenMap() {
         player.Update();
         World::Get().Step(1.0 / 60);
     }
-    if (!isCalm) fmt::print(stderr, "The game hasn't reached the map. --map only works with LoadingScene.\n");
+    if (!isCalm) fmt::print(stderr, "The game hasn't reached the map.\n");
     return isCalm;
 }
 
@@ -354,7 +361,7 @@ int main(int count, char** arguments) {
         fmt::print(stderr,
                    "draw NAME OUT.png [--size 750x1334] [--frames 60] [--tap X,Y@FRAME]... [--swipe X,Y,X,Y@FRAME]...\n"
                    "     [--film EVERY] [--play FROM] [--lose AT] [--gift AT] [--reached LEVEL] [--piggy GOLD] [--lessons 1]\n"
-                   "     [--map 1] [--notch PIXELS] [--language German] [--packages MEGABYTES] [--days LATER] [--currency IDR] [--stock 0]\n");
+                   "     [--notch PIXELS] [--language German] [--packages MEGABYTES] [--days LATER] [--currency IDR] [--stock 0]\n");
         return 2;
     }
     Random::Seed(1);   // otherwise, each run would draw another board
@@ -362,7 +369,12 @@ int main(int count, char** arguments) {
     Clock::Advance(options.days * 24 * 60 * 60);
     const TemporaryPlayer player;
     Screen::SetSize(options.size);
-    if (options.packages > 0) Corvex::ContentTroubles::Get() = {.bytesPerSecond = options.packages * 1e6};
+    if (options.packages > 0) {
+        Corvex::ContentTroubles::Get().bytesPerSecond = options.packages * 1e6;
+    } else {   // All content is among the source files. An empty answer means that the server has nothing new.
+        WebRequest::Serve(fmt::format("https://{}/content/", Corvex::JsonCredentials::simulatedHost),
+                          [](const auto&, const auto&) { return WebAnswer(); });
+    }
     if (options.notch > 0) Screen::SetSafeArea({{0, 0}, options.size - Vector2(0, options.notch)});
     Corvex::StoreTroubles::Get().currency = options.currency;
     if (!options.language.empty()) Corvex::LocalizationInitializer::SetCurrentLanguage(options.language);
@@ -370,7 +382,8 @@ int main(int count, char** arguments) {
     Corvex::FTUEManager::GetInstance()->isTeaching = options.lessons != 0;
     if (options.reached > 1) Reach(options.reached);
     if (options.piggy > 0) LoadPlayer().GetConsumables().SetPiggyBankGold(options.piggy);
-    Show(options.name, options.stock);
-    if (options.map != 0 && !OpenMap()) return 1;
+    const bool isMap = options.name == "MenuScene";   // this scene stays empty unless LoadingScene opens it
+    Show(isMap ? "LoadingScene" : options.name, options.stock);
+    if (isMap && !OpenMap()) return 1;
     return Play(options) ? 0 : 1;
 }
