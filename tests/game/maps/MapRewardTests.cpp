@@ -269,11 +269,14 @@ TEST_F(MapRewardTest, StarsOfEndlessLevelsFlyToTheRanking) {
     const Engine::SceneObject& ranking = map->GetComponentInChildren<Zuzivaz::EOCMenuContainer>()->GetObject();
     const auto tally = ranking.Find("Tally")->GetComponent<Engine::Text>();
     const Engine::Transform& rank = ranking.Find("Look/Rank")->GetTransform();
+    auto& festival = GetProgress().GetEOCWorld();
+    festival.GetEOCLevelIndex().SetValue(1);
+    festival.GetLevels()[0].GetTournametScore(TournamentTypes::UserEOC).SetScore(6);   // won on the first try
     bool isShown = false;
     map->GetComponentInChildren<MainScreenRewardView>(true)->PlayMainScreenRewardsAnimation(
         {.isEOCLevel = true, .starCountNew = 3}, [&] { isShown = true; });
     StepUntil([&] { return tally->GetAlpha() == 1; });
-    EXPECT_EQ(tally->GetText(), "+3");
+    EXPECT_EQ(tally->GetText(), "+6");
     EXPECT_GT(tally->GetTransform().GetPosition().y, rank.TransformPoint({0, rank.GetRect().GetMax().y, 0}).y)
         << "the number of new stars covers the rank";
     StepUntil([&] { return isShown; });

@@ -10,9 +10,12 @@
 #include "game/foundation/extensions/Translation.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/popups/framework/PopupManager.h"
+#include "game/state/storage/UserDataBehaviour.h"
 #include "game/state/trees/ProgressStruct.h"
 #include "game/state/trees/TournamentSetting.h"
+#include "game/state/trees/UserProgress.h"
 #include "game/tournaments/LeaderboardBehaviour.h"
+#include "game/tournaments/RunningScore.h"
 #include "game/tournaments/eoc/PopupEOCNewLeader.h"
 #include "game/tournaments/eoc/PopupEOCRanking.h"
 
@@ -38,8 +41,12 @@ void EOCMenuContainer::Describe(Engine::Fields& fields) {
     AUTHORED(fields, iconWithRank, iconWithoutRank, containerImage, containerButton, rankText, timeLeftText);
 }
 
+// Returns what the last level has added to the player's score. Its stars count double if the player has never lost the level.
 int EOCMenuContainer::CountRewards(const ProgressStruct& progress) const {
-    return progress.isEOCLevel ? progress.starCountNew - progress.starCountOld : 0;
+    EOCWorldSetting& festival = GetPlayer().GetProgress().GetEOCWorld();
+    const int level = festival.GetEOCLevelIndex().GetValue() - 1;
+    const bool isWon = progress.isEOCLevel && progress.HasStarProgress() && level >= 0;
+    return isWon ? GetRunningScore(festival.GetLevels()[level], TournamentTypes::UserEOC) : 0;
 }
 
 void EOCMenuContainer::OnEnable() {
