@@ -172,8 +172,7 @@ CommandEnumerator LevelStart::PlayStorm() {
     controller->GetPowerUps().PlaySpecialResult(controller->GetModel()->ExecuteSpecial(SpecialType::Storm, false));
     controller->CheckGameState();
     co_yield Commands::WaitWhile([this] { return controller->GetPowerUps().IsPlayingStormEffects(); });
-    co_yield Commands::WaitForFrames(2);
-    animator->GetObject().SetActive(false);
+    animator->SetTrigger("Leave");   // fades out and hides the storm
 }
 
 CommandEnumerator LevelStart::PlayLuckyStreak() {
