@@ -26,6 +26,7 @@ constexpr float undoTilesAndUITogetherDuration = 0.1f;
 constexpr float undoScale = 0.68f;
 constexpr float growthPerCombo = 0.03f;   // growth of the displayed score per step of the multiplier
 constexpr double popDuration = 0.2, driftDuration = 0.4;
+constexpr double sparksDuration = 1.5;   // how long the sparks of a storm's fireworks outlast the score
 constexpr float bonusScoreSize = 0.7f;   // size of a score when many scores are visible at the same time
 constexpr float maxScoreWidth = 0.2f;   // largest width of a score, as a fraction of the screen's width
 
@@ -138,6 +139,7 @@ CommandEnumerator MatchEffect::ShowMatchEffect(MatchEffectData data, bool produc
                                 Commands::Delayed(GetMatchEffectUndoDuration() - undoTilesAndUITogetherDuration,
                                                   [data] { Run(data.finishedUndoAnimCallbacks); }),
                                 Commands::Delayed(GetMatchEffectDuration(), Commands::Sequence(finish, rise)));
+    if (data.specialType == SpecialType::Storm) co_yield Commands::WaitForSeconds(sparksDuration);
 }
 
 // Both tiles first move a little outwards. Then they meet in the middle, side by side. If both tiles are in the same
