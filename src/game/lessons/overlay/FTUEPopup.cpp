@@ -26,6 +26,8 @@ constexpr double moveInDuration = 1, fadeInDuration = 0.15, moveOutDuration = 0.
 // bubble leaves the screen.
 constexpr float firstScale = 0.75f;
 constexpr float gap = 24;      // between the bubble and the objects that it explains
+// A visible bubble only moves if an object comes closer than this. Tapped tiles grow by less, so they don't move the bubble.
+constexpr float minGap = 12;
 constexpr float step = 10;     // Place() tries a position every 10 units
 constexpr float speed = 900;   // units per second, when the bubble moves out of the way
 
@@ -113,22 +115,23 @@ void FTUEPopup::Place() {
     const Vector2 size = GetTransform().GetSize();
     std::vector<Engine::Rect> places;
     for (const auto& object : about) {
-        if (!object) continue;
-        const Engine::Rect place = overlay.GetPlace(*object);
-        places.push_back({place.min - gap, place.size + 2 * gap});
+        if (object) places.push_back(overlay.GetPlace(*object));
     }
 
-    const auto getCovered = [&](float y) {
+    const auto getCovered = [&](float y, float margin) {
+        const Engine::Rect bubble = {Vector2(0, y) - size * 0.5f, size};
         float covered = 0;
-        for (const Engine::Rect& place : places) covered += GetOverlap({Vector2(0, y) - size * 0.5f, size}, place);
+        for (const Engine::Rect& place : places) {
+            covered += GetOverlap(bubble, {place.min - margin, place.size + 2 * margin});
+        }
         return covered;
     };
     const float lowest = screen.min.y + size.y * 0.5f, highest = std::max(lowest, screen.GetMax().y - size.y * 0.5f);
     const float now = GetTransform().GetAnchoredPosition().y;
-    if (isVisible && getCovered(now) == 0 && lowest <= now && now <= highest) return;
+    if (isVisible && getCovered(now, minGap) == 0 && lowest <= now && now <= highest) return;
 
     const float wanted = anchor * GetTransform().GetParent()->GetSize().y * 0.5f + offset;
-    const auto getCost = [&](float y) { return std::abs(y - wanted) + 10 * getCovered(y); };
+    const auto getCost = [&](float y) { return std::abs(y - wanted) + 10 * getCovered(y, gap); };
     float best = glm::clamp(wanted, lowest, highest);
     for (float y = lowest; y <= highest; y += step) {
         if (getCost(y) < getCost(best)) best = y;
