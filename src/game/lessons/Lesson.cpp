@@ -72,6 +72,7 @@ Lesson::CommandEnumerator Lesson::WaitForAnyTouch(Handle<Engine::Button> button)
         if (anywhere) anywhere->clicked.Remove(token);
     });
     co_yield Commands::WaitWhile([isTapped] { return !*isTapped; });
+    HideArrow();
     overlay.StopWaiting();
     overlay.Darken(false);
     if (*isTaken && button) button->clicked();

@@ -73,7 +73,6 @@ private:
         ShowArrow(meter, LowerRight);
         co_yield ShowPopupAndWaitForAnyTouch(
             {.text = Say("ftue_comboTile_1_v2"), .characterIndex = IconType::Combo, .about = {meter}, .withMask = true});
-        HideArrow();
 
         const Tiles combos = GetTiles([](TileView& tile) {
             const auto* special = tile.GetTileModel()->As<SpecialTileModel>();
