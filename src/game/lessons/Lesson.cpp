@@ -1,12 +1,15 @@
 #include "game/lessons/Lesson.h"
 
+#include <algorithm>
+
 #include "game/popups/framework/PopupManager.h"
 
 namespace Corvex {
 
-constexpr int maxMissingFrames = 60;
-
 namespace {
+
+constexpr double maxMissing = 1;       // seconds
+constexpr double longestFrame = 0.1;   // longer frames count as this long, because the game may be loading the next screen
 
 bool IsUsedUp(const Engine::SceneObject& object) {
     const auto control = object.GetComponent<Engine::Selectable>();
@@ -100,14 +103,15 @@ Lesson::Command Lesson::WaitForEvent(FTUEGameState state) {
     });
 }
 
-// `missing` counts the frames in which the player can't tap the target. It is 0 while a popup is open, because the map then hides
+// `missing` counts the seconds in which the player can't tap the target. It is 0 while a popup is open, because the map then hides
 // its controls.
 Lesson::Command Lesson::WaitUntil(std::function<bool()> isDone, Object target) {
-    return [this, isDone = std::move(isDone), target, missing = 0](double&) mutable {
+    return [this, isDone = std::move(isDone), target, missing = 0.0](double& time) mutable {
         if (isDone()) return true;
         const bool isThere = target && target->IsActive() && !IsUsedUp(*target) && overlay.CanTouch(*target);
-        missing = isThere || overlay.IsBehindPopup() || Popup::PopupManager::IsAnimating() ? 0 : missing + 1;
-        if (!target || missing > maxMissingFrames) throw std::runtime_error("its target disappeared");
+        const bool isCovered = overlay.IsBehindPopup() || Popup::PopupManager::IsAnimating();
+        missing = isThere || isCovered ? 0 : missing + std::min(time, longestFrame);
+        if (!target || missing > maxMissing) throw std::runtime_error("its target disappeared");
         return false;
     };
 }

@@ -81,8 +81,7 @@ protected:
     CommandEnumerator Present(Handle<Engine::Button> button, FTUEAnchorPosition arrowFrom, FTUEPopupData speech,
                               Objects highlightables = {});
 
-    // Waits until isDone() returns true. Throws if `target` is destroyed, or if the player can't tap it
-    // for more than 60 frames in a row.
+    // Waits until isDone() returns true. Throws if `target` is destroyed, or if the player can't tap it for more than a second.
     Command WaitUntil(std::function<bool()> isDone, Object target);
 
     // Waits until the game reports the event `state`. Events are queued, so `state` may already have been reported before this
