@@ -14,6 +14,7 @@
 #include "engine/ui/ScrollView.h"
 #include "game/board/content/LevelFile.h"
 #include "game/config/GameConfigBehaviour.h"
+#include "game/foundation/extensions/GenericEnumerableExtensions.h"
 #include "game/lessons/overlay/FTUEOverlay.h"
 #include "game/play/LevelTest.h"
 #include "game/play/hud/PowerUpKinds.h"
@@ -61,9 +62,6 @@ class LessonsTest : public LevelTest {
 protected:
     LessonsTest() {
         tutorials.isTeaching = true;
-        // Makes the moves the same in each run. With other moves, the player could lose a level, and the offer to continue
-        // it would start another lesson.
-        Engine::Random::Seed(1);
         SceneObject& screen = SceneObject::Create("Screen");
         screen.AddComponent<Engine::Canvas>().sortingOrder = 25000;   // drawn above a level
         SceneObject& list = SceneObject::Create("List");
@@ -120,6 +118,11 @@ protected:
     }
 
     void Begin(const Lesson& lesson) {
+        // Makes the moves of each lesson the same in each run. With other moves, the player could lose a level, and the offer to
+        // continue it would start another lesson.
+        Engine::Random::Seed(1);
+        Extension::GenericEnumerableExtensions::GetRand() = Helper::Random(1);
+
         constexpr const char* cities[] = {"lisbon", "venice", "istanbul", "nagasaki"};
         UserProgress& progress = GetPlayer().GetProgress();
         tutorials.EndFTUE();   // in case the previous lesson failed

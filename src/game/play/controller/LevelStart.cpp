@@ -98,11 +98,11 @@ CommandEnumerator LevelStart::ShowBoard() {
     TimeLogger::Log("GameController.StartLevel StartQueue Start");
     CommandLibrary::Token transition = PopupManager::GetInstance().HoldTransition();
     intro = BlockTaps();
-    // A short pause between the previous board and the new one.
-    if (!PopupManager::GetInstance().IsCovered()) co_yield Commands::WaitForSeconds(0.5);
+    GameUIManager& ui = *controller->GetGameUI();
+    co_yield Commands::WaitWhile([&ui] { return !ui.IsInited(); });   // the scene may have just been loaded
 
     controller->ShowBannerAd();
-    controller->GetGameUI()->InterfaceShow();
+    ui.InterfaceShow();
     GameView& view = *controller->GetView();
     const auto onMovedIn = [self = Engine::Hold(this)] { self->OnTilesMovedIn(); };
     view.Init(*controller, controller->GetModel(), true, onMovedIn, false);
