@@ -91,7 +91,7 @@ TEST_F(AccountPopupTest, FullInboxIsFilledOverSeveralFrames) {
     Wait(1);
     EXPECT_EQ(countRows(), 100);
     popup.DestroyRequestButton("3");
-    Wait(0.1);
+    Wait(0.3);   // until the row has faded out
     EXPECT_EQ(countRows(), 100);
 }
 

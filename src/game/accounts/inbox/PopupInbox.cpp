@@ -2,11 +2,14 @@
 
 #include <algorithm>
 
+#include "engine/core/Clock.h"
 #include "engine/core/Enum.h"
+#include "engine/graphics/Canvas.h"
 #include "engine/scene/Fields.h"
 #include "game/analytics/hub/AnalyticsDataDispatcher.h"
 #include "game/analytics/records/SocialRecords.h"
 #include "game/audio/AudioController.h"
+#include "game/foundation/commands/Commands.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/popups/framework/PopupManager.h"
 #include "game/popups/friends/FriendsInviteSharer.h"
@@ -16,6 +19,7 @@ namespace Corvex::Zuzivaz {
 
 using AnalyticsDataDispatching::AnalyticsDataDispatcher;
 using AnalyticsDataDispatching::AnalyticsGiftingData;
+using CommandLibrary::Commands;
 using Popup::OpenFlags;
 using Popup::PopupManager;
 
@@ -25,6 +29,22 @@ namespace {
 
 constexpr float DistanceBetweenItems = 174, BaseOffset = 15;
 constexpr int maxRows = 100, rowsPerFrame = 8;   // if there are more requests, they get a row when other rows are removed
+constexpr double fadeDuration = 0.2;             // in seconds
+constexpr float speed = 900;                     // of rows that move up, in units per second
+
+float GetRowPosition(std::size_t index) { return -BaseOffset - DistanceBetweenItems * static_cast<float>(index); }
+
+// Runs on the popup manager, so that the row is also destroyed if the popup closes meanwhile.
+void FadeOut(InterfaceMessageItem& row) {
+    row.GetTransform().SetAsFirstSibling();
+    const auto group = row.GetComponent<Engine::CanvasGroup>();
+    group->blocksRaycasts = false;
+    Commands::RunOn(Commands::Sequence(Commands::AlphaTo(group, 0, fadeDuration),
+                                       Commands::Do([object = Engine::Handle(row.GetObject())] {
+                                           if (object) object->Destroy();
+                                       })),
+                    PopupManager::GetInstance());
+}
 
 bool IsAsking(const UnclaimedRequest& request) {
     const auto* heart = dynamic_cast<const FacebookHeartRequest*>(&request);
@@ -48,6 +68,7 @@ void PopupInbox::OnCreate() {
 void PopupInbox::UpdatePopup(const PopupData& newData) {
     const auto data = Expect<PopupInboxData>(newData);
     decrementBubble = data ? data->decrementBubbleAction : nullptr;
+    emptyHint->SetActive(false);
     BuildRequestButtons({});   // removes the rows of the last visit
     BuildRequestButtons(DataFramework::Get<InboxHelper>()->GetRequests());
 }
@@ -68,10 +89,21 @@ void PopupInbox::BuildRequestButtons(const InboxHelper::Requests& requests) {
 
 void PopupInbox::OnUpdate() {
     if (!waiting.empty() && buttons.size() < maxRows) AddRows();
-    // Before the server has responded, nobody knows whether the inbox is empty.
-    const bool isFetching = DataFramework::Get<InboxHelper>()->IsFetching();
-    spinner->SetActive(buttons.empty() && isFetching);
-    emptyHint->SetActive(buttons.empty() && !isFetching);
+    MoveRows();
+    // Before the server has responded, nobody knows whether the inbox is empty. Later, the hint stays while the game asks again.
+    const bool isUnknown = !emptyHint->IsActiveSelf() && DataFramework::Get<InboxHelper>()->IsFetching();
+    spinner->SetActive(buttons.empty() && isUnknown);
+    emptyHint->SetActive(buttons.empty() && !isUnknown);
+}
+
+// Closes the gap after a row was removed.
+void PopupInbox::MoveRows() {
+    const float step = speed * static_cast<float>(Engine::Clock::GetDelta());
+    for (std::size_t i = 0; i < buttons.size(); ++i) {
+        Engine::Transform& place = buttons[i].second->GetTransform();
+        const float y = place.GetAnchoredPosition().y, goal = GetRowPosition(i);
+        if (y < goal) place.SetAnchoredPosition({0, std::min(y + step, goal)});
+    }
 }
 
 void PopupInbox::AddRows() {
@@ -80,11 +112,12 @@ void PopupInbox::AddRows() {
         waiting.pop_front();
         AddRow(request);
     }
-    PlaceRows();
+    FitHeight();
 }
 
 void PopupInbox::AddRow(const Request& request) {
     Engine::SceneObject& object = Engine::SceneObject::Instantiate(*itemTemplate, &*requestsAnchor);
+    object.GetTransform().SetAnchoredPosition({0, GetRowPosition(buttons.size())});
     buttons.emplace_back(request, object.GetComponent<InterfaceMessageItem>());
     object.SetActive(true);
     const bool bringsNothing = request->type == UnclaimedRequest::Type::ClubMessage || IsAsking(*request);
@@ -96,23 +129,18 @@ void PopupInbox::AddRow(const Request& request) {
                         });
 }
 
-void PopupInbox::PlaceRows() {
+void PopupInbox::FitHeight() {
     requestsAnchor->SetHeight(std::max(minScrollHeight, DistanceBetweenItems * buttons.size()));
-    float y = -BaseOffset;
-    for (auto& [request, row] : buttons) {
-        row->GetTransform().SetAnchoredPosition({0, y});
-        y -= DistanceBetweenItems;
-    }
 }
 
 void PopupInbox::DestroyRequestButton(std::string requestID) {
     DataFramework::Get<InboxHelper>()->RemoveRequest(requestID);
     const auto found = std::ranges::find(buttons, requestID, [](auto& each) { return each.first->redeemCode; });
     if (found == buttons.end()) return;
-    found->second->GetObject().Destroy();
+    FadeOut(*found->second);
     buttons.erase(found);
     if (decrementBubble) decrementBubble();
-    PlaceRows();
+    FitHeight();
 }
 
 // --- Claimed gifts

@@ -39,7 +39,8 @@ private:
     void AddRows();
     void AddRow(const Request& request);
     void OnClaimResult(const UnclaimedRequest& request, const Bundle* goods);
-    void PlaceRows();
+    void MoveRows();
+    void FitHeight();
 
     Engine::Handle<Engine::SceneObject> itemTemplate;
     Engine::Handle<Engine::Transform> requestsAnchor;
