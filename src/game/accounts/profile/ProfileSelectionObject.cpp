@@ -8,6 +8,7 @@
 #include "game/content/AvatarsProvider.h"
 #include "game/content/FallbackAddressable.h"
 #include "game/content/ZuzivazAddressableManager.h"
+#include "game/foundation/extensions/StringExtensions.h"
 #include "game/foundation/extensions/Translation.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/logins/FBHandler.h"
@@ -38,7 +39,7 @@ void ProfileSelectionObject::Describe(Engine::Fields& fields) {
 void ProfileSelectionObject::OnCreate() { button->clicked.Add(this, &ProfileSelectionObject::OnButton); }
 
 bool ProfileSelectionObject::UpdateWithData(const ProfileSelectionData& newData, std::function<void()> newUpdateAction,
-                                            std::function<void()> newOnInsufficientFunds) {
+                                            std::function<void(int price)> newOnInsufficientFunds) {
     data = newData;
     updateAction = std::move(newUpdateAction);
     onInsufficientFunds = std::move(newOnInsufficientFunds);
@@ -83,10 +84,11 @@ void ProfileSelectionObject::OnUseButtonClicked() {
 }
 
 void ProfileSelectionObject::OnBuyButtonClicked() {
-    if (data.goldPrice > GetPlayer().GetConsumables().GetGold()) return onInsufficientFunds();
+    if (data.goldPrice > GetPlayer().GetConsumables().GetGold()) return onInsufficientFunds(data.goldPrice);
     Zuzivaz::YesNoData question;
     question.locaIdHeader = "pu_profileConfirmation_header";
-    question.locaIdText = "pu_profileConfirmation_body";
+    question.localizedOverrideText =
+        Translate("pu_profileConfirmation_body") + '\n' + Extension::StringExtensions::AsGoldCoinString(data.goldPrice, true);
     question.showCurrency = true;
     question.animateCurrencyBar = false;
     Zuzivaz::Ask(question, [self = Engine::Handle(this)](bool isYes) {
@@ -103,7 +105,7 @@ void ProfileSelectionObject::Buy() {
     if (response == VirtualGoodsHandler::ConsumeVirtualGoodResponseType::Successful) {
         UpdateButton();
     } else {
-        onInsufficientFunds();
+        onInsufficientFunds(data.goldPrice);
     }
 }
 

@@ -14,7 +14,7 @@ class ProfileSelectionObject : public Engine::Component {
 public:
     // Returns false if the entry can't be shown.
     bool UpdateWithData(const ProfileSelectionData& data, std::function<void()> updateAction,
-                        std::function<void()> onInsufficientFunds);
+                        std::function<void(int price)> onInsufficientFunds);
     void UpdateButton();
 
     void Describe(Engine::Fields& fields) override;
@@ -34,7 +34,8 @@ private:
     Engine::Handle<Engine::Button> button;
     Engine::Handle<Engine::SceneObject> lockedImage, selectedBG, newGO;
     ProfileSelectionData data;
-    std::function<void()> updateAction, onInsufficientFunds;
+    std::function<void()> updateAction;
+    std::function<void(int price)> onInsufficientFunds;
 };
 
 }  // namespace Corvex

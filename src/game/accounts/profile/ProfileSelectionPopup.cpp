@@ -45,7 +45,9 @@ void ProfileSelectionPopup::Fill() {
     const auto refreshAll = [this] {
         for (const auto& shown : shownSelections) shown->UpdateButton();
     };
-    const auto openShop = [this] { Commands::RunOn(OpenShopWithWiggleAnimation(GetShopReason(), {}), *this); };
+    const auto openShop = [this](int price) {
+        Commands::RunOn(OpenShopWithWiggleAnimation(GetShopReason(), {}, price), *this);
+    };
     for (const ProfileSelectionData& entry : entries) {
         Engine::SceneObject& object = Engine::SceneObject::Instantiate(*entryTemplate, &*selectionAnchor);
         const auto selection = object.GetComponent<ProfileSelectionObject>();
