@@ -164,9 +164,8 @@ TEST_F(PopupPlayTest, PlayButtonReactsToATouchAtOnce) {
     Engine::Input::Release(*finger);
 }
 
-// If the player taps "Play" before the sale popup has closed, the booster stays in the stock.
 TEST_F(PopupPlayTest, BoughtBoosterIsPaidAndUsedOnce) {
-    for (const double patience : {0.0, 3.0}) {
+    for (const double patience : {0.0, 0.5, 3.0}) {   // the booster reaches its slot after about a second
         SetStock(GoodType::BoostHighlight, 0);
         GetPlayer().GetConsumables().SetGold(500);
         played.clear();
@@ -180,9 +179,8 @@ TEST_F(PopupPlayTest, BoughtBoosterIsPaidAndUsedOnce) {
         StepUntil([this] { return !played.empty(); });
         Step(3);
         EXPECT_EQ(GetPlayer().GetConsumables().GetGold(), 500 - 165);
-        const Boosts expected(patience > 0 ? 1 : 0, BoostTypes::HighlightPlayableTiles);
-        EXPECT_EQ(played, std::vector<Boosts>{expected});
-        EXPECT_EQ(GetStock(GoodType::BoostHighlight), 3 - std::ssize(expected));
+        EXPECT_EQ(played, (std::vector<Boosts>{{BoostTypes::HighlightPlayableTiles}})) << patience;
+        EXPECT_EQ(GetStock(GoodType::BoostHighlight), 2);
         EXPECT_TRUE(PopupManager::GetInstance().IsClear());
     }
 }

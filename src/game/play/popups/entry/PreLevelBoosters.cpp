@@ -74,6 +74,7 @@ void PreLevelBoosters::Open(const LevelData& level, const LevelContext& context)
     given.clear();
     forced.clear();
     taught = nullptr;
+    wanted = nullptr;
     for (const auto& slot : slots) {
         const std::string& id = configuration.ui.playPopup.*slot->GetKind().bundleId;
         slot->bundle = configuration.GetBundleById(id);
@@ -150,14 +151,16 @@ void PreLevelBoosters::OnBoostSelected(InterfaceBoost& slot) {
 }
 
 void PreLevelBoosters::Buy(InterfaceBoost& slot) {
-    const auto select = [self = Engine::Handle(this), slot = Engine::Handle(slot)] {
-        const bool hasSome = self && !self->isUsed && GetPlayer().GetConsumables().GetBoostAmount(slot->GetKind().type) > 0;
-        if (hasSome && !slot->IsSelected()) slot->SetSelected(true, false);
+    wanted = &slot;
+    const auto finish = [self = Engine::Handle(this)](bool isBought) {
+        if (!self) return;
+        if (!isBought) self->wanted = nullptr;
+        self->SelectBought();
     };
     if (PopupBuyBundles::UseBundlePurchasing()) {
         BuyBundlesData data;
         data.selectedBundleType = slot.GetKind().good;
-        data.onClose = select;
+        data.onClose = [finish] { finish(true); };
         Popup::PopupManager::GetInstance().ShowPU<PopupBuyBundles>(Popup::OpenFlags::None, data);
         return;
     }
@@ -169,13 +172,18 @@ void PreLevelBoosters::Buy(InterfaceBoost& slot) {
     CommandLibrary::Commands::RunOn(DataFramework::Get<EventManager>()->TryActivateEvent(sale), *this);
     const bool isOnSale = !PopupBoosterSale::GetBundleIdOnSale(data.selectedBundleType).empty();
     if (!isOnSale && slot.bundle) data.boosterBundleId = slot.bundle->id;
-    data.onFinish = [select](bool isBought) {
-        if (isBought) select();
-    };
+    data.onFinish = finish;
     Popup::PopupManager::GetInstance().ShowPU<PopupBoosterSale>(Popup::OpenFlags::None, data);
 }
 
+void PreLevelBoosters::SelectBought() {
+    const auto slot = std::exchange(wanted, nullptr);
+    const bool isBought = slot && GetPlayer().GetConsumables().GetBoostAmount(slot->GetKind().type) > 0;
+    if (isBought && !slot->IsSelected()) slot->SetSelected(true, false);
+}
+
 void PreLevelBoosters::Use(LevelContext& context) {
+    SelectBought();   // the player may tap "Play" while the booster is still flying to its slot
     isUsed = true;
     std::vector<BoostTypes> boosts = given, fromStock, forVideos;
     UserConsumables::Goods debits;

@@ -46,11 +46,13 @@ private:
     Engine::Routine RefreshEachSecond();
     void OnBoostSelected(InterfaceBoost& slot);
     void Buy(InterfaceBoost& slot);
+    void SelectBought();
 
     std::vector<Engine::Handle<InterfaceBoost>> slots;
     std::vector<BoostTypes> given;
     std::vector<const InterfaceBoost*> forced;
     const InterfaceBoost* taught = nullptr;
+    InterfaceBoost* wanted = nullptr;   // the player wants to buy this booster, or has just bought it
     bool isUsed = false;
 };
 
