@@ -59,6 +59,7 @@ Engine::Routine HeartRequestButton::OnRequestFreePlayButtonPressed() {
             Translate("chat_freeplay_limit_message", GetConfiguration().ui.club.requestHeartMaximum));
         co_return;
     }
+    requestFreePlayButtonTextField->SetText(Translate("chat_freeplay_update"));
     const auto self = Engine::Handle(this);
     const auto call = DataFramework::Get<AWSCognitoLambda>()->RequestDonation(
         {.onResult =
@@ -75,7 +76,6 @@ void HeartRequestButton::OnAnswer(const Clubs::ClubDonationRequestResponse& resp
     GetClubs().SetHelpRequestSecondsLeft(response.timeUntilRequestAvailable / 1000.0);
     if (!response.error.is_null()) return ClubPage::HandleClubsApiError(ComposedErrorCode(response.error));
     if (!response.donationRequest || GetClubs().GetClubId() != clubId) return;
-    requestFreePlayButtonTextField->SetText(Translate("chat_freeplay_update"));
     requested(*response.donationRequest);
     AudioController::GetInstance().PlayAudio(SoundEffectType::ClubsChatMessageSend);
     DataFramework::Get<AnalyticsDataDispatcher>()->FireDonationRequested(AnalyticsClubData().SetClubId(GetClubs().GetClubId()));

@@ -16,7 +16,7 @@ public:
 
 protected:
     void OnCreate() override;
-    void OnUpdate() override { Refresh(); }
+    void OnLateUpdate() override { Refresh(); }
 
 private:
     Engine::Routine OnRequestFreePlayButtonPressed();
