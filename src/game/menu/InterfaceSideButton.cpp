@@ -89,6 +89,7 @@ void InterfaceSideButtonContainer::PlaceButtons(bool isAnimated) {
     struct Way {
         Engine::Handle<Engine::Transform> button;
         Engine::Vector2 from, to;
+        float scale;   // at the beginning
     };
     std::vector<Way> ways;
     const auto before = std::exchange(placed, {});
@@ -97,17 +98,21 @@ void InterfaceSideButtonContainer::PlaceButtons(bool isAnimated) {
         if (!button->IsSeen()) continue;
         auto& place = button->GetTransform();
         const Engine::Vector2 from = place.GetAnchoredPosition(), to(from.x, y);
-        isAnimated && std::ranges::count(before, button) ? ways.push_back({place, from, to}) : place.SetAnchoredPosition(to);
+        const bool isNew = std::ranges::count(before, button) == 0;
+        ways.push_back({place, isNew ? to : from, to, isNew ? 0 : place.GetLocalScale().x});
         placed.push_back(button);
         y -= button->GetSlotHeight() * closeness + button->GetFooterHeight();
     }
     const auto move = [ways](double share) {
         for (const Way& way : ways) {
-            if (way.button) way.button->SetAnchoredPosition(glm::mix(way.from, way.to, static_cast<float>(share)));
+            if (!way.button) continue;
+            way.button->SetAnchoredPosition(glm::mix(way.from, way.to, static_cast<float>(share)));
+            way.button->SetLocalScale(Engine::Vector3(glm::mix(way.scale, 1.0f, static_cast<float>(share))));
         }
     };
     gliding.Stop();
-    if (!ways.empty()) gliding = Commands::RunOn(Commands::Duration(move, glideDuration, Ease::OutSin()), *this);
+    move(isAnimated ? 0 : 1);
+    if (isAnimated) gliding = Commands::RunOn(Commands::Duration(move, glideDuration, Ease::OutSin()), *this);
 }
 
 }  // namespace Corvex
