@@ -2,10 +2,12 @@
 
 #include <algorithm>
 
+#include "engine/graphics/Canvas.h"
 #include "engine/scene/ComponentTypes.h"
 #include "engine/scene/Fields.h"
 #include "game/config/GameConfigBehaviour.h"
 #include "game/config/GameConfigurationWrapper.h"
+#include "game/foundation/commands/Commands.h"
 #include "game/maps/friends/MaxFriendsComponent.h"
 #include "game/popups/framework/PopupManager.h"
 #include "game/popups/profile/PopupUserProfile.h"
@@ -17,6 +19,12 @@ REGISTER_COMPONENT(FriendProfileContainer)
 void FriendProfileContainer::Describe(Engine::Fields& fields) { AUTHORED(fields, button, profileName); }
 
 void FriendProfileContainer::OnCreate() { button->clicked.Add(this, &FriendProfileContainer::OnClick); }
+
+void FriendProfileContainer::OnEnable() {
+    const auto group = GetComponent<Engine::CanvasGroup>();
+    group->alpha = 0;
+    CommandLibrary::Commands::RunOn(CommandLibrary::Commands::AlphaTo(group, 1, 0.25), *this);
+}
 
 void FriendProfileContainer::UpdateWithData(std::shared_ptr<FBUser> user) {
     if (fbUser) fbUser->firstNameChanged.Remove(this, &FriendProfileContainer::ShowName);

@@ -21,6 +21,7 @@ public:
 
 protected:
     void OnCreate() override;
+    void OnEnable() override;
 
 private:
     void OnClick();

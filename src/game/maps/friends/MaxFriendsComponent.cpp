@@ -24,6 +24,7 @@ void MaxFriendsComponent::SetSide(Side newSide) {
 
 // Keeps the row sorted by level.
 void MaxFriendsComponent::Add(Engine::Transform& friendTag) {
+    friendTag.GetObject().SetActive(false);   // so that the friend fades in at the new place
     friendTag.SetParent(&GetTransform(), false);
     auto tags = GetObject().GetComponentsInChildren<FBTag>(true);
     std::ranges::sort(tags, {}, [](const auto& tag) {
