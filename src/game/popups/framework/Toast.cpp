@@ -25,8 +25,8 @@ void Toast::Describe(Engine::Fields& fields) { AUTHORED(fields, toastText); }
 void Toast::Show(const std::string& text, int ignoreCharCount) {
     StopAllRoutines();
     toastText->SetText(text);
+    if (!GetObject().IsActive()) GetTransform().SetLocalPosition({0, -travel, 0});
     GetObject().SetActive(true);
-    GetTransform().SetLocalPosition({0, -travel, 0});
     const double seconds = (Engine::CountUnits(text) - ignoreCharCount) * secondsPerCharacter;
     Commands::RunOnUnscaled(Commands::Sequence(Commands::MoveTo(this, {0, 0, 0}, moveDuration, Ease::InSin(), true),
                                                Commands::WaitForSecondsSafe(seconds),
