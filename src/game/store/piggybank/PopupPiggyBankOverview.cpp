@@ -142,7 +142,9 @@ void PopupPiggyBankOverviewFull::Describe(Engine::Fields& fields) {
 
 void PopupPiggyBankOverviewFull::OnCreate() {
     PopupPiggyBankOverviewBase::OnCreate();
-    adManager->onStateChange.Add(*this, [this] { UpdateTexts(); });
+    adManager->onStateChange.Add(*this, [this] {
+        if (GetGold() > 0) UpdateTexts();   // after shaking there is no gold left, and the popup closes
+    });
     shakeButton->clicked.Add(this, &PopupPiggyBankOverviewFull::OnShakePressed);
 }
 

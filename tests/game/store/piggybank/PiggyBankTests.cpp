@@ -1,6 +1,8 @@
 #include "game/store/piggybank/PiggyBankManager.h"
 
 #include "engine/core/Clock.h"
+#include "engine/text/Text.h"
+#include "game/Play.h"
 #include "game/backend/AWSCognitoLambda.h"
 #include "game/config/GameConfigBehaviour.h"
 #include "game/config/GameConfigurationWrapper.h"
@@ -214,6 +216,22 @@ TEST_F(PiggyBankTest, ShakingEmptiesTheBankForAFewCoins) {
         << "the counter must not show the gold before its animation";
     EXPECT_EQ(GetSaved(), 0);
     EXPECT_EQ(GetPlayer().GetSettings().GetPiggyGiftsAfterFullGiven(), 0);
+}
+
+// The bank is emptied when the video ends. The popup then stays open while the pig shakes.
+TEST_F(PiggyBankTest, PopupKeepsItsAmountWhileThePigShakes) {
+    Save(5000);
+    const auto& popup = Popup::PopupManager::GetInstance().ShowPU(Zuzivaz::PopupPiggyBankOverviewBase::GetPuForStatus(),
+                                                                  Popup::OpenFlags::None, {});
+    Play::Until([] { return Play::IsShown("Ways/Shake/Button") && !Popup::PopupManager::IsAnimating(); });
+    Play::Tap("Ways/Shake/Button");
+    Play::Until([] { return Play::IsShown("AdScreen/Close"); });
+    Play::For(15);
+    Play::Tap("AdScreen/Close");
+    EXPECT_EQ(GetSaved(), 0);
+    const auto& amount = popup.GetObject().Find("Panel/Ways/Break/Reward/Text")->GetComponent<Engine::Text>();
+    Play::Until([&] { return amount->GetText() != "5000" || !popup.GetObject().IsActive(); });
+    EXPECT_EQ(amount->GetText(), "5000");
 }
 
 }  // namespace Corvex
