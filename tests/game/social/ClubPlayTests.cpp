@@ -156,20 +156,46 @@ TEST_F(ClubPlay, MembersCanChatAndAskForLives) {
     EXPECT_FALSE(request.expired) << "the chat wouldn't show it";
 }
 
-TEST_F(ClubPlay, MessageIsKeptIfModerationFails) {
+TEST_F(ClubPlay, MessagesReturnToTheInputFieldIfSendingFails) {
     JoinOpenClub();
-    auto& troubles = Services::IdentityServices::Get().moderation.troubles;
-    troubles.status = 500;
-    Play::Tap("Chat/Talk");
-    Engine::Input::Type("Good morning!\n");
-    Play::Until([] { return Popup::PopupManager::GetInstance().GetCurrentPopupName() == "PopupErrorCode"; });
-    troubles = {};
-    Popup::PopupManager::GetInstance().ClearAllStack();
-    Play::For(1);
-    Play::Tap("Chat/Talk");
-    Engine::Input::Type("\n");
-    Play::For(2);
-    EXPECT_EQ(GetClubs().GetClubProfile()->chatMessages.back().message, "Good morning!");
+    const auto read = [] { return Play::Find("Chat/Write")->GetComponent<Engine::InputField>()->GetText(); };
+    const auto write = [](const std::string& text) {
+        Engine::Input::Type(text);
+        Play::For(0.5);
+    };
+    auto& moderation = Services::IdentityServices::Get().moderation.troubles;
+    for (const bool arrives : {false, true}) {   // the server may have got the first message, although its answer was lost
+        SCOPED_TRACE(arrives);
+        const std::string first = arrives ? "Good night!" : "Good morning!", second = arrives ? "Sleep well!" : "Who is here?";
+        BackendTroubles::Get().lost = arrives;
+        moderation = {.delay = arrives ? 1 : 0.3, .status = arrives ? 0 : 500};
+        Play::Tap("Chat/Talk");
+        write(first + "\n");
+        write(second + "\nBy the way");
+        Play::For(3);
+        moderation = {};
+        BackendTroubles::Get() = {};
+        while (Play::IsShown("PopupErrorCode")) {
+            Play::Tap("PopupErrorCode/Panel/OkCloseButton");
+            Play::For(1);
+        }
+        Play::Tap("Chat/Talk");
+        EXPECT_EQ(read(), "By the way");
+        write(std::string(10, Engine::TypedKey::backspace) + "\n");
+        for (const std::string& message : {first, second}) {
+            EXPECT_EQ(read(), message);
+            write("\n");
+        }
+        EXPECT_EQ(read(), "");
+        Play::For(2);
+        GetClubs().RefreshNow();
+        Play::For(2);
+        std::vector<std::string> own;
+        for (const auto& each : GetClubs().GetClubProfile()->chatMessages) {
+            if (each.message == first || each.message == second) own.push_back(each.message);
+        }
+        EXPECT_EQ(own, (std::vector{first, second}));
+    }
 }
 
 TEST_F(ClubPlay, MessageAppearsOnceEvenIfTheClubIsRefreshedFirst) {

@@ -87,9 +87,14 @@ void ChatTab::OnCreate() {
         chatInputField->GetObject().SetActive(true);
         chatInputField->Select();
     });
+    chatInputField->selected.Add(*this, [this] {
+        isRestoring = true;
+        RestoreMessage();
+    });
     chatInputField->submitted.Add(*this, [this](std::string text) {
         chatInputField->SetText("");
         if (Extension::IsVisible(text)) PushChatMessage(text);
+        RestoreMessage();
     });
     chatInputField->deselected.Add(*this, [this] { chatInputField->GetObject().SetActive(false); });
 
@@ -320,10 +325,13 @@ void ChatTab::PushNext(Engine::Handle<ChatTab> self, const std::shared_ptr<std::
         unsent->pop_front();
         if (!unsent->empty()) PushNext(self, unsent);
     };
-    // Puts a message that couldn't be sent back into the input field, unless the player has begun a new one.
+    // Gives this message and all messages behind it back to the player, who can send them again in the same order. The server may
+    // already have got this message. It only recognizes a repeated message if no other message has arrived in between.
     const auto restore = [=] {
-        if (self && isStillThere() && self->chatInputField->GetText().empty()) self->chatInputField->SetText(message);
-        end();
+        if (!self || !isStillThere()) return end();
+        self->notSent.insert(self->notSent.end(), unsent->begin(), unsent->end());
+        self->isRestoring = false;
+        unsent->clear();
     };
     const auto send = [=] {
         if (!isStillThere()) return end();
@@ -340,6 +348,14 @@ void ChatTab::PushNext(Engine::Handle<ChatTab> self, const std::shared_ptr<std::
                           }});
     };
     IfDecent(message, send, [=](Decency decency) { decency == Decency::Unknown ? restore() : end(); });
+}
+
+// Puts the next message that couldn't be sent back into the input field, unless the player has begun a new one.
+void ChatTab::RestoreMessage() {
+    std::erase_if(notSent, [](const Unsent& each) { return each.clubId != GetClubs().GetClubId(); });
+    if (!isRestoring || notSent.empty() || !chatInputField->GetText().empty()) return;
+    chatInputField->SetText(notSent.front().text);
+    notSent.pop_front();
 }
 
 void ChatTab::OnSent(const ClubChatMessage& message) {

@@ -59,6 +59,7 @@ private:
         std::string clubId, text;
     };
     static void PushNext(Engine::Handle<ChatTab> self, const std::shared_ptr<std::deque<Unsent>>& unsent);
+    void RestoreMessage();
     void OnSent(const Clubs::ClubChatMessage& message);
 
     Engine::Handle<ClubInfoItem> myClubItem;
@@ -76,6 +77,9 @@ private:
     Engine::Handle<HeartRequestButton> heartRequestButton;
     // Shared, so that messages are still sent if this tab is destroyed.
     const std::shared_ptr<std::deque<Unsent>> unsent = std::make_shared<std::deque<Unsent>>();
+    std::deque<Unsent> notSent;   // messages that couldn't be sent, see RestoreMessage()
+    // After a failure, this is false until the player selects the input field again, because they may still be typing.
+    bool isRestoring = false;
     std::string messageToPin;   // the new pinned message, until the server has responded
     // A pinned message that couldn't be sent. It appears again when the player selects the input field.
     Unsent notPinned;
