@@ -48,6 +48,8 @@ void FreeGoldAdManager::HandleLoadingChange(RewardedAdLaodingState state) {
 }
 
 void FreeGoldAdManager::Refresh() {
+    // The buttons for the video must not disappear before it covers them. Until then, there is a spinner.
+    if (isPlaying && PopupManager::GetInstance().GetShowSpinner()) return;
     const bool isNowAllowed = isLoaded && !isPlaying && GetPlayer().IsInitialized() &&
                               GetConfig().GetAdsConfiguration().HasAnyRewardedAdId() && IsPauseOver();
     if (std::exchange(isAllowed, isNowAllowed) == isNowAllowed) return;
@@ -77,7 +79,6 @@ void FreeGoldAdManager::StartNextAd() {
     attention = Attention::TakeOnAllPages();   // prevents other popups between a video and its reward
     popupsBefore = PopupManager::GetInstance().GetStackedPopupNames();
     isPlaying = true;
-    Refresh();
     DataFramework::Get<AnalyticsDataDispatcher>()->FireFreeGoldAdTriggered(
         AnalyticsFreeGoldAdData().SetWatchedCount(adsWatched));
     StartAd(RewardedVideoType::FreeGold);

@@ -57,6 +57,7 @@ private:
             return PartnerClock::CallFromOutside([this] { failedToShow("nothing to show"); });
         }
         AdScreen& screen = PartnerScreen::Open<AdScreen>("AdScreen");
+        screen.opened = [self = shared_from_this()] { PartnerClock::CallFromOutside(self->opened); };
         screen.earned = [self = shared_from_this()] {
             if (AdTroubles::Get().vanishes) return;
             PartnerClock::After(AdTroubles::Get().rewardDelay, [self] {
@@ -69,7 +70,6 @@ private:
         };
         screen.Play(product, isRewarded);
         seen();
-        PartnerClock::CallFromOutside(opened);
     }
 
     const AdNetwork::Product product;

@@ -1,6 +1,7 @@
 #include "services/partners/AdScreen.h"
 
 #include "engine/core/Clock.h"
+#include "engine/graphics/Canvas.h"
 #include "engine/scene/ComponentTypes.h"
 #include "engine/scene/Fields.h"
 #include "engine/scene/RenderLayers.h"
@@ -33,6 +34,7 @@ void AdScreen::Play(const AdNetwork::Product& product, bool videoPays) {
 
 void AdScreen::OnUpdate() {
     PartnerScreen::OnUpdate();
+    if (opened && GetComponent<Engine::CanvasGroup>()->alpha >= 1) std::exchange(opened, {})();
     const double seconds = Clock::GetRealtime() - startedAt;
     const int number = std::min(1 + static_cast<int>(seconds / secondsUntilClose), sloganCount);
     if (number != shownSlogan) ShowSlogan(number);

@@ -14,7 +14,7 @@ namespace Services {
 // after 15 seconds.
 class AdScreen : public PartnerScreen {
 public:
-    std::function<void()> earned, closed;
+    std::function<void()> opened, earned, closed;   // `opened` is called as soon as the ad covers the whole screen
 
     void Play(const AdNetwork::Product& product, bool pays);
 

@@ -1,5 +1,6 @@
 #include "game/ads/AdProvider.h"
 
+#include "engine/graphics/Canvas.h"
 #include "game/accounts/maker/ComplianceHelper.h"
 #include "game/ads/BannerAdIntegration.h"
 #include "game/ads/FreeGoldAdManager.h"
@@ -265,6 +266,17 @@ TEST_F(AdsTest, FreeGoldIsGrantedAtOnceAndThenPauses) {
     EXPECT_FALSE(manager->ShowButton());
     Engine::Clock::Advance(3600);
     EXPECT_TRUE(StepUntil([&] { return manager->ShowButton(); }));
+}
+
+// Otherwise the player would see the list in the shop jump.
+TEST_F(AdsTest, FreeGoldIsOfferedUntilTheVideoCoversTheScreen) {
+    StartWithAds();
+    const auto manager = DataFramework::Get<FreeGoldAdManager>();
+    ASSERT_TRUE(StepUntil([&] { return manager->ShowButton(); }));
+    manager->OnFreeGoldButtonPressed();
+    ASSERT_TRUE(StepUntil([&] { return !manager->ShowButton(); }, 3));
+    const auto video = Engine::World::Get().Find("AdScreen");
+    EXPECT_TRUE(video && video->GetComponent<Engine::CanvasGroup>()->alpha == 1);
 }
 
 TEST_F(AdsTest, RewardForAllowingTrackingIsGrantedOnce) {

@@ -222,7 +222,7 @@ TEST_F(VideoOfferTest, NothingOpensByItselfDuringAVideo) {
     const auto& popups = Popup::PopupManager::GetInstance();
     EXPECT_TRUE(popups.GetShowSpinner() && !Attention::Ask()) << "the video is still loading";
     StepUntil([] { return bool(Engine::World::Get().Find("AdScreen")); });
-    Step(0.1);
+    Step(0.5);
     EXPECT_FALSE(popups.GetShowSpinner() || Attention::Ask());
     AdTroubles::Get().rewardDelay = 100;
     Step(15.5);
