@@ -169,7 +169,8 @@ std::string Shader::GetFragmentCode(bool isMasked) const {
             vec2 inside = step(vec2(0.0), at) * step(at, vec2(1.0));
             return texture2D(picture, area.xy + clamp(at, 0.0, 1.0) * area.zw) * inside.x * inside.y;
         }
-        float Random(vec2 at) { return fract(sin(dot(at, vec2(12.9898, 78.233))) * 43758.5453); }
+        // The factors are small because some GPUs calculate with 16 bits, and larger products would have no fraction there.
+        float Random(vec2 at) { return fract(sin(dot(at, vec2(8.37, 4.77))) * 85.8); }
         float Noise(vec2 at) {
             vec2 cell = floor(at), within = smoothstep(0.0, 1.0, at - cell);
             return mix(mix(Random(cell), Random(cell + vec2(1.0, 0.0)), within.x),
