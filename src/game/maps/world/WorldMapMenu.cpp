@@ -519,13 +519,13 @@ CommandEnumerator WorldMapMenu::Return(Attention attention, ProgressStruct progr
     CommandLibrary::Token transition = PopupManager::GetInstance().HoldTransition();
     if (ShowPage()) attention = Attention::Take();
     attention.Keep(GetLevelMap().Lock());
-    GetLevelMap().GetComponent<DogOnMap>()->Remove();
     GetLevelMap().Leave();
     SetActivated(false);
     SetBlocked(true);
     int target = progress.didLoadDifferentProgress ? GetPlayer().GetProgress().GetMaxWorld() : GetSelected().GetSelectedWorldId();
 
     co_yield PopupManager::GetInstance().WaitForTransitionIn(Popup::TransitionType::Plane);
+    GetLevelMap().GetComponent<DogOnMap>()->Remove();
     GetLevelMap().RemoveView();
     GetLevelMap().SetActive(false);
     if (isReloading) {
