@@ -11,8 +11,10 @@
 #include "game/foundation/commands/references/TransformExtensions.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/foundation/logging/Assert.h"
+#include "game/maps/hud/HighlightLayer.h"
 #include "game/maps/hud/InterfaceTicketUi.h"
 #include "game/play/popups/ILevelStartLocation.h"
+#include "game/popups/framework/PopupManager.h"
 #include "game/popups/messages/PopupYesNo.h"
 #include "game/state/storage/UserDataBehaviour.h"
 #include "game/state/trees/UserProgress.h"
@@ -167,12 +169,25 @@ void LevelButton::SetActivated(bool activated) {
 void LevelButton::RefreshInteractable() { button->SetInteractable(isActivated && isUnlocked && !isDisabled); }
 
 void LevelButton::SetActiveHighlight(bool active) {
-    isHighlighted = active;
+    const bool wasHighlighted = std::exchange(isHighlighted, active);
     isDisabled = false;
-    highlight->SetActive(active);
-    // Draw the highlighted level above the dark layer.
-    if (const auto group = GetComponent<Engine::SortingGroup>()) group->SetEnabled(active);
     RefreshInteractable();
+    if (active) return ShowHighlight(true);
+    if (wasHighlighted) Commands::RunOn(FadeHighlight(), Popup::PopupManager::GetInstance());
+}
+
+void LevelButton::ShowHighlight(bool isShown) {
+    highlight->SetActive(isShown);
+    // Draw the highlighted level above the dark layer.
+    if (const auto group = GetComponent<Engine::SortingGroup>()) group->SetEnabled(isShown);
+}
+
+// Fades the ring together with the dark layer. The level stays above the layer until then. Otherwise it would turn dark first.
+CommandLibrary::CommandEnumerator LevelButton::FadeHighlight() {
+    co_yield Commands::ChangeTo(GetAlphaOf(highlight), 0, HighlightLayer::fadeDuration);
+    if (IsDestroyed()) co_return;
+    GetAlphaOf(highlight).SetValue(1);
+    ShowHighlight(isHighlighted);
 }
 
 void LevelButton::SetActiveHighlightForCollectibles() {

@@ -75,6 +75,8 @@ private:
     void ShowTournaments();
     void ShowGoals();
     void RefreshInteractable();
+    void ShowHighlight(bool isShown);
+    CommandLibrary::CommandEnumerator FadeHighlight();
 
     Engine::Handle<Engine::SceneObject> lockedGo, activeGo, hardButton, normalButton, blueStarBar, globeGO, highlight;
     Engine::Handle<Engine::Text> lockedLevelNumberText, levelNumberText;

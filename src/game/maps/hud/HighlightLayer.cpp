@@ -17,7 +17,6 @@ REGISTER_COMPONENT(HighlightLayer)
 namespace {
 
 constexpr float darknessAlpha = 0.62f;
-constexpr double fadeDuration = 0.3;
 
 }  // namespace
 

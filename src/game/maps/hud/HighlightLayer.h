@@ -16,6 +16,7 @@ namespace Corvex {
 class HighlightLayer : public Engine::Component {
 public:
     static constexpr int sortingOrder = 50;   // objects on the map with a higher order aren't darkened
+    static constexpr double fadeDuration = 0.3;
 
     void Show(const std::string& explanation, Engine::Transform& map);
     CommandLibrary::CommandEnumerator Fade(bool isShown);
