@@ -36,6 +36,7 @@ void CitySign::Describe(Engine::Fields& fields) {
 void CitySign::OnCreate() {
     GenericSign::OnCreate();
     for (const auto& badge : cityLandmarkBadgesInactive) unlockedInactiveBadges.push_back(badge->GetSprite());
+    unlockedSprites.insert(unlockedSprites.end(), unlockedInactiveBadges.begin(), unlockedInactiveBadges.end());
     fullWidth = starProgress->GetLocalScale().x;
     fullBlueWidth = blueStarProgress->GetLocalScale().x;
     TournamentHandler::stateChanged.Add(*this, [this](auto&) { ShowProgress(); });
@@ -74,6 +75,12 @@ void CitySign::ShowBar(const Progress& progress, Engine::Text& text, Engine::Tra
     text.SetText(fmt::format("{}/{}", progress.stars, progress.maximum));
     text.GetObject().SetActive(LooksUnlocked());
     bar.SetLocalScale({width * progress.GetShare(), bar.GetLocalScale().y, 1});
+}
+
+CommandLibrary::CommandEnumerator CitySign::FadeTextsIn() {
+    starProgressText->SetAlpha(0);
+    blueStarProgressText->SetAlpha(0);
+    co_yield Commands::Parallel(Commands::AlphaTo(starProgressText, 1, 0.3), Commands::AlphaTo(blueStarProgressText, 1, 0.3));
 }
 
 void CitySign::ShowStamps() {

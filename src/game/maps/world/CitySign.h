@@ -22,6 +22,7 @@ public:
 protected:
     void OnCreate() override;
     void UpdateCitySign() override;
+    CommandLibrary::CommandEnumerator FadeTextsIn() override;
 
 private:
     struct Progress {

@@ -90,6 +90,7 @@ CommandEnumerator GenericSign::GetUnlockCommands() {
     co_yield Commands::PlayAudio(SoundEffectType::CityUnlocked);
     co_yield FloodWithColour();
     EndUnlockAnimation();
+    co_yield FadeTextsIn();
 }
 
 CommandEnumerator GenericSign::OpenPadlock() {

@@ -40,11 +40,13 @@ protected:
     void OnDisable() override;
 
     virtual void UpdateCitySign();
+    virtual CommandLibrary::CommandEnumerator FadeTextsIn() { co_return; }   // runs at the end of the unlock animation
     WorldSetting& GetWorldSetting() const;
     bool LooksUnlocked() const { return IsUnlocked() && !isStillGrey; }
 
     bool isInAnimationMode = false;
     Engine::Handle<Engine::Button> cityButton;
+    std::vector<Engine::SpriteRef> unlockedSprites;   // one for each of `floodingImages`
 
 private:
     void OnProgressChanged(const SettingTexts& changes);
@@ -55,8 +57,7 @@ private:
     Engine::Handle<Engine::Text> cityNameText;
     Engine::Handle<Engine::SpriteRenderer> padlock;
     std::vector<Engine::Handle<Engine::SpriteRenderer>> lockableImages;
-    std::vector<Engine::Handle<Engine::SpriteRenderer>> floodingImages;   // `floodingImages[i]` colours `lockableImages[i]`
-    std::vector<Engine::SpriteRef> unlockedSprites;
+    std::vector<Engine::Handle<Engine::SpriteRenderer>> floodingImages;   // cover the grey images of the sign with colour
     Engine::Handle<Engine::SceneObject> celebration;
 
     int id = 0, index = 0;
