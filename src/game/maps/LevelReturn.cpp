@@ -3,6 +3,7 @@
 #include "engine/core/Clock.h"
 #include "engine/graphics/Camera.h"
 #include "engine/graphics/Screen.h"
+#include "engine/input/Input.h"
 #include "engine/scene/ComponentTypes.h"
 #include "game/ads/IAdProvider.h"
 #include "game/analytics/hub/AnalyticsDataDispatcher.h"
@@ -66,17 +67,6 @@ using Engine::Vector3;
 using Popup::PopupManager;
 
 REGISTER_COMPONENT(LevelReturn)
-
-namespace {
-
-constexpr double pause = 0.5;   // seconds before and after the map scrolls
-constexpr double scrollBackSeconds = 1.5;
-
-CommandLibrary::Token OfferFastForward() {
-    return FastForward::Offer([] { return !PopupManager::GetInstance().IsPlayerBusy(); });
-}
-
-}  // namespace
 
 const LevelReturn::Step LevelReturn::changes[] = {
     {"Rewards", &LevelReturn::ShowRewards},
@@ -190,7 +180,7 @@ CommandEnumerator LevelReturn::ShowAll(std::shared_ptr<MapVisit> newVisit, Comma
     co_yield WithTimeout("Prepare", [this] { return Prepare(), Commands::None(); });
     GetMap().SetActiveAvatar(true);
     GetMap().ShowUI();   // the controls slide in while the curtain opens
-    const CommandLibrary::Token fastForward = OfferFastForward();
+    const CommandLibrary::Token fastForward = FastForward::Offer([] { return !PopupManager::GetInstance().IsPlayerBusy(); });
     if (visit->leaveType) {
         co_yield WithTimeout("TransitionOut",
                               [] { return CommandDelegate(PopupManager::GetInstance().WaitForTransitionOut()); });
@@ -307,34 +297,33 @@ CommandEnumerator LevelReturn::ShowLandmark() {
     const float currentLevelOffset = scroll.GetOffset(GetMap().GetWorldSetting().GetCurrentLevel().GetIndex());
     co_yield scroll.FocusViewTo(visit->attention, MapScroll::baseOffset - y - 100);
     co_yield landmark->GetShowLandmardEffectCommands();
-    if (landmark->CanBeSelfie()) {
-        Commands::RunOn(ScrollBack(currentLevelOffset), *this);
-        co_return;
-    }
-    co_yield Commands::WaitForSeconds(pause);
-    // Scroll back to the player's level, because the next popups and tutorials are about it.
-    co_yield scroll.FocusViewInTime(visit->attention, currentLevelOffset, scrollBackSeconds);
+    Commands::RunOn(ScrollBack(currentLevelOffset), *this);
 }
 
 // Scrolls from the landmark back to the player's level. Waits until the player has been idle for 1.5 seconds, so that they can
-// take a selfie first. If they open the popup of a level, scrolls at once. If they scroll the map, does nothing.
+// take a selfie first. A touch interrupts the scrolling until the player is idle again. If they open the popup of a level, the
+// map scrolls at once. If they scroll the map themselves, it stays there.
 CommandEnumerator LevelReturn::ScrollBack(float currentLevelOffset) {
     MapScroll& scroll = *GetComponent<MapScroll>();
-    const float place = scroll.GetCurrentOffset();
-    constexpr double requiredIdleSeconds = 1.5, secondsBelowPopup = 0.5;
-    for (double idleSeconds = 0; idleSeconds < requiredIdleSeconds; idleSeconds += Engine::Clock::GetUnscaledDelta()) {
+    constexpr double requiredIdleSeconds = 1.5, scrollSeconds = 1.5, secondsBelowPopup = 0.5;
+    const auto isTouched = [] { return !Engine::Input::GetTouches().empty(); };
+    double idleSeconds = 0;
+    for (float place = scroll.GetCurrentOffset(); place != currentLevelOffset; place = scroll.GetCurrentOffset()) {
         co_yield Commands::WaitForFrames(1);
         if (scroll.GetCurrentOffset() != place) co_return;
         if (PopupManager::GetInstance().GetPopup<Zuzivaz::PopupPlay>()) {
             co_yield scroll.FocusViewInTime(Attention::Ask(), currentLevelOffset, secondsBelowPopup);
             co_return;
         }
-        if (GetMap().IsLocked() || !Attention::Ask()) idleSeconds = 0;
+        const bool isIdle = !isTouched() && !GetMap().IsLocked() && Attention::Ask();
+        idleSeconds = isIdle ? idleSeconds + Engine::Clock::GetUnscaledDelta() : 0;
+        if (idleSeconds < requiredIdleSeconds) continue;
+        Engine::RunningRoutine scrolling =
+            Commands::RunOn(scroll.FocusViewInTime(Attention::Ask(), currentLevelOffset, scrollSeconds), *this);
+        co_yield Commands::WaitWhile([=] { return scrolling.IsRunning() && !isTouched(); });
+        scrolling.Stop();
+        idleSeconds = 0;
     }
-    const Attention attention = Attention::Ask();
-    attention.Keep(GetMap().Lock());
-    const CommandLibrary::Token fastForward = OfferFastForward();
-    co_yield scroll.FocusViewInTime(attention, currentLevelOffset, scrollBackSeconds);
 }
 
 // Shows how the city's sign gets the stamp of the new landmark. Does nothing if the sign can't be loaded.
@@ -406,7 +395,7 @@ CommandEnumerator LevelReturn::ShowClosedGate() {
 
 CommandEnumerator LevelReturn::GetWorldUnlockCommands(Attention attention, ProgressStruct unlocked) {
     attention.Keep(GetMap().Lock());
-    co_yield Commands::WaitForSeconds(pause);
+    co_yield Commands::WaitForSeconds(0.5);
     WorldMapMenu::GetInstance()->CloseCityMap(attention, unlocked);
 }
 

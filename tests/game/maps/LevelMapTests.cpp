@@ -241,8 +241,7 @@ TEST_F(MapTest, StarsUnlockALandmark) {
     StepUntil([] { return PopupManager::GetInstance().GetCurrentPopupName() == "StampEffect"; });
     EXPECT_EQ(GetShownGold(), after) << "the gold must be counted before this popup covers its counter";
     StepUntil([&] { return map->GetComponent<MapScroll>()->GetCurrentOffset() > place + 300; });   // the landmark is far below
-    WaitForMap();
-    EXPECT_EQ(map->GetComponent<MapScroll>()->GetCurrentOffset(), place);
+    StepUntil([&] { return map->GetComponent<MapScroll>()->GetCurrentOffset() == place; });
     EXPECT_EQ(getGoods(), after);
     EXPECT_EQ(map->GetCurrentLandmarkIndex(), 1);
     EXPECT_EQ(name->GetText(), "Augusta Arch");

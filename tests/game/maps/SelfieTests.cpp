@@ -110,11 +110,14 @@ TEST_F(SelfieTest, MapScrollsBackAfterASelfieAtANewLandmark) {
     EXPECT_GT(there, place + 100);
     Answer(*landmark, "Panel/Yes");
     EXPECT_EQ(scroll.GetCurrentOffset(), there);
+    StepUntil([] { return !Popup::PopupManager::GetInstance().IsInTransition(); });
     Play::Tap("PopupSelfie/Buttons/Back");
     StepUntil([&] { return scroll.GetCurrentOffset() != there; }, 10);
-    TapOn(*map->GetQuickStartButton());   // while the map scrolls, a tap only speeds up the scrolling
-    Step(0.2);
-    EXPECT_EQ(scroll.GetCurrentOffset(), place);
+    TapOn(*map->GetQuickStartButton());
+    EXPECT_NE(scroll.GetCurrentOffset(), place);
+    Step(1.5);
+    EXPECT_EQ(Popup::PopupManager::GetInstance().GetCurrentPopupName(), "PopupPlay");
+    EXPECT_EQ(scroll.GetCurrentOffset(), place);   // the map has scrolled on below the popup
 }
 
 // The player claims two landmarks before the map has scrolled back, and then opens the popup of a level. The map scrolls back
