@@ -35,6 +35,7 @@
 #include "game/popups/framework/PopupManager.h"
 #include "game/popups/messages/PopupMessage.h"
 #include "game/popups/messages/PopupYesNo.h"
+#include "game/popups/rewards/GoodsFlight.h"
 #include "game/state/storage/UserDataBehaviour.h"
 #include "game/state/trees/UserProgress.h"
 #include "game/widgets/input/DragDetector.h"
@@ -95,6 +96,14 @@ std::vector<Handle<T>> FindNumbered(const Engine::SceneObject& cityMap) {
     return found;
 }
 
+// Returns true while a popup or a transition is visible, or another popup is about to follow.
+bool IsScreenTaken() {
+    const PopupManager& popups = PopupManager::GetInstance();
+    const bool isVisible = static_cast<bool>(popups.GetPopupParent().GetComponentInChildren<Popup::PopupBase>());
+    const bool isActionDue = Zuzivaz::DragDetector::IsBlockedBy(UiBlocker::Popup);   // after a popup; it may open another popup
+    return isVisible || isActionDue || popups.IsExpectingPu() || popups.IsInTransition();
+}
+
 }  // namespace
 
 void LevelMapBehaviour::Describe(Engine::Fields& fields) {
@@ -111,7 +120,9 @@ void LevelMapBehaviour::OnCreate() {
         if (self) self->OnLocked(isLocked);
     };
     hidden.changed = [self = Handle(this)](bool isHidden) {
-        if (self) self->SetUiTransitionForPuIn(!isHidden);
+        if (!self) return;
+        if (isHidden) return self->SetUiTransitionForPuIn(false);
+        Commands::RunOn(self->ShowUIAfterPopups(), PopupManager::GetInstance());
     };
 }
 
@@ -460,7 +471,7 @@ bool LevelMapBehaviour::OnGoogleBackButtonPressed() {
 
 void LevelMapBehaviour::SetUiTransitionForPuIn(bool transIn) {
     const auto slide = [transIn](const Handle<Zuzivaz::InterfaceTransition>& controls) {
-        if (controls) transIn ? controls->TransitionAllIn() : controls->TransitionAllOut();
+        if (controls && controls->GetObject().IsActive()) transIn ? controls->TransitionAllIn() : controls->TransitionAllOut();
     };
     if (!GetPage() || GetPage()->IsScrolledIn()) slide(mapUITransition);
     if (const auto menuUi = GetMenuUi()) slide(menuUi->GetTransition());
@@ -479,9 +490,25 @@ void LevelMapBehaviour::OnFirstPuOpening() {
 }
 
 void LevelMapBehaviour::OnLastPuClosing() {
+    Commands::RunOn(ShowUIAfterPopups(), PopupManager::GetInstance());
     if (hidden.IsHeld() || !GetObject().IsActive()) return;
-    SetUiTransitionForPuIn(true);
     if (!IsLocked()) UpdateQuickPlayButton();   // LevelReturn may have hidden the button before the popup opened
+}
+
+// If another popup or a level follows, the controls stay away. Otherwise they would only flash up in between. Runs on PopupManager,
+// because the map may be hidden by the time the controls can return.
+CommandEnumerator LevelMapBehaviour::ShowUIAfterPopups() {
+    const bool isSeen = !PopupManager::GetInstance().IsCovered();   // behind a closed curtain, the controls can return at once
+    if (isSeen) co_yield Commands::WaitForFrames(1);                // the next popup may be requested later in this frame
+    while (isSeen && IsScreenTaken()) {
+        co_yield Commands::WaitWhile(IsScreenTaken);
+        // While the map is locked, the next event may be about to open its popup. The player can't use the controls anyway.
+        const double limit = Engine::Clock::GetUnscaledTime() + 1;
+        co_yield Commands::WaitWhile([=, this] {
+            return IsLocked() && !IsScreenTaken() && !GoodsFlight::IsUnderWay() && Engine::Clock::GetUnscaledTime() < limit;
+        });
+    }
+    if (!hidden.IsHeld()) ShowUI();
 }
 
 void LevelMapBehaviour::Leave() {

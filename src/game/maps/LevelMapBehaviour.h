@@ -138,6 +138,7 @@ private:
     void OnLocked(bool isLocked);
     void OnFirstPuOpening();
     void OnLastPuClosing();
+    CommandLibrary::CommandEnumerator ShowUIAfterPopups();
 
     Engine::Handle<Engine::SceneObject> menuSceneRoot;   // hidden while a level is played
     Engine::Handle<Engine::SceneObject> avatarTemplate;

@@ -108,7 +108,9 @@ void MapHighlights::HighlightLevelsForChallenge(ChallengeType type) {
 }
 
 void MapHighlights::HighlightLevelsWithMissingStars() {
-    const auto show = [this, request = Attention::Take()] {
+    const Attention request = Attention::Take();
+    request.Keep(GetMap().HideControls());
+    const auto show = [this, request] {
         if (!request) return;
         Levels found;
         for (const auto& button : GetMap().GetLevelButtons()) {

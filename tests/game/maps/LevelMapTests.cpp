@@ -122,6 +122,45 @@ TEST_F(MapTest, ViewOptionHidesTheControlsOfTheMap) {
     EXPECT_FALSE(Play::IsShown("Options/View"));
 }
 
+TEST_F(MapTest, ControlsStayAwayWhileOnePopupReplacesAnother) {
+    Reach({0, 3});
+    OpenMap();
+    auto& popups = PopupManager::GetInstance();
+    const auto controls = map->GetObject().Find("Controls")->GetComponent<Zuzivaz::InterfaceTransition>();
+    std::string story;
+    const auto listener = controls->onTransitionChanged.Add([&](bool areIn) { story += areIn ? "in " : "out "; });
+    const auto showNext = [] { Zuzivaz::ShowNotice("This one follows."); };
+    Zuzivaz::MessageData first;
+    first.onClose = showNext;
+    popups.ShowPU<Zuzivaz::PopupMessage>({}, first);
+    Play::For(2);
+    popups.ClosePU();           // calls onClose when the popup has disappeared
+    Play::For(2);
+    popups.ClosePU(showNext);
+    Play::For(2);
+    popups.ClosePU();
+    showNext();
+    Play::For(2);
+    EXPECT_EQ(popups.GetStackedPopupNames(), "PopupMessage");
+    EXPECT_EQ(story, "out ");
+    popups.ClosePU();
+    Play::For(1);
+    EXPECT_EQ(story, "out in ");
+    controls->onTransitionChanged.Remove(listener);
+}
+
+TEST_F(MapTest, MenuReturnsWhenAPopupLeadsToTheWorldMap) {
+    Reach({0, 3});
+    OpenMap();
+    Zuzivaz::ShowNotice("Off you go!");
+    Play::For(2);
+    EXPECT_FALSE(map->GetMenuUi()->GetTransition()->IsTransitedIn());
+    PopupManager::GetInstance().ClosePU([] { WorldMapMenu::GetInstance()->CloseCityMap(Attention::Take()); });
+    Play::For(6);
+    EXPECT_TRUE(WorldMapMenu::IsActive());
+    EXPECT_TRUE(map->GetMenuUi()->GetTransition()->IsTransitedIn());
+}
+
 TEST_F(MapTest, ATicketOpensTheGate) {
     Reach({0, 19});
     GetProgress().GetLevel({0, 19}).Won(1000, 1, 20, false);
