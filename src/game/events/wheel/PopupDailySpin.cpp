@@ -115,6 +115,7 @@ CommandEnumerator PopupDailySpin::TurnAndWin() {
         co_return;   // the player has to start the wheel again
     }
     co_yield ShowPrize(GrantPrize());
+    co_yield Commands::WaitWhile([] { return PopupManager::IsClosing(); });   // so that this popup can close at once
     Leave();
 }
 
@@ -176,13 +177,12 @@ CommandEnumerator PopupDailySpin::ShowPrize(Bundle prize) {
 
 Bundle PopupDailySpin::GrantPrize() { return SpinWheel::GrantFreePrize(GetPrize()); }
 
+// The golden wheel opens while this popup fades out. Otherwise the player would see the map for a moment.
 void PopupDailySpin::Leave() {
-    onClose = [] {
-        if (!SpinWheel::Open(true)) return;
-        AudioController::GetInstance().FadeOutMusic();
-        AudioController::GetInstance().PlayAudio(SoundEffectType::SpinwheelNextWheel);
-    };
     ClosePU();
+    if (!SpinWheel::Open(true)) return;
+    AudioController::GetInstance().FadeOutMusic();
+    AudioController::GetInstance().PlayAudio(SoundEffectType::SpinwheelNextWheel);
 }
 
 }  // namespace Corvex::Zuzivaz
