@@ -81,7 +81,12 @@ double Clock::GetTime() { return state.time; }
 double Clock::GetUnscaledTime() { return state.unscaledTime; }
 int Clock::GetFrame() { return state.frame; }
 double Clock::GetScale() { return state.scale; }
-void Clock::SetScale(double scale) { state.scale = std::max(0.0, scale); }
+
+void Clock::SetScale(double scale) {
+    state.scale = std::max(0.0, scale);
+    // If time slows down, the rest of this frame is already slower. Otherwise animations that start now would skip their beginning.
+    state.delta = std::min(state.delta, state.unscaledDelta * state.scale);
+}
 
 double Clock::GetRealtime() {
     if (IsStopped()) return stoppedRealtime;

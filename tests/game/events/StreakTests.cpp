@@ -1,5 +1,6 @@
 #include <random>
 
+#include "engine/graphics/Canvas.h"
 #include "engine/scene/World.h"
 #include "game/board/content/LevelContext.h"
 #include "game/board/content/LevelData.h"
@@ -210,6 +211,22 @@ TEST_F(MapTest, ShortenedLighthouseShowsThePlayerOnItsTop) {
     for (const auto& floor : Engine::World::Get().FindComponents<Zuzivaz::StreakEventNodeView>()) {
         EXPECT_GT(getHeight(*basket), getHeight(*floor));
     }
+}
+
+// The tap on the close button also fast-forwards the animation in the popup.
+TEST_F(MapTest, LighthouseFadesOutIfItIsClosedDuringItsAnimation) {
+    Reach({1, 0});
+    OpenMap();
+    const auto manager = DataFramework::Get<EventManager>();
+    const auto event = manager->GetEvent<StreakEvent>([](auto&) { return true; });
+    manager->ActivateEvent(GetProgress().GetEvent<StreakEventSetting>(), *event, Placements::DebugMenu, "", true);
+    Step(1);
+    TapPopup("Panel/CloseButton");   // explains the event
+    StepUntil([] { return Popup::PopupManager::GetInstance().GetCurrentPopupName() == "PopupStreakEvent"; });
+    Step(1.5);
+    TapPopup("Panel/CloseButton");
+    EXPECT_FALSE(Popup::PopupManager::GetInstance().HasOpenPu());
+    EXPECT_GT(Play::Find("PopupStreakEvent")->GetComponent<Engine::CanvasGroup>()->alpha, 0);
 }
 
 TEST_F(StreakTest, UnclaimedCheckpointIsPaidWhenTheLighthouseEnds) {
