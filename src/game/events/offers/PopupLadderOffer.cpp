@@ -32,7 +32,8 @@ REGISTER_COMPONENT(PopupLadderOfferComplete)
 
 namespace {
 
-constexpr double atOnce = 1 / 60.0, secondsToStep = 2 / 3.0, secondsAtTheEnd = 0.8333, secondsOfPage = 0.75;
+constexpr double atOnce = 1 / 60.0, secondsToStep = 2 / 3.0, secondsAtTheEnd = 0.8333;
+constexpr double secondsToLastPanel = 0.3, secondsOfLastPanel = 0.45;   // when the last panel of a page moves up
 
 constexpr float marginAbove = 24, frameHeight = 1194, panelHeight = 196;
 
@@ -174,8 +175,7 @@ void PopupPageLadderOffer::RefreshPanels() {
     pageAnimator->Rewind();
     const auto& groups = GetOfferGroups();
     const auto open = std::ranges::find_if(groups, [](const auto& group) { return IsOpen(group->GetStocked()); });
-    const auto empty = std::max(std::ssize(panels) - (groups.end() - open), std::ptrdiff_t(0));
-    frame->SetHeight(frameHeight - panelHeight * static_cast<float>(empty));
+    frame->SetHeight(GetFrameHeight());
     for (auto group = groups.begin(); group != groups.end(); ++group) {
         const auto place = group - open;
         (*group)->GetObject().SetActive(place >= 0 && place < std::ssize(panels));
@@ -183,6 +183,12 @@ void PopupPageLadderOffer::RefreshPanels() {
         (*group)->GetTransform().SetParent(panels[place].Get(), false);
         (*group)->GetTransform().SetAnchoredPosition({0, 0});
     }
+}
+
+float PopupPageLadderOffer::GetFrameHeight() const {
+    const auto hasStock = [](const auto& group) { return group->GetStocked().stock.GetValue() > 0; };
+    const auto empty = std::max(std::ssize(panels) - std::ranges::count_if(GetOfferGroups(), hasStock), std::ptrdiff_t(0));
+    return frameHeight - panelHeight * static_cast<float>(empty);
 }
 
 Engine::Handle<PageLadderOfferGroup> PopupPageLadderOffer::FindOpenGroup() const {
@@ -198,7 +204,9 @@ CommandEnumerator PopupPageLadderOffer::ShowPurchase(Bundle bundle) {
     if (data->offerSetting->IsSoldOut()) co_return ClosePU();
     if (data->offerSetting->GetBundles()[bundle.id].stock.GetValue() < 1) {
         pageAnimator->SetTrigger("Buy");
-        co_yield Commands::WaitForSeconds(secondsOfPage);
+        const CommandLibrary::Ref<float> height([this] { return frame->GetSize().y; }, [this](float y) { frame->SetHeight(y); });
+        co_yield Commands::Delayed(secondsToLastPanel,
+                                   Commands::ChangeTo(height, GetFrameHeight(), secondsOfLastPanel, Ease::InOutSin()));
         RefreshPanels();
         if (const auto next = FindOpenGroup()) next->Unlock();
     }

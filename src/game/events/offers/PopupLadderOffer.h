@@ -50,6 +50,7 @@ protected:
 
 private:
     void RefreshPanels();
+    float GetFrameHeight() const;   // depends on how many steps are left
     Engine::Handle<Offers::PageLadderOfferGroup> FindOpenGroup() const;
 
     Engine::Handle<Engine::Transform> frame;
