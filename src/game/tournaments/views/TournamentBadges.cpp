@@ -48,7 +48,7 @@ void TournamentBadges::Show() {
     if (league < 0 || !GetObject().IsActive()) return;
     Remember();
     change.Stop();
-    animator->SetTrigger("reset");
+    animator->Rewind();
     for (std::size_t i = 0; i < sortedBadges.size(); ++i) sortedBadges[i]->SetSprite(sortedSprites[i]);
 
     const int animateFromLeague = std::exchange(oldLeague, -1);   // animate each change only once
@@ -91,11 +91,6 @@ Engine::Routine TournamentBadges::Change(const char* trigger) {
     animator->SetTrigger(trigger);
 }
 
-// Called after the animation of a promotion or relegation. Puts all badges into their final order.
-void TournamentBadges::AnimationEnded() {
-    animator->SetTrigger("reset");
-    PutOnTop(league);
-    shineGo->SetActive(true);
-}
+void TournamentBadges::AnimationEnded() { shineGo->SetActive(true); }
 
 }  // namespace Corvex::Zuzivaz
