@@ -33,6 +33,7 @@ void EventBlockChallenges::Refresh() {
     }
     for (std::size_t i = shown; i < challenges.size(); ++i) challenges[i]->GetObject().SetActive(false);
     description->SetActive(shown < all.size());
+    description->GetTransform().SetAsLastSibling();   // below the tasks
 }
 
 }  // namespace Corvex
