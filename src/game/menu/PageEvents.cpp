@@ -11,6 +11,7 @@
 #include "game/backend/GameConfigLoader.h"
 #include "game/foundation/extensions/Translation.h"
 #include "game/foundation/hub/DataFramework.h"
+#include "game/popups/framework/PopupManager.h"
 #include "game/state/storage/UserDataBehaviour.h"
 #include "game/state/trees/UserProgress.h"
 
@@ -25,11 +26,16 @@ void PageEvents::Describe(Engine::Fields& fields) {
 
 void PageEvents::OnStart() {
     UIPageBase::OnStart();
-    GetPlayer().ProgressChanged().Add(*this, [this](const SettingTexts&) { Refresh(); });
+    GetPlayer().ProgressChanged().Add(*this, [this](const SettingTexts&) { isOutdated = true; });
     // The configuration is requested whenever the player comes back to the game. That may be on another day, with other
     // events.
     DataFramework::Get<GameConfigLoader>()->getConfigurationEnded.Add(this, &PageEvents::Refresh);
     Refresh();
+}
+
+// If a popup is opening, waits until it covers the page. Otherwise the list would jump when the player opens a gift.
+void PageEvents::OnUpdate() {
+    if (isOutdated && !Popup::PopupManager::GetInstance().IsExpectingPu()) Refresh();
 }
 
 void PageEvents::OnScreenScrolledIn() {
@@ -55,6 +61,7 @@ void PageEvents::ShowUpcomingEvents() {
 }
 
 void PageEvents::Refresh() {
+    isOutdated = false;
     int count = 0;
     bool isEmpty = true;
     for (const auto& block : blocks) {

@@ -20,6 +20,7 @@ public:
 
 protected:
     void OnStart() override;
+    void OnUpdate() override;
 
 private:
     void ShowUpcomingEvents();
@@ -29,6 +30,7 @@ private:
     Engine::Handle<Engine::Text> emptyText;
     std::vector<Engine::Handle<Engine::SceneObject>> ahead;   // a picture for each block, with the level that unlocks it
     int claimableCount = 0;
+    bool isOutdated = false;   // the player's progress has changed since the last Refresh()
 };
 
 }  // namespace Corvex

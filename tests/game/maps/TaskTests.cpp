@@ -1,10 +1,14 @@
+#include "engine/scene/World.h"
 #include "game/config/GameConfigBehaviour.h"
 #include "game/events/Challenges.h"
 #include "game/events/TriggerManager.h"
 #include "game/events/microevents/WatermarkUI.h"
+#include "game/events/tasks/ChallengeItem.h"
 #include "game/events/tasks/InterfaceChallengeButton.h"
 #include "game/foundation/commands/Commands.h"
 #include "game/maps/MapTest.h"
+#include "game/menu/BottomUi.h"
+#include "game/menu/PageEvents.h"
 #include "game/popups/framework/PopupManager.h"
 #include "game/state/liveops/MicroEventsSetting.h"
 #include "game/state/trees/UserConsumables.h"
@@ -13,20 +17,39 @@
 
 namespace Corvex {
 
-TEST_F(MapTest, CompletedTaskCanBeClaimedInTheTaskList) {
-    Reach({0, 20});
-    OpenMap();
+// Completes the first task of the day.
+static std::shared_ptr<Zuzivaz::Challenge> CompleteTask() {
     const auto tasks = DataFramework::Get<Zuzivaz::Challenges>();
     const auto first = tasks->dailyChallenges.front();
     tasks->IncreaseProgress(first->GetType(), first->GetGoalAmount());
     tasks->ApplyDailyChallengeProgress();
+    return first;
+}
 
+TEST_F(MapTest, CompletedTaskCanBeClaimedInTheTaskList) {
+    Reach({0, 20});
+    OpenMap();
+    const auto first = CompleteTask();
     const int gold = GetPlayer().GetConsumables().GetGold();
     TapOn(*map->GetComponentInChildren<InterfaceChallengeButton>());
     Step(1);
     TapPopup("Panel/List/ChallengeItem/Claim");
     StepUntil([&] { return first->GetClaimed(); }, 2);
     EXPECT_GT(GetPlayer().GetConsumables().GetGold(), gold);
+}
+
+TEST_F(MapTest, ClaimedTaskLeavesTheEventsPageBehindItsGift) {
+    Reach({0, 20});
+    OpenMap();
+    CompleteTask();
+    BottomUi::GetInstance()->SelectElement(BottomUi::GetInstance()->GetIndex<PageEvents>());
+    Step(1);
+    const auto countTasks = [] { return Engine::World::Get().FindComponents<Zuzivaz::ChallengeItem>().size(); };
+    Play::Tap("Tasks/List/ChallengeItem/Claim");
+    StepUntil([] { return Popup::PopupManager::GetInstance().GetCurrentPopupName() == "GiftEffect"; });
+    EXPECT_EQ(countTasks(), 3u);
+    Step(2);
+    EXPECT_EQ(countTasks(), 2u);
 }
 
 class FirefliesTest : public MapTest {
