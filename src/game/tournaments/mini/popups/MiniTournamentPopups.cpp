@@ -106,9 +106,9 @@ void MiniTournamentEventPU::OnUpdate() {
 CommandEnumerator MiniTournamentEventPU::Congratulate() {
     const Engine::Handle<MiniTournamentEventPU> self = this;
     co_yield Commands::WaitForSeconds(5);
-    if (self) self->wellDonePanel->SetActive(true);
+    if (self) co_yield Commands::SwitchState(self->wellDonePanel);
     co_yield Commands::WaitForSeconds(3);
-    if (self) self->wellDonePanel->SetActive(false);
+    if (self) co_yield Commands::SwitchState(self->wellDonePanel, true);
 }
 
 void MiniTournamentEventPU::ClosePU() {
