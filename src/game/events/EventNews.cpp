@@ -72,7 +72,11 @@ CommandEnumerator ShowStreakProgress() {
     }
     setting.RefreshEvent();
     setting.SetShowMenuProgress(false);
-    if (setting.GetRequireVisualUpdate()) co_yield PopupManager::GetInstance().ShowIfFree<PopupStreakEvent>();
+    // When the player closes one of the popups above, the lighthouse replaces it. Wait until they have closed the lighthouse, too.
+    co_yield Commands::WaitWhile([] {
+        const PopupManager& popups = PopupManager::GetInstance();
+        return popups.IsExpectingPu() || popups.GetPopup<PopupStreakEvent>();
+    });
 }
 
 // --- The super booster

@@ -2,9 +2,11 @@
 
 #include "engine/scene/ComponentTypes.h"
 #include "engine/scene/Fields.h"
+#include "game/events/streak/PopupStreakEvent.h"
 #include "game/events/streak/StreakEventLook.h"
 #include "game/foundation/extensions/Translation.h"
 #include "game/foundation/hub/DataFramework.h"
+#include "game/popups/framework/PopupManager.h"
 #include "game/state/events/StreakEventSetting.h"
 #include "game/state/storage/UserDataBehaviour.h"
 #include "game/state/trees/UserProgress.h"
@@ -14,9 +16,22 @@ namespace Corvex::Zuzivaz {
 REGISTER_COMPONENT(PopupStreakEventIntro)
 REGISTER_COMPONENT(PopupStreakEventInfo)
 
+namespace {
+
+StreakEventSetting& GetSetting() { return GetPlayer().GetProgress().GetEvent<StreakEventSetting>(); }
+
+// When the player closes the popup that announces the event, the lighthouse replaces it.
+void Begin() {
+    if (GetSetting().GetInteracted()) return;
+    GetSetting().SetInteracted(true);
+    Popup::PopupManager::GetInstance().ShowPU<PopupStreakEvent>();
+}
+
+}  // namespace
+
 void PopupStreakEventIntro::UpdatePopup(const PopupData& newData) {
     StreakEventLook::Dress(GetObject());
-    onSeen = [] { GetPlayer().GetProgress().GetEvent<StreakEventSetting>().SetInteracted(true); };
+    onSeen = Begin;
 }
 
 void PopupStreakEventInfo::Describe(Engine::Fields& fields) {
@@ -26,9 +41,8 @@ void PopupStreakEventInfo::Describe(Engine::Fields& fields) {
 
 void PopupStreakEventInfo::UpdatePopup(const PopupData& newData) {
     StreakEventLook::Dress(GetObject());
-    StreakEventSetting& setting = GetPlayer().GetProgress().GetEvent<StreakEventSetting>();
-    buttonText->SetText(Translate(setting.GetInteracted() ? "button_ok" : "streak_event_intro_button"));
-    onSeen = [&setting] { setting.SetInteracted(true); };
+    buttonText->SetText(Translate(GetSetting().GetInteracted() ? "button_ok" : "streak_event_intro_button"));
+    onSeen = Begin;
 }
 
 }  // namespace Corvex::Zuzivaz
