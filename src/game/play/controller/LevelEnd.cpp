@@ -151,6 +151,7 @@ Engine::Routine LevelEnd::LevelWon() {
     AudioController::GetInstance().PlayAudio(SoundEffectType::LevelWon);
     co_await Engine::Seconds{LevelFinishedDelay};
 
+    controller->GetScene().bannerSpace->End();   // before the power-ups leave the screen, because the ad has lifted them
     controller->GetGameUI()->InterfaceHideGameUI();
     controller->GetGameUI()->InterfaceHidePowerUpUI();
     WinPuData data = win.value();
@@ -161,7 +162,6 @@ Engine::Routine LevelEnd::LevelWon() {
     // Adds the progress from matches that were still being shown when the win was recorded.
     DataFramework::Get<Challenges>()->ApplyDailyChallengeProgress();
     controller->GetGameUI()->ResetComboCounter();
-    controller->GetScene().bannerSpace->End();
     PopupManager::GetInstance().ShowPU<PopupWinCeremony>(OpenFlags::ClearStack | OpenFlags::ShowBGRays, data);
 }
 

@@ -1,4 +1,6 @@
 #include "engine/core/Clock.h"
+#include "engine/graphics/Camera.h"
+#include "engine/graphics/Image.h"
 #include "engine/input/Input.h"
 #include "engine/platform/Platform.h"
 #include "engine/scene/World.h"
@@ -455,6 +457,21 @@ TEST_F(VideoOfferTest, PurchaseRemovesTheAdBannerFromTheLevel) {
     Step(40);
     EXPECT_FALSE(isShown());
     EXPECT_EQ(controller->GetView()->GetBannerSize(), 0);
+}
+
+// The ad banner lifts the power-ups, so they have a longer way to the edge of the screen.
+TEST_F(VideoOfferTest, PowerUpsLeaveTheScreenAfterALevelWithAnAdBanner) {
+    GetPlayer().GetProgress().SetMaxEngagedLevel(30);
+    StepUntil([] { return DataFramework::Get<Ads::IAdProvider>()->GetBanner().IsLoaded(); });
+    Start(DrawRow("aabb"));
+    StepUntil([this] { return controller->GetView()->GetBannerSize() > 0; });
+    PlayToWin();
+    StepUntil([] { return PopupManager::GetInstance().GetCurrentPopupName() == "PopupWinCeremony"; });
+    Step(1);
+    const float edge = Engine::Camera::GetMain()->GetWorldRect().min.y;
+    for (const auto& picture : Play::Find("Hud/Screen/PowerUps/Bar")->GetComponentsInChildren<Engine::Image>()) {
+        EXPECT_LE(picture->GetWorldBounds().GetMax().y, edge) << picture->GetObject().GetPath();
+    }
 }
 
 TEST_F(VideoOfferTest, VideoOpensOneMoreGift) {
