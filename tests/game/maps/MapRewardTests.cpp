@@ -75,8 +75,9 @@ TEST_F(MapRewardTest, GoldIsNotCountedBeforeItArrives) {
     ExpectCountersAgree();
 }
 
-// The gold bar of the gift popup shows all gold first. The bar of the map must continue with that amount, and not count it again.
-TEST_F(MapRewardTest, GoldIsCountedOnceHoweverManyBoxesAreBought) {
+// The gold bar of the gift popup includes the won gold at once, because the player can spend it there. The bar of the map only
+// includes it when the coins arrive.
+TEST_F(MapRewardTest, MapCountsWonGoldHoweverManyBoxesAreBought) {
     Reach({0, 11});
     OpenMap();
     UserConsumables& consumables = GetPlayer().GetConsumables();
@@ -109,35 +110,20 @@ TEST_F(MapRewardTest, GoldIsCountedOnceHoweverManyBoxesAreBought) {
             if (box == 0) EXPECT_EQ(shown.size(), 2u) << testing::PrintToString(shown);
             if (!isImpatient) EXPECT_EQ(shown.back(), consumables.GetGold());
         }
-        const std::vector<int> before = shown;
-        TapPopup("Gifts/NextCloseButton");
-        watchUntil([&] { return map && !map->IsLocked(); });
-        EXPECT_EQ(shown.back(), consumables.GetGold());
-        if (bought < 2) EXPECT_EQ(shown, before) << "the gift popup has counted all gold";
         int payments = 0;
         for (std::size_t i = 1; i < shown.size(); ++i) payments += shown[i] < shown[i - 1];
         EXPECT_EQ(payments, bought) << testing::PrintToString(shown);
+
+        const int won = map->GetComponentInChildren<MainScreenRewardView>(true)->GetGoldAmountWon();
+        TapPopup("Gifts/NextCloseButton");
+        StepUntil([&] { return map->GetMenuSceneRoot()->IsActive(); });
+        shown = {GetShownGold()};
+        EXPECT_EQ(shown.front(), consumables.GetGold() - won);
+        watchUntil([&] { return !map->IsLocked(); });
+        EXPECT_TRUE(std::ranges::is_sorted(shown)) << testing::PrintToString(shown);
+        EXPECT_EQ(shown.back(), consumables.GetGold());
         WaitForMap();
     }
-}
-
-// The gold bar of the gift popup appears half a second after the first box has opened, and the map doesn't count up gold that this
-// bar has shown.
-TEST_F(MapRewardTest, MapCountsGoldIfThePlayerLeavesTheGiftsQuickly) {
-    Reach({0, 11});
-    OpenMap();
-    TapLevel(11);
-    PlayToWin();
-    const int before = GetPlayer().GetConsumables().GetGold();
-    OpenGift(0);
-    const auto next = Popup::PopupManager::GetInstance().GetCurrentPopup()->GetObject().Find("Gifts/NextCloseButton");
-    StepUntil([&] { return next->GetComponent<Engine::Button>()->IsInteractable(); });
-    Step(0.3);
-    TapAt(next->GetTransform());
-    StepUntil([this] { return map && map->GetMenuSceneRoot()->IsActive(); });
-    EXPECT_EQ(GetShownGold(), before);
-    WaitForMap();
-    ExpectCountersAgree();
 }
 
 TEST_F(MapRewardTest, SkippedAnimationCountsGoldAtOnce) {

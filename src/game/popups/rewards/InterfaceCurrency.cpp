@@ -83,7 +83,11 @@ void InterfaceCurrency::OnEnable() {
     ResetAddedText();
     GetTransform().SetLocalScale({1, 1, 1});   // the bar is still enlarged if it was disabled while it counted up
     UpdateInternalCurrencyAmount();
-    if (startWithResourceListeners) Write(std::max(textCurrency, std::min(seen[type], currency)));
+    if (startWithResourceListeners) {
+        // Goods that will fly to this bar count as unseen, even if another bar has already shown them.
+        if (onHold.GetCount() > 0) seen[type] = std::min(seen[type], GetArrived());
+        Write(std::max(textCurrency, std::min(seen[type], currency)));
+    }
     if (queue) return OnCurrencyChanged(countDelay, true);
     ShowAtOnce();
 }

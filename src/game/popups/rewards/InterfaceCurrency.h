@@ -20,7 +20,7 @@ namespace Corvex {
 // up, unless another bar has already shown the new amount.
 //
 // The number only falls when the player pays, and then at once. A bar that appears starts with the amount that the player
-// has last seen, even if that was on another bar.
+// has last seen, even if that was on another bar. But it never includes goods that will fly to this bar later (see Hold()).
 //
 // Gold bars update automatically. If coins are to fly to a bar, its template sets startWithResourceListeners to false.
 // The code that moves the coins must then call OnCurrencyChanged() when they arrive.
