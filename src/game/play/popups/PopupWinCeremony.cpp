@@ -89,7 +89,7 @@ void PopupWinCeremony::ClosePU() {
     if (std::exchange(isLeaving, true)) return;
     SetButtonsInteractable(false);
     giftSection->RemoveGiftGlows();
-    giftSection->CancelCurrencyBar();
+    giftSection->EndOffers();
     if (winPUData->progress.hasGateProgress) {
         const WorldLevelIndex level = winPUData->level->worldLevelIndex;
         GetPlayer().GetCloudSync().SyncLevelScoreWithServer(level.worldIndex, level.levelIndex);

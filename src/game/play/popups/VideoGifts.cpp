@@ -61,7 +61,12 @@ void VideoGifts::TryToOffer() {
     const auto& ad = DataFramework::Get<Ads::IAdProvider>()->GetRewarded();
     if (!IsDue() || gifts->IsBusy() || !ad.AllowShow() || !ad.IsLoaded()) return;
     isWaiting = true;
-    Commands::RunOn(ReplaceWithVideoBox(opened == 0 ? gifts->GetFirstOpened() : box), *this);
+    replacement = Commands::RunOn(ReplaceWithVideoBox(opened == 0 ? gifts->GetFirstOpened() : box), *this);
+}
+
+void VideoGifts::End() {
+    maxBoxes = 0;
+    replacement.Stop();
 }
 
 CommandEnumerator VideoGifts::ReplaceWithVideoBox(Engine::Handle<GiftBox> openedBox) {

@@ -20,6 +20,7 @@ class VideoGifts : public RewardedAdLoadingBehaviour {
 public:
     void Begin();   // call this after a won level
     void TryToOffer();
+    void End();     // no more boxes appear after this call
 
     void Describe(Engine::Fields& fields) override;
 
@@ -42,6 +43,7 @@ private:
     int maxBoxes = 0, opened = 0;             // how many boxes the player can open in a row, and how many are open
     Engine::Handle<GiftBox> box;              // the box that waits for a video, or the last one that was opened
     bool isWaiting = false;
+    Engine::RunningRoutine replacement;       // replaces an open box with the next one
     std::string bundleId;
     GiftData earned;                // already granted, but not shown yet
     CommandLibrary::Token onHold;   // keeps the gold out of the displayed balance until it has left the box

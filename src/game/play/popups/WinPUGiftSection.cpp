@@ -187,9 +187,6 @@ void WinPUGiftSection::ShowCurrencyBar() {
     currencyBarDelay = Commands::RunOn(Commands::Delayed(0.5, show), *this);
 }
 
-// The map doesn't count up gold that this bar has shown, not even if the bar was only visible for a moment.
-void WinPUGiftSection::CancelCurrencyBar() { currencyBarDelay.Stop(); }
-
 void WinPUGiftSection::Clean() {
     for (const auto& box : giftBoxes) box->Clean();
     for (const auto& box : videoBoxes) box->Clean();
@@ -198,6 +195,11 @@ void WinPUGiftSection::Clean() {
 void WinPUGiftSection::RemoveGiftGlows() {
     for (const auto& box : giftBoxes) box->EndGlow();
     for (const auto& box : videoBoxes) box->EndGlow();
+}
+
+void WinPUGiftSection::EndOffers() {
+    currencyBarDelay.Stop();
+    videoGifts->End();
 }
 
 // --- Opening a box

@@ -43,7 +43,7 @@ public:
     void Begin();   // lets the boxes fall in
     void Clean();   // removes the particles of the boxes
     void RemoveGiftGlows();
-    void CancelCurrencyBar();   // prevents the gold bar from appearing while the popup closes
+    void EndOffers();   // prevents anything new from appearing while the popup closes, or stays open behind an ad
 
     // --- For VideoGifts, which replaces open boxes with new ones
     int GetOpenedCount() const;

@@ -8,6 +8,7 @@
 #include "game/ads/FreeGoldAdManager.h"
 #include "game/ads/IAdProvider.h"
 #include "game/ads/IBannerAdIntegration.h"
+#include "game/ads/IInterstitialAdIntegration.h"
 #include "game/ads/IRewardedAdIntegration.h"
 #include "game/ads/network/AdTroubles.h"
 #include "game/analytics/AnalyticsSpy.h"
@@ -471,6 +472,19 @@ TEST_F(VideoOfferTest, PowerUpsLeaveTheScreenAfterALevelWithAnAdBanner) {
     const float edge = Engine::Camera::GetMain()->GetWorldRect().min.y;
     for (const auto& picture : Play::Find("Hud/Screen/PowerUps/Bar")->GetComponentsInChildren<Engine::Image>()) {
         EXPECT_LE(picture->GetWorldBounds().GetMax().y, edge) << picture->GetObject().GetPath();
+    }
+}
+
+TEST_F(VideoOfferTest, NoGiftIsOfferedBehindTheAdAfterALevel) {
+    GetPlayer().GetProgress().SetMaxEngagedLevel(30);
+    StepUntil([] { return DataFramework::Get<Ads::IAdProvider>()->GetInterstitial().IsLoaded(); });
+    Start(DrawRow("aa"));
+    PlayToWin();
+    LeaveWonLevel();
+    StepUntil([] { return bool(Engine::World::Get().Find("AdScreen")); });
+    Step(4);
+    for (const auto& box : PopupManager::GetInstance().GetCurrentPopup()->GetComponentsInChildren<GiftBox>()) {
+        EXPECT_NE(box->GetGoldButton()->GetName(), "FreeButton");
     }
 }
 
