@@ -16,6 +16,7 @@
 #include "game/foundation/logging/Logger.h"
 #include "game/play/popups/VideoGifts.h"
 #include "game/play/popups/WinPuData.h"
+#include "game/popups/framework/PopupFastForward.h"
 #include "game/popups/rewards/ITileSetsProgressPanel.h"
 #include "game/state/liveops/MicroEventsSetting.h"
 #include "game/state/storage/UserDataBehaviour.h"
@@ -33,6 +34,7 @@ using AnalyticsDataDispatching::ItemReceivedReason;
 using AnalyticsDataDispatching::ItemReceivedReasonGroup;
 using Assertions::Assert;
 using CommandLibrary::CommandDelegate;
+using CommandLibrary::CommandEnumerator;
 using CommandLibrary::Commands;
 
 REGISTER_COMPONENT(WinPUGiftSection)
@@ -41,6 +43,7 @@ namespace {
 
 constexpr const char* SelectGiftLocTag = "pu_gift_select";
 constexpr float DistanceBetweenItems = 174;
+constexpr double delayBeforeSale = 0.5;
 
 std::optional<GoldOffer> FindExtraGift(int number) {
     const std::string id = GetConfiguration().ui.giftPopup.GetExtraGiftProductId(number);
@@ -67,7 +70,6 @@ void WinPUGiftSection::InjectData(GiftsData data, PopupBase& popup, Engine::Hand
     basePU = popup;
     particleReferenceCanvas = canvas;
     giftIndexOpened.assign(giftData.giftCount, false);
-    isOpening = false;
     videoGifts->Begin();
 
     WinPuData& won = *giftData.winPUData;
@@ -101,6 +103,7 @@ void WinPUGiftSection::OnDisable() {
     }
     giftData = {};
     gifts = {};
+    fastForward = nullptr;
     currencyBar->GetObject().SetActive(false);
     piggyBank->GetObject().SetActive(false);
 }
@@ -164,18 +167,31 @@ void WinPUGiftSection::UpdateContent() {
     nextBox = CanBuy() ? FindExtraGift(opened - 1) : std::nullopt;
     for (int i = 0; i < std::ssize(giftBoxes); ++i) {
         GiftBox& box = *giftBoxes[i];
-        box.GetGoldButton()->GetObject().SetActive(nextBox && !giftIndexOpened[i]);
-        if (nextBox) box.GetGoldPriceText()->SetText(fmt::to_string(nextBox->price));
         if (giftIndexOpened[i]) continue;
         if (nextBox || opened == 0) {
             box.IncreaseTo(GetNextLook());
         } else {
+            box.GetGoldButton()->GetObject().SetActive(false);
             box.StayClosed();
         }
     }
+    if (nextBox) SellNextBox();
     if (nextBox && opened == 1 && !currencyBar->GetObject().IsActive()) ShowCurrencyBar();
     Commands::RunOn(Commands::AlphaTo(buyText, nextBox ? 1 : 0, 0.3), *this);
-    contButton->SetInteractable(opened > 0);
+}
+
+// Waits until the player has stopped tapping the boxes. Otherwise, a tap that should only fast-forward could buy the next box.
+void WinPUGiftSection::SellNextBox() {
+    const auto sell = [this] {
+        for (std::size_t i = 0; i < giftBoxes.size(); ++i) {
+            const auto& buyButton = giftBoxes[i]->GetGoldButton();
+            buyButton->GetObject().SetActive(!giftIndexOpened[i]);
+            buyButton->SetInteractable(true);
+            giftBoxes[i]->GetGoldPriceText()->SetText(fmt::to_string(nextBox->price));
+        }
+    };
+    saleDelay.Stop();
+    saleDelay = Commands::RunOn(Commands::Delayed(delayBeforeSale, sell), *this);
 }
 
 void WinPUGiftSection::ShowCurrencyBar() {
@@ -205,10 +221,11 @@ void WinPUGiftSection::EndOffers() {
 // --- Opening a box
 
 void WinPUGiftSection::OnGiftClicked(int index) {
-    const bool isForSale = giftBoxes[index]->GetGoldButton()->GetObject().IsActiveSelf();
     if (GetOpenedCount() == 0) {
         TriggerGift(index);
-    } else if (isForSale) {
+    } else if (saleDelay.IsRunning()) {
+        SellNextBox();
+    } else {
         OnBuyButtonClicked(index);
     }
 }
@@ -237,20 +254,21 @@ void WinPUGiftSection::OpenBox(GiftBox& box, GiftData gift) {
 }
 
 void WinPUGiftSection::ShowGifts(GiftBox& box, GiftData gift) {
-    isOpening = true;
+    fastForward = OfferFastForward(*basePU);
     box.RemoveClickTarget();
     box.GetGoldButton()->GetObject().SetActive(false);
-    basePU->SetButtonsInteractable(false);
+    for (const auto& other : giftBoxes) other->GetGoldButton()->SetInteractable(false);
+    SetButtonsInteractable(false);
     invitation.Stop();   // the text may still be fading in
-    Commands::RunOn(Commands::AlphaTo(selectText, 0, 0.2), *this);
+    for (const auto& text : {selectText, buyText}) Commands::RunOn(Commands::AlphaTo(text, 0, 0.2), *this);
     const auto open = [&] {
         box.Open(std::move(gift.goods),
                  {.souvenirs = souvenirs->GetObject().IsActiveSelf() ? Engine::Handle<ISouvenirSlots>(souvenirs) : nullptr,
                   .particleReferenceCanvas = particleReferenceCanvas,
                   .isLevelGift = true},
-                 [self = Engine::Handle(this)] { self->OnGiftOpened(); });
+                 [self = Engine::Handle(this)] { Commands::RunOn(self->EndOpening(), *self); });
     };
-    if (!Engine::Guard(open, "while opening a gift box")) OnGiftOpened();
+    if (!Engine::Guard(open, "while opening a gift box")) Commands::RunOn(EndOpening(), *this);
 }
 
 void WinPUGiftSection::GrantGifts(GiftData& gift) {
@@ -266,9 +284,10 @@ void WinPUGiftSection::GrantGifts(GiftData& gift) {
     GetPlayer().SaveInBackground();
 }
 
-void WinPUGiftSection::OnGiftOpened() {
-    isOpening = false;
-    basePU->SetButtonsInteractable(true);
+CommandEnumerator WinPUGiftSection::EndOpening() {
+    fastForward = nullptr;
+    co_yield Commands::WaitForFrames(1);   // the current frame may still be fast-forwarded
+    SetButtonsInteractable(true);
     UpdateContent();
     if (tileSetsProgressPanel->IsActiveSelf()) {
         Commands::RunOn(tileSetsProgressPanel->GetComponent<ITileSetsProgressPanel>()->AnimateProgressDelegate(), *this);
@@ -289,6 +308,9 @@ GiftData WinPUGiftSection::GrantVideoGift(const std::string& bundleId) {
     return gift;
 }
 
-void WinPUGiftSection::SetButtonsInteractable(bool areInteractable) { basePU->SetButtonsInteractable(areInteractable); }
+void WinPUGiftSection::SetButtonsInteractable(bool areInteractable) {
+    basePU->SetButtonsInteractable(areInteractable);
+    contButton->SetInteractable(areInteractable);   // also changes the button's appearance
+}
 
 }  // namespace Corvex::Zuzivaz

@@ -48,7 +48,7 @@ public:
     // --- For VideoGifts, which replaces open boxes with new ones
     int GetOpenedCount() const;
     int GetLevelNumberOnMap() const;   // INT_MAX for levels that aren't on the map
-    bool IsBusy() const { return isOpening; }
+    bool IsBusy() const { return fastForward != nullptr; }   // true while a box opens
     const Engine::Handle<GiftBox>& GetFirstOpened() const { return firstOpened; }
     GiftBox& AddBox(Engine::Vector2 place);   // the new box is still hidden
     GiftData GrantVideoGift(const std::string& bundleId);
@@ -72,13 +72,14 @@ private:
     GiftBox& MakeBox(Engine::Vector2 place);
     CommandLibrary::CommandDelegate CreateGifts();
     void UpdateContent();
+    void SellNextBox();
     void ShowCurrencyBar();
 
     void OnGiftClicked(int index);
     void OnBuyButtonClicked(int index);
     void TriggerGift(int index);
     void OpenBox(GiftBox& box, GiftData gift);
-    void OnGiftOpened();
+    CommandLibrary::CommandEnumerator EndOpening();
 
     void GrantGifts(GiftData& gift);
     void CountMissingSouvenirs(int ProgressStruct::*count);
@@ -101,9 +102,10 @@ private:
     std::vector<Engine::Handle<GiftBox>> giftBoxes;
     std::vector<bool> giftIndexOpened;
     std::optional<GoldOffer> nextBox;   // offer for the next box, no matter which one the player chooses
+    Engine::RunningRoutine saleDelay;   // until the player can buy the next box
     std::vector<Engine::Handle<GiftBox>> videoBoxes;
     Engine::Handle<GiftBox> firstOpened;
-    bool isOpening = false;
+    CommandLibrary::Token fastForward;   // held while a box opens
     Engine::RunningRoutine currencyBarDelay;
     Engine::RunningRoutine invitation;   // fades in the text that asks the player to choose a box
 };

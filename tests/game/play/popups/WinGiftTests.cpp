@@ -81,6 +81,25 @@ TEST_F(WinGiftTest, OneGiftBoxIsFreeHoweverOftenItIsTapped) {
     EXPECT_EQ(consumables.GetGold(), after);
 }
 
+TEST_F(WinGiftTest, TapHurriesTheOpeningBoxButBuysNoOther) {
+    consumables.SetGold(1000);
+    const auto boxes = GetBoxes();
+    const auto next = PopupManager::GetInstance().GetCurrentPopup()->GetObject().Find("Gifts/NextCloseButton");
+    TapBox(boxes[0]);
+    Step(0.5);
+    EXPECT_FALSE(next->GetComponent<Engine::Button>()->IsInteractable());
+    TapBox(boxes[1]);
+    StepUntil([&] { return next->GetComponent<Engine::Button>()->IsInteractable(); }, 0.3);
+    for (int tap = 0; tap < 10; ++tap) {
+        TapBox(boxes[1]);
+        Step(0.15);
+    }
+    EXPECT_EQ(CountOpen(), 1);
+    Step(1);
+    TapBox(boxes[1]);
+    EXPECT_EQ(CountOpen(), 2);
+}
+
 TEST_F(WinGiftTest, PiggyBankFillsUpWhenItsGoldArrives) {
     GiftBox& box = *GetBoxes()[0];
     Bundle goods;
