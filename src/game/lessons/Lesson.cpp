@@ -32,6 +32,7 @@ Lesson::CommandEnumerator Lesson::ShowPopupAndWaitForAnyTouch(FTUEPopupData data
     co_yield ShowPopupAndWaitForAnimateIn(std::move(data));
     co_yield WaitForAnyTouch(button);
     co_yield HidePopupAndWaitFor();
+    overlay.Darken(false);   // if another speech bubble follows, the screen stays dark
 }
 
 template <class Target, class Tap>
@@ -77,8 +78,9 @@ Lesson::CommandEnumerator Lesson::WaitForAnyTouch(Handle<Engine::Button> button)
     co_yield Commands::WaitWhile([isTapped] { return !*isTapped; });
     HideArrow();
     overlay.StopWaiting();
+    if (!*isTaken || !button) co_return;
     overlay.Darken(false);
-    if (*isTaken && button) button->clicked();
+    button->clicked();
 }
 
 Lesson::CommandEnumerator Lesson::Present(Handle<Engine::Button> button, FTUEAnchorPosition arrowFrom, FTUEPopupData speech,
