@@ -34,7 +34,7 @@ class Gold : public LessonOn<GoldFTUE, 17, FTUEType::Game, EntryLesson> {
         Unblock();
         co_yield WaitForEvent(FTUEGameState::GoldMatch);
         Block();
-        co_yield Explain(0.3, Say("ftue_gold_2"));
+        co_yield Explain(0.9, Say("ftue_gold_2"));   // the pair has left the board by then
         SaveAsPlayed();
     }
 };
