@@ -45,9 +45,10 @@ void InterfaceTicketUi::Refresh() {
     ticketComplete = world.GetCollection().GateClaimable(*city, currentTicketIndex);
     isTicketOpenable = ticketComplete && gateLevel == GetPlayer().GetProgress().GetMaxLevel() &&
                        world.GetLevels()[gateLevel].GetMaxScore() >= 1;
+    if (ticketAnimationInProgress) return ShowOpenable(false);   // shows the next ticket when the last one has reached its gate
     const auto look = std::min<std::size_t>(currentTicketIndex, ticketSprites.size() - 1);
-    if (!ticketAnimationInProgress) ticket->SetSprite(ticketSprites.at(look));
-    ShowOpenable(isTicketOpenable && !ticketAnimationInProgress && onHold.GetCount() == 0);
+    ticket->SetSprite(ticketSprites.at(look));
+    ShowOpenable(isTicketOpenable && onHold.GetCount() == 0);
     checkmark->SetActive(ticketComplete && !isTicketOpenable);
     const bool needsLevels = TicketNeedsLevels();
     footer->SetText(needsLevels ? Translate("pa_map_gateLevel", GetPlayer().GetProgress().GetCurrentLevelNumber()) : "");
