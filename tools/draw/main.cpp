@@ -211,7 +211,7 @@ void ShowLevel(const std::string& name, int stock, bool isStormy) {
         if (kind.group == Corvex::GoodKind::Group::PowerUp) player.GetConsumables().GetGoodSetting(kind.good)->SetValue(stock);
     }
     player.GetConsumables().SetGold(500);
-    for (const auto* city : Corvex::GetConfiguration().GetCities(false)) {   // the level's city has its own background
+    for (const auto* city : Corvex::GetConfiguration().GetCities(false)) {   // selects the level's city for its background
         if (!name.starts_with(ToLower(city->cityName) + '/')) continue;
         player.GetProgress().SetMaxWorld(city->cityId);
         player.GetNonPersistent().SetSelectedWorldId(city->cityId);

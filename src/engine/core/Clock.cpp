@@ -84,7 +84,7 @@ double Clock::GetScale() { return state.scale; }
 
 void Clock::SetScale(double scale) {
     state.scale = std::max(0.0, scale);
-    // If time slows down, the rest of this frame is already slower. Otherwise animations that start now would skip their beginning.
+    // Apply a slower scale to this frame, too. Otherwise animations that start now would skip their beginning.
     state.delta = std::min(state.delta, state.unscaledDelta * state.scale);
 }
 

@@ -48,7 +48,7 @@ void FreeGoldAdManager::HandleLoadingChange(RewardedAdLaodingState state) {
 }
 
 void FreeGoldAdManager::Refresh() {
-    // The buttons for the video must not disappear before it covers them. Until then, there is a spinner.
+    // Keep the buttons for the video until it covers them. The spinner is visible until then.
     if (isPlaying && PopupManager::GetInstance().GetShowSpinner()) return;
     const bool isNowAllowed = isLoaded && !isPlaying && GetPlayer().IsInitialized() &&
                               GetConfig().GetAdsConfiguration().HasAnyRewardedAdId() && IsPauseOver();

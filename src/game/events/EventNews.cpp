@@ -72,7 +72,7 @@ CommandEnumerator ShowStreakProgress() {
     }
     setting.RefreshEvent();
     setting.SetShowMenuProgress(false);
-    // When the player closes one of the popups above, the lighthouse replaces it. Wait until they have closed the lighthouse, too.
+    // When the player closes the announcement, the lighthouse replaces it. Wait until the lighthouse is closed, too.
     co_yield Commands::WaitWhile([] {
         const PopupManager& popups = PopupManager::GetInstance();
         return popups.IsExpectingPu() || popups.GetPopup<PopupStreakEvent>();

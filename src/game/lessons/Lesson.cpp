@@ -8,7 +8,7 @@ namespace Corvex {
 
 namespace {
 
-constexpr double maxMissing = 1;       // seconds
+constexpr double targetTimeout = 1;    // in seconds
 constexpr double longestFrame = 0.1;   // longer frames count as this long, because the game may be loading the next screen
 
 bool IsUsedUp(const Engine::SceneObject& object) {
@@ -32,7 +32,8 @@ Lesson::CommandEnumerator Lesson::ShowPopupAndWaitForAnyTouch(FTUEPopupData data
     co_yield ShowPopupAndWaitForAnimateIn(std::move(data));
     co_yield WaitForAnyTouch(button);
     co_yield HidePopupAndWaitFor();
-    overlay.Darken(false);   // if another speech bubble follows, the screen stays dark
+    // If another speech bubble follows, it darkens the screen again before this frame is drawn.
+    overlay.Darken(false);
 }
 
 template <class Target, class Tap>
@@ -113,7 +114,7 @@ Lesson::Command Lesson::WaitUntil(std::function<bool()> isDone, Object target) {
         const bool isThere = target && target->IsActive() && !IsUsedUp(*target) && overlay.CanTouch(*target);
         const bool isCovered = overlay.IsBehindPopup() || Popup::PopupManager::IsAnimating();
         missing = isThere || isCovered ? 0 : missing + std::min(time, longestFrame);
-        if (!target || missing > maxMissing) throw std::runtime_error("its target disappeared");
+        if (!target || missing > targetTimeout) throw std::runtime_error("its target disappeared");
         return false;
     };
 }

@@ -100,7 +100,8 @@ std::vector<Handle<T>> FindNumbered(const Engine::SceneObject& cityMap) {
 bool IsScreenTaken() {
     const PopupManager& popups = PopupManager::GetInstance();
     const bool isVisible = static_cast<bool>(popups.GetPopupParent().GetComponentInChildren<Popup::PopupBase>());
-    const bool isActionDue = Zuzivaz::DragDetector::IsBlockedBy(UiBlocker::Popup);   // after a popup; it may open another popup
+    // True until the action that follows a closed popup has run. It may open another popup.
+    const bool isActionDue = Zuzivaz::DragDetector::IsBlockedBy(UiBlocker::Popup);
     return isVisible || isActionDue || popups.IsExpectingPu() || popups.IsInTransition();
 }
 
@@ -495,14 +496,15 @@ void LevelMapBehaviour::OnLastPuClosing() {
     if (!IsLocked()) UpdateQuickPlayButton();   // LevelReturn may have hidden the button before the popup opened
 }
 
-// If another popup or a level follows, the controls stay away. Otherwise they would only flash up in between. Runs on PopupManager,
-// because the map may be hidden by the time the controls can return.
+// Shows the controls as soon as no other popup or level follows. Otherwise they would appear for a moment in between. Runs on
+// PopupManager, because the map may be hidden by the time the controls can return.
 CommandEnumerator LevelMapBehaviour::ShowUIAfterPopups() {
     const bool isSeen = !PopupManager::GetInstance().IsCovered();   // behind a closed curtain, the controls can return at once
     if (isSeen) co_yield Commands::WaitForFrames(1);                // the next popup may be requested later in this frame
     while (isSeen && IsScreenTaken()) {
         co_yield Commands::WaitWhile(IsScreenTaken);
-        // While the map is locked, the next event may be about to open its popup. The player can't use the controls anyway.
+        // While the map is locked, the next event may be about to open its popup. So wait for up to a second. The player can't use
+        // the controls during that time anyway.
         const double limit = Engine::Clock::GetUnscaledTime() + 1;
         co_yield Commands::WaitWhile([=, this] {
             return IsLocked() && !IsScreenTaken() && !GoodsFlight::IsUnderWay() && Engine::Clock::GetUnscaledTime() < limit;

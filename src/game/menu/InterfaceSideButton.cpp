@@ -89,7 +89,7 @@ void InterfaceSideButtonContainer::PlaceButtons(bool isAnimated) {
     struct Way {
         Engine::Handle<Engine::Transform> button;
         Engine::Vector2 from, to;
-        float scale;   // at the beginning
+        float startScale;
     };
     std::vector<Way> ways;
     const auto before = std::exchange(placed, {});
@@ -107,7 +107,7 @@ void InterfaceSideButtonContainer::PlaceButtons(bool isAnimated) {
         for (const Way& way : ways) {
             if (!way.button) continue;
             way.button->SetAnchoredPosition(glm::mix(way.from, way.to, static_cast<float>(share)));
-            way.button->SetLocalScale(Engine::Vector3(glm::mix(way.scale, 1.0f, static_cast<float>(share))));
+            way.button->SetLocalScale(Engine::Vector3(glm::mix(way.startScale, 1.0f, static_cast<float>(share))));
         }
     };
     gliding.Stop();

@@ -39,7 +39,7 @@ private:
 };
 
 // The column of buttons beside the map. It leaves no gaps for hidden buttons. If the buttons need more room than the column
-// has, they move closer together, but without covering the texts below them. A column with a height of 0 has endless room. New
+// has, they move closer together, but without covering the texts below them. A column with a height of 0 has unlimited room. New
 // buttons grow, and the others glide to their new places.
 class InterfaceSideButtonContainer : public Engine::Component, public Zuzivaz::IResizable {
 public:

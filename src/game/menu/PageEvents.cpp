@@ -33,7 +33,7 @@ void PageEvents::OnStart() {
     Refresh();
 }
 
-// If a popup is opening, waits until it covers the page. Otherwise the list would jump when the player opens a gift.
+// Updates an outdated list, but not while a popup is opening. Otherwise players who open a gift would see the list jump.
 void PageEvents::OnUpdate() {
     if (isOutdated && !Popup::PopupManager::GetInstance().IsExpectingPu()) Refresh();
 }

@@ -31,7 +31,7 @@ protected:
     static std::function<void()> Send(SDL_Event event) {
         return [event]() mutable { SDL_PushEvent(&event); };
     }
-    static void Wait() {}   // for one frame
+    static void Wait() {}   // this step does nothing, so that a frame passes
 };
 
 }  // namespace

@@ -268,7 +268,7 @@ TEST_F(AdsTest, FreeGoldIsGrantedAtOnceAndThenPauses) {
     EXPECT_TRUE(StepUntil([&] { return manager->ShowButton(); }));
 }
 
-// Otherwise the player would see the list in the shop jump.
+// If the offer disappeared earlier, the player would see the list in the shop jump.
 TEST_F(AdsTest, FreeGoldIsOfferedUntilTheVideoCoversTheScreen) {
     StartWithAds();
     const auto manager = DataFramework::Get<FreeGoldAdManager>();

@@ -221,7 +221,7 @@ TEST_F(MapTest, LighthouseFadesOutIfItIsClosedDuringItsAnimation) {
     const auto event = manager->GetEvent<StreakEvent>([](auto&) { return true; });
     manager->ActivateEvent(GetProgress().GetEvent<StreakEventSetting>(), *event, Placements::DebugMenu, "", true);
     Step(1);
-    TapPopup("Panel/CloseButton");   // explains the event
+    TapPopup("Panel/CloseButton");   // closes the popup that explains the event
     StepUntil([] { return Popup::PopupManager::GetInstance().GetCurrentPopupName() == "PopupStreakEvent"; });
     Step(1.5);
     TapPopup("Panel/CloseButton");

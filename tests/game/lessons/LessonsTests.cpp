@@ -118,7 +118,7 @@ protected:
     }
 
     void Begin(const Lesson& lesson) {
-        // Makes the moves of each lesson the same in each run. With other moves, the player could lose a level, and the offer to
+        // Makes the moves of each lesson reproducible. With other moves, the player could lose a level, and the offer to
         // continue it would start another lesson.
         Engine::Random::Seed(1);
         Extension::GenericEnumerableExtensions::GetRand() = Helper::Random(1);

@@ -30,7 +30,7 @@ protected:
         Step(0.1);
         ASSERT_TRUE(GetDog().IsPlaced());
     }
-    static void RemoveGift() {   // from the configuration
+    static void RemoveGiftFromConfiguration() {
         std::erase_if(GetConfiguration().bundles, [](const Bundle& each) { return each.id == GetDog().GetRewardBundleId(); });
         GetConfiguration().PrepareData();
     }
@@ -84,7 +84,7 @@ TEST_F(DogTest, DogsGiftIsGrantedOnceItsBundleIsBackInTheConfiguration) {
     Begin();
     GetProgress().SetMaxLevel(GetDog().GetLevel().levelIndex);
     const auto bundles = GetConfiguration().bundles;
-    RemoveGift();
+    RemoveGiftFromConfiguration();
     EXPECT_FALSE(GetDog().GrantReward());
     GetConfiguration().bundles = bundles;
     GetConfiguration().PrepareData();
@@ -110,12 +110,12 @@ TEST_F(DogTest, ReachedDogGivesItsGiftEvenIfItsTimeIsOver) {
     EXPECT_EQ(GetPlayer().GetConsumables().GetGold(), gold + 40);
 }
 
-// The event ends on a wrong date while the configuration lacks its gift.
+// The phone's date is wrong, so the event ends too early. At that time, its gift is missing in the configuration.
 TEST_F(DogTest, OwedGiftIsGrantedOnceEvenIfTheEventResumes) {
     Begin();
     GetProgress().SetMaxLevel(GetDog().GetLevel().levelIndex);
     const auto bundles = GetConfiguration().bundles;
-    RemoveGift();
+    RemoveGiftFromConfiguration();
     Engine::Clock::Advance(7 * 24 * 3600);
     EXPECT_FALSE(GetDog().TryValidate());
     Engine::Clock::Advance(-7 * 24 * 3600);

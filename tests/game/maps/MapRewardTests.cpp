@@ -77,7 +77,7 @@ TEST_F(MapRewardTest, GoldIsNotCountedBeforeItArrives) {
 
 // The gold bar of the gift popup includes the won gold at once, because the player can spend it there. The bar of the map only
 // includes it when the coins arrive.
-TEST_F(MapRewardTest, MapCountsWonGoldHoweverManyBoxesAreBought) {
+TEST_F(MapRewardTest, MapCountsWonGoldWhenItArrivesEvenIfBoxesWereBought) {
     Reach({0, 11});
     OpenMap();
     UserConsumables& consumables = GetPlayer().GetConsumables();
@@ -257,7 +257,7 @@ TEST_F(MapRewardTest, StarsOfEndlessLevelsFlyToTheRanking) {
     const Engine::Transform& rank = ranking.Find("Look/Rank")->GetTransform();
     auto& festival = GetProgress().GetEOCWorld();
     festival.GetEOCLevelIndex().SetValue(1);
-    festival.GetLevels()[0].GetTournametScore(TournamentTypes::UserEOC).SetScore(6);   // won on the first try
+    festival.GetLevels()[0].GetTournametScore(TournamentTypes::UserEOC).SetScore(6);   // 3 stars count double on the first try
     bool isShown = false;
     map->GetComponentInChildren<MainScreenRewardView>(true)->PlayMainScreenRewardsAnimation(
         {.isEOCLevel = true, .starCountNew = 3}, [&] { isShown = true; });

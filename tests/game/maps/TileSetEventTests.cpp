@@ -58,7 +58,7 @@ protected:
 
     void PlayEventLevel() {
         GetEvent().SetCachedLevelWorldLevelIndex({0, 1});   // any moves can win this level
-        GetPlayer().GetConsumables().SetHearts(1);          // one life is enough
+        GetPlayer().GetConsumables().SetHearts(1);
         TapOn(*panel->GetPlayButton());
         PlayFromPopup();
     }

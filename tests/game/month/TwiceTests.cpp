@@ -234,8 +234,8 @@ private:
         Engine::Random::Seed(1);
         Extension::GenericEnumerableExtensions::GetRand() = Zuzivaz::Helper::Random(1);
     }
-    // Gives gift boxes fixed contents. Otherwise these would depend on the time, even with the same seed. Hard levels give the same
-    // as others, because the list of cities decides which endless levels are hard.
+    // Gives gift boxes fixed contents. Otherwise these would depend on the time, even with the same seed. Hard levels get
+    // the same gifts as others, because these tests change the list of cities, and with it which endless levels are hard.
     static void FixRandomGifts(Json& own) {
         own["ui"]["hardLevelGifts"] = own["ui"]["levelGifts"].back();
         for (Json& event : own["events"]) {

@@ -195,8 +195,8 @@ TEST_F(LevelTest, AutoPlayerReplaysLogsAndWinsLevels) {
     EXPECT_EQ(Engine::Clock::GetScale(), 1);
 }
 
-// Each tile takes two columns and two rows of letters. The second list is the layer on top of the first. All levels can be won with
-// any moves, because these tests play at random.
+// Each tile takes two columns and two rows of letters. The second list is the layer on top of the first. The player makes
+// random moves, so any moves must win these levels.
 INSTANTIATE_TEST_SUITE_P(
     All, LevelKindTest,
     testing::Values(Kind{"Faces", {{"aabbcc", "aabbcc", "ccbbaa", "ccbbaa"}, {"..aa..", "..aa..", "..aa..", "..aa.."}}},

@@ -76,7 +76,7 @@ TEST_F(SpecialPlaybackTest, DartCanWinTheLevel) {
 }
 
 TEST_F(SpecialPlaybackTest, DartHasSoundsForFlyingAndHitting) {
-    // When any earlier sound ends, GetCurrentSoundEffect() returns None. So there are no sounds until the dart flies.
+    // GetCurrentSoundEffect() also returns None when an earlier sound ends. So sounds are off until the dart flies.
     AudioController& audio = AudioController::GetInstance();
     audio.SetSoundEnabled(false);
     Start(DrawRow("aabb"));

@@ -25,7 +25,7 @@ protected:
         ExpectViewsAgree();
     }
 
-    // Describes the score, and every tile, and whether it is blocked or open.
+    // Returns the score, and a description of each tile that includes whether the tile is blocked or open.
     std::vector<std::string> Describe() const {
         const auto score = controller->GetGameUI()->GetComponentInChildren<ScoreBehaviour>();
         std::vector<std::string> tiles = {std::to_string(score->GetScore())};

@@ -164,7 +164,7 @@ TEST_F(ClubPlay, MessagesReturnToTheInputFieldIfSendingFails) {
         Play::For(0.5);
     };
     auto& moderation = Services::IdentityServices::Get().moderation.troubles;
-    for (const bool arrives : {false, true}) {   // the server may have got the first message, although its answer was lost
+    for (const bool arrives : {false, true}) {   // the server may have received the first message, although its response was lost
         SCOPED_TRACE(arrives);
         const std::string first = arrives ? "Good night!" : "Good morning!", second = arrives ? "Sleep well!" : "Who is here?";
         BackendTroubles::Get().lost = arrives;

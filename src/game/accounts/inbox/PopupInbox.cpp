@@ -30,11 +30,11 @@ namespace {
 constexpr float DistanceBetweenItems = 174, BaseOffset = 15;
 constexpr int maxRows = 100, rowsPerFrame = 8;   // if there are more requests, they get a row when other rows are removed
 constexpr double fadeDuration = 0.2;             // in seconds
-constexpr float speed = 900;                     // of rows that move up, in units per second
+constexpr float rowSpeed = 900;                  // in units per second, when rows move up
 
 float GetRowPosition(std::size_t index) { return -BaseOffset - DistanceBetweenItems * static_cast<float>(index); }
 
-// Runs on the popup manager, so that the row is also destroyed if the popup closes meanwhile.
+// Fades out the row, then destroys it. This runs on the popup manager, so that it also finishes if the popup closes.
 void FadeOut(InterfaceMessageItem& row) {
     row.GetTransform().SetAsFirstSibling();
     const auto group = row.GetComponent<Engine::CanvasGroup>();
@@ -90,7 +90,7 @@ void PopupInbox::BuildRequestButtons(const InboxHelper::Requests& requests) {
 void PopupInbox::OnUpdate() {
     if (!waiting.empty() && buttons.size() < maxRows) AddRows();
     MoveRows();
-    // Before the server has responded, nobody knows whether the inbox is empty. Later, the hint stays while the game asks again.
+    // Until the server has responded, it is unknown whether the inbox is empty. Later, the hint stays while the game asks again.
     const bool isUnknown = !emptyHint->IsActiveSelf() && DataFramework::Get<InboxHelper>()->IsFetching();
     spinner->SetActive(buttons.empty() && isUnknown);
     emptyHint->SetActive(buttons.empty() && !isUnknown);
@@ -98,7 +98,7 @@ void PopupInbox::OnUpdate() {
 
 // Closes the gap after a row was removed.
 void PopupInbox::MoveRows() {
-    const float step = speed * static_cast<float>(Engine::Clock::GetDelta());
+    const float step = rowSpeed * static_cast<float>(Engine::Clock::GetDelta());
     for (std::size_t i = 0; i < buttons.size(); ++i) {
         Engine::Transform& place = buttons[i].second->GetTransform();
         const float y = place.GetAnchoredPosition().y, goal = GetRowPosition(i);

@@ -33,7 +33,7 @@ REGISTER_COMPONENT(PopupLadderOfferComplete)
 namespace {
 
 constexpr double atOnce = 1 / 60.0, secondsToStep = 2 / 3.0, secondsAtTheEnd = 0.8333;
-constexpr double secondsToLastPanel = 0.3, secondsOfLastPanel = 0.45;   // when the last panel of a page moves up
+constexpr double lastPanelDelay = 0.3, lastPanelDuration = 0.45;   // the last panel of a page moves up later than the others
 
 constexpr float marginAbove = 24, frameHeight = 1194, panelHeight = 196;
 
@@ -205,8 +205,8 @@ CommandEnumerator PopupPageLadderOffer::ShowPurchase(Bundle bundle) {
     if (data->offerSetting->GetBundles()[bundle.id].stock.GetValue() < 1) {
         pageAnimator->SetTrigger("Buy");
         const CommandLibrary::Ref<float> height([this] { return frame->GetSize().y; }, [this](float y) { frame->SetHeight(y); });
-        co_yield Commands::Delayed(secondsToLastPanel,
-                                   Commands::ChangeTo(height, GetFrameHeight(), secondsOfLastPanel, Ease::InOutSin()));
+        co_yield Commands::Delayed(lastPanelDelay,
+                                   Commands::ChangeTo(height, GetFrameHeight(), lastPanelDuration, Ease::InOutSin()));
         RefreshPanels();
         if (const auto next = FindOpenGroup()) next->Unlock();
     }

@@ -20,7 +20,7 @@ namespace {
 
 StreakEventSetting& GetSetting() { return GetPlayer().GetProgress().GetEvent<StreakEventSetting>(); }
 
-// When the player closes the popup that announces the event, the lighthouse replaces it.
+// Opens the lighthouse in place of the popup that has announced it.
 void Begin() {
     if (GetSetting().GetInteracted()) return;
     GetSetting().SetInteracted(true);

@@ -115,7 +115,7 @@ CommandEnumerator PopupDailySpin::TurnAndWin() {
         co_return;   // the player has to start the wheel again
     }
     co_yield ShowPrize(GrantPrize());
-    co_yield Commands::WaitWhile([] { return PopupManager::IsClosing(); });   // so that this popup can close at once
+    co_yield Commands::WaitWhile([] { return PopupManager::IsClosing(); });   // this popup can't close while another one is closing
     Leave();
 }
 

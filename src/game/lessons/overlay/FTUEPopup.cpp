@@ -26,7 +26,7 @@ constexpr double moveInDuration = 1, fadeInDuration = 0.15, moveOutDuration = 0.
 // bubble leaves the screen.
 constexpr float firstScale = 0.75f;
 constexpr float gap = 24;      // between the bubble and the objects that it explains
-// A visible bubble only moves if an object comes closer than this. Tapped tiles grow by less, so they don't move the bubble.
+// A visible bubble only moves if an object comes closer than this. Tapped tiles don't grow enough to move it.
 constexpr float minGap = 12;
 constexpr float step = 10;     // Place() tries a position every 10 units
 constexpr float speed = 900;   // units per second, when the bubble moves out of the way

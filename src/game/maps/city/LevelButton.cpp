@@ -182,7 +182,7 @@ void LevelButton::ShowHighlight(bool isShown) {
     if (const auto group = GetComponent<Engine::SortingGroup>()) group->SetEnabled(isShown);
 }
 
-// Fades the ring together with the dark layer. The level stays above the layer until then. Otherwise it would turn dark first.
+// Fades out the ring together with the dark layer. Until both are gone, the level stays above the layer, so it never turns dark.
 CommandLibrary::CommandEnumerator LevelButton::FadeHighlight() {
     co_yield Commands::ChangeTo(GetAlphaOf(highlight), 0, HighlightLayer::fadeDuration);
     if (IsDestroyed()) co_return;

@@ -45,7 +45,7 @@ void InterfaceTicketUi::Refresh() {
     ticketComplete = world.GetCollection().GateClaimable(*city, currentTicketIndex);
     isTicketOpenable = ticketComplete && gateLevel == GetPlayer().GetProgress().GetMaxLevel() &&
                        world.GetLevels()[gateLevel].GetMaxScore() >= 1;
-    if (ticketAnimationInProgress) return ShowOpenable(false);   // shows the next ticket when the last one has reached its gate
+    if (ticketAnimationInProgress) return ShowOpenable(false);   // the used ticket stays until it has reached its gate
     const auto look = std::min<std::size_t>(currentTicketIndex, ticketSprites.size() - 1);
     ticket->SetSprite(ticketSprites.at(look));
     ShowOpenable(isTicketOpenable && onHold.GetCount() == 0);

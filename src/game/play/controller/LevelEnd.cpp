@@ -151,7 +151,8 @@ Engine::Routine LevelEnd::LevelWon() {
     AudioController::GetInstance().PlayAudio(SoundEffectType::LevelWon);
     co_await Engine::Seconds{LevelFinishedDelay};
 
-    controller->GetScene().bannerSpace->End();   // before the power-ups leave the screen, because the ad has lifted them
+    // Remove the ad banner first. It has lifted the power-ups, so they wouldn't leave the screen completely.
+    controller->GetScene().bannerSpace->End();
     controller->GetGameUI()->InterfaceHideGameUI();
     controller->GetGameUI()->InterfaceHidePowerUpUI();
     WinPuData data = win.value();

@@ -74,7 +74,7 @@ public:
     void InterfaceHidePowerUpUI();
     void InterfaceShowPowerUpUI();   // unused
     bool GetSettingsShown() const { return settingsShown; }
-    bool IsInited() const;           // true two frames after the start; the parts can't slide before that
+    bool IsInited() const;           // true two frames after the scene has started; the controls can't slide in before that
     void ResizeUI() override;
 
     // --- Power-ups

@@ -180,7 +180,8 @@ void WinPUGiftSection::UpdateContent() {
     Commands::RunOn(Commands::AlphaTo(buyText, nextBox ? 1 : 0, 0.3), *this);
 }
 
-// Waits until the player has stopped tapping the boxes. Otherwise, a tap that should only fast-forward could buy the next box.
+// Offers the next box when the player hasn't tapped a box for half a second. Otherwise, a tap that should only fast-forward could
+// buy that box.
 void WinPUGiftSection::SellNextBox() {
     const auto sell = [this] {
         for (std::size_t i = 0; i < giftBoxes.size(); ++i) {

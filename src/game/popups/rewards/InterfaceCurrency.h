@@ -19,8 +19,8 @@ namespace Corvex {
 // Bars leave out goods that are on hold, because these are still flying to a counter. When they arrive, the bar counts
 // up, unless another bar has already shown the new amount.
 //
-// The number only falls when the player pays, and then at once. A bar that appears starts with the amount that the player
-// has last seen, even if that was on another bar. But it never includes goods that will fly to this bar later (see Hold()).
+// The number only falls when the player pays, and then immediately. A bar that appears starts with the amount that the player
+// last saw, even if that was on another bar. But it never includes goods that will fly to this bar later (see Hold()).
 //
 // Gold bars update automatically. If coins are to fly to a bar, its template sets startWithResourceListeners to false.
 // The code that moves the coins must then call OnCurrencyChanged() when they arrive.

@@ -88,7 +88,7 @@ void ChatTab::OnCreate() {
         chatInputField->Select();
     });
     chatInputField->selected.Add(*this, [this] {
-        isRestoring = true;
+        canRestore = true;
         RestoreMessage();
     });
     chatInputField->submitted.Add(*this, [this](std::string text) {
@@ -325,12 +325,12 @@ void ChatTab::PushNext(Engine::Handle<ChatTab> self, const std::shared_ptr<std::
         unsent->pop_front();
         if (!unsent->empty()) PushNext(self, unsent);
     };
-    // Gives this message and all messages behind it back to the player, who can send them again in the same order. The server may
-    // already have got this message. It only recognizes a repeated message if no other message has arrived in between.
+    // Returns this message and all queued messages to the player, who can send them again in the same order. The order matters if
+    // the server has already received this message: it only detects the repetition if no other message has arrived in between.
     const auto restore = [=] {
         if (!self || !isStillThere()) return end();
-        self->notSent.insert(self->notSent.end(), unsent->begin(), unsent->end());
-        self->isRestoring = false;
+        self->failedMessages.insert(self->failedMessages.end(), unsent->begin(), unsent->end());
+        self->canRestore = false;
         unsent->clear();
     };
     const auto send = [=] {
@@ -350,12 +350,12 @@ void ChatTab::PushNext(Engine::Handle<ChatTab> self, const std::shared_ptr<std::
     IfDecent(message, send, [=](Decency decency) { decency == Decency::Unknown ? restore() : end(); });
 }
 
-// Puts the next message that couldn't be sent back into the input field, unless the player has begun a new one.
+// Restores the next failed message to the input field, unless the player has begun a new one.
 void ChatTab::RestoreMessage() {
-    std::erase_if(notSent, [](const Unsent& each) { return each.clubId != GetClubs().GetClubId(); });
-    if (!isRestoring || notSent.empty() || !chatInputField->GetText().empty()) return;
-    chatInputField->SetText(notSent.front().text);
-    notSent.pop_front();
+    std::erase_if(failedMessages, [](const Unsent& each) { return each.clubId != GetClubs().GetClubId(); });
+    if (!canRestore || failedMessages.empty() || !chatInputField->GetText().empty()) return;
+    chatInputField->SetText(failedMessages.front().text);
+    failedMessages.pop_front();
 }
 
 void ChatTab::OnSent(const ClubChatMessage& message) {

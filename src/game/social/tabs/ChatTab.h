@@ -77,9 +77,8 @@ private:
     Engine::Handle<HeartRequestButton> heartRequestButton;
     // Shared, so that messages are still sent if this tab is destroyed.
     const std::shared_ptr<std::deque<Unsent>> unsent = std::make_shared<std::deque<Unsent>>();
-    std::deque<Unsent> notSent;   // messages that couldn't be sent, see RestoreMessage()
-    // After a failure, this is false until the player selects the input field again, because they may still be typing.
-    bool isRestoring = false;
+    std::deque<Unsent> failedMessages;   // the player can send them again, see RestoreMessage()
+    bool canRestore = false;   // false after a failure until the player selects the input field, because they may still be typing
     std::string messageToPin;   // the new pinned message, until the server has responded
     // A pinned message that couldn't be sent. It appears again when the player selects the input field.
     Unsent notPinned;

@@ -143,7 +143,7 @@ void PopupPiggyBankOverviewFull::Describe(Engine::Fields& fields) {
 void PopupPiggyBankOverviewFull::OnCreate() {
     PopupPiggyBankOverviewBase::OnCreate();
     adManager->onStateChange.Add(*this, [this] {
-        if (GetGold() > 0) UpdateTexts();   // after shaking there is no gold left, and the popup closes
+        if (GetGold() > 0) UpdateTexts();   // the bank is already empty while the pig shakes
     });
     shakeButton->clicked.Add(this, &PopupPiggyBankOverviewFull::OnShakePressed);
 }

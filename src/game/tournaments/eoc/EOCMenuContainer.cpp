@@ -41,7 +41,7 @@ void EOCMenuContainer::Describe(Engine::Fields& fields) {
     AUTHORED(fields, iconWithRank, iconWithoutRank, containerImage, containerButton, rankText, timeLeftText);
 }
 
-// Returns what the last level has added to the player's score. Its stars count double if the player has never lost the level.
+// Returns how much the last level has added to the player's score. Its stars count double if the player has never lost the level.
 int EOCMenuContainer::CountRewards(const ProgressStruct& progress) const {
     EOCWorldSetting& festival = GetPlayer().GetProgress().GetEOCWorld();
     const int level = festival.GetEOCLevelIndex().GetValue() - 1;
