@@ -111,6 +111,7 @@ struct ReusedPopups : testing::TestWithParam<int> {
     }
 
     static std::vector<Sight> OpenOften(const std::string& name, bool isNew) {
+        const Play::SlowPhone evenFrames(0);   // on a slow phone, the frames of both runs would have different lengths
         Start();
         for (const double stay : {0.4, 8.0}) Open(name, stay);   // closes the popup during its animation, and after it
         // Empties the pool, so that the next popup is a new one.
