@@ -185,6 +185,23 @@ TEST_F(PopupPlayTest, BoughtBoosterIsPaidAndUsedOnce) {
     }
 }
 
+TEST_F(PopupPlayTest, SecondBoosterCanBeBoughtWhileTheFirstIsStillFlying) {
+    for (const GoodType good : {GoodType::BoostHighlight, GoodType::BoostBombs}) SetStock(good, 0);
+    GetPlayer().GetConsumables().SetGold(1000);
+    Open();
+    for (const char* slot : {"Highlight", "Bomb"}) {
+        TapPopup(std::string("Panel/Boosters/Slots/") + slot);
+        WaitForPopup("PopupBoosterSale");
+        TapPopup("Panel/Buy");
+        StepUntil([] { return PopupManager::GetInstance().GetCurrentPopupName() == "PopupPlay"; });
+        Step(0.4);
+    }
+    Step(2);
+    TapPopup("Panel/Play");
+    StepUntil([this] { return !played.empty(); });
+    EXPECT_EQ(played, (std::vector<Boosts>{{BoostTypes::HighlightPlayableTiles, BoostTypes::TwoAdditionalBombs}}));
+}
+
 TEST_F(PopupPlayTest, ClosingSalePopupSellsNothing) {
     SetStock(GoodType::BoostHighlight, 0);
     GetPlayer().GetConsumables().SetGold(0);

@@ -151,9 +151,10 @@ void PreLevelBoosters::OnBoostSelected(InterfaceBoost& slot) {
 }
 
 void PreLevelBoosters::Buy(InterfaceBoost& slot) {
+    SelectBought();   // the player may already have bought another booster, which is still flying to its slot
     wanted = &slot;
-    const auto finish = [self = Engine::Handle(this)](bool isBought) {
-        if (!self) return;
+    const auto finish = [self = Engine::Handle(this), wanted = wanted](bool isBought) {
+        if (!self || self->wanted != wanted) return;
         if (!isBought) self->wanted = nullptr;
         self->SelectBought();
     };
