@@ -2,7 +2,10 @@
 
 #include <algorithm>
 
+#include "engine/scene/World.h"
+#include "game/maps/LevelMapBehaviour.h"
 #include "game/popups/framework/PopupManager.h"
+#include "game/widgets/motion/InterfaceTransition.h"
 
 namespace Corvex {
 
@@ -14,6 +17,15 @@ constexpr double longestFrame = 0.1;   // longer frames count as this long, beca
 bool IsUsedUp(const Engine::SceneObject& object) {
     const auto control = object.GetComponent<Engine::Selectable>();
     return control && !(control->IsEnabled() && control->GetInteractable());
+}
+
+// After a popup, the map's controls stay away for a moment. If the object is one of them, brings them back and returns true.
+bool BringBack(const Engine::SceneObject& object) {
+    const auto controls = object.GetComponentInParent<Zuzivaz::InterfaceTransition>();
+    const auto map = Engine::World::Get().FindComponent<LevelMapBehaviour>();
+    if (!controls || !map || controls->IsManuallyTransited() || Popup::PopupManager::GetInstance().HasOpenPu()) return false;
+    map->ShowUI();
+    return true;
 }
 
 }  // namespace
@@ -129,7 +141,8 @@ Lesson::Command Lesson::WaitUntil(std::function<bool()> isThere) {
 
 bool Lesson::CanTouch(const Object& object, bool isScreenThere) const {
     if (!object || IsUsedUp(*object)) return false;
-    return isScreenThere ? object->IsActive() && overlay.CanTouch(*object) : object->IsActiveSelf();
+    if (!isScreenThere) return object->IsActiveSelf();
+    return object->IsActive() && (overlay.CanTouch(*object) || BringBack(*object));
 }
 
 }  // namespace Corvex

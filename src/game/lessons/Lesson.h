@@ -93,6 +93,8 @@ protected:
     static constexpr int timeOutFrames = 180;
     static Command WaitUntil(std::function<bool()> isThere);
 
+    // Returns whether the player can tap the object. If it is one of the map's controls, and these haven't returned yet after a
+    // popup, brings them back first.
     bool CanTouch(const Object& object, bool isScreenThere) const;
     bool CanTouch(const Handle<Engine::Component>& control, bool isScreenThere) const {
         return control && CanTouch(Object(control->GetObject()), isScreenThere);

@@ -9,6 +9,7 @@
 #include "game/events/pass/BattlePassEnterButton.h"
 #include "game/events/pass/PopupBattlePassPage.h"
 #include "game/foundation/extensions/Translation.h"
+#include "game/maps/LevelReturn.h"
 #include "game/maps/MapTest.h"
 #include "game/maps/MapVisits.h"
 #include "game/popups/framework/PopupManager.h"
@@ -17,6 +18,8 @@
 #include "game/store/page/CityPassBundlePack.h"
 #include "game/store/page/Store.h"
 #include "game/store/purchases/ShopProductManager.h"
+#include "game/tutorials/EventTutorials.h"
+#include "game/tutorials/FTUEManager.h"
 #include "services/Services.h"
 
 namespace Corvex {
@@ -98,6 +101,18 @@ TEST_F(CityPassTest, WonLevelGivesPointsThatUnlockRewards) {
         EXPECT_EQ(GetGold(), gold + 50);
         WaitForPage();
     }
+}
+
+TEST_F(CityPassTest, LessonFollowsTheIntroduction) {
+    OpenMap();
+    pass.SetIntroduced(false);
+    FTUEManager& lessons = *FTUEManager::GetInstance();
+    lessons.isTeaching = true;
+    map->GetComponent<LevelReturn>()->ApplyProgress({.newLevelUnlocked = true}, LeaveLevelType::Win);
+    StepUntil([] { return IsOpen("PopupBattlePassEnter") && !PopupManager::IsAnimating(); });
+    PopupManager::GetInstance().ClosePU();
+    StepUntil([&] { return lessons.IsRunningFTUE<BattlePassFTUE>(); }, 5);
+    lessons.isTeaching = false;
 }
 
 TEST_F(CityPassTest, TapSkipsTheAnimationsOfThePage) {
