@@ -54,7 +54,9 @@ void For(double seconds) {
 }
 
 bool Happens(const std::function<bool()>& isReached, double atMost) {
-    for (int frames = static_cast<int>(atMost / frame); frames > 0 && !isReached(); --frames) Step();
+    for (int frames = static_cast<int>(atMost / frame); frames > 0; --frames, Step()) {
+        if (isReached()) return true;
+    }
     return isReached();
 }
 
