@@ -395,6 +395,7 @@ CommandEnumerator LevelReturn::ShowClosedGate() {
 
 CommandEnumerator LevelReturn::GetWorldUnlockCommands(Attention attention, ProgressStruct unlocked) {
     attention.Keep(GetMap().Lock());
+    attention.Keep(GetMap().HideControls());   // until the new city is unlocked on the world map
     co_yield Commands::WaitForSeconds(0.5);
     WorldMapMenu::GetInstance()->CloseCityMap(attention, unlocked);
 }

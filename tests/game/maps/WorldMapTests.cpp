@@ -14,6 +14,7 @@
 #include "game/menu/PageEvents.h"
 #include "game/popups/framework/PopupManager.h"
 #include "game/state/trees/UserConsumables.h"
+#include "game/widgets/motion/InterfaceTransition.h"
 
 namespace Corvex {
 
@@ -61,8 +62,13 @@ protected:
 TEST_F(ReleaseTest, LastGateLeadsToTheNewCity) {
     Open(false);
     Engine::Clock::Advance(60);
+    const auto controls = map->GetObject().Find("Controls")->GetComponent<Zuzivaz::InterfaceTransition>();
+    std::string story;
+    const auto listener = controls->onTransitionChanged.Add([&](bool areIn) { story += areIn ? "in " : "out "; });
     TapOn(*InterfaceTicketUi::GetInstance()->GetButton());
     EnterNewCity();
+    EXPECT_EQ(story, "out in ") << "the controls stay away until the player is in the new city";
+    controls->onTransitionChanged.Remove(listener);
 }
 
 TEST_F(ReleaseTest, WorldMapShowsTheNewCityToPlayersInTheEndlessLevels) {
