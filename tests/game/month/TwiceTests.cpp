@@ -104,6 +104,9 @@ class Twice : public MapTest, public testing::WithParamInterface<Kind> {
 protected:
     using Saved = std::map<std::string, Json>;
 
+    // With FRAMES=50, the frames of the two runs would have different lengths, and the runs would draw different random numbers.
+    const Play::SlowPhone evenFrames{0};
+
     Twice() {
         EndGame();
         Clock::SetLocalZone("Europe/Berlin");
