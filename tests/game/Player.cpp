@@ -5,6 +5,7 @@
 
 #include <fmt/format.h>
 
+#include "engine/core/Clock.h"
 #include "engine/graphics/Camera.h"
 #include "engine/graphics/Screen.h"
 #include "engine/input/Input.h"
@@ -41,6 +42,7 @@ using Engine::Vector3;
 namespace {
 
 constexpr int framesBetweenTaps = 20, framesToRead = 100;
+constexpr int framesPerTap = 3;   // on a slow phone, faster taps would wait in a queue, and hit the next screen
 
 // Words in the names of buttons that the player prefers, in this order.
 constexpr std::array<std::string_view, 10> wanted = {"Play", "Yes", "Accept", "Go", "Continue", "NextCloseButton",
@@ -80,7 +82,7 @@ Handle<GameController> FindBoard() {
 
 void Player::Update() {
     ++frame;
-    if (--pause > 0) return;
+    if (--pause > 0 || Engine::Clock::GetFrame() < nextTapFrame) return;
     pause = framesBetweenTaps;
     if (!LeaveTitle() && !CloseAd() && !LeavePartner() && !FollowTutorial() && !PressPopup() && !PlayBoard()) StartLevel();
 }
@@ -95,6 +97,7 @@ bool Player::Tap(const Engine::SceneObject& object) {
     const Engine::Vector2 screen = Engine::Screen::GetSize();
     if (at.x < 0 || at.y < 0 || at.x > screen.x || at.y > screen.y) return false;
     Engine::Input::Tap(at);
+    nextTapFrame = Engine::Clock::GetFrame() + framesPerTap;
     return true;
 }
 

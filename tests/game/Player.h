@@ -28,11 +28,12 @@ private:
     bool PressPopup();
     bool PlayBoard();
     void StartLevel();
-    static bool Tap(const Engine::SceneObject& object);   // returns false if the object isn't visible
+    bool Tap(const Engine::SceneObject& object);   // returns false if the object isn't visible
     void Tell(const std::string& now);
 
     std::function<void()> look;
     int frame = 0, pause = 0, sameTaps = 0;
+    int nextTapFrame = 0;   // by then, the game has handled the last tap
     std::string lastMessage, pressed;
     std::set<std::string> tooExpensive;   // buttons that led to the shop; not pressed again before the next level
 };
