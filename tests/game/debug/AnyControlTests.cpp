@@ -85,6 +85,7 @@ protected:
             return !Zuzivaz::ZuzivazSceneManager::IsNull();
         }, 1);
         controller = Zuzivaz::ZuzivazSceneManager::GetInstance().GetGameController();
+        StepUntil([this] { return controller->GetModel() != nullptr; });   // the level starts after its scene has loaded
         WaitForPlayer();
     }
 
