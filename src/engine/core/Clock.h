@@ -10,7 +10,7 @@ namespace Engine {
 using UtcTime = std::chrono::sys_time<std::chrono::microseconds>;
 
 // The only source of time: no other code asks the system. Frame times are updated by BeginFrame() and don't change
-// within a frame. Tests can stop the clock and advance it themselves.
+// within a frame, except that SetScale() can shorten GetDelta(). Tests can stop the clock and advance it themselves.
 class Clock {
 public:
     // The maximum length of a frame in seconds. Longer frames are treated as this long, so that the game doesn't jump
