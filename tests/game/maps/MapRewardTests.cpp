@@ -126,6 +126,24 @@ TEST_F(MapRewardTest, MapCountsWonGoldWhenItArrivesEvenIfBoxesWereBought) {
     }
 }
 
+// The gold bar of the gift popup appears half a second after the first box has opened. Here, the player leaves before that.
+TEST_F(MapRewardTest, MapCountsGoldIfThePlayerLeavesTheGiftsQuickly) {
+    Reach({0, 11});
+    OpenMap();
+    TapLevel(11);
+    PlayToWin();
+    const int before = GetPlayer().GetConsumables().GetGold();
+    OpenGift(0);
+    const auto next = Popup::PopupManager::GetInstance().GetCurrentPopup()->GetObject().Find("Gifts/NextCloseButton");
+    StepUntil([&] { return next->GetComponent<Engine::Button>()->IsInteractable(); });
+    Step(0.3);
+    TapAt(next->GetTransform());
+    StepUntil([this] { return map && map->GetMenuSceneRoot()->IsActive(); });
+    EXPECT_EQ(GetShownGold(), before);
+    WaitForMap();
+    ExpectCountersAgree();
+}
+
 TEST_F(MapRewardTest, SkippedAnimationCountsGoldAtOnce) {
     WinFirstLevel();
     StepUntil([this] { return map && !map->GetComponentsInChildren<MainScreenRewardItem>().empty(); });
