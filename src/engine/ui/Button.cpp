@@ -12,14 +12,38 @@ REGISTER_COMPONENT(ToggleGroup)
 
 namespace {
 
-constexpr float stiffness = 1400, damping = 42;   // buttons move like a spring with these values, which overshoots slightly
+constexpr float stiffness = 1400, damping = 42;   // with these values, the spring overshoots slightly
 constexpr float springStep = 1.0f / 240;
 
 }  // namespace
 
+void PressSpring::Update(Transform& control, bool isPressed, float pressedScale) {
+    const float goal = isPressed ? 1 : 0;
+    if (goal == 0 && push == 0 && speed == 0) return;
+
+    const auto getScale = [&] { return restScale * (1 - (1 - pressedScale) * push); };
+    const Vector3 scale = control.GetLocalScale();   // an animation may have changed all of it, or only the height
+    restScale = glm::mix(scale, restScale, glm::equal(scale, getScale()));
+    for (float left = static_cast<float>(Clock::GetUnscaledDelta()); left > 0; left -= springStep) {
+        const float time = std::min(left, springStep);
+        speed += (stiffness * (goal - push) - damping * speed) * time;
+        push += speed * time;
+    }
+    if (std::abs(goal - push) < 0.01f && std::abs(speed) < 0.1f) {
+        push = goal;
+        speed = 0;
+    }
+    control.SetLocalScale(getScale());
+}
+
+void PressSpring::Stop(Transform& control) {
+    if (push != 0 || speed != 0) control.SetLocalScale(restScale);
+    push = speed = 0;
+}
+
 void Button::Describe(Fields& fields) {
     Selectable::Describe(fields);
-    AUTHORED(fields, clicked, pressedScale, disabledColor, target);
+    AUTHORED(fields, clicked, pressedScale, pressedPart, disabledColor, target);
 }
 
 void Button::OnPointerDown(const PointerEvent&) { SetPressed(true); }
@@ -45,29 +69,11 @@ void Button::DoStateTransition(State state, bool) {
     }
 }
 
-void Button::OnUpdate() {
-    Selectable::OnUpdate();
-    const float goal = IsPressed() && IsInteractable() ? 1 : 0;
-    if (push == goal && speed == 0) return;
-
-    Transform& own = GetTransform();
-    if (push == 0 && speed == 0) restScale = own.GetLocalScale();
-    for (float left = static_cast<float>(Clock::GetUnscaledDelta()); left > 0; left -= springStep) {
-        const float time = std::min(left, springStep);
-        speed += (stiffness * (goal - push) - damping * speed) * time;
-        push += speed * time;
-    }
-    if (std::abs(goal - push) < 0.01f && std::abs(speed) < 0.1f) {
-        push = goal;
-        speed = 0;
-    }
-    own.SetLocalScale(restScale * (1 - (1 - pressedScale) * push));
-}
+void Button::OnLateUpdate() { spring.Update(GetPressedPart(), IsPressed() && IsInteractable(), pressedScale); }
 
 void Button::OnDisable() {
     Selectable::OnDisable();
-    if (push != 0 || speed != 0) GetTransform().SetLocalScale(restScale);
-    push = speed = 0;
+    spring.Stop(GetPressedPart());
 }
 
 void Button::Dim() {

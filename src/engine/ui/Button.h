@@ -7,13 +7,28 @@
 
 namespace Engine {
 
-// A button that becomes smaller while it is pressed, as if it were on a spring.
+// Makes a control smaller while it is pressed, as if it were on a spring.
+class PressSpring {
+public:
+    static constexpr float usualScale = 0.94f;
+
+    // Call this in OnLateUpdate. It then runs after all animations, so that a control also reacts to touches while its
+    // scale is animated, for example because it pulses.
+    void Update(Transform& control, bool isPressed, float pressedScale = usualScale);
+    void Stop(Transform& control);   // returns to the control's own scale at once
+
+private:
+    float push = 0, speed = 0;       // `push` is 0 if the control is released, and 1 if it is completely pressed
+    Vector3 restScale = {1, 1, 1};
+};
+
 class Button : public Selectable, public IPointerDownHandler, public IPointerUpHandler, public IPointerClickHandler,
                public IPointerEnterHandler, public IPointerExitHandler {
 public:
     Event<> clicked;
 
-    float pressedScale = 0.94f;
+    float pressedScale = PressSpring::usualScale;
+    Handle<Transform> pressedPart;   // shrinks instead of the button itself, which can be an invisible area over a picture
 
     // Disabled buttons are tinted with this colour, and drawn with the material "Disabled". This applies to all
     // graphics of the button, or only to `target` if it is set.
@@ -29,15 +44,16 @@ public:
 
 protected:
     void DoStateTransition(State state, bool instant) override;
-    void OnUpdate() override;
+    void OnLateUpdate() override;
     void OnDisable() override;
 
 private:
     void Dim();
     void Undim();
 
-    float push = 0, speed = 0;                     // `push` is 0 if the button is released, and 1 if it is completely pressed
-    Vector3 restScale = {1, 1, 1};
+    Transform& GetPressedPart() const { return pressedPart ? *pressedPart : GetTransform(); }
+
+    PressSpring spring;
     struct Dimmed {
         Handle<Graphic> graphic;
         Color before, during;

@@ -7,7 +7,8 @@
 namespace Corvex::Zuzivaz {
 
 // Shrinks a part of a control while the control is pressed, and lets the part spring back afterwards. Buttons already do
-// this with their whole object. If you add this component to a Button, set the button's pressedScale to 1.
+// this with their `pressedPart`, or with their whole object. If you add this component to a Button, set the button's
+// pressedScale to 1.
 class ButtonScaleEffect : public Engine::Component, public Engine::IPointerDownHandler, public Engine::IPointerUpHandler,
                           public Engine::IPointerExitHandler, public Engine::IPointerEnterHandler {
 public:

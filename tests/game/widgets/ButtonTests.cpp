@@ -45,6 +45,36 @@ TEST_F(Controls, ControlsAcceptOneClickAtATime) {
     EXPECT_EQ(clicks, 2);
 }
 
+TEST_F(Controls, PressedControlsShrink) {
+    const char* overPicture = "<object name='Touch' anchor='all'><TapArea/><Button pressedPart='..'/></object>";
+    for (const char* control : {"<Button/>", "<Button/><Animator animation='Invite'/>", "<Toggle/>", overPicture}) {
+        SCOPED_TRACE(control);
+        auto& shown = Show(fmt::format("<object name='Control' size='100 100'><Image/>{}</object>", control));
+        // The animation beats every 1.6 seconds, so look at the largest scale of several beats.
+        const auto getSize = [place = &shown.Find("Control")->GetTransform()] {
+            float largest = 0;
+            for (int i = 0; i < 80; ++i, Frames()) largest = std::max(largest, place->GetLocalScale().x);
+            return largest;
+        };
+        getSize();   // the animation has begun
+        const float size = getSize();
+        Engine::Input::Press(center);
+        Frames(10);
+        EXPECT_NEAR(getSize(), 0.94f * size, 0.01f);
+        Engine::Input::Release(center);
+        Frames(10);
+        EXPECT_NEAR(getSize(), size, 0.01f);
+        shown.SetActive(false);
+    }
+}
+
+TEST_F(Controls, PressedControlKeepsItsWidthWhileItsHeightIsAnimated) {
+    auto& place = Show("<object name='Control' size='100 100'><Image/><Button/></object>").Find("Control")->GetTransform();
+    Engine::Input::Press(center);
+    for (int i = 0; i < 60; ++i, Frames()) place.SetLocalScale({place.GetLocalScale().x, 1 + 0.01f * (i % 2), 1});
+    EXPECT_NEAR(place.GetLocalScale().x, 0.94f, 0.01f);
+}
+
 class YieldButtons : public Controls {
 protected:
     void SetUp() override {

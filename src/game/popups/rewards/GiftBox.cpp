@@ -145,6 +145,7 @@ CommandEnumerator GiftBox::Idle() {
 
 void GiftBox::StayClosed() {
     isLocked = true;
+    button->SetInteractable(false);   // so that the box doesn't look pressed when the player touches it
     Commands::RunOn(Commands::AlphaTo(canvasGroup, 0.55f, 0.4), *this);
 }
 
