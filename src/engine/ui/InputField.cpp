@@ -70,15 +70,14 @@ void InputField::OnDeselect() {
 }
 
 void InputField::OnPointerClick(const PointerEvent& event) {
-    const std::size_t place = GetPlaceAt(event.worldPosition);
-    Select();
-    if (IsSelected()) Change(text, place);
+    if (!IsSelected()) return Select();
+    Change(text, GetPlaceAt(event.worldPosition));
 }
 
 std::size_t InputField::GetPlaceAt(const Vector3& worldPosition) const {
     if (!label) return text.size();
     std::size_t place = label->GetByteAt(Vector2(label->GetTransform().InverseTransformPoint(worldPosition)));
-    if (IsSelected() && place > caret) --place;   // the label contains the caret as an additional letter
+    if (place > caret) --place;   // the label contains the caret as an additional letter
     return std::min(place, text.size());
 }
 

@@ -9,8 +9,8 @@ namespace Engine {
 
 enum class TypedKind { Any, Digits, Decimal };
 
-// A line of text that the player can edit. A click selects the field and places the caret. The back button or a touch
-// elsewhere ends the input.
+// A line of text that the player can edit. The first tap selects the field and places the caret at the end. Further taps
+// move the caret. The back button or a touch elsewhere ends the input.
 class InputField : public Selectable, public ITypingHandler, public IPointerDownHandler, public IPointerUpHandler,
                    public IPointerClickHandler {
 public:

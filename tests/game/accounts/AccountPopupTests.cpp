@@ -38,6 +38,7 @@
 #include "game/state/trees/UserConsumables.h"
 #include "game/state/trees/UserProgress.h"
 #include "game/state/trees/UserSettings.h"
+#include "game/tournaments/eoc/EOCTournament.h"
 #include "game/tournaments/popups/PopupEOCEnd.h"
 #include "sdk/auth/AuthService.h"
 #include "services/Services.h"
@@ -299,6 +300,17 @@ TEST_F(AccountPopupTest, ReopenedListStartsAtTheTop) {
     EXPECT_FLOAT_EQ(openList()->GetNormalizedPosition().y, 1);
 }
 
+TEST_F(AccountPopupTest, TypedNameReplacesGuest) {
+    const auto field = Open<PopupEditProfile>().GetComponentInChildren<Engine::InputField>();
+    for (const auto& [typed, name] : {std::pair{"", "Guest"}, {"Mia", "Mia"}, {" B.", "Mia B."}}) {
+        Tap<PopupEditProfile>("Panel/Name");
+        Engine::Input::Type(fmt::format("{}\n", typed));
+        Wait(1);
+        EXPECT_EQ(field->GetText(), name);
+        EXPECT_EQ(GetPlayer().GetSettings().GetProfile().GetUrlReadyProfileName(), name);
+    }
+}
+
 TEST_F(AccountPopupTest, InvalidNamesAreRejected) {
     PopupEditProfile& popup = Open<PopupEditProfile>();
     const auto field = popup.GetComponentInChildren<Engine::InputField>();
@@ -445,6 +457,9 @@ TEST_F(AccountPopupTest, TournamentPrizeIsGrantedBeforeItIsShown) {
 
     Wait(1);
     Tap<PopupEOCEnd>("Panel/Champion/Show");
+    EXPECT_FALSE(manager.GetPopup<GiftEffect>()) << "the invisible page must not react to the tap";
+    const auto score = manager.GetPopup<PopupEOCEnd>()->GetObject().Find("Panel/Results/Score");
+    EXPECT_EQ(score->GetComponent<Engine::Text>()->GetText(), EOCTournament::DescribeScore(900));
     Tap<PopupEOCEnd>("Panel/Results/Claim");
     EXPECT_TRUE(manager.GetPopup<GiftEffect>());
     for (int taps = 0; taps < 20 && !manager.IsClear(); ++taps) {

@@ -28,6 +28,9 @@ void PopupEditProfile::Describe(Engine::Fields& fields) {
 void PopupEditProfile::OnCreate() {
     PopupBase::OnCreate();
     GetPlayer().GetSettings().GetProfile().changed.Add(this, &PopupEditProfile::OnProfileChanged);
+    nameInput->selected.Add(*this, [this] {   // nobody should have to delete "Guest" before they can type their name
+        if (nameInput->GetText() == Translate("profileName_guest")) nameInput->SetText("");
+    });
     nameInput->submitted.Add(*this, [this](const std::string&) { nameInput->Deselect(); });
     nameInput->deselected.Add(*this, [this] { OnNameChanged(nameInput->GetText()); });
     picturesButton->clicked.Add([] { PopupManager::GetInstance().ShowPU<PopupAvatars>(); });
