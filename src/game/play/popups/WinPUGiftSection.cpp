@@ -3,6 +3,8 @@
 #include <algorithm>
 
 #include "engine/core/Barrier.h"
+#include "engine/core/Clock.h"
+#include "engine/input/Input.h"
 #include "engine/scene/ComponentTypes.h"
 #include "engine/scene/Fields.h"
 #include "game/board/content/LevelData.h"
@@ -44,6 +46,7 @@ namespace {
 constexpr const char* SelectGiftLocTag = "pu_gift_select";
 constexpr float DistanceBetweenItems = 174;
 constexpr double delayBeforeSale = 0.5;
+constexpr double maxFrameSeconds = 0.1;   // longer frames only count as 0.1 seconds, because touches are noticed between frames
 
 std::optional<GoldOffer> FindExtraGift(int number) {
     const std::string id = GetConfiguration().ui.giftPopup.GetExtraGiftProductId(number);
@@ -51,6 +54,11 @@ std::optional<GoldOffer> FindExtraGift(int number) {
     if (found && found->price > 0) return found;
     Logger::Log(Logger::LogCode::GiftProductNull, "No such gift is sold", id);
     return {};
+}
+
+bool IsPressed(const Engine::Transform& place) {
+    const auto pressed = Engine::Input::GetPressed();
+    return pressed && pressed->GetTransform().IsChildOf(place);
 }
 
 }  // namespace
@@ -175,24 +183,25 @@ void WinPUGiftSection::UpdateContent() {
             box.StayClosed();
         }
     }
-    if (nextBox) SellNextBox();
+    saleDelay.Stop();
+    if (nextBox) saleDelay = Commands::RunOn(SellNextBox(), *this);
     if (nextBox && opened == 1 && !currencyBar->GetObject().IsActive()) ShowCurrencyBar();
     Commands::RunOn(Commands::AlphaTo(buyText, nextBox ? 1 : 0, 0.3), *this);
 }
 
-// Offers the next box when the player hasn't tapped a box for half a second. Otherwise, a tap that should only fast-forward could
-// buy that box.
-void WinPUGiftSection::SellNextBox() {
-    const auto sell = [this] {
-        for (std::size_t i = 0; i < giftBoxes.size(); ++i) {
-            const auto& buyButton = giftBoxes[i]->GetGoldButton();
-            buyButton->GetObject().SetActive(!giftIndexOpened[i]);
-            buyButton->SetInteractable(true);
-            giftBoxes[i]->GetGoldPriceText()->SetText(fmt::to_string(nextBox->price));
-        }
-    };
-    saleDelay.Stop();
-    saleDelay = Commands::RunOn(Commands::Delayed(delayBeforeSale, sell), *this);
+// Offers the next box when the player hasn't touched a box for half a second. Otherwise, a touch that should only fast-forward
+// could buy that box.
+CommandEnumerator WinPUGiftSection::SellNextBox() {
+    for (double untouched = 0; untouched < delayBeforeSale;) {
+        co_yield Commands::WaitForFrames(1);
+        untouched = IsPressed(*giftsAnchor) ? 0 : untouched + std::min(Engine::Clock::GetDelta(), maxFrameSeconds);
+    }
+    for (std::size_t i = 0; i < giftBoxes.size(); ++i) {
+        const auto& buyButton = giftBoxes[i]->GetGoldButton();
+        buyButton->GetObject().SetActive(!giftIndexOpened[i]);
+        buyButton->SetInteractable(true);
+        giftBoxes[i]->GetGoldPriceText()->SetText(fmt::to_string(nextBox->price));
+    }
 }
 
 void WinPUGiftSection::ShowCurrencyBar() {
@@ -216,6 +225,7 @@ void WinPUGiftSection::RemoveGiftGlows() {
 
 void WinPUGiftSection::EndOffers() {
     currencyBarDelay.Stop();
+    saleDelay.Stop();
     videoGifts->End();
 }
 
@@ -224,9 +234,7 @@ void WinPUGiftSection::EndOffers() {
 void WinPUGiftSection::OnGiftClicked(int index) {
     if (GetOpenedCount() == 0) {
         TriggerGift(index);
-    } else if (saleDelay.IsRunning()) {
-        SellNextBox();
-    } else {
+    } else if (!saleDelay.IsRunning()) {
         OnBuyButtonClicked(index);
     }
 }
@@ -288,6 +296,11 @@ void WinPUGiftSection::GrantGifts(GiftData& gift) {
 CommandEnumerator WinPUGiftSection::EndOpening() {
     fastForward = nullptr;
     co_yield Commands::WaitForFrames(1);   // the current frame may still be fast-forwarded
+    // A touch that has only fast-forwarded must not press "Next" or start a video when it ends.
+    co_yield Commands::WaitWhile([this] {
+        return IsPressed(contButton->GetTransform()) ||
+               std::ranges::any_of(videoBoxes, [](const auto& box) { return IsPressed(box->GetTransform()); });
+    });
     SetButtonsInteractable(true);
     UpdateContent();
     if (tileSetsProgressPanel->IsActiveSelf()) {
@@ -312,6 +325,7 @@ GiftData WinPUGiftSection::GrantVideoGift(const std::string& bundleId) {
 void WinPUGiftSection::SetButtonsInteractable(bool areInteractable) {
     basePU->SetButtonsInteractable(areInteractable);
     contButton->SetInteractable(areInteractable);   // also changes the button's appearance
+    for (const auto& box : videoBoxes) box->GetGoldButton()->SetInteractable(areInteractable);
 }
 
 }  // namespace Corvex::Zuzivaz

@@ -72,7 +72,7 @@ private:
     GiftBox& MakeBox(Engine::Vector2 place);
     CommandLibrary::CommandDelegate CreateGifts();
     void UpdateContent();
-    void SellNextBox();
+    CommandLibrary::CommandEnumerator SellNextBox();
     void ShowCurrencyBar();
 
     void OnGiftClicked(int index);

@@ -1,3 +1,4 @@
+#include "engine/input/Input.h"
 #include "engine/text/Text.h"
 #include "engine/ui/Button.h"
 #include "game/config/GameConfigBehaviour.h"
@@ -98,6 +99,33 @@ TEST_F(WinGiftTest, TapHurriesTheOpeningBoxButBuysNoOther) {
     Step(1);
     TapBox(boxes[1]);
     EXPECT_EQ(CountOpen(), 2);
+}
+
+// The boxes are for sale half a second after the first one has opened. A long touch may end later.
+TEST_F(WinGiftTest, LongTouchHurriesTheOpeningBoxButPressesNoButton) {
+    consumables.SetGold(1000);
+    const auto boxes = GetBoxes();
+    const auto next = PopupManager::GetInstance().GetCurrentPopup()->GetObject().Find("Gifts/NextCloseButton");
+    const auto hold = [](const Engine::Component& button) {
+        const auto place = Play::FindTouchPoint(button);
+        ASSERT_TRUE(place);
+        Engine::Input::Press(*place);
+        Step(1);
+        Engine::Input::Release(*place);
+        Step(0.5);
+    };
+    TapBox(boxes[0]);
+    Step(0.3);
+    hold(*boxes[1]->GetButton());
+    EXPECT_EQ(CountOpen(), 1);
+    Step(0.5);
+    TapBox(boxes[1]);
+    EXPECT_EQ(CountOpen(), 2);
+    Step(0.3);
+    hold(*next->GetComponent<Engine::Button>());
+    EXPECT_EQ(PopupManager::GetInstance().GetCurrentPopupName(), "PopupWinCeremony");
+    TapPopup("Gifts/NextCloseButton");
+    EXPECT_NE(PopupManager::GetInstance().GetCurrentPopupName(), "PopupWinCeremony");
 }
 
 TEST_F(WinGiftTest, PiggyBankFillsUpWhenItsGoldArrives) {
