@@ -98,7 +98,23 @@ std::optional<LevelData> Try(const PlannedLevel& plan, const Picture& picture, R
     return level;
 }
 
-// Returns true if most boards can be solved, a simple player wins some games, and no tiles disappear before the first move.
+// Returns true if players can see at least one tile of each goal, so that they know what to look for. Any part of a large tile
+// is enough to recognize it.
+bool ShowsGoals(const GameModel& board) {
+    const auto isHidden = [&](const TileRef& tile) {
+        const auto& [position, size] = tile->GetBounds();
+        return size.width > 2 ? board.IsTileCompletelyCovered(position) : tile->IsCovered();
+    };
+    for (const TileType goal : {TileType::Teddy, TileType::Golden, TileType::Trunk}) {
+        TileList tiles = board.GetAvailableTiles();
+        std::erase_if(tiles, [goal](const TileRef& tile) { return tile->GetType() != goal; });
+        if (!tiles.empty() && std::ranges::all_of(tiles, isHidden)) return false;
+    }
+    return true;
+}
+
+// Returns true if most boards can be solved, a simple player wins some games, players can see their goals, and no tiles disappear
+// before the first move.
 bool IsGood(const LevelData& level) {
     constexpr int boards = 10, gamesOnBoard = 10;
     const Sampling::DumbSamplerLogic player;
@@ -106,7 +122,7 @@ bool IsGood(const LevelData& level) {
     for (int seed = 1; seed <= boards; ++seed) {
         LevelData copy = level;
         const GameModel board(copy, {.seed = seed});
-        if (board.GetAvailableTiles().size() != level.tileData.size()) return false;
+        if (board.GetAvailableTiles().size() != level.tileData.size() || !ShowsGoals(board)) return false;
         solvable += board.IsSolvable();
         won += Sampling::Sampler(level, player, true).Sample(seed, gamesOnBoard).winAmount;
     }

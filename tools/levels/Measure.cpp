@@ -11,6 +11,7 @@
 #include "engine/core/Random.h"
 #include "game/board/content/LevelFile.h"
 #include "game/board/model/GameModel.h"
+#include "game/board/model/ToList.h"
 #include "game/board/sampling/SampleResult.h"
 #include "game/board/sampling/Sampler.h"
 #include "game/board/sampling/SamplerLogic.h"
@@ -51,6 +52,17 @@ private:
     const NotSoDumbSamplerLogicVariant01 highest;
     const SamplerLogic* const ways[5] = {&dumb, &useful, &far, &high, &highest};
     mutable int way = 0;
+};
+
+// Uses special tiles as soon as they are free, like most players. They win less often, because a bomb helps most when no pair is
+// left.
+class HastyPlayer : public Player {
+public:
+    SelectResult Select(const GameModel& model) const override {
+        const SelectResult move = Player::Select(model);   // also chooses the strategy for a new game
+        const auto specials = ToList(model.GetFreeTiles<SpecialTileModel>());
+        return specials.empty() ? move : SelectResult{specials.front()};
+    }
 };
 
 // Waits before each move like a real player, so that combos and scores are realistic.
@@ -108,7 +120,7 @@ float Round(float share) { return std::round(share * 100) / 100; }
 
 bool AddSeed(LevelData& level, int seed) {
     if (!IsFair(level, seed)) return false;
-    const Player player;
+    const HastyPlayer player;
     const Sampler sampler(level, player, true);
     SampleResult result = sampler.Sample(seed, playsPerStep);
     const auto isKnown = [&] {

@@ -155,6 +155,21 @@ TEST_F(WorldTest, BoardsFitIntoTheInterface) {
     }
 }
 
+TEST_F(WorldTest, PlayersSeeWhatTheyLookFor) {
+    for (const auto& level : LoadLevels()) {
+        const GameModel board(*level, {.seed = 1});
+        const auto isHidden = [&](const TileRef& tile) {   // any part of a large tile is enough to recognize it
+            const auto& [position, size] = tile->GetBounds();
+            return size.width > 2 ? board.IsTileCompletelyCovered(position) : tile->IsCovered();
+        };
+        for (const TileType goal : {TileType::Teddy, TileType::Golden, TileType::Trunk}) {
+            TileList tiles = board.GetAvailableTiles();
+            std::erase_if(tiles, [goal](const TileRef& tile) { return tile->GetType() != goal; });
+            EXPECT_TRUE(tiles.empty() || !std::ranges::all_of(tiles, isHidden)) << level->name;
+        }
+    }
+}
+
 // Simulates a player who wins one level after another. If the next level doesn't help with the task, the player repeats the last
 // level that does.
 TEST_F(WorldTest, DailyTasksNeedMoreThanOneWinButNotMoreThanTen) {
