@@ -1,8 +1,10 @@
+#include "engine/input/Input.h"
 #include "game/foundation/commands/Commands.h"
 #include "game/maps/EmptyMap.h"
 #include "game/popups/PopupTest.h"
 #include "game/popups/messages/PopupMessage.h"
 #include "game/popups/messages/PopupYesNo.h"
+#include "game/widgets/input/FastForward.h"
 
 namespace Corvex::Popup {
 namespace {
@@ -67,6 +69,15 @@ TEST_F(ShowIfFreeTest, UnrequestedPopupDoesNotCoverOneThatThePlayerHasOpened) {
     Wait(5);
     EXPECT_EQ(manager.GetStackedPopupNames(), "PopupYesNo");
     EXPECT_EQ(story, "busy ");
+}
+
+// A tap that skips the animations on the map must not skip how the next popup opens.
+TEST_F(ShowIfFreeTest, PopupOpensAtNormalSpeedAfterSkippedAnimations) {
+    const CommandLibrary::Token fastForward = FastForward::Offer([this] { return !manager.IsPlayerBusy(); });
+    Commands::RunOn(Commands::Delayed(10, Note(manager.ShowIfFree<PopupMessage>(MessageData()), &story)), manager);
+    Engine::Input::Tap({375, 667});
+    ASSERT_TRUE(Play::Until([this] { return manager.HasOpenPu(); }, 1));
+    EXPECT_LT(manager.GetCurrentPopup()->GetObject().Find("Panel")->GetTransform().GetLocalScale().x, 1);
 }
 
 TEST_F(ShowIfFreeTest, ImportantPopupWaitsUntilTheMapIsFree) {

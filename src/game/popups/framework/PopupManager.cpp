@@ -38,6 +38,7 @@
 #include "game/tutorials/FTUEManager.h"
 #include "game/widgets/input/ButtonBlockManager.h"
 #include "game/widgets/input/DragDetector.h"
+#include "game/widgets/input/FastForward.h"
 
 namespace Corvex::Popup {
 
@@ -348,10 +349,11 @@ CommandEnumerator PopupManager::Push(Handle<PopupBase> popup) {
     const int order = baseSorting + GetUsedLayers();
     PutBackgroundUnder(*popup, order);
     popup->SetSorting(order + 4);
-    if (popup->GetUseBackgroundImage()) FadeInBackgroundImage(*popup);
 
     if (popupStack.empty()) stackTouchBlock = touchBlocks.Hold();
     popupStack.push_back(popup);
+    FastForward::Check();
+    if (popup->GetUseBackgroundImage()) FadeInBackgroundImage(*popup);
     co_yield AnimateOpen(popup);
     co_yield Commands::WaitForSeconds(holdAfterMove);
 }

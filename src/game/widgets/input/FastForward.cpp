@@ -1,6 +1,7 @@
 #include "game/widgets/input/FastForward.h"
 
 #include <algorithm>
+#include <vector>
 
 #include "engine/core/Clock.h"
 #include "engine/input/Input.h"
@@ -14,9 +15,9 @@ constexpr float speed = 25;   // an animation of 5 seconds then takes 12 frames
 
 class Watch {
 public:
-    explicit Watch(std::function<bool()> isWatched) : isWatched(std::move(isWatched)) { ++count; }
+    explicit Watch(std::function<bool()> isWatched) : isWatched(std::move(isWatched)) { all.push_back(this); }
     ~Watch() {
-        --count;
+        std::erase(all, this);
         Engine::World::Get().inputPhase.Remove(token);
         SetFastForwarding(false);
     }
@@ -28,9 +29,10 @@ public:
         });
         SetFastForwarding((isFastForwarding || isTapped) && isWatched());
     }
+    void Check() { SetFastForwarding(isFastForwarding && isWatched()); }
 
     Engine::Event<>::Token token = 0;
-    static inline int count = 0;
+    static inline std::vector<Watch*> all;
 
 private:
     void SetFastForwarding(bool isOn) {
@@ -54,6 +56,10 @@ CommandLibrary::Token FastForward::Offer(std::function<bool()> isWatched) {
     return watch;
 }
 
-bool FastForward::IsOffered() { return Watch::count > 0; }
+bool FastForward::IsOffered() { return !Watch::all.empty(); }
+
+void FastForward::Check() {
+    for (Watch* watch : Watch::all) watch->Check();
+}
 
 }  // namespace Corvex

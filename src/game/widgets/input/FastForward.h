@@ -13,6 +13,10 @@ public:
     // isWatched() returns whether the player can see the animation. For example, it returns false while a popup covers it.
     static CommandLibrary::Token Offer(std::function<bool()> isWatched);
     static bool IsOffered();
+
+    // Call this when something starts to cover the animations, so that it appears at normal speed. Otherwise, fast-forwarding only
+    // ends at the beginning of the next frame.
+    static void Check();
 };
 
 }  // namespace Corvex
