@@ -110,6 +110,22 @@ TEST_F(PiggyBankOnMapTest, WonLevelsFillThePiggyBankUntilItIsBroken) {
     EXPECT_FALSE(FindPig());
 }
 
+TEST_F(PiggyBankOnMapTest, NewPiggyBankGrowsWithoutAJump) {
+    OpenMap();
+    const auto pig = map->GetComponentInChildren<PiggyBankButton>(true);
+    CommandLibrary::Commands::RunOn(pig->UpdateProgress(60), *map);
+    const Engine::Transform& look = pig->GetObject().Find("Look")->GetTransform();
+    const auto getSize = [&] { return pig->GetTransform().GetLocalScale().x * look.GetLocalScale().x; };
+    float largestFall = 0;
+    for (double time = 0; time < 1.5; time += Play::frame) {
+        const float before = getSize();
+        Step();
+        largestFall = std::max(largestFall, before - getSize());
+    }
+    EXPECT_LT(largestFall, 0.2f);
+    EXPECT_EQ(getSize(), 1);
+}
+
 // After a level, the number rises coin by coin, or at once if the player taps.
 TEST_F(PiggyBankOnMapTest, PiggyBankNeverShowsMoreGoldThanItHas) {
     GetPlayer().GetConsumables().SetPiggyBankGold(400);

@@ -9,7 +9,6 @@
 #include "game/backend/AWSCognitoLambda.h"
 #include "game/backend/ErrorCodes.h"
 #include "game/config/GameConfigBehaviour.h"
-#include "game/foundation/commands/Commands.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/foundation/logging/Assert.h"
 #include "game/popups/framework/PopupManager.h"
@@ -24,8 +23,6 @@
 namespace Corvex {
 
 using CommandLibrary::CommandEnumerator;
-using CommandLibrary::Commands;
-using CommandLibrary::Ease;
 using Popup::PopupManager;
 
 REGISTER_COMPONENT(PiggyBankButton)
@@ -80,10 +77,8 @@ void PiggyBankButton::OnGoldChanged() {
 CommandEnumerator PiggyBankButton::UpdateProgress(int current) {
     ShowGold(current);
     if (GetObject().IsActiveSelf()) co_return;
-    GetTransform().SetLocalScale(Engine::Vector3(0));
-    GetObject().SetActive(true);
-    co_yield Commands::ScaleTo(*this, 1.25f, 0.5, Ease::InOutSin());
-    co_yield Commands::ScaleTo(*this, 1, 0.5, Ease::InOutSin());
+    GetObject().SetActive(true);   // the column of buttons lets it grow
+    AnimateButtonShine();
 }
 
 int PiggyBankButton::CountRewards(const ProgressStruct& progress) const {
