@@ -10,6 +10,7 @@
 #include "game/foundation/hub/DataFramework.h"
 #include "game/maps/LevelMapBehaviour.h"
 #include "game/maps/StarLanding.h"
+#include "game/maps/city/LevelButton.h"
 #include "game/maps/hud/InterfaceLandmarkUi.h"
 #include "game/maps/hud/InterfaceTicketUi.h"
 #include "game/play/popups/WinPUGiftSection.h"
@@ -140,7 +141,9 @@ MainScreenRewardView::Reward MainScreenRewardView::MakeGold(int count) {
 
 MainScreenRewardView::Reward MainScreenRewardView::MakeStars(int count) {
     const auto& widget = InterfaceLandmarkUi::GetInstance();
-    const auto land = [this] { levelMap->GetComponent<StarLanding>()->LandGolden(); };
+    const auto landing = levelMap->GetComponent<StarLanding>();
+    const auto button = widget->IsShown() ? nullptr : landing->GetButton();   // the widget is hidden after the last landmark
+    const auto land = [=] { landing->LandGolden(); };
     const auto tally = [=] { widget->AnimateRewardTally(count); };
     const auto skip = [=, this] {
         land();
@@ -152,7 +155,7 @@ MainScreenRewardView::Reward MainScreenRewardView::MakeStars(int count) {
         Take(stars);
         widget->AddStar();
     };
-    return {RewardType::Star, count, widget->GetTransform(), arrive, land, tally, skip};
+    return {RewardType::Star, count, button ? button->GetTransform() : widget->GetTransform(), arrive, land, tally, skip};
 }
 
 MainScreenRewardView::Reward MainScreenRewardView::MakeSouvenirs(int count) {

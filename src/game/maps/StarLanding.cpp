@@ -29,6 +29,10 @@ void StarLanding::Hide(LevelButton& button, const ProgressStruct& progress) {
     if (progress.HasBlueStarProgress()) hide(blue, button.GetBlueStarImages(), progress.blueStarCountOld);
 }
 
+Engine::Handle<LevelButton> StarLanding::GetButton() const {
+    return golden.images.empty() || !golden.images.front() ? nullptr : golden.images.front()->GetComponentInParent<LevelButton>();
+}
+
 void StarLanding::Land(Stars& stars) {
     if (!stars.images.empty() && !stars.landing.IsRunning()) stars.landing = Commands::RunOn(ShowLanding(stars), *this);
 }

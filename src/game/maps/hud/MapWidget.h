@@ -26,6 +26,7 @@ public:
     void AnimateRewardTally(int numRewardsWon);
     void ShowOpenAnimation() { animator->SetTrigger("Open"); }
 
+    bool IsShown() const { return background->IsActiveSelf(); }
     const Engine::Handle<Engine::Button>& GetButton() const { return button; }
     virtual void OnButtonPressed() = 0;
 
