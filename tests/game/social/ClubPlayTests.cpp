@@ -488,6 +488,22 @@ TEST_F(ClubPlay, ReadMessagesStayReadAfterARestart) {
     EXPECT_EQ(GetClubs().GetLastMessageSeenTimestamp(), seen);
 }
 
+// The line above new messages only exists during one visit. The page is already visible before the next visit begins.
+TEST_F(ClubPlay, FeedDoesNotJumpWhenThePageReturns) {
+    FoundClub();
+    const auto news = Engine::World::Get().FindComponents<Zuzivaz::GenericChatMessageItem>();
+    ASSERT_EQ(news.size(), 1);
+    const auto getHeight = [&] { return news.front()->GetTransform().GetLocalPosition().y; };
+    const float below = getHeight();
+    page->OnScreenScrolledOut();
+    Play::For(0.1);
+    const float before = getHeight();
+    EXPECT_GT(before, below) << "there was no line above the message";
+    page->OnScreenScrolledIn();
+    Play::For(1);
+    EXPECT_FLOAT_EQ(getHeight(), before);
+}
+
 TEST_F(ClubPlay, BestMembersOfTheWeekAreRewardedOnce) {
     JoinOpenClub();
     Engine::Clock::Advance((3 * 24 + 8) * 3600);   // Monday, when the club's weekly statistics appear
@@ -505,7 +521,16 @@ TEST_F(ClubPlay, BestMembersOfTheWeekAreRewardedOnce) {
     ASSERT_TRUE(find());
     int& configured = GetConfiguration().ui.club.contributeToWeeklyStat;
     const int gold = GetGold(), reward = configured;
-    Play::Tap(find()->GetTransform());
+    const auto button = find();
+    BackendTroubles::Get().refused = 1;
+    Play::Tap(button->GetTransform());
+    Play::For(3);
+    EXPECT_EQ(GetGold(), gold);
+    BackendTroubles::Get() = {};
+    Popup::PopupManager::GetInstance().ClearAllStack();   // closes the error message
+    Play::For(1);
+    ASSERT_TRUE(button && button->IsInteractable()) << "the player must be able to try again";
+    Play::Tap(button->GetTransform());
     Play::For(0.1);
     configured = 0;   // as if a new configuration had arrived
     Play::For(2);
@@ -710,7 +735,12 @@ TEST_F(ClubPlay, LeaderCanEditAndLeaveTheClub) {
         Play::Tap("PopupClubInfo/Panel/Buttons/Leave");
         Play::For(1);
         Play::Tap("PopupYesNo/Panel/Yes");
-        Play::For(3);
+        bool canJoinAgain = false;
+        for (int frame = 0; frame < 180; ++frame) {
+            Play::For(1 / 60.0);
+            canJoinAgain |= Play::IsShown("PopupClubInfo/Panel/Buttons/Join");
+        }
+        EXPECT_FALSE(canJoinAgain) << "the popup changed while it was closing";
     };
     BackendTroubles::Get().refused = 1;
     leave();

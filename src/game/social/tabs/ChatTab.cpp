@@ -136,8 +136,10 @@ void ChatTab::Hide() {
     chatInputField->Deselect();
     const auto newest = std::ranges::max_element(allFetchables, {}, &Fetchable::GetTimestamp);
     if (newest != allFetchables.end()) GetClubs().SetLastMessageSeenTimestamp(newest->GetTimestamp());
-    if (newMessagesGO) newMessagesGO->Destroy();
+    if (!newMessagesGO) return;
+    newMessagesGO->Destroy();
     newMessagesGO = nullptr;
+    RebuildView(false, false);   // closes the gap now, because the player sees the feed again while the page slides in
 }
 
 void ChatTab::OnClose() {
@@ -145,14 +147,21 @@ void ChatTab::OnClose() {
     chatInputField->GetObject().SetActive(false);
 }
 
-// Scrolls to new entries only if the player was at the end, so that they can read older entries undisturbed. Before the
-// player's first visit, only the header is filled, because it is visible while the page slides in.
+// Scrolls to new entries only if the player was at the end, so that they can read older entries undisturbed. Also updates the feed
+// between two visits, because it is visible while the page slides in. Before the first visit, only the header is filled.
 void ChatTab::OnClubInfoUpdated() {
     const ClubSettings::Club club = GetClubs().GetClubProfile();
-    if (!isShown && fetchableItems.empty() && club) ShowHeader(club);
-    if (!isShown) return;
+    if (!isShown && fetchableItems.empty()) {
+        if (club) ShowHeader(club);
+        return;
+    }
+    if (!isShown) {
+        if (!GetObject().IsActive()) return;   // the player sees another tab
+        order.Clear();                         // sorts the feed as it will be during the next visit
+        persistentItems.clear();
+    }
     const bool wasAtEnd = chatScrollView->IsAtEnd();
-    if (RebuildView(false, false) && wasAtEnd) chatScrollView->ScrollToEnd(false);
+    if (RebuildView(false, !isShown) && wasAtEnd) chatScrollView->ScrollToEnd(!isShown);
 }
 
 // --- The feed
@@ -244,6 +253,10 @@ bool ChatTab::ShowRecords(bool isFirstTime) {
             PlaceNewMessagesLine(isFirstTime);
         }
         hasChanged |= UpdateFetchable(record);
+    }
+    if (newMessagesGO && !isLinePlaced) {   // the new messages have been hidden or removed
+        newMessagesGO->Destroy();
+        newMessagesGO = nullptr;
     }
     return hasChanged;
 }
