@@ -61,6 +61,7 @@ void PopupClubInfo::OnCreate() {
 
 void PopupClubInfo::UpdatePopup(const PopupData& newData) {
     data = Expect<ClubInfoPopupData>(newData);
+    isLeavingClub = false;
     if (data && data->clubProfile) ShowClub();
 }
 
@@ -69,9 +70,10 @@ void PopupClubInfo::OnLeaving() {
     if (data && data->joinProcessEnded) data->joinProcessEnded(false);
 }
 
-// Updates the popup when the data about the player's club has changed, for example because the player has left the club.
+// Updates the popup when the data about the player's club has changed, for example because the player was removed from it. If
+// the player has just left the club, the popup is about to close and stays as it is. Otherwise, it would offer to join again.
 void PopupClubInfo::OnClubInfoUpdated() {
-    if (!GetObject().IsActive() || !data || !data->clubProfile) return;
+    if (!GetObject().IsActive() || !data || !data->clubProfile || isLeavingClub) return;
     if (data->clubProfile->IsMine()) data->clubProfile = GetClubs().GetClubProfile();
     ShowClub();
 }
@@ -131,6 +133,7 @@ Engine::Routine PopupClubInfo::OnLeaveButtonPressed() {
     Ask(std::move(question), [answer](bool isYes) { *answer = isYes; });
     co_await Engine::Until{[answer] { return answer->has_value(); }};
     if (!**answer) co_return;
+    if (self && self->data == shown) isLeavingClub = true;
 
     const auto call = DataFramework::Get<AWSCognitoLambda>()->LeaveClub(
         {.onResult =

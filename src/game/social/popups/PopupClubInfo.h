@@ -43,6 +43,7 @@ private:
     Engine::Handle<Engine::Button> editButton;
     Engine::Handle<UI::YieldButton> leaveButton, joinButton;
     std::shared_ptr<ClubInfoPopupData> data;   // a new object each time the popup opens
+    bool isLeavingClub = false;
 };
 
 }  // namespace Corvex::Zuzivaz
