@@ -139,6 +139,18 @@ void CollectionContainer::OnBuyButtonPressed() {
         return;
     }
     GetPlayer().SyncWithServer();
+    Commands::RunOn(ShowBought(), *this);
+}
+
+// Fills the slots before the panel closes, so that the player sees what they have bought.
+CommandEnumerator CollectionContainer::ShowBought() {
+    const Zuzivaz::ButtonHold taps;
+    int maxRequired = 0;
+    for (const int index : collectables) maxRequired = std::max(maxRequired, GetRequired(index));
+    for (int i = 0; i < maxRequired; ++i) {
+        for (const auto& slot : souvenirSlots) slot->IncreaseAmount();   // does nothing if the slot is full
+        co_yield Commands::WaitForSeconds(0.15);
+    }
     bought();
 }
 

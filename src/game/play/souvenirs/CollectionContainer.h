@@ -56,6 +56,7 @@ private:
     GoldOffer MakeOffer() const;
     bool ShowOffer();   // returns true if the offer has changed
     void OnBuyButtonPressed();
+    CommandLibrary::CommandEnumerator ShowBought();
     CommandLibrary::CommandEnumerator OpenShop();
     Engine::Routine PlayCurrencyBarIntroAnimation();
 
