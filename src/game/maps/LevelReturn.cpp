@@ -360,7 +360,7 @@ CommandEnumerator LevelReturn::FlyTicket(int gate) {
     const Vector3 end = goal->GetTransform().TransformPoint({0, 206, 0});
     co_yield Commands::Parallel(Commands::MoveToSeparateEase(place, end, 0.5, Ease::InSin(), Ease::OutSin()),
                                 Commands::ScaleTo(place, 0.7f, 0.5, Ease::OutSin()));
-    goal->SetActiveAnimationMode(false);
+    goal->Open();
     ticketUi.LandTicket();
     co_yield Commands::PlayAudio(SoundEffectType::GateOpened);
 }

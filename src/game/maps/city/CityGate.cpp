@@ -1,8 +1,10 @@
 #include "game/maps/city/CityGate.h"
 
+#include "engine/graphics/Graphic.h"
 #include "engine/scene/ComponentTypes.h"
 #include "engine/scene/Fields.h"
 #include "engine/ui/Button.h"
+#include "game/foundation/commands/Commands.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/foundation/logging/Assert.h"
 #include "game/state/storage/UserDataBehaviour.h"
@@ -11,11 +13,12 @@
 namespace Corvex {
 
 using Assertions::Assert;
+using CommandLibrary::Commands;
 
 REGISTER_COMPONENT(CityGate)
 
 void CityGate::Describe(Engine::Fields& fields) {
-    AUTHORED(fields, button, ticket, tickets, ticketsButtons, avatarAnchor);
+    AUTHORED(fields, button, ticket, tickets, ticketsButtons, avatarAnchor, openGate);
 }
 
 void CityGate::OnCreate() {
@@ -57,6 +60,12 @@ void CityGate::SetActiveAnimationMode(bool active) {
     animationMode = active;
     if (active) ticket->SetActive(false);
     else UpdateLockState();
+}
+
+void CityGate::Open() {
+    SetActiveAnimationMode(false);
+    openGate->SetAlpha(0);
+    Commands::RunOn(Commands::AlphaTo(openGate, 1, 0.25), *this);
 }
 
 // Ignores taps if the gate before this one is still closed.

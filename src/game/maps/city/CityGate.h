@@ -8,6 +8,7 @@
 
 namespace Engine {
 class Button;
+class Graphic;
 }
 
 namespace Corvex {
@@ -25,6 +26,7 @@ public:
     Engine::Transform& GetAvatarAnchor() const { return *avatarAnchor; }
 
     void SetActiveAnimationMode(bool active);   // while active, the gate looks closed
+    void Open();                                // ends the animation mode, and lets the door disappear softly
 
     void Describe(Engine::Fields& fields) override;
 
@@ -41,6 +43,7 @@ private:
     Engine::Handle<Engine::SceneObject> ticket;                             // shown when the gate is claimed
     std::vector<Engine::Handle<Engine::SceneObject>> tickets, ticketsButtons;   // pictures on open and closed gates, by gate index
     Engine::Handle<Engine::Transform> avatarAnchor;
+    Engine::Handle<Engine::Graphic> openGate;
 
     int worldIndex = 0, gateIndex = 0;
     bool animationMode = false;
