@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/core/Clock.h"
+#include "engine/graphics/Canvas.h"
 #include "engine/scene/ComponentTypes.h"
 #include "engine/scene/Fields.h"
 #include "game/ads/buttons/RewardedAdButton.h"
@@ -130,9 +131,10 @@ CommandEnumerator PopupDailySpin::TurnWheels() {
     co_yield Commands::WaitWhile([=, this] { return !isStopped && Engine::Clock::GetTime() < end; });
 
     for (const auto& each : wheels) each->StopSpin();
-    ShowButtons({});
     ReportTurn("Stop");
-    co_yield Commands::WaitForSeconds(0.5);   // so that a double tap on the stop button doesn't fast-forward
+    co_yield Commands::AlphaTo(stopButton->GetComponent<Engine::CanvasGroup>(), 0, 0.15);
+    ShowButtons({});
+    co_yield Commands::WaitForSeconds(0.35);   // so that a double tap on the stop button doesn't fast-forward
     const CommandLibrary::Token fastForward = OfferFastForward(*this);
     co_yield Commands::WaitWhile([wheels] { return std::ranges::any_of(wheels, [](auto& each) { return each->IsTurning(); }); });
     for (const auto& each : wheels) each->Celebrate();
