@@ -24,12 +24,16 @@
 
 namespace Corvex::Zuzivaz {
 
+using CommandLibrary::Commands;
+using CommandLibrary::Ease;
+
 REGISTER_COMPONENT(PopUpNewHearts)
 
 namespace {
 
 constexpr float offerHeight = 180, storeMargin = 26;   // height of each free offer in the store, and the space around them
 constexpr double videoTimeout = 3;   // in seconds
+constexpr double growDuration = 0.2;   // in seconds; must be shorter than the delay before goods fly to their counters
 
 }  // namespace
 
@@ -115,6 +119,10 @@ void PopUpNewHearts::ShowLives() {
     lives.SetIconType(IconType::Heart);
     lives.SetAmount(GetPlayer().GetConsumables().GetHearts());
     GoodsFlight::Begin({{lives, nullptr}});
+    Engine::Transform& place = lives.GetTransform();
+    const Engine::Vector3 size = place.GetLocalScale();
+    place.SetLocalScale(Engine::Vector3(0));
+    Commands::RunOn(Commands::ScaleTo(place, size, growDuration, Ease::OutBack()), lives);
 }
 
 void PopUpNewHearts::OpenShop() {
