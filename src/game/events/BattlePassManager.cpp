@@ -14,6 +14,7 @@
 #include "game/foundation/hub/DataFramework.h"
 #include "game/popups/framework/PopupManager.h"
 #include "game/popups/rewards/GiftEffect.h"
+#include "game/popups/rewards/GoodsFlight.h"
 #include "game/popups/rewards/PopupRewardsFly.h"
 #include "game/state/events/BattlePassSetting.h"
 #include "game/state/storage/UserDataBehaviour.h"
@@ -258,7 +259,10 @@ void BattlePassManager::ShowTicketPurchase() { OfferTicket(Placement::GoldenTick
 void BattlePassManager::OfferTicket(Placement placement) {
     BattlePassTicketPurchasePopupData data;
     data.placement = placement;
-    data.onClose = [this] { onUpdateUI(); };
+    data.onClose = [this] {   // the page shows the new ticket when it has landed there
+        Commands::RunOn(Commands::Sequence(Commands::WaitWhile([] { return GoodsFlight::IsUnderWay(); }, GoodsFlight::watchTimeout),
+                                           Commands::Do([this] { onUpdateUI(); })), *this);
+    };
     PopupManager::GetInstance().ShowPU<Zuzivaz::PopupBattlePassTicketPurchase>(OpenFlags::None, data);
 }
 

@@ -1,11 +1,14 @@
 #include "game/events/BattlePassManager.h"
 
+#include "engine/graphics/Camera.h"
+#include "engine/graphics/Screen.h"
 #include "engine/scene/Templates.h"
 #include "engine/text/Text.h"
 #include "game/config/GameConfigBehaviour.h"
 #include "game/config/GameConfigurationWrapper.h"
 #include "game/content/ContentTroubles.h"
 #include "game/events/EventManager.h"
+#include "game/events/pass/BPStageUI.h"
 #include "game/events/pass/BattlePassEnterButton.h"
 #include "game/events/pass/PopupBattlePassPage.h"
 #include "game/foundation/extensions/Translation.h"
@@ -94,12 +97,34 @@ TEST_F(CityPassTest, WonLevelGivesPointsThatUnlockRewards) {
     EXPECT_GT(pass.GetCollectedPoints(), 0);
     TapOn(*BattlePassEnterButton::GetInstance());
     WaitForPage();
+    EXPECT_EQ(page->GetObject().Find("Panel/Head/Title/Label")->GetComponent<Engine::Text>()->GetText(), "Night of Lanterns");
     EXPECT_EQ(pass.GetLastAddedPoints(), 0) << "the page has shown the points";
     const int gold = GetGold();
     for (int i = 0; i < 2; ++i) {
         Take("Free");
         EXPECT_EQ(GetGold(), gold + 50);
         WaitForPage();
+    }
+}
+
+TEST_F(CityPassTest, OnlyTheFirstWinOfALevelGivesPoints) {
+    GetProgress().GetLevel({0, 5}).Won(1000, 1, 6, false);
+    OpenMap();
+    TapLevel(5);
+    WinLevel();
+    EXPECT_EQ(pass.GetCollectedPoints(), 0);
+}
+
+// Stages outside the screen are hidden.
+TEST_F(CityPassTest, AllStagesOnATallScreenAreVisible) {
+    Engine::Screen::SetSize({1080, 2400});
+    OpenMap();
+    TapOn(*BattlePassEnterButton::GetInstance());
+    WaitForPage();
+    for (const auto& stage : page->GetComponentsInChildren<BPStageUI>()) {
+        const auto place = PopupManager::GetInstance().GetPopupCamera()->WorldToScreen(stage->GetTransform().GetPosition());
+        const bool isOnScreen = place.y > 0 && place.y < Engine::Screen::GetSize().y;
+        EXPECT_TRUE(!isOnScreen || stage->GetFreeButtonUI()->GetObject().IsActive()) << stage->GetLevel();
     }
 }
 

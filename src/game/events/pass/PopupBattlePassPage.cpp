@@ -7,6 +7,7 @@
 #include "engine/scene/Fields.h"
 #include "engine/ui/Button.h"
 #include "game/audio/AudioController.h"
+#include "game/config/liveops/CorvexEvent.h"
 #include "game/events/BattlePassManager.h"
 #include "game/events/pass/PopupBattlePassHelp.h"
 #include "game/events/pass/PopupBattlePassTicketPurchase.h"
@@ -47,7 +48,7 @@ void PopupBattlePassPage::Describe(Engine::Fields& fields) {
     PopupBase::Describe(fields);
     AUTHORED(fields, stageTemplate, lastStageTemplate, backgroundTemplate, scrollView, rewardsParentTrans,
              backgroundParentTrans, railWayBackground, railWayProgress, railwayProgressOffset, scrollCurve, animationControl,
-             topCanvas, titleTransform, backgroundTransform, blocker, goldenTicketContainer, ftueProgressArea,
+             topCanvas, titleTransform, backgroundTransform, title, blocker, goldenTicketContainer, ftueProgressArea,
              goldenTicketButton, helpButton);
 }
 
@@ -92,6 +93,7 @@ void PopupBattlePassPage::SetSorting(int order) {
 
 void PopupBattlePassPage::UpdatePopup(const PopupData&) {
     SetTopCanvas(false);   // the canvas is still on top if the page was closed while particles were flying
+    if (const BattlePass* pass = BattlePassManager::GetBPConfig()) title->SetKey(pass->battlePassNameLocalTag);
     ReFreshList();
 }
 

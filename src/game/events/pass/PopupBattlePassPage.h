@@ -4,6 +4,7 @@
 
 #include "engine/animation/Curve.h"
 #include "engine/graphics/Canvas.h"
+#include "engine/text/Text.h"
 #include "engine/ui/ScrollView.h"
 #include "game/events/pass/BPBackground.h"
 #include "game/events/pass/BPStageUI.h"
@@ -63,6 +64,7 @@ private:
     Engine::Handle<BattlePassAnimationControl> animationControl;
     Engine::Handle<Engine::Canvas> topCanvas;                               // drawn above everything else while particles fly
     Engine::Handle<Engine::Transform> titleTransform, backgroundTransform;
+    Engine::Handle<Engine::Text> title;
     Engine::Handle<Engine::SceneObject> blocker, goldenTicketContainer, ftueProgressArea;
     Engine::Handle<Engine::Button> goldenTicketButton, helpButton;
 
