@@ -182,11 +182,11 @@ struct Animator::Player {
 
     const Animation::Change* FindChange(bool isOver) {
         for (auto& change : animation->changes) {
-            // A change from "*" can also restart the current state, but only because of a trigger. A flag stays set, so it
-            // would restart the state in every frame.
+            // A change from "*" can also restart the current state, but only because of a trigger. A flag keeps its value,
+            // so it would restart the state in every frame. Flags that were never set aren't in `values`.
             const bool isFromHere =
                 change.from == "*" ? change.to != state->name || !change.on.empty() : change.from == state->name;
-            const bool isFlag = values.contains(change.on);
+            const bool isFlag = change.isNegated || values.contains(change.on);
             if (!isFromHere || (change.to == state->name && isFlag)) continue;
             if (Take(change, isOver)) return &change;
         }

@@ -87,6 +87,18 @@ TEST_F(AnimatorTest, StatesAnimateFieldsCallMethodsAndFollowTransitions) {
     EXPECT_EQ(exited, "ClosedOpeningSwinging");
 }
 
+TEST_F(AnimatorTest, FlagThatWasNeverSetDoesNotRestartItsState) {
+    Write("Lamp", R"(
+        <animation>
+          <clip name="Fading" length="1"/>
+          <change from="*" to="Fading" on="!isLit"/>
+        </animation>)");
+    Animator& lamp = SceneObject::Create("Lamp").AddComponent<Animator>();
+    lamp.SetAnimation("Lamp");
+    for (int i = 0; i < 2; ++i) lamp.Update(0.25f);
+    EXPECT_FLOAT_EQ(lamp.GetNormalizedTime(), 0.5f);
+}
+
 TEST_F(AnimatorTest, ReactivatedAnimationContinuesOrRestarts) {
     for (const std::string restartsWhenShown : {"false", "true"}) {
         Write("Burst " + restartsWhenShown, "<animation restartsWhenShown='" + restartsWhenShown + R"('>
