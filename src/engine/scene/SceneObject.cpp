@@ -56,7 +56,8 @@ void SceneObject::DestroyImmediately() {
 }
 
 void SceneObject::DestroyTree() {
-    for (auto& component : components) component->Destroy();
+    // Use indexes, because OnDestroy() may add components.
+    for (std::size_t i = 0; i < components.size(); ++i) std::shared_ptr(components[i])->Destroy();
     for (std::size_t i = 0; i < children.size(); ++i) children[i]->DestroyTree();
     MarkDestroyed();
 }

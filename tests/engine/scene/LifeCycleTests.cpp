@@ -51,6 +51,11 @@ protected:
 };
 REGISTER_COMPONENT(Sign)
 
+class Heir : public Component {
+protected:
+    void OnDestroy() override { GetObject().AddComponent<Teller>(); }
+};
+
 std::string TakeStory() { return std::exchange(story, ""); }
 
 class LifeCycle : public testing::Test {
@@ -124,6 +129,13 @@ TEST_F(LifeCycle, ImmediateDestroyOverridesADelayedOne) {
     object.Destroy();
     for (int i = 0; i < 5; ++i) World::Get().Step(0.3);
     EXPECT_FALSE(handle);
+}
+
+TEST_F(LifeCycle, ComponentsAddedByOnDestroyAreDestroyedToo) {
+    SceneObject& object = SceneObject::Create("A");
+    object.AddComponent<Heir>();
+    object.DestroyImmediately();
+    EXPECT_EQ(TakeStory(), "createA destroyA ");
 }
 
 TEST_F(LifeCycle, TemplateMistakesAreReportedWithTheirLine) {
