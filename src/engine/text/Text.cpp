@@ -326,7 +326,8 @@ void Text::Draw(Batch& batch) {
         batch.DrawTriangles(letter->sprite.get(), corners);
     }
     for (auto& [place, format] : layout->lines.underlines) {
-        batch.Draw(nullptr, {origin + place.min, place.size}, format->color.value_or(layout->options.font->color));
+        const Color color = format->color.value_or(layout->options.font->color);
+        batch.Draw(nullptr, {origin + place.min, place.size}, color.WithAlpha(color.a * format->alpha));
     }
     for (auto& [place, format] : layout->lines.pictures) {
         batch.Draw(format->picture.get(), {origin + place.min, place.size}, Color::White().WithAlpha(format->alpha));

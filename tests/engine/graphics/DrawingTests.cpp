@@ -7,6 +7,7 @@
 #include "engine/graphics/DisplayList.h"
 #include "engine/graphics/DynamicAtlas.h"
 #include "engine/graphics/Image.h"
+#include "engine/graphics/Particles.h"
 #include "engine/graphics/Renderer.h"
 #include "engine/graphics/Screen.h"
 #include "engine/graphics/Shaders.h"
@@ -131,6 +132,17 @@ TEST_F(Drawing, TextIsDrawnIfItsLettersReachTheScreen) {
     }
 }
 
+TEST_F(Drawing, TransparentTextHasNoVisibleUnderline) {
+    SceneObject& canvas = SceneObject::Create("Canvas");
+    canvas.AddComponent<Canvas>();
+    const auto empty = Screen::ReadPixels();
+    Text& text = SceneObject::Create("Text", &canvas).AddComponent<Text>();
+    text.SetText("<u>Harbor</u>");
+    EXPECT_FALSE(Screen::ReadPixels() == empty);
+    text.SetText("<alpha=#00><u>Harbor</u></alpha>");
+    EXPECT_TRUE(Screen::ReadPixels() == empty);
+}
+
 TEST_F(Drawing, MaskClipsItsChildren) {
     SceneObject& canvas = SceneObject::Create("Canvas");
     canvas.AddComponent<Canvas>();
@@ -149,6 +161,20 @@ TEST_F(Drawing, MaskClipsItsChildren) {
     EXPECT_FALSE(isRed(375 + 75, 667 - 75));
     row.GetTransform().SetAnchoredPosition({130, 0});
     EXPECT_EQ(Renderer::Prepare(), 0);
+}
+
+TEST_F(Drawing, ParticlesHaveTheScaleOfTheirEmitter) {
+    SceneObject& canvas = SceneObject::Create("Canvas");
+    canvas.AddComponent<Canvas>();
+    World::Get().Step(0.01);
+    ParticleEmitter& emitter = SceneObject::Create("Sparks", &canvas).AddComponent<ParticleEmitter>();
+    emitter.speed = {0, 0};
+    emitter.size = {100, 100};
+    emitter.startColor = {1, 0, 0, 1};
+    emitter.Emit(1);
+    const auto isRed = [](int x, int y) { return Screen::ReadPixels()[4 * (y * 750 + x)] == 255; };
+    EXPECT_TRUE(isRed(375 + 48, 667));
+    EXPECT_FALSE(isRed(375 + 52, 667));
 }
 
 TEST_F(Drawing, CameraDrawsOnlyInsideItsRectAndClipPlanes) {
