@@ -43,4 +43,15 @@ TEST_F(PlayerTest, SwitchingToShortCitiesAndBackKeepsTheProgress) {
     EXPECT_EQ(GetProgress().GetWorld(0).GetCollection().GetCollectables()[14].GetAmount(), 15);
 }
 
+TEST_F(PlayerTest, PlayersWhoJoinTheTestGetShortCitiesAtOnce) {
+    ContentContainer::City part;
+    part.levelCount = 20;
+    GetConfiguration().contentContainer->shortCities = {part};
+    const auto countLevels = [] { return GetConfiguration().GetCity(0)->levelCount; };
+    EXPECT_EQ(countLevels(), 60);
+    DataFramework::Get<GameConfigBehaviour>()->GetExperimentConfiguration().UpdateContent(
+        R"({"experiments": [{"experimentName": "074_Onboarding_Phase_2", "experimentGroup": "Short"}]})");
+    EXPECT_EQ(countLevels(), 20);
+}
+
 }  // namespace Corvex

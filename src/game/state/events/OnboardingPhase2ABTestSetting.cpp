@@ -46,6 +46,7 @@ bool OnboardingPhase2ABTestSetting::GetCurrentOnbPh2Event() {
         DataFramework::Get<GameConfigBehaviour>()->GetExperimentConfiguration().HasOnboardingPhase2Experiment()) {
         onbPh2Event.SetValue(true);
         currentOnbPh2Event = true;
+        ForgetCities();
     }
     return currentOnbPh2Event;
 }
