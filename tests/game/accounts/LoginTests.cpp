@@ -270,6 +270,7 @@ TEST_F(LoginTest, PlayerKeepsTheClubOfTheChosenProgress) {
         const ClubSettings& club = GetPlayer().GetSettings().GetClubSettings();
         EXPECT_EQ(club.GetClubName(), move.kept);
         EXPECT_TRUE(club.IsLeader());
+        EXPECT_EQ(club.GetClubProfile()->clubMembers.size(), 1u) << "the player must not be in the club twice";
     }
 }
 

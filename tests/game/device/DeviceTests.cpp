@@ -7,6 +7,9 @@
 #include "game/device/LocalNotificationHandler.h"
 #include "game/device/LocalizationInitializer.h"
 #include "game/device/NetworkReachabilityChecker.h"
+#include "game/events/EventManager.h"
+#include "game/foundation/commands/Commands.h"
+#include "game/state/events/StreakEventSetting.h"
 #include "game/state/trees/UserProgress.h"
 #include "game/state/trees/UserSettings.h"
 
@@ -14,6 +17,7 @@ namespace Corvex {
 namespace {
 
 using namespace std::chrono_literals;
+using CommandLibrary::Commands;
 using Engine::NetworkReachability;
 
 class DeviceTest : public PartnersTest {
@@ -66,7 +70,8 @@ TEST_F(DeviceTest, RemindersAreSentEvenIfTheClockIsWrong) {
     const auto handler = DataFramework::Get<LNS::LocalNotificationHandler>();
     const auto now = Engine::Clock::GetUtc();
     handler->RegisterNotificationFuncs(*handler, [=]() -> std::vector<LNS::LocalNotification> {
-        return {{"Too late", "It is over.", now - 1s}, {"Hello", " ", now + 60s}, {"Ahoy", "Your lives are back!", now + 60s}};
+        return {{"Too late", "It is over.", now - 1s}, {"Hello", " ", now + 60s}, {"Ahoy", "Your lives are back!", now + 60s},
+                {"Good morning", "Your gift is here.", now + 1h}};
     });
     const auto getScheduled = [] {
         std::string titles;
@@ -75,9 +80,10 @@ TEST_F(DeviceTest, RemindersAreSentEvenIfTheClockIsWrong) {
         return titles;
     };
     Engine::World::Get().SetFocus(false);
-    EXPECT_TRUE(getScheduled().ends_with("|Ahoy|")) << getScheduled();
+    EXPECT_TRUE(getScheduled().ends_with("|Ahoy|Good morning|")) << getScheduled();
     EXPECT_EQ(getScheduled().find("Too late"), std::string::npos);
     ASSERT_TRUE(StepUntil([] { return IsShown("Reminder"); }, 70));
+    EXPECT_TRUE(getScheduled().ends_with("|Good morning|")) << "the first reminder must not replace the next one";
     Pass(0.5);
     Engine::World::Get().SetFocus(true);   // a tap on a reminder opens the game first
     Tap("Reminder/Card");
@@ -90,11 +96,19 @@ TEST_F(DeviceTest, RemindersAreSentEvenIfTheClockIsWrong) {
     EXPECT_EQ(getScheduled(), "");
 }
 
-// The test starts on a Friday, between two quests.
-TEST_F(DeviceTest, NewQuestIsOnlyAnnouncedToPlayersWithEnoughLevels) {
-    const Engine::UtcTime friday = std::chrono::sys_days(std::chrono::year(2026) / 3 / 6);
-    for (const int level : {30, 40}) {
-        Engine::Clock::Stop(friday + 12h);
+// The quest starts on Saturday, and the lighthouse ends on Thursday.
+TEST_F(DeviceTest, QuestAndLighthouseAreAnnouncedToPlayersWithEnoughLevels) {
+    const Engine::UtcTime tuesday = std::chrono::sys_days(std::chrono::year(2026) / 3 / 3), friday = tuesday + 72h;
+    const struct {
+        Engine::UtcTime today;
+        int level;
+        const char* title;
+        std::optional<std::chrono::hours> time;
+    } cases[] = {{friday, 30, "A new quest!", {}},
+                 {friday, 40, "A new quest!", 32h},
+                 {tuesday, 40, "The lighthouse goes dark soon", 52h}};
+    for (const auto& [today, level, title, time] : cases) {
+        Engine::Clock::Stop(today + 12h);
         Start();
         ASSERT_TRUE(StepUntil([] {
             return DataFramework::Get<LocalizationInitializer>()->IsInitialized() &&
@@ -102,16 +116,18 @@ TEST_F(DeviceTest, NewQuestIsOnlyAnnouncedToPlayersWithEnoughLevels) {
         }));
         GetPlayer().GetProgress().SetMaxLevel(level);
         GetPlayer().GetProgress().SetMaxEngagedLevel(level + 1);
+        const auto events = DataFramework::Get<EventManager>();
+        Commands::RunOn(events->TryActivateEvent(GetPlayer().GetProgress().GetEvent<StreakEventSetting>()), *events);
         Pass(1);
         Engine::World::Get().SetFocus(false);
-        std::map<std::string, std::chrono::hours> reminders;
+        std::optional<std::chrono::hours> announced;
         const auto text = Engine::Files::Read(Engine::Files::GetDataFolder() / "reminders.json");
         for (const auto& each : Engine::Json::parse(text.value_or("[]"))) {
-            const Engine::UtcTime time(std::chrono::milliseconds(each["time"].get<std::int64_t>()));
-            reminders[each["title"].get<std::string>()] = std::chrono::round<std::chrono::hours>(time - friday);
+            if (each["title"] != title) continue;
+            const Engine::UtcTime at(std::chrono::milliseconds(each["time"].get<std::int64_t>()));
+            announced = std::chrono::round<std::chrono::hours>(at - today);
         }
-        EXPECT_EQ(reminders.contains("A new quest!"), level == 40);
-        if (level == 40) EXPECT_EQ(reminders["A new quest!"], 32h);
+        EXPECT_EQ(announced, time) << title;
     }
 }
 

@@ -114,6 +114,8 @@ TEST_F(AttentionTest, GetMoreStarsPopupShowsTheLandmarkToUnlock) {
     const auto landmark = PopupManager::GetInstance().GetCurrentPopup()->GetObject().Find("Panel/Landmark");
     ASSERT_TRUE(landmark && landmark->GetComponent<Engine::Image>()->GetSprite());
     EXPECT_EQ(landmark->GetComponent<Engine::Image>()->GetSprite()->name, "lisbon/landmark_1");
+    const auto amount = PopupManager::GetInstance().GetCurrentPopup()->GetObject().Find("Panel/Amount/Label");
+    EXPECT_EQ(amount->GetComponent<Engine::Text>()->GetText(), "0/30");
 }
 
 // Levels that stay marked would cover the gift popup, and the map would stay dark.
@@ -351,6 +353,9 @@ TEST_F(AttentionTest, RequiredUpdateDoesntInterruptALevel) {
     EXPECT_EQ(GetPopups(), "");
     WinLevel();
     StepUntil([] { return GetPopups() == "PopupVersionUpdate"; });
+    Zuzivaz::ShowNotice("Ahoy!");
+    Step(2);
+    EXPECT_EQ(GetPopups(), "PopupVersionUpdate") << "the player can't go on without the update";
 }
 
 TEST_F(AttentionTest, SyncedProgressOpensTheWorldMapAfterPopupsClose) {

@@ -130,16 +130,22 @@ protected:
 TEST_F(ChangedContentTest, EachNewVersionIsLoadedAfterACatalogUpdate) {
     const auto content = DataFramework::Get<ZuzivazAddressableManager>();
     StepUntil([&] { return content->IsInitialized(); });
+    const auto waitFor = [this](const AddressableManager& manager, int version) {
+        StepUntil([&] {
+            const auto texts = manager.GetFallbackAsset<LocalizationAddressable>();
+            const auto avatars = manager.GetFallbackAsset<AvatarsProviderAddressable>();
+            return texts && texts->contains("en") && texts->at("en").contains("version") &&
+                   texts->at("en").at("version") == std::to_string(version) && std::ssize(avatars->GetPlayerFrames()) == version;
+        });
+    };
     for (const int version : {1, 2, 3}) {
         Offer(version);
         content->StartCheckForCatalogUpdates();
-        StepUntil([&] {
-            const auto texts = content->GetFallbackAsset<LocalizationAddressable>();
-            const auto avatars = content->GetFallbackAsset<AvatarsProviderAddressable>();
-            return texts && texts->contains("en") && texts->at("en").at("version") == std::to_string(version) &&
-                   std::ssize(avatars->GetPlayerFrames()) == version;
-        });
+        waitFor(*content, version);
     }
+    auto& restarted = Engine::SceneObject::Create("Restarted").AddComponent<ZuzivazAddressableManager>();
+    restarted.StartRoutine(restarted.Start());
+    waitFor(restarted, 3);
 }
 
 TEST_F(ChangedContentTest, TextsAreOnlyDownloadedIfNewerAndNotOverMobileData) {

@@ -1,4 +1,5 @@
 #include "engine/scene/World.h"
+#include "engine/text/Text.h"
 #include "game/config/GameConfigBehaviour.h"
 #include "game/events/Challenges.h"
 #include "game/events/TriggerManager.h"
@@ -33,6 +34,13 @@ TEST_F(MapTest, CompletedTaskCanBeClaimedInTheTaskList) {
     const int gold = GetPlayer().GetConsumables().GetGold();
     TapOn(*map->GetComponentInChildren<InterfaceChallengeButton>());
     Step(1);
+    const auto rows = Popup::PopupManager::GetInstance().GetCurrentPopup()->GetComponentsInChildren<Zuzivaz::ChallengeItem>();
+    for (const auto& task : DataFramework::Get<Zuzivaz::Challenges>()->dailyChallenges) {
+        const Engine::SceneObject& row = rows.at(task->GetChallengeLevel())->GetObject();
+        EXPECT_EQ(row.Find("Bar/Count")->GetComponent<Engine::Text>()->GetText(),
+                  fmt::format("{} / {}", task->GetCollected(), task->GetGoalAmount()));
+        EXPECT_EQ(row.Find("Claim")->IsActive(), task == first);
+    }
     TapPopup("Panel/List/ChallengeItem/Claim");
     StepUntil([&] { return first->GetClaimed(); }, 2);
     EXPECT_GT(GetPlayer().GetConsumables().GetGold(), gold);

@@ -10,6 +10,7 @@
 #include "game/analytics/records/LevelFeatureRecords.h"
 #include "game/board/content/LevelContext.h"
 #include "game/config/GameConfigBehaviour.h"
+#include "game/events/Challenges.h"
 #include "game/events/EventManager.h"
 #include "game/foundation/extensions/Translation.h"
 #include "game/foundation/hub/DataFramework.h"
@@ -141,8 +142,10 @@ TEST_F(LevelEndTest, WinBeforeATournamentBeginsDoesntCountForIt) {
 
 TEST_F(LevelEndTest, GoldBuysMoreTimeAfterTheClockHasRunOut) {
     StartTimed();
+    controller->OnSpecialButtonClicked(SpecialType::Dart);   // the time runs out while the player aims
     GetPlayer().GetConsumables().SetGold(210);
     WaitForPopup("PopupContinue");
+    EXPECT_FALSE(controller->GetPowerUpManager()->GetDart()->IsExecuting());
     TapPopup("Panel/Yes");
     WaitForPlayer();
     EXPECT_EQ(GetPlayer().GetConsumables().GetGold(), 210 - 200);
@@ -181,6 +184,16 @@ TEST_F(LevelEndTest, GivingUpALevelCostsAHeart) {
     EXPECT_EQ(GetRecord().GetRetries(), 1);
     EXPECT_EQ(GetRecord().GetLoses(), 1);
     EXPECT_EQ(GetHearts(), hearts - 1);
+}
+
+TEST_F(LevelEndTest, MatchesOfALostLevelCountForDailyTasks) {
+    Challenge& task = *DataFramework::Get<Challenges>()->dailyChallenges.front();
+    task.Init(ChallengeType::Matches, 9);
+    Start(DrawRow("aabb"));
+    PlayMove();
+    controller->QuitLevel();
+    WaitForPopup("PopupFail");
+    EXPECT_EQ(task.GetCollected(), 1);
 }
 
 TEST_F(LevelEndTest, NoHeartBreaksIfHeartsWereUnlimitedAtTheStart) {

@@ -1,5 +1,7 @@
 #include "engine/platform/Preferences.h"
+#include "engine/text/Text.h"
 #include "game/config/GameConfigBehaviour.h"
+#include "game/foundation/extensions/Translation.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/popups/PopupTest.h"
 #include "game/popups/framework/AutoPopupLogic.h"
@@ -23,6 +25,9 @@ protected:
         manager.ShowPU<Zuzivaz::PopupRateMe>();
         Wait(1);
     }
+    std::string Read(const char* text) const {
+        return manager.GetCurrentPopup()->GetObject().Find(text)->GetComponent<Engine::Text>()->GetText();
+    }
     void Answer(const char* button) {
         TapOn(*manager.GetCurrentPopup(), button);
         Wait(1);
@@ -38,6 +43,8 @@ protected:
 // fails, the store's page opens instead.
 TEST_F(RateMeTest, SatisfiedPlayersAreSentToTheStore) {
     Open(30);
+    EXPECT_EQ(Read("Panel/Yes/Label"), Translate("pu_rateMe_good"));
+    EXPECT_EQ(Read("Panel/No/Label"), Translate("pu_rateMe_bad"));
     Answer("Panel/Yes");
     EXPECT_TRUE(manager.HasOpenPu());
     EXPECT_FALSE(HasRated());

@@ -26,10 +26,10 @@ TEST_F(ChoiceFields, TextChoicesWrapAround) {
     StringChoiceTextField field(view, {"Asia", "Africa", "Oceania"});
     field.SetIndex(9);
     EXPECT_EQ(view.fieldText->GetText(), "Oceania");
-    field.ChangeSelection(1);
-    EXPECT_EQ(view.fieldText->GetText(), "Asia");
-    field.ChangeSelection(-1);
-    EXPECT_EQ(view.fieldText->GetText(), "Oceania");
+    for (const auto& [direction, next] : {std::pair(1, "Asia"), {-1, "Oceania"}, {-1, "Africa"}, {1, "Oceania"}}) {
+        field.ChangeSelection(direction);
+        EXPECT_EQ(view.fieldText->GetText(), next);
+    }
 }
 
 }  // namespace Corvex::Zuzivaz

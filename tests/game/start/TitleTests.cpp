@@ -28,6 +28,9 @@
 #include "game/device/LocalizationInitializer.h"
 #include "game/foundation/extensions/Translation.h"
 #include "game/foundation/hub/DataFramework.h"
+#include "game/logins/FBHandler.h"
+#include "game/logins/GoogleSignInHelper.h"
+#include "game/logins/LoginTroubles.h"
 #include "game/maps/world/WorldMapMenu.h"
 #include "game/menu/BottomUi.h"
 #include "game/menu/PageMaps.h"
@@ -331,6 +334,16 @@ TEST_F(TitleOfSlowCity, MobileDataIsAskedForOnceAndTheMapShowsTheCity) {
     EXPECT_TRUE(StepUntil([] { return PopupManager::GetInstance().GetCurrentPopupName() == "PopupMessage"; }, 60));
     const auto scroll = WorldMapMenu::GetInstance()->GetObject().GetComponentInChildren<Engine::ScrollView>();
     EXPECT_LT(scroll->content->GetAnchoredPosition().y, -500) << "the world map must show the player's city, not the first one";
+}
+
+TEST_F(Title, GameOpensAfterALoginWithGoogle) {
+    LoginTroubles::Get().person = "lena";
+    ASSERT_TRUE(StepUntil([] { return IsShown("Menu/Title/Google"); }));
+    Tap("Menu/Title/Google");
+    EXPECT_TRUE(StepUntil(IsInMenu));
+    EXPECT_TRUE(DataFramework::Get<GoogleSignInHelper>()->IsSignedIn());
+    EXPECT_FALSE(FBHandler::IsLoggedIn());
+    LoginTroubles::Get() = {};
 }
 
 TEST_F(Title, BackButtonAsksBeforeItEndsTheGame) {

@@ -281,11 +281,15 @@ TEST_F(OfferPopupsTest, TicketOfferAlsoGivesTheOtherGoodsOfItsBundle) {
     for (Bundle& bundle : GetConfiguration().bundles) {
         if (bundle.id == "cityPassRescue") bundle.Set(GoodType::PowerUpShuffle, 2);
     }
-    Activate(OfferTicket(Find("cityPassRescue")));
+    ImmediateOfferData data = OfferTicket(Find("cityPassRescue"));
+    bool isBought = false;
+    data.onConsumed = [&](bool answer) { isBought = answer; };
+    Activate(data);
     Play::Tap("PopupBattlePassTicketPurchase/Panel/Purchase");
     Play::For(1);
     EXPECT_TRUE(BattlePassManager::GetInstance()->IsGolden());
     EXPECT_EQ(GetPlayer().GetConsumables().GetPowerUpAmount(SpecialType::Shuffle), 2);
+    TakeGiftsUntil([&] { return isBought; });   // the lost level then continues
 }
 
 TEST_F(OfferPopupsTest, FiveBundlesFitOnTheScreen) {

@@ -137,6 +137,7 @@ TEST_F(LuckyWheelTest, GoldenSpinIsKeptUntilItIsUsed) {
     Begin();
     for (int i = 0; i < 2; ++i) {
         EXPECT_TRUE(wheel.GetPurchasedGoldenSpin()) << i;
+        EXPECT_FALSE(wheel.GetClaimedGoldenSpin()) << "the player must be able to use both spins on the same day";
         SpinWheel::GrantGoldenPrize(*GetConfiguration().GetBundleById("gold"));
     }
     EXPECT_FALSE(wheel.GetPurchasedGoldenSpin());

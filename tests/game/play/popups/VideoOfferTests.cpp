@@ -17,6 +17,8 @@
 #include "game/events/EventManager.h"
 #include "game/foundation/commands/Attention.h"
 #include "game/foundation/commands/Commands.h"
+#include "game/lessons/overlay/FTUEOverlay.h"
+#include "game/lessons/overlay/FTUEPopup.h"
 #include "game/maps/EmptyMap.h"
 #include "game/play/LevelTest.h"
 #include "game/play/popups/entry/PopupPlay.h"
@@ -410,9 +412,11 @@ TEST_F(VideoOfferTest, HeartForAVideoStartsTheLevel) {
     data.play = [&] { hasBegun = true; };
     tutorials.isTeaching = true;
     PopupManager::GetInstance().ShowPU<PopUpNewHearts>(Popup::OpenFlags::None, data);
-    // A lesson starts, because the player has never watched a video for a heart.
+    // A lesson starts, because the player has never watched a video for a heart. They decline.
     StepUntil([&] { return tutorials.IsRunningFTUE<RewardedVideoFTUE>(); });
-    tutorials.EndFTUE();
+    Step(1);
+    TapAt(FTUEOverlay::GetInstance().GetPopup().GetObject().Find("Bubble/Buttons/Nay")->GetTransform());
+    StepUntil([&] { return !tutorials.IsRunning(); });
     tutorials.isTeaching = false;
     Step(1);
     const auto videos = PopupManager::GetInstance().GetCurrentPopup()->GetComponentInChildren<FreeHeartAdManager>();
@@ -513,6 +517,14 @@ TEST_F(VideoOfferTest, VideoOpensOneMoreGift) {
     EXPECT_GT(consumables.GetFreeGiftCooldownLeft(std::chrono::hours(1)), 0);
     Step(5);
     EXPECT_TRUE(find("NextCloseButton")->IsInteractable());
+
+    TapAt(find("NextCloseButton")->GetTransform());
+    StepUntil([this] { return starter->leaveType.has_value(); });
+    Engine::Clock::Advance(24 * 3600);
+    Start(DrawRow("aa"));
+    PlayToWin();
+    OpenGift(1);
+    StepUntil([&] { return bool(find("FreeButton")); });   // another level offers another video
 }
 
 }  // namespace Corvex::Zuzivaz

@@ -1,7 +1,9 @@
 #include "engine/graphics/Particles.h"
 #include "engine/text/Text.h"
+#include "engine/ui/Button.h"
 #include "game/popups/PopupTest.h"
 #include "game/popups/rewards/PopupRewardsFly.h"
+#include "game/popups/rewards/RewardFlyObject.h"
 #include "game/state/storage/UserDataBehaviour.h"
 #include "game/state/trees/UserConsumables.h"
 
@@ -45,6 +47,20 @@ TEST_F(PopupTest, FlyingGoldStartsWithTheCurrentAmount) {
     };
     EXPECT_EQ(fly(500, 100), "400");
     EXPECT_EQ(fly(160, 60), "100");
+}
+
+TEST_F(PopupTest, GoodsLieSideBySideUntilTheyAreClaimed) {
+    PopupRewardsFlyData data;
+    data.bundles.resize(1);
+    data.bundles[0].goods = {{GoodType::PowerUpHint, 1}, {GoodType::PowerUpUndo, 1}};
+    data.claimNormalReward = Engine::SceneObject::Instantiate("GreenButton").GetComponent<Engine::Button>();
+    bool haveLanded = false;
+    data.onAnimationFinish = [&] { haveLanded = true; };
+    manager.ShowPU<PopupRewardsFly>(Popup::OpenFlags::None, data);
+    Play::Until([&] { return haveLanded; });
+    const auto goods = Play::Find("PopupRewardsFly")->GetComponentsInChildren<RewardFlyObject>();
+    ASSERT_EQ(goods.size(), 2u);
+    EXPECT_NE(goods[0]->GetTransform().GetPosition().x, goods[1]->GetTransform().GetPosition().x);
 }
 
 }  // namespace
