@@ -78,7 +78,7 @@ void BuildMapAgain(benchmark::State& state) {
         map.RemoveView();
         World::Get().Step(frame);
         const double begin = GetWorkedMilliseconds();
-        map.ReAddView();
+        map.LoadCityAgain();
         StepUntil([&map] { return map.IsLevelMapReady(); });
         works.push_back(GetWorkedMilliseconds() - begin);
     }

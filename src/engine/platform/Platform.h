@@ -31,7 +31,7 @@ public:
 
     static NetworkReachability GetNetworkReachability();
     static bool IsNetworkReachable() { return GetNetworkReachability() != NetworkReachability::NotReachable; }
-    static bool IsNetworkFree() { return GetNetworkReachability() == NetworkReachability::ReachableViaLocalAreaNetwork; }
+    static bool IsOnWifi() { return GetNetworkReachability() == NetworkReachability::ReachableViaLocalAreaNetwork; }
     static void SetNetworkReachability(std::optional<NetworkReachability> pretended);   // for tests; empty for the real state
 
     static void OpenUrl(const std::string& url); // only http and https

@@ -76,7 +76,7 @@ Engine::Routine AddressableManager::Renew(FallbackAddressable& fallback) {
     co_await Load({address, false, 0, DefaultTimeout}, take, {}, {});
     const ContentHandle size = content.GetDownloadSize({address});
     co_await Engine::Until{[size] { return size.IsDone(); }};
-    if (!size.HasSucceeded() || size.GetResult<std::int64_t>() < 1 || !Engine::Platform::IsNetworkFree()) co_return;
+    if (!size.HasSucceeded() || size.GetResult<std::int64_t>() < 1 || !Engine::Platform::IsOnWifi()) co_return;
     const ContentHandle download = content.Download({address});
     co_await Engine::Until{[download] { return download.IsDone(); }};
     if (!download.HasSucceeded()) co_return;

@@ -334,7 +334,7 @@ Routine ContentSystem::OpenPackage(OperationRef operation, std::string name, boo
 
 void ContentSystem::DownloadInBackground(Addresses packages) {
     std::erase_if(packages, [this](const std::string& name) { return Has(name); });
-    if (packages.empty() || !Engine::Platform::IsNetworkFree()) return;
+    if (packages.empty() || !Engine::Platform::IsOnWifi()) return;
     const auto operation = std::make_shared<Operation>();
     Begin(operation, DownloadPackages(operation, std::move(packages)));
 }

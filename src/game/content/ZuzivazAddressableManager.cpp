@@ -106,7 +106,7 @@ bool ZuzivazAddressableManager::PreDownloadRequirementsFulfilled() const {
 
 // Content that the player needs to go on playing. Returns nothing on mobile data, because the game asks the player first.
 Addressables ZuzivazAddressableManager::GetAddressablesToDownload() const {
-    if (!Engine::Platform::IsNetworkFree()) return {};
+    if (!Engine::Platform::IsOnWifi()) return {};
     Addressables missing;
     const int city = GetPlayer().GetProgress().GetMaxWorld();
     // If the player has finished the last city, the configuration has no city with this number.
@@ -118,7 +118,7 @@ Addressables ZuzivazAddressableManager::GetAddressablesToDownload() const {
 Addressables ZuzivazAddressableManager::GetAddressablesToPreload() const {
     const int next = GetPlayer().GetProgress().GetMaxWorld() + 1;
     if (!GetConfiguration().GetCity(next)) return {};   // the player is already in the last city
-    if (!Engine::Platform::IsNetworkFree()) return {};
+    if (!Engine::Platform::IsOnWifi()) return {};
     return {Share(GetCity(next))};
 }
 

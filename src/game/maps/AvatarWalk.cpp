@@ -20,32 +20,42 @@ REGISTER_COMPONENT(AvatarWalk)
 
 LevelMapBehaviour& AvatarWalk::GetMap() const { return *GetComponent<LevelMapBehaviour>(); }
 
+// After a level, the player's avatar walks along the road to the next level, or to the closed gate in front of it. Returns an empty
+// value if the avatar stays where it is.
 std::optional<AvatarWalk::Path> AvatarWalk::FindPath(const ProgressStruct& progress) const {
+    constexpr int noGate = -1;
     LevelMapBehaviour& map = GetMap();
-    const int current = map.GetWorldSetting().GetCurrentLevel().GetIndex();
-    const int lastGate = GetComponent<LevelEntry>()->lastProgressAtGateIndex;
-    const auto getPlace = [](const auto& thing) { return thing->GetAvatarAnchor().GetPosition(); };
-    const auto button = map.GetButton(current);
-    if (!button || !map.GetAvatar()) return {};
+    const int furthestLevel = map.GetWorldSetting().GetCurrentLevel().GetIndex();
+    const int formerGate = GetComponent<LevelEntry>()->gateAtEntry;   // where the avatar stood before the level
+    const auto getStandingPlace = [](const auto& buttonOrGate) { return buttonOrGate->GetAvatarAnchor().GetPosition(); };
+    const auto levelButton = map.GetButton(furthestLevel);
+    if (!levelButton || !map.GetAvatar()) return {};
     if (progress.closedGateReached) {
-        const int gate = map.GetWorldSetting().GetProgressAtGateIndex();
-        if (gate == -1 || gate == lastGate) return {};
-        return Path{getPlace(button), getPlace(map.GetGates().at(gate)), nullptr};
+        const int closedGate = map.GetWorldSetting().GetReachedGate();
+        const bool isAlreadyThere = closedGate == formerGate;
+        if (closedGate == noGate || isAlreadyThere) return {};
+        return Path{getStandingPlace(levelButton), getStandingPlace(map.GetGates().at(closedGate)), /*newLevel=*/nullptr};
     }
-    if (progress.hasGateProgress) return Path{getPlace(map.GetGates().at(progress.unlockedGateIndex)), getPlace(button), button};
-    if (lastGate != -1) return Path{getPlace(map.GetGates().at(lastGate)), getPlace(button), button};
-    const auto before = map.GetButton(current - 1);
-    if (!before) return {};
-    return Path{getPlace(before), getPlace(button), button};
+    const int startGate = progress.hasGateProgress ? progress.unlockedGateIndex : formerGate;
+    if (startGate != noGate) {   // the gate is open now, so the avatar walks on from there
+        return Path{getStandingPlace(map.GetGates().at(startGate)), getStandingPlace(levelButton), levelButton};
+    }
+    const auto previousButton = map.GetButton(furthestLevel - 1);
+    if (!previousButton) return {};
+    return Path{getStandingPlace(previousButton), getStandingPlace(levelButton), levelButton};
 }
 
+// Moves the player's avatar back to where it stood before the level, so that WalkOn() can show how it walks on.
 void AvatarWalk::PlaceAtStart(const ProgressStruct& progress) {
     const auto path = FindPath(progress);
     if (!path) return;
     GetMap().GetAvatar()->GetTransform().SetPosition(path->from);
-    if (path->newLevel) path->newLevel->SetActiveAnimationMode(true);
+    if (path->newLevel) path->newLevel->SetActiveAnimationMode(true);   // looks locked until WalkOn() unlocks it
 }
 
+// Shows how the player's avatar walks on after a level, while the map scrolls with it. If the path leads to the next level,
+// that level is unlocked when the avatar arrives. The map stops scrolling when the player does something else, because
+// `attention` is over then.
 CommandEnumerator AvatarWalk::WalkOn(ProgressStruct progress, Attention attention) {
     constexpr double duration = 0.5;
     const auto path = FindPath(progress);
@@ -58,7 +68,7 @@ CommandEnumerator AvatarWalk::WalkOn(ProgressStruct progress, Attention attentio
         GetComponent<MapScroll>()->FocusView(attention, map.GetWorldSetting().GetCurrentLevel().GetIndex()),
         Commands::MoveBy(avatar, path->to - path->from, duration, Ease::InOutSin()));
     avatar->GetComponent<Engine::Drifting>()->SetEnabled(true);
-    if (path->newLevel) co_yield path->newLevel->GetUnlockAnimationCommand();
+    if (path->newLevel) co_yield path->newLevel->PlayUnlockAnimation();
 }
 
 }  // namespace Corvex

@@ -31,63 +31,71 @@ REGISTER_COMPONENT(CityUpdate)
 namespace {
 
 constexpr double maxCheckSeconds = 2;   // if the update check takes longer, the player gets the update after the next level
+constexpr double noTimeout = 0;
 
 }  // namespace
 
+// While the player is on the map, the server may send a newer configuration, or progress that the player has made on another
+// device. Both can mean that the map should show something else.
 void CityUpdate::OnCreate() {
     DataFramework::Get<GameConfigLoader>()->serverConfigurationsLoaded.Add(*this, [this] {
         Commands::RunOn(TryReloadCity(), *DataFramework::Get<MainThreadDispatcher>());
     });
     GetPlayer().GetCloudSync().differentMaxWorldProgressLoaded.Add(*this, [this] {
-        const int openings = WorldMapMenu::GetInstance()->GetOpeningCount();
-        PopupManager::GetInstance().EnqueueUiBlockingCommands(ShowLoadedProgress(openings));
+        const int openingsBefore = WorldMapMenu::GetInstance()->GetOpeningCount();
+        PopupManager::GetInstance().EnqueueUiBlockingCommands(ShowLoadedProgress(openingsBefore));
     });
 }
 
 void CityUpdate::PrefetchContent() {
-    isCheckedAhead = true;
+    isCheckStarted = true;
     DataFramework::Get<ZuzivazAddressableManager>()->StartCheckForCatalogUpdates();
 }
 
+// If there is newer content for the city on the map, or an experiment has assigned another version of the city, tells the player
+// and reloads the city. Newer content is first downloaded in the background. After that, this function runs again.
 CommandEnumerator CityUpdate::TryReloadCity() {
     const LevelMapBehaviour& map = *GetComponent<LevelMapBehaviour>();
     const bool isOnMap = map.GetObject().IsActive() && !GetComponent<LevelEntry>()->levelIndex &&
                          GetConfiguration().GetSelectedCity();   // none is selected at the festival, or if the city was withdrawn
     if (!isOnMap || checking.IsHeld()) co_return;
-    const CommandLibrary::Token hold = checking.Hold();
+    const CommandLibrary::Token checkInProgress = checking.Hold();
     co_yield EventNews::ChooseCities();
     const auto content = DataFramework::Get<ZuzivazAddressableManager>();
     content->ClearCitiesCache();
-    if (!std::exchange(isCheckedAhead, false)) content->StartCheckForCatalogUpdates();
+    if (!isCheckStarted) content->StartCheckForCatalogUpdates();
+    isCheckStarted = false;
     co_yield WithTimeout("CatalogUpdate", [content] {
         return Commands::WaitWhile([content] { return content->IsCheckingForUpdates(); });
     }, maxCheckSeconds);
     const CityAddressable city(GetConfiguration().GetSelectedCityName());
-    const ContentHandle size = content->GetGetDownloadSizeHandle(city);
-    co_yield Commands::WaitWhile([size] { return !size.IsDone(); });
-    if (size.HasSucceeded() && size.GetResult<std::int64_t>() > 0) FetchNewer(city);
-    if (!content->HasNewer(city) && city.GetCityName() == map.GetCityName()) co_return;
+    const ContentHandle downloadSize = content->GetGetDownloadSizeHandle(city);
+    co_yield Commands::WaitWhile([downloadSize] { return !downloadSize.IsDone(); });
+    if (downloadSize.HasSucceeded() && downloadSize.GetResult<std::int64_t>() > 0) DownloadNewest(city);
+    const bool isSameVersion = city.GetCityName() == map.GetCityName();
+    if (isSameVersion && !content->HasNewer(city)) co_return;
     const Zuzivaz::PopupExperimentReloadData data(PopupManager::GetInstance().GetLevelMap());
     co_yield PopupManager::GetInstance().ShowIfFree<Zuzivaz::PopupExperimentReload>(data);
 }
 
-// Downloads the new version of the city in the background, and then calls TryReloadCity() again. Does nothing over mobile data.
-void CityUpdate::FetchNewer(const CityAddressable& city) {
-    if (!Engine::Platform::IsNetworkFree()) return;
+// Downloads the newest version of the map's city in the background. Then TryReloadCity() tells the player, and reloads the city.
+void CityUpdate::DownloadNewest(const CityAddressable& city) {
+    if (!Engine::Platform::IsOnWifi()) return;   // the player may have to pay for mobile data
     const auto content = DataFramework::Get<AddressableManager>();
-    const auto download = content->CacheBundles({std::make_shared<CityAddressable>(city)}, 0);
-    if (!download) return;
+    const auto download = content->CacheBundles({std::make_shared<CityAddressable>(city)}, noTimeout);
+    if (!download) return;   // there is nothing to download for this city
     download->OnCompleted([self = Engine::Handle(this), content, city](const ContentHandle&) {
-        if (!self || !content->HasNewer(city)) return;
-        Commands::RunOn(self->TryReloadCity(), *DataFramework::Get<MainThreadDispatcher>());
+        if (!self) return;   // the map was destroyed during the download
+        const bool hasNewVersion = content->HasNewer(city);
+        if (hasNewVersion) Commands::RunOn(self->TryReloadCity(), *DataFramework::Get<MainThreadDispatcher>());
     });
 }
 
 // Shows on the world map which city the player has reached on another device. Does nothing if that city is selected already, or
 // if the player has opened a city since GetOpeningCount() returned `openingsBefore`.
 CommandEnumerator CityUpdate::ShowLoadedProgress(int openingsBefore) {
-    const bool hasChosen = WorldMapMenu::GetInstance()->GetOpeningCount() != openingsBefore;
-    if (hasChosen || GetPlayer().GetProgress().GetCurrentWorld().GetWorldId() == GetConfiguration().GetSelectedCityId()) co_return;
+    if (WorldMapMenu::GetInstance()->GetOpeningCount() != openingsBefore) co_return;
+    if (GetPlayer().GetProgress().GetCurrentWorld().GetWorldId() == GetConfiguration().GetSelectedCityId()) co_return;
     ProgressStruct loaded;
     loaded.didLoadDifferentProgress = true;
     WorldMapMenu::GetInstance()->CloseCityMap(Attention::Ask(), loaded);

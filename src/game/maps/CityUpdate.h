@@ -19,11 +19,11 @@ protected:
     void OnCreate() override;
 
 private:
-    void FetchNewer(const CityAddressable& city);
+    void DownloadNewest(const CityAddressable& city);
     CommandLibrary::CommandEnumerator ShowLoadedProgress(int openingsBefore);
 
     CommandLibrary::Holders checking;   // held while TryReloadCity() runs
-    bool isCheckedAhead = false;
+    bool isCheckStarted = false;        // PrefetchContent() has started the next update check
 };
 
 }  // namespace Corvex

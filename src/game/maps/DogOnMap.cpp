@@ -59,19 +59,21 @@ void DogOnMap::Refresh() {
     if (GetObject().IsActive() && !rewarding.IsHeld()) Commands::RunOn(Place(), *this);
 }
 
+// Removes the dog that sits on the map during the dog challenge, and the button that shows how much time is left to reach it.
 void DogOnMap::Remove() {
     catchTheDogButton->SetActive(false);
     if (dog) dog->GetObject().Destroy();
-    dog = nullptr;
+    dog = nullptr;   // Destroy() only takes effect at the end of the frame
 }
 
+// Returns true if the dog of the dog challenge sits at a level of the city that the map shows.
 bool DogOnMap::IsDogHere() const {
-    return GetMap().IsLevelMapReady() && !GetMap().IsEOC() && GetSetting().IsPlaced() && GetSetting().GetCurrentConfig() &&
-           GetSetting().GetLevel().worldIndex == GetMap().GetCityId();
+    return GetMap().IsLevelMapReady() && !GetMap().IsLanternFestival() && GetSetting().IsPlaced() &&
+           GetSetting().GetCurrentConfig() && GetSetting().GetLevel().worldIndex == GetMap().GetCityId();
 }
 
-// Shows the dog at its level. That level is chosen as if all cities had 60 levels. If this city is shorter, and lacks the level,
-// moves the dog to the next city.
+// In the dog challenge, a dog sits at a level that the player has to reach in time. Shows it there. The level was chosen as if all
+// cities had 60 levels. If this city is shorter, and lacks the level, the dog moves to the next city.
 CommandEnumerator DogOnMap::Place() {
     const int levelCount = static_cast<int>(GetMap().GetLevelButtons().size());
     const WorldLevelIndex level = GetSetting().GetLevel();
@@ -85,6 +87,7 @@ CommandEnumerator DogOnMap::Place() {
     co_yield PlaceAt(GetSetting().GetLevel().levelIndex);
 }
 
+// Shows the dog of the dog challenge at a level of this city. If it is already on the map, it jumps to the level.
 CommandEnumerator DogOnMap::PlaceAt(int levelIndex) {
     if (!GetMap().GetButton(levelIndex)) co_return Remove();
     const bool isNew = !dog;
@@ -94,7 +97,7 @@ CommandEnumerator DogOnMap::PlaceAt(int levelIndex) {
         dog->timeOver.Add(this, &DogOnMap::OnTimeOver);
     }
     catchTheDogButton->SetActive(HasRoomForButton());
-    co_yield dog->MoveTo(GetMap(), levelIndex, isNew);
+    co_yield dog->MoveTo(GetMap(), levelIndex, /*force=*/isNew);
 }
 
 // Returns false if two offers are at the side of the map, because they leave no room for the dog's button.
@@ -103,6 +106,8 @@ bool DogOnMap::HasRoomForButton() const {
     return std::ranges::count_if(offers, [](const auto& offer) { return offer->IsActivated(); }) != 2;
 }
 
+// Called in every frame after the time to reach the dog is over. TryValidate() ends the challenge. After that, other events
+// can appear on the map.
 void DogOnMap::OnTimeOver() {
     const auto& map = PopupManager::GetInstance().GetLevelMap();   // null while the game starts
     if (!GetSetting().TryValidate() && map) map->TryShowEvents(true);
@@ -119,10 +124,12 @@ CommandEnumerator DogOnMap::ShowDog(Attention attention) {
 
 // --- Reward
 
+// In the dog challenge, a dog sits at a level on the map. If the player has reached that level, gives them the reward. After that,
+// the next challenge may start, and the dog runs to another level.
 CommandEnumerator DogOnMap::ClaimReachedDog(Attention attention) {
     DogChallengeSetting& setting = GetSetting();
     if (!setting.IsReached() || setting.GetRewarded()) co_return;
-    const CommandLibrary::Token hold = rewarding.Hold();
+    const CommandLibrary::Token rewardInProgress = rewarding.Hold();
     const auto reward = setting.GrantReward();
     if (!reward) co_return;   // the configuration lacks the reward; try again later
     if (dog) co_yield PlaceAt(GetPlayer().GetProgress().GetMaxLevel());
@@ -136,11 +143,12 @@ CommandEnumerator DogOnMap::ClaimReachedDog(Attention attention) {
         data["eventProgression.dogChallenge.rewarded"] = true;
         setting.UpdateEventState(*event, {}, "RewardCollected", data);
     }
-    co_yield DataFramework::Get<EventManager>()->TryActivateEvent(setting, Placements::None);
+    co_yield DataFramework::Get<EventManager>()->TryActivateEvent(setting, Placements::None);   // may start the next challenge
     co_yield ShowNextDog(attention);
 }
 
-// Lets the dog run to its next level. The map scrolls there with the dog, and then back to the player's level.
+// Called after the player has got their reward for reaching the dog. If another challenge has started, the dog runs to its next
+// level. The map scrolls there with the dog, and then back to the player's level.
 CommandEnumerator DogOnMap::ShowNextDog(Attention attention) {
     if (!dog || !IsDogHere()) {
         co_yield Place();

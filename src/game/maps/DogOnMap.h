@@ -29,7 +29,7 @@ protected:
 private:
     static DogChallengeSetting& GetSetting();
     LevelMapBehaviour& GetMap() const;
-    bool IsDogHere() const;                                  // whether the map shows the dog's city
+    bool IsDogHere() const;
     CommandLibrary::CommandEnumerator Place();
     CommandLibrary::CommandEnumerator PlaceAt(int levelIndex);
     CommandLibrary::CommandEnumerator ShowNextDog(Attention attention);

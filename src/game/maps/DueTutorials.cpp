@@ -94,20 +94,21 @@ Button FindOnMap(const LevelMapBehaviour& map) {
 }
 
 template <class Page>
-Button FindBelow(const LevelMapBehaviour&) {
+Button FindInBottomBar(const LevelMapBehaviour&) {
     const auto& bar = BottomUi::GetInstance();
     return bar ? bar->GetElement<Page>()->GetButton() : nullptr;
 }
 
-// Returns null if there is no network, and the pictures of the tile sets aren't on the device.
+// Returns the button of the page with the tile set event, in which players win new pictures for the tiles. Returns null if the page
+// can't show these pictures, because they aren't on the device and there is no network.
 Button FindTileSets(const LevelMapBehaviour& map) {
-    const auto isThere = [](int slot) {
+    const auto isOnDevice = [](int slot) {
         const std::string name = GetConfiguration().GetTileSetName(GetPlayer().GetProgress().GetTileSetEvent().GetTileSetId(slot));
         return !name.empty() && DataFramework::Get<AddressableManager>()->IsOnDevice(TileSetAddressable(name).GetAddress());
     };
     const bool canBeShown =
-        Engine::Platform::IsNetworkReachable() || std::ranges::all_of(std::views::iota(0, TileSetEventSetting::slots), isThere);
-    return canBeShown ? FindBelow<PageEvents>(map) : nullptr;
+        Engine::Platform::IsNetworkReachable() || std::ranges::all_of(std::views::iota(0, TileSetEventSetting::slots), isOnDevice);
+    return canBeShown ? FindInBottomBar<PageEvents>(map) : nullptr;
 }
 
 Button FindSelfie(const LevelMapBehaviour& map) {
@@ -128,20 +129,24 @@ enum class After { Any, LevelsOfMap, QuietLevels };
 
 struct Tutorial {
     After after;
-    bool (*isDue)(const Situation& now);
+    bool (*hasReason)(const Situation& now);
     std::string (*getName)();
     DueTutorials::Start start;
-    Find find = nullptr;   // returns the target button; the tutorial can't start while it is null
+    Find findTarget = nullptr;   // returns the target button; the tutorial can't start while it is null
 
-    bool Fits(const ProgressStruct& progress) const {
-        const bool isOfMap = !progress.playedTileSetEventLevel;
-        return after == After::Any || (isOfMap && (after == After::LevelsOfMap || !progress.hasLandmarkProgress));
+    bool CanFollow(const ProgressStruct& lastLevel) const {
+        switch (after) {
+            case After::Any: return true;
+            case After::LevelsOfMap: return !lastLevel.playedTileSetEventLevel;
+            case After::QuietLevels: return !lastLevel.playedTileSetEventLevel && !lastLevel.hasLandmarkProgress;
+        }
+        return false;
     }
 };
 
 template <class FTUE, Find find>
-constexpr Tutorial Make(After after, bool (*isDue)(const Situation& now)) {
-    return {after, isDue, GetFTUEName<FTUE>, Start<FTUE, find>, find};
+constexpr Tutorial Make(After after, bool (*hasReason)(const Situation& now)) {
+    return {after, hasReason, GetFTUEName<FTUE>, Start<FTUE, find>, find};
 }
 
 constexpr Tutorial startGame = {
@@ -197,10 +202,11 @@ constexpr auto blueStars = Make<BlueStarTournamentFTUE, FindOnMap<TournamentButt
     After::QuietLevels, [](const Situation& now) { return now.KnowsTournament(TournamentTypes::UserBlueStar); });
 constexpr auto firstWins = Make<FirstWinsTournamentFTUE, FindOnMap<TournamentButton>>(
     After::QuietLevels, [](const Situation& now) { return now.KnowsTournament(TournamentTypes::UserFirstWins); });
-constexpr auto club = Make<ClubFTUE, FindBelow<ClubPageZuzivaz>>(After::Any, [](const Situation& now) { return now.WantsClub(); });
+constexpr auto club = Make<ClubFTUE, FindInBottomBar<ClubPageZuzivaz>>(
+    After::Any, [](const Situation& now) { return now.WantsClub(); });
 constexpr Tutorial endOfContent = {
     After::Any,
-    [](const Situation& now) { return now.map.IsEOC() || now.progress.isEOCLevel; },
+    [](const Situation& now) { return now.map.IsLanternFestival() || now.progress.isEOCLevel; },
     GetFTUEName<EOCFTUE>,
     [](LevelMapBehaviour& map, const Attention& attention) {
         return GetTutorials().TryStartFTUE<EOCFTUE>(attention, [&](EOCFTUE& tutorial) {
@@ -226,7 +232,7 @@ constexpr Tutorial atStart[] = {blueStars, firstWins, club, endOfContent, startG
 constexpr Tutorial later[] = {endOfContent, blueStars, firstWins};   // can start even while the player is already on the map
 
 // After a level, only these tutorials can start until the game has asked for permission to send notifications.
-constexpr Tutorial beforeReminders[] = {
+constexpr Tutorial beforeNotifications[] = {
     Make<PiggyBankFTUE, FindOnMap<PiggyBankButton>>(
         After::LevelsOfMap, [](const Situation& now) { return now.player.GetConsumables().GetPiggyBankGold() >= 1; }),
     {After::Any, [](const Situation& now) { return now.map.enableSelfieFTUE && now.map.GetCurrentLandmarkIndex() == 1; },
@@ -271,18 +277,23 @@ constexpr Tutorial afterLevels[] = {
     endOfContent,
 };
 
-// Adds all tutorials that can start now. After an interruption, a tutorial can only start again
-// if its isDue() has returned false in between.
-void Add(DueTutorials::Starts& starts, const auto& tutorials, const MapVisit& visit) {
+// Adds the tutorials that can start now. Most are played only once. If the player interrupts a tutorial, it can only start again
+// after its reason has gone and come back. Otherwise it would start again at once.
+void AddStartable(DueTutorials::Starts& starts, const auto& tutorials, const MapVisit& visit) {
     const Situation now{visit};
-    for (const Tutorial& each : tutorials) {
-        if (!each.Fits(visit.progress)) continue;
-        const std::string name = each.getName ? each.getName() : "";
-        if (!each.isDue(now)) {
-            GetTutorials().MakeDueAgain(name);
-        } else if ((name.empty() || GetTutorials().IsDue(name)) && (!each.find || each.find(visit.map))) {
-            starts.push_back(each.start);
+    for (const Tutorial& tutorial : tutorials) {
+        const bool fitsLastLevel = tutorial.CanFollow(visit.progress);
+        if (!fitsLastLevel) continue;
+        const std::string name = tutorial.getName ? tutorial.getName() : "";
+        if (!tutorial.hasReason(now)) {
+            GetTutorials().ForgetInterruption(name);
+            continue;
         }
+        const bool canRepeat = name.empty();   // only startGame, which has no name
+        const bool wasPlayedOrInterrupted = !canRepeat && !GetTutorials().IsDue(name);
+        if (wasPlayedOrInterrupted) continue;
+        const bool hasTarget = !tutorial.findTarget || tutorial.findTarget(visit.map);   // the button that the tutorial points at
+        if (hasTarget) starts.push_back(tutorial.start);
     }
 }
 
@@ -290,16 +301,19 @@ void PointAtTicket(TicketFTUE& tutorial) { tutorial.button = InterfaceTicketUi::
 
 }  // namespace
 
+// Returns functions that start tutorials on the map. Which tutorials fit depends on the occasion: the game has just started,
+// something new has become available, or the player has returned from a level.
 DueTutorials::Starts DueTutorials::GetDue(const MapVisit& visit) {
     Starts starts;
     if (!GetTutorials().isTeaching) return starts;
-    if (visit.occasion == MapOccasion::FirstLoad) Add(starts, atStart, visit);
-    if (visit.occasion == MapOccasion::Meanwhile) Add(starts, later, visit);
+    if (visit.occasion == MapOccasion::GameStart) AddStartable(starts, atStart, visit);
+    if (visit.occasion == MapOccasion::NewsOnMap) AddStartable(starts, later, visit);
     if (visit.occasion != MapOccasion::LevelReturn) return starts;
-    Add(starts, beforeReminders, visit);
+    AddStartable(starts, beforeNotifications, visit);
+    // The game asks for permission to send notifications after a certain level. More tutorials would delay that question.
     if (!GetPlayer().GetSettings().GetPushPermissionLevelReached()) return starts;
-    Add(starts, onTheWay, visit);
-    if (visit.hasRoomForNews) Add(starts, afterLevels, visit);
+    AddStartable(starts, onTheWay, visit);
+    if (visit.hasRoomForNews) AddStartable(starts, afterLevels, visit);
     return starts;
 }
 
@@ -307,11 +321,13 @@ void DueTutorials::ShowTicket(const Attention& attention) {
     GetTutorials().TryStartFTUE<ClickTicketUiFTUE>(attention, PointAtTicket);
 }
 
+// Explains that the ticket opens the next gate. Does nothing if the ticket isn't complete yet, or the player already knows this.
 void DueTutorials::ShowOpenGate() {
     if (GetTutorials().HasPlayedFTUE<OpenGateFTUE>() || !InterfaceTicketUi::GetInstance()->IsTicketOpenable()) return;
     GetTutorials().TryStartFTUE<OpenGateFTUE>(Attention::Ask(), PointAtTicket);
 }
 
+// Shows the player how to open a city that was just unlocked. They only need this tutorial once.
 void DueTutorials::ShowNewCity(const GenericSign& sign) {
     if (GetTutorials().HasPlayedFTUE<WorldUnlockedFTUE>()) return;
     GetTutorials().TryStartFTUE<WorldUnlockedFTUE>([&](auto& tutorial) { tutorial.button = sign.GetCityButton(); });

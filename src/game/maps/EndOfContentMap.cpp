@@ -46,17 +46,24 @@ namespace {
 
 constexpr int retries = 3;
 constexpr double maxWaitSeconds = 20;   // for the download of a new city
+constexpr double noTimeout = 0;
 
-EOCWorldSetting& GetWorld() { return GetPlayer().GetProgress().GetEOCWorld(); }
+EOCWorldSetting& GetFestival() { return GetPlayer().GetProgress().GetEOCWorld(); }
 
-// Enters the player in this week's tournament.
-void Follow(TournamentHandler& tournament) {
-    GetWorld().GetEOCTournamentId().SetValue(tournament.GetCurrentId());
+// The Lantern Festival, which follows the last city, has a new tournament every week. Saves which one the player takes part in, and
+// makes sure that the game shows its ranking.
+void EnterTournament(TournamentHandler& tournament) {
+    GetFestival().GetEnteredTournamentId().SetValue(tournament.GetCurrentId());
     const TournamentData* data = tournament.GetTournamentData();
-    const std::string board = data ? data->tournamentInfo.GetLeaderboardId() : "";
-    // Remove last week's rankings.
-    if (std::exchange(tournament.rankingsLeaderboardId, board) != board) tournament.ResetRankingInfo();
+    const std::string newRanking = data ? data->tournamentInfo.GetLeaderboardId() : "";
+    const bool hasSameRanking = tournament.rankingsLeaderboardId == newRanking;
+    if (hasSameRanking) return;
+    tournament.rankingsLeaderboardId = newRanking;
+    tournament.ResetRankingInfo();   // removes last week's ranking
 }
+
+// False after a new tournament has begun, until the player enters it.
+bool IsInCurrentTournament() { return GetFestival().GetEnteredTournamentId().GetValue() == EOCTournament::Get().GetCurrentId(); }
 
 }  // namespace
 
@@ -68,16 +75,18 @@ void EndOfContentMap::OnCreate() {
     eocPlayButton->onQuickStarClicked.Add(*this, [this](int) { Play(); });
 }
 
-// When a new city is released, the festival stays open until the game can load that city.
+// The Lantern Festival is for players who have finished the last city. When a new city is released, the festival stays open until
+// the game can load that city.
 bool EndOfContentMap::IsOpen() {
     const auto hasNewCity = [] {
         return DataFramework::Get<ZuzivazAddressableManager>()->HasCity(GetPlayer().GetProgress().GetMaxWorld());
     };
-    return GetWorld().GetUnlocked() || (GetWorld().IsOpen() && !hasNewCity());
+    return GetFestival().GetUnlocked() || (GetFestival().IsOpen() && !hasNewCity());
 }
 
+// A city's map and the Lantern Festival, which follows the last city, share the same screen. Switches between them.
 void EndOfContentMap::SetShown(bool isShown) {
-    if (isShown) Follow(EOCTournament::Get());
+    if (isShown) EnterTournament(EOCTournament::Get());
     eocContentGO->SetActive(isShown);
     for (const auto& widget : cityWidgets) widget->SetActive(!isShown);
     if (const auto& bar = BottomUi::GetInstance()) {
@@ -85,73 +94,85 @@ void EndOfContentMap::SetShown(bool isShown) {
     }
 }
 
-// Chooses a random level from AllLevelsData, and loads it from the data of its city.
+// At the Lantern Festival, players get random levels from all cities. Chooses the next one from AllLevelsData, and loads it
+// from the data of its city.
 void EndOfContentMap::LoadLevel(std::function<void()> onFinished) {
     isLoading = true;
     level = nullptr;
     const auto finish = [self = Engine::Handle(this), onFinished](std::shared_ptr<Zuzivaz::LevelData> newLevel) {
-        if (self) self->TakeLevel(std::move(newLevel), onFinished);
+        if (self) self->OnLevelLoaded(std::move(newLevel), onFinished);
     };
     const auto fail = [finish] {
         Engine::Log::Error("Failed to load WorldData");
         finish(nullptr);
     };
-    const auto choose = [finish, fail](const std::shared_ptr<const AllLevelsData>& all) {
-        const WorldLevelIndex index = all->FetchRandomEOCLevel();
+    const auto loadRandomLevel = [finish, fail](const std::shared_ptr<const AllLevelsData>& allLevels) {
+        const WorldLevelIndex index = allLevels->FetchRandomEOCLevel();
         const RuntimeCityAddressable city(GetConfiguration().GetCityName(index.worldIndex));
         city.GetDataAsync([finish, index](const auto& world) { finish(world->levels.at(index.levelIndex)); }, fail, retries);
     };
     DataFramework::Get<AddressableManager>()->LoadAddressableAsset<AllLevelsData>("fallbacks/alllevels/AllLevelsData.asset",
-                                                                                  choose, fail, retries);
+                                                                                  loadRandomLevel, fail, retries);
 }
 
-void EndOfContentMap::TakeLevel(std::shared_ptr<Zuzivaz::LevelData> newLevel, const std::function<void()>& onFinished) {
+// Prepares a random level for the Lantern Festival, where it counts as a level of the festival, and not of its own city. `newLevel`
+// is null if it couldn't be loaded.
+void EndOfContentMap::OnLevelLoaded(std::shared_ptr<Zuzivaz::LevelData> newLevel, const std::function<void()>& onFinished) {
     isLoading = false;
     level = std::move(newLevel);
-    const int index = GetWorld().GetEOCLevelIndex().GetValue();
-    const int number = GetConfiguration().GetLastAbsoluteLevelIndex(true) + index + 1;
-    if (level) level->Init(level->curveValue, {WorldLevelIndex::endOfContentWorld, index}, number);
+    if (level) {
+        const float winChance = level->curveValue;   // the same as in the level's own city
+        const int levelIndex = GetFestival().GetEOCLevelIndex().GetValue();
+        const int levelNumber = GetConfiguration().GetLastAbsoluteLevelIndex(/*releasedContentOnly=*/true) + levelIndex + 1;
+        level->Init(winChance, {WorldLevelIndex::endOfContentWorld, levelIndex}, levelNumber);
+    }
     ShowButton();
     if (onFinished) onFinished();
 }
 
+// Updates the large button that starts the next level of the Lantern Festival. If that isn't possible, the button shows why: the
+// weekly tournament has ended, or the level couldn't be loaded.
 void EndOfContentMap::ShowButton() {
-    const int index = GetWorld().GetEOCLevelIndex().GetValue();
+    const int levelIndex = GetFestival().GetEOCLevelIndex().GetValue();
     eocPlayButton->UpdateButton({
         .isEOC = true,
         .isMarkedHard = level && level->IsMarkedHard(),
-        .levelIndex = index,
-        .levelNumber = index + 1,
-        .isTournamentEnded = GetWorld().GetEOCTournamentId().GetValue() != EOCTournament::Get().GetCurrentId(),
+        .levelIndex = levelIndex,
+        .levelNumber = levelIndex + 1,
+        .isTournamentEnded = !IsInCurrentTournament(),
         .eocLevelReady = level != nullptr,
         .isLastWorldCompleted = true,
     });
 }
 
-// Leaves the festival if a new city was released. Calls stay() if there is none, or if the game can't load it now.
+// Players stay at the Lantern Festival until a new city is released. If there is one, goes there. Calls stay() if there is none, or
+// if the game can't load it now.
 void EndOfContentMap::LeaveForNextCity(std::function<void()> stay) {
-    GetConfiguration().contentContainer->ClearCachedRunningCities();
-    const int city = GetPlayer().GetProgress().GetCurrentWorld().GetWorldId();
-    if (city == WorldLevelIndex::endOfContentWorld) return stay();
-    Commands::RunOn(Leave(city, std::move(stay)), *this);
+    GetConfiguration().contentContainer->ClearCachedRunningCities();   // a city may have been released since the last call
+    const int nextCity = GetPlayer().GetProgress().GetCurrentWorld().GetWorldId();
+    if (nextCity == WorldLevelIndex::endOfContentWorld) return stay();
+    Commands::RunOn(Leave(nextCity, std::move(stay)), *this);
 }
 
+// Leaves the Lantern Festival for a newly released city. If the city isn't on the device yet, tries to download it first.
+// Calls stay() if that fails.
 CommandEnumerator EndOfContentMap::Leave(int cityId, std::function<void()> stay) {
     const auto city = std::make_shared<CityAddressable>(GetConfiguration().GetCityName(cityId));
     const auto isOnDevice = std::make_shared<bool>(false);
-    const CommandLibrary::Token hold = leaving.Hold();
+    const CommandLibrary::Token searchInProgress = leaving.Hold();
     co_yield CheckOnDevice(city, isOnDevice);
     if (!*isOnDevice) {
         co_yield Download(city);
         co_yield CheckOnDevice(city, isOnDevice);
     }
     if (!*isOnDevice) co_return stay();
-    const auto* last = GetConfiguration().GetPreviousCity(cityId);
     // Start the world map at the city before the new one, so that it shows how the new city is unlocked.
-    if (last) GetPlayer().GetNonPersistent().SetSelectedWorldId(last->cityId);
+    const auto* previousCity = GetConfiguration().GetPreviousCity(cityId);
+    if (previousCity) GetPlayer().GetNonPersistent().SetSelectedWorldId(previousCity->cityId);
     nextCityFound();
 }
 
+// Sets `isOnDevice` to true if the city is completely on the device, so that the player can go there without a download.
 CommandDelegate EndOfContentMap::CheckOnDevice(Addressable city, std::shared_ptr<bool> isOnDevice) {
     return Commands::WaitForCall([=](Commands::Done done) {
         DataFramework::Get<AddressableManager>()->AreAllBundlesCached({city}, [=](std::optional<bool> areCached) {
@@ -161,13 +182,14 @@ CommandDelegate EndOfContentMap::CheckOnDevice(Addressable city, std::shared_ptr
     });
 }
 
-// Asks the player before downloading over mobile data. The player waits for at most 20 seconds, and only once. After that, the
-// download continues in the background.
+// Downloads a new city while the player waits. They wait for at most 20 seconds, and only once. After that, the download continues
+// in the background. Asks the player before using mobile data.
 CommandEnumerator EndOfContentMap::Download(Addressable city) {
     const auto network = Engine::Platform::GetNetworkReachability();
     if (network == Engine::NetworkReachability::NotReachable) co_return;
     if (network != Engine::NetworkReachability::ReachableViaLocalAreaNetwork) {
-        if (!mayDownload) {
+        const bool wasAsked = mayDownload.has_value();
+        if (!wasAsked) {
             co_yield Commands::WaitForCall([self = Engine::Handle(this), city](Commands::Done done) {
                 Zuzivaz::AskForDownload([=](bool isYes) {
                     if (self) self->mayDownload = isYes;
@@ -176,10 +198,11 @@ CommandEnumerator EndOfContentMap::Download(Addressable city) {
                 });
             });
         }
-        if (mayDownload != true) co_return;
+        if (!mayDownload.value_or(false)) co_return;
     }
-    const auto download = DataFramework::Get<AddressableManager>()->CacheBundles({city}, 0);
-    if (!download || std::exchange(hasWaited, true)) co_return;
+    const auto download = DataFramework::Get<AddressableManager>()->CacheBundles({city}, noTimeout);
+    if (!download || hasWaited) co_return;
+    hasWaited = true;
     const CommandLibrary::Token spinner = PopupManager::GetInstance().ShowSpinner();
     const double deadline = Engine::Clock::GetRealtime() + maxWaitSeconds;
     const auto& bar = PopupManager::GetInstance().GetDownloadProgressBar();
@@ -190,33 +213,35 @@ CommandEnumerator EndOfContentMap::Download(Addressable city) {
     bar->Hide();
 }
 
+// Called when the player wants to play the next level of the Lantern Festival. Each week, the festival has a new tournament. If one
+// has begun, first tells the player that the last one is over. They then have to tap the button again.
 void EndOfContentMap::Play() {
     if (isLoading || leaving.IsHeld()) return;
-    if (GetWorld().GetEOCTournamentId().GetValue() != EOCTournament::Get().GetCurrentId()) {   // a new tournament has begun
-        TournamentHandler& tournament =
-            DataFramework::Get<LeaderboardBehaviour>()->GetTournament(TournamentTypes::UserEOC, true, true);
-        Follow(tournament);
-        tournament.requiresRefresh = true;
-        tournament.UpdateStateWithForceRefresh();
-        Zuzivaz::MessageData data;
-        data.messageType = Zuzivaz::PopupMessageType::Notice;
-        data.uniqueMessage = Translate("eoc_tournamentEnded_v2");
-        data.afterClose = data.onUnopenable = [self = Engine::Handle(this)] {
-            if (self) self->LeaveForNextCity([self] { if (self) self->LoadLevel({}); });
-        };
-        PopupManager::GetInstance().ShowPU<Zuzivaz::PopupMessage>(Popup::OpenFlags::None, data);
-        return;
+    if (IsInCurrentTournament()) {
+        return LeaveForNextCity([self = Engine::Handle(this)] { if (self) self->PlayLevel(); });
     }
-    LeaveForNextCity([self = Engine::Handle(this)] { if (self) self->PlayLevel(); });
+    TournamentHandler& tournament = DataFramework::Get<LeaderboardBehaviour>()->GetTournament(
+        TournamentTypes::UserEOC, /*replaceNullData=*/true, /*skipCache=*/true);
+    EnterTournament(tournament);
+    tournament.requiresRefresh = true;
+    tournament.UpdateStateWithForceRefresh();
+    Zuzivaz::MessageData data;
+    data.messageType = Zuzivaz::PopupMessageType::Notice;
+    data.uniqueMessage = Translate("eoc_tournamentEnded_v2");
+    data.afterClose = data.onUnopenable = [self = Engine::Handle(this)] {
+        if (self) self->LeaveForNextCity([self] { if (self) self->LoadLevel(/*onFinished=*/{}); });
+    };
+    PopupManager::GetInstance().ShowPU<Zuzivaz::PopupMessage>(Popup::OpenFlags::None, data);
 }
 
+// Opens the popup that starts the next level of the Lantern Festival. Tries again if that level couldn't be loaded before.
 void EndOfContentMap::PlayLevel() {
     if (level) {
         const auto context = std::make_shared<Zuzivaz::EOCLevelContext>();
-        context->levelNumber = GetWorld().GetEOCLevelIndex().GetValue() + 1;
+        context->levelNumber = GetFestival().GetEOCLevelIndex().GetValue() + 1;
         context->difficultyFactor = EOCTournament::GetDifficulty();
         context->tournamentId = EOCTournament::Get().GetCurrentId();
-        return GetComponent<Zuzivaz::ILevelStartLocation>()->ShowPlayPU(level, context, false);
+        return GetComponent<Zuzivaz::ILevelStartLocation>()->ShowPlayPU(level, context, /*force=*/false);
     }
     const CommandLibrary::UntilAnswered spinner(PopupManager::GetInstance().ShowSpinner());
     LoadLevel(spinner.Then([self = Engine::Handle(this)] {

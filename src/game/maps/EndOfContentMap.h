@@ -35,7 +35,7 @@ protected:
     void OnCreate() override;
 
 private:
-    void TakeLevel(std::shared_ptr<Zuzivaz::LevelData> newLevel, const std::function<void()>& onFinished);
+    void OnLevelLoaded(std::shared_ptr<Zuzivaz::LevelData> newLevel, const std::function<void()>& onFinished);
     void ShowButton();
     void PlayLevel();
     void LeaveForNextCity(std::function<void()> stay);

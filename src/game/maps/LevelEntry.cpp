@@ -59,7 +59,8 @@ REGISTER_COMPONENT(LevelEntry)
 
 LevelMapBehaviour& LevelEntry::GetMap() const { return *GetComponent<LevelMapBehaviour>(); }
 
-// If the map is locked, the popup only opens if `force` is true. The first level is an exception: new players can always start it.
+// Opens the popup that starts a level, or one that offers lives if the player has none left. While the map is locked, it only opens
+// if `force` is true. The first level is an exception: new players can always start it.
 void LevelEntry::ShowPlayPU(LevelRef level, ContextRef context, bool force) {
     if (GetMap().IsLocked() && !force && GetPlayer().GetProgress().GetMaxLevel() > 0) return;
     Attention::Take();   // cancels popups that were about to open by themselves
@@ -77,56 +78,68 @@ void LevelEntry::ShowPlayPU(LevelRef level, ContextRef context, bool force) {
     PopupManager::GetInstance().ShowPU<Zuzivaz::PopupPlay>(Popup::OpenFlags::ClearStack, data);
 }
 
+// Players need a life to start a level. Offers more lives if they have none left, and then opens the popup that starts the level.
 void LevelEntry::ShowMissingHearts(LevelRef level, ContextRef context) {
     Zuzivaz::HeartsPuData data;
     data.play = [entry = Handle(this), level, context] {
-        if (entry) entry->ShowPlayPU(level, context, true);
+        if (entry) entry->ShowPlayPU(level, context, /*force=*/true);
     };
     PopupManager::GetInstance().ShowPU<Zuzivaz::PopUpNewHearts>(Popup::OpenFlags::ClearStack, data);
 }
 
+// Opens the popup that starts the player's next level. Returns false if the map shows an earlier city, which
+// doesn't have that level.
 bool LevelEntry::PlayCurrentLevel() {
     LevelMapBehaviour& map = GetMap();
-    if (map.IsEOC()) return GetComponent<EndOfContentMap>()->Play(), true;
+    if (map.IsLanternFestival()) {
+        GetComponent<EndOfContentMap>()->Play();
+        return true;
+    }
     if (!map.IsCurrentWorld()) return false;
     const auto button = map.GetButton(map.GetWorldSetting().GetCurrentLevel().GetIndex());
     if (!button || !button->GetData()) return false;
-    ShowPlayPU(button->GetData(), nullptr, true);
+    ShowPlayPU(button->GetData(), /*context=*/nullptr, /*force=*/true);
     return true;
 }
 
+// Called when the player taps the large button on the map. It usually starts their next level, but they may have to go to another
+// city or open a gate first.
 void LevelEntry::PlayWorldLevel(int levelIndex) {
     LevelMapBehaviour& map = GetMap();
     if (map.IsLocked()) return;
     if (const auto city = map.GetCityToContinueIn()) return WorldMapMenu::GetInstance()->OpenCityMap(*city);
-    if (!map.IsCurrentWorld() || map.IsEOC()) return;
+    if (!map.IsCurrentWorld() || map.IsLanternFestival()) return;
     if (GetPlayer().GetProgress().IsClosedGateReached()) return GetComponent<MapHighlights>()->ShowWayThroughGate();
     const auto button = map.GetButton(levelIndex);
-    if (button && button->GetData()) ShowPlayPU(button->GetData(), nullptr, true);
+    if (button && button->GetData()) ShowPlayPU(button->GetData(), /*context=*/nullptr, /*force=*/false);
 }
 
-// Returns how many tiles of the level carry fireflies: a random share of all face tiles, or 0 if no running event counts
-// fireflies.
+// In some events, the player collects fireflies from the tiles of a level. Returns how many tiles carry one: a random share of all
+// face tiles, or 0 if the level doesn't count for such an event.
 int LevelEntry::CalculateWatermarkCount(const LevelData& level, const LevelContext& context) {
+    const bool isTileSetLevel = dynamic_cast<const Zuzivaz::TileSetLevelContext*>(&context);
+    const bool isFestivalLevel = dynamic_cast<const Zuzivaz::EOCLevelContext*>(&context);
     MicroEventsManager& manager = DataFramework::Get<TriggerManager>()->GetMicroEventsManager();
     const MicroEvent* event = manager.GetCurrentWatermarkEvent();
     const auto running = manager.GetActive();
     const bool isRunning = event && std::ranges::any_of(running, [&](const auto& item) { return item.first->id == event->id; });
-    if (!isRunning || dynamic_cast<const Zuzivaz::TileSetLevelContext*>(&context)) return 0;
+    if (!isRunning || isTileSetLevel) return 0;
 
-    const auto faces = static_cast<int>(std::ranges::count(level.tileData, Zuzivaz::TileType::Face, &Zuzivaz::TileData::type));
-    const Watermark* watermark = GetConfiguration().GetWatermark(faces);
-    const WmWeight* weight = watermark ? watermark->GetWeight() : nullptr;
-    if (!weight || !weight->min || !weight->max) return 0;
-    if (!dynamic_cast<const Zuzivaz::EOCLevelContext*>(&context)) {
+    const auto faceTiles = static_cast<int>(std::ranges::count(level.tileData, Zuzivaz::TileType::Face, &Zuzivaz::TileData::type));
+    const Watermark* watermark = GetConfiguration().GetWatermark(faceTiles);
+    const WmWeight* percent = watermark ? watermark->GetWeight() : nullptr;
+    if (!percent || !percent->min || !percent->max) return 0;
+    if (!isFestivalLevel) {
         UserProgress& progress = GetPlayer().GetProgress();
+        // At a closed gate, the player has won all levels that they can play. Otherwise they haven't won the furthest one yet.
         const bool wasWon = progress.IsClosedGateReached() || level.worldLevelIndex < progress.GetMax();
-        if (wasWon && watermark->onWonLevels != true) return 0;
-        const SegmentationData* rule = event->GetSegmentation();
-        const auto fits = [index = level.absoluteLevelNumber - 1](const Range& range) { return range.IsInRange(index); };
-        if (rule && rule->level && std::ranges::none_of(*rule->level, fits)) return 0;
+        if (wasWon && !watermark->onWonLevels.value_or(false)) return 0;
+        const SegmentationData* segmentation = event->GetSegmentation();
+        const auto contains = [index = level.absoluteLevelNumber - 1](const Range& levels) { return levels.IsInRange(index); };
+        if (segmentation && segmentation->level && std::ranges::none_of(*segmentation->level, contains)) return 0;
     }
-    return static_cast<int>(Engine::Random::Range(*weight->min / 100, *weight->max / 100) * static_cast<float>(faces));
+    const float share = Engine::Random::Range(*percent->min / 100, *percent->max / 100);
+    return static_cast<int>(share * static_cast<float>(faceTiles));
 }
 
 void LevelEntry::OnCreate() {
@@ -136,12 +149,13 @@ void LevelEntry::OnCreate() {
     });
 }
 
+// Called when the player starts a level in its popup. Leads them from the map into the level.
 void LevelEntry::EnterLevel(LevelRef level, ContextRef context, Attention attention) {
     UserNonPersistent& selected = GetPlayer().GetNonPersistent();
     selected.SetSelectedLevelIndex(level->worldLevelIndex.levelIndex);
     selected.selectedTileSetId = GetPlayer().GetSettings().GetSelectedTileSetId();
-    const bool isOfTileSet = dynamic_cast<const Zuzivaz::TileSetLevelContext*>(context.get());
-    DataFramework::Get<AddressableManager>()->PreWarmAssets({Zuzivaz::GameView::FindBackground(isOfTileSet)});
+    const bool isTileSetLevel = dynamic_cast<const Zuzivaz::TileSetLevelContext*>(context.get());
+    DataFramework::Get<AddressableManager>()->PreWarmAssets({Zuzivaz::GameView::FindBackground(isTileSetLevel)});
     RunEntry(Enter(level, context, std::move(attention)), level, context);
 }
 
@@ -150,51 +164,60 @@ void LevelEntry::RunEntry(CommandEnumerator steps, LevelRef level, ContextRef co
     Commands::RunOn(Commands::Try(std::move(steps), [=] { Cancel(*level, *context); }), PopupManager::GetInstance());
 }
 
+// Called when a level couldn't be started. Gives the boosters back that the player has chosen for it.
 void LevelEntry::Cancel(const LevelData& level, LevelContext& context) {
     Zuzivaz::PreLevelBoosters::RefundBoosters(level, context);
     GetPlayer().GetProgress().GetTileSetEvent().SetIsInLevel(false);
     FTUEManager::GetInstance()->EndFTUE();   // a tutorial may be waiting for the level
 }
 
+// Closes a curtain before a level, and loads the selected tile set behind it, which is the set of pictures for the tiles. If that
+// fails, `tileSet` stays empty, the curtain opens again, and the player gets their boosters back.
 CommandEnumerator LevelEntry::LoadTileSet(std::shared_ptr<TileSet> tileSet, LevelRef level, ContextRef context) {
     co_yield PopupManager::GetInstance().WaitForTransitionIn(Popup::TransitionType::Bushes);
     const auto load = [tileSet](const std::string& name) {
         return Commands::WaitForCall([tileSet, name](Commands::Done done) {
-            const auto take = [tileSet, done](const TileSet& data) {
+            const auto keepTileSet = [tileSet, done](const TileSet& data) {
                 *tileSet = data;
                 if (data->faceTileSprite) data->faceTileSprite->texture->Preload();   // all tiles of a set share this texture
                 done();
             };
-            RuntimeTileSetAddressable(name).GetDataAsync(take, done);
+            RuntimeTileSetAddressable(name).GetDataAsync(keepTileSet, /*errorCallback=*/done);
         });
     };
-    const std::string own = GetConfiguration().GetSelectedTileSetName();
-    const std::string usual = GetConfiguration().GetTileSetName(ContentContainer::defaultTileSetId);
-    co_yield load(own);
-    const bool isOfTileSet = dynamic_cast<const Zuzivaz::TileSetLevelContext*>(context.get());
-    if (!*tileSet && !isOfTileSet && usual != own) co_yield load(usual);   // fall back to the default tile set
+    const std::string selectedTileSet = GetConfiguration().GetSelectedTileSetName();
+    const std::string defaultTileSet = GetConfiguration().GetTileSetName(ContentContainer::defaultTileSetId);
+    co_yield load(selectedTileSet);
+    // In a level of the tile set event, players see the tile set that they can win there. So there is no replacement for it.
+    const bool isTileSetLevel = dynamic_cast<const Zuzivaz::TileSetLevelContext*>(context.get());
+    if (!*tileSet && !isTileSetLevel && defaultTileSet != selectedTileSet) co_yield load(defaultTileSet);
     if (*tileSet) co_return;
     co_yield PopupManager::GetInstance().WaitForTransitionOut();
-    Logger::Log(Logger::LogCode::GameViewLoadingError, "Failed to load the tile set", GetConfiguration().GetSelectedTileSetName());
+    Logger::Log(Logger::LogCode::GameViewLoadingError, "Failed to load the tile set", selectedTileSet);
     Cancel(*level, *context);
 }
 
+// Unloads the map's city before a level, and waits until the scene of the levels is loaded. All this happens
+// behind a closed curtain.
 CommandEnumerator LevelEntry::MakeRoomForBoard() {
     GetMap().SetActivated(false);
     AudioController::GetInstance().FadeOutMenuMusic();
     GetMap().RemoveView();
-    PrepareTileSetToChoose();
+    PreloadTileSetToChoose();
     co_yield Zuzivaz::ZuzivazSceneManager::WaitForLoaded();
 }
 
-// In an experiment, new players choose between two tile sets during a level. Starts loading the one that isn't the default.
-void LevelEntry::PrepareTileSetToChoose() {
-    const auto offered = DataFramework::Get<GameConfigBehaviour>()->GetExperimentConfiguration().GetExperimentalTileSet();
-    if (!offered) return;
-    const RuntimeTileSetAddressable tileSet(GetConfiguration().GetTileSetName(*offered));
-    DataFramework::Get<AddressableManager>()->PreWarmAssets({tileSet.GetTileSetDataAssetAddress()});
+// A tile set is a set of pictures for the tiles. In an experiment, new players choose between the default tile set and another one
+// during a level. Starts loading the other one, so that they needn't wait for it.
+void LevelEntry::PreloadTileSetToChoose() {
+    const auto otherId = DataFramework::Get<GameConfigBehaviour>()->GetExperimentConfiguration().GetExperimentalTileSet();
+    if (!otherId) return;   // the player isn't in the experiment
+    const RuntimeTileSetAddressable otherTileSet(GetConfiguration().GetTileSetName(*otherId));
+    DataFramework::Get<AddressableManager>()->PreWarmAssets({otherTileSet.GetTileSetDataAssetAddress()});
 }
 
+// Replaces the menu with the level. When the player leaves the level, it calls `from`, which brings them back to
+// where they started it.
 void LevelEntry::StartLevel(Handle<Zuzivaz::ILevelStartLocation> from, TileSet tileSet, LevelRef level, ContextRef context) {
     AudioController::GetInstance().FadeInGameMusic();
     GetMap().GetMenuSceneRoot()->SetActive(false);
@@ -205,9 +228,11 @@ void LevelEntry::StartLevel(Handle<Zuzivaz::ILevelStartLocation> from, TileSet t
     controller.StartLevel(std::move(level), std::move(context));
 }
 
-// Run this coroutine on the popup manager, not on the map. The map is hidden before the level starts, which stops its coroutines.
-CommandEnumerator LevelEntry::Enter(LevelRef level, ContextRef context, Attention) {
-    const CommandLibrary::Token transition = PopupManager::GetInstance().HoldTransition();
+// Closes the curtain, and starts the level behind it. Run this coroutine on the popup manager, not on the map: the map
+// is hidden before the level starts, which stops its coroutines. `attention` isn't used, but as long as it exists,
+// nothing else opens by itself.
+CommandEnumerator LevelEntry::Enter(LevelRef level, ContextRef context, Attention attention) {
+    const CommandLibrary::Token sceneChange = PopupManager::GetInstance().HoldTransition();
     LevelMapBehaviour& map = GetMap();
     const auto tileSet = std::make_shared<TileSet>();
     co_yield LoadTileSet(tileSet, level, context);
@@ -217,7 +242,7 @@ CommandEnumerator LevelEntry::Enter(LevelRef level, ContextRef context, Attentio
     }
     co_yield MakeRoomForBoard();
     levelIndex = level->worldLevelIndex.levelIndex;
-    lastProgressAtGateIndex = map.IsEOC() ? -1 : map.GetWorldSetting().GetProgressAtGateIndex();
+    gateAtEntry = map.IsLanternFestival() ? -1 : map.GetWorldSetting().GetReachedGate();
     StartLevel(GetComponent<Zuzivaz::ILevelStartLocation>(), *tileSet, std::move(level), std::move(context));
 }
 

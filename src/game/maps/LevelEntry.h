@@ -37,11 +37,11 @@ public:
     static CommandLibrary::CommandEnumerator LoadTileSet(std::shared_ptr<TileSet> tileSet, LevelRef level, ContextRef context);
     static void RunEntry(CommandLibrary::CommandEnumerator steps, LevelRef level, ContextRef context);
     CommandLibrary::CommandEnumerator MakeRoomForBoard();
-    static void PrepareTileSetToChoose();
+    static void PreloadTileSetToChoose();
     void StartLevel(Engine::Handle<Zuzivaz::ILevelStartLocation> from, TileSet tileSet, LevelRef level, ContextRef context);
 
     std::optional<int> levelIndex;   // the level that the player has entered; empty again after the map has shown its results
-    int lastProgressAtGateIndex = -1;   // the gate at which the avatar stood when the player entered the level, or -1
+    int gateAtEntry = -1;   // the gate at which the avatar stood when the player entered the level, or -1
 
 protected:
     void OnCreate() override;

@@ -53,46 +53,55 @@ REGISTER_COMPONENT(LevelMapBehaviour)
 
 namespace {
 
-// Shows the progress of a city's download. Stops early if the rest would take more than two minutes at the current speed.
-CommandEnumerator WaitForDownload(ContentHandle city) {
-    constexpr double firstCheck = 1, interval = AddressableManager::DefaultTimeout, maxRemaining = 120;   // seconds
+// Shows the progress of a download until it is complete. Stops early if the rest would take more than two minutes at the current
+// speed. The download itself then continues.
+CommandEnumerator WaitForDownload(ContentHandle download) {
+    constexpr double firstCheck = 1, checkInterval = AddressableManager::DefaultTimeout, maxRemaining = 120;   // seconds
     const auto& bar = PopupManager::GetInstance().GetDownloadProgressBar();
-    std::optional<std::int64_t> before;   // empty at first, because bytes from earlier downloads would distort the speed
-    for (double nextCheck = Engine::Clock::GetUnscaledTime() + firstCheck; !city.IsDone(); co_yield nullptr) {
-        bar->UpdateHandle(city);
-        if (Engine::Clock::GetUnscaledTime() < nextCheck) continue;
-        const auto [total, arrived] = city.GetDownloadStatus();
-        const double speed = static_cast<double>(arrived - before.value_or(0)) / interval;
-        if (before && speed * maxRemaining < static_cast<double>(total - arrived)) co_return bar->Hide();
-        before = arrived;
-        nextCheck += interval;
+    std::optional<std::int64_t> bytesAtLastCheck;   // empty until the first check, which doesn't know the speed yet
+    double nextCheck = Engine::Clock::GetUnscaledTime() + firstCheck;
+    while (!download.IsDone()) {
+        bar->UpdateHandle(download);
+        if (Engine::Clock::GetUnscaledTime() >= nextCheck) {
+            const auto [totalBytes, loadedBytes] = download.GetDownloadStatus();
+            const double speed = static_cast<double>(loadedBytes - bytesAtLastCheck.value_or(0)) / checkInterval;
+            const bool isTooSlow = bytesAtLastCheck && speed * maxRemaining < static_cast<double>(totalBytes - loadedBytes);
+            if (isTooSlow) co_return bar->Hide();   // after a completed download, the bar hides itself
+            bytesAtLastCheck = loadedBytes;
+            nextCheck += checkInterval;
+        }
+        co_yield nullptr;   // waits for the next frame
     }
 }
 
-// Calls load() after the download. If the download takes too long, calls fail() instead, and the download continues
-// in the background. A download that started over Wi-Fi is cancelled when the device switches to mobile data,
-// because the player hasn't agreed to that.
+// Waits for the download of a city, and then calls load(). If it takes too long, calls fail() instead, and the download continues
+// in the background. A download that started over Wi-Fi is cancelled when the device switches to mobile data, because the player
+// hasn't agreed to that.
 CommandEnumerator AfterDownload(ContentHandle city, std::function<void()> load, std::function<void()> fail) {
-    const bool isFree = Engine::Platform::IsNetworkFree();
+    const bool hasStartedOverWifi = Engine::Platform::IsOnWifi();
     co_yield WaitForDownload(city);
     if (city.IsDone()) co_return load();
     fail();
-    if (!isFree) co_return;
+    if (!hasStartedOverWifi) co_return;
     co_yield Commands::WaitWhile([city] {
         const auto network = Engine::Platform::GetNetworkReachability();
         return !city.IsDone() && network != Engine::NetworkReachability::ReachableViaCarrierDataNetwork;
     });
-    DataFramework::Get<AddressableManager>()->ReleaseCompleted(city);
+    DataFramework::Get<AddressableManager>()->ReleaseCompleted(city);   // cancels the download if it is still running
 }
 
-void ReportStep(int step) { DataFramework::Get<ScreenObserver>()->FireMenuProgressionEvent(step, false); }
+// Steps of loading a map, with the numbers that analytics expects.
+enum Step { LoadingBegins = 300, MapRemoved = 400, FestivalReady = 500, CityReady = 600 };
+
+void ReportStep(Step step) { DataFramework::Get<ScreenObserver>()->FireMenuProgressionEvent(step, /*isLast=*/false); }
 
 // Returns the components in the order of the road. The names of their parents are numbered from the end of the road to
-// its start, so the highest number comes first.
+// its start, for example from "Level_01" to "Level_60". So the highest number comes first.
 template <class T>
 std::vector<Handle<T>> FindNumbered(const Engine::SceneObject& cityMap) {
     auto found = cityMap.GetComponentsInChildren<T>(true);
-    std::ranges::stable_sort(found, std::greater(), [](const auto& each) { return each->GetObject().GetParent()->GetName(); });
+    const auto getParentName = [](const auto& each) { return each->GetObject().GetParent()->GetName(); };
+    std::ranges::stable_sort(found, std::greater(), getParentName);
     return found;
 }
 
@@ -111,6 +120,8 @@ void LevelMapBehaviour::Describe(Engine::Fields& fields) {
     AUTHORED(fields, menuSceneRoot, avatarTemplate, interfaceQuickStartButton, mapUITransition);
 }
 
+// Others can lock the map or hide its controls: they get a token for that, and keep it as long as necessary. `changed` is called
+// when the first of these tokens is created, and when the last one is destroyed.
 void LevelMapBehaviour::OnCreate() {
     if (const auto buttons = DataFramework::Get<GoogleBackButtonManager>()) {
         buttons->RegisterListener(this, BackButtonListener::LevelMap);
@@ -120,9 +131,9 @@ void LevelMapBehaviour::OnCreate() {
     lock.changed = [self = Handle(this)](bool isLocked) {
         if (self) self->OnLocked(isLocked);
     };
-    hidden.changed = [self = Handle(this)](bool isHidden) {
+    controlsHidden.changed = [self = Handle(this)](bool isHidden) {
         if (!self) return;
-        if (isHidden) return self->SetUiTransitionForPuIn(false);
+        if (isHidden) return self->SetUiTransitionForPuIn(/*transIn=*/false);
         Commands::RunOn(self->ShowUIAfterPopups(), PopupManager::GetInstance());
     };
 }
@@ -138,91 +149,109 @@ void LevelMapBehaviour::OnDestroy() {
 
 void LevelMapBehaviour::SetActive(bool active) { GetObject().SetActive(active); }
 
+// Shows another city on this map, or the Lantern Festival, which follows the last city. Only begins to load its objects.
+// IsLoading() returns true until they are there.
 void LevelMapBehaviour::SetWorldData(WorldRef newWorldData) {
     Assert::IsTrue(newWorldData != nullptr, "worldData != null");
-    ReportStep(300);
+    ReportStep(LoadingBegins);
     RemoveView();
     worldData = std::move(newWorldData);
     cityName = GetConfiguration().GetSelectedCityName();
     if (!worldData) return;
     cityId = GetConfiguration().GetCityId(worldData->worldName);
-    isOwnCityAwaited = !IsCurrentWorld() && (isOwnCityAwaited || IsOwnCityOutOfReach());
-    if (!IsEOC()) RepairSouvenirClaims();
-    GetComponent<EndOfContentMap>()->SetShown(IsEOC());
+    if (IsCurrentWorld()) {
+        isFurthestCityMissing = false;
+    } else if (IsFurthestCityUnavailable()) {
+        isFurthestCityMissing = true;
+    }
+    if (!IsLanternFestival()) RepairSouvenirClaims();
+    GetComponent<EndOfContentMap>()->SetShown(IsLanternFestival());
     AddView();
 }
 
-bool LevelMapBehaviour::IsOwnCityOutOfReach() {
-    const bool isAtFestival = EndOfContentMap::IsOpen();   // stays true until the game can load a newly released city
-    if (isAtFestival || Engine::Platform::IsNetworkReachable()) return false;
-    const CityAddressable own(GetConfiguration().GetCityName(GetPlayer().GetProgress().GetCurrentWorld().GetWorldId()));
-    return !DataFramework::Get<AddressableManager>()->IsOnDevice(own.GetAddress());
+// Returns true if the furthest city that the player has reached isn't on the device, and can't be downloaded without a network.
+bool LevelMapBehaviour::IsFurthestCityUnavailable() {
+    if (EndOfContentMap::IsOpen()) return false;   // the player can go on at the Lantern Festival
+    if (Engine::Platform::IsNetworkReachable()) return false;
+    const CityAddressable furthest(GetConfiguration().GetCityName(GetPlayer().GetProgress().GetCurrentWorld().GetWorldId()));
+    return !DataFramework::Get<AddressableManager>()->IsOnDevice(furthest.GetAddress());
 }
 
-// Marks souvenirs as complete if the player has enough of them, but the saved game doesn't say so.
+// Players collect souvenirs to open gates. Marks souvenirs as complete if the player has enough of them, but the
+// saved game doesn't say so.
 void LevelMapBehaviour::RepairSouvenirClaims() {
     const auto* city = GetConfiguration().GetCity(worldData->worldName);
     if (!city) return;
     auto& collectables = GetWorldSetting().GetCollection().GetCollectables();
     for (int gate = 0; gate < city->GetGateCount(); ++gate) {
         for (const int index : city->GetCollectableIndicesForGate(gate)) {
-            CollectableSetting& each = collectables[index];
-            if (each.GetAmount() >= city->GetRequiredAmountForCollectable(index)) each.SetClaimed(true);
+            CollectableSetting& souvenir = collectables[index];
+            if (souvenir.GetAmount() >= city->GetRequiredAmountForCollectable(index)) souvenir.SetClaimed(true);
         }
     }
 }
 
+// Loads the map of the city, and shows it. If the map isn't on the device, downloads the whole city first.
 void LevelMapBehaviour::AddView() {
     isLoading = true;
-    const int load = ++loads;
-    const auto isWanted = [self = Handle(this), load] { return self && self->loads == load; };
-    const auto take = [=, this](Engine::SceneObject& cityMap) {
+    const int generation = ++viewGeneration;
+    // False if the view was removed or loaded again while this load was waiting.
+    const auto isWanted = [self = Handle(this), generation] { return self && self->viewGeneration == generation; };
+    if (IsLanternFestival()) {
+        return GetComponent<EndOfContentMap>()->LoadLevel([=, this] {
+            if (isWanted()) FinishLoading();
+        });
+    }
+
+    const RuntimeCityAddressable city(cityName);
+    const auto show = [=, this](Engine::SceneObject& loadedMap) {
         if (!isWanted()) return;
-        TakeView(cityMap);
-        const std::string souvenirs = CityAddressable(cityName).GetCityAssetsAssetAddress();
+        ShowCityMap(loadedMap);
+        const std::string souvenirs = city.GetCityAssetsAssetAddress();
         DataFramework::Get<AddressableManager>()->PreWarmAssets({souvenirs});   // the start popup of a level shows souvenirs
     };
     const auto fail = [=, this] {
         if (isWanted()) isLoading = false;
     };
-    const auto finish = [=, this] {
-        if (isWanted()) FinishView();
-    };
     const auto showDownload = [](const ContentHandle& handle) {
         Commands::RunOn(WaitForDownload(handle), PopupManager::GetInstance());
     };
-    if (IsEOC()) return GetComponent<EndOfContentMap>()->LoadLevel(finish);
-    const RuntimeCityAddressable city(cityName);
     const auto loadMap = [=](int retries) {
-        if (isWanted()) city.GetMapAsync(take, fail, retries, AddressableManager::DefaultTimeout, showDownload);
+        if (isWanted()) city.GetMapAsync(show, fail, retries, AddressableManager::DefaultTimeout, showDownload);
     };
+
+    constexpr int retries = 3, retriesAfterDownload = 2;
+    constexpr double noTimeout = 0;
     const auto content = DataFramework::Get<AddressableManager>();
-    const bool isThere = content->IsOnDevice(city.GetCityMapTemplateAddress());
-    const auto download = isThere ? std::nullopt : content->CacheBundles({std::make_shared<CityAddressable>(cityName)}, 0);
-    if (!download) return loadMap(3);
+    if (content->IsOnDevice(city.GetCityMapTemplateAddress())) return loadMap(retries);
+    const auto download = content->CacheBundles({std::make_shared<CityAddressable>(cityName)}, noTimeout);
+    if (!download) return loadMap(retries);
     cityDownload = *download;
     downloadingCity = GetCityId();
-    Commands::RunOn(AfterDownload(cityDownload, [loadMap] { loadMap(2); }, fail), PopupManager::GetInstance());
+    Commands::RunOn(AfterDownload(cityDownload, [loadMap] { loadMap(retriesAfterDownload); }, fail), PopupManager::GetInstance());
 }
 
+// Tells the player why a city didn't open: it is still being downloaded, or the server can't be reached.
 void LevelMapBehaviour::ExplainMissingCity(int city) const {
     if (!IsDownloading(city)) {
         PopupManager::GetInstance().ShowServerUnreachablePU(ErrorCodes::addressableDownloadFailed);
-    } else if (const auto* known = GetConfiguration().GetCity(city)) {
-        Zuzivaz::ShowNotice(Translate("pu_cityOnItsWay_text"), {}, known->GetLocalizedName());
+    } else if (const auto* configured = GetConfiguration().GetCity(city)) {
+        Zuzivaz::ShowNotice(Translate("pu_cityOnItsWay_text"), Popup::OpenFlags::None, configured->GetLocalizedName());
     }
 }
 
 std::set<std::string> LevelMapBehaviour::GetDynamicAddressesToStay() const {
-    return levels ? std::set{CityAddressable(cityName).GetCityMapTemplateAddress()} : std::set<std::string>();
+    if (!cityMap) return {};
+    return {CityAddressable(cityName).GetCityMapTemplateAddress()};
 }
 
-void LevelMapBehaviour::TakeView(Engine::SceneObject& cityMap) {
-    levels = cityMap;
-    Engine::Transform& place = cityMap.GetTransform();
-    place.SetParent(&GetComponent<MapScroll>()->GetContent(), false);
-    place.SetAnchors({0.5f, 0}, {0.5f, 0});
-    place.SetAnchoredPosition({0, MapScroll::baseOffset});
+// Called when the city's map is loaded. Adds it to the scrolled area of the screen, and lets it show the player's progress.
+void LevelMapBehaviour::ShowCityMap(Engine::SceneObject& loadedMap) {
+    cityMap = loadedMap;
+    Engine::Transform& transform = cityMap->GetTransform();
+    transform.SetParent(&GetComponent<MapScroll>()->GetContent(), /*keepWorldPlace=*/false);
+    transform.SetAnchors({0.5f, 0}, {0.5f, 0});
+    transform.SetAnchoredPosition({0, MapScroll::baseOffset});
     InitButtons();
     UpdateQuickPlayButton();
     UpdateAvatar();
@@ -230,21 +259,23 @@ void LevelMapBehaviour::TakeView(Engine::SceneObject& cityMap) {
     auto& progressChanged = GetPlayer().ProgressChanged();
     progressChanged.Remove(this, &LevelMapBehaviour::OnProgressChanged);
     progressChanged.Add(this, &LevelMapBehaviour::OnProgressChanged);
-    FinishView();
+    FinishLoading();
 }
 
-void LevelMapBehaviour::FinishView() {
-    ReportStep(IsEOC() ? 500 : 600);
+void LevelMapBehaviour::FinishLoading() {
+    ReportStep(IsLanternFestival() ? FestivalReady : CityReady);
     isLoading = false;
     isLevelMapReady = true;
     levelMapReady();
 }
 
+// A city's levels, gates and landmarks are objects on its map, and also entries in the configuration. Connects the two. If they
+// don't match, logs an error, and uses what both have. At the end, scrolls to the player's level.
 void LevelMapBehaviour::InitButtons() {
     constexpr float shortHeight = 2600, fullHeight = 6800;
-    levelButtons = FindNumbered<LevelButton>(*levels);
-    gateButtons = FindNumbered<CityGate>(*levels);
-    landmarks = levels->GetComponentsInChildren<Landmark>(true);
+    levelButtons = FindNumbered<LevelButton>(*cityMap);
+    gateButtons = FindNumbered<CityGate>(*cityMap);
+    landmarks = cityMap->GetComponentsInChildren<Landmark>(true);
     MapScroll& scroll = *GetComponent<MapScroll>();
     scroll.SetHeight(gateButtons.size() == 1 ? shortHeight : fullHeight);
     FitStrips();
@@ -265,15 +296,18 @@ void LevelMapBehaviour::InitButtons() {
     std::vector<float> heights;
     for (const auto& button : levelButtons) heights.push_back(button->GetTransform().GetLocalPosition().y);
     scroll.SetLevels(std::move(heights));
-    const auto played = GetComponent<LevelEntry>()->levelIndex;   // set if the player returns from a level
-    scroll.FocusViewInstantly(played ? *played : GetWorldSetting().GetCurrentLevel().GetIndex());
+    const auto playedLevel = GetComponent<LevelEntry>()->levelIndex;   // set if the player returns from a level
+    scroll.FocusViewInstantly(playedLevel ? *playedLevel : GetWorldSetting().GetCurrentLevel().GetIndex());
 }
 
+// Connects the level buttons on the map with the levels of the city. Level numbers continue from city to city.
 void LevelMapBehaviour::InitLevels() {
     const int startLevelIndex = GetConfiguration().GetCity(GetCityId())->startLevelIndex;
     for (int i = 0; i < static_cast<int>(std::min(levelButtons.size(), worldData->levels.size())); ++i) {
         const auto& level = worldData->levels[i];
-        level->Init(worldData->GetCurveValue(i), {GetCityId(), i}, startLevelIndex + i + 1);
+        const float winChance = worldData->GetCurveValue(i);
+        const int levelNumber = startLevelIndex + i + 1;
+        level->Init(winChance, {GetCityId(), i}, levelNumber);
         levelButtons[i]->InjectReference(GetComponent<Zuzivaz::ILevelStartLocation>(), level);
     }
 }
@@ -290,37 +324,39 @@ void LevelMapBehaviour::SetWidth(float newWidth) {
 }
 
 void LevelMapBehaviour::FitStrips() {
-    if (!levels) return;
-    for (const auto& strip : levels->GetComponentsInChildren<LvlBgQuad>(true)) strip->SetWidth(width);
+    if (!cityMap) return;
+    for (const auto& strip : cityMap->GetComponentsInChildren<LvlBgQuad>(true)) strip->SetWidth(width);
 }
 
 void LevelMapBehaviour::SetActivated(bool isActivated) {
     activated = isActivated;
-    GetComponent<MapScroll>()->SetEnabledByMap(activated && !IsEOC());
+    GetComponent<MapScroll>()->SetEnabledByMap(activated && !IsLanternFestival());
     for (const auto& button : levelButtons) button->SetActivated(activated);
 }
 
+// Removes the city from the map, because a level or another city follows.
 void LevelMapBehaviour::RemoveView() {
     if (DataFramework::IsNull()) return;
     GetPlayer().ProgressChanged().Remove(this, &LevelMapBehaviour::OnProgressChanged);
-    if (isLevelMapReady || isLoading) ReportStep(400);
+    if (isLevelMapReady || isLoading) ReportStep(MapRemoved);
     isLevelMapReady = isLoading = activated = false;
-    ++loads;
-    if (interfaceQuickStartButton) interfaceQuickStartButton->Hide(false);
+    ++viewGeneration;   // if AddView() is still loading the map, it won't show it
+    if (interfaceQuickStartButton) interfaceQuickStartButton->Hide(/*animate=*/false);
     ClearView();
 }
 
 // Remembers the pictures near the avatar for PreloadPictures(). Loading all pictures of the map would fill the texture memory,
 // and evict pictures that the next screens need.
 void LevelMapBehaviour::RememberPictures() {
-    const auto ground = levels ? levels->GetComponentInChildren<LvlBgQuad>() : nullptr;
-    if (!ground || !avatar) return;
+    const auto strip = cityMap ? cityMap->GetComponentInChildren<LvlBgQuad>() : nullptr;
+    if (!strip || !avatar) return;
     lastPictures.clear();
-    const float place = avatar->GetTransform().GetPosition().y;
-    const float halfScreen = ground->GetComponent<Engine::SpriteRenderer>()->GetWorldBounds().size.y * 0.4f;
-    for (const auto& picture : levels->GetComponentsInChildren<Engine::SpriteRenderer>()) {
+    constexpr float halfScreenPerStrip = 0.4f;   // a strip of the background is 1700 units high, and a usual screen 1334
+    const float halfScreen = strip->GetComponent<Engine::SpriteRenderer>()->GetWorldBounds().size.y * halfScreenPerStrip;
+    const float avatarY = avatar->GetTransform().GetPosition().y;
+    for (const auto& picture : cityMap->GetComponentsInChildren<Engine::SpriteRenderer>()) {
         const Engine::Rect bounds = picture->GetWorldBounds();
-        const bool isNear = place > bounds.min.y - halfScreen && place < bounds.GetMax().y + halfScreen;
+        const bool isNear = avatarY > bounds.min.y - halfScreen && avatarY < bounds.GetMax().y + halfScreen;
         if (isNear && picture->GetSprite()) lastPictures.push_back(picture->GetSprite());
     }
 }
@@ -331,6 +367,7 @@ void LevelMapBehaviour::PreloadPictures() {
     }
 }
 
+// Destroys the city's map with everything on it. PreloadPictures() can load the visible pictures again before the player returns.
 void LevelMapBehaviour::ClearView() {
     RememberPictures();
     levelButtons.clear();
@@ -338,15 +375,15 @@ void LevelMapBehaviour::ClearView() {
     landmarks.clear();
     if (avatar) avatar->Destroy();
     avatar = nullptr;
-    if (levels) DataFramework::Get<AddressableManager>()->ReleaseInstance(*levels);
-    levels = nullptr;
+    if (cityMap) DataFramework::Get<AddressableManager>()->ReleaseInstance(*cityMap);
+    cityMap = nullptr;
 }
 
-void LevelMapBehaviour::ReAddView() { AddView(); }
+void LevelMapBehaviour::LoadCityAgain() { AddView(); }
 
 // --- Objects on the map
 
-bool LevelMapBehaviour::IsEOC() const { return worldData && worldData->isEOCData; }
+bool LevelMapBehaviour::IsLanternFestival() const { return worldData && worldData->isEOCData; }
 
 int LevelMapBehaviour::GetCityId() const {
     return worldData && !worldData->isEOCData ? cityId : WorldLevelIndex::endOfContentWorld;
@@ -358,13 +395,17 @@ bool LevelMapBehaviour::IsCurrentWorld() const {
     return worldData && GetPlayer().GetProgress().GetCurrentWorld().GetWorldId() == GetCityId();
 }
 
+// Returns the city that the large button opens, or an empty value if the button starts a level of this city, or is hidden.
 std::optional<int> LevelMapBehaviour::GetCityToContinueIn() const {
-    if (!worldData || IsEOC() || IsCurrentWorld()) return {};
+    if (!worldData || IsLanternFestival() || IsCurrentWorld()) return {};
     UserProgress& progress = GetPlayer().GetProgress();
-    const auto* next = GetConfiguration().GetNextCity(GetCityId());
-    const bool isBeforeNewCity = next && progress.GetMax() == WorldLevelIndex{next->cityId, 0} && progress.GetEOCWorld().IsOpen();
-    if (isBeforeNewCity) return EndOfContentMap::IsOpen() ? WorldLevelIndex::endOfContentWorld : next->cityId;
-    return isOwnCityAwaited ? std::optional(progress.GetCurrentWorld().GetWorldId()) : std::nullopt;
+    const auto* nextCity = GetConfiguration().GetNextCity(GetCityId());
+    const bool isAtStartOfNextCity = nextCity && progress.GetMax() == WorldLevelIndex{nextCity->cityId, 0};
+    // True if the next city was released while the player was at the Lantern Festival. They stay there until the game can load it.
+    const bool comesFromFestival = isAtStartOfNextCity && progress.GetEOCWorld().IsOpen();
+    if (comesFromFestival) return EndOfContentMap::IsOpen() ? WorldLevelIndex::endOfContentWorld : nextCity->cityId;
+    if (isFurthestCityMissing) return progress.GetCurrentWorld().GetWorldId();
+    return {};
 }
 
 Handle<LevelButton> LevelMapBehaviour::GetButton(int levelIndex) const {
@@ -375,6 +416,8 @@ Handle<Landmark> LevelMapBehaviour::GetLandmark(int index) const {
     return index >= 0 && index < static_cast<int>(landmarks.size()) ? landmarks[index] : nullptr;
 }
 
+// Landmarks are buildings that players get for their stars, one after another. Returns the index of the next one, or -1 if the
+// player has all landmarks of this city.
 int LevelMapBehaviour::GetCurrentLandmarkIndex() const {
     const auto* city = worldData ? GetConfiguration().GetCity(GetCityId()) : nullptr;
     if (!city) return -1;
@@ -385,14 +428,16 @@ int LevelMapBehaviour::GetCurrentLandmarkIndex() const {
     return -1;
 }
 
+// The player's avatar stands at the furthest level that they have reached, or at the closed gate after it. Other cities
+// don't show the avatar.
 void LevelMapBehaviour::UpdateAvatar() {
-    if (!levels || IsEOC() || !IsCurrentWorld()) {
+    if (!cityMap || IsLanternFestival() || !IsCurrentWorld()) {
         if (avatar) avatar->Destroy();
         avatar = nullptr;
         return;
     }
-    if (!avatar) avatar = Engine::SceneObject::Instantiate(*avatarTemplate, &levels->GetTransform());
-    const int gate = GetWorldSetting().GetProgressAtGateIndex();
+    if (!avatar) avatar = Engine::SceneObject::Instantiate(*avatarTemplate, &cityMap->GetTransform());
+    const int gate = GetWorldSetting().GetReachedGate();
     const auto button = GetButton(GetWorldSetting().GetCurrentLevel().GetIndex());
     if (gate >= 0 && gate < static_cast<int>(gateButtons.size())) {
         avatar->GetTransform().SetPosition(gateButtons[gate]->GetAvatarAnchor().GetPosition());
@@ -417,43 +462,48 @@ void LevelMapBehaviour::OnProgressChanged(const SettingTexts&) {
 // Shows the large button and the other controls as soon as the player can use the map. They may still be hidden after a level, or
 // after a popup that was closed on another page. Controls that the player has hidden stay hidden.
 void LevelMapBehaviour::OnUpdate() {
-    if (!activated || IsLocked() || hidden.IsHeld() || !PopupManager::GetInstance().IsIdle()) return;
+    if (!activated || IsLocked() || controlsHidden.IsHeld() || !PopupManager::GetInstance().IsIdle()) return;
     if (mapUITransition && !mapUITransition->IsManuallyTransited()) mapUITransition->TransitionAllIn();
     if (isOutdated) OnProgressChanged({});
     if (interfaceQuickStartButton && !interfaceQuickStartButton->IsShown()) UpdateQuickPlayButton();
 }
 
-// The large button leads to the next level. At a closed gate it shows a lock, and the number of the level behind the gate.
+// The large button leads to the next level, or to another city if the player continues there. At a closed gate it shows a lock, and
+// the number of the level behind the gate.
 void LevelMapBehaviour::UpdateQuickPlayButton() {
     if (!interfaceQuickStartButton) return;
     UserProgress& progress = GetPlayer().GetProgress();
-    const int levelAtEnd = progress.GetEOCWorld().GetEOCLevelIndex().GetValue() + 1;
-    if (const auto city = GetCityToContinueIn()) {
-        const bool isAtEnd = city == WorldLevelIndex::endOfContentWorld;
-        const int levelNumber = isAtEnd ? levelAtEnd : progress.GetCurrentLevelNumber() + progress.IsClosedGateReached();
-        return interfaceQuickStartButton->UpdateButton({.levelNumber = levelNumber, .isLastWorldCompleted = isAtEnd});
-    }
-    const auto button = !IsEOC() && IsCurrentWorld() ? GetButton(GetWorldSetting().GetCurrentLevel().GetIndex()) : nullptr;
-    if (!button || !button->GetData()) return interfaceQuickStartButton->Hide(false);
-    const Zuzivaz::LevelData& level = *button->GetData();
     const bool isAtGate = progress.IsClosedGateReached();
-    constexpr int firstLevelOffered = 2;
-    if (!isAtGate && level.absoluteLevelNumber < firstLevelOffered) return interfaceQuickStartButton->Hide(false);
+    const int festivalLevelNumber = progress.GetEOCWorld().GetEOCLevelIndex().GetValue() + 1;
+    if (const auto city = GetCityToContinueIn()) {
+        const bool isFestival = city == WorldLevelIndex::endOfContentWorld;
+        const int cityLevelNumber = progress.GetCurrentLevelNumber() + (isAtGate ? 1 : 0);
+        return interfaceQuickStartButton->UpdateButton(
+            {.levelNumber = isFestival ? festivalLevelNumber : cityLevelNumber, .isLastWorldCompleted = isFestival});
+    }
+    const bool hasNextLevel = !IsLanternFestival() && IsCurrentWorld();
+    const auto button = hasNextLevel ? GetButton(GetWorldSetting().GetCurrentLevel().GetIndex()) : nullptr;
+    if (!button || !button->GetData()) return interfaceQuickStartButton->Hide(/*animate=*/false);
+    const Zuzivaz::LevelData& level = *button->GetData();
+    constexpr int firstLevelNumberOffered = 2;
+    if (!isAtGate && level.absoluteLevelNumber < firstLevelNumberOffered) return interfaceQuickStartButton->Hide(/*animate=*/false);
 
     InterfaceQuickStartButton::Look look;
     look.isMarkedHard = level.IsMarkedHard() && !isAtGate;   // at a gate, the button shows the next level instead
     look.levelIndex = level.worldLevelIndex.levelIndex;
     look.levelNumber = level.absoluteLevelNumber + (isAtGate ? 1 : 0);
-    if (progress.IsFinalGateReached() && !GetConfiguration().GetNextCity(GetCityId())) {
+    const bool isNextAtFestival = progress.IsFinalGateReached() && !GetConfiguration().GetNextCity(GetCityId());
+    if (isNextAtFestival) {
         look.isMarkedHard = false;
         look.isLastWorldCompleted = true;
-        look.levelNumber = levelAtEnd;
+        look.levelNumber = festivalLevelNumber;
     }
     interfaceQuickStartButton->UpdateButton(look);
 }
 
 // --- Input
 
+// Called when the map is locked or unlocked, for example for an animation. A locked map ignores touches, and so does the menu.
 void LevelMapBehaviour::OnLocked(bool isLocked) {
     blocks.clear();
     if (!isLocked) return;
@@ -461,23 +511,31 @@ void LevelMapBehaviour::OnLocked(bool isLocked) {
     if (const auto menuUi = GetMenuUi()) blocks.push_back(menuUi->SetUIBlock());
 }
 
+// Returns false if the map has handled the press, and true if the next listener should handle it.
 bool LevelMapBehaviour::OnGoogleBackButtonPressed() {
     if (!GetObject().IsActive()) return true;
-    if (IsLocked()) return false;
-    Zuzivaz::AskWhetherToQuit();
+    if (!IsLocked()) Zuzivaz::AskWhetherToQuit();
     return false;
 }
 
 // --- Controls
 
+// Slides the controls of the menu and the map into the screen, or out of it, for example before a popup opens.
 void LevelMapBehaviour::SetUiTransitionForPuIn(bool transIn) {
     const auto slide = [transIn](const Handle<Zuzivaz::InterfaceTransition>& controls) {
-        if (controls && controls->GetObject().IsActive()) transIn ? controls->TransitionAllIn() : controls->TransitionAllOut();
+        if (!controls || !controls->GetObject().IsActive()) return;
+        if (transIn) {
+            controls->TransitionAllIn();
+        } else {
+            controls->TransitionAllOut();
+        }
     };
-    if (!GetPage() || GetPage()->IsScrolledIn()) slide(mapUITransition);
+    const bool isMapVisible = !GetPage() || GetPage()->IsScrolledIn();
+    if (isMapVisible) slide(mapUITransition);
     if (const auto menuUi = GetMenuUi()) slide(menuUi->GetTransition());
 }
 
+// The controls slide out while a popup is open, and return after that. Turns this on or off.
 void LevelMapBehaviour::FollowPopups(bool follows) {
     PopupManager::firstPopupOpening.Remove(this, &LevelMapBehaviour::OnFirstPuOpening);
     PopupManager::lastPopupClosing.Remove(this, &LevelMapBehaviour::OnLastPuClosing);
@@ -487,17 +545,17 @@ void LevelMapBehaviour::FollowPopups(bool follows) {
 }
 
 void LevelMapBehaviour::OnFirstPuOpening() {
-    if (!hidden.IsHeld() && GetObject().IsActive()) SetUiTransitionForPuIn(false);
+    if (!controlsHidden.IsHeld() && GetObject().IsActive()) SetUiTransitionForPuIn(/*transIn=*/false);
 }
 
 void LevelMapBehaviour::OnLastPuClosing() {
     Commands::RunOn(ShowUIAfterPopups(), PopupManager::GetInstance());
-    if (hidden.IsHeld() || !GetObject().IsActive()) return;
+    if (controlsHidden.IsHeld() || !GetObject().IsActive()) return;
     if (!IsLocked()) UpdateQuickPlayButton();   // LevelReturn may have hidden the button before the popup opened
 }
 
-// Shows the controls as soon as no other popup or level follows. Otherwise they would appear for a moment in between. Runs on
-// PopupManager, because the map may be hidden by the time the controls can return.
+// The controls are hidden while a popup is open. Shows them again as soon as no other popup or level follows. Otherwise they would
+// appear for a moment in between. Runs on PopupManager, because the map may be hidden by the time the controls can return.
 CommandEnumerator LevelMapBehaviour::ShowUIAfterPopups() {
     const bool isSeen = !PopupManager::GetInstance().IsCovered();   // behind a closed curtain, the controls can return at once
     if (isSeen) co_yield Commands::WaitForFrames(1);                // the next popup may be requested later in this frame
@@ -510,7 +568,7 @@ CommandEnumerator LevelMapBehaviour::ShowUIAfterPopups() {
             return IsLocked() && !IsScreenTaken() && !GoodsFlight::IsUnderWay() && Engine::Clock::GetUnscaledTime() < limit;
         });
     }
-    if (!hidden.IsHeld()) ShowUI();
+    if (!controlsHidden.IsHeld()) ShowUI();
 }
 
 void LevelMapBehaviour::Leave() {

@@ -61,18 +61,18 @@ public:
     bool IsActivated() const { return activated; }
     void LevelMapEntered() { ShowUI(); }
 
-    // For cities that can't be loaded, or that are still being downloaded in the background. The player's own
-    // city is the furthest one that they have reached.
-    void AwaitOwnCity() { isOwnCityAwaited = true; }   // makes the large button lead to the player's own city
+    // For cities that can't be loaded, or that are still being downloaded in the background. The furthest city is the last one that
+    // the player has reached.
+    void MarkFurthestCityAsMissing() { isFurthestCityMissing = true; }   // the large button then leads to that city
     bool IsDownloading(int city) const { return city == downloadingCity && !cityDownload.IsDone(); }
     void ExplainMissingCity(int city) const;
 
-    // RemoveView() unloads the city while a level is played, and ReAddView() loads it again.
+    // RemoveView() unloads the city while a level is played, and LoadCityAgain() loads it again.
     void RemoveView();
-    void ReAddView();
-    void PreloadPictures();   // call this before ReAddView(), while the screen is still covered
+    void LoadCityAgain();
+    void PreloadPictures();   // call this before LoadCityAgain(), while the screen is still covered
 
-    Engine::Event<const ProgressStruct&> claimed;   // the player has opened a landmark or a gate
+    Engine::Event<const ProgressStruct&> landmarkOrGateClaimed;
     bool enableSelfieFTUE = false;                  // set after the tutorial about landmarks
 
     // Blocks all touches on the map as long as the token exists.
@@ -82,7 +82,7 @@ public:
 
     // The city and its objects. While no city is loaded, lists are empty and handles are null.
     const WorldRef& GetWorldData() const { return worldData; }
-    bool IsEOC() const;                       // whether the map shows the Lantern Festival
+    bool IsLanternFestival() const;                   // whether the map shows the Lantern Festival
     const std::string& GetCityName() const { return cityName; }
     bool IsCurrentWorld() const;                      // whether this is the furthest city that the player has reached
     std::optional<int> GetCityToContinueIn() const;   // the city that the large button opens; empty if it starts a level here
@@ -91,7 +91,7 @@ public:
     const std::vector<Engine::Handle<LevelButton>>& GetLevelButtons() const { return levelButtons; }
     const std::vector<Engine::Handle<CityGate>>& GetGates() const { return gateButtons; }
     const std::vector<Engine::Handle<Landmark>>& GetLandmarks() const { return landmarks; }
-    Engine::Handle<Engine::SceneObject> GetCityMap() const { return levels; }
+    Engine::Handle<Engine::SceneObject> GetCityMap() const { return cityMap; }
     Engine::Handle<LevelButton> GetButton(int levelIndex) const;
     Engine::Handle<Landmark> GetLandmark(int index) const;
     int GetCurrentLandmarkIndex() const;      // index of the first unclaimed landmark, or -1
@@ -109,7 +109,7 @@ public:
     void ShowUI() { SetUiTransitionForPuIn(true); }
     void SetUiTransitionForPuIn(bool transIn);   // slides the controls of menu and map in or out
     void FollowPopups(bool follows);             // whether the controls slide out while a popup is open
-    [[nodiscard]] CommandLibrary::Token HideControls() { return hidden.Hold(); }   // hidden as long as the token exists
+    [[nodiscard]] CommandLibrary::Token HideControls() { return controlsHidden.Hold(); }   // hidden as long as the token exists
     void Leave();                                // call this when the world map opens
 
     void SetWidth(float newWidth) override;
@@ -123,11 +123,11 @@ protected:
     void OnDestroy() override;
 
 private:
-    static bool IsOwnCityOutOfReach();           // whether the player's own city isn't on the device, and there is no network
+    static bool IsFurthestCityUnavailable();
     void RepairSouvenirClaims();
     void AddView();
-    void TakeView(Engine::SceneObject& cityMap);
-    void FinishView();
+    void ShowCityMap(Engine::SceneObject& loadedMap);
+    void FinishLoading();
     void ClearView();
     void RememberPictures();
     void InitButtons();
@@ -146,7 +146,7 @@ private:
     Engine::Handle<Zuzivaz::InterfaceTransition> mapUITransition;
 
     WorldRef worldData;
-    Engine::Handle<Engine::SceneObject> levels;          // the city's map; null while no city is loaded
+    Engine::Handle<Engine::SceneObject> cityMap;         // null while no city is loaded
     std::string cityName;   // name of the loaded version, even if an experiment has selected another version since then
     int cityId = 0;                                      // stays valid if the city is withdrawn
     std::vector<Engine::Handle<LevelButton>> levelButtons;
@@ -154,14 +154,14 @@ private:
     std::vector<Engine::Handle<Landmark>> landmarks;
     Engine::Handle<Engine::SceneObject> avatar;
     std::vector<std::weak_ptr<const Engine::Sprite>> lastPictures;
-    int loads = 0;                                       // lets a stale AddView() notice that the view was removed or loaded again
+    int viewGeneration = 0;                              // lets a stale AddView() notice that the view was removed or loaded again
     ContentHandle cityDownload;                          // continues in the background if it takes too long
     int downloadingCity = 0;                             // id of the city that `cityDownload` belongs to
-    bool isOwnCityAwaited = false;                       // the player's own city couldn't be loaded
+    bool isFurthestCityMissing = false;                  // see MarkFurthestCityAsMissing()
     bool isLoading = false, isLevelMapReady = false;
     bool activated = false;
     bool isOutdated = false;                             // avatar and large button must be updated when the map is unlocked
-    CommandLibrary::Holders lock, hidden;
+    CommandLibrary::Holders lock, controlsHidden;
     std::vector<CommandLibrary::Token> blocks;           // held while the map is locked
     float width = 750;
 };

@@ -68,7 +68,7 @@ using Popup::PopupManager;
 
 REGISTER_COMPONENT(LevelReturn)
 
-const LevelReturn::Step LevelReturn::changes[] = {
+const LevelReturn::Step LevelReturn::progressSteps[] = {
     {"Rewards", &LevelReturn::ShowRewards},
     {"PiggyBank", &LevelReturn::ShowPiggyBank},
     {"Landmark", &LevelReturn::ShowLandmark},
@@ -77,7 +77,7 @@ const LevelReturn::Step LevelReturn::changes[] = {
     {"ClosedGate", &LevelReturn::ShowClosedGate},
 };
 
-const LevelReturn::Step LevelReturn::ends[] = {
+const LevelReturn::Step LevelReturn::finalSteps[] = {
     {"CheckForReloadCity", &LevelReturn::CheckForReloadCity},
     {"ForceRestart", &LevelReturn::CheckForForceRestart},
     {"AutoStartPlayPU", &LevelReturn::OpenNextLevel},
@@ -85,13 +85,15 @@ const LevelReturn::Step LevelReturn::ends[] = {
 
 LevelMapBehaviour& LevelReturn::GetMap() const { return *GetComponent<LevelMapBehaviour>(); }
 
+// Not only levels change the map. When the player claims a landmark or a gate, ApplyProgress() shows the change. When they leave
+// the Lantern Festival for a new city, the world map shows how that city is unlocked.
 void LevelReturn::OnCreate() {
-    GetMap().claimed.Add(*this, [this](const ProgressStruct& progress) {
+    GetMap().landmarkOrGateClaimed.Add(*this, [this](const ProgressStruct& progress) {
         GetComponent<CityUpdate>()->PrefetchContent();
         ApplyProgress(progress);
     });
     GetComponent<EndOfContentMap>()->nextCityFound.Add(*this, [this] {
-        Commands::RunOn(GetWorldUnlockCommands(Attention::Take(), {.newWorldUnlocked = true}), PopupManager::GetInstance());
+        Commands::RunOn(OpenWorldMapForNewCity(Attention::Take(), {.newWorldUnlocked = true}), PopupManager::GetInstance());
     });
 }
 
@@ -102,6 +104,7 @@ void LevelReturn::ShowPlayPU(std::shared_ptr<Zuzivaz::LevelData> level, std::sha
 
 // --- Return to the map
 
+// Called when the player leaves a level that they have started on the map. `newProgress` contains what the level has changed.
 void LevelReturn::LeaveLevel(LeaveLevelType type, const ProgressStruct& newProgress) {
     if (!GetComponent<LevelEntry>()->levelIndex) return;
     GetPlayer().GetNonPersistent().addressableWorldLevelIndex = {};
@@ -110,24 +113,27 @@ void LevelReturn::LeaveLevel(LeaveLevelType type, const ProgressStruct& newProgr
     Commands::RunOn(ComeBack(type, newProgress, GetMap().Lock()), PopupManager::GetInstance());
 }
 
-CommandEnumerator LevelReturn::ComeBack(LeaveLevelType type, ProgressStruct newProgress, CommandLibrary::Token) {
-    const CommandLibrary::Token transition = PopupManager::GetInstance().HoldTransition();
+// Closes the curtain, replaces the level with the map behind it, and lets ApplyProgress() open the curtain. If the city can't be
+// loaded, opens the world map instead. `mapLock` keeps the map locked until then.
+CommandEnumerator LevelReturn::ComeBack(LeaveLevelType type, ProgressStruct newProgress, CommandLibrary::Token mapLock) {
+    const CommandLibrary::Token sceneChange = PopupManager::GetInstance().HoldTransition();
     LevelMapBehaviour& map = GetMap();
     co_yield WithTimeout("TransitionIn", [] {
         return CommandDelegate(PopupManager::GetInstance().WaitForTransitionIn(Popup::TransitionType::Bushes));
     });
     map.PreloadPictures();
     map.GetMenuSceneRoot()->SetActive(true);
-    map.SetUiTransitionForPuIn(false);
-    if (const auto menuUi = map.GetMenuUi()) menuUi->GetSettings()->SetSettingsVisibilityNoSound(false);
+    map.SetUiTransitionForPuIn(/*transIn=*/false);
+    if (const auto menuUi = map.GetMenuUi()) menuUi->GetSettings()->SetOpenSilently(false);
     co_yield WithTimeout("Unload", [] { return CommandDelegate(Zuzivaz::ZuzivazSceneManager::WaitForUnloaded()); });
 
     if (WorldMapMenu::IsActive()) {   // the level was started from another page, while the world map was open
         WorldMapMenu::GetInstance()->GetObject().SetActive(false);
         map.SetActive(true);
     }
-    const bool isWithdrawn = !map.IsEOC() && !GetConfiguration().GetCity(map.GetCityId());   // can happen during a level
-    if (!isWithdrawn) map.ReAddView();
+    // The city may have been withdrawn during the level.
+    const bool isWithdrawn = !map.IsLanternFestival() && !GetConfiguration().GetCity(map.GetCityId());
+    if (!isWithdrawn) map.LoadCityAgain();
     GetComponent<CityUpdate>()->PrefetchContent();
     co_yield Commands::WaitWhile([&map] { return map.IsLoading(); });
     co_yield Commands::WaitForFrames(1);
@@ -139,6 +145,7 @@ CommandEnumerator LevelReturn::ComeBack(LeaveLevelType type, ProgressStruct newP
         ApplyProgress(newProgress, type);
         co_return;
     }
+    // The city couldn't be loaded.
     if (const auto rewards = GetComponentInChildren<MainScreenRewardView>(true)) rewards->Land();   // without an animation
     GetComponent<LevelEntry>()->levelIndex = {};
     map.FollowPopups(true);
@@ -146,23 +153,26 @@ CommandEnumerator LevelReturn::ComeBack(LeaveLevelType type, ProgressStruct newP
     if (!isWithdrawn) PopupManager::GetInstance().ShowServerUnreachablePU(ErrorCodes::addressableDownloadFailed);
 }
 
+// A visit shows what has changed on the map, and then events such as offers. Begins a visit for `newProgress`. If an earlier visit
+// is still running, the new one follows after it.
 void LevelReturn::ApplyProgress(const ProgressStruct& newProgress, std::optional<LeaveLevelType> type) {
-    const auto next = GetComponent<MapVisits>()->Begin(MapOccasion::LevelReturn);
-    next->attention = Attention::Take();
-    next->progress = newProgress;
-    next->leaveType = type;
-    next->mayOpenNextLevel = newProgress.HasLevelProgress();
-    if (!runner.IsRunning()) next->attention.Keep(GetMap().Lock());   // a queued visit locks the map later, in ShowAll()
-    const auto show = [next, self = Handle(this), transition = PopupManager::GetInstance().HoldTransition()]() mutable {
-        return self->ShowAll(next, std::exchange(transition, nullptr));
+    const auto nextVisit = GetComponent<MapVisits>()->Begin(MapOccasion::LevelReturn);
+    nextVisit->attention = Attention::Take();
+    nextVisit->progress = newProgress;
+    nextVisit->leaveType = type;
+    nextVisit->mayOpenNextLevel = newProgress.HasLevelProgress();
+    const bool canStartNow = !visitRunner.IsRunning();
+    if (canStartNow) nextVisit->attention.Keep(GetMap().Lock());   // a queued visit locks the map later, in ShowAll()
+    const auto show = [nextVisit, self = Handle(this), sceneChange = PopupManager::GetInstance().HoldTransition()]() mutable {
+        return self->ShowAll(nextVisit, std::move(sceneChange));
     };
-    runs.Enqueue(Commands::Try(Commands::Routine(show), [self = Handle(this)] {
+    visitQueue.Enqueue(Commands::Try(Commands::Routine(show), [self = Handle(this)] {
         if (self) self->EndVisit();
     }));
-    if (!runner.IsRunning()) runner = Commands::RunOn(runs, PopupManager::GetInstance());
+    if (canStartNow) visitRunner = Commands::RunOn(visitQueue, PopupManager::GetInstance());
 }
 
-CommandDelegate LevelReturn::RunStep(const char* name, Show step) {
+CommandDelegate LevelReturn::RunStep(const char* name, CommandLibrary::CommandFactory step) {
     return WithTimeout(name, [=, self = Handle(this)] { return self->Begin(name, step); });
 }
 
@@ -171,36 +181,43 @@ CommandDelegate LevelReturn::RunStep(const Step& step) {
     return RunStep(step.name, [this, &step] { return CommandDelegate((this->*step.show)()); });
 }
 
-// Shows all changes on the map, step by step. If the player does something else meanwhile, skips the remaining steps.
-// Settle() then shows the final state without animations.
-CommandEnumerator LevelReturn::ShowAll(std::shared_ptr<MapVisit> newVisit, CommandLibrary::Token transition) {
+// Runs when the player returns from a level, or claims a landmark or a gate. Animates what has changed on the map, and then shows
+// offers and tutorials. `visit->attention` is over as soon as the player does something else, for example opens another page. The
+// remaining animations are skipped then. WithTimeout() ends steps that fail or hang.
+CommandEnumerator LevelReturn::ShowAll(std::shared_ptr<MapVisit> newVisit, CommandLibrary::Token sceneChange) {
     TimeLogger::LogStart("LevelMapBehaviour.ApplyProgress Start");
     visit = newVisit;
-    visit->attention.Keep(GetMap().Lock());
-    co_yield WithTimeout("Prepare", [this] { return Prepare(), Commands::None(); });
+    visit->attention.Keep(GetMap().Lock());   // the attention keeps this lock, so the map ignores touches
+    co_yield WithTimeout("Prepare", [this] {
+        Prepare();   // makes the map look as it did before the changes
+        return Commands::None();
+    });
     GetMap().SetActiveAvatar(true);
     GetMap().ShowUI();   // the controls slide in while the curtain opens
+    // As long as this token exists, a tap speeds up the animations, unless a popup covers them.
     const CommandLibrary::Token fastForward = FastForward::Offer([] { return !PopupManager::GetInstance().IsPlayerBusy(); });
-    if (visit->leaveType) {
-        co_yield WithTimeout("TransitionOut",
-                              [] { return CommandDelegate(PopupManager::GetInstance().WaitForTransitionOut()); });
+    const bool comesFromLevel = visit->leaveType.has_value();
+    if (comesFromLevel) {
+        co_yield WithTimeout("TransitionOut", [] { return CommandDelegate(PopupManager::GetInstance().WaitForTransitionOut()); });
     }
-    transition = nullptr;
-    for (const Step& step : changes) {
+    sceneChange = nullptr;   // the release of this token reports that the scene change has ended
+
+    for (const Step& step : progressSteps) {
         if (!visit->attention.IsOver()) co_yield RunStep(step);
     }
-    if (!visit->attention.IsOver()) visit->YieldAttention();
-    co_yield GetComponent<MapVisits>()->RunTurns(visit,
-                                                  [this](const char* name, Show step) { return RunStep(name, std::move(step)); });
-    co_yield WithTimeout("Settle", [this] { return CommandDelegate(Settle()); });
-    for (const Step& step : ends) {
+    if (!visit->attention.IsOver()) visit->YieldAttention();   // from now on, other popups may open by themselves
+    const auto runEvent = [this](const char* name, CommandLibrary::CommandFactory show) { return RunStep(name, std::move(show)); };
+    co_yield GetComponent<MapVisits>()->ShowEvents(visit, runEvent);
+    co_yield WithTimeout("Settle", [this] { return CommandDelegate(Settle()); });   // shows the final state of skipped animations
+    for (const Step& step : finalSteps) {
         if (!visit->attention.IsOver()) co_yield RunStep(step);
     }
     EndVisit();
-    DataFramework::Get<GameConfigLoader>()->TryToGetConfiguration();
+    DataFramework::Get<GameConfigLoader>()->TryToGetConfiguration();   // asks the server for a newer version
     TimeLogger::LogEnd("LevelMapBehaviour.ApplyProgress End");
 }
 
+// Called when everything that has changed was shown on the map, or when showing it has failed.
 void LevelReturn::EndVisit() {
     GetMap().FollowPopups(true);   // usually done by ShowRewards(), which may have failed
     if (GetMap().IsActivated()) GetComponent<LevelEntry>()->levelIndex = {};   // otherwise the player has entered the next level
@@ -209,39 +226,45 @@ void LevelReturn::EndVisit() {
 
 // --- Preparation
 
-// Makes the map look as it did before the level, so that the steps can animate the changes.
+// The player's progress is already saved when they return from a level. Makes the map look as it did before, so that the following
+// steps can animate the changes.
 void LevelReturn::Prepare() {
     MiniTournamentManager::GetSetting().canProcess = false;   // stays false until MapVisits lets the tournament show its progress
     StarLanding& stars = *GetComponent<StarLanding>();
     stars.Settle();
     const bool isSeen = !PopupManager::GetInstance().IsCovered();   // false after a level, because the curtain is still closed
-    if (GetProgress().HasAnyProgress() || !visit->leaveType) GetMap().GetQuickStartButton()->Hide(isSeen);
+    // Hide the large button while the map shows progress. It returns when the map is unlocked, and may then lead to another level.
+    const bool hasClaimedSomething = !visit->leaveType;   // a landmark or a gate; the player doesn't come from a level
+    if (hasClaimedSomething || GetProgress().HasAnyProgress()) GetMap().GetQuickStartButton()->Hide(/*animate=*/isSeen);
     if (!IsOnCityMap()) return;
-    const auto level = GetComponent<LevelEntry>()->levelIndex;
-    if (const auto button = level ? GetMap().GetButton(*level) : nullptr) stars.Hide(*button, GetProgress());
+    const auto playedLevel = GetComponent<LevelEntry>()->levelIndex;
+    if (const auto button = playedLevel ? GetMap().GetButton(*playedLevel) : nullptr) stars.HideNewStars(*button, GetProgress());
     if (const auto rewards = GetComponentInChildren<MainScreenRewardView>(true)) rewards->Hold(GetProgress());
     if (GetProgress().newLevelUnlocked || GetProgress().closedGateReached) {
         GetComponent<AvatarWalk>()->PlaceAtStart(GetProgress());
     }
     if (GetProgress().hasLandmarkProgress) ClaimLandmark();
-    if (GetProgress().hasGateProgress) GetMap().GetGates().at(GetProgress().unlockedGateIndex)->SetActiveAnimationMode(true);
+    if (GetProgress().hasGateProgress) {
+        GetMap().GetGates().at(GetProgress().unlockedGateIndex)->SetActiveAnimationMode(true);   // looks closed until FlyTicket()
+    }
 }
 
-// Claims the landmark and grants its gift, which ShowLandmark() shows later. Both are saved at the same time, so the gift is
-// neither lost nor granted twice. If the configuration lacks the gift, the player can still claim the landmark another time.
+// Landmarks are buildings that players get for their stars. Claims one, and grants its gift, which ShowLandmark() shows later. Both
+// are saved at the same time, so the gift is neither lost nor granted twice. If the configuration lacks the gift, the player can
+// claim the landmark another time.
 void LevelReturn::ClaimLandmark() {
     const int index = GetProgress().GetUnlockedLandmarkIndex();
     LandmarkSetting& landmark = GetMap().GetWorldSetting().GetLandmarks()[index];
     if (landmark.GetClaimed()) return;
-    const auto& picture = GetMap().GetLandmarks().at(index);
-    const auto goods = picture->FindGift();
+    const auto& landmarkOnMap = GetMap().GetLandmarks().at(index);
+    const auto goods = landmarkOnMap->FindGift();
     visit->progress.hasLandmarkProgress = goods.has_value();
     if (!goods) return;
-    picture->SetInTransition(true);
+    landmarkOnMap->SetInTransition(true);   // looks unclaimed until ShowLandmark()
     landmark.SetClaimed(true);
     Zuzivaz::GiftEffectData gift;
     gift.gift = {.goods = *goods, .giftType = GiftType::Landmark};
-    BundleContents::RandomizeGoods(gift.gift.goods, GetPlayer(), 0);
+    BundleContents::RandomizeGoods(gift.gift.goods, GetPlayer(), /*collectibleCount=*/0);
     using namespace AnalyticsDataDispatching;
     GetPlayer().GetConsumables().GrantUnseen(
         {ItemAction::Bonus, ItemReceivedReason::Landmark, ItemReceivedReasonGroup::Landmark}, gift.gift.goods);
@@ -250,6 +273,7 @@ void LevelReturn::ClaimLandmark() {
 
 // --- Steps
 
+// After a won level, shows how the rewards fly to their counters, and how the new stars land on the button of the level.
 CommandEnumerator LevelReturn::ShowRewards() {
     if (const auto rewards = GetComponentInChildren<MainScreenRewardView>(true)) {
         if (visit->leaveType == LeaveLevelType::Win) {
@@ -269,6 +293,7 @@ CommandEnumerator LevelReturn::ShowRewards() {
     co_yield Commands::WaitWhile([stars] { return !stars->IsOver(); });
 }
 
+// The gifts of won levels also put gold into the player's piggy bank. Shows how much it contains now.
 CommandEnumerator LevelReturn::ShowPiggyBank() {
     if (GetProgress().piggyBankCoinsOld == GetProgress().piggyBankCoinsNew) co_return;
     if (const auto bank = GetComponentInChildren<PiggyBankButton>(true)) {
@@ -276,14 +301,16 @@ CommandEnumerator LevelReturn::ShowPiggyBank() {
     }
 }
 
+// Called after the player has claimed a landmark. Shows the gift for it, the new stamp on the city's sign, and the landmark.
 CommandEnumerator LevelReturn::ShowLandmark() {
     if (!GetProgress().hasLandmarkProgress || !IsOnCityMap()) co_return;
     const auto landmark = GetMap().GetLandmark(GetProgress().GetUnlockedLandmarkIndex());
     WorldMapMenu::GetInstance()->LoadCitySign(GetMap().GetCityId());
     InterfaceLandmarkUi::GetInstance()->ShowOpenAnimation();
     co_yield Commands::WaitForSeconds(1.1);
-    if (auto gift = std::exchange(landmarkGift, {})) {
+    if (landmarkGift) {
         constexpr int maxFlightFrames = 180, framesUntilCounting = 2;
+        Zuzivaz::PopupData gift = std::exchange(landmarkGift, {});
         co_yield PopupManager::GetInstance().ShowPUAndWaitForClose<Zuzivaz::GiftEffect>(std::move(gift));
         // Wait until the counters have counted up, because StampSign() covers them.
         co_yield Commands::WaitWhile(&GoodsFlight::IsUnderWay, maxFlightFrames);
@@ -293,10 +320,11 @@ CommandEnumerator LevelReturn::ShowLandmark() {
     }
     co_yield StampSign();
     MapScroll& scroll = *GetComponent<MapScroll>();
-    const float y = landmark->GetTransform().GetParent()->GetLocalPosition().y;
+    const float landmarkY = landmark->GetTransform().GetParent()->GetLocalPosition().y;
     const float currentLevelOffset = scroll.GetOffset(GetMap().GetWorldSetting().GetCurrentLevel().GetIndex());
-    co_yield scroll.FocusViewTo(visit->attention, MapScroll::baseOffset - y - 100);
-    co_yield landmark->GetShowLandmardEffectCommands();
+    constexpr float heightOnScreen = 600;
+    co_yield scroll.FocusViewTo(visit->attention, scroll.GetOffsetOf(landmarkY, heightOnScreen));
+    co_yield landmark->ShowAppearance();
     Commands::RunOn(ScrollBack(currentLevelOffset), *this);
 }
 
@@ -308,9 +336,10 @@ CommandEnumerator LevelReturn::ScrollBack(float currentLevelOffset) {
     constexpr double requiredIdleSeconds = 1.5, scrollSeconds = 1.5, secondsBelowPopup = 0.5;
     const auto isTouched = [] { return !Engine::Input::GetTouches().empty(); };
     double idleSeconds = 0;
-    for (float place = scroll.GetCurrentOffset(); place != currentLevelOffset; place = scroll.GetCurrentOffset()) {
+    for (float offset = scroll.GetCurrentOffset(); offset != currentLevelOffset; offset = scroll.GetCurrentOffset()) {
         co_yield Commands::WaitForFrames(1);
-        if (scroll.GetCurrentOffset() != place) co_return;
+        const bool hasPlayerScrolled = scroll.GetCurrentOffset() != offset;
+        if (hasPlayerScrolled) co_return;
         if (PopupManager::GetInstance().GetPopup<Zuzivaz::PopupPlay>()) {
             co_yield scroll.FocusViewInTime(Attention::Ask(), currentLevelOffset, secondsBelowPopup);
             co_return;
@@ -337,6 +366,7 @@ CommandEnumerator LevelReturn::StampSign() {
     if (data.signTemplate) co_yield PopupManager::GetInstance().ShowPUAndWaitForClose<Zuzivaz::StampEffect>(data);
 }
 
+// Called after the player has used a ticket to open a gate on the road. Shows how the ticket flies to the gate.
 CommandEnumerator LevelReturn::ShowGate() {
     if (!GetProgress().hasGateProgress || !IsOnCityMap()) co_return;
     InterfaceTicketUi::GetInstance()->ShowOpenAnimation();
@@ -348,38 +378,43 @@ CommandEnumerator LevelReturn::ShowGate() {
     co_yield Commands::WaitForSeconds(0.3);
 }
 
-// The ticket grows in the middle of the screen, and then shrinks into the gate.
+// Shows how a ticket opens a gate on the road. The ticket grows in the middle of the screen, and then shrinks into the gate.
 CommandEnumerator LevelReturn::FlyTicket(int gate) {
     InterfaceTicketUi& ticketUi = *InterfaceTicketUi::GetInstance();
     const auto ticket = ticketUi.GetTicket();
-    const auto goal = GetMap().GetGates().at(gate);
-    Engine::Transform& place = ticket->GetTransform();
+    const auto gateOnMap = GetMap().GetGates().at(gate);
+    Engine::Transform& ticketTransform = ticket->GetTransform();
     co_yield LiftTicket(*ticket);
-    place.SetPosition(Engine::Camera::GetMain()->ScreenToWorld(Engine::Screen::GetSize() / 2.0f));
-    place.SetLocalScale(Vector3(2.4f));
-    const Vector3 end = goal->GetTransform().TransformPoint({0, 206, 0});
-    co_yield Commands::Parallel(Commands::MoveToSeparateEase(place, end, 0.5, Ease::InSin(), Ease::OutSin()),
-                                Commands::ScaleTo(place, 0.7f, 0.5, Ease::OutSin()));
-    goal->Open();
+    ticketTransform.SetPosition(Engine::Camera::GetMain()->ScreenToWorld(Engine::Screen::GetSize() / 2.0f));
+    ticketTransform.SetLocalScale(Vector3(2.4f));
+    constexpr Vector3 slotOnGate = {0, 206, 0};   // shows the outline of the ticket
+    const Vector3 end = gateOnMap->GetTransform().TransformPoint(slotOnGate);
+    co_yield Commands::Parallel(Commands::MoveToSeparateEase(ticketTransform, end, 0.5, Ease::InSin(), Ease::OutSin()),
+                                Commands::ScaleTo(ticketTransform, 0.7f, 0.5, Ease::OutSin()));
+    gateOnMap->Open();
     ticketUi.LandTicket();
     co_yield Commands::PlayAudio(SoundEffectType::GateOpened);
 }
 
+// Shows in a popup how the ticket moves from the side of the map to the middle of the screen. The popup has a picture of its own
+// for that, so the ticket on the map disappears.
 CommandEnumerator LevelReturn::LiftTicket(Engine::Image& ticket) {
     constexpr int maxFrames = 600;
     const auto lift = [&ticket](Commands::Done done) {
-        const auto place = Engine::Camera::GetMain()->WorldToScreen(ticket.GetTransform().GetPosition());
-        PopupManager::GetInstance().ShowPU<Zuzivaz::TicketEffect>().PassTicket(ticket.GetSprite(), place, done);
+        const auto start = Engine::Camera::GetMain()->WorldToScreen(ticket.GetTransform().GetPosition());
+        PopupManager::GetInstance().ShowPU<Zuzivaz::TicketEffect>().PassTicket(ticket.GetSprite(), start, done);
         ticket.GetTransform().SetLocalScale(Vector3(0));
     };
     co_yield Commands::WaitForCall(lift, maxFrames);
 }
 
+// Shows what the player has unlocked: a new city, or the next level. If the dog of the dog challenge sits at that level, the
+// player gets its reward.
 CommandEnumerator LevelReturn::ShowUnlocked() {
     if (!IsOnCityMap()) co_return;
     if (GetProgress().newWorldUnlocked) {
         visit->mayOpenNextLevel = false;
-        co_yield GetWorldUnlockCommands(visit->attention, GetProgress());
+        co_yield OpenWorldMapForNewCity(visit->attention, GetProgress());
     } else if (GetProgress().newLevelUnlocked) {
         co_yield GetComponent<AvatarWalk>()->WalkOn(GetProgress(), visit->attention);
         visit->YieldAttention();
@@ -387,13 +422,15 @@ CommandEnumerator LevelReturn::ShowUnlocked() {
     }
 }
 
+// Called after the player has won the last level before a closed gate. Shows how their avatar walks to the gate.
 CommandEnumerator LevelReturn::ShowClosedGate() {
     if (!GetProgress().closedGateReached || !IsOnCityMap()) co_return;
     visit->mayOpenNextLevel = false;
     co_yield GetComponent<AvatarWalk>()->WalkOn(GetProgress(), visit->attention);
 }
 
-CommandEnumerator LevelReturn::GetWorldUnlockCommands(Attention attention, ProgressStruct unlocked) {
+// Closes this map, because the world map shows how a new city is unlocked.
+CommandEnumerator LevelReturn::OpenWorldMapForNewCity(Attention attention, ProgressStruct unlocked) {
     attention.Keep(GetMap().Lock());
     attention.Keep(GetMap().HideControls());   // until the new city is unlocked on the world map
     co_yield Commands::WaitForSeconds(0.5);
@@ -417,7 +454,7 @@ CommandEnumerator LevelReturn::Settle() {
 // Offers to reload the city if there is a newer version. Doesn't wait for a slow server: the question then appears
 // later, on the idle map or after the next level.
 CommandEnumerator LevelReturn::CheckForReloadCity() {
-    GetComponent<LevelEntry>()->levelIndex = {};
+    GetComponent<LevelEntry>()->levelIndex = {};   // otherwise TryReloadCity() assumes that the player is still in the level
     const auto content = DataFramework::Get<ZuzivazAddressableManager>();
     const auto check = Commands::RunOn(GetComponent<CityUpdate>()->TryReloadCity(), *DataFramework::Get<MainThreadDispatcher>());
     co_yield Commands::WaitWhile([=] { return check.IsRunning() && !content->IsCheckingForUpdates(); });
@@ -425,19 +462,20 @@ CommandEnumerator LevelReturn::CheckForReloadCity() {
 
 // Asks the player to restart the game if the app store doesn't know some of the game's products.
 CommandEnumerator LevelReturn::CheckForForceRestart() {
-    bool& isNeeded = DataFramework::GetInstance()->forceRestartOnMainScreen;
-    if (!isNeeded) co_return;
+    if (!DataFramework::GetInstance()->forceRestartOnMainScreen) co_return;
     visit->mayOpenNextLevel = false;
     Zuzivaz::MessageData data;
     data.errorType = Zuzivaz::ErrorType::UnkownProductMeta;
-    isNeeded = !(co_yield PopupManager::GetInstance().ShowIfFree<Zuzivaz::PopupMessage>(data));
+    const bool wasShown = co_yield PopupManager::GetInstance().ShowIfFree<Zuzivaz::PopupMessage>(data);
+    DataFramework::GetInstance()->forceRestartOnMainScreen = !wasShown;   // if the player was busy, asks again next time
 }
 
+// Opens the popup of the next level by itself, so that players can play on at once. Doesn't do that if a tutorial has run, or if
+// something else comes first, such as a closed gate.
 CommandEnumerator LevelReturn::OpenNextLevel() {
-    const bool isDue = visit->mayOpenNextLevel && !GetProgress().hasGateProgress && !GetProgress().newWorldUnlocked;
-    const bool isTurn = visit->attention && !PopupManager::GetInstance().HasUiBlockingCommands();   // queued commands come first
-    if (isTurn && isDue) GetComponent<LevelEntry>()->PlayCurrentLevel();
-    co_return;
+    if (!visit->mayOpenNextLevel || GetProgress().hasGateProgress || GetProgress().newWorldUnlocked) co_return;
+    if (PopupManager::GetInstance().HasUiBlockingCommands()) co_return;   // queued popups come first
+    if (visit->attention) GetComponent<LevelEntry>()->PlayCurrentLevel();
 }
 
 }  // namespace Corvex

@@ -33,23 +33,23 @@ public:
 
 protected:
     using Steps = CommandLibrary::CommandEnumerator;
-    using Show = CommandLibrary::CommandFactory;
 
-    virtual CommandLibrary::CommandDelegate Begin(const char*, const Show& step) { return step(); }   // tests override this
+    // Tests override this.
+    virtual CommandLibrary::CommandDelegate Begin(const char*, const CommandLibrary::CommandFactory& step) { return step(); }
     void OnCreate() override;
-    void OnDestroy() override { runs = {}; }   // stops the queued commands, because they use this component
+    void OnDestroy() override { visitQueue = {}; }   // stops the queued commands, because they use this component
 
 private:
     struct Step {
         const char* name;
         Steps (LevelReturn::*show)();
     };
-    static const Step changes[], ends[];
+    static const Step progressSteps[], finalSteps[];
 
-    Steps ComeBack(LeaveLevelType type, ProgressStruct newProgress, CommandLibrary::Token lock);
-    Steps ShowAll(std::shared_ptr<MapVisit> newVisit, CommandLibrary::Token transition);
+    Steps ComeBack(LeaveLevelType type, ProgressStruct newProgress, CommandLibrary::Token mapLock);
+    Steps ShowAll(std::shared_ptr<MapVisit> newVisit, CommandLibrary::Token sceneChange);
     void EndVisit();
-    CommandLibrary::CommandDelegate RunStep(const char* name, Show step);
+    CommandLibrary::CommandDelegate RunStep(const char* name, CommandLibrary::CommandFactory step);
     CommandLibrary::CommandDelegate RunStep(const Step& step);
 
     void Prepare();
@@ -61,7 +61,7 @@ private:
     Steps ScrollBack(float currentLevelOffset);
     Steps ShowGate();
     Steps ShowUnlocked();
-    Steps GetWorldUnlockCommands(Attention attention, ProgressStruct unlocked);
+    Steps OpenWorldMapForNewCity(Attention attention, ProgressStruct unlocked);
     Steps ShowClosedGate();
     Steps Settle();
     Steps CheckForReloadCity();
@@ -76,8 +76,8 @@ private:
     const ProgressStruct& GetProgress() const { return visit->progress; }
     bool IsOnCityMap() const { return !GetProgress().isEOCLevel; }
 
-    CommandLibrary::CommandQueue runs;              // one ShowAll() for each visit to the map
-    Engine::RunningRoutine runner;
+    CommandLibrary::CommandQueue visitQueue;        // one ShowAll() for each visit to the map
+    Engine::RunningRoutine visitRunner;
     std::shared_ptr<MapVisit> visit;                // the current visit
     Zuzivaz::PopupData landmarkGift;                // granted, but not shown yet; empty if there is none
 };

@@ -13,12 +13,12 @@ REGISTER_COMPONENT(MainScreenRewardItem)
 namespace {
 
 constexpr int pathSteps = 32;
-constexpr float bow = 45;                // degrees between the straight line and the start of the curve
+constexpr float maxBend = 45;            // degrees between the straight line and the start of the curve
 constexpr double holdBeforeTrail = 0.2;
 constexpr float shrinking = 0.6f;        // how much smaller a piece becomes in flight
-constexpr float starTurn = -90, lean = 35;   // degrees
+constexpr float starRotation = -90, tilt = 35;   // degrees
 
-Vector3 Turn(Vector3 direction, float degrees) {
+Vector3 Rotate(Vector3 direction, float degrees) {
     const float angle = glm::radians(degrees), cosine = std::cos(angle), sine = std::sin(angle);
     return {direction.x * cosine - direction.y * sine, direction.x * sine + direction.y * cosine, direction.z};
 }
@@ -43,70 +43,79 @@ void MainScreenRewardItem::PlayAnimation() {
     if (!rewardAnimation->HasEvent(clip, "PlayTrailAnimation")) PlayTrailAnimation();   // usually called by the tile's animation
 }
 
+// Lets the reward fly from its tile to its counter.
 void MainScreenRewardItem::PlayTrailAnimation() {
     if (std::exchange(trailStarted, true)) return;
-    DrawCurve();
+    PrepareFlight();
     if (trailBegins) trailBegins();
 }
 
+// After a won level, small pictures of each reward fly from a tile to the reward's counter. Computes their path, which is a curve.
 // The further the counter is from the middle of the screen, the more the curve bends. For gold it always bends fully.
-void MainScreenRewardItem::DrawCurve() {
+void MainScreenRewardItem::PrepareFlight() {
     const Vector3 start = icon->GetTransform().GetPosition();
     const Vector3 end = reward.trailEnd ? reward.trailEnd->GetPosition() : start;
-    const float side = reward.type == RewardType::Gold ? 1 : std::clamp(end.x, -1.0f, 1.0f);
-    const Vector3 way = end - start;
-    const Vector3 handle = way * 0.5f;
-    turn = GetTurn(GetTransform().InverseTransformPoint(end).x);
-    path.clear();
-    curve->points = {{.position = {0, 0, 0}}, {.position = curve->GetTransform().InverseTransformPoint(end)}};
+    rotationInFlight = GetRotationInFlight(GetTransform().InverseTransformPoint(end).x);
+
+    const float bend = maxBend * (reward.type == RewardType::Gold ? 1 : std::clamp(end.x, -1.0f, 1.0f));   // degrees
+    const Vector3 halfWay = (end - start) * 0.5f;
     const auto toLocal = [this](Vector3 direction) {
         return curve->GetTransform().InverseTransformPoint(curve->GetTransform().GetPosition() + direction);
     };
-    curve->points[0].after = toLocal(Turn(handle, side * bow));
-    curve->points[1].before = toLocal(-Turn(handle, -side * bow));
+    curve->points = {{.position = {0, 0, 0}}, {.position = curve->GetTransform().InverseTransformPoint(end)}};
+    curve->points[0].after = toLocal(Rotate(halfWay, bend));
+    curve->points[1].before = toLocal(-Rotate(halfWay, -bend));
+    path.clear();
     for (int i = 0; i <= pathSteps; ++i) path.push_back(curve->GetPointAt(static_cast<float>(i) / pathSteps));
 }
 
-// Stars roll. Most other pieces tilt towards their counter.
-float MainScreenRewardItem::GetTurn(float endX) const {
+// After a won level, rewards fly to their counters on the map. Returns by how many degrees a reward turns on the way. `counterX` is
+// negative if the counter is to the left of the place where the reward starts.
+float MainScreenRewardItem::GetRotationInFlight(float counterX) const {
     switch (reward.type) {
-        case RewardType::Star: return starTurn;
+        case RewardType::Star: return starRotation;
         case RewardType::Gold:
         case RewardType::PiggyGold:
         case RewardType::Souvenir:
-        case RewardType::Watermark: return 0;
-        default: return endX < 0 ? lean : endX > 0 ? -lean : 0;
+        case RewardType::Watermark: return 0;   // called fireflies in the game
+        default:   // tilts towards the counter
+            if (counterX < 0) return tilt;
+            return counterX > 0 ? -tilt : 0;
     }
 }
 
-Vector3 MainScreenRewardItem::GetPlace(float share) const {
-    const float at = std::clamp(share, 0.0f, 1.0f) * pathSteps;
-    const int step = std::min(static_cast<int>(at), pathSteps - 1);
-    return glm::mix(path[step], path[step + 1], at - static_cast<float>(step));
+Vector3 MainScreenRewardItem::GetPositionOnPath(float share) const {
+    const float steps = std::clamp(share, 0.0f, 1.0f) * pathSteps;
+    const int lastStep = std::min(static_cast<int>(steps), pathSteps - 1);
+    return glm::mix(path[lastStep], path[lastStep + 1], steps - static_cast<float>(lastStep));
 }
 
+// After a won level, a tile on the map shows each reward. Small pictures of the reward, called pieces, fly from there to its
+// counter. Lets them take off one after another, and moves those that are flying.
 void MainScreenRewardItem::OnUpdate() {
     if (!trailStarted || TrailAnimationHasFinished()) return;
     trailTime += Engine::Clock::GetDelta();
     const double interval = trailDuration / std::max(reward.count, 1);
     while (launched < reward.count && trailTime >= holdBeforeTrail + launched * interval) Launch();
 
-    std::size_t flying = 0;
-    for (std::size_t i = 0; i < fliers.size(); ++i) {
-        const Flier flier = fliers[i];
-        const auto share = static_cast<float>((trailTime - flier.launchedAt) / trailDuration);
+    std::size_t stillFlying = 0;
+    for (std::size_t i = 0; i < flyingPieces.size(); ++i) {
+        const Piece piece = flyingPieces[i];
+        const auto share = static_cast<float>((trailTime - piece.launchedAt) / trailDuration);
         if (share < 1) {
-            Move(flier, share);
-            fliers[flying++] = flier;
+            Move(piece, share);
+            flyingPieces[stillFlying] = piece;
+            ++stillFlying;
         } else {
-            flier.image->GetObject().Destroy();
+            piece.image->GetObject().Destroy();
             Arrive();
         }
     }
-    fliers.resize(flying);
+    flyingPieces.resize(stillFlying);
 }
 
-// Lets the next piece take off. After the last piece has taken off, hides the icon on the tile.
+// A piece is a small picture of the reward that flies to its counter. Lets the next one take off from the reward's tile. After the
+// last one, hides the icon on the tile.
 void MainScreenRewardItem::Launch() {
     ++launched;
     auto& image = *Engine::SceneObject::Instantiate(itemTemplate->GetObject(), &GetTransform()).GetComponent<Engine::Image>();
@@ -114,18 +123,18 @@ void MainScreenRewardItem::Launch() {
     image.SetSprite(icon->GetSprite());
     image.GetTransform().SetPosition(path.front());
     image.GetObject().SetActive(true);
-    fliers.push_back({image, trailTime});
+    flyingPieces.push_back({image, trailTime});
     if (launched == reward.count) {
         icon->SetEnabled(false);
         quantityText->SetEnabled(false);
     }
 }
 
-void MainScreenRewardItem::Move(const Flier& flier, float share) const {
-    Engine::Transform& place = flier.image->GetTransform();
-    place.SetPosition(GetPlace(share));
-    place.SetLocalScale(Vector3(1 - shrinking * share));
-    place.SetLocalEuler({0, 0, turn * share});
+void MainScreenRewardItem::Move(const Piece& piece, float share) const {
+    Engine::Transform& transform = piece.image->GetTransform();
+    transform.SetPosition(GetPositionOnPath(share));
+    transform.SetLocalScale(Vector3(1 - shrinking * share));
+    transform.SetLocalEuler({0, 0, rotationInFlight * share});
 }
 
 void MainScreenRewardItem::Arrive() {

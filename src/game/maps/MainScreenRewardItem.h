@@ -47,16 +47,16 @@ protected:
 private:
     static constexpr double trailDuration = 0.5;
 
-    struct Flier {
+    struct Piece {
         Engine::Handle<Engine::Image> image;
         double launchedAt;
     };
 
-    void DrawCurve();
-    float GetTurn(float endX) const;              // by how many degrees a piece rotates in flight
-    Engine::Vector3 GetPlace(float share) const;
+    void PrepareFlight();
+    float GetRotationInFlight(float counterX) const;
+    Engine::Vector3 GetPositionOnPath(float share) const;
     void Launch();
-    void Move(const Flier& flier, float share) const;
+    void Move(const Piece& piece, float share) const;
     void Arrive();
 
     Engine::Handle<Engine::Image> icon;
@@ -68,8 +68,8 @@ private:
 
     Reward reward;
     std::vector<Engine::Vector3> path;            // points on the curve, at equal intervals
-    float turn = 0;                               // degrees
-    std::vector<Flier> fliers;
+    float rotationInFlight = 0;                   // degrees
+    std::vector<Piece> flyingPieces;
     double trailTime = 0;
     int launched = 0, arrived = 0;
     bool trailStarted = false;

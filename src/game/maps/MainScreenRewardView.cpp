@@ -30,7 +30,7 @@ namespace {
 
 constexpr double fadeDuration = 0.5;
 constexpr double betweenTiles = 0.2;
-constexpr double waitForEachPiece = 0.05;   // seconds by which each flying piece delays the gold counter
+constexpr double delayPerPiece = 0.05;   // seconds by which each flying piece delays the gold counter
 constexpr int particlesOfGold = 35;
 constexpr int maxTallyFrames = 180;
 constexpr float volumeOfTile = 0.6f;
@@ -56,6 +56,8 @@ void MainScreenRewardView::OnEnable() {
     skipButton->GetObject().SetActive(false);
 }
 
+// Shows how the rewards of a won level fly to their counters on the map. Calls onComplete() at the end, even if there are no
+// rewards, or the animation fails.
 void MainScreenRewardView::PlayMainScreenRewardsAnimation(const ProgressStruct& newProgress,
                                                           std::function<void()> onComplete) {
     progress = newProgress;
@@ -69,6 +71,8 @@ void MainScreenRewardView::Complete() {
     if (const auto action = std::exchange(complete, nullptr)) action();
 }
 
+// Returns what the player has won in the last level: gold, stars, souvenirs, and rewards that count for an event. Each event has a
+// button on the map, which knows how many of its rewards are new.
 std::vector<MainScreenRewardView::Reward> MainScreenRewardView::TakeRewards() {
     std::vector<Reward> rewards;
     const int gold = std::min(GetGoldAmountWon(), GetPlayer().GetConsumables().GetGold());   // some of it may already be spent
@@ -100,45 +104,53 @@ void MainScreenRewardView::UpdateButtonStatesNoRewardsWon() {
 
 void MainScreenRewardView::RefreshGoldWon(int goldObtained) {
     goldToAdd += goldObtained;
-    if (interfaceCurrency) gold = interfaceCurrency->Hold(goldToAdd);
+    if (interfaceCurrency) uncountedGold = interfaceCurrency->Hold(goldToAdd);
 }
 
+// The player already has the new stars and souvenirs, but the counters should only include them when they have arrived there. Takes
+// a token for each of them. It is counted when its token is destroyed.
 void MainScreenRewardView::Hold(const ProgressStruct& newProgress) {
     for (int i = newProgress.starCountOld; i < newProgress.starCountNew; ++i) {
-        stars.push_back(InterfaceLandmarkUi::GetInstance()->Hold(1));
+        uncountedStars.push_back(InterfaceLandmarkUi::GetInstance()->Hold(/*count=*/1));
     }
     for (int i = newProgress.missingSouvenireCountNew; i < newProgress.missingSouvenireCountOld; ++i) {
-        souvenirs.push_back(InterfaceTicketUi::GetInstance()->Hold(1));
+        uncountedSouvenirs.push_back(InterfaceTicketUi::GetInstance()->Hold(/*count=*/1));
     }
 }
 
 void MainScreenRewardView::Land() {
     LandGold();
-    stars.clear();
-    souvenirs.clear();
+    uncountedStars.clear();
+    uncountedSouvenirs.clear();
 }
 
 void MainScreenRewardView::LandGold() {
     goldToAdd = 0;
-    gold = nullptr;
+    uncountedGold = nullptr;
 }
 
-CommandLibrary::Token MainScreenRewardView::Take(std::vector<CommandLibrary::Token>& onHold) {
-    if (onHold.empty()) return nullptr;
-    const CommandLibrary::Token one = std::move(onHold.back());
-    onHold.pop_back();
-    return one;
+// New souvenirs fly to a counter on the map. The counter leaves out each souvenir as long as a token for it exists. Returns one of
+// these tokens. The caller destroys it when the souvenir should be counted.
+CommandLibrary::Token MainScreenRewardView::TakeTokenOfSouvenir() {
+    if (uncountedSouvenirs.empty()) return nullptr;
+    CommandLibrary::Token token = std::move(uncountedSouvenirs.back());
+    uncountedSouvenirs.pop_back();
+    return token;
 }
 
+// Describes how gold flies to its counter, which starts to count up soon after the first piece has arrived.
 MainScreenRewardView::Reward MainScreenRewardView::MakeGold(int count) {
     Reward reward{.type = RewardType::Gold, .count = count};
     if (!interfaceCurrency) return reward;
+    const double countingDelay = std::min(count * delayPerPiece, fadeDuration);
     reward.trailEnd = interfaceCurrency->GetArrivalPlace();
-    reward.onFirstArrival = [this, count] { CountGoldUp(count); };
-    reward.onSkip = [this] { CountGoldUp(1); };
+    reward.onFirstArrival = [this, countingDelay] { CountGoldUp(countingDelay); };
+    reward.onSkip = [this] { CountGoldUp(delayPerPiece); };
     return reward;
 }
 
+// Describes how new stars fly to the widget that counts them for the next landmark. When the first one arrives, the stars also land
+// on the button of the level.
 MainScreenRewardView::Reward MainScreenRewardView::MakeStars(int count) {
     const auto& widget = InterfaceLandmarkUi::GetInstance();
     const auto landing = levelMap->GetComponent<StarLanding>();
@@ -148,29 +160,44 @@ MainScreenRewardView::Reward MainScreenRewardView::MakeStars(int count) {
     const auto skip = [=, this] {
         land();
         tally();
-        stars.clear();
+        uncountedStars.clear();
         widget->AnimateButtonShine();
     };
     const auto arrive = [=, this] {
-        Take(stars);
+        if (!uncountedStars.empty()) uncountedStars.pop_back();   // the counter now includes one more star
         widget->AddStar();
     };
-    return {RewardType::Star, count, button ? button->GetTransform() : widget->GetTransform(), arrive, land, tally, skip};
+    return {.type = RewardType::Star,
+            .count = count,
+            .trailEnd = button ? button->GetTransform() : widget->GetTransform(),
+            .onArrival = arrive,
+            .onFirstArrival = land,
+            .onLastArrival = tally,
+            .onSkip = skip};
 }
 
+// Describes how new souvenirs fly to the ticket that counts them. When the ticket is complete, it opens a gate on the road.
 MainScreenRewardView::Reward MainScreenRewardView::MakeSouvenirs(int count) {
     const auto& widget = InterfaceTicketUi::GetInstance();
     const auto tally = [=] { widget->AnimateRewardTally(count); };
     const auto skip = [=, this] {
         PlayLandingSound();
         tally();
-        souvenirs.clear();
+        uncountedSouvenirs.clear();
         widget->AnimateButtonShine();
     };
-    const auto arrive = [=, this] { widget->AddSouvenire(Take(souvenirs)); };
-    return {RewardType::Souvenir, count, widget->GetTransform(), arrive, PlayLandingSound, tally, skip};
+    const auto arrive = [=, this] { widget->AddSouvenire(TakeTokenOfSouvenir()); };
+    return {.type = RewardType::Souvenir,
+            .count = count,
+            .trailEnd = widget->GetTransform(),
+            .onArrival = arrive,
+            .onFirstArrival = PlayLandingSound,
+            .onLastArrival = tally,
+            .onSkip = skip};
 }
 
+// Describes how rewards that count for an event or a tournament fly to its button on the map. Blue stars also land on
+// the button of the level.
 MainScreenRewardView::Reward MainScreenRewardView::MakeReward(const Engine::Handle<RewardedButton>& button, int count) {
     const RewardType type = button->GetRewardType();
     const auto land = [=, this] {
@@ -181,25 +208,32 @@ MainScreenRewardView::Reward MainScreenRewardView::MakeReward(const Engine::Hand
         land();
         button->AnimateButtonRewardsSkip(count);
     };
-    return {type, count, button->GetTransform(), [button] { button->AnimateButtonWithRewards(); }, land, tally, skip};
+    return {.type = type,
+            .count = count,
+            .trailEnd = button->GetTransform(),
+            .onArrival = [button] { button->AnimateButtonWithRewards(); },
+            .onFirstArrival = land,
+            .onLastArrival = tally,
+            .onSkip = skip};
 }
 
-void MainScreenRewardView::CountGoldUp(int pieces) {
+// Called when the gold that the player has won arrives at its counter. From now on, the counter includes it.
+void MainScreenRewardView::CountGoldUp(double delay) {
     LandGold();
     if (!interfaceCurrency) return;
-    interfaceCurrency->OnCurrencyChanged(std::min(pieces * waitForEachPiece, fadeDuration), true);
+    interfaceCurrency->OnCurrencyChanged(delay, /*playSound=*/true);   // starts to count up after the delay
     interfaceCurrency->EmitParticles(particlesOfGold);
     if (!interfaceCurrency->IsCounting()) PlayLandingSound();   // while the counter is counting, it plays its own sound
 }
 
-// Shows gold and stars, and then all other rewards. The second group appears while the
-// last pieces of the first group are still flying.
+// Shows the rewards of a won level in two groups: first gold and stars, then all others. The second group appears while the last
+// rewards of the first group are still flying to their counters.
 CommandEnumerator MainScreenRewardView::Present(std::vector<Reward> rewards) {
     const auto others = std::ranges::stable_partition(rewards, [](const Reward& reward) {
         return reward.type == RewardType::Gold || reward.type == RewardType::Star;
     });
     const std::vector<Reward> main(rewards.begin(), others.begin()), additional(others.begin(), others.end());
-    shownRewards = rewards;
+    shownRewards = rewards;   // in the order in which PresentGroup() adds their tiles
     skipButton->GetObject().SetActive(true);
     darkOverlayCanvas->GetObject().SetActive(true);
     Commands::RunOn(Commands::AlphaTo(bottomFadeCanvas, 1, fadeDuration), *this);
@@ -215,29 +249,32 @@ CommandEnumerator MainScreenRewardView::Present(std::vector<Reward> rewards) {
     Complete();
 }
 
+// Shows several rewards as a row of tiles, from which they fly to their counters. Ends as soon as they have all left their tiles,
+// so that the next group can follow.
 CommandEnumerator MainScreenRewardView::PresentGroup(std::vector<Reward> group) {
     Commands::RunOn(Commands::AlphaTo(darkOverlayCanvas, 1, fadeDuration / 2, Ease::InSin()), *this);
     co_yield Commands::WaitForSeconds(betweenTiles);
-    const Tiles own = AddTiles(group);
-    for (const auto& tile : own) {
+    const Tiles newTiles = AddTiles(group);
+    for (const auto& tile : newTiles) {
         tile->PlayAnimation();
         AudioController::GetInstance().PlayAudio(tile->IsMain() ? SoundEffectType::MainScreenReward_StarCoinsVar
                                                                 : SoundEffectType::MainScreenReward_AdditionalVar,
-                                                 1, 0, volumeOfTile);
+                                                 /*pitch=*/1, /*index=*/0, volumeOfTile);
         co_yield Commands::WaitForSeconds(betweenTiles);
     }
     const auto hasStarted = [](const auto& tile) { return tile->TrailAnimationHasStarted(); };
     const auto isEmpty = [](const auto& tile) { return tile->IsEmpty(); };
-    co_yield Commands::WaitWhile([=] { return !std::ranges::any_of(own, hasStarted); });
+    co_yield Commands::WaitWhile([=] { return !std::ranges::any_of(newTiles, hasStarted); });
     Commands::RunOn(Commands::AlphaTo(darkOverlayCanvas, 0, fadeDuration, Ease::InSin()), *this);
-    co_yield Commands::WaitWhile([=] { return !std::ranges::all_of(own, isEmpty); });
-    for (const auto& tile : own) tile->GetTransform().SetParent(&GetTransform());   // makes room for the next group
+    co_yield Commands::WaitWhile([=] { return !std::ranges::all_of(newTiles, isEmpty); });
+    for (const auto& tile : newTiles) tile->GetTransform().SetParent(&GetTransform());   // makes room for the next group
     isTrailActive = false;
 }
 
-// Creates the tiles, which stay invisible until PlayAnimation(). If there are too many for the screen, makes them smaller.
+// Creates a tile for each reward. The tiles stay invisible until PlayAnimation(). If there are too many for the
+// screen, makes them smaller.
 MainScreenRewardView::Tiles MainScreenRewardView::AddTiles(const std::vector<Reward>& group) {
-    Tiles own;
+    Tiles newTiles;
     for (const Reward& reward : group) {
         MainScreenRewardItem& tile = Engine::SceneObject::Instantiate(rewardTemplate, rewardContainer.Get());
         tile.Setup(reward);
@@ -246,12 +283,12 @@ MainScreenRewardView::Tiles MainScreenRewardView::AddTiles(const std::vector<Rew
             AudioController::GetInstance().PlayAudio(SoundEffectType::MainScreenReward_AdditionalFly);
         };
         tile.GetObject().SetActive(true);
-        own.push_back(tile);
+        newTiles.push_back(tile);
         tiles.push_back(tile);
     }
     const float width = rewardContainer->GetComponent<Engine::LayoutGroup>()->GetPreferredSize().x;
     rewardContainer->SetLocalScale(Engine::Vector3(std::min(1.0f, rewardContainer->GetRect().size.x / width)));
-    return own;
+    return newTiles;
 }
 
 void MainScreenRewardView::DestroyTiles() {
@@ -267,16 +304,18 @@ void MainScreenRewardView::OnSkipPressed() {
     presentation = Commands::RunOn(Skip(), *this);
 }
 
+// Called when the player has skipped the animation of their rewards. Adds the rewards that haven't arrived yet to their counters.
 CommandEnumerator MainScreenRewardView::Skip() {
     skipButton->GetObject().SetActive(false);
-    std::vector<Reward> waiting;
+    std::vector<Reward> remaining;
     for (std::size_t i = 0; i < shownRewards.size(); ++i) {
-        if (i >= tiles.size() || !tiles[i]->TrailAnimationHasFinished()) waiting.push_back(shownRewards[i]);
+        const bool hasTile = i < tiles.size();   // tiles are in the order of the rewards, but the last ones may not exist yet
+        if (!hasTile || !tiles[i]->TrailAnimationHasFinished()) remaining.push_back(shownRewards[i]);
     }
     DestroyTiles();
     co_yield Commands::Parallel(Commands::AlphaTo(darkOverlayCanvas, 0, 0.2), Commands::AlphaTo(bottomFadeCanvas, 0, 0.2));
     darkOverlayCanvas->GetObject().SetActive(false);
-    for (const Reward& reward : waiting) {
+    for (const Reward& reward : remaining) {
         if (reward.onSkip) reward.onSkip();
         co_yield Commands::WaitForSeconds(0.15);
     }

@@ -54,9 +54,9 @@ private:
     CommandEnumerator PresentGroup(std::vector<Reward> group);
     Tiles AddTiles(const std::vector<Reward>& group);
     CommandEnumerator Skip();
-    void CountGoldUp(int pieces);
+    void CountGoldUp(double delay);          // `delay` in seconds
     void LandGold();
-    static CommandLibrary::Token Take(std::vector<CommandLibrary::Token>& onHold);   // removes one token from the list
+    CommandLibrary::Token TakeTokenOfSouvenir();
     void DestroyTiles();
     void Complete();
 
@@ -68,8 +68,8 @@ private:
     Engine::Handle<LevelMapBehaviour> levelMap;
     Engine::Handle<InterfaceCurrency> interfaceCurrency;
     int goldToAdd = 0;                    // gold that the counter leaves out
-    CommandLibrary::Token gold;           // while these tokens exist, the counters leave out the rewards
-    std::vector<CommandLibrary::Token> stars, souvenirs;
+    CommandLibrary::Token uncountedGold;  // while these tokens exist, the counters leave out the rewards
+    std::vector<CommandLibrary::Token> uncountedStars, uncountedSouvenirs;
     ProgressStruct progress;
     std::vector<Reward> shownRewards;
     Tiles tiles;                          // the tiles of all rewards shown so far

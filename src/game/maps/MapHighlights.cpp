@@ -39,9 +39,9 @@ REGISTER_COMPONENT(MapHighlights)
 namespace {
 
 constexpr double fadeDuration = 0.3, popupCloseSeconds = 1.0333333;
-constexpr ChallengeType metInAnyLevel[] = {ChallengeType::UsePowerUp, ChallengeType::UseBoost, ChallengeType::UseGold};
-constexpr ChallengeType metAtFestival[] = {ChallengeType::Score, ChallengeType::Stars, ChallengeType::Matches,
-                                       ChallengeType::WinLevels};
+constexpr ChallengeType possibleInEveryLevel[] = {ChallengeType::UsePowerUp, ChallengeType::UseBoost, ChallengeType::UseGold};
+constexpr ChallengeType possibleAtFestival[] = {ChallengeType::Score, ChallengeType::Stars, ChallengeType::Matches,
+                                                ChallengeType::WinLevels};
 
 bool Contains(std::span<const ChallengeType> types, ChallengeType type) { return std::ranges::find(types, type) != types.end(); }
 
@@ -57,6 +57,8 @@ void MapHighlights::Describe(Engine::Fields& fields) {
 
 LevelMapBehaviour& MapHighlights::GetMap() const { return *GetComponent<LevelMapBehaviour>(); }
 
+// Levels are highlighted as long as a token of `marks` exists. `attention` keeps that token, so the highlight ends when the player
+// does something else, and also when Close() resets `attention`.
 void MapHighlights::OnCreate() {
     marks.changed = [self = Engine::Handle(this)](bool isShown) {
         if (self && !isShown) self->EndHighlight();
@@ -82,31 +84,38 @@ void MapHighlights::OnDisable() {
 }
 
 bool MapHighlights::OnGoogleBackButtonPressed() {
-    const bool isUsed = IsHighlighting();
+    const bool wasHighlighting = IsHighlighting();
     Close();
-    return !isUsed;
+    return !wasHighlighting;   // true if the next listener should handle the press
 }
 
 // --- Levels to highlight
 
-// If every level helps with the challenge, opens the next level. Otherwise highlights the levels that help.
+// Called when the player looks for levels that help with a daily challenge. If every level helps, opens the next one. Otherwise
+// highlights the levels that help. Blue stars count for a tournament. The Lantern Festival is the map after the last city.
 void MapHighlights::HighlightLevelsForChallenge(ChallengeType type) {
     const bool isForBlueStars = type == ChallengeType::BlueStars;
-    const bool helpsAtFestival = isForBlueStars ? HaveBlueStarsBegun() : Contains(metAtFestival, type);
-    const bool helpsAnyLevel = Contains(metInAnyLevel, type) || (GetMap().IsEOC() && helpsAtFestival);
-    if (helpsAnyLevel && GetComponent<LevelEntry>()->PlayCurrentLevel()) return;
-    Levels found;
+    const bool festivalHelps = isForBlueStars ? HaveBlueStarsBegun() : Contains(possibleAtFestival, type);
+    const bool everyLevelHelps = Contains(possibleInEveryLevel, type) || (GetMap().IsLanternFestival() && festivalHelps);
+    if (everyLevelHelps) {
+        const bool hasOpenedLevel = GetComponent<LevelEntry>()->PlayCurrentLevel();   // false if the map shows an earlier city
+        if (hasOpenedLevel) return;
+    }
+    // HasGoal() returns false for challenges such as "use a power-up". "Win levels" fits the same levels, and HasGoal() knows it.
+    const ChallengeType goal = everyLevelHelps ? ChallengeType::WinLevels : type;
+    Levels helpful;
     for (const auto& button : GetMap().GetLevelButtons()) {
         if (!button->GetData() || !button->IsUnlocked()) continue;
-        const bool helps = isForBlueStars
-                               ? button->CanGiveBlueStars()
-                               : button->GetData()->HasGoal(button->GetLevelSetting().GetStarCount(),
-                                                            helpsAnyLevel ? ChallengeType::WinLevels : type);
-        if (helps) found.push_back(button);
+        const bool helps = isForBlueStars ? button->CanGiveBlueStars()
+                                          : button->GetData()->HasGoal(button->GetLevelSetting().GetStarCount(), goal);
+        if (helps) helpful.push_back(button);
     }
-    ShowFound(found, "highlight_challenge", isForBlueStars ? "pu_messages_noBlueStars" : "pu_messages_noLevelForChallenge");
+    const char* noneFound = isForBlueStars ? "pu_messages_noBlueStars" : "pu_messages_noLevelForChallenge";
+    ShowFound(helpful, /*explanation=*/"highlight_challenge", noneFound);
 }
 
+// Called when the player looks for more stars, which they need for the next landmark. Highlights levels in which they
+// have fewer than three.
 void MapHighlights::HighlightLevelsWithMissingStars() {
     const Attention request = Attention::Take();
     request.Keep(GetMap().HideControls());
@@ -121,6 +130,8 @@ void MapHighlights::HighlightLevelsWithMissingStars() {
     Commands::RunOn(Commands::Delayed(popupCloseSeconds, show), *this);
 }
 
+// Highlights the levels that can help the player, and scrolls to the last one. If there are none, shows a message instead.
+// `explanation` and `noneFound` are the keys of translated texts.
 void MapHighlights::ShowFound(const Levels& found, const char* explanation, const char* noneFound) {
     if (found.empty()) {
         Zuzivaz::ShowNotice(Translate(noneFound), Popup::OpenFlags::ClearStack);
@@ -132,8 +143,8 @@ void MapHighlights::ShowFound(const Levels& found, const char* explanation, cons
     Commands::RunOn(GetComponent<MapScroll>()->FocusView(attention, furthest), *this);
 }
 
-// Highlights levels with missing souvenirs. If no unlocked level has any, or the ticket is already
-// complete, highlights the next level instead.
+// Players collect souvenirs in levels to complete the ticket for the next gate. Highlights levels with missing souvenirs. If no
+// unlocked level has any, or the ticket is already complete, highlights the next level instead.
 void MapHighlights::ShowCollection() {
     if (IsHighlighting() || !GetMap().IsLevelMapReady()) return;
     const bool needsLevels = InterfaceTicketUi::GetInstance()->TicketNeedsLevels();
@@ -144,28 +155,36 @@ void MapHighlights::ShowCollection() {
     } else {
         for (const auto& button : GetMap().GetLevelButtons()) button->SetActiveHighlightForCollectibles();
     }
-    Commands::RunOn(FadeCollection(true), *this);
+    Commands::RunOn(FadeCollection(/*isShown=*/true), *this);
     FocusClosestHighlightedButton();
 }
 
+// Scrolls to the highlighted level that is closest to the visible part of the map.
 void MapHighlights::FocusClosestHighlightedButton() {
     const MapScroll& scroll = *GetComponent<MapScroll>();
     const auto getDistance = [&](const auto& button) {
         const int level = button->GetData()->worldLevelIndex.levelIndex;
         return std::abs(scroll.GetOffset(level) - scroll.GetCurrentOffset());
     };
-    Levels marked;
-    std::ranges::copy_if(GetMap().GetLevelButtons(), std::back_inserter(marked), &LevelButton::IsHighlighted);
-    if (marked.empty()) return;
-    const auto closest = *std::ranges::min_element(marked, {}, getDistance);
+    Levels highlighted;
+    std::ranges::copy_if(GetMap().GetLevelButtons(), std::back_inserter(highlighted), &LevelButton::IsHighlighted);
+    if (highlighted.empty()) return;
+    const auto closest = *std::ranges::min_element(highlighted, {}, getDistance);
     Commands::RunOn(GetComponent<MapScroll>()->FocusView(attention, closest->GetData()->worldLevelIndex.levelIndex), *this);
 }
 
+// Called when the player wants to pass a closed gate. If its ticket is complete, explains how to use the ticket. Otherwise shows
+// where to find the missing souvenirs.
 void MapHighlights::ShowWayThroughGate() {
-    InterfaceTicketUi::GetInstance()->IsTicketOpenable() ? StartPressTicketFtue() : ShowCollection();
+    if (InterfaceTicketUi::GetInstance()->IsTicketOpenable()) {
+        StartPressTicketFtue();
+    } else {
+        ShowCollection();
+    }
 }
 
-// Makes the ticket shine, and then starts the tutorial that explains it.
+// Called when the player wants to pass a gate, and its ticket is complete. Makes the ticket shine, and then starts the
+// tutorial that explains it.
 void MapHighlights::StartPressTicketFtue() {
     if (!attention.IsOver() && !IsHighlighting()) return;   // the tutorial is already about to start
     attention = Attention::Take();
@@ -178,24 +197,29 @@ void MapHighlights::StartPressTicketFtue() {
 
 // --- Dark layer
 
+// Darkens the map around highlighted levels, and hides the controls, until the player does something else. That ends `attention`,
+// which keeps the tokens for both.
 void MapHighlights::Show(const std::string& explanation) {
     attention = Attention::Take();
     attention.Keep(GetMap().HideControls());
     attention.Keep(marks.Hold());
-    highlightLayer->Show(explanation, GetMap().GetCityMap()->GetTransform());
-    Commands::RunOn(highlightLayer->Fade(true), *this);
+    highlightLayer->Prepare(explanation, GetMap().GetCityMap()->GetTransform());
+    Commands::RunOn(highlightLayer->Fade(/*isShown=*/true), *this);
 }
 
+// Called when the player has closed the highlight, or does something else. Lets the map look as usual again.
 void MapHighlights::EndHighlight() {
     StopAllRoutines();
     for (const auto& button : GetMap().GetLevelButtons()) button->SetActiveHighlight(false);
-    Commands::RunOn(highlightLayer->Fade(false), PopupManager::GetInstance());
+    // These fades run on PopupManager. On this component, they would stop when the map is hidden or the next highlight ends.
+    Commands::RunOn(highlightLayer->Fade(/*isShown=*/false), PopupManager::GetInstance());
     if (!collection->GetObject().IsActiveSelf()) return;
     collection->HideCurrencyBar();
-    Commands::RunOn(FadeCollection(false), PopupManager::GetInstance());
+    Commands::RunOn(FadeCollection(/*isShown=*/false), PopupManager::GetInstance());
     Commands::RunOn(Commands::Sequence(Commands::WaitForSeconds(1), Commands::Do(&DueTutorials::ShowOpenGate)), *this);
 }
 
+// Fades the panel with the souvenirs in or out. The player can't use the panel meanwhile.
 CommandEnumerator MapHighlights::FadeCollection(bool isShown) {
     const auto group = collection->GetComponent<Engine::CanvasGroup>();
     collection->GetObject().SetActive(true);

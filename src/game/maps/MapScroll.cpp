@@ -13,19 +13,20 @@ using CommandLibrary::Ease;
 
 REGISTER_COMPONENT(MapScroll)
 
-void MapScroll::Describe(Engine::Fields& fields) { AUTHORED(fields, scrollRect); }
+void MapScroll::Describe(Engine::Fields& fields) { AUTHORED(fields, scrollView); }
 
 void MapScroll::OnCreate() {
-    scrollRect->changed.Add(*this, [this](Engine::Vector2) {
-        if (const auto menuUi = GetComponentInParent<MenuUI>()) menuUi->GetSettings()->SetSettingsVisibilityNoSound(false);
-    });
+    const auto closeSettings = [this](Engine::Vector2) {
+        if (const auto menu = GetComponentInParent<MenuUI>()) menu->GetSettings()->SetOpenSilently(false);
+    };
+    scrollView->changed.Add(*this, closeSettings);   // called whenever the map scrolls
 }
 
 void MapScroll::SetHeight(float height) { GetContent().SetHeight(height); }
-void MapScroll::SetEnabledByMap(bool isEnabled) { scrollRect->SetEnabled(isEnabled); }
+void MapScroll::SetEnabledByMap(bool isEnabled) { scrollView->SetEnabled(isEnabled); }
 
 float MapScroll::GetLowestOffset() const {
-    return std::min(scrollRect->GetTransform().GetSize().y - GetContent().GetSize().y, 0.0f);
+    return std::min(scrollView->GetTransform().GetSize().y - GetContent().GetSize().y, 0.0f);
 }
 
 float MapScroll::GetOffsetOf(float y, float placeOnScreen) const {
@@ -54,14 +55,17 @@ CommandEnumerator MapScroll::FocusViewTo(Attention attention, float offset, floa
     return FocusViewInTime(std::move(attention), target, seconds);
 }
 
+// Scrolls the map smoothly to an offset, which is its vertical position. Stops if the player does something else, because
+// `attention` is over then.
 CommandEnumerator MapScroll::FocusViewInTime(Attention attention, float offset, double seconds) {
     if (attention.IsOver()) co_return;
     StopMovement();
     if (GetCurrentOffset() == offset) co_return;
-    const CommandLibrary::Ref<float> place([this] { return GetCurrentOffset(); },
-                                           [this](float y) { GetContent().SetAnchoredPosition({0, y}); });
-    co_yield [attention, glide = Commands::ChangeTo(place, offset, seconds, Ease::InOutSin())](double& deltaTime) mutable {
-        return attention.IsOver() || glide(deltaTime);
+    const CommandLibrary::Ref<float> currentOffset([this] { return GetCurrentOffset(); },
+                                                   [this](float y) { GetContent().SetAnchoredPosition({0, y}); });
+    // Runs until the lambda returns true: when the map has arrived, or when the player does something else.
+    co_yield [attention, scroll = Commands::ChangeTo(currentOffset, offset, seconds, Ease::InOutSin())](double& deltaTime) mutable {
+        return attention.IsOver() || scroll(deltaTime);
     };
 }
 

@@ -27,9 +27,9 @@ public:
     Steps FocusViewTo(Attention attention, float offset, float speed = speedToNextLevel);
     Steps FocusViewInTime(Attention attention, float offset, double seconds);
     void FocusViewInstantly(int level);
-    void StopMovement() { scrollRect->StopMovement(); }
+    void StopMovement() { scrollView->StopMovement(); }
 
-    Engine::Transform& GetContent() const { return *scrollRect->content; }
+    Engine::Transform& GetContent() const { return *scrollView->content; }
 
     void Describe(Engine::Fields& fields) override;
 
@@ -45,7 +45,7 @@ private:
 
     float GetLowestOffset() const;                 // the offset that shows the top of the city
 
-    Engine::Handle<Engine::ScrollView> scrollRect;
+    Engine::Handle<Engine::ScrollView> scrollView;
     std::vector<float> levels;
 };
 

@@ -21,11 +21,11 @@ enum class LeaveLevelType;
 
 // Occasions on which events, offers and tutorials can appear on the map.
 enum class MapOccasion {
-    FirstLoad,       // the game has just started
+    GameStart,
     LevelReturn,
-    Later,           // the player returns to the game or to the map's page, an event has ended, or a tester has started one
+    MapReturn,       // the player returns to the game or to the map's page, an event has ended, or a tester has started one
     TileSetReturn,   // the player returns from a tile set level to the events page
-    Meanwhile,       // something becomes available while the player is on the map
+    NewsOnMap,       // something becomes available while the player is on the map
 };
 
 // State of one visit to the map.
@@ -48,19 +48,20 @@ class MapVisits : public Engine::Component, public Popup::ILevelMap {
 public:
     using Visit = std::shared_ptr<MapVisit>;
     using Steps = CommandLibrary::CommandEnumerator;
-    using TakeTurn = std::function<CommandLibrary::CommandDelegate(const char* name, CommandLibrary::CommandFactory show)>;
+    using RunEvent = std::function<CommandLibrary::CommandDelegate(const char* name, CommandLibrary::CommandFactory show)>;
 
     void AfterFirstLoad();
     // Shows events as soon as the player isn't busy. Without `force`, only shows
     // events that are still waiting from an earlier call.
     void TryShowEvents(bool force) override;
-    void ScheduleLatecomers() override { areLatecomersDue = true; }
+    void ScheduleLatecomers() override { areLateEventsDue = true; }
     bool isGiftOverdue = false;                // the gift of the day is waiting for the backend's answer
 
     Visit Begin(MapOccasion occasion);         // no other visit starts by itself as long as the returned visit exists
-    CommandLibrary::CommandDelegate RunTurns(Visit visit, TakeTurn take = {});
-    bool IsVisited() const { return !last.expired(); }
-    bool IsLatest(const Visit& visit) const { return last.lock() == visit; }
+    // `run` runs one event. By default, events are skipped if they fail or take too long.
+    CommandLibrary::CommandDelegate ShowEvents(Visit visit, RunEvent run = {});
+    bool IsVisited() const { return !latestVisit.expired(); }
+    bool IsLatest(const Visit& visit) const { return latestVisit.lock() == visit; }
 
     // Called by popups.
     bool PlayCurrentLevel() override;
@@ -81,13 +82,14 @@ private:
     LevelMapBehaviour& GetMap() const;
     bool CanShowEvents() const;
     void Show(MapOccasion occasion);
-    Steps ShowFirst(Visit visit, CommandLibrary::Token transition);
-    Steps TakeTurns(Visit visit, TakeTurn take);
+    Steps ShowFirst(Visit visit, CommandLibrary::Token sceneChange);
+    Steps ShowEventsInOrder(Visit visit, RunEvent run);
 
     Engine::Handle<Engine::Button> worldButton;
     CommandLibrary::Token gameNotEntered;   // the player can't drag to another page until the first popups have been shown
-    std::weak_ptr<const MapVisit> last;
-    bool areEventsDue = false, areLatecomersDue = false;
+    std::weak_ptr<const MapVisit> latestVisit;
+    bool areEventsDue = false;
+    bool areLateEventsDue = false;          // something has become available since the player came to the map
     int popupsSeen = 0;   // since the player came to the map
 };
 

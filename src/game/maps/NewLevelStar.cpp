@@ -9,13 +9,16 @@ namespace Corvex {
 
 REGISTER_COMPONENT(NewLevelStar)
 
+// Makes members available to XML files under these names. The animation of a new star calls the methods at the moment when the star
+// hits the button of its level.
 void NewLevelStar::Describe(Engine::Fields& fields) {
     AUTHORED(fields, animator);
     fields.Method("OnHit", &NewLevelStar::OnHit);
-    fields.Method("OnHitBlue", &NewLevelStar::OnHitBlue);
-    fields.Method("OnHitsEOC", &NewLevelStar::OnHitsEOC);
+    fields.Method("OnHitBlue", &NewLevelStar::OnHitBlue);           // for blue stars, which count for a tournament
+    fields.Method("OnHitsEOC", &NewLevelStar::OnHitAtFestival);     // at the Lantern Festival, which follows the last city
 }
 
+// Shows how a new star flies to the button of its level. When it hits the button, the animation calls Hit(), which calls onHit().
 void NewLevelStar::Show(const std::string& trigger, Actions& actions, int index, Action onHit) {
     const int place = std::clamp(index, 0, 2);
     animator->SetTrigger(trigger + std::to_string(place + 1));

@@ -15,11 +15,11 @@ public:
 
     void ShowStar(int index, Action onHit) { Show("showStar", onHits, index, std::move(onHit)); }
     void ShowBlueStar(int index, Action onHit) { Show("showBlue", onHitsBlue, index, std::move(onHit)); }
-    void ShowEOCScore(int index, Action onHit) { Show("showEOCScore", onHitsEOC, index, std::move(onHit)); }
+    void ShowEOCScore(int index, Action onHit) { Show("showEOCScore", onHitsAtFestival, index, std::move(onHit)); }
 
     void OnHit(int index) { Hit(onHits, index); }       // called by the animation; `index` starts at 0
     void OnHitBlue(int index) { Hit(onHitsBlue, index); }
-    void OnHitsEOC(int index) { Hit(onHitsEOC, index); }
+    void OnHitAtFestival(int index) { Hit(onHitsAtFestival, index); }
 
     void Describe(Engine::Fields& fields) override;
 
@@ -30,7 +30,7 @@ private:
     static void Hit(const Actions& actions, int index);
 
     Engine::Handle<Engine::Animator> animator;
-    Actions onHits, onHitsBlue, onHitsEOC;
+    Actions onHits, onHitsBlue, onHitsAtFestival;
 };
 
 }  // namespace Corvex

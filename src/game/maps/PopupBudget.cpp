@@ -16,13 +16,12 @@ using Popup::PopupManager;
 PopupBudget::PopupBudget(int popups) : popups(popups), token(PopupManager::firstPopupOpening.Add([this] { ++this->popups; })) {}
 PopupBudget::~PopupBudget() { PopupManager::firstPopupOpening.Remove(token); }
 
-bool PopupBudget::HasRoomFor(bool (*canWait)()) const {
-    const bool isFree = popups < maxPopups && PopupManager::GetInstance().IsIdle();
-    return isFree || !canWait || !canWait();
-}
+bool PopupBudget::HasRoom() const { return popups < maxPopups && PopupManager::GetInstance().IsIdle(); }
 
 bool CanWait::Lighthouse() { return !GetPlayer().GetProgress().GetEvent<StreakEventSetting>().GetInteracted(); }
 
+// Returns true if the popup of the super booster event would only announce something. It can be skipped then if the player has
+// already seen several popups.
 bool CanWait::SuperBooster() {
     const SuperBoosterSetting& setting = GetPlayer().GetProgress().GetEvent<SuperBoosterSetting>();
     return !setting.GetHasSeenIntro() || setting.IsEventOver();

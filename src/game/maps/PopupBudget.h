@@ -14,7 +14,7 @@ public:
     PopupBudget(const PopupBudget&) = delete;
     PopupBudget& operator=(const PopupBudget&) = delete;
 
-    bool HasRoomFor(bool (*canWait)()) const;   // always returns true if `canWait` is null
+    bool HasRoom() const;   // whether a popup can open that only announces something
     int CountPopups() const { return popups; }
 
 private:

@@ -17,12 +17,16 @@ REGISTER_COMPONENT(StarLanding)
 
 void StarLanding::Describe(Engine::Fields& fields) { AUTHORED(fields, newLevelStar); }
 
-void StarLanding::Hide(LevelButton& button, const ProgressStruct& progress) {
-    const auto hide = [&](Stars& stars, const auto& images, int before) {
-        stars.first = before;
-        for (int i = before; i < std::min<int>(progress.starCountNew, static_cast<int>(images.size())); ++i) {
-            images[i]->SetActive(false);
-            stars.images.push_back(images[i]);
+// The button of a level shows the player's golden stars, and blue stars for a tournament. After a won level, hides the new stars on
+// the button. They appear there one by one when LandGolden() and LandBlue() are called.
+void StarLanding::HideNewStars(LevelButton& button, const ProgressStruct& progress) {
+    const auto hide = [&](Stars& newStars, const auto& starImages, int countBefore) {
+        // The level has one new result, which counts for both kinds of stars.
+        const int countNow = std::min<int>(progress.starCountNew, static_cast<int>(starImages.size()));
+        newStars.first = countBefore;
+        for (int i = countBefore; i < countNow; ++i) {
+            starImages[i]->SetActive(false);
+            newStars.images.push_back(starImages[i]);
         }
     };
     if (progress.HasStarProgress()) hide(golden, button.GetStarImages(), progress.starCountOld);
@@ -37,8 +41,8 @@ void StarLanding::Land(Stars& stars) {
     if (!stars.images.empty() && !stars.landing.IsRunning()) stars.landing = Commands::RunOn(ShowLanding(stars), *this);
 }
 
-// The animation plays in a copy of `newLevelStar` that is a child of the button. If the player leaves the city meanwhile, the copy
-// is destroyed with the button, but the original stays.
+// Shows how the new stars land on the button of the level that was just won. The animation plays in a copy of `newLevelStar` that
+// is a child of the button. If the player leaves the city meanwhile, the copy is destroyed with the button, but the original stays.
 CommandEnumerator StarLanding::ShowLanding(Stars& stars) {
     const auto images = stars.images;
     const int first = stars.first;
@@ -68,6 +72,7 @@ CommandEnumerator StarLanding::ShowLanding(Stars& stars) {
     if (effect) effect->GetObject().Destroy();
 }
 
+// Shows all stars on the button of the won level, even if their animation was skipped or interrupted.
 void StarLanding::Settle() {
     for (Stars* stars : {&golden, &blue}) {
         for (const auto& image : std::exchange(stars->images, {})) {

@@ -11,11 +11,11 @@ namespace Corvex {
 class LevelButton;
 class NewLevelStar;
 
-// Lets the new golden and blue stars land on the button of the level that was just won. Hide() hides them on the button, and
-// LandGolden() and LandBlue() show them one by one.
+// Lets the new golden and blue stars land on the button of the level that was just won. HideNewStars() hides them on the button,
+// and LandGolden() and LandBlue() show them one by one.
 class StarLanding : public Engine::Component {
 public:
-    void Hide(LevelButton& button, const ProgressStruct& progress);
+    void HideNewStars(LevelButton& button, const ProgressStruct& progress);
     void LandGolden() { Land(golden); }   // call this when the flying stars have arrived at their counter
     void LandBlue() { Land(blue); }
     void Settle();                        // shows all stars at once, without an animation

@@ -13,36 +13,41 @@ namespace {
 
 class StepWithTimeout {
 public:
-    StepWithTimeout(std::string name, CommandFactory make, double seconds)
-        : name(std::move(name)), make(std::move(make)), seconds(seconds) {}
+    StepWithTimeout(std::string name, CommandFactory makeStep, double maxSeconds)
+        : name(std::move(name)), makeStep(std::move(makeStep)), maxSeconds(maxSeconds) {}
 
+    // Runs one frame of a step, for example of an animation. Returns true when the step is over, even if it has failed or taken too
+    // long, so that the next step can follow. The step takes the seconds that it needs from `deltaTime`.
     bool operator()(double& deltaTime) {
-        const double available = deltaTime;
+        const double frameSeconds = deltaTime;
         try {
-            if (!command) command = make();
-            if (!command || command(deltaTime)) return End();
+            if (!step) step = makeStep();
+            const bool hasEnded = !step || step(deltaTime);   // there is no step if makeStep() had nothing to do
+            if (hasEnded) return End();                       // always returns true
         } catch (const std::exception& error) {
             Engine::Log::Error("{} failed: {}", name, error.what());
             return End();
         }
-        const double passed = available / std::max(Engine::Clock::GetScale(), 1.0);   // real time, even if the player fast-forwards
-        if (!Popup::PopupManager::GetInstance().IsPlayerBusy()) waited += passed;
-        if (waited <= seconds) return false;
+        // The timeout counts real time. While the player fast-forwards, frames seem longer than they are.
+        const double realSeconds = frameSeconds / std::max(Engine::Clock::GetScale(), 1.0);
+        const bool isTimeoutPaused = Popup::PopupManager::GetInstance().IsPlayerBusy();   // for example with a popup
+        if (!isTimeoutPaused) secondsWaited += realSeconds;
+        if (secondsWaited <= maxSeconds) return false;
         Engine::Log::Error("{} didn't end", name);
         return End();
     }
 
 private:
     bool End() {
-        command = nullptr;
-        waited = 0;
+        step = nullptr;
+        secondsWaited = 0;
         return true;
     }
 
     std::string name;
-    CommandFactory make;
-    double seconds, waited = 0;
-    CommandDelegate command;
+    CommandFactory makeStep;
+    double maxSeconds, secondsWaited = 0;
+    CommandDelegate step;
 };
 
 }  // namespace

@@ -27,7 +27,7 @@ void InterfaceSettingsButton::Describe(Engine::Fields& fields) {
 
 void InterfaceSettingsButton::OnCreate() {
     toggle->changed.Add(this, &InterfaceSettingsButton::SetSettingsVisibility);
-    Popup::PopupManager::firstPopupOpening.Add(*this, [this] { SetSettingsVisibilityNoSound(false); });
+    Popup::PopupManager::firstPopupOpening.Add(*this, [this] { SetOpenSilently(false); });
     HideOptions();
 }
 
@@ -46,10 +46,10 @@ void InterfaceSettingsButton::SetSettingsVisibility(bool enable) {
     if (enable) toggleOnEvent();
 }
 
-void InterfaceSettingsButton::SetSettingsVisibilityNoSound(bool enable) {
-    if (enable == IsOpen()) return;
-    toggle->SetOnWithoutNotify(enable);
-    ShowOptions(enable);
+void InterfaceSettingsButton::SetOpenSilently(bool isWanted) {
+    if (isWanted == IsOpen()) return;
+    toggle->SetOnWithoutNotify(isWanted);
+    ShowOptions(isWanted);
 }
 
 // Opens or closes the row of options. They appear one after another, and disappear in the opposite order.

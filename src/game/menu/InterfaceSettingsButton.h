@@ -13,7 +13,7 @@ public:
     static inline Engine::Event<> toggleOnEvent;   // the player has opened the options
 
     // Shows or hides the options without raising toggleOnEvent. Maps call this when the player scrolls or comes back.
-    void SetSettingsVisibilityNoSound(bool enable);
+    void SetOpenSilently(bool isWanted);
     Engine::Handle<InterfaceOptionButton> GetOptionButton(OptionType type) const;
     bool IsOpen() const { return toggle->IsOn(); }
     bool IsInteractable() const { return toggle->IsInteractable(); }

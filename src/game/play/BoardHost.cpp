@@ -44,7 +44,7 @@ public:
     WorldLevelIndex GetHighestLevel() const override { return GetProgress().GetMax(); }
     int GetWinCount(WorldLevelIndex level) const override { return GetProgress().GetLevel(level).GetWinCount(); }
     int GetMinDailyChallengesLevel() const override { return Challenges::GetMinDailyChallengesAbsLevelIndex(); }
-    int GetEndOfContentTournamentId() const override { return GetProgress().GetEOCWorld().GetEOCTournamentId().GetValue(); }
+    int GetEndOfContentTournamentId() const override { return GetProgress().GetEOCWorld().GetEnteredTournamentId().GetValue(); }
     int GetEndOfContentLevelIndex() const override { return GetProgress().GetEOCWorld().GetEOCLevelIndex().GetValue(); }
 
     bool HasTutorial(BoardTutorial tutorial, WorldLevelIndex level) const override {

@@ -131,7 +131,7 @@ CommandEnumerator TitleTransition::Fly(int ownCity) {
     Land();
     TimeLogger::Log("PlayTitleTransition End");
     if (cityIndex == ownCity) co_return;
-    levelMapMenu->AwaitOwnCity();
+    levelMapMenu->MarkFurthestCityAsMissing();
     if (isOwnComing() || !wasAsked) levelMapMenu->ExplainMissingCity(ownCity);   // otherwise the player already knows the reason
 }
 
@@ -145,7 +145,7 @@ std::shared_ptr<TitleTransition::Opening> TitleTransition::SelectCity(int cityIn
     const auto content = DataFramework::Get<ZuzivazAddressableManager>();
     opening->isThere = content->HasCity(cityIndex);
     opening->isOnDevice = content->IsOnDevice(opening->city.GetAddress());
-    opening->mayLoad = opening->isThere || Engine::Platform::IsNetworkFree();
+    opening->mayLoad = opening->isThere || Engine::Platform::IsOnWifi();
     if (opening->mayLoad) Report(LoadsUnasked);
     return opening;
 }

@@ -56,7 +56,7 @@ bool HasScoresToSend() {
 Engine::Routine SendScores() {
     constexpr double timeoutSeconds = 10;
     const auto result = std::make_shared<std::optional<CloudSync::Result>>();
-    GetPlayer().GetCloudSync().SyncProgress([result](CloudSync::Result answer) { *result = answer; }, true);
+    GetPlayer().GetCloudSync().SyncProgress([result](CloudSync::Result answer) { *result = answer; }, /*force=*/true);
     const auto isOver = [end = Clock::GetRealtime() + timeoutSeconds](bool isAnswered) {
         return isAnswered || Clock::GetRealtime() >= end;
     };
@@ -71,11 +71,10 @@ Engine::Routine SendScores() {
 
 void LeaderboardBehaviour::OnCreate() {
     for (const auto& [type, name] : Engine::GetEnumNames<TournamentTypes>()) {
-        TournamentHandler::decendingGiftRanks[type].clear();
-        for (auto* ranks :
-             {&TournamentHandler::promotionRanks, &TournamentHandler::relegationRanks, &TournamentHandler::targetSize}) {
-            (*ranks)[type] = 0;
-        }
+        TournamentHandler::descendingGiftRanks[type].clear();
+        TournamentHandler::promotionRanks[type] = 0;
+        TournamentHandler::relegationRanks[type] = 0;
+        TournamentHandler::targetSize[type] = 0;
     }
     DataFramework::Get<GameConfigLoader>()->serverConfigurationsLoaded.Add(
         this, &LeaderboardBehaviour::OnServerConfigurationsLoaded);
@@ -90,9 +89,10 @@ void LeaderboardBehaviour::OnUpdate() {
 // --- Tournaments
 
 TournamentHandler& LeaderboardBehaviour::GetTournament(TournamentTypes type, bool replaceNullData, bool skipCache) {
-    const auto found = std::ranges::find(tournaments, type, [](auto& each) { return each->GetTournamentType(); });
+    auto found = std::ranges::find(tournaments, type, [](auto& each) { return each->GetTournamentType(); });
     const bool isNew = found == tournaments.end();
-    TournamentHandler& tournament = isNew ? *tournaments.emplace_back(std::make_unique<TournamentHandler>(type)) : **found;
+    if (isNew) found = tournaments.insert(found, std::make_unique<TournamentHandler>(type));
+    TournamentHandler& tournament = **found;
     if (isNew || skipCache || (replaceNullData && !tournament.HasData())) tournament.UpdateTournamentData(FindDefinition(type));
     return tournament;
 }
@@ -160,43 +160,47 @@ Engine::Routine LeaderboardBehaviour::SetupFromServerConfig(bool isFirst) {
 }
 
 // Makes `definition` the current tournament of its type. If the tournament is new, the player starts without a score.
-// UpdateTournamentData() must come first, because scores are stored under the tournament number in that data.
 void LeaderboardBehaviour::TakeNewTournament(const TournamentData& definition) {
-    const auto [sharedLeague, type, number, league, division, maxLeague] = definition.tournamentInfo;
-    TournamentHandler& tournament = GetTournament(type, true);
-    // The server sends new dates for the same tournament if the player travels to another time zone.
-    if (tournament.GetEventId() <= number) tournament.UpdateTournamentData(&definition);
-
+    const TournamentTypes type = definition.tournamentInfo.type;
+    const int newId = definition.tournamentInfo.tournament;
+    TournamentHandler& tournament = GetTournament(type, /*replaceNullData=*/true);
     TournamentSetting& setting = tournament.GetTournamentSetting();
-    const int last = setting.GetCurrentId();
-    if (last > number && IsRunning(definition)) {   // the device's date was wrong when the last tournament began
-        tournament.UpdateTournamentData(&definition);
-        setting.GoBackTo(number);
+    const int currentId = setting.GetCurrentId();   // -1 if the player has never been in a tournament of this type
+
+    const bool wasClockWrong = newId < currentId && IsRunning(definition);   // it was ahead when the current tournament began
+    // Also update the data of the same tournament, because its dates change if the player travels to another time zone.
+    if (newId >= tournament.GetEventId() || wasClockWrong) tournament.UpdateTournamentData(&definition);
+
+    if (wasClockWrong) {
+        setting.GoBackTo(newId);
+        tournament.UpdateStateWithForceRefresh();
+    } else if (newId > currentId) {
+        setting.SetOldScore(currentId == -1 ? 0 : GetPlayer().GetProgress().GetTournamentScore(type, currentId));
+        setting.SetLastSeenRank(-1);
+        GetPlayer().WipeLeaderboardProgress(type);   // needs the new tournament's data
+        setting.SetCurrentId(newId);
         tournament.UpdateStateWithForceRefresh();
     }
-    if (last >= number) return;
-    setting.SetOldScore(last == -1 ? 0 : GetPlayer().GetProgress().GetTournamentScore(type, last));
-    setting.SetLastSeenRank(-1);
-    GetPlayer().WipeLeaderboardProgress(type);
-    setting.SetCurrentId(number);
-    tournament.UpdateStateWithForceRefresh();
 }
 
 void LeaderboardBehaviour::CheckTournaments() {
     for (const auto& [type, name] : Engine::GetEnumNames<TournamentTypes>()) {
-        if (type == TournamentTypes::UserEOC) continue;
+        if (type == TournamentTypes::UserEOC) continue;   // players see its results in PopupEOCEnd
         TournamentHandler& tournament = GetTournament(type);
         CheckEnd(tournament);
         CheckStart(tournament);
     }
 }
 
+// Marks the popup with the results of the last tournament as pending, once the server has sent the next tournament.
 void LeaderboardBehaviour::CheckEnd(TournamentHandler& tournament) {
     TournamentSetting& setting = tournament.GetTournamentSetting();
-    const int started = setting.GetLastStartedSeen();
-    if (started < 0 || setting.GetLastEndedSeen() >= started || started >= tournament.GetEventId()) return;
+    const int announcedId = setting.GetLastStartedSeen();   // -1 if the player hasn't been told about any tournament yet
+    const bool isReplaced = announcedId < tournament.GetEventId();
+    const bool isEndHandled = setting.GetLastEndedSeen() >= announcedId;
+    if (announcedId < 0 || !isReplaced || isEndHandled) return;
     setting.GetEndPUPending().SetValue(true);
-    setting.SetLastEndedSeen(started);
+    setting.SetLastEndedSeen(announcedId);
 }
 
 // Marks the popup about a new tournament as pending. Does nothing until the player has seen the results of the last
@@ -220,20 +224,19 @@ void LeaderboardBehaviour::CheckStart(TournamentHandler& tournament) {
 void LeaderboardBehaviour::OnTournamentStateChanged(TournamentHandler&) {
     if (PopupManager::IsNull()) return;   // the map calls ShowPusWhenAllowed() when it opens
     CheckTournaments();
+    // Opens the pending popups if the player is already on the map.
     if (const auto& map = PopupManager::GetInstance().GetLevelMap()) map->ScheduleLatecomers();
 }
 
-CommandEnumerator LeaderboardBehaviour::ShowPusWhenAllowed() { return GetPendingTournamentPUs(); }
-
 // Opens the popups about tournaments that have ended, and then those about tournaments that have started. If the player
 // starts something else, the remaining popups stay pending and open later.
-CommandEnumerator LeaderboardBehaviour::GetPendingTournamentPUs() {
+CommandEnumerator LeaderboardBehaviour::ShowPusWhenAllowed() {
     const auto& types = Engine::GetEnumNames<TournamentTypes>();
     for (const auto& [type, name] : types) {
         TournamentHandler& tournament = GetTournament(type);
         if (!tournament.HasData() || !tournament.GetTournamentSetting().GetEndPUPending().GetValue()) continue;
         co_yield PopupTournamentEnd::ShowFor(tournament);
-        CheckStart(tournament);
+        CheckStart(tournament);   // the popup about the start had to wait until the player has seen these results
     }
     for (const auto& [type, name] : types) {
         TournamentHandler& tournament = GetTournament(type);

@@ -48,7 +48,6 @@ private:
     void CheckEnd(TournamentHandler& tournament);
     void CheckStart(TournamentHandler& tournament);
     void OnTournamentStateChanged(TournamentHandler& tournament);
-    CommandEnumerator GetPendingTournamentPUs();
 
     Engine::RunningRoutine setup;
     std::vector<std::unique_ptr<TournamentHandler>> tournaments;

@@ -56,45 +56,47 @@ TournamentSetting& TournamentHandler::GetTournamentSetting() const { return GetP
 LeaderboardState TournamentHandler::ReadState() {
     if (!data) return NoConfig;
     if (GetPlayer().GetProgress().GetCurrentLevelIndex() < GetMinLevel(type)) return UnderMinLevel;
+    const LeaderboardState finished = HasRankingInformation() ? FinishedWithScore : FinishedNoScore;
+    if (!HasBegun()) return finished;   // the results of the last tournament are available until the next one begins
     const UtcTime now = Clock::GetUtc(), end = GetEndDate();
-    if (HasBegun() && now < end) return ReadRunningState();
-    if (HasBegun() && (now == end || now - end > resultsPeriod)) return NoConfig;
-    return HasRankingInformation() ? FinishedWithScore : FinishedNoScore;
+    if (now < end) return ReadRunningState();
+    const bool hasResults = now > end && now - end <= resultsPeriod;
+    return hasResults ? finished : NoConfig;
 }
 
 LeaderboardState TournamentHandler::ReadRunningState() {
     // The next tournament has just begun, but the ranking still belongs to the previous tournament.
     if (HasRankingInformation() && state == FinishedWithScore) ResetRankingInfo();
     if (HasRankingInformation()) return RunningWithScore;
-    return GetLocalScore(true) < 1 ? RunningNoScore : RunningCachedScore;
+    return GetLocalScore(/*fromCache=*/true) < 1 ? RunningNoScore : RunningCachedScore;
 }
 
 void TournamentHandler::SetState(LeaderboardState newState) {
-    const LeaderboardState old = std::exchange(state, newState);
-    if (old == newState) return;
+    if (state == newState) return;
+    const bool mayHaveNext = state == UnderMinLevel || IsRunning();   // the server may know the next tournament
+    state = newState;
     UpdateLeaderboard();
     stateChanged(*this);
-    const bool mayHaveNext = old >= UnderMinLevel && old <= RunningWithScore;   // the server may know the next tournament
     if (mayHaveNext) DataFramework::Get<GameConfigLoader>()->TryToGetConfiguration();
 }
 
 void TournamentHandler::UpdateStateWithForceRefresh() {
-    const LeaderboardState read = ReadState();
-    state = Refresh;
-    SetState(read);
+    const LeaderboardState newState = ReadState();
+    state = Refresh;   // differs from every new state, so SetState() always reports a change
+    SetState(newState);
 }
 
-// refreshOnHittingInternet is the opposite of isReachable, except in the first frame after the connection was lost or
-// has come back. In that frame, the state is updated even if it is the same.
 void TournamentHandler::Update() {
     const bool isReachable = DataFramework::Get<NetworkReachabilityChecker>()->IsLastReachable();
-    if (isReachable != refreshOnHittingInternet) return SetState(ReadState());
-    refreshOnHittingInternet = !isReachable;
+    if (isReachable == wasReachable) return SetState(ReadState());
+    wasReachable = isReachable;
     if (!isReachable) ResetRankingInfo();
     UpdateStateWithForceRefresh();
 }
 
-bool TournamentHandler::IsRunning() const { return state >= RunningCachedScore && state <= RunningWithScore; }
+bool TournamentHandler::IsRunning() const {
+    return state == RunningCachedScore || state == RunningNoScore || state == RunningWithScore;
+}
 
 bool TournamentHandler::CanParticipate() const {
     return HasMinRequirements() && HasBegun() && Clock::GetUtc() <= GetEndDate();
@@ -113,11 +115,11 @@ LeagueType TournamentHandler::GetLeague() const {
     return data ? static_cast<LeagueType>(data->tournamentInfo.league) : LeagueType::None;
 }
 
+// `data` may describe the next tournament, in which the player has another league. So the league is saved when the
+// tournament has begun, and the saved league is valid until then.
 int TournamentHandler::GetCurrentLeague() {
     TournamentSetting& setting = GetTournamentSetting();
-    if (data && HasBegun() && data->tournamentInfo.league != setting.GetCurrentLeague()) {
-        setting.SetCurrentLeague(data->tournamentInfo.league);
-    }
+    if (data && HasBegun()) setting.SetCurrentLeague(data->tournamentInfo.league);
     return setting.GetCurrentLeague();
 }
 
@@ -142,42 +144,37 @@ std::optional<int> TournamentHandler::GetOwnScore() const {
 }
 
 void TournamentHandler::UpdateLeaderboard(Action updateAction, Action noUpdateAction) {
-    const auto call = [](const Action& action) {
-        if (action) action();
+    if (!HasMinRequirements()) return noUpdateAction();
+
+    const bool needsSpinner = PopupLeaderboard::IsActive();
+    const CommandLibrary::UntilAnswered spinner(needsSpinner ? Popup::PopupManager::GetInstance().ShowSpinner() : nullptr);
+
+    const int request = ++lastRequest;
+    const auto onResult = [=, this, self = Engine::Handle(this), id = GetEventId(),
+                           hadBegun = HasBegun()](const std::optional<LeaderboardRanking>& ranking) {
+        if (!self) return;
+        const bool isOutdated = id != GetEventId() || hadBegun != HasBegun();   // the next tournament has begun since the request
+        if (isOutdated) return noUpdateAction();
+        if (request > lastAnsweredRequest) {   // otherwise, there is already the response to a later request
+            lastAnsweredRequest = request;
+            TakeLeaderboard(ranking);
+            leaderboardUpdated(*this);
+        }
+        updateAction();
     };
-    if (state == NoConfig || state == UnderMinLevel) return call(noUpdateAction);
-
-    Popup::PopupManager* popups = PopupLeaderboard::IsActive() ? &Popup::PopupManager::GetInstance() : nullptr;
-    const CommandLibrary::UntilAnswered spinner(popups ? popups->ShowSpinner() : nullptr);
-
-    // Ignore the response if the next tournament has begun since the request, because the response belongs to the previous
-    // tournament.
-    const auto isSame = [this, id = GetEventId(), hadBegun = HasBegun()] { return id == GetEventId() && hadBegun == HasBegun(); };
-    const auto fail = [=, self = Engine::Handle(this)](const ComposedErrorCode&) {
-        if (self) call(noUpdateAction);
+    const auto onFailure = [=, self = Engine::Handle(this)](const ComposedErrorCode&) {
+        if (self) noUpdateAction();
     };
     DataFramework::Get<AWSCognitoLambda>()->GetLeaderboardRankingAsync(
-        type, rankingsLeaderboardId, shownRanks,
-        {.onResult = spinner.Then(
-             [=, this, self = Engine::Handle(this), request = ++timesAsked](const std::optional<LeaderboardRanking>& ranking) {
-                 if (!self) return;
-                 if (!isSame()) return call(noUpdateAction);
-                 if (request > lastAnswered) {
-                     lastAnswered = request;
-                     TakeLeaderboard(ranking);
-                     leaderboardUpdated(*this);
-                 }
-                 call(updateAction);
-             }),
-         .onFailure = spinner.Then(fail)});
+        type, rankingsLeaderboardId, shownRanks, {.onResult = spinner.Then(onResult), .onFailure = spinner.Then(onFailure)});
 }
 
-void TournamentHandler::FetchOwnEntry(const std::string& leaderboardId, std::function<void(const OwnEntry&)> answer) const {
+void TournamentHandler::FetchOwnEntry(const std::string& leaderboardId, std::function<void(const OwnEntry&)> callback) const {
     DataFramework::Get<AWSCognitoLambda>()->GetLeaderboardRankingAsync(
         type, leaderboardId, shownRanks,
         {.onResult =
-             [answer](const std::optional<LeaderboardRanking>& ranking) { answer(ranking ? ranking->ownEntry : OwnEntry()); },
-         .onFailure = [answer](const ComposedErrorCode&) { answer({}); }});
+             [callback](const std::optional<LeaderboardRanking>& ranking) { callback(ranking ? ranking->ownEntry : OwnEntry()); },
+         .onFailure = [callback](const ComposedErrorCode&) { callback({}); }});
 }
 
 void TournamentHandler::TakeLeaderboard(const std::optional<LeaderboardRanking>& ranking) {
@@ -200,10 +197,12 @@ void TournamentHandler::ResetRankingInfo() {
     promotionRanks[type] = relegationRanks[type] = targetSize[type] = 0;
 }
 
+// Leaves out the lowest tier, because the ranking shows no gifts for it.
 void TournamentHandler::UpdateGiftRanks(const std::vector<TournamentData::LeagueDefinition::RankData>& ranks) const {
-    std::vector<int>& lastRanks = decendingGiftRanks[type];
+    std::vector<int>& lastRanks = descendingGiftRanks[type];
     lastRanks.clear();
-    for (int tier = static_cast<int>(ranks.size()) - 2; tier >= 0; --tier) {
+    const int lowestTier = static_cast<int>(ranks.size()) - 1;
+    for (int tier = lowestTier - 1; tier >= 0; --tier) {
         const auto& ranges = ranks[tier].rank;
         lastRanks.push_back(ranges && !ranges->empty() ? ranges->front().max.value_or(0) : 0);
     }

@@ -48,7 +48,7 @@ public:
 
     bool IsRunning() const;
     bool CanParticipate() const override;
-    bool HasMinRequirements() const { return state >= LeaderboardState::RunningCachedScore; }
+    bool HasMinRequirements() const { return state != LeaderboardState::NoConfig && state != LeaderboardState::UnderMinLevel; }
     Engine::UtcTime GetStartDate() const override;
     Engine::UtcTime GetEndDate() const override;
     std::chrono::milliseconds GetRemainingTimeSpan() const;   // negative after the end
@@ -64,13 +64,13 @@ public:
 
     // Requests the first 100 ranks. Calls noUpdateAction instead of updateAction if there is no tournament for the player, or
     // if the request fails.
-    void UpdateLeaderboard(Action updateAction = {}, Action noUpdateAction = {});
+    void UpdateLeaderboard(Action updateAction = [] {}, Action noUpdateAction = [] {});
     void TakeLeaderboard(const std::optional<LeaderboardRanking>& ranking);   // an empty `ranking` removes the stored ranking
     void ResetRankingInfo();
     // Requests the player's result in another tournament of this type. It is empty if the player
     // has no rank there, or if the request fails.
     using OwnEntry = std::optional<RankingUserProfile>;
-    void FetchOwnEntry(const std::string& leaderboardId, std::function<void(const OwnEntry& ownEntry)> answer) const;
+    void FetchOwnEntry(const std::string& leaderboardId, std::function<void(const OwnEntry& ownEntry)> callback) const;
     const std::optional<LeaderboardRanking>& GetCurrentLeaderboard() const { return rankingInformation; }
     bool HasRankingInformation() const override {
         return HasOwnEntry() || (rankingInformation && type == TournamentTypes::UserEOC);
@@ -90,7 +90,7 @@ public:
     static inline std::map<TournamentTypes, int> promotionRanks, relegationRanks, targetSize;
     // For each type, the last rank of each reward tier except the lowest tier, from bottom to top. For example, {10, 3} if
     // the tiers are: up to rank 3, up to rank 10, and all other ranks.
-    static inline std::map<TournamentTypes, std::vector<int>> decendingGiftRanks;
+    static inline std::map<TournamentTypes, std::vector<int>> descendingGiftRanks;
     void UpdateGiftRanks(const std::vector<TournamentData::LeagueDefinition::RankData>& ranks) const;
 
 private:
@@ -101,9 +101,9 @@ private:
     TournamentTypes type;
     std::optional<TournamentData> data;
     LeaderboardState state = LeaderboardState::NoConfig;
-    bool refreshOnHittingInternet = false;
+    bool wasReachable = true;   // whether there was a network connection in the last frame
     std::optional<LeaderboardRanking> rankingInformation;
-    int timesAsked = 0, lastAnswered = 0;   // used to ignore late responses to earlier requests
+    int lastRequest = 0, lastAnsweredRequest = 0;   // used to ignore late responses to earlier requests
 };
 
 }  // namespace Corvex

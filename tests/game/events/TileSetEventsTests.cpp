@@ -63,11 +63,11 @@ protected:
 };
 
 TEST_F(TileSetEventsTest, FirstTileSetsAreDrawnAtTheFirstLevelOfTheEvent) {
-    EXPECT_FALSE(events->IsTileSetEventsReady());
-    EXPECT_FALSE(GetEvent().TileSetEventsExist());
+    EXPECT_FALSE(events->IsReady());
+    EXPECT_FALSE(GetEvent().HasLevels());
     ReachLevel();
-    EXPECT_TRUE(events->IsTileSetEventsReady());
-    EXPECT_TRUE(GetEvent().TileSetEventsExist());
+    EXPECT_TRUE(events->IsReady());
+    EXPECT_TRUE(GetEvent().HasLevels());
     EXPECT_EQ(GetEvent().GetWinChance(), 1);
     EXPECT_EQ(GetEvent().GetHardLevelIndex(), -1);
     EXPECT_EQ(analytics->Get("TileSetEventStarted").size(), 1u);
@@ -144,8 +144,8 @@ TEST_F(TileSetEventsTest, OnlyTileSetsThatCanStillBeCollectedAreDrawn) {
     GetProgress().GetTileSet(4).SetOwned(true);
     GetProgress().GetTileSet(5).SetOwned(true);
     ReachLevel();
-    EXPECT_TRUE(events->IsTileSetEventsReady());
-    EXPECT_FALSE(GetEvent().TileSetEventsExist());
+    EXPECT_TRUE(events->IsReady());
+    EXPECT_FALSE(GetEvent().HasLevels());
 }
 
 TEST_F(TileSetEventsTest, WeightsDecideHowOftenATileSetIsDrawn) {

@@ -281,7 +281,7 @@ TEST_F(ChangedContentTest, TileSetEventUsesOnlyDownloadedContentWhileOffline) {
 
     const auto countLessons = [this] {
         FTUEManager::GetInstance()->isTeaching = true;
-        const std::size_t count = DueTutorials::GetDue({*map, MapOccasion::FirstLoad}).size();
+        const std::size_t count = DueTutorials::GetDue({*map, MapOccasion::GameStart}).size();
         FTUEManager::GetInstance()->isTeaching = false;
         return count;
     };
@@ -415,7 +415,7 @@ TEST_F(ChangedContentTest, FestivalOpensBeforeItsBackgroundIsDownloaded) {
     delay = 300;
     Reach({WorldLevelIndex::endOfContentWorld, 0});
     OpenMap();
-    EXPECT_TRUE(map->IsEOC());
+    EXPECT_TRUE(map->IsLanternFestival());
 
     Engine::Platform::SetNetworkReachability(Engine::NetworkReachability::NotReachable);
     WorldMapMenu::GetInstance()->OpenCityMap(2);
@@ -504,7 +504,7 @@ protected:
         GetProgress().SetMaxWorld(newCity);
         GetProgress().UnlockAllProgressBelowMaxLevel();
         OpenMap();
-        ASSERT_TRUE(map->IsEOC());
+        ASSERT_TRUE(map->IsLanternFestival());
         Engine::Clock::Advance(60);
     }
 

@@ -436,7 +436,7 @@ TEST_F(MapTest, BlueStarsDisappearWithTheirTournament) {
 TEST_F(MapTest, EndlessLevelsFollowTheLastCity) {
     Reach({WorldLevelIndex::endOfContentWorld, 0});
     OpenMap();
-    ASSERT_TRUE(map->IsEOC());
+    ASSERT_TRUE(map->IsLanternFestival());
     EXPECT_TRUE(map->GetLevelButtons().empty());
     TapOn(*map->GetObject().Find("EndOfContent/Play")->GetComponent<Engine::Transform>());
     PlayFromPopup();
@@ -479,11 +479,11 @@ TEST_P(NewCityTest, PlayButtonOfTheEndlessLevelsLeadsToANewCity) {
     content.ClearCachedRunningCities();
     Reach({WorldLevelIndex::endOfContentWorld, 0});
     OpenMap();
-    ASSERT_TRUE(map->IsEOC());
+    ASSERT_TRUE(map->IsLanternFestival());
 
     Engine::Clock::Advance(60);
     const bool isWeekOver = GetParam();
-    if (isWeekOver) GetProgress().GetEOCWorld().GetEOCTournamentId().SetValue(7);
+    if (isWeekOver) GetProgress().GetEOCWorld().GetEnteredTournamentId().SetValue(7);
     TapOn(*map->GetObject().Find("EndOfContent/Play")->GetComponent<Engine::Transform>());
     if (isWeekOver) {
         StepUntil([] { return PopupManager::GetInstance().GetCurrentPopupName() == "PopupMessage"; });

@@ -126,7 +126,7 @@ public:
     Failure failure = Failure::Throws;
 
 protected:
-    CommandLibrary::CommandDelegate Begin(const char* name, const Show& step) override {
+    CommandLibrary::CommandDelegate Begin(const char* name, const CommandLibrary::CommandFactory& step) override {
         steps.emplace_back(name);
         if (name != broken) return step();
         if (failure == Failure::RefusesToBegin) throw std::runtime_error("on purpose");

@@ -46,7 +46,7 @@ protected:
         Step(1);
         panel = Engine::World::Get().FindComponent<TileSetEventItem>(true);
         page = Engine::World::Get().FindComponent<PageEvents>(true);
-        ASSERT_EQ(panel->GetCurrentStatus(), Status::EventStarted);
+        ASSERT_EQ(panel->GetCurrentStatus(), Status::LevelsWaiting);
     }
     static TileSetEventSetting& GetEvent() { return GetProgress().GetTileSetEvent(); }
     static auto IsOpen(const char* popup) {
@@ -103,7 +103,7 @@ TEST_F(TileSetEventTest, ThreeWonLevelsCompleteThreeTileSets) {
     Step(1);
     TapPopup("CloseButton");
     StepUntil(IsIdle);
-    EXPECT_EQ(panel->GetCurrentStatus(), Status::CurrentFinished);
+    EXPECT_EQ(panel->GetCurrentStatus(), Status::LevelsPlayed);
 
     BottomUi::GetInstance()->SelectElement(BottomUi::GetInstance()->GetIndex<PageMaps>());
     Step(1);
@@ -147,13 +147,13 @@ TEST_F(TileSetEventTest, WithdrawnTileSetsDontCostStonesOrTheDaysLevels) {
     PlayToWin();
     LeaveWonLevel();
     StepUntil(IsIdle);
-    EXPECT_EQ(panel->GetCurrentStatus(), Status::AllFinished);
+    EXPECT_EQ(panel->GetCurrentStatus(), Status::NoLevels);
     const int stones = GetProgress().GetTileSet(101).GetCount();
     EXPECT_GT(stones, 5);
 
     tileSets = all;
     DataFramework::Get<GameConfigBehaviour>()->documentsReplaced();
-    EXPECT_EQ(panel->GetCurrentStatus(), Status::EventStarted);
+    EXPECT_EQ(panel->GetCurrentStatus(), Status::LevelsWaiting);
     EXPECT_TRUE(GetEvent().HasLevelToPlay());
     EXPECT_EQ(GetProgress().GetTileSet(101).GetCount(), stones);
 }
@@ -266,9 +266,9 @@ TEST_F(TileSetEventTest, PanelShowsTheCurrentStatusAfterAFailedReturn) {
     OpenPage();
     GetEvent().SetIsInLevel(true);
     SetSlots(3, 0);
-    EXPECT_EQ(panel->GetCurrentStatus(), Status::EventStarted) << "the end of the level is shown first";
+    EXPECT_EQ(panel->GetCurrentStatus(), Status::LevelsWaiting) << "the end of the level is shown first";
     GetEvent().SetIsInLevel(false);
-    EXPECT_EQ(panel->GetCurrentStatus(), Status::CurrentFinished);
+    EXPECT_EQ(panel->GetCurrentStatus(), Status::LevelsPlayed);
 }
 
 TEST_F(TileSetEventTest, LevelWithAMissingTileSetIsNotUsedUp) {
@@ -319,7 +319,7 @@ TEST_F(TileSetEventTest, GoldBuysThreeNewLevels) {
     UserConsumables& goods = GetPlayer().GetConsumables();
     const int price = GetConfiguration().GetProductById(GetConfiguration().ui.tileSetEvent.refreshProductId)->price.gold;
     SetSlots(3, 1);
-    ASSERT_EQ(panel->GetCurrentStatus(), Status::CurrentFinished);
+    ASSERT_EQ(panel->GetCurrentStatus(), Status::LevelsPlayed);
     goods.SetGold(price - 1);
     TapOn(*panel->GetRefreshButton());
     StepUntil([] { return PopupManager::GetInstance().HasOpenPu(); });
@@ -335,7 +335,7 @@ TEST_F(TileSetEventTest, GoldBuysThreeNewLevels) {
     TapOn(*panel->GetRefreshButton());
     EXPECT_EQ(goods.GetGold(), 7);
     EXPECT_EQ(GetEvent().GetLevelsPlayedInSession(), 0);
-    EXPECT_EQ(panel->GetCurrentStatus(), Status::EventStarted);
+    EXPECT_EQ(panel->GetCurrentStatus(), Status::LevelsWaiting);
 
     for (const auto* tileSet : GetConfiguration().GetTileSets(true)) GetProgress().GetTileSet(tileSet->tileSetId).SetOwned(true);
     SetSlots(3, 0);
@@ -344,7 +344,7 @@ TEST_F(TileSetEventTest, GoldBuysThreeNewLevels) {
     TapOn(*panel->GetRefreshButton());
     StepUntil(IsOpen("PopupMessage"));
     EXPECT_EQ(goods.GetGold(), 2 * price) << "the player must not pay if no level is left to sell";
-    EXPECT_EQ(panel->GetCurrentStatus(), Status::AllFinished);
+    EXPECT_EQ(panel->GetCurrentStatus(), Status::NoLevels);
     errors.clear();   // ignores errors about the network
 }
 

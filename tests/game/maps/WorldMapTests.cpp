@@ -31,7 +31,7 @@ protected:
         Reach(isGateOpen ? WorldLevelIndex{newCity, 0} : last);
         if (!isGateOpen) GetProgress().GetLevel(last).Won(1000, 1, GetProgress().GetCurrentLevelNumber(), false);
         OpenMap();
-        ASSERT_EQ(map->IsEOC(), isGateOpen);
+        ASSERT_EQ(map->IsLanternFestival(), isGateOpen);
     }
     void Publish(bool isThere) {
         ContentContainer& content = *GetConfiguration().contentContainer;
@@ -135,11 +135,11 @@ TEST_P(WithdrawnCityTest, EndlessLevelsReplaceAWithdrawnCityAndNoProgressIsLost)
     Step(3);
     EXPECT_EQ(GetShownGold(), GetPlayer().GetConsumables().GetGold());
     TapOn(*getEnd()->GetCityButton());
-    StepUntil([this] { return map->IsEOC(); });
+    StepUntil([this] { return map->IsLanternFestival(); });
     WaitForMap();
     Publish(false);   // the same configuration arrives again
     Step(2);
-    EXPECT_TRUE(map->IsEOC() && !WorldMapMenu::IsActive());
+    EXPECT_TRUE(map->IsLanternFestival() && !WorldMapMenu::IsActive());
     Play::Tap("EndOfContent/Play");
     StepUntil([] { return Popup::PopupManager::GetInstance().GetCurrentPopupName() == "PopupPlay"; });
     Step(1);

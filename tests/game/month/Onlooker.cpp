@@ -230,7 +230,8 @@ void Onlooker::OnOpened(const std::string& popup, const std::string& below) {
 void Onlooker::FollowMap(double passed, bool isAd) {
     const PopupManager& manager = PopupManager::GetInstance();
     const auto city = World::Get().FindComponent<LevelMapBehaviour>();
-    const bool isOpen = city && city->GetObject().IsActive() && scene.empty() && !WorldMapMenu::IsActive() && !city->IsEOC();
+    const bool isOpen =
+        city && city->GetObject().IsActive() && scene.empty() && !WorldMapMenu::IsActive() && !city->IsLanternFestival();
     // While the player drags a page sideways, the map may be partly off the screen.
     const bool isInView = isOpen && !Zuzivaz::DragDetector::IsDraggingHorizontal();
     if (!isInView || isAd || IsVisiblyBusy(manager)) {

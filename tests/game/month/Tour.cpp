@@ -158,9 +158,10 @@ Tour::Tour(const Choose& choose) {
     if (!GoHome()) return;
     saved = ReadSaved();
     const auto map = FindMap();
-    if (const auto menu = map->GetMenuUi()) menu->GetSettings()->SetSettingsVisibilityNoSound(false);
-    for (const auto& friends : World::Get().FindComponents<MaxFriendsComponent>()) friends->InstantFoldIn();
-    if (!map->IsEOC()) map->GetComponent<MapScroll>()->FocusViewInstantly(std::max(0, GetPlayer().GetProgress().GetMaxLevel()));
+    if (const auto menu = map->GetMenuUi()) menu->GetSettings()->SetOpenSilently(false);
+    for (const auto& friends : World::Get().FindComponents<MaxFriendsComponent>()) friends->FoldInstantly();
+    const int furthestLevel = std::max(0, GetPlayer().GetProgress().GetMaxLevel());
+    if (!map->IsLanternFestival()) map->GetComponent<MapScroll>()->FocusViewInstantly(furthestLevel);
     See("the map", 1);
     SeePages(choose);
     SeePopups(choose);

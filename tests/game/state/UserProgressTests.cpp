@@ -92,7 +92,7 @@ TEST_F(UserProgressTest, WinsUnlockLevelsGatesAndCities) {
     EXPECT_TRUE(atGate.closedGateReached && !atGate.HasLevelProgress());
     EXPECT_TRUE(progress.IsClosedGateReached());
     EXPECT_FALSE(progress.IsFinalGateReached());
-    EXPECT_EQ(progress.GetWorld(0).GetProgressAtGateIndex(), 0);
+    EXPECT_EQ(progress.GetWorld(0).GetReachedGate(), 0);
     EXPECT_FALSE(GetLevel(0, 20).GetUnlocked());
     EXPECT_TRUE(progress.GetWorld(0).GetCollection().SetGateClaimed(0).newLevelUnlocked);
     EXPECT_TRUE(GetLevel(0, 20).GetUnlocked());

@@ -106,7 +106,7 @@ TEST_F(LastGateTest, EndOfContentWeekCanBeWonAndItsShellsSpent) {
     FTUEManager& lessons = *FTUEManager::GetInstance();
     lessons.isTeaching = true;
     TapOn(*getSign()->GetCityButton());
-    StepUntil([this] { return map->IsEOC(); });
+    StepUntil([this] { return map->IsLanternFestival(); });
     StepUntil([&] { return lessons.IsRunningFTUE<EOCFTUE>(); });   // the player is welcomed
     lessons.isTeaching = false;
     lessons.EndFTUE();

@@ -139,7 +139,7 @@ void TileSetEvents::OnMaxLevelChanged(Setting<>&) {
 // Draws again if the last draw was empty, because the configuration may have new tile sets now.
 void TileSetEvents::OnDocumentsReplaced() {
     const TileSetEventSetting& event = GetPlayer().GetProgress().GetTileSetEvent();
-    if (!tileSetEventsReady || event.IsInLevel() || event.TileSetEventsExist()) return;
+    if (!tileSetEventsReady || event.IsInLevel() || event.HasLevels()) return;
     const TileSetEventsData draw = GetTileSetEvents();
     if (!draw.events.empty()) Store(draw);
 }
@@ -167,10 +167,10 @@ void TileSetEvents::OnUpdate() {
 void TileSetEvents::Expire() {
     if (!IsMinTileSetsEventLevelReached()) return;
     GetPlayer().GetProgress().SetTileSetEventsSecondsLeft(GetSecondsToReset());
-    TryUpdateTileSetEvents();
+    TryReplaceLevels();
 }
 
-void TileSetEvents::TryUpdateTileSetEvents() {
+void TileSetEvents::TryReplaceLevels() {
     TileSetEventSetting& event = GetPlayer().GetProgress().GetTileSetEvent();
     if (event.IsInLevel()) return;
     if (!event.IsGiftClaimable()) return Store(GetTileSetEvents());

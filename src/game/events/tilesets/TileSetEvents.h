@@ -29,11 +29,11 @@ public:
 
     static bool IsMinTileSetsEventLevelReached();
     // True if the player has reached the required level, and the current draw can be shown.
-    bool IsTileSetEventsReady() const { return tileSetEventsReady; }
+    bool IsReady() const { return tileSetEventsReady; }
     // True if there has been a draw since the game was started.
-    bool HasReceivedTileSetResponse() const { return receivedTileSetResponse; }
+    bool HasReplacedLevels() const { return receivedTileSetResponse; }
 
-    void TryUpdateTileSetEvents();
+    void TryReplaceLevels();
     static TileSetEventsData GetTileSetEvents();
 
 protected:

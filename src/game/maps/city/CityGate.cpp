@@ -33,6 +33,7 @@ void CityGate::OnDestroy() {
     }
 }
 
+// Tells the gate where it is: in which city, and after how many other gates. Each gate of a city has its own ticket.
 void CityGate::Init(int newWorldIndex, int newGateIndex) {
     worldIndex = newWorldIndex;
     gateIndex = newGateIndex;
@@ -43,36 +44,41 @@ void CityGate::Init(int newWorldIndex, int newGateIndex) {
     auto& progressChanged = GetPlayer().ProgressChanged();
     progressChanged.Remove(this, &CityGate::OnProgressChanged);
     progressChanged.Add(this, &CityGate::OnProgressChanged);
-    UpdateLockState();
+    ShowWhetherOpen();
 }
 
 bool CityGate::IsClaimed() const {
     return GetPlayer().GetProgress().GetWorld(worldIndex).GetCollection().GetGateClaimed(gateIndex);
 }
 
-void CityGate::UpdateLockState() {
-    if (animationMode) return;
-    ticket->SetActive(IsClaimed());
-    button->SetInteractable(!IsClaimed());
+// Gates block the road until the player opens them with a ticket. An open gate shows its ticket, and can't be tapped.
+void CityGate::ShowWhetherOpen() {
+    if (mustLookClosed) return;   // the gate was opened, but the animation that shows this is still to come
+    const bool isOpen = IsClaimed();
+    ticket->SetActive(isOpen);
+    button->SetInteractable(!isOpen);
 }
 
+// While `active` is true, the gate looks closed, even though the player has already opened it. An animation can
+// then show how it opens.
 void CityGate::SetActiveAnimationMode(bool active) {
-    animationMode = active;
+    mustLookClosed = active;
     if (active) ticket->SetActive(false);
-    else UpdateLockState();
+    else ShowWhetherOpen();
 }
 
+// Lets the open gate appear softly, when the ticket has reached it.
 void CityGate::Open() {
     SetActiveAnimationMode(false);
     openGate->SetAlpha(0);
     Commands::RunOn(Commands::AlphaTo(openGate, 1, 0.25), *this);
 }
 
-// Ignores taps if the gate before this one is still closed.
+// Called when the player taps the closed gate. Ignores the tap if the gate before this one is still closed.
 void CityGate::OnButtonPressed() {
     auto& collection = GetPlayer().GetProgress().GetWorld(worldIndex).GetCollection();
     if (IsClaimed() || (gateIndex > 0 && !collection.GetGateClaimed(gateIndex - 1))) return;
-    ticketWanted();
+    tapped();
 }
 
 }  // namespace Corvex

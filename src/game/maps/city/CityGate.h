@@ -20,7 +20,7 @@ class WorldSetting;
 class CityGate : public Engine::Component {
 public:
     void Init(int newWorldIndex, int newGateIndex);
-    Engine::Event<> ticketWanted;   // the player has tapped the gate; InterfaceTicketUi treats this as a tap on the ticket
+    Engine::Event<> tapped;   // the player has tapped the gate; InterfaceTicketUi treats this as a tap on the ticket
 
     bool IsClaimed() const;
     Engine::Transform& GetAvatarAnchor() const { return *avatarAnchor; }
@@ -35,8 +35,8 @@ protected:
     void OnDestroy() override;
 
 private:
-    void OnProgressChanged(const SettingTexts&) { UpdateLockState(); }
-    void UpdateLockState();
+    void OnProgressChanged(const SettingTexts&) { ShowWhetherOpen(); }
+    void ShowWhetherOpen();
     void OnButtonPressed();
 
     Engine::Handle<Engine::Button> button;
@@ -46,7 +46,7 @@ private:
     Engine::Handle<Engine::Graphic> openGate;
 
     int worldIndex = 0, gateIndex = 0;
-    bool animationMode = false;
+    bool mustLookClosed = false;
 };
 
 }  // namespace Corvex

@@ -45,10 +45,12 @@ void Landmark::Init(int newWorldIndex, int newLandmarkIndex) {
     Refresh();
 }
 
+// Landmarks are buildings on the map. They are covered until the player has enough stars and claims them.
 void Landmark::OnEnable() {
-    if (DataFramework::IsNull()) return;
+    const bool isGameQuitting = DataFramework::IsNull();   // the player's progress can't be used any more
+    if (isGameQuitting) return;
     GetPlayer().ProgressChanged().Add(this, &Landmark::OnProgressChanged);
-    Refresh();
+    Refresh();   // the progress may have changed while the landmark was disabled
 }
 
 void Landmark::OnDisable() {
@@ -83,7 +85,7 @@ std::optional<Bundle> Landmark::FindGift() const {
 }
 
 void Landmark::Refresh() {
-    if (!landmarkIndex) return;
+    if (!landmarkIndex.has_value()) return;   // Init() hasn't been called yet
     if (!inTransition) unclaimedGO->SetActive(!IsClaimed());
     selfieButton->GetObject().SetActive(!inTransition && IsClaimed() && CanBeSelfie());
 }
@@ -95,10 +97,11 @@ void Landmark::SetInTransition(bool isAppearing) {
     Refresh();
 }
 
-CommandEnumerator Landmark::GetShowLandmardEffectCommands() {
-    const auto progress = GetValue(teleportShader, "_Progress"), shine = GetValue(reflectShader, "_Position");
+// Landmarks are buildings that players get for their stars. Shows how this one appears on the map after the player has claimed it.
+CommandEnumerator Landmark::ShowAppearance() {
+    const auto appearance = GetValue(teleportShader, "_Progress"), shine = GetValue(reflectShader, "_Position");
     inTransition = true;
-    progress.SetValue(0);
+    appearance.SetValue(0);
     shine.SetValue(shineStart);
     unclaimedGO->SetActive(true);
     unclaimedSpriteRenderer->GetObject().SetActive(true);
@@ -108,7 +111,7 @@ CommandEnumerator Landmark::GetShowLandmardEffectCommands() {
     co_yield Commands::WaitForFrames(2);
 
     unclaimedSpriteRenderer->GetObject().SetActive(false);
-    co_yield Commands::ChangeTo(progress, 1, 2.5, Ease::OutSin());
+    co_yield Commands::ChangeTo(appearance, 1, 2.5, Ease::OutSin());
     teleportShader->GetObject().SetActive(false);
     reflectShader->GetObject().SetActive(true);
     co_yield Commands::ChangeTo(shine, -shineStart, 2);

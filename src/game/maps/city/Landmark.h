@@ -25,7 +25,7 @@ public:
     std::optional<Bundle> FindGift() const;            // empty if the configuration lacks the landmark or its gift
 
     void SetInTransition(bool isAppearing);            // while true, the landmark looks unclaimed
-    CommandLibrary::CommandEnumerator GetShowLandmardEffectCommands();
+    CommandLibrary::CommandEnumerator ShowAppearance();
 
     bool CanBeSelfie() const;                          // whether the device has a camera for selfies
     const Engine::Handle<Engine::Button>& GetSelfieButton() const { return selfieButton; }

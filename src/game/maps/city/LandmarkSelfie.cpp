@@ -21,25 +21,26 @@ using Popup::PopupManager;
 
 namespace {
 
+// Opens the popup in which the player takes a selfie. A curtain covers the screen meanwhile.
 CommandEnumerator Open(Zuzivaz::SelfieData data) {
-    const Zuzivaz::ButtonHold taps;   // blocks a second tap, which would open the camera twice
+    const Zuzivaz::ButtonHold buttonsBlocked;   // a second tap would open the camera twice
     PopupManager& popups = PopupManager::GetInstance();
-    const CommandLibrary::Token transition = popups.HoldTransition();
+    const CommandLibrary::Token sceneChange = popups.HoldTransition();
     co_yield popups.WaitForTransitionIn(Popup::TransitionType::Bushes);
     popups.ShowPU<Zuzivaz::PopupSelfie>(OpenFlags::None, data);
     co_yield Commands::WaitForFrames(1);
-    popups.SetPlaneLayerToPu(true);
+    popups.SetPlaneLayerToPu(/*isOverPopups=*/true);   // draws the curtain above the selfie popup while the curtain opens
     co_yield popups.WaitForTransitionOut();
-    popups.SetPlaneLayerToPu(false);
+    popups.SetPlaneLayerToPu(/*isOverPopups=*/false);
 }
 
+// Returns the Android permissions that are necessary for taking a selfie in front of a landmark.
 std::vector<std::string> GetPermissions() {
-    // Up to this system level, which is Android 6, other apps only find selfies in the shared storage.
-    constexpr int lastLevelWithSharedStorage = 23;
+    constexpr int android6 = 23;   // its system level
     std::vector<std::string> permissions = {AndroidPermissionsManager::CAMERA_PERMISSION};
-    if (DataFramework::Get<DeviceCapabilities>()->systemLevel <= lastLevelWithSharedStorage) {
-        permissions.push_back(AndroidPermissionsManager::WRITE_EXTERNAL_STORAGE_PERMISSION);
-    }
+    // Up to Android 6, other apps only find the selfies in the shared storage. Apps need a permission to write there.
+    const bool usesSharedStorage = DataFramework::Get<DeviceCapabilities>()->systemLevel <= android6;
+    if (usesSharedStorage) permissions.push_back(AndroidPermissionsManager::WRITE_EXTERNAL_STORAGE_PERMISSION);
     return permissions;
 }
 
@@ -51,20 +52,26 @@ void ShowMissingPermission(const std::string& permission) {
     PopupManager::GetInstance().ShowPU<Zuzivaz::PopupMessage>(OpenFlags::None, message);
 }
 
+// Asks the player for permissions of the system. Calls granted() if they grant all of them. Otherwise tells them what is missing.
 void Request(const std::vector<std::string>& permissions, std::function<void()> granted) {
-    const auto missing = std::make_shared<std::size_t>(permissions.size());
-    const auto isDenied = std::make_shared<bool>(false);
-    const auto count = [=](const std::string&) {
-        if (--*missing == 0) granted();
+    const auto missingCount = std::make_shared<std::size_t>(permissions.size());
+    const auto wasDenied = std::make_shared<bool>(false);
+    const auto onGranted = [=](const std::string&) {
+        --*missingCount;
+        if (*missingCount == 0) granted();
     };
-    const auto tellOnce = [=](const std::string& permission) {
-        if (!std::exchange(*isDenied, true)) ShowMissingPermission(permission);
+    const auto onDenied = [=](const std::string& permission) {
+        if (*wasDenied) return;   // one message is enough if the player denies both permissions
+        *wasDenied = true;
+        ShowMissingPermission(permission);
     };
-    AndroidPermissionsManager::RequestPermission(permissions, {count, tellOnce});
+    AndroidPermissionsManager::RequestPermission(permissions, {onGranted, onDenied});
 }
 
 }  // namespace
 
+// Opens the camera for a selfie in front of a landmark. If the game still needs a permission, tells the player so
+// before the system asks.
 void LandmarkSelfie::Begin(const Engine::SpriteRef& landmark) {
     Zuzivaz::SelfieData data;
     data.landmark = landmark;

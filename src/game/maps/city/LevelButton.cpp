@@ -41,15 +41,19 @@ void ShowStars(const std::vector<Handle<Engine::SceneObject>>& images, int count
     for (int i = 0; i < std::ssize(images); ++i) images[i]->SetActive(i < count);
 }
 
-// Returns the opacity of `look` and all its children.
-CommandLibrary::Ref<float> GetAlphaOf(const Handle<Engine::SceneObject>& look) {
-    const auto graphics = look->GetComponentsInChildren<Engine::Graphic>(true);
-    const auto set = [graphics](float alpha) {
+// Lets an animation fade an object together with all its children. The result consists of a getter and a setter for their opacity.
+CommandLibrary::Ref<float> GetOpacity(const Handle<Engine::SceneObject>& object) {
+    const auto graphics = object->GetComponentsInChildren<Engine::Graphic>(/*withInactive=*/true);
+    const auto get = [graphics] {
+        const bool hasGraphic = !graphics.empty() && graphics.front();   // a graphic is null after it was destroyed
+        return hasGraphic ? graphics.front()->GetAlpha() : 0.0f;         // the others have the same opacity
+    };
+    const auto set = [graphics](float opacity) {
         for (const auto& graphic : graphics) {
-            if (graphic) graphic->SetAlpha(alpha);
+            if (graphic) graphic->SetAlpha(opacity);
         }
     };
-    return {[graphics] { return graphics.empty() || !graphics.front() ? 0 : graphics.front()->GetAlpha(); }, set};
+    return {get, set};
 }
 
 Zuzivaz::YesNoData MakeQuestion(const char* textKey) {
@@ -67,6 +71,8 @@ void LevelButton::Describe(Engine::Fields& fields) {
              blueStarBar, blueStarImages, button, avatarAnchor, goal, goalSprites, highlight, globeGO);
 }
 
+// A tap on the button starts the level. The button also shows whether the level counts for a tournament, and that
+// can change at any time.
 void LevelButton::OnCreate() {
     Assert::IsTrue(starImages.size() == starCount, "starImages.Length == 3");
     Assert::IsTrue(blueStarImages.size() == starCount, "blueStarImages.Length == 3");
@@ -82,6 +88,7 @@ void LevelButton::OnDestroy() {
     }
 }
 
+// Tells the button which level it belongs to. `newStart` opens the popup that starts the level.
 void LevelButton::InjectReference(Handle<Zuzivaz::ILevelStartLocation> newStart, LevelRef newLevel) {
     start = newStart;
     level = std::move(newLevel);
@@ -101,6 +108,7 @@ void LevelButton::InjectReference(Handle<Zuzivaz::ILevelStartLocation> newStart,
 
 LevelSetting& LevelButton::GetLevelSetting() const { return GetPlayer().GetProgress().GetLevel(level->worldLevelIndex); }
 
+// Players collect souvenirs in levels to open gates. Returns true if this level has a souvenir that the player still needs.
 bool LevelButton::CanGiveSouvenir() const {
     WorldSetting& world = GetPlayer().GetProgress().GetWorld(level->worldLevelIndex.worldIndex);
     const auto* city = world.GetCity();
@@ -115,6 +123,8 @@ bool LevelButton::CanGiveBlueStars() const {
            GetRunningScore(GetLevelSetting(), TournamentTypes::UserBlueStar) < static_cast<int>(starCount);
 }
 
+// Called when the player's progress has changed, in this level or anywhere else. Updates everything on the
+// button that depends on it.
 void LevelButton::OnSettingsChanged(const SettingTexts&) {
     ShowStars(starImages, GetLevelSetting().GetStarCount());
     ShowBlueStars();
@@ -135,8 +145,8 @@ void LevelButton::ShowBlueStars() {
     ShowStars(blueStarImages, GetRunningScore(GetLevelSetting(), TournamentTypes::UserBlueStar));
 }
 
-// Shows whether the level counts for a tournament. Doesn't update the blue stars unless a new tournament has begun,
-// because StarLanding may be animating them.
+// Shows whether the level counts for a tournament. In one of them, players win blue stars. Doesn't update these stars unless a new
+// tournament has begun, because StarLanding may be animating them.
 void LevelButton::ShowTournaments() {
     auto& leaderboard = *DataFramework::Get<LeaderboardBehaviour>();
     if (leaderboard.GetTournament(TournamentTypes::UserBlueStar).GetEventId() != blueStarTournament) ShowBlueStars();
@@ -145,10 +155,14 @@ void LevelButton::ShowTournaments() {
         return isUnlocked && leaderboard.GetTournament(type).CanParticipate() && minLevel < level->absoluteLevelNumber;
     };
     blueStarBar->SetActive(counts(TournamentTypes::UserBlueStar, ui.blueStarTournaments.minLevel));
-    globeGO->SetActive(counts(TournamentTypes::UserFirstWins, ui.firstWinsTournaments.minLevel) &&
-                       GetLevelSetting().GetMaxScore() < 1 && GetPlayer().GetProgress().GetMax() == level->worldLevelIndex);
+    // The globe marks the next level. For its tournament, only levels count that the player wins for the first time.
+    const bool wasWon = GetLevelSetting().GetMaxScore() >= 1;
+    const bool isNextLevel = !wasWon && GetPlayer().GetProgress().GetMax() == level->worldLevelIndex;
+    globeGO->SetActive(isNextLevel && counts(TournamentTypes::UserFirstWins, ui.firstWinsTournaments.minLevel));
 }
 
+// Some levels have special goals, for example to clear golden tiles or to win in time. The button shows a picture for them. There
+// is a picture for each combination of goals, with one exception.
 void LevelButton::ShowGoals() {
     const Zuzivaz::GoalDefinition goals = level->GetGoalDefinition();
     const bool hasTeddy = goals.teddyTilesToClear >= 1, hasGold = goals.goldenTilesToClear >= 1;
@@ -168,8 +182,11 @@ void LevelButton::SetActivated(bool activated) {
 
 void LevelButton::RefreshInteractable() { button->SetInteractable(isActivated && isUnlocked && !isDisabled); }
 
+// Levels are highlighted when they help the player with something. A highlighted level has a ring, and stays bright while the
+// map around it is dark.
 void LevelButton::SetActiveHighlight(bool active) {
-    const bool wasHighlighted = std::exchange(isHighlighted, active);
+    const bool wasHighlighted = isHighlighted;
+    isHighlighted = active;
     isDisabled = false;
     RefreshInteractable();
     if (active) return ShowHighlight(true);
@@ -184,12 +201,13 @@ void LevelButton::ShowHighlight(bool isShown) {
 
 // Fades out the ring together with the dark layer. Until both are gone, the level stays above the layer, so it never turns dark.
 CommandLibrary::CommandEnumerator LevelButton::FadeHighlight() {
-    co_yield Commands::ChangeTo(GetAlphaOf(highlight), 0, HighlightLayer::fadeDuration);
+    co_yield Commands::ChangeTo(GetOpacity(highlight), 0, HighlightLayer::fadeDuration);
     if (IsDestroyed()) co_return;
-    GetAlphaOf(highlight).SetValue(1);
+    GetOpacity(highlight).SetValue(1);
     ShowHighlight(isHighlighted);
 }
 
+// Highlights the level if the player still needs a souvenir from it. Otherwise they can't open the level for now.
 void LevelButton::SetActiveHighlightForCollectibles() {
     if (!isHighlighted) SetActiveHighlight(level && isUnlocked && CanGiveSouvenir());
     isDisabled = !isHighlighted;
@@ -200,6 +218,8 @@ std::vector<Handle<Engine::SceneObject>> LevelButton::GetBlueStarImages() const 
     return blueStarBar->IsActiveSelf() ? blueStarImages : std::vector<Handle<Engine::SceneObject>>();
 }
 
+// While `active` is true, the level looks locked, even if it isn't any more. PlayUnlockAnimation() can then
+// show how it is unlocked.
 void LevelButton::SetActiveAnimationMode(bool active) {
     animationMode = active;
     if (!active) return ShowLook();
@@ -207,11 +227,13 @@ void LevelButton::SetActiveAnimationMode(bool active) {
     activeGo->SetActive(false);
 }
 
-CommandDelegate LevelButton::GetUnlockAnimationCommand() {
+// Shows how the level is unlocked. `lockedGo` is how the button looks while the level is locked, and `activeGo`
+// how it looks after that.
+CommandDelegate LevelButton::PlayUnlockAnimation() {
     lockedGo->SetActive(true);
     activeGo->SetActive(true);
     animationMode = true;
-    const auto opened = GetAlphaOf(activeGo), locked = GetAlphaOf(lockedGo);
+    const auto opened = GetOpacity(activeGo), locked = GetOpacity(lockedGo);
     opened.SetValue(0);
     locked.SetValue(1);
     const auto fade = [](const CommandLibrary::Ref<float>& alpha, float end) {
@@ -232,33 +254,37 @@ CommandDelegate LevelButton::GetUnlockAnimationCommand() {
 
 // --- Starting the level
 
+// Only plays the sound of a tap, or lets a locked level wobble. OnSelectionPressed() opens the level.
 void LevelButton::OnPointerClick(const Engine::PointerEvent&) {
     if (button->IsInteractable()) {
         AudioController::GetInstance().PlayButtonSound(SoundEffectType::UIButton);
     } else if (!isUnlocked && isActivated && !wobble.IsRunning()) {
         AudioController::GetInstance().PlayAudio(SoundEffectType::BlockedTileTouched);
-        const auto place = CommandLibrary::TransformExtensions::ToPositionXRef(lockedGo->GetTransform(), true);
-        wobble = Commands::RunOn(Commands::Wobble(place, 20, 0.5), *this);
+        const auto x = CommandLibrary::TransformExtensions::ToPositionXRef(lockedGo->GetTransform(), /*isLocalSpace=*/true);
+        wobble = Commands::RunOn(Commands::Wobble(x, /*amount=*/20, /*duration=*/0.5), *this);
     }
 }
 
+// Opens a popup in the next frame. Further taps are ignored until then.
 void LevelButton::OnSelectionPressed() {
     if (buttonPressed || !level) return;
     buttonPressed = true;
-    const auto check = [this] {
+    const auto openPopup = [this] {
         buttonPressed = false;
         CheckPlayPu();
     };
-    Commands::RunOn(Commands::Sequence(Commands::WaitForFrames(1), Commands::Do(check)), *this);
+    Commands::RunOn(Commands::Sequence(Commands::WaitForFrames(1), Commands::Do(openPopup)), *this);
 }
 
+// Returns false if the player has nothing left to win in this level: no stars, no souvenirs, and no progress in a daily challenge.
 bool LevelButton::IsWorthPlaying() const {
     LevelSetting& setting = GetLevelSetting();
-    const bool givesBlueStars =
+    const bool wasWon = setting.GetMaxScore() > 0;
+    if (!wasWon || setting.GetStarCount() < 3 || CanGiveSouvenir()) return true;
+    const bool countsBlueStars =
         DataFramework::Get<LeaderboardBehaviour>()->GetTournament(TournamentTypes::UserBlueStar).IsRunning();
-    const int blueStars = GetRunningScore(setting, TournamentTypes::UserBlueStar);
-    return CanGiveSouvenir() || setting.GetMaxScore() <= 0 || setting.GetStarCount() < 3 ||
-           (givesBlueStars && blueStars < 3) || HelpsWithTask();
+    if (countsBlueStars && GetRunningScore(setting, TournamentTypes::UserBlueStar) < 3) return true;
+    return HelpsWithTask();
 }
 
 bool LevelButton::HelpsWithTask() const {
@@ -269,13 +295,14 @@ bool LevelButton::HelpsWithTask() const {
     });
 }
 
-// If the player has already won this level and its souvenir, but hasn't opened the gate after it, first asks about the gate. If
-// the player has nothing left to win in this level, first asks whether to play it anyway.
+// Opens the popup that starts the level. If the player has already won this level and its souvenir, but hasn't opened the gate
+// after it, first asks about the gate. If they have nothing left to win here, first asks whether they want to play anyway.
 void LevelButton::CheckPlayPu() {
+    const bool wasWon = GetLevelSetting().GetMaxScore() > 0;
     const bool isBeforeGate = (level->worldLevelIndex.levelIndex + 1) % StandardCity::levelsPerGate == 0;
-    const bool isHeldByGate = isBeforeGate && GetPlayer().GetProgress().GetMax() <= level->worldLevelIndex && !CanGiveSouvenir();
-    if (isHeldByGate && GetLevelSetting().GetMaxScore() > 0) return SuggestGate();
-    if (!isHeldByGate && !IsWorthPlaying()) return AskPlayPu();
+    const bool isGateClosed = isBeforeGate && GetPlayer().GetProgress().GetMax() <= level->worldLevelIndex;
+    if (wasWon && isGateClosed && !CanGiveSouvenir()) return SuggestGate();
+    if (!IsWorthPlaying()) return AskPlayPu();
     ShowPlayPu();
 }
 
@@ -289,11 +316,17 @@ void LevelButton::AskPlayPu() {
 void LevelButton::SuggestGate() {
     const bool isOpenable = InterfaceTicketUi::GetInstance()->IsTicketOpenable();
     const auto question = MakeQuestion(isOpenable ? "pu_levelUseless_souvenirs" : "pu_levelUseless_missing");
-    Zuzivaz::AskWithDismissal(question, [self = Handle(this)](std::optional<bool> isYes) {
-        if (isYes && self) *isYes ? ticketWanted() : self->ShowPlayPu();
+    Zuzivaz::AskWithDismissal(question, [self = Handle(this)](std::optional<bool> answer) {
+        const bool wasDismissed = !answer.has_value();
+        if (wasDismissed || !self) return;
+        if (*answer) {
+            ticketWanted();
+        } else {
+            self->ShowPlayPu();
+        }
     });
 }
 
-void LevelButton::ShowPlayPu() { start->ShowPlayPU(level, nullptr, false); }
+void LevelButton::ShowPlayPu() { start->ShowPlayPU(level, /*context=*/nullptr, /*force=*/false); }
 
 }  // namespace Corvex

@@ -39,7 +39,7 @@ public:
     bool IsUnlocked() const { return isUnlocked; }
     void SetActivated(bool isActivated);                   // whether the map accepts touches
     void SetActiveAnimationMode(bool active);              // while active, the level looks locked
-    CommandLibrary::CommandDelegate GetUnlockAnimationCommand();
+    CommandLibrary::CommandDelegate PlayUnlockAnimation();
 
     // A highlighted level has a ring. SetActiveHighlightForCollectibles() highlights levels with missing
     // souvenirs, and disables all other levels.

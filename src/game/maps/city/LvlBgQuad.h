@@ -14,10 +14,10 @@ protected:
     void Describe(Engine::Fields& fields) override;
 
 private:
-    void AddSides();
+    void AddPictureAtEachSide();
 
     Engine::SpriteRef left, right;
-    std::vector<Engine::Handle<Engine::SceneObject>> sides;   // left and right pictures in turn, from the strip outwards
+    std::vector<Engine::Handle<Engine::SceneObject>> sidePictures;   // left and right pictures in turn, from the strip outwards
 };
 
 }  // namespace Corvex

@@ -50,21 +50,25 @@ void CatchTheDog::Describe(Engine::Fields& fields) {
 
 void CatchTheDog::OnCreate() { button->clicked.Add(*this, [] { Explain(); }); }
 
+// In the dog challenge, a dog sits at a level that the player has to reach in time. Returns how much time is left, or an empty
+// value if no challenge is running.
 std::optional<CatchTheDog::Countdown> CatchTheDog::GetCountdown() {
     DogChallengeSetting& setting = GetPlayer().GetProgress().GetEvent<DogChallengeSetting>();
-    const DogChallenge* event = setting.GetCurrentConfig();
-    if (!event) return {};
-    const std::int64_t now = Engine::Clock::GetUnixMilliseconds(), end = setting.GetEndTimestamp(*event, false);
-    const std::int64_t start = setting.GetStartedTimestamp().GetValue();
-    const std::chrono::milliseconds left(std::max<std::int64_t>(end - now, 0));
-    const double passed = static_cast<double>(now - start), length = static_cast<double>(std::max<std::int64_t>(end - start, 1));
-    return Countdown{.timeLeft = Extension::DateTimeExtension::AsRemainingTimeString(left, true),
-                     .passed = static_cast<float>(passed / length),
+    const DogChallenge* challenge = setting.GetCurrentConfig();
+    if (!challenge) return {};
+    const std::int64_t start = setting.GetStartedTimestamp().GetValue();   // all times are in milliseconds
+    const std::int64_t end = setting.GetEndTimestamp(*challenge, /*asIfStartedNow=*/false);
+    const std::int64_t now = Engine::Clock::GetUnixMilliseconds();
+    const std::chrono::milliseconds timeLeft(std::max<std::int64_t>(end - now, 0));
+    const std::int64_t duration = std::max<std::int64_t>(end - start, 1);   // at least 1, so that we can divide by it
+    return Countdown{.timeLeft = Extension::DateTimeExtension::AsRemainingTimeString(timeLeft, /*includeSeconds=*/true),
+                     .passedShare = static_cast<float>(static_cast<double>(now - start) / static_cast<double>(duration)),
                      .isOver = now > end};
 }
 
 void CatchTheDog::Explain() { Zuzivaz::ShowNotice(Translate("pu_dog_help")); }
 
+// In the dog challenge, the player has to reach the dog's level in time. Shows the remaining time in the dog's speech bubble.
 void CatchTheDog::OnUpdate() {
     const auto countdown = GetCountdown();
     textBubble->GetObject().GetParent()->SetActive(countdown && !isMoving);
@@ -73,20 +77,22 @@ void CatchTheDog::OnUpdate() {
     if (countdown->isOver) timeOver();
 }
 
+// Lets the dog jump from level to level until it has reached `levelIndex`. If `force` is true, or the dog would have to go back, it
+// appears there without jumping.
 CommandEnumerator CatchTheDog::MoveTo(LevelMapBehaviour& map, int levelIndex, bool force) {
-    const Engine::Handle<CatchTheDog> self = this;
+    const Engine::Handle<CatchTheDog> self = this;   // the dog may be removed while it is jumping
     isMoving = true;
-    for (int i = force ? levelIndex : std::min(currentIndex + 1, levelIndex); i <= levelIndex; ++i) {
+    const bool jumps = !force && currentIndex < levelIndex;
+    for (int i = jumps ? currentIndex + 1 : levelIndex; i <= levelIndex; ++i) {
         const auto level = map.GetButton(i);
         if (!level) continue;
-        const bool jumps = !force && currentIndex < levelIndex;
-        GetTransform().SetParent(&level->GetTransform(), true);
+        GetTransform().SetParent(&level->GetTransform(), /*keepWorldPlace=*/true);
         maxImage->flipX = IsOnTheLeft();
         if (jumps) {
             maxAnimator->SetTrigger("Jump");
             co_yield Commands::WaitForSeconds(ToSeconds(waitFrames));
             if (!self) co_return;
-            co_yield Commands::MoveTo(GetTransform(), GetSeat(*level), ToSeconds(jumpFrames), {}, true);
+            co_yield Commands::MoveTo(GetTransform(), GetSeat(*level), ToSeconds(jumpFrames), /*ease=*/{}, /*isLocalSpace=*/true);
             co_yield Commands::WaitForSeconds(ToSeconds(fallFrames));
             if (!self) co_return;
         }
@@ -98,7 +104,9 @@ CommandEnumerator CatchTheDog::MoveTo(LevelMapBehaviour& map, int levelIndex, bo
 }
 
 double CatchTheDog::GetMoveToTime(int levelIndex) const {
-    return currentIndex >= levelIndex ? 0 : ((levelIndex - currentIndex + 1) * framesOfStep) / 60;
+    if (currentIndex >= levelIndex) return 0;
+    const int frames = (levelIndex - currentIndex + 1) * framesOfStep;
+    return frames / 60;   // rounded down to whole seconds
 }
 
 bool CatchTheDog::IsOnTheLeft() const {
@@ -106,17 +114,18 @@ bool CatchTheDog::IsOnTheLeft() const {
     return !level || level->GetLocalPosition().x < 0;
 }
 
-// Places the bubble where it hides no number, preferably beside the dog's head, towards the middle of the map.
+// The dog has a speech bubble that shows the remaining time. Places it where it doesn't hide the number of a level, preferably
+// beside the dog's head, towards the middle of the map.
 void CatchTheDog::PlaceBubble(const LevelMapBehaviour& map) {
-    const float inside = IsOnTheLeft() ? 1.0f : -1.0f;
-    MoveBubble(inside, besideHead);
+    const float towardsMiddle = IsOnTheLeft() ? 1.0f : -1.0f;
+    MoveBubble(towardsMiddle, besideHead);
     if (!HidesNumber(map)) return;
     const Engine::Transform* level = GetTransform().GetParent();
     if (level && std::abs(level->GetLocalPosition().x) < maxDistanceFromMiddle) {
-        MoveBubble(-inside, besideHead);
+        MoveBubble(-towardsMiddle, besideHead);
         if (!HidesNumber(map)) return;
     }
-    MoveBubble(inside, besideFeet);
+    MoveBubble(towardsMiddle, besideFeet);
 }
 
 void CatchTheDog::MoveBubble(float side, float height) {

@@ -24,7 +24,7 @@ public:
 
     struct Countdown {
         std::string timeLeft;
-        float passed = 0;                         // share of the time, from 0 to 1
+        float passedShare = 0;                    // share of the time, from 0 to 1
         bool isOver = false;
     };
     static std::optional<Countdown> GetCountdown();   // empty if no challenge is running

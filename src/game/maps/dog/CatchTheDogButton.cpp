@@ -8,15 +8,16 @@ namespace Corvex {
 
 REGISTER_COMPONENT(CatchTheDogButton)
 
-void CatchTheDogButton::Describe(Engine::Fields& fields) { AUTHORED(fields, buttonText, fillImg, button); }
+void CatchTheDogButton::Describe(Engine::Fields& fields) { AUTHORED(fields, timeLeftText, passedTimeBar, button); }
 
 void CatchTheDogButton::OnCreate() { button->clicked.Add(*this, [] { CatchTheDog::Explain(); }); }
 
+// In the dog challenge, the player has to reach a certain level in time. This button shows how much time is left.
 void CatchTheDogButton::OnUpdate() {
     const auto countdown = CatchTheDog::GetCountdown();
-    if (!countdown) return;
-    buttonText->SetText(countdown->timeLeft);
-    fillImg->SetFillAmount(countdown->passed);
+    if (!countdown) return;   // no challenge is running; DogOnMap hides the button
+    timeLeftText->SetText(countdown->timeLeft);
+    passedTimeBar->SetFillAmount(countdown->passedShare);
 }
 
 }  // namespace Corvex

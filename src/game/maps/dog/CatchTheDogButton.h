@@ -16,8 +16,8 @@ protected:
     void OnUpdate() override;
 
 private:
-    Engine::Handle<Engine::Text> buttonText;
-    Engine::Handle<Engine::Image> fillImg;   // shows the time that has passed
+    Engine::Handle<Engine::Text> timeLeftText;
+    Engine::Handle<Engine::Image> passedTimeBar;   // shows the time that has passed
     Engine::Handle<Engine::Button> button;
 };
 

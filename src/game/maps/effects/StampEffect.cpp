@@ -30,31 +30,35 @@ void StampEffect::UpdatePopup(const PopupData& newData) {
     if (!data || !data->signTemplate) throw std::invalid_argument("StampEffect: its data has no sign");
 }
 
+// This popup shows how a city's sign gets a stamp for a new landmark. Creates a copy of the sign on the world map for that, which
+// doesn't have the stamp yet.
 void StampEffect::OnEnable() {
-    sign = Engine::SceneObject::Instantiate(data->signTemplate, effect.Get());
-    sign->Init(data->signTemplate->GetId(), data->signTemplate->GetIndex());
-    if (const auto scaling = sign->GetComponent<CitySignScaling>()) scaling->SetEnabled(false);
-    sign->GetTransform().SetLocalPosition({0, 0, 0});
-    sign->GetTransform().SetLocalScale(Engine::Vector3(1));
-    sign->GetObject().SetActive(true);
-    sign->SetActiveAnimationMode(data->landmarkIndex);
+    signCopy = Engine::SceneObject::Instantiate(data->signTemplate, effect.Get());
+    signCopy->Init(data->signTemplate->GetId(), data->signTemplate->GetPlace());
+    if (const auto scaling = signCopy->GetComponent<CitySignScaling>()) scaling->SetEnabled(false);
+    signCopy->GetTransform().SetLocalPosition({0, 0, 0});
+    signCopy->GetTransform().SetLocalScale(Engine::Vector3(1));
+    signCopy->GetObject().SetActive(true);
+    signCopy->SetActiveAnimationMode(data->landmarkIndex);   // hides the landmark's stamp until StampAnimation()
     effect->SetLocalPosition(outOfView);
     Commands::RunOn(Present(), *this);
 }
 
+// Shows how the city's sign gets its new stamp, and then closes this popup.
 CommandEnumerator StampEffect::Present() {
     co_yield Commands::WaitForSeconds(0.2);
-    co_yield Commands::MoveTo(effect, {0, 0, 0}, 0.6, Ease::OutBack(0.3), true);
+    co_yield Commands::MoveTo(effect, {0, 0, 0}, 0.6, Ease::OutBack(0.3), /*isLocalSpace=*/true);
     co_yield Commands::WaitForSeconds(0.25);
-    co_yield Commands::WaitForCall([this](Commands::Done done) { sign->StampAnimation(done, data->landmarkIndex); }, maxFrames);
+    co_yield Commands::WaitForCall([this](Commands::Done done) { signCopy->StampAnimation(done, data->landmarkIndex); }, maxFrames);
     co_yield Commands::WaitForSeconds(0.7);
-    co_yield Commands::MoveTo(effect, outOfView, 0.4, Ease::InBack(0.2), true);
+    co_yield Commands::MoveTo(effect, outOfView, 0.4, Ease::InBack(0.2), /*isLocalSpace=*/true);
     ClosePU();
 }
 
+// This popup shows how a city's sign gets a stamp for a new landmark. It uses a copy of the sign on the world map.
 void StampEffect::OnDisable() {
-    if (sign) sign->GetObject().Destroy();
-    sign = nullptr;
+    if (signCopy) signCopy->GetObject().Destroy();
+    signCopy = nullptr;   // Destroy() only takes effect at the end of the frame
     PopupBase::OnDisable();
 }
 

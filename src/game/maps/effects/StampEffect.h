@@ -30,7 +30,7 @@ private:
 
     Engine::Handle<Engine::Transform> effect;   // parent of the sign's copy
     std::shared_ptr<StampEffectData> data;
-    Engine::Handle<CitySign> sign;
+    Engine::Handle<CitySign> signCopy;
 };
 
 }  // namespace Corvex::Zuzivaz

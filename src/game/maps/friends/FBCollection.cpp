@@ -26,23 +26,29 @@ void FBCollection::Init(LevelMapBehaviour& map, Piles itsPiles, WorldLevelIndex 
     index = level;
 }
 
-void FBCollection::AddFriend(const Engine::Handle<FBTag>& friendTag) {
-    friends.push_back(friendTag);
-    GetCurrentLayout().InstantFoldIn();
-    GetCurrentLayout().Add(friendTag->GetTransform());
-    UpdateVisibilities();
+// A collection contains the friends who have reached a certain level. They stand in a row beside the level's button, or in a row
+// at the edge of the map while the button isn't visible.
+void FBCollection::AddFriend(const Engine::Handle<FBTag>& friendPicture) {
+    friends.push_back(friendPicture);
+    MaxFriendsComponent& row = GetCurrentRow();
+    row.FoldInstantly();   // the friends overlap again, until a tap spreads them out
+    row.Add(friendPicture->GetTransform());
+    UpdateRows();
 }
 
+// Returns true if no friends are left.
 bool FBCollection::RemoveFriend(const std::string& facebookId) {
-    GetCurrentLayout().InstantFoldIn();
+    GetCurrentRow().FoldInstantly();
     std::erase_if(friends, [&](const auto& tag) { return tag->GetConnectedUser()->facebookId == facebookId; });
-    UpdateVisibilities();
+    UpdateRows();
     return friends.empty();
 }
 
+// A collection contains the friends who have reached a certain level. Returns where that level is: in the left or right half of the
+// map, or further up or down than the visible part.
 FBCollection::FBCollectionLevelPosition FBCollection::FindPosition() const {
     using enum FBCollectionLevelPosition;
-    if (levelMap->IsEOC()) return Bottom;
+    if (levelMap->IsLanternFestival()) return Bottom;
     if (index.worldIndex != levelMap->GetCityId()) return index.worldIndex < levelMap->GetCityId() ? Bottom : Top;
     const auto button = levelMap->GetButton(index.levelIndex);
     if (!button) return None;
@@ -53,30 +59,34 @@ FBCollection::FBCollectionLevelPosition FBCollection::FindPosition() const {
     return button->GetTransform().GetLocalPosition().x > 0 ? Right : Left;
 }
 
+// Friends stand beside the button of their level, or in a row at the edge of the map while the button isn't visible. Moves them
+// from one place to the other if the player has scrolled far enough.
 void FBCollection::UpdatePosition() {
     const FBCollectionLevelPosition newPosition = FindPosition();
-    if (std::exchange(position, newPosition) == newPosition) return;
+    if (position == newPosition) return;
+    position = newPosition;
     UpdateLevelPosition();
-    for (const auto& tag : friends) GetCurrentLayout().Add(tag->GetTransform());
-    UpdateVisibilities();
+    for (const auto& tag : friends) GetCurrentRow().Add(tag->GetTransform());
+    UpdateRows();
 }
 
+// Places the row of friends beside the button of their level. The row extends towards the middle of the map.
 void FBCollection::UpdateLevelPosition() {
-    constexpr float besideButton = 66, belowItsMiddle = -38;
+    constexpr float besideButton = 66, belowButtonMiddle = -38;
     const bool isOnRight = position == FBCollectionLevelPosition::Right, isOnLeft = position == FBCollectionLevelPosition::Left;
     levelLayout->GetObject().SetActive(isOnRight || isOnLeft);
     if (!isOnRight && !isOnLeft) return;
     GetTransform().SetPosition(levelMap->GetButton(index.levelIndex)->GetTransform().GetPosition());
-    levelLayout->GetTransform().SetAnchoredPosition({isOnRight ? -besideButton : besideButton, belowItsMiddle});
+    levelLayout->GetTransform().SetAnchoredPosition({isOnRight ? -besideButton : besideButton, belowButtonMiddle});
     levelLayout->SetSide(isOnRight ? MaxFriendsComponent::Side::Left : MaxFriendsComponent::Side::Right);
 }
 
-MaxFriendsComponent& FBCollection::GetCurrentLayout() const {
+MaxFriendsComponent& FBCollection::GetCurrentRow() const {
     if (position == FBCollectionLevelPosition::Top) return *piles.top;
     return position == FBCollectionLevelPosition::Bottom ? *piles.bottom : *levelLayout;
 }
 
-void FBCollection::UpdateVisibilities() {
+void FBCollection::UpdateRows() {
     for (const auto& layout : {levelLayout, piles.top, piles.bottom}) layout->UpdateVisibility();
 }
 

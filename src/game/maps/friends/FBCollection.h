@@ -22,20 +22,20 @@ public:
     };
 
     void Init(LevelMapBehaviour& map, Piles itsPiles, WorldLevelIndex level);
-    void AddFriend(const Engine::Handle<FBTag>& friendTag);
+    void AddFriend(const Engine::Handle<FBTag>& friendPicture);
     bool RemoveFriend(const std::string& facebookId);   // returns true if no friends are left
 
     void UpdatePosition();       // call this after scrolling
     void UpdateLevelPosition();  // call this after another city was loaded
-    void FoldIn() { levelLayout->InstantFoldIn(); }
+    void FoldInstantly() { levelLayout->FoldInstantly(); }
     FBCollectionLevelPosition GetPosition() const { return position; }
 
     void Describe(Engine::Fields& fields) override;
 
 private:
     FBCollectionLevelPosition FindPosition() const;
-    MaxFriendsComponent& GetCurrentLayout() const;
-    void UpdateVisibilities();
+    MaxFriendsComponent& GetCurrentRow() const;
+    void UpdateRows();
 
     Engine::Handle<MaxFriendsComponent> levelLayout;
     Engine::Handle<LevelMapBehaviour> levelMap;

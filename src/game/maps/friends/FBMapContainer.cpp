@@ -12,7 +12,7 @@ namespace Corvex {
 REGISTER_COMPONENT(FBMapContainer)
 
 void FBMapContainer::Describe(Engine::Fields& fields) {
-    AUTHORED(fields, friendsBehaviour, collectionTemplate, scrollRect, topLayout, bottomLayout, topPile, bottomPile);
+    AUTHORED(fields, friendsBehaviour, collectionTemplate, scrollRect, rowAtTop, rowAtBottom, topPile, bottomPile);
 }
 
 void FBMapContainer::OnStart() {
@@ -23,63 +23,74 @@ void FBMapContainer::OnStart() {
     friendsBehaviour->RefreshFriendData();   // adds friends who were loaded before the map
 }
 
+// Called when a friend was added or removed, or their progress has changed. Shows them at the level that they have reached.
 void FBMapContainer::OnFriendsChanged(const FBFriendEventArgs& change) {
-    const auto known = friends.find(change.user.facebookId);
-    if (!change.removedUser && known != friends.end() && known->second == change.user.GetProgressIndices()) return;
+    const auto shownLevel = friends.find(change.user.facebookId);
+    const bool isAtSameLevel = shownLevel != friends.end() && shownLevel->second == change.user.GetProgressIndices();
+    if (isAtSameLevel && !change.removedUser) return;
     RemoveFriend(change.user.facebookId);
     if (!change.removedUser) AddFriend(change.user);
 }
 
+// Shows a friend at the level that they have reached. Friends at the same level share a collection, which places them beside the
+// level's button. A tag is the picture of a friend.
 void FBMapContainer::AddFriend(const FBUser& user) {
     const WorldLevelIndex index = user.GetProgressIndices();
     if (index.levelIndex >= StandardCity::levels) return Engine::Log::Warning("Too high cheated progress: {}", index.ToString());
     const auto tag = friendsBehaviour->FindTag(user.facebookId);
     if (!tag) return;
     friends[user.facebookId] = index;
-    auto& collection = levelContainers[index];
+    auto& collection = friendsByLevel[index];
     if (!collection) {
         collection = Engine::SceneObject::Instantiate(*collectionTemplate, &GetTransform()).GetComponent<FBCollection>();
         collection->GetObject().SetName("FriendCollection " + index.ToString());
-        collection->Init(*levelMap, {topLayout, bottomLayout}, index);
+        collection->Init(*levelMap, {rowAtTop, rowAtBottom}, index);
     }
-    tag->SwapPicture(tag->GetConnectedUser()->GetPicture());
-    tag->GetComponent<FriendProfileContainer>()->UpdateWithData(tag->GetConnectedUser());
+    tag->SwapPicture(tag->GetConnectedUser()->GetPicture());   // the tag itself only follows later changes of the picture
+    tag->GetComponent<FriendProfileContainer>()->SetFriend(tag->GetConnectedUser());
     collection->AddFriend(tag);
 }
 
+// Removes a friend from the map, for example to show them at another level. Their picture, called a tag, can be used again.
 void FBMapContainer::RemoveFriend(const std::string& facebookId) {
-    const auto known = friends.find(facebookId);
-    if (known == friends.end()) return;
-    const auto collection = levelContainers.find(known->second);
-    friends.erase(known);
+    const auto friendLevel = friends.find(facebookId);
+    if (friendLevel == friends.end()) return;
+    const auto collection = friendsByLevel.find(friendLevel->second);
+    friends.erase(friendLevel);
     const auto tag = friendsBehaviour->FindTag(facebookId);
     tag->GetObject().SetActive(false);
     tag->GetTransform().SetParent(&friendsBehaviour->GetTransform(), false);
-    if (!collection->second->RemoveFriend(facebookId)) return;
+    const bool isNowEmpty = collection->second->RemoveFriend(facebookId);
+    if (!isNowEmpty) return;
     collection->second->GetObject().Destroy();
-    levelContainers.erase(collection);
+    friendsByLevel.erase(collection);
 }
 
+// The player's friends stand in rows on the map. In a folded row they overlap, until a tap spreads them out. Folds all rows when
+// the player scrolls.
 void FBMapContainer::OnScroll() {
-    topLayout->InstantFoldIn();
-    bottomLayout->InstantFoldIn();
-    for (const auto& [index, collection] : levelContainers) collection->FoldIn();
+    rowAtTop->FoldInstantly();   // friends whose levels are further up than the visible part of the map
+    rowAtBottom->FoldInstantly();
+    for (const auto& [level, friendsAtLevel] : friendsByLevel) friendsAtLevel->FoldInstantly();
 }
 
+// Called when another city was loaded. Its levels are at other places, so the player's friends have to move.
 void FBMapContainer::UpdateLevelMapPositions() {
     GetTransform().SetAsLastSibling();
-    for (const auto& [index, collection] : levelContainers) {
-        collection->UpdatePosition();
-        collection->UpdateLevelPosition();
+    for (const auto& [index, collection] : friendsByLevel) {
+        collection->UpdatePosition();        // beside the level's button, or in a pile if the button isn't visible
+        collection->UpdateLevelPosition();   // the button may be at another place in the new city
     }
 }
 
+// Friends stand beside the button of their level, or in a row at the edge of the map while the button isn't visible. That may have
+// changed in this frame.
 void FBMapContainer::OnLateUpdate() {
     if (levelMap->IsLevelMapReady()) {
-        for (const auto& [index, collection] : levelContainers) collection->UpdatePosition();
+        for (const auto& [index, collection] : friendsByLevel) collection->UpdatePosition();
     }
-    topPile->SetActive(!topLayout->IsEmpty());
-    bottomPile->SetActive(!bottomLayout->IsEmpty());
+    topPile->SetActive(!rowAtTop->IsEmpty());
+    bottomPile->SetActive(!rowAtBottom->IsEmpty());
 }
 
 }  // namespace Corvex

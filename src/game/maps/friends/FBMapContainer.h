@@ -30,12 +30,12 @@ private:
     Engine::Handle<FBUsersBehaviour> friendsBehaviour;
     Engine::Handle<Engine::SceneObject> collectionTemplate;
     Engine::Handle<Engine::ScrollView> scrollRect;
-    Engine::Handle<MaxFriendsComponent> topLayout, bottomLayout;
+    Engine::Handle<MaxFriendsComponent> rowAtTop, rowAtBottom;
     Engine::Handle<Engine::SceneObject> topPile, bottomPile;   // each is hidden while it contains no friends
 
     Engine::Handle<LevelMapBehaviour> levelMap;
     std::map<std::string, WorldLevelIndex> friends;            // level that each friend has reached, by Facebook id
-    std::map<WorldLevelIndex, Engine::Handle<FBCollection>> levelContainers;
+    std::map<WorldLevelIndex, Engine::Handle<FBCollection>> friendsByLevel;
 };
 
 }  // namespace Corvex

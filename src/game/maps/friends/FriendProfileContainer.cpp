@@ -26,25 +26,29 @@ void FriendProfileContainer::OnEnable() {
     CommandLibrary::Commands::RunOn(CommandLibrary::Commands::AlphaTo(group, 1, 0.25), *this);
 }
 
-void FriendProfileContainer::UpdateWithData(std::shared_ptr<FBUser> user) {
-    if (fbUser) fbUser->firstNameChanged.Remove(this, &FriendProfileContainer::ShowName);
-    fbUser = std::move(user);
-    fbUser->firstNameChanged.Add(this, &FriendProfileContainer::ShowName);
-    ShowName(fbUser->GetFirstName());
+// Shows a friend's first name beside their picture on the map, and keeps it up to date.
+void FriendProfileContainer::SetFriend(std::shared_ptr<FBUser> newFriend) {
+    if (shownFriend) shownFriend->firstNameChanged.Remove(this, &FriendProfileContainer::ShowName);
+    shownFriend = std::move(newFriend);
+    shownFriend->firstNameChanged.Add(this, &FriendProfileContainer::ShowName);
+    ShowName(shownFriend->GetFirstName());
 }
 
+// The first tap on a folded row of friends spreads it out. Otherwise a tap opens the friend's profile, and folds the row again.
 void FriendProfileContainer::OnClick() {
     const auto row = GetComponentInParent<MaxFriendsComponent>();
     const bool isInPile = row && row->IsPile();
-    if (isInPile) row->SetFoldedOut(!row->IsFoldedOut());
-    if (!isInPile || !row->IsFoldedOut()) OnEntryClicked();
+    if (isInPile && !row->IsSpreadOut()) return row->SetSpreadOut(true);
+    if (isInPile) row->SetSpreadOut(false);
+    OnEntryClicked();
 }
 
+// Opens the friend's profile, which also shows the city that they have reached.
 void FriendProfileContainer::OnEntryClicked() {
-    const int lastCity = static_cast<int>(GetConfiguration().GetCities(true).size()) - 1;
+    const int lastCity = static_cast<int>(GetConfiguration().GetCities(/*releasedContentOnly=*/true).size()) - 1;
     Zuzivaz::UserProfilePuData data;
-    data.userProfile = fbUser->GetFbUserProfile();
-    data.currentLocation = std::clamp(fbUser->GetProgressIndices().worldIndex, 0, std::max(lastCity, 0));
+    data.userProfile = shownFriend->GetFbUserProfile();
+    data.currentLocation = std::clamp(shownFriend->GetProgressIndices().worldIndex, 0, std::max(lastCity, 0));
     Popup::PopupManager::GetInstance().ShowPU<Zuzivaz::PopupUserProfile>(Popup::OpenFlags::None, data);
 }
 

@@ -13,7 +13,7 @@ namespace Corvex {
 // Otherwise a tap opens the friend's profile.
 class FriendProfileContainer : public Engine::Component {
 public:
-    void UpdateWithData(std::shared_ptr<FBUser> user);
+    void SetFriend(std::shared_ptr<FBUser> newFriend);
     void SetNameShown(bool isShown) { profileName->GetObject().SetActive(isShown); }
     void OnEntryClicked();
 
@@ -29,7 +29,7 @@ private:
 
     Engine::Handle<Engine::Button> button;
     Engine::Handle<Engine::Text> profileName;
-    std::shared_ptr<FBUser> fbUser;
+    std::shared_ptr<FBUser> shownFriend;
 };
 
 }  // namespace Corvex

@@ -11,7 +11,7 @@ namespace Corvex {
 
 REGISTER_COMPONENT(FriendsOnSign)
 
-void FriendsOnSign::Describe(Engine::Fields& fields) { AUTHORED(fields, tagTemplate); }
+void FriendsOnSign::Describe(Engine::Fields& fields) { AUTHORED(fields, pictureTemplate); }
 
 void FriendsOnSign::OnStart() {
     const auto facebook = DataFramework::Get<FBHandler>();
@@ -19,16 +19,19 @@ void FriendsOnSign::OnStart() {
     Show(facebook->GetFriends());
 }
 
+// Shows on a city's sign which friends are playing in that city.
 void FriendsOnSign::Show(const std::vector<FBHandler::Friend>& friends) {
-    constexpr std::size_t maxFriends = 5;
+    constexpr std::size_t maxPictures = 5;
     const int city = GetComponentInParent<GenericSign>()->GetId();
-    for (const auto& tag : std::exchange(tags, {})) tag->GetObject().DestroyImmediately();
+    const auto oldPictures = std::exchange(pictures, {});
+    for (const auto& picture : oldPictures) picture->GetObject().DestroyImmediately();
     for (const auto& user : friends) {
-        if (user->GetProgressIndices().worldIndex != city || tags.size() == maxFriends) continue;
-        FBTag& tag = FBTag::CreateTag(*tagTemplate, user->GetPicture());
-        tag.SetConnectedUser(user);
-        tag.GetTransform().SetParent(&GetTransform(), false);
-        tags.emplace_back(&tag);
+        const bool isInCity = user->GetProgressIndices().worldIndex == city;
+        if (!isInCity || pictures.size() == maxPictures) continue;
+        FBTag& picture = FBTag::CreateTag(*pictureTemplate, user->GetPicture());
+        picture.SetConnectedUser(user);   // if the friend changes their picture, the sign shows the new one
+        picture.GetTransform().SetParent(&GetTransform(), /*keepWorldPlace=*/false);
+        pictures.emplace_back(&picture);
     }
 }
 

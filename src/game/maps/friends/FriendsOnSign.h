@@ -18,8 +18,8 @@ protected:
 private:
     void Show(const std::vector<FBHandler::Friend>& friends);
 
-    Engine::Handle<Engine::SceneObject> tagTemplate;
-    std::vector<Engine::Handle<FBTag>> tags;
+    Engine::Handle<Engine::SceneObject> pictureTemplate;
+    std::vector<Engine::Handle<FBTag>> pictures;
 };
 
 }  // namespace Corvex

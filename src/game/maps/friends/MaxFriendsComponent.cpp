@@ -22,7 +22,7 @@ void MaxFriendsComponent::SetSide(Side newSide) {
     UpdateVisibility();
 }
 
-// Keeps the row sorted by level.
+// Adds a friend to a row of friends on the map. The row is sorted by the levels that they have reached.
 void MaxFriendsComponent::Add(Engine::Transform& friendTag) {
     friendTag.GetObject().SetActive(false);   // so that the friend fades in at the new place
     friendTag.SetParent(&GetTransform(), false);
@@ -34,19 +34,22 @@ void MaxFriendsComponent::Add(Engine::Transform& friendTag) {
     for (const auto& tag : tags) tag->GetTransform().SetAsLastSibling();
 }
 
+// The player's friends stand in a row on the map. Places them with the current spacing. If there are too many, hides the last ones.
+// An arrow at the end shows in which direction a tap moves the row.
 void MaxFriendsComponent::UpdateVisibility() {
     const float direction = side == Side::Left ? -1.0f : 1.0f;
     friendCount = 0;
     for (const auto& tag : GetObject().GetComponentsInChildren<FriendProfileContainer>(true)) {
         tag->GetTransform().SetAnchoredPosition({direction * spacing * static_cast<float>(friendCount), 0});
-        tag->GetObject().SetActive(friendCount++ < maxCount);
-        tag->SetNameShown(spacing == openSpacing);
+        tag->GetObject().SetActive(friendCount < maxCount);
+        tag->SetNameShown(spacing == wideSpacing);
+        ++friendCount;
     }
     arrow->GetObject().SetActive(IsPile());
-    const int shown = std::min(friendCount, maxCount);
-    constexpr float halfATag = 46;
-    arrow->SetAnchoredPosition({direction * (spacing * static_cast<float>(shown - 1) + halfATag), 0});
-    arrow->SetLocalScale({isFoldedOut ? direction : -direction, 1, 1});
+    const int visibleCount = std::min(friendCount, maxCount);
+    constexpr float halfTagWidth = 46;
+    arrow->SetAnchoredPosition({direction * (spacing * static_cast<float>(visibleCount - 1) + halfTagWidth), 0});
+    arrow->SetLocalScale({isSpreadOut ? direction : -direction, 1, 1});
 }
 
 void MaxFriendsComponent::SetSpacing(float newSpacing) {
@@ -54,18 +57,22 @@ void MaxFriendsComponent::SetSpacing(float newSpacing) {
     UpdateVisibility();
 }
 
-void MaxFriendsComponent::SetFoldedOut(bool isOut) {
-    isFoldedOut = isOut;
-    unfolding.Stop();
-    const CommandLibrary::Ref<float> shown(Engine::Handle(this), &MaxFriendsComponent::GetSpacing,
-                                           &MaxFriendsComponent::SetSpacing);
-    unfolding = Commands::RunOn(Commands::ChangeTo(shown, isOut ? openSpacing : closedSpacing, 0.3, Ease::InOutSin()), *this);
+// The player's friends stand in a row on the map. They overlap until a tap spreads them out.
+void MaxFriendsComponent::SetSpreadOut(bool isWanted) {
+    constexpr double seconds = 0.3;
+    isSpreadOut = isWanted;
+    spreading.Stop();   // an earlier call may still be moving the friends
+    const CommandLibrary::Ref<float> animatedSpacing(Engine::Handle(this), &MaxFriendsComponent::GetSpacing,
+                                                     &MaxFriendsComponent::SetSpacing);
+    const float newSpacing = isWanted ? wideSpacing : overlappingSpacing;
+    spreading = Commands::RunOn(Commands::ChangeTo(animatedSpacing, newSpacing, seconds, Ease::InOutSin()), *this);
 }
 
-void MaxFriendsComponent::InstantFoldIn() {
-    unfolding.Stop();
-    isFoldedOut = false;
-    if (spacing != closedSpacing) SetSpacing(closedSpacing);
+// Lets the friends in this row overlap again, without an animation.
+void MaxFriendsComponent::FoldInstantly() {
+    spreading.Stop();
+    isSpreadOut = false;
+    if (spacing != overlappingSpacing) SetSpacing(overlappingSpacing);
 }
 
 }  // namespace Corvex

@@ -15,9 +15,9 @@ public:
 
     bool IsEmpty() const { return friendCount == 0; }
     bool IsPile() const { return friendCount > 1; }
-    bool IsFoldedOut() const { return isFoldedOut; }
-    void SetFoldedOut(bool isOut);
-    void InstantFoldIn();
+    bool IsSpreadOut() const { return isSpreadOut; }
+    void SetSpreadOut(bool isWanted);
+    void FoldInstantly();
 
     void Describe(Engine::Fields& fields) override;
 
@@ -25,16 +25,16 @@ private:
     float GetSpacing() const { return spacing; }
     void SetSpacing(float newSpacing);
 
-    static constexpr float closedSpacing = 10, openSpacing = 76;
+    static constexpr float overlappingSpacing = 10, wideSpacing = 76;
 
     int maxCount = 5;
     Side side = Side::Left;
     Engine::Handle<Engine::Transform> arrow;   // shows in which direction a tap moves the row
 
     int friendCount = 0;
-    bool isFoldedOut = false;
-    float spacing = closedSpacing;
-    Engine::RunningRoutine unfolding;
+    bool isSpreadOut = false;
+    float spacing = overlappingSpacing;
+    Engine::RunningRoutine spreading;
 };
 
 }  // namespace Corvex

@@ -21,32 +21,34 @@ constexpr float darknessAlpha = 0.62f;
 }  // namespace
 
 void HighlightLayer::Describe(Engine::Fields& fields) {
-    AUTHORED(fields, explaination, backButton, darkness, frame);
+    AUTHORED(fields, explanationText, backButton, darkLayerTemplate, frame);
 }
 
-// The dark layer is a child of the map, so that highlighted objects can be drawn above it. It also
-// disappears together with the map.
-void HighlightLayer::Show(const std::string& explanation, Engine::Transform& map) {
+// Prepares a dark layer that covers a city's map except for highlighted levels, and a frame with an explanation. Both are invisible
+// until Fade() is called. The layer is a child of the map, so that levels can be drawn above it, and it disappears with the map.
+void HighlightLayer::Prepare(const std::string& explanation, Engine::Transform& map) {
     GetObject().SetActive(true);
-    explaination->SetText(explanation);
-    shade = &SceneObject::Instantiate(darkness, &map);
-    shade->GetObject().SetActive(true);
-    shade->SetSortingOrder(sortingOrder);
-    shade->SetAlpha(0);
+    explanationText->SetText(explanation);
+    darkLayer = &SceneObject::Instantiate(darkLayerTemplate, &map);
+    darkLayer->GetObject().SetActive(true);
+    darkLayer->SetSortingOrder(sortingOrder);   // highlighted levels have a higher one
+    darkLayer->SetAlpha(0);
     frame->GetTransform().SetLocalScale(Engine::Vector3(0));
 }
 
+// Fades a dark layer in or out that covers the map around highlighted levels. When it has faded out, it is destroyed. The
+// explanation is hidden then, too, unless other levels were highlighted meanwhile.
 CommandEnumerator HighlightLayer::Fade(bool isShown) {
     isWanted = isShown;
     const auto ease = isShown ? CommandLibrary::Ease::OutBack() : CommandLibrary::Ease::InSin();
-    const auto ownShade = shade;
-    const bool isSeen = ownShade && ownShade->GetObject().IsActive();
+    const auto currentLayer = darkLayer;   // another call of Prepare() may replace `darkLayer` during the fade
+    const bool isSeen = currentLayer && currentLayer->GetObject().IsActive();
     if (isSeen) {   // runs on the dark layer, so that the animation stops if the layer is destroyed
-        Commands::RunOn(Commands::AlphaTo(ownShade, isShown ? darknessAlpha : 0, fadeDuration), *ownShade);
+        Commands::RunOn(Commands::AlphaTo(currentLayer, isShown ? darknessAlpha : 0, fadeDuration), *currentLayer);
     }
     co_yield Commands::ScaleTo(frame, isShown ? 1 : 0, fadeDuration, ease);
     if (isShown) co_return;
-    if (ownShade) ownShade->GetObject().Destroy();
+    if (currentLayer) currentLayer->GetObject().Destroy();
     if (!isWanted) GetObject().SetActive(false);   // otherwise the layer was shown again meanwhile
 }
 

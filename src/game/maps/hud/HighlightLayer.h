@@ -18,7 +18,7 @@ public:
     static constexpr int sortingOrder = 50;   // objects on the map with a higher order aren't darkened
     static constexpr double fadeDuration = 0.3;
 
-    void Show(const std::string& explanation, Engine::Transform& map);
+    void Prepare(const std::string& explanation, Engine::Transform& map);
     CommandLibrary::CommandEnumerator Fade(bool isShown);
 
     const Engine::Handle<Engine::Button>& GetBackButton() const { return backButton; }
@@ -26,9 +26,9 @@ public:
     void Describe(Engine::Fields& fields) override;
 
 private:
-    Engine::Handle<Engine::Text> explaination;
+    Engine::Handle<Engine::Text> explanationText;
     Engine::Handle<Engine::Button> backButton;
-    Engine::Handle<Engine::Image> darkness, shade;   // `shade` is a copy of `darkness` on the map
+    Engine::Handle<Engine::Image> darkLayerTemplate, darkLayer;   // `darkLayer` is a copy of `darkLayerTemplate` on the map
     Engine::Handle<Engine::SceneObject> frame;
     bool isWanted = false;
 };

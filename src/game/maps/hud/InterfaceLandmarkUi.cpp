@@ -26,32 +26,37 @@ void InterfaceLandmarkUi::OnCreate() {
     MapWidget::OnCreate();
 }
 
+// Landmarks are buildings that players get for their stars. This widget at the side of the map counts the stars for the next one.
 void InterfaceLandmarkUi::Refresh() {
     if (!IsMapReady()) return;
     currentLandmarkIndex = levelMap->GetCurrentLandmarkIndex();
-    SetShown(currentLandmarkIndex != -1);
-    if (currentLandmarkIndex == -1) return;
+    const bool hasLandmark = currentLandmarkIndex != -1;   // false after the player has claimed all landmarks of the city
+    SetShown(hasLandmark);
+    if (!hasLandmark) return;
     descriptionText->SetText(GetLandmarkName());
-    SetReducedStarCount(onHold.GetCount());
+    const int starsOnTheWay = rewardsOnTheWay.GetCount();   // they already belong to the player, but are only counted on arrival
+    ShowStarCountWithout(starsOnTheWay);
 }
 
+// Shows how many stars the player has for the next landmark. `count` is the number of stars in the whole city.
 void InterfaceLandmarkUi::SetStarCount(int count) {
     const int index = levelMap->GetCurrentLandmarkIndex();
-    const auto landmark = levelMap->GetLandmark(index), last = levelMap->GetLandmark(index - 1);
+    const auto landmark = levelMap->GetLandmark(index), previousLandmark = levelMap->GetLandmark(index - 1);
     if (!landmark) return;
-    const int start = last ? last->GetStarsNeeded() : 0;
-    goal = landmark->GetStarsNeeded() - start;
-    isClaimable = count - start >= goal;
+    // The counter starts at 0 after each landmark.
+    const int starsOfPrevious = previousLandmark ? previousLandmark->GetStarsNeeded() : 0;
+    goal = landmark->GetStarsNeeded() - starsOfPrevious;
+    isClaimable = count - starsOfPrevious >= goal;
     animator->SetBool("IsOpenable", isClaimable);
-    amount = std::clamp(count - start, 0, goal);
+    amount = std::clamp(count - starsOfPrevious, 0, goal);
     ShowAmount(amount, goal);
 }
 
-void InterfaceLandmarkUi::SetReducedStarCount(int countToReduce) {
-    SetStarCount(std::max(0, levelMap->GetWorldSetting().GetWorldStarCount() - countToReduce));
+void InterfaceLandmarkUi::ShowStarCountWithout(int starsOnTheWay) {
+    SetStarCount(std::max(0, levelMap->GetWorldSetting().GetWorldStarCount() - starsOnTheWay));
 }
 
-// The text key of Lisbon's first landmark is "lm_Lisbon1".
+// Returns the translated name of the next landmark. The text key of Lisbon's first landmark is "lm_Lisbon1".
 std::string InterfaceLandmarkUi::GetLandmarkName() const {
     const auto* city = levelMap->GetWorldSetting().GetCity();
     const std::string key = "lm_" + (city ? city->cityName : "") + std::to_string(currentLandmarkIndex + 1);
@@ -59,6 +64,8 @@ std::string InterfaceLandmarkUi::GetLandmarkName() const {
     return name == key ? Translate("pa_map_landmarkGift") : name;
 }
 
+// Claims the next landmark, which is a building that players get for their stars. If they don't have enough stars yet, a popup
+// shows how many they have, and can lead to levels with missing stars.
 void InterfaceLandmarkUi::OnButtonPressed() {
     if (!levelMap || levelMap->IsLocked() || currentLandmarkIndex < 0) return;
     if (isClaimable) return Claim();
@@ -69,6 +76,8 @@ void InterfaceLandmarkUi::OnButtonPressed() {
     Popup::PopupManager::GetInstance().ShowPU<Zuzivaz::PopupGetMoreStars>(Popup::OpenFlags::None, data);
 }
 
+// Only reports that the player claims the landmark. LevelReturn receives the event, saves the claim, and shows
+// how the landmark appears.
 void InterfaceLandmarkUi::Claim() {
     const auto landmark = levelMap->GetLandmark(currentLandmarkIndex);
     if (!landmark || !landmark->IsClaimable()) return;
@@ -80,7 +89,7 @@ void InterfaceLandmarkUi::Claim() {
     ProgressStruct progress;
     progress.hasLandmarkProgress = true;
     progress.SetUnlockedLandmarkIndex(currentLandmarkIndex);
-    levelMap->claimed(progress);
+    levelMap->landmarkOrGateClaimed(progress);
 }
 
 }  // namespace Corvex

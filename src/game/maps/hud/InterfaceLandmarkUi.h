@@ -26,7 +26,7 @@ private:
     static inline Engine::Handle<InterfaceLandmarkUi> instance;
 
     void SetStarCount(int count);
-    void SetReducedStarCount(int countToReduce);
+    void ShowStarCountWithout(int starsOnTheWay);
     std::string GetLandmarkName() const;
     void Claim();
 

@@ -38,27 +38,34 @@ void InterfaceQuickStartButton::OnUpdate() {
     scaling.Update(delta);
 }
 
-void InterfaceQuickStartButton::Hide(bool animate) { SetShown(false, animate); }
-
-void InterfaceQuickStartButton::SetShown(bool shown, bool animate) {
-    if (isShown == shown) return;
-    isShown = shown;
-    Engine::Transform& place = GetTransform();
-    scaling = CommandQueue();
-    if (shown) {
-        GetObject().SetActive(true);
-        place.SetLocalScale(Engine::Vector3(0));
-        scaling.Enqueue(Commands::ScaleTo(place, 1, 0.1, Ease::OutBounce()));
-    } else if (animate) {
-        scaling.Enqueue(Commands::ScaleTo(place, 0, 0.1, Ease::OutSin()), Commands::SetActive(GetObject(), false));
+// Hides the large button that starts the next level.
+void InterfaceQuickStartButton::Hide(bool animate) {
+    const bool isHidden = isShown == false;   // not `!isShown`, because `isShown` is empty before the first call
+    if (isHidden) return;
+    isShown = false;
+    scaling = CommandQueue();   // stops the animation of Show()
+    if (animate) {
+        scaling.Enqueue(Commands::ScaleTo(GetTransform(), 0, 0.1, Ease::OutSin()), Commands::SetActive(GetObject(), false));
     } else {
         GetObject().SetActive(false);
     }
 }
 
+// Shows the large button that starts the next level.
+void InterfaceQuickStartButton::Show() {
+    if (isShown == true) return;
+    isShown = true;
+    GetObject().SetActive(true);
+    GetTransform().SetLocalScale(Engine::Vector3(0));
+    scaling = CommandQueue();
+    scaling.Enqueue(Commands::ScaleTo(GetTransform(), 1, 0.1, Ease::OutBounce()));
+}
+
+// Shows the large button, and which level it starts. `isEOC` is set for the button at the Lantern Festival, which follows the last
+// city, and `isLastWorldCompleted` for all buttons that lead to its levels.
 void InterfaceQuickStartButton::UpdateButton(const Look& look) {
     levelIndex = look.levelIndex;
-    SetShown(true, false);
+    Show();
     if (!look.isEOC && lockImage) {
         lockImage->SetActive(GetPlayer().GetProgress().IsClosedGateReached());
     }
@@ -72,9 +79,10 @@ void InterfaceQuickStartButton::UpdateButton(const Look& look) {
 
     countdown = CommandQueue();
     if (!eocTournamentStatus) return;
-    eocTournamentStatus->SetEnabled(look.isEOC && !look.isTournamentEnded);
+    const bool hasCountdown = look.isEOC && !look.isTournamentEnded;
+    eocTournamentStatus->SetEnabled(hasCountdown);
     eocTournamentStatus->SetText("");
-    if (!look.isEOC || look.isTournamentEnded) return;
+    if (!hasCountdown) return;
     countdown.Enqueue(Commands::RepeatForever(Commands::Do([this] { eocTournamentStatus->SetText(GetCountdown()); }),
                                               Commands::WaitForSeconds(1)));
 }
@@ -85,15 +93,18 @@ std::string InterfaceQuickStartButton::GetLevelText(const Look& look) const {
     return Translate("quick_play_button_level", look.levelNumber);
 }
 
+// The Lantern Festival is open until a new city is released. Returns a text that says how long that takes. If no release is
+// planned, the text says when the next weekly tournament starts.
 std::string InterfaceQuickStartButton::GetCountdown() const {
     if (!Zuzivaz::EOCTournament::IsCurrent()) return {};
-    const auto* next = GetConfiguration().GetFirstUnreleasedCity();
+    const auto* nextCity = GetConfiguration().GetFirstUnreleasedCity();
     const std::chrono::milliseconds left =
-        next ? std::chrono::milliseconds(next->releaseTimestamp - Engine::Clock::GetUnixMilliseconds())
-             : DataFramework::Get<LeaderboardBehaviour>()->GetTournament(TournamentTypes::UserEOC).GetRemainingTimeSpan();
+        nextCity ? std::chrono::milliseconds(nextCity->releaseTimestamp - Engine::Clock::GetUnixMilliseconds())
+                 : DataFramework::Get<LeaderboardBehaviour>()->GetTournament(TournamentTypes::UserEOC).GetRemainingTimeSpan();
     if (left < std::chrono::milliseconds(0)) return {};
-    return Translate(next ? "eoc_next_city_status" : "eoc_next_tournament_status",
-                     TimeHelper::GenerateTimeString("", left, "", false, true));
+    const std::string time =
+        TimeHelper::GenerateTimeString(/*preLabel=*/"", left, /*postLabel=*/"", /*useFullWords=*/false, /*addOne=*/true);
+    return Translate(nextCity ? "eoc_next_city_status" : "eoc_next_tournament_status", time);
 }
 
 }  // namespace Corvex

@@ -33,7 +33,7 @@ protected:
     void OnUpdate() override;
 
 private:
-    void SetShown(bool shown, bool animate);
+    void Show();
     void ShowPlayPu() { onQuickStarClicked(levelIndex); }
     std::string GetLevelText(const Look& look) const;
     std::string GetCountdown() const;

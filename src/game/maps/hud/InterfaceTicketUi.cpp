@@ -22,40 +22,47 @@ void InterfaceTicketUi::Describe(Engine::Fields& fields) {
     AUTHORED(fields, ticket, ticketSprites, openButton, checkmark, footer);
 }
 
+// The ticket at the side of the map opens the next gate on the road when the player has collected enough souvenirs. A tap on a gate
+// has the same effect as a tap on the ticket.
 void InterfaceTicketUi::OnCreate() {
     instance = this;
     MapWidget::OnCreate();
-    ticketPlace = ticket->GetTransform().GetLocalPosition();
-    levelMap->levelMapReady.Add(*this, [this] {
-        for (const auto& gate : levelMap->GetGates()) gate->ticketWanted.Add(this, &InterfaceTicketUi::OnButtonPressed);
+    usualPlace = ticket->GetTransform().GetLocalPosition();   // the ticket returns here after it has flown to a gate
+    levelMap->levelMapReady.Add(*this, [this] {               // called for each city, because each has its own gates
+        for (const auto& gate : levelMap->GetGates()) gate->tapped.Add(this, &InterfaceTicketUi::OnButtonPressed);
     });
 }
 
-// A complete ticket can only be used after the player has won the last level before the gate.
+// Shows the ticket for the next closed gate. A complete ticket can only be used after the player has won the last level before the
+// gate. While a used ticket flies to its gate, the next ticket isn't shown yet.
 void InterfaceTicketUi::Refresh() {
     if (!IsMapReady()) return;
     WorldSetting& world = levelMap->GetWorldSetting();
     const auto* city = levelMap->IsCurrentWorld() ? world.GetCity() : nullptr;
     currentTicketIndex = city ? world.GetCollection().GetCurrentGateIndex(*city) : -1;
+    const bool hasTicket = currentTicketIndex != -1;
     ticketComplete = isTicketOpenable = false;
-    SetShown(currentTicketIndex != -1 || ticketAnimationInProgress);   // the last ticket stays visible while it flies
-    if (currentTicketIndex == -1) return ShowOpenable(false);
+    SetShown(hasTicket || ticketAnimationInProgress);
+    if (!hasTicket) return ShowOpenable(false);
 
-    const int gateLevel = city->GetLevelIndexForGate(currentTicketIndex);
+    const int levelBeforeGate = city->GetLevelIndexForGate(currentTicketIndex);
+    const bool isGateReached = levelBeforeGate == GetPlayer().GetProgress().GetMaxLevel() &&
+                               world.GetLevels()[levelBeforeGate].GetMaxScore() >= 1;
     ticketComplete = world.GetCollection().GateClaimable(*city, currentTicketIndex);
-    isTicketOpenable = ticketComplete && gateLevel == GetPlayer().GetProgress().GetMaxLevel() &&
-                       world.GetLevels()[gateLevel].GetMaxScore() >= 1;
-    if (ticketAnimationInProgress) return ShowOpenable(false);   // the used ticket stays until it has reached its gate
-    const auto look = std::min<std::size_t>(currentTicketIndex, ticketSprites.size() - 1);
-    ticket->SetSprite(ticketSprites.at(look));
-    ShowOpenable(isTicketOpenable && onHold.GetCount() == 0);
+    isTicketOpenable = ticketComplete && isGateReached;
+    if (ticketAnimationInProgress) return ShowOpenable(false);
+
+    const auto spriteIndex = std::min<std::size_t>(currentTicketIndex, ticketSprites.size() - 1);
+    ticket->SetSprite(ticketSprites.at(spriteIndex));
+    ShowOpenable(isTicketOpenable && rewardsOnTheWay.GetCount() == 0);
     checkmark->SetActive(ticketComplete && !isTicketOpenable);
     const bool needsLevels = TicketNeedsLevels();
     footer->SetText(needsLevels ? Translate("pa_map_gateLevel", GetPlayer().GetProgress().GetCurrentLevelNumber()) : "");
     GetComponent<InterfaceSideButton>()->SetFooterHeight(needsLevels ? footer->GetTransform().GetSize().y : 0);
-    SetReducedSouvenireAmount(onHold.GetCount());
+    ShowSouvenirCountWithout(rewardsOnTheWay.GetCount());   // souvenirs that are still flying aren't counted yet
 }
 
+// Returns true if the player has to win more levels, either to reach the gate, or to unlock levels with the missing souvenirs.
 bool InterfaceTicketUi::TicketNeedsLevels() const {
     if (ticketComplete) return !isTicketOpenable;
     const auto* city = levelMap->GetWorldSetting().GetCity();
@@ -67,6 +74,7 @@ void InterfaceTicketUi::ShowOpenable(bool isOpenable) {
     openButton->SetActive(isOpenable);
 }
 
+// The ticket for the next gate requires souvenirs. Counts how many it takes altogether, and how many of them the player has.
 void InterfaceTicketUi::UpdateValues() {
     const auto* city = levelMap->GetWorldSetting().GetCity();
     if (!city || currentTicketIndex < 0 || currentTicketIndex >= city->GetGateCount()) {
@@ -74,36 +82,43 @@ void InterfaceTicketUi::UpdateValues() {
                            std::to_string(currentTicketIndex));
     }
     goal = 0;
-    for (const int each : city->GetCollectableIndicesForGate(currentTicketIndex)) {
-        goal += city->GetRequiredAmountForCollectable(each);
+    for (const int souvenir : city->GetCollectableIndicesForGate(currentTicketIndex)) {
+        goal += city->GetRequiredAmountForCollectable(souvenir);
     }
     amount = std::min(levelMap->GetWorldSetting().GetCollection().GetGateCollectables(*city, currentTicketIndex), goal);
 }
 
-void InterfaceTicketUi::SetReducedSouvenireAmount(int countToReduce) {
+void InterfaceTicketUi::ShowSouvenirCountWithout(int souvenirsOnTheWay) {
     UpdateValues();
-    amount = std::max(amount - countToReduce, 0);
+    amount = std::max(amount - souvenirsOnTheWay, 0);
     ShowAmount(amount, goal);
 }
 
+// When the player opens a gate, the ticket flies there. Ends this animation, and puts the ticket back to its usual place, where it
+// now belongs to the next gate.
 void InterfaceTicketUi::LandTicket() {
-    if (!std::exchange(ticketAnimationInProgress, false)) return;
-    ticket->GetTransform().SetLocalPosition(ticketPlace);
+    if (!ticketAnimationInProgress) return;
+    ticketAnimationInProgress = false;
+    ticket->GetTransform().SetLocalPosition(usualPlace);
     ticket->GetTransform().SetLocalScale(Engine::Vector3(1));
     Refresh();
 }
 
-void InterfaceTicketUi::AddSouvenire(CommandLibrary::Token onHold) {
-    souvenirsToAdd.push_back(std::move(onHold));
+// Called when a new souvenir arrives at the ticket. The ticket counts the souvenir when its token is destroyed, and keeps the token
+// until the animation calls OnArrival().
+void InterfaceTicketUi::AddSouvenire(CommandLibrary::Token tokenOfSouvenir) {
+    souvenirsToAdd.push_back(std::move(tokenOfSouvenir));
     animator->SetTrigger("NewSouvenire");
 }
 
+// Opens the next gate if the ticket can be used. Otherwise shows where to find the missing souvenirs.
 void InterfaceTicketUi::OnButtonPressed() {
     if (!levelMap || levelMap->IsLocked()) return;
     if (!Claim()) souvenirsWanted();
 }
 
-// Opens the gate, and unlocks the levels behind it, before the animation starts.
+// Uses the ticket to open the next gate on the road, and unlocks the levels behind it. All this is saved before the animation
+// starts. Returns false if the ticket can't be used yet.
 bool InterfaceTicketUi::Claim() {
     const auto* city = levelMap->GetWorldSetting().GetCity();
     CollectionSetting& collection = levelMap->GetWorldSetting().GetCollection();
@@ -112,7 +127,7 @@ bool InterfaceTicketUi::Claim() {
     isTicketOpenable = false;
     const ProgressStruct progress = collection.SetGateClaimed(currentTicketIndex);
     openButton->SetActive(false);
-    levelMap->claimed(progress);
+    levelMap->landmarkOrGateClaimed(progress);
     GetPlayer().SyncWithServer();
     return true;
 }

@@ -18,7 +18,7 @@ public:
 
     void Refresh() override;
     void OnProgessChanged() override { Refresh(); }
-    void AddSouvenire(CommandLibrary::Token onHold);
+    void AddSouvenire(CommandLibrary::Token tokenOfSouvenir);
     void LandTicket();                              // ends the animation in which the ticket flies to its gate
 
     const Engine::Handle<Engine::Image>& GetTicket() const { return ticket; }
@@ -34,7 +34,7 @@ protected:
 private:
     static inline Engine::Handle<InterfaceTicketUi> instance;
 
-    void SetReducedSouvenireAmount(int countToReduce);
+    void ShowSouvenirCountWithout(int souvenirsOnTheWay);
     void UpdateValues();
     void ShowOpenable(bool isOpenable);
     bool Claim();
@@ -49,7 +49,7 @@ private:
     std::vector<CommandLibrary::Token> souvenirsToAdd;   // while these tokens exist, the ticket doesn't count the new souvenirs
     bool ticketComplete = false, isTicketOpenable = false;
     bool ticketAnimationInProgress = false;             // the ticket is flying to its gate
-    Engine::Vector3 ticketPlace = {0, 0, 0};            // the ticket's usual place, to which it returns from the gate
+    Engine::Vector3 usualPlace = {0, 0, 0};             // the ticket's usual place, to which it returns from the gate
 };
 
 }  // namespace Corvex

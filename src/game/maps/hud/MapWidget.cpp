@@ -34,8 +34,12 @@ void MapWidget::OnDisable() {
 
 bool MapWidget::IsMapReady() const { return GetObject().IsActive() && levelMap && levelMap->IsLevelMapReady(); }
 
+// Widgets at the side of the map count stars and souvenirs. A new one is only counted when it has flown to its widget.
 void MapWidget::OnUpdate() {
-    if (std::exchange(shownOnHold, onHold.GetCount()) != onHold.GetCount()) Refresh();
+    const int onTheWay = rewardsOnTheWay.GetCount();
+    if (onTheWay == lastOnTheWay) return;
+    lastOnTheWay = onTheWay;
+    Refresh();
 }
 
 void MapWidget::ShowAmount(int amount, int goal) {

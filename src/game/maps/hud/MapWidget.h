@@ -21,7 +21,7 @@ class LevelMapBehaviour;
 class MapWidget : public Engine::Component {
 public:
     virtual void Refresh() = 0;
-    [[nodiscard]] CommandLibrary::Token Hold(int count) { return onHold.Hold(count); }
+    [[nodiscard]] CommandLibrary::Token Hold(int count) { return rewardsOnTheWay.Hold(count); }
     void AnimateButtonShine() { animator->SetTrigger("playShine"); }
     void AnimateRewardTally(int numRewardsWon);
     void ShowOpenAnimation() { animator->SetTrigger("Open"); }
@@ -46,7 +46,7 @@ protected:
 
     Engine::Handle<LevelMapBehaviour> levelMap;
     Engine::Handle<Engine::Animator> animator;
-    CommandLibrary::PendingAmount onHold;
+    CommandLibrary::PendingAmount rewardsOnTheWay;
 
 private:
     void OnProgressChanged(const SettingTexts&) { Refresh(); }
@@ -55,7 +55,7 @@ private:
     Engine::Handle<Engine::SceneObject> background;   // parent of all visible parts
     Engine::Handle<Engine::Image> processBar;
     Engine::Handle<Engine::Text> processText, rewardTally;
-    int shownOnHold = 0;
+    int lastOnTheWay = 0;
 };
 
 }  // namespace Corvex

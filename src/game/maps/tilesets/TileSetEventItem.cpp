@@ -48,25 +48,25 @@ REGISTER_COMPONENT(TileSetEventItem)
 namespace {
 
 constexpr double markAnimationTime = 0.5;
-constexpr int slots = TileSetEventSetting::slots;
+constexpr int levelsPerEvent = TileSetEventSetting::slots;
 
 TileSetEventSetting& GetEvent() { return GetPlayer().GetProgress().GetTileSetEvent(); }
-TileSetEvents& GetDraws() { return *DataFramework::Get<TileSetEvents>(); }
+TileSetEvents& GetTileSetEvents() { return *DataFramework::Get<TileSetEvents>(); }
 PopupManager& GetPopups() { return PopupManager::GetInstance(); }
 
 std::string GetOfflineText() { return ComposedErrorCode(ErrorCodes::internetIsUnreachable).Localize(false); }
 
 // True if levels are left, but the player already owns all of the event's tile sets. Winning would give them nothing.
-bool IsPointless(const TileSetEventSetting& event) {
+bool HasNothingToWin(const TileSetEventSetting& event) {
     const auto isOwned = [&](int slot) { return GetPlayer().GetProgress().HasTileSet(event.GetTileSetId(slot)); };
-    return event.TileSetEventsExist() && event.GetLevelsPlayedInSession() < slots &&
-           std::ranges::all_of(std::views::iota(0, slots), isOwned);
+    return event.HasLevels() && event.GetLevelsPlayedInSession() < levelsPerEvent &&
+           std::ranges::all_of(std::views::iota(0, levelsPerEvent), isOwned);
 }
 
 template <class FTUE>
-bool TryStartTutorial(const Attention& attention, const std::function<void(FTUE&)>& hand) {
+bool TryStartTutorial(const Attention& attention, const std::function<void(FTUE&)>& initializer) {
     FTUEManager& tutorials = *FTUEManager::GetInstance();
-    return !tutorials.HasPlayedFTUE<FTUE>() && tutorials.TryStartFTUE<FTUE>(attention, hand);
+    return !tutorials.HasPlayedFTUE<FTUE>() && tutorials.TryStartFTUE<FTUE>(attention, initializer);
 }
 
 }  // namespace
@@ -94,19 +94,21 @@ void TileSetEventItem::Describe(Engine::Fields& fields) {
              buttonLabel, eventItemLabel, refreshButtonLabel, playButton, refreshButton, lockedSceneObject);
 }
 
+// The event has three levels, in which players can win new pictures for the tiles, called tile sets. A tap on a level shows how far
+// the player has come with its tile set.
 void TileSetEventItem::OnCreate() {
     levelStarter = GetComponent<TileSetEventLevelStarter>();
     ASSERT_PRESENT(levelStarter);
     levelStarter->finish.Add(this, &TileSetEventItem::OnFinish);
     playButton->clicked.Add(this, &TileSetEventItem::OnMainButtonPressed);
     refreshButton->clicked.Add(this, &TileSetEventItem::BuyRefreshing);
-    for (int i = 0; i < slots; ++i) {
+    for (int i = 0; i < levelsPerEvent; ++i) {
         tileSetEventSteps.at(i)->GetComponent<Engine::Button>()->clicked.Add(*this, [this, i] { OnShowTileSetProgress(i); });
     }
 }
 
 void TileSetEventItem::OnStart() {
-    GetDraws().tileSetEventsUpdated.Add(this, &TileSetEventItem::OnRefresh);
+    GetTileSetEvents().tileSetEventsUpdated.Add(this, &TileSetEventItem::OnRefresh);
     GetEvent().levelLeft.Add(this, &TileSetEventItem::UpdateStatus);
     UpdateStatus();
 }
@@ -116,9 +118,10 @@ void TileSetEventItem::OnDisable() {
     if (const auto content = DataFramework::Find<AddressableManager>()) content->RemoveAddressesRegister(*this);
 }
 
+// Returns the icons of the event's three tile sets. They stay in memory as long as this panel is active.
 std::set<std::string> TileSetEventItem::GetDynamicAddressesToStay() const {
     std::set<std::string> addresses;
-    for (int i = 0; i < slots; ++i) {
+    for (int i = 0; i < levelsPerEvent; ++i) {
         const std::string name = GetConfiguration().GetTileSetName(GetEvent().GetTileSetId(i));
         if (!name.empty()) addresses.insert(TileSetAddressable(name).GetTileSetIconSpriteAddress());
     }
@@ -132,26 +135,35 @@ bool TileSetEventItem::IsRefreshFree() {
     return FTUEManager::GetInstance()->IsRunningFTUE<TileSetEventsFirstRefreshFTUE>();
 }
 
+// Updates the panel of the tile set event: three levels in which the player can win new pictures for the tiles, called tile sets.
+// TryReplaceLevels() chooses three levels for tile sets that the player doesn't own, and then updates the panel again.
 void TileSetEventItem::UpdateStatus() {
     const TileSetEventSetting& event = GetEvent();
-    if (event.IsInLevel()) return;   // wait until ShowResult() has shown the result of the level
-    const bool isReady = GetDraws().IsTileSetEventsReady();
-    if (isReady && IsPointless(event)) return GetDraws().TryUpdateTileSetEvents();
-    SetCurrentStatus(event.IsGiftClaimable()                       ? Status::GiftWaiting
-                     : !event.TileSetEventsExist()                 ? Status::AllFinished
-                     : event.GetLevelsPlayedInSession() >= slots   ? Status::CurrentFinished
-                     : isReady                                     ? Status::EventStarted
-                                                                   : Status::Error);
-    if (currentStatus == Status::AllFinished && isReady && !GetDraws().HasReceivedTileSetResponse()) {
-        GetDraws().TryUpdateTileSetEvents();
-    }
+    if (event.IsInLevel()) return;   // called again after ShowResult() has shown the result of the level
+    const bool isReady = GetTileSetEvents().IsReady();
+    const bool needsOtherLevels = isReady && HasNothingToWin(event);   // the player already owns the tile sets of these levels
+    if (needsOtherLevels) return GetTileSetEvents().TryReplaceLevels();
+    const auto findStatus = [&] {
+        if (event.IsGiftClaimable()) return Status::GiftWaiting;
+        if (!event.HasLevels()) return Status::NoLevels;   // the player owns all tile sets
+        if (event.GetLevelsPlayedInSession() >= levelsPerEvent) return Status::LevelsPlayed;
+        return isReady ? Status::LevelsWaiting : Status::Error;
+    };
+    SetCurrentStatus(findStatus());
+    // Players who own all tile sets get levels again when the game has new tile sets. One check after each start is enough.
+    const bool wasCheckedSinceStart = GetTileSetEvents().HasReplacedLevels();
+    const bool mustCheck = currentStatus == Status::NoLevels && isReady && !wasCheckedSinceStart;
+    if (mustCheck) GetTileSetEvents().TryReplaceLevels();
 }
 
+// Shows the panel of the tile set event in a certain status. `looks` contains the texts and the look for each status.
 void TileSetEventItem::SetCurrentStatus(Status status) {
-    if (status == currentStatus && status != Status::EventStarted && !IsRefreshFree()) return;
+    // Even if the status is the same, the next event may have other levels, and the tutorial makes the refresh free.
+    const bool mayLookDifferent = status == Status::LevelsWaiting || IsRefreshFree();
+    if (status == currentStatus && !mayLookDifferent) return;
     currentStatus = status;
     const Look& look = looks[static_cast<int>(status)];
-    const bool isFinished = status == Status::CurrentFinished;
+    const bool isFinished = status == Status::LevelsPlayed;
     playButton->GetObject().SetActive(!isFinished);
     refreshButton->GetObject().SetActive(isFinished);
     lockedSceneObject->SetActive(look.isCovered);
@@ -162,12 +174,14 @@ void TileSetEventItem::SetCurrentStatus(Status status) {
     for (const auto& step : tileSetEventSteps) step->SetLocked(true);
 }
 
+// Shows the three levels of the tile set event, and which of them the player has won or lost. If the game no longer has one of the
+// tile sets, TryReplaceLevels() chooses other levels.
 void TileSetEventItem::UpdateEventLevels() {
     const TileSetEventSetting& event = GetEvent();
-    for (int i = 0; i < slots; ++i) {
-        if (!GetConfiguration().HasTileSet(event.GetTileSetId(i))) return GetDraws().TryUpdateTileSetEvents();
+    for (int i = 0; i < levelsPerEvent; ++i) {
+        if (!GetConfiguration().HasTileSet(event.GetTileSetId(i))) return GetTileSetEvents().TryReplaceLevels();
         const bool isPlayed = i < event.GetLevelsPlayedInSession(), isWon = isPlayed && event.GetTileSetWon(i);
-        tileSetEventSteps[i]->UpdateStep(isWon ? giftProgressAchievedMark : giftProgressLockMark,
+        tileSetEventSteps[i]->ShowResult(isWon ? giftProgressAchievedMark : giftProgressLockMark,
                                          !isPlayed ? Engine::SpriteRef() : isWon ? stepSuccessMark : stepFailureMark);
         tileSetEventSteps[i]->SetHardLevel(i == event.GetHardLevelIndex());
         tileSetEventSteps[i]->SetLocked(false);
@@ -175,8 +189,10 @@ void TileSetEventItem::UpdateEventLevels() {
     LoadIcons();
 }
 
+// Loads the icons of the three tile sets that the player can win. The event may have other tile sets by the time an icon is loaded,
+// so show() compares the names. If an icon can't be loaded, CheckSprites() tries again.
 void TileSetEventItem::LoadIcons() {
-    for (int i = 0; i < slots; ++i) {
+    for (int i = 0; i < levelsPerEvent; ++i) {
         const std::string name = GetConfiguration().GetTileSetName(GetEvent().GetTileSetId(i));
         if (name.empty()) continue;
         const auto show = [step = tileSetEventSteps[i], i, name](const Engine::SpriteRef& icon) {
@@ -185,7 +201,7 @@ void TileSetEventItem::LoadIcons() {
         const auto fail = [self = Handle(this)] {
             if (self) self->tryReloadOnShow = true;
         };
-        RuntimeTileSetAddressable(name).GetIconAsync(show, fail, 3);
+        RuntimeTileSetAddressable(name).GetIconAsync(show, fail, /*retryCount=*/3);
     }
 }
 
@@ -194,31 +210,40 @@ void TileSetEventItem::CheckSprites() {
     if (tryReloadOnShow || !hasAll) LoadIcons();
 }
 
+// Players who have played all three levels of the event can buy three more. Shows the price on the button. During the
+// tutorial, they are free.
 void TileSetEventItem::OfferRefresh() {
     const std::string label = Translate("tileSetEvent_refreshBtnLabel");
-    refresh = IsRefreshFree()
+    refreshOffer = IsRefreshFree()
                   ? GoldOffer()
                   : GoldOffer::Find(GetConfiguration().GetBundleById(GetConfiguration().ui.tileSetEvent.refreshProductId));
-    Assert::IsTrue(refresh.has_value(), "refresh bundle != null");
-    const bool hasPrice = refresh && refresh->price > 0;
-    refreshButtonLabel->SetText(hasPrice ? fmt::format("{}\n<sprite=\"ShopCoin\" index=0>{}", label, refresh->price) : label);
+    Assert::IsTrue(refreshOffer.has_value(), "refresh bundle != null");
+    const bool hasPrice = refreshOffer && refreshOffer->price > 0;
+    refreshButtonLabel->SetText(hasPrice ? fmt::format("{}\n<sprite=\"ShopCoin\" index=0>{}", label, refreshOffer->price) : label);
 }
 
 void TileSetEventItem::OnShowTileSetProgress(int index) {
     const int id = GetEvent().GetTileSetId(index);
-    if (currentStatus == Status::AllFinished || id < 0) return;
+    if (currentStatus == Status::NoLevels || id < 0) return;
     GetPopups().ShowPU<TileSetProgressPU>(Popup::OpenFlags::None, TileSetProgressData(id));
 }
 
 // --- Playing
 
+// The main button starts the next level of the tile set event, or opens the gift for winning all three. If neither is
+// possible, shows the reason.
 void TileSetEventItem::OnMainButtonPressed() {
     const Look& look = looks[static_cast<int>(currentStatus)];
     if (currentStatus == Status::Error) return GetPopups().ShowToast(GetOfflineText());
     if (look.toast) return GetPopups().ShowToast(Translate(look.toast));
-    currentStatus == Status::GiftWaiting ? ClaimGift() : PlayNextLevel();
+    if (currentStatus == Status::GiftWaiting) {
+        ClaimGift();
+    } else {
+        PlayNextLevel();
+    }
 }
 
+// Starts the next of the three levels of the tile set event. One of them can be harder than the others.
 void TileSetEventItem::PlayNextLevel() {
     TileSetEventSetting& event = GetEvent();
     event.SetIsInLevel(true);
@@ -230,8 +255,8 @@ void TileSetEventItem::PlayNextLevel() {
                               .winChance = isHard ? event.GetHardLevelWinChance() : event.GetWinChance()});
 }
 
-// Gives the player the gift. The goods and the mark that they were claimed are saved at the same time, so the gift can't be
-// granted twice. If new tile sets couldn't be requested before the gift was claimed, requests them now.
+// Gives the player the gift for winning all three levels. The goods and the mark that they were claimed are saved at the same time,
+// so the gift can't be granted twice. If other levels were due before the gift was claimed, TryReplaceLevels() chooses them now.
 void TileSetEventItem::ClaimGift() {
     TileSetEventSetting& event = GetEvent();
     if (!event.IsGiftClaimable()) return UpdateStatus();
@@ -245,7 +270,7 @@ void TileSetEventItem::ClaimGift() {
     gift->CalculateTileSetsProgressStones({event.GetTileSetId(0), event.GetTileSetId(1), event.GetTileSetId(2)});
     GetPlayer().GetConsumables().UpdateVirtualGoods(
         {ItemAction::Bonus, ItemReceivedReason::TileSetPart, ItemReceivedReasonGroup::TileSet}, &*gift);
-    if (event.GetCanBeUpdated()) GetDraws().TryUpdateTileSetEvents();
+    if (event.GetCanBeUpdated()) GetTileSetEvents().TryReplaceLevels();
 
     GiftEffectData data;
     data.gift = {.goods = std::move(*gift), .giftType = GiftType::Tiles3};
@@ -255,6 +280,8 @@ void TileSetEventItem::ClaimGift() {
     GetPopups().ShowPU<GiftEffect>(Popup::OpenFlags::None, data);
 }
 
+// Called when the player has played all three levels of the event, and has seen the result. The first time, a tutorial shows them
+// how to get three more levels.
 void TileSetEventItem::OnAllCurrentLevelsPlayed() {
     FTUEManager& tutorials = *FTUEManager::GetInstance();
     const auto prepare = [this](TileSetEventsFirstRefreshFTUE& tutorial) {
@@ -265,33 +292,37 @@ void TileSetEventItem::OnAllCurrentLevelsPlayed() {
     };
     UpdateStatus();
     // If new levels have already arrived, there is nothing to refresh.
-    const bool areAllPlayed = GetEvent().TileSetEventsExist() && GetEvent().GetLevelsPlayedInSession() >= slots;
+    const bool areAllPlayed = GetEvent().HasLevels() && GetEvent().GetLevelsPlayedInSession() >= levelsPerEvent;
     const bool isNew = areAllPlayed && !tutorials.HasPlayedFTUE<TileSetEventsFirstRefreshFTUE>();
     if (isNew) tutorials.TryStartFTUE<TileSetEventsFirstRefreshFTUE>(Attention::Take(), prepare);
 }
 
 // --- More levels
 
+// Gives the player three other levels after they have played all three. This costs gold, except during the tutorial.
 void TileSetEventItem::BuyRefreshing() {
-    if (currentStatus != Status::CurrentFinished || !refresh) return;
-    if (GetPlayer().GetConsumables().GetGold() < refresh->price) {
+    if (currentStatus != Status::LevelsPlayed || !refreshOffer) return;
+    if (GetPlayer().GetConsumables().GetGold() < refreshOffer->price) {
         return DataFramework::Get<TriggerManager>()->ShowShopPopup(PopupShopReason::TileSetChallengeRefresh, {});
     }
-    isPaidRefresh = refresh->price > 0;
-    const std::shared_ptr<void> end(nullptr, [this](void*) { isPaidRefresh = false; });   // only this request costs gold
-    GetDraws().TryUpdateTileSetEvents();
+    isPaidRefresh = refreshOffer->price > 0;
+    const std::shared_ptr<void> resetAtEnd(nullptr, [this](void*) { isPaidRefresh = false; });   // only this refresh costs gold
+    GetTileSetEvents().TryReplaceLevels();   // calls OnRefresh(), which takes the gold
     GetPlayer().SyncWithServer();
 }
 
+// Called when the event has three other levels. If the player has bought them, takes the gold now.
 void TileSetEventItem::OnRefresh() {
     if (auto* tutorial = FTUEManager::GetInstance()->GetCurrentFTUE<TileSetEventsFirstRefreshFTUE>()) tutorial->onRefresh = true;
-    if (std::exchange(isPaidRefresh, false)) PayForRefresh();
+    const bool mustPay = std::exchange(isPaidRefresh, false);
+    if (mustPay) PayForRefresh();
     UpdateStatus();
 }
 
+// Takes the gold for three more levels. If there are none, because the player already owns all tile sets, only tells them so.
 void TileSetEventItem::PayForRefresh() {
-    if (GetEvent().TileSetEventsExist()) {
-        DataFramework::Get<VirtualGoodsHandler>()->BuyBundle(*refresh, ItemReceivedReason::RefreshTilesetEvents);
+    if (GetEvent().HasLevels()) {
+        DataFramework::Get<VirtualGoodsHandler>()->BuyBundle(*refreshOffer, ItemReceivedReason::RefreshTilesetEvents);
         return;
     }
     MessageData data;
@@ -305,18 +336,20 @@ void TileSetEventItem::PayForRefresh() {
 
 // --- Return from a level
 
-// Resets IsInLevel() when ShowResult() ends, even if it fails. New tile sets can't arrive before that.
+// Called when the player returns from a level of the tile set event. Resets IsInLevel() when ShowResult() ends, even if it fails.
+// The event's levels can't be replaced before that.
 void TileSetEventItem::OnFinish(bool hasWon) {
-    const CommandLibrary::Token inLevel(nullptr, [](void*) {
+    CommandLibrary::Token levelInProgress(nullptr, [](void*) {
         if (DataFramework::IsNotNull()) GetEvent().SetIsInLevel(false);
     });
-    Commands::RunOn(ShowResult(hasWon, inLevel), *this);
+    Commands::RunOn(ShowResult(hasWon, std::move(levelInProgress)), *this);
 }
 
-CommandEnumerator TileSetEventItem::ShowResult(bool hasWon, CommandLibrary::Token) {
+// Marks the level on the panel as won or lost. The event counts as being in a level as long as the token `levelInProgress` exists.
+CommandEnumerator TileSetEventItem::ShowResult(bool hasWon, CommandLibrary::Token levelInProgress) {
     const Attention attention = Attention::Take();   // over when the player opens another page
     const int slot = GetEvent().GetLevelsPlayedInSession() - 1;
-    const bool isSlot = 0 <= slot && slot < slots;
+    const bool isSlot = 0 <= slot && slot < levelsPerEvent;
     Assert::IsTrue(isSlot, "a tile set level was finished, but it isn't one of the three");
     if (isSlot) {
         const TileSetEventStepView& step = *tileSetEventSteps[slot];
@@ -330,27 +363,28 @@ CommandEnumerator TileSetEventItem::ShowResult(bool hasWon, CommandLibrary::Toke
         if (hasWon) step.GetGiftProgressMark()->SetSprite(giftProgressAchievedMark);
     }
     StartTutorial(hasWon, attention);
-    GetEvent().SetIsInLevel(false);
+    levelInProgress = nullptr;   // resets IsInLevel()
 }
 
+// After a level of the tile set event, starts the first tutorial that fits the result, unless the player has played it before.
 void TileSetEventItem::StartTutorial(bool hasWon, const Attention& attention) {
     const TileSetEventSetting& event = GetEvent();
     const bool isGiftClaimable = event.IsGiftClaimable();
-    const bool hasFailed = !isGiftClaimable && event.GetLevelsPlayedInSession() >= slots;
+    const bool hasMissedGift = !isGiftClaimable && event.GetLevelsPlayedInSession() >= levelsPerEvent;
     const auto leadToTileSets = [](TileSetWonFTUE& tutorial) {
         if (const auto& bar = BottomUi::GetInstance()) tutorial.mapButton = bar->GetElement<PageMaps>()->GetButton();
         if (const auto& tileSets = InterfaceTileSetUi::GetInstance()) tutorial.tilesetsButton = tileSets->GetButton();
     };
     const auto leadToGift = [this](auto& tutorial) { tutorial.playButton = playButton; };
-    const auto goOn = [this](auto& tutorial) {
+    const auto leadToRefresh = [this](auto& tutorial) {
         tutorial.onFinish = [self = Handle(this), events = levelStarter->HoldEvents()] {
             if (self) self->OnAllCurrentLevelsPlayed();
         };
     };
-    (event.GetNewTileSetUnlocked() && TryStartTutorial<TileSetEventsFirstTileSetOwnedFTUE>(attention, leadToTileSets)) ||
-        (isGiftClaimable && TryStartTutorial<TileSetEventsFirstSessionSuccessFTUE>(attention, leadToGift)) ||
-        (hasFailed && TryStartTutorial<TileSetEventsFirstSessionFailureFTUE>(attention, goOn)) ||
-        (hasWon && TryStartTutorial<TileSetWonFTUE>(attention, leadToTileSets));
+    if (event.GetNewTileSetUnlocked() && TryStartTutorial<TileSetEventsFirstTileSetOwnedFTUE>(attention, leadToTileSets)) return;
+    if (isGiftClaimable && TryStartTutorial<TileSetEventsFirstSessionSuccessFTUE>(attention, leadToGift)) return;
+    if (hasMissedGift && TryStartTutorial<TileSetEventsFirstSessionFailureFTUE>(attention, leadToRefresh)) return;
+    if (hasWon) TryStartTutorial<TileSetWonFTUE>(attention, leadToTileSets);
 }
 
 }  // namespace Corvex::Zuzivaz

@@ -23,7 +23,7 @@ class TileSetEventStepView;
 // TileSetEventLevelStarter is a component of the same object.
 class TileSetEventItem : public Engine::Component, public IAddressesRegister {
 public:
-    enum class Status { None, Error, EventStarted, GiftWaiting, CurrentFinished, AllFinished };
+    enum class Status { None, Error, LevelsWaiting, GiftWaiting, LevelsPlayed, NoLevels };
 
     void UpdateStatus();
     Status GetCurrentStatus() const { return currentStatus; }
@@ -63,7 +63,7 @@ private:
     void PayForRefresh();
 
     void OnFinish(bool hasWon);
-    CommandLibrary::CommandEnumerator ShowResult(bool hasWon, CommandLibrary::Token inLevel);
+    CommandLibrary::CommandEnumerator ShowResult(bool hasWon, CommandLibrary::Token levelInProgress);
     void StartTutorial(bool hasWon, const Attention& attention);
 
     std::vector<Engine::Handle<TileSetEventStepView>> tileSetEventSteps;
@@ -74,7 +74,7 @@ private:
 
     Engine::Handle<TileSetEventLevelStarter> levelStarter;
     Status currentStatus = Status::None;
-    std::optional<GoldOffer> refresh;          // what three more levels cost; the first time is free
+    std::optional<GoldOffer> refreshOffer;     // what three more levels cost; the first time is free
     bool isPaidRefresh = false;                // the player has to pay when the new tile sets are there
     bool tryReloadOnShow = false;
 };

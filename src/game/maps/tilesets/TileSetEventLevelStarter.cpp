@@ -51,7 +51,8 @@ namespace {
 
 TileSetEventSetting& GetEvent() { return GetPlayer().GetProgress().GetTileSetEvent(); }
 
-// Without a network, the level's city must be on the device.
+// Returns false if no level was chosen yet, if its city was withdrawn, or if the city would have to be downloaded
+// and there is no network.
 bool CanBePlayed(WorldLevelIndex level) {
     if (level == WorldLevelIndex() || !GetConfiguration().GetCity(level.worldIndex)) return false;
     const CityAddressable city(GetConfiguration().GetCityName(level.worldIndex));
@@ -70,43 +71,52 @@ void TileSetEventLevelStarter::GiveUp() { GetEvent().SetIsInLevel(false); }
 
 // --- Starting a level
 
+// Opens a level of the tile set event. It can come from any city. If the player has seen a level before, but hasn't started it,
+// they get the same one again.
 void TileSetEventLevelStarter::StartLevel(const SetupData& setupData) {
     WorldLevelIndex level = GetEvent().GetCachedLevelWorldLevelIndex();
-    if (!CanBePlayed(level)) GetEvent().SetCachedLevelWorldLevelIndex(level = ChooseLevel(setupData.winChance));
-
-    Attention::Take();
+    if (!CanBePlayed(level)) {
+        level = ChooseLevel(setupData.winChance);
+        GetEvent().SetCachedLevelWorldLevelIndex(level);
+    }
+    Attention::Take();   // cancels popups that were about to open by themselves
     const CommandLibrary::UntilAnswered spinner(PopupManager::GetInstance().ShowSpinner());
-    const auto take = [=, self = Handle(this)](const std::shared_ptr<const WorldData>& city) {
+    const auto onLoaded = [=, self = Handle(this)](const std::shared_ptr<const WorldData>& city) {
         if (self) self->OnCityLoaded(*city, level, setupData);
     };
     const RuntimeCityAddressable city(GetConfiguration().GetCityName(level.worldIndex));
     DataFramework::Get<AddressableManager>()->AllowRetry(city.GetCityDataAssetAddress());
-    city.GetDataAsync(spinner.Then(take), spinner.Then(OnCityMissing));
+    city.GetDataAsync(spinner.Then(onLoaded), spinner.Then(OnCityMissing));
 }
 
+// Returns a random level for the tile set event, in which the player has about the given chance to win.
 WorldLevelIndex TileSetEventLevelStarter::ChooseLevel(float winChance) {
-    const auto catalogue = DataFramework::Get<AddressableManager>()->GetFallbackAsset<AllLevelsAddressable>();
+    const auto allLevels = DataFramework::Get<AddressableManager>()->GetFallbackAsset<AllLevelsAddressable>();
     for (int tries = 0; tries < 100; ++tries) {   // skip cities that aren't released yet, or can't be loaded
-        const WorldLevelIndex level = catalogue->FetchRandomLevel(winChance);
+        const WorldLevelIndex level = allLevels->FetchRandomLevel(winChance);
         if (CanBePlayed(level)) return level;
     }
-    return {0, catalogue->GetMinLevel()};
+    return {0, allLevels->GetMinLevel()};
 }
 
 void TileSetEventLevelStarter::OnCityMissing() {
     GiveUp();
     PopupManager::GetInstance().ShowServerUnreachablePU(ErrorCodes::addressableDownloadFailed);
-    Assertions::Assert::IsTrue(false, "Failed to load WorldData");
+    Assertions::Assert::IsTrue(false, "Failed to load WorldData");   // only logs a warning
     FTUEManager::GetInstance()->EndFTUE();
 }
 
+// Opens the popup that starts a level of the tile set event. The level is the same as in its city, but the event has its own tile
+// set for it, and its own chance to win.
 void TileSetEventLevelStarter::OnCityLoaded(const WorldData& city, WorldLevelIndex index, const SetupData& setupData) {
     if (index.levelIndex >= std::ssize(city.levels)) {
         GetEvent().SetCachedLevelWorldLevelIndex({});
         return OnCityMissing();
     }
     const auto& level = city.levels[index.levelIndex];
-    level->Init(city.GetCurveValue(index.levelIndex), index, GetConfiguration().GetAbsoluteLevelIndex(index) + 1);
+    const float usualWinChance = city.GetCurveValue(index.levelIndex);
+    const int levelNumber = GetConfiguration().GetAbsoluteLevelIndex(index) + 1;
+    level->Init(usualWinChance, index, levelNumber);
     GetPlayer().GetNonPersistent().addressableWorldLevelIndex = index;
 
     const auto context = std::make_shared<TileSetLevelContext>();
@@ -115,16 +125,18 @@ void TileSetEventLevelStarter::OnCityLoaded(const WorldData& city, WorldLevelInd
     context->winChance = setupData.winChance;
     context->isHard = setupData.isHard;
     context->isMarkedHard = setupData.isMarkedHard;
-    ShowPlayPU(level, context, false);
+    ShowPlayPU(level, context, /*force=*/false);
 }
 
-void TileSetEventLevelStarter::ShowPlayPU(LevelRef level, ContextRef context, bool) {
+// Opens the popup that starts a level of the tile set event, or one that offers lives if the player has none left. `force` has no
+// effect here. On the map, it opens the popup even if the map is locked.
+void TileSetEventLevelStarter::ShowPlayPU(LevelRef level, ContextRef context, bool force) {
     context->waterMarkCount = LevelEntry::CalculateWatermarkCount(*level, *context);
     const Handle self(this);
     if (GetPlayer().GetConsumables().GetHearts() < 1) {
         HeartsPuData data;
         data.play = [=] {
-            if (self) self->ShowPlayPU(level, context, true);
+            if (self) self->ShowPlayPU(level, context, /*force=*/true);
         };
         data.leave = data.onUnopenable = GiveUp;
         PopupManager::GetInstance().ShowPU<PopUpNewHearts>(Popup::OpenFlags::ClearStack, data);
@@ -141,18 +153,20 @@ void TileSetEventLevelStarter::ShowPlayPU(LevelRef level, ContextRef context, bo
     PopupManager::GetInstance().ShowPU<PopupPlay>(Popup::OpenFlags::ClearStack, data);
 }
 
-// Run this coroutine on the popup manager, not on the menu. The menu is hidden before the level starts, which stops its coroutines.
-CommandEnumerator TileSetEventLevelStarter::Enter(LevelRef level, ContextRef context, Attention) {
-    const CommandLibrary::Token transition = PopupManager::GetInstance().HoldTransition();
+// Closes the curtain, and starts the level behind it. Run this coroutine on the popup manager, not on the menu: the menu
+// is hidden before the level starts, which stops its coroutines. `attention` isn't used, but as long as it exists,
+// nothing else opens by itself.
+CommandEnumerator TileSetEventLevelStarter::Enter(LevelRef level, ContextRef context, Attention attention) {
+    const CommandLibrary::Token sceneChange = PopupManager::GetInstance().HoldTransition();
     const int tileSetId = dynamic_cast<const TileSetLevelContext&>(*context).tileSetId;
-    const int own = GetPlayer().GetSettings().GetSelectedTileSetId();
-    GetPlayer().GetNonPersistent().selectedTileSetId = GetConfiguration().HasTileSet(tileSetId) ? tileSetId : own;
-    const TileSetAddressable chosen(GetConfiguration().GetSelectedTileSetName());
-    DataFramework::Get<AddressableManager>()->AllowRetry(chosen.GetTileSetDataAssetAddress());
+    const int usualTileSetId = GetPlayer().GetSettings().GetSelectedTileSetId();
+    GetPlayer().GetNonPersistent().selectedTileSetId = GetConfiguration().HasTileSet(tileSetId) ? tileSetId : usualTileSetId;
+    const TileSetAddressable selected(GetConfiguration().GetSelectedTileSetName());
+    DataFramework::Get<AddressableManager>()->AllowRetry(selected.GetTileSetDataAssetAddress());
     const auto tileSet = std::make_shared<LevelEntry::TileSet>();
     co_yield LevelEntry::LoadTileSet(tileSet, level, context);
     if (!*tileSet) {
-        GetPlayer().GetNonPersistent().selectedTileSetId = own;
+        GetPlayer().GetNonPersistent().selectedTileSetId = usualTileSetId;
         PopupManager::GetInstance().ShowServerUnreachablePU(ErrorCodes::addressableDownloadFailed);
         co_return;
     }
@@ -164,6 +178,7 @@ CommandEnumerator TileSetEventLevelStarter::Enter(LevelRef level, ContextRef con
 
 // --- Return
 
+// Called when the player leaves a level of the tile set event. Brings them back to the page with the event.
 void TileSetEventLevelStarter::LeaveLevel(LeaveLevelType leaveType, const ProgressStruct&) {
     const bool wasRunning = std::exchange(levelIsRunning, false);
     if (leaveType == LeaveLevelType::AbortFromMap) return GiveUp();
@@ -174,8 +189,10 @@ void TileSetEventLevelStarter::LeaveLevel(LeaveLevelType leaveType, const Progre
                     PopupManager::GetInstance());
 }
 
-CommandEnumerator TileSetEventLevelStarter::ComeBack(bool hasWon, CommandLibrary::Token lock) {
-    CommandLibrary::Token transition = PopupManager::GetInstance().HoldTransition();
+// Closes the curtain, replaces the level with the menu behind it, and opens the curtain again. `mapLock` keeps the map locked until
+// then. After that, the page with the tile set event shows the result.
+CommandEnumerator TileSetEventLevelStarter::ComeBack(bool hasWon, CommandLibrary::Token mapLock) {
+    CommandLibrary::Token sceneChange = PopupManager::GetInstance().HoldTransition();
     co_yield WithTimeout("TransitionIn", [] {
         return CommandDelegate(PopupManager::GetInstance().WaitForTransitionIn(Popup::TransitionType::Bushes));
     });
@@ -188,7 +205,8 @@ CommandEnumerator TileSetEventLevelStarter::ComeBack(bool hasWon, CommandLibrary
     AudioController::GetInstance().FadeInMenuMusic();
     GetMap().ShowUI();
     DataFramework::Get<ScreenObserver>()->SetCurrentSceneName("MenuScene");
-    lock = transition = nullptr;
+    mapLock = nullptr;
+    sceneChange = nullptr;
     // Let the counters include the gold that the player got for watching videos.
     if (const auto rewards = GetMap().GetComponentInChildren<MainScreenRewardView>(true)) rewards->Land();
     const auto pig = GetMap().GetComponentInChildren<PiggyBankButton>(true);
@@ -199,26 +217,31 @@ CommandEnumerator TileSetEventLevelStarter::ComeBack(bool hasWon, CommandLibrary
     co_yield WithTimeout("Events", [this] { return CommandDelegate(ShowEvents()); });
 }
 
+// During a level, the map's city is unloaded. Loads it again after a level of the tile set event. If that fails, shows the world
+// map instead, where the player can choose a city.
 CommandEnumerator TileSetEventLevelStarter::ShowMap() {
     LevelMapBehaviour& map = GetMap();
-    map.ReAddView();
+    map.LoadCityAgain();
     co_yield Commands::WaitWhile([&map] { return map.IsLoading(); });
     co_yield Commands::WaitForFrames(1);
-    if (map.IsLevelMapReady()) {
-        map.SetActivated(true);
+    const bool hasLoadedCity = map.IsLevelMapReady();
+    if (hasLoadedCity) {
+        map.SetActivated(true);   // accepts touches
     } else {
-        WorldMapMenu::GetInstance()->CloseCityMap(Attention::Take());
+        const Attention attention = Attention::Take();   // cancels everything else that was about to open by itself
+        WorldMapMenu::GetInstance()->CloseCityMap(attention);
     }
 }
 
-// Shows events after the page has shown the level's result, and all tutorials about it have ended.
+// Shows other events, such as offers, after a level of the tile set event. Waits until the page has shown the level's result, and
+// all tutorials about it have ended.
 CommandEnumerator TileSetEventLevelStarter::ShowEvents() {
     co_yield Commands::WaitWhile([this] {
         return !levelIsRunning && (!PopupManager::GetInstance().IsIdle() || GetEvent().IsInLevel() || events.IsHeld());
     });
     if (levelIsRunning) co_return;   // the player has started another level; events follow after that
     MapVisits& visits = *GetMap().GetComponent<MapVisits>();
-    co_yield visits.RunTurns(visits.Begin(MapOccasion::TileSetReturn));
+    co_yield visits.ShowEvents(visits.Begin(MapOccasion::TileSetReturn));
 }
 
 }  // namespace Corvex::Zuzivaz

@@ -51,7 +51,7 @@ private:
     static void GiveUp();                         // call this if no level was started
 
     Steps Enter(LevelRef level, ContextRef context, Attention attention);
-    Steps ComeBack(bool hasWon, CommandLibrary::Token lock);
+    Steps ComeBack(bool hasWon, CommandLibrary::Token mapLock);
     Steps ShowMap();
     Steps ShowEvents();
 

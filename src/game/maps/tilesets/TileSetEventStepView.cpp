@@ -8,13 +8,15 @@ namespace Corvex::Zuzivaz {
 REGISTER_COMPONENT(TileSetEventStepView)
 
 void TileSetEventStepView::Describe(Engine::Fields& fields) {
-    AUTHORED(fields, tileSetIcon, markRenderer, giftProgressMarkRenderer, hardLevelIndicator, lockGo, activeEventContainerGo);
+    AUTHORED(fields, tileSetIcon, resultImage, giftPartImage, hardLevelIndicator, lockGo, activeEventContainerGo);
 }
 
-void TileSetEventStepView::UpdateStep(Engine::SpriteRef giftProgressMark, Engine::SpriteRef statusMark) {
-    giftProgressMarkRenderer->SetSprite(giftProgressMark);
-    markRenderer->GetObject().SetActive(statusMark != nullptr);
-    if (statusMark) markRenderer->SetSprite(statusMark);
+// Shows how the player did in one of the three levels of an event. Players who win all three get a gift. `giftPart` is a picture of
+// this level's share of the gift. `resultMark` tells whether the level was won or lost, and is null before it is played.
+void TileSetEventStepView::ShowResult(Engine::SpriteRef giftPart, Engine::SpriteRef resultMark) {
+    giftPartImage->SetSprite(giftPart);
+    resultImage->GetObject().SetActive(resultMark != nullptr);
+    if (resultMark) resultImage->SetSprite(resultMark);
 }
 
 void TileSetEventStepView::SetLocked(bool isLocked) {

@@ -7,19 +7,19 @@ namespace Corvex::Zuzivaz {
 // Shows one of the event's three levels: its tile set, whether the player has won it, and its part of the gift.
 class TileSetEventStepView : public Engine::Component {
 public:
-    void UpdateStep(Engine::SpriteRef giftProgressMark, Engine::SpriteRef statusMark);   // `statusMark` may be null
+    void ShowResult(Engine::SpriteRef giftPart, Engine::SpriteRef resultMark);   // `resultMark` may be null
     void UpdateIcon(const Engine::SpriteRef& icon) { tileSetIcon->SetSprite(icon); }
     bool IsSpriteAssigned() const { return tileSetIcon->GetSprite() != nullptr; }
     void SetLocked(bool isLocked);
     void SetHardLevel(bool isHard) { hardLevelIndicator->SetActive(isHard); }
 
-    const Engine::Handle<Engine::Image>& GetMark() const { return markRenderer; }
-    const Engine::Handle<Engine::Image>& GetGiftProgressMark() const { return giftProgressMarkRenderer; }
+    const Engine::Handle<Engine::Image>& GetMark() const { return resultImage; }
+    const Engine::Handle<Engine::Image>& GetGiftProgressMark() const { return giftPartImage; }
 
     void Describe(Engine::Fields& fields) override;
 
 private:
-    Engine::Handle<Engine::Image> tileSetIcon, markRenderer, giftProgressMarkRenderer;
+    Engine::Handle<Engine::Image> tileSetIcon, resultImage, giftPartImage;
     Engine::Handle<Engine::SceneObject> hardLevelIndicator, lockGo, activeEventContainerGo;
 };
 

@@ -33,12 +33,16 @@ void CitySign::Describe(Engine::Fields& fields) {
              cityLandmarkBadgesInactive, cityLandmarkBadgesActive, cityLandmarkBadgeLocked);
 }
 
+// The sign of a city on the world map has a badge for each landmark, and two bars that count golden and blue stars. Blue stars only
+// count during a tournament. The sign is grey while the city is locked.
 void CitySign::OnCreate() {
     GenericSign::OnCreate();
-    for (const auto& badge : cityLandmarkBadgesInactive) unlockedInactiveBadges.push_back(badge->GetSprite());
-    unlockedSprites.insert(unlockedSprites.end(), unlockedInactiveBadges.begin(), unlockedInactiveBadges.end());
-    fullWidth = starProgress->GetLocalScale().x;
-    fullBlueWidth = blueStarProgress->GetLocalScale().x;
+    // The template has coloured badges. ShowStamps() replaces them with grey ones while the city is locked.
+    for (const auto& badge : cityLandmarkBadgesInactive) colouredBadges.push_back(badge->GetSprite());
+    // GenericSign fills these pictures with colour when the city is unlocked.
+    unlockedSprites.insert(unlockedSprites.end(), colouredBadges.begin(), colouredBadges.end());
+    fullBarScale = starProgress->GetLocalScale().x;   // ShowBar() makes the bars shorter than this
+    fullBlueBarScale = blueStarProgress->GetLocalScale().x;
     TournamentHandler::stateChanged.Add(*this, [this](auto&) { ShowProgress(); });
 }
 
@@ -53,7 +57,8 @@ void CitySign::UpdateCitySign() {
     ShowStamps();
 }
 
-// Players can only win blue stars in levels after `minLevel`, so the maximum leaves out earlier levels.
+// Shows how many of the city's golden and blue stars the player has. They can only win blue stars in levels after `minLevel`, so
+// the maximum leaves out earlier levels.
 void CitySign::ShowProgress() {
     constexpr int starsPerLevel = 3;
     const auto* city = GetWorldSetting().GetCity();
@@ -66,15 +71,15 @@ void CitySign::ShowProgress() {
     blue.stars = GetWorldSetting().GetWorldTournamentScore(TournamentTypes::UserBlueStar,
                                                            GetBlueStarTournament().GetEventId());
 
-    ShowBar(gold, *starProgressText, *starProgress, fullWidth);
-    ShowBar(blue, *blueStarProgressText, *blueStarProgress, fullBlueWidth);
+    ShowBar(gold, *starProgressText, *starProgress, fullBarScale);
+    ShowBar(blue, *blueStarProgressText, *blueStarProgress, fullBlueBarScale);
     blueStarObject->SetActive(blue.maximum > 0 && GetBlueStarTournament().CanParticipate());
 }
 
-void CitySign::ShowBar(const Progress& progress, Engine::Text& text, Engine::Transform& bar, float width) const {
+void CitySign::ShowBar(const Progress& progress, Engine::Text& text, Engine::Transform& bar, float fullScale) const {
     text.SetText(fmt::format("{}/{}", progress.stars, progress.maximum));
     text.GetObject().SetActive(LooksUnlocked());
-    bar.SetLocalScale({width * progress.GetShare(), bar.GetLocalScale().y, 1});
+    bar.SetLocalScale({fullScale * progress.GetShare(), bar.GetLocalScale().y, 1});
 }
 
 CommandLibrary::CommandEnumerator CitySign::FadeTextsIn() {
@@ -83,14 +88,17 @@ CommandLibrary::CommandEnumerator CitySign::FadeTextsIn() {
     co_yield Commands::Parallel(Commands::AlphaTo(starProgressText, 1, 0.3), Commands::AlphaTo(blueStarProgressText, 1, 0.3));
 }
 
+// Landmarks are buildings that players get for their stars. For each one that the player has claimed, the city's sign has a stamp.
 void CitySign::ShowStamps() {
     auto& landmarks = GetWorldSetting().GetLandmarks();
     for (int i = 0; i < static_cast<int>(cityLandmarkBadgesInactive.size()); ++i) {
-        cityLandmarkBadgesInactive[i]->SetSprite(LooksUnlocked() ? unlockedInactiveBadges[i] : cityLandmarkBadgeLocked);
+        cityLandmarkBadgesInactive[i]->SetSprite(LooksUnlocked() ? colouredBadges[i] : cityLandmarkBadgeLocked);
         cityLandmarkBadgesActive[i]->GetObject().SetActive(landmarks[i].GetClaimed());
     }
 }
 
+// Prepares a copy of the sign for an animation that shows how it gets a stamp. Hides the new stamp, and everything that isn't
+// necessary for the animation.
 void CitySign::SetActiveAnimationMode(int landmarkIndex) {
     UpdateCitySign();
     isInAnimationMode = true;   // the sign then ignores changes of the saved progress
@@ -101,17 +109,19 @@ void CitySign::SetActiveAnimationMode(int landmarkIndex) {
     friends->SetActive(false);
 }
 
+// Shows how the sign gets the stamp of a new landmark. Calls callback() at the end.
 void CitySign::StampAnimation(std::function<void()> callback, int landmarkIndex) {
     const auto stamp = cityLandmarkBadgesActive.at(landmarkIndex);
     const auto below = cityLandmarkBadgesInactive.at(landmarkIndex);
-    const Engine::Vector3 size = stamp->GetTransform().GetLocalScale(), own = GetTransform().GetLocalScale();
+    const Engine::Vector3 stampScale = stamp->GetTransform().GetLocalScale(), signScale = GetTransform().GetLocalScale();
     stamp->GetObject().SetActive(true);
-    stamp->GetTransform().SetLocalScale(size * 2.5f);
+    stamp->GetTransform().SetLocalScale(stampScale * 2.5f);
     stamp->SetAlpha(0);
     const auto shake = Commands::Sequence(Commands::WaitForSeconds(0.35), Commands::SetActive(below->GetObject(), false),
-                                          Commands::ScaleTo(*this, own * 0.95f, 0.07), Commands::ScaleTo(*this, own, 0.07));
+                                          Commands::ScaleTo(*this, signScale * 0.95f, 0.07),
+                                          Commands::ScaleTo(*this, signScale, 0.07));
     Commands::RunOn(Commands::Sequence(Commands::Parallel(Commands::PlayAudio(SoundEffectType::AddCityStamp),
-                                                          Commands::ScaleTo(stamp, size, 0.35, Ease::InQuad()),
+                                                          Commands::ScaleTo(stamp, stampScale, 0.35, Ease::InQuad()),
                                                           Commands::AlphaTo(stamp, 1, 0.35), shake),
                                        Commands::WaitForSeconds(0.4), Commands::Do([callback] {
                                            if (callback) callback();

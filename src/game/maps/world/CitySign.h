@@ -31,7 +31,7 @@ private:
         float GetShare() const { return maximum > 0 ? static_cast<float>(stars) / static_cast<float>(maximum) : 0; }
     };
     void ShowProgress();
-    void ShowBar(const Progress& progress, Engine::Text& text, Engine::Transform& bar, float fullWidth) const;
+    void ShowBar(const Progress& progress, Engine::Text& text, Engine::Transform& bar, float fullScale) const;
     void ShowStamps();
 
     Engine::Handle<Engine::Text> starProgressText, blueStarProgressText;
@@ -40,8 +40,8 @@ private:
     Engine::Handle<Engine::SceneObject> seperator, friends;
     std::vector<Engine::Handle<Engine::SpriteRenderer>> cityLandmarkBadgesInactive, cityLandmarkBadgesActive;
     Engine::SpriteRef cityLandmarkBadgeLocked;
-    std::vector<Engine::SpriteRef> unlockedInactiveBadges;
-    float fullWidth = 0, fullBlueWidth = 0;
+    std::vector<Engine::SpriteRef> colouredBadges;
+    float fullBarScale = 0, fullBlueBarScale = 0;
 };
 
 }  // namespace Corvex

@@ -7,12 +7,13 @@ namespace Corvex {
 
 REGISTER_COMPONENT(CitySignScaling)
 
+// Makes a city's sign on the world map smaller towards the top of the screen, so that it looks further away.
 void CitySignScaling::OnLateUpdate() {
-    // Signs at the height `offset` have their normal size. Heights go from 0 at the bottom of the screen to 1 at the top.
-    constexpr float scaleChange = 0.22f, offset = 0.335f;
+    constexpr float heightOfNormalSize = 0.335f, shrinkingToTop = 0.22f;
     const auto camera = Engine::Camera::GetMain();
     if (!camera) return;
-    const float size = 1 - scaleChange * (camera->WorldToViewport(GetTransform().GetPosition()).y - offset);
+    const float height = camera->WorldToViewport(GetTransform().GetPosition()).y;   // 0 at the bottom of the screen, 1 at the top
+    const float size = 1 - shrinkingToTop * (height - heightOfNormalSize);
     GetTransform().SetLocalScale({size, size, 1});
 }
 

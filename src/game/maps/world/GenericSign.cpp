@@ -21,7 +21,7 @@ using CommandLibrary::Ease;
 REGISTER_COMPONENT(EndOfContentSign)
 
 void GenericSign::Describe(Engine::Fields& fields) {
-    AUTHORED(fields, cityNameText, padlock, cityButton, lockableImages, floodingImages, celebration);
+    AUTHORED(fields, cityNameText, padlock, cityButton, lockableImages, colourImages, celebration);
 }
 
 void GenericSign::OnCreate() {
@@ -39,9 +39,9 @@ void GenericSign::OnDisable() {
     }
 }
 
-void GenericSign::Init(int newId, int newIndex) {
+void GenericSign::Init(int newId, int newPlace) {
     id = newId;
-    index = newIndex;
+    place = newPlace;
     UpdateCitySign();
 }
 
@@ -52,20 +52,22 @@ void GenericSign::OnProgressChanged(const SettingTexts&) {
     if (!isInAnimationMode) UpdateCitySign();
 }
 
+// While a city is locked, its sign on the world map is grey, and has a padlock. For that, each of its
+// pictures has a second version.
 void GenericSign::UpdateCitySign() {
     const bool isUnlocked = LooksUnlocked();
     cityButton->SetInteractable(activated && isUnlocked);
     padlock->GetObject().SetActive(!isUnlocked);
     cityNameText->SetText(GetCityName());
     for (std::size_t i = 0; i < lockableImages.size(); ++i) {
-        const auto& own = unlockedSprites[i];
-        if (own) lockableImages[i]->SetSprite(isUnlocked ? own : Engine::Sprite::Find(own->name + "_locked"));
+        const auto& sprite = unlockedSprites[i];
+        if (sprite) lockableImages[i]->SetSprite(isUnlocked ? sprite : Engine::Sprite::Find(sprite->name + "_locked"));
     }
 }
 
 void GenericSign::SetActivated(bool isActivated) {
     activated = isActivated;
-    if (activated) RaiseFurthestWorld();
+    if (activated) RaiseFurthestWorld();   // the saved progress may still be in an earlier city
     if (!isInAnimationMode) UpdateCitySign();
 }
 
@@ -78,13 +80,15 @@ void GenericSign::RaiseFurthestWorld() const {
     GetPlayer().GetCloudSync().SyncLevelScoreWithServer(id, 0);
 }
 
+// The city is already unlocked. Lets its sign look locked, so that PlayUnlockAnimation() can show the change.
 void GenericSign::PrepareUnlockAnimation() {
     isStillGrey = true;
     UpdateCitySign();
     isInAnimationMode = true;
 }
 
-CommandEnumerator GenericSign::GetUnlockCommands() {
+// Shows how a city is unlocked: the padlock on its sign opens, and colour covers the grey sign.
+CommandEnumerator GenericSign::PlayUnlockAnimation() {
     co_yield OpenPadlock();
     celebration->SetActive(true);
     co_yield Commands::PlayAudio(SoundEffectType::CityUnlocked);
@@ -93,26 +97,30 @@ CommandEnumerator GenericSign::GetUnlockCommands() {
     co_yield FadeTextsIn();
 }
 
+// Shows how the padlock disappears from the sign of a city that is being unlocked.
 CommandEnumerator GenericSign::OpenPadlock() {
-    Engine::Transform& place = padlock->GetTransform();
-    const Engine::Vector3 size = place.GetLocalScale();
-    co_yield Commands::Parallel(Commands::ScaleTo(place, size * 1.25f, 0.5, Ease::OutSin()),
-                                Commands::RotationWobble(place, 9, 3, 0.5));
-    co_yield Commands::Parallel(Commands::ScaleTo(place, size * 1.8f, 0.3, Ease::OutSin()), Commands::AlphaTo(padlock, 0, 0.3));
-    place.SetLocalScale(size);
+    Engine::Transform& transform = padlock->GetTransform();
+    const Engine::Vector3 scale = transform.GetLocalScale();
+    co_yield Commands::Parallel(Commands::ScaleTo(transform, scale * 1.25f, 0.5, Ease::OutSin()),
+                                Commands::RotationWobble(transform, /*zDegrees=*/9, /*wobbleCount=*/3, 0.5));
+    co_yield Commands::Parallel(Commands::ScaleTo(transform, scale * 1.8f, 0.3, Ease::OutSin()),
+                                Commands::AlphaTo(padlock, 0, 0.3));
+    transform.SetLocalScale(scale);
 }
 
+// Shows how colour rises from the bottom of a grey sign to its top when the city is unlocked. `colourImages` cover the grey images
+// for that. Their material only shows the part below `_Progress`.
 CommandDelegate GenericSign::FloodWithColour() {
-    for (std::size_t i = 0; i < floodingImages.size(); ++i) {
-        floodingImages[i]->SetSprite(unlockedSprites[i]);
-        floodingImages[i]->GetObject().SetActive(true);
+    for (std::size_t i = 0; i < colourImages.size(); ++i) {
+        colourImages[i]->SetSprite(unlockedSprites[i]);
+        colourImages[i]->GetObject().SetActive(true);
     }
     const auto rise = [self = Engine::Handle(this)](double share) {
         const Engine::Rect card = self->GetTransform().GetRect();
         const float height = self->GetTransform().TransformPoint({0, card.min.y + static_cast<float>(share) * card.size.y, 0}).y;
-        for (const auto& image : self->floodingImages) {
-            const Engine::Rect place = image->GetWorldBounds();
-            const float covered = glm::clamp((height - place.min.y) / place.size.y, 0.0f, 1.0f);
+        for (const auto& image : self->colourImages) {
+            const Engine::Rect bounds = image->GetWorldBounds();
+            const float covered = glm::clamp((height - bounds.min.y) / bounds.size.y, 0.0f, 1.0f);
             image->GetOwnMaterial().SetFloat("_Progress", covered);
         }
     };
@@ -120,10 +128,13 @@ CommandDelegate GenericSign::FloodWithColour() {
     return Commands::Duration(rise, 1.6, Ease::InOutSin());
 }
 
+// When a city is unlocked, its padlock on the world map opens, and colour covers its grey sign. Shows the final state, even if this
+// animation was interrupted.
 void GenericSign::EndUnlockAnimation() {
-    for (const auto& image : floodingImages) image->GetObject().SetActive(false);
-    isInAnimationMode = isStillGrey = false;
-    padlock->SetAlpha(1);
+    for (const auto& image : colourImages) image->GetObject().SetActive(false);   // they only cover the sign during the animation
+    isStillGrey = false;
+    isInAnimationMode = false;   // from now on, the sign follows the player's progress again
+    padlock->SetAlpha(1);        // was faded out; UpdateCitySign() hides the padlock as long as the city is unlocked
     UpdateCitySign();
 }
 

@@ -17,19 +17,19 @@ class WorldSetting;
 // has a second version: "world/card_locked" belongs to "world/card".
 class GenericSign : public Engine::Component {
 public:
-    void Init(int newId, int newIndex);
+    void Init(int newId, int newPlace);
     int GetId() const { return id; }         // id of the city, or -100 for the Lantern Festival
-    int GetIndex() const { return index; }   // position on the map, counted from the bottom
+    int GetPlace() const { return place; }   // position on the map, counted from the bottom
     virtual std::string GetCityName() const = 0;
 
     virtual bool IsUnlocked() const;
     void SetActivated(bool isActivated);     // whether the map accepts touches
     const Engine::Handle<Engine::Button>& GetCityButton() const { return cityButton; }
 
-    // For a newly unlocked city. PrepareUnlockAnimation() makes the sign look locked. GetUnlockCommands() then opens the
+    // For a newly unlocked city. PrepareUnlockAnimation() makes the sign look locked. PlayUnlockAnimation() then opens the
     // padlock, and fills the sign with colour.
     void PrepareUnlockAnimation();
-    CommandLibrary::CommandEnumerator GetUnlockCommands();
+    CommandLibrary::CommandEnumerator PlayUnlockAnimation();
     void EndUnlockAnimation();   // shows the final state, even if the animation hasn't ended
 
     void Describe(Engine::Fields& fields) override;
@@ -46,7 +46,7 @@ protected:
 
     bool isInAnimationMode = false;
     Engine::Handle<Engine::Button> cityButton;
-    std::vector<Engine::SpriteRef> unlockedSprites;   // one for each of `floodingImages`
+    std::vector<Engine::SpriteRef> unlockedSprites;   // one for each of `colourImages`
 
 private:
     void OnProgressChanged(const SettingTexts& changes);
@@ -57,10 +57,10 @@ private:
     Engine::Handle<Engine::Text> cityNameText;
     Engine::Handle<Engine::SpriteRenderer> padlock;
     std::vector<Engine::Handle<Engine::SpriteRenderer>> lockableImages;
-    std::vector<Engine::Handle<Engine::SpriteRenderer>> floodingImages;   // cover the grey images of the sign with colour
+    std::vector<Engine::Handle<Engine::SpriteRenderer>> colourImages;   // cover the grey images of the sign with colour
     Engine::Handle<Engine::SceneObject> celebration;
 
-    int id = 0, index = 0;
+    int id = 0, place = 0;
     bool activated = false, isStillGrey = false;
 };
 

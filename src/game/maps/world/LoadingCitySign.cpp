@@ -19,7 +19,7 @@ REGISTER_COMPONENT(LoadingCitySign)
 REGISTER_COMPONENT(ComingSoonSign)
 
 void LoadingCitySign::Describe(Engine::Fields& fields) {
-    AUTHORED(fields, cityNameText, infoText, spinGO, failedGO, retryButton, lockableImages, downloadProgressBar);
+    AUTHORED(fields, cityNameText, infoText, spinner, failureIcon, retryButton, lockableImages, downloadProgressBar);
 }
 
 void LoadingCitySign::OnCreate() {
@@ -38,25 +38,27 @@ void LoadingCitySign::OnUpdate() { downloadProgressBar->UpdateHandle(download); 
 void LoadingCitySign::Setup(const std::string& cityName, std::function<void()> onRetry) {
     cityNameText->SetText(cityName);
     retryAction = std::move(onRetry);
-    Show(false);
+    Show(/*hasFailed=*/false);
 }
 
+// This sign stands on the world map until the real sign of a city is loaded. If loading has failed, it has a button to try again.
 void LoadingCitySign::Show(bool hasFailed) {
     infoText->SetText(Translate(hasFailed ? "info_loadingFailed" : "button_loading"));
-    spinGO->SetActive(!hasFailed);
-    failedGO->SetActive(hasFailed);
+    spinner->SetActive(!hasFailed);
+    failureIcon->SetActive(hasFailed);
     retryButton->GetObject().SetActive(hasFailed);
 }
 
+// Shows that the sign of a city couldn't be loaded. If the player has tried again with the button, also opens an error popup.
 void LoadingCitySign::FailedLoading(bool wasAskedFor) {
-    Show(true);
+    Show(/*hasFailed=*/true);
     download = {};
     downloadProgressBar->Hide();
     if (wasAskedFor) Popup::PopupManager::GetInstance().ShowServerUnreachablePU(ErrorCodes::addressableDownloadFailed);
 }
 
 void LoadingCitySign::Retry() {
-    Show(false);
+    Show(/*hasFailed=*/false);
     if (retryAction) retryAction();
 }
 
@@ -76,27 +78,34 @@ void ComingSoonSign::Init(int releasedCityCount, std::function<void()> onRelease
     CheckForRelease();
 }
 
-// Clears the configuration's cache first, because it may still contain an outdated list of cities.
+// Looks for the release date of the next city. If cities were released since the last call, calls contentReleasedCallback(). Clears
+// the configuration's cache first, because it may still contain an outdated list of cities.
 void ComingSoonSign::CheckForRelease() {
     GetContent().ClearCachedRunningCities();
     expectedReleaseDate = 0;
-    for (const auto* city : GetContent().GetCities()) {
+    for (const auto* city : GetContent().GetCities()) {   // includes cities that aren't released yet
         const bool isAhead = city->releaseTimestamp > Engine::Clock::GetUnixMilliseconds();
         const bool isSooner = expectedReleaseDate == 0 || city->releaseTimestamp < expectedReleaseDate;
         if (isAhead && isSooner) expectedReleaseDate = city->releaseTimestamp;
     }
     timerText->GetObject().SetActive(expectedReleaseDate != 0);
-    const int released = static_cast<int>(GetConfiguration().GetCities(true).size());
-    if (lastReleasedCityCount >= released) return;
-    lastReleasedCityCount = released;
+    const int releasedCityCount = static_cast<int>(GetConfiguration().GetCities(/*releasedContentOnly=*/true).size());
+    if (lastReleasedCityCount >= releasedCityCount) return;
+    lastReleasedCityCount = releasedCityCount;
     if (contentReleasedCallback) contentReleasedCallback();
 }
 
+// This sign at the end of the world map shows how long it takes until the next city is released.
 void ComingSoonSign::OnUpdate() {
     if (expectedReleaseDate == 0) return;
     const std::chrono::milliseconds left(expectedReleaseDate - Engine::Clock::GetUnixMilliseconds());
-    const std::string time = Translate("comingSoonIn", TimeHelper::GenerateTimeString("", left, "", false, true));
-    if (time != shownTime) timerText->SetText(shownTime = time);
+    const std::string time =
+        TimeHelper::GenerateTimeString(/*preLabel=*/"", left, /*postLabel=*/"", /*useFullWords=*/false, /*addOne=*/true);
+    const std::string text = Translate("comingSoonIn", time);
+    if (text != shownText) {
+        shownText = text;
+        timerText->SetText(text);
+    }
     if (left < std::chrono::seconds(1)) CheckForRelease();
 }
 

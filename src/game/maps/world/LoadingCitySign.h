@@ -35,7 +35,7 @@ private:
     void Retry();
 
     Engine::Handle<Engine::Text> cityNameText, infoText;
-    Engine::Handle<Engine::SceneObject> spinGO, failedGO;
+    Engine::Handle<Engine::SceneObject> spinner, failureIcon;
     Engine::Handle<Engine::Button> retryButton;
     std::vector<Engine::Handle<Engine::Image>> lockableImages;
     std::vector<std::string> unlockedSprites;   // locked versions have the suffix "_locked"
@@ -60,7 +60,7 @@ private:
     std::function<void()> contentReleasedCallback;
     int lastReleasedCityCount = 0;
     std::int64_t expectedReleaseDate = 0;   // Unix milliseconds; 0 if none is known
-    std::string shownTime;
+    std::string shownText;
 };
 
 }  // namespace Corvex

@@ -70,8 +70,8 @@ constexpr double minTimeout = 5;                           // seconds for loadin
 constexpr double timeoutForLevels = 10;   // seconds for a new version of the levels, if an older one is on the device
 constexpr double maxSignSeconds = 4;
 
-UserNonPersistent& GetSelected() { return GetPlayer().GetNonPersistent(); }
-void MarkSign(const char* what, int cityId) {
+UserNonPersistent& GetSelection() { return GetPlayer().GetNonPersistent(); }
+void LogSign(const char* what, int cityId) {
     TimeLogger::Log(fmt::format("WorldMapMenu.UpdateButtons {} City {}", what, cityId));
 }
 template <class Sign>
@@ -79,7 +79,7 @@ void Remove(Handle<Sign>& sign) {
     if (sign) sign->GetObject().Destroy();
     sign = nullptr;
 }
-bool ShowsEndOfContent() { return DataFramework::Get<GameConfigBehaviour>()->GetUI().eocTournaments.show; }
+bool IsFestivalOnMap() { return DataFramework::Get<GameConfigBehaviour>()->GetUI().eocTournaments.show; }
 
 }  // namespace
 
@@ -91,6 +91,8 @@ LevelMapBehaviour& WorldMapMenu::GetLevelMap() const {
     return *GetObject().GetParent()->GetComponentInChildren<LevelMapBehaviour>(true);
 }
 
+// The server may send a newer configuration while the player sees the world map. Cities can appear then, and the selected city
+// may have been withdrawn.
 void WorldMapMenu::OnCreate() {
     instance = this;
     DataFramework::Get<GoogleBackButtonManager>()->RegisterListener(this, BackButtonListener::WorldMap);
@@ -98,11 +100,13 @@ void WorldMapMenu::OnCreate() {
     DataFramework::Get<GameConfigLoader>()->serverConfigurationsLoaded.Add(*this, [this] {
         if (!IsActive()) return;
         UpdateButtons();
-        if (activated && SelectOpenCity()) InstantFocus(GetSelected().GetSelectedWorldId());
+        if (!activated) return;
+        const bool hasNewSelection = SelectOpenCity();
+        if (hasNewSelection) InstantFocus(GetSelection().GetSelectedWorldId());
     });
     Popup::SceneTransition::abandoned.Add(this, &WorldMapMenu::OnTransitionAbandoned);
     scrollRect->changed.Add(*this, [this](Engine::Vector2) {
-        if (const auto menuUi = GetComponentInParent<MenuUI>()) menuUi->GetSettings()->SetSettingsVisibilityNoSound(false);
+        if (const auto menuUi = GetComponentInParent<MenuUI>()) menuUi->GetSettings()->SetOpenSilently(false);
     });
 }
 
@@ -123,6 +127,7 @@ void WorldMapMenu::OnUpdate() {
 
 void WorldMapMenu::SetShown(bool isShown) { GetObject().SetActive(isShown); }
 
+// Lets the world map accept touches, or ignore them while a city opens or closes.
 void WorldMapMenu::SetActivated(bool isActivated) {
     activated = isActivated;
     scrollRect->SetEnabled(activated);
@@ -149,20 +154,22 @@ void WorldMapMenu::SetBlocked(bool isBlocked) {
 void WorldMapMenu::UpdateButtons() {
     const TimedSection timed("WorldMapMenu.UpdateButtons");
     GetConfiguration().contentContainer->ClearCachedRunningCities();
-    const auto cities = GetConfiguration().GetCities(true);
+    const auto cities = GetConfiguration().GetCities(/*releasedContentOnly=*/true);
     if (cities.size() < slots.size()) return;
-    const int count = static_cast<int>(cities.size());
-    for (int place = 0; place < count; ++place) {
-        const auto found = slots.find(place);
-        if (found != slots.end() && found->second.id == cities[place]->cityId) continue;
-        AddSlot(place, cities[place]->cityId);
+    const int cityCount = static_cast<int>(cities.size());
+    for (int place = 0; place < cityCount; ++place) {
+        const int cityId = cities[place]->cityId;
+        const bool hasSlot = slots.contains(place) && slots.at(place).id == cityId;
+        if (!hasSlot) AddSlot(place, cityId);
     }
-    scrollRect->content->SetHeight(Engine::Canvas::referenceSize.y - GetOffset(count));
-    AddEnd(count);
+    scrollRect->content->SetHeight(Engine::Canvas::referenceSize.y - GetOffset(cityCount));
+    AddEnd(/*place=*/cityCount);
 }
 
+// Adds a city to the world map. `place` is its position, counted from the bottom. A placeholder stands there until the city's sign
+// is loaded. Signs that the player is likely to need soon are loaded at once, all others when they come into view.
 void WorldMapMenu::AddSlot(int place, int cityId) {
-    MarkSign("UpdateCityAndDownload Start", cityId);
+    LogSign("UpdateCityAndDownload Start", cityId);
     Slot& slot = slots[place];
     if (slot.loadedCitySign) DataFramework::Get<AddressableManager>()->ReleaseInstance(slot.loadedCitySign->GetObject());
     if (!slot.loadingCitySign) {
@@ -178,13 +185,14 @@ void WorldMapMenu::AddSlot(int place, int cityId) {
     });
     slot.loadingCitySign->UpdateLockedState(GetPlayer().GetProgress().GetWorld(cityId).GetUnlocked());
     const int furthest = GetPlayer().GetProgress().GetMaxWorld();
-    if (cityId == furthest || cityId == furthest + 1 || cityId == GetSelected().GetSelectedWorldId()) LoadSign(place);
+    if (cityId == furthest || cityId == furthest + 1 || cityId == GetSelection().GetSelectedWorldId()) LoadSign(place);
 }
 
+// Adds the sign behind the last city: the Lantern Festival, or the time until the next city is released.
 void WorldMapMenu::AddEnd(int place) {
     if (!seaBehindEnd) seaBehindEnd = Engine::SceneObject::Instantiate(*seaTemplate).GetTransform();
     PlaceSea(*seaBehindEnd, place);
-    if (ShowsEndOfContent()) {
+    if (IsFestivalOnMap()) {
         Remove(comingSoonSign);
         if (!endOfContentSign) {
             auto& sign = Engine::SceneObject::Instantiate(*endOfContentSignTemplate);
@@ -210,20 +218,22 @@ void WorldMapMenu::LoadCitySign(int cityId) {
     }
 }
 
+// Loads the sign of a city on the world map, unless it is loaded already. Until then, a placeholder shows the progress. The place
+// may belong to another city by the time the sign is loaded. isWanted() returns false then.
 void WorldMapMenu::LoadSign(int place) {
     Slot& slot = slots[place];
     if (slot.isLoading || slot.failedLoading || slot.loadedCitySign) return;
     slot.isLoading = true;
-    MarkSign("Download Start", slot.id);
+    LogSign("Download Start", slot.id);
     slot.loadingCitySign->GetObject().SetActive(true);
     const auto isWanted = [self = Handle(this), place, id = slot.id] { return self && self->slots[place].id == id; };
-    const auto take = [=, this](Engine::SceneObject& object) {
-        if (isWanted()) TakeSign(place, object);
+    const auto show = [=, this](Engine::SceneObject& object) {
+        if (isWanted()) ShowSign(place, object);
     };
     const auto fail = [=, this] {
         if (!isWanted()) return;
         Slot& failed = slots[place];
-        MarkSign("Download Fail", failed.id);
+        LogSign("Download Fail", failed.id);
         failed.isLoading = false;
         failed.failedLoading = true;
         failed.loadingCitySign->FailedLoading(std::exchange(failed.manualReload, false));
@@ -234,12 +244,13 @@ void WorldMapMenu::LoadSign(int place) {
     constexpr int retries = 3;
     const RuntimeCityAddressable city(GetConfiguration().GetCityName(slot.id));
     if (slot.manualReload) DataFramework::Get<AddressableManager>()->AllowRetry(city.GetCitySignTemplateAddress());
-    city.GetSignAsync(take, fail, retries, AddressableManager::DefaultTimeout, showDownload);
+    city.GetSignAsync(show, fail, retries, AddressableManager::DefaultTimeout, showDownload);
 }
 
-void WorldMapMenu::TakeSign(int place, Engine::SceneObject& object) {
+// Called when the sign of a city is loaded. Replaces the placeholder on the world map with it. A tap on the sign opens the city.
+void WorldMapMenu::ShowSign(int place, Engine::SceneObject& object) {
     Slot& slot = slots[place];
-    MarkSign("Download End", slot.id);
+    LogSign("Download End", slot.id);
     slot.isLoading = slot.manualReload = false;
     slot.loadedCitySign = object.GetComponent<GenericSign>();
     slot.loadingCitySign->GetObject().SetActive(false);
@@ -249,11 +260,13 @@ void WorldMapMenu::TakeSign(int place, Engine::SceneObject& object) {
     slot.loadedCitySign->GetCityButton()->clicked.Add(*this, [this, id = slot.id] {
         if (IsBlocked()) return;
         const auto* city = GetConfiguration().GetCity(id);
-        if (city && city->levelCount > 0) return OpenCityMap(id);
-        Zuzivaz::ShowNotice(Translate("pu_message_lastLevelWon"));
+        const bool hasLevels = city && city->levelCount > 0;
+        if (hasLevels) return OpenCityMap(id);
+        Zuzivaz::ShowNotice(Translate("pu_message_lastLevelWon"));   // says that new cities are being built
     });
 }
 
+// Returns null while the sign is loading, and the sign of the Lantern Festival if there is no such city.
 Handle<GenericSign> WorldMapMenu::GetCitySign(int cityId) const {
     for (const auto& [place, slot] : slots) {
         if (slot.id == cityId) return slot.loadedCitySign;
@@ -261,12 +274,13 @@ Handle<GenericSign> WorldMapMenu::GetCitySign(int cityId) const {
     return endOfContentSign;
 }
 
-Handle<GenericSign> WorldMapMenu::GetCurrentCitySign() const { return GetCitySign(GetSelected().GetSelectedWorldId()); }
+Handle<GenericSign> WorldMapMenu::GetCurrentCitySign() const { return GetCitySign(GetSelection().GetSelectedWorldId()); }
 
+// Returns the signs that stay in memory: the one of the selected city, and all that are close to the visible part of the world map.
 std::set<std::string> WorldMapMenu::GetDynamicAddressesToStay() const {
     std::set<std::string> addresses;
     for (const auto& [place, slot] : slots) {
-        const bool isSelected = slot.id == GetSelected().GetSelectedWorldId();
+        const bool isSelected = slot.id == GetSelection().GetSelectedWorldId();
         if (!isSelected && !IsCloseToView(place)) continue;
         addresses.insert(CityAddressable(GetConfiguration().GetCityName(slot.id)).GetCitySignTemplateAddress());
     }
@@ -294,16 +308,21 @@ bool WorldMapMenu::IsCloseToView(int place) const {
     return std::abs(GetOffset(place) - scrollRect->content->GetAnchoredPosition().y) <= height;
 }
 
+// Lets the world map show the sign of a city, without scrolling there.
 void WorldMapMenu::InstantFocus(int cityId) {
-    const auto slot = std::ranges::find(slots, cityId, [](const auto& each) { return each.second.id; });
-    const int end = endOfContentSign ? endOfContentSign->GetIndex() : 0;
-    const float offset = GetOffset(slot != slots.end() ? slot->first : end);   // the city's sign may not be loaded yet
+    int focusedPlace = endOfContentSign ? endOfContentSign->GetPlace() : 0;
+    for (const auto& [place, slot] : slots) {   // GetCitySign() would return null if the sign isn't loaded yet
+        if (slot.id != cityId) continue;
+        focusedPlace = place;
+        break;
+    }
     scrollRect->StopMovement();
     const float lowest = scrollRect->GetTransform().GetSize().y - scrollRect->content->GetSize().y;
-    scrollRect->content->SetAnchoredPosition({0, glm::clamp(offset, lowest, 0.0f)});
+    scrollRect->content->SetAnchoredPosition({0, glm::clamp(GetOffset(focusedPlace), lowest, 0.0f)});
 }
 
-CommandEnumerator WorldMapMenu::FocusView(int place) {
+// Scrolls the world map smoothly to a sign. `place` is its position, counted from the bottom.
+CommandEnumerator WorldMapMenu::ScrollTo(int place) {
     const CommandLibrary::Ref<float> y([this] { return scrollRect->content->GetAnchoredPosition().y; },
                                        [this](float value) { scrollRect->content->SetAnchoredPosition({0, value}); });
     const float lowest = scrollRect->GetTransform().GetSize().y - scrollRect->content->GetSize().y;
@@ -316,32 +335,36 @@ CommandEnumerator WorldMapMenu::FocusView(int place) {
 
 void WorldMapMenu::ReopenCityMap() {
     SelectOpenCity();
-    OpenCityMap(GetSelected().GetSelectedWorldId());
+    OpenCityMap(GetSelection().GetSelectedWorldId());
 }
 
 // If the selected city can't be opened any more, for example because it was withdrawn, selects the furthest city that the player
-// has reached.
+// has reached, and returns true.
 bool WorldMapMenu::SelectOpenCity() {
     UserProgress& progress = GetPlayer().GetProgress();
-    const int selected = GetSelected().GetSelectedWorldId();
+    const int selected = GetSelection().GetSelectedWorldId();
     const bool isOpen = selected == endOfContent
                             ? EndOfContentMap::IsOpen()
                             : GetConfiguration().GetCity(selected) && progress.GetWorld(selected).GetUnlocked();
-    if (!isOpen) GetSelected().SetSelectedWorldId(progress.GetCurrentWorld().GetWorldId());
+    if (!isOpen) GetSelection().SetSelectedWorldId(progress.GetCurrentWorld().GetWorldId());
     return !isOpen;
 }
 
+// Selects a city, and opens its map. If that fails, the city that was selected before is selected again.
 void WorldMapMenu::OpenCityMap(int cityId) {
-    ++openings;
-    if (cityId != std::exchange(lastCityId, cityId)) timeout = firstTimeout;
-    cityBefore = GetSelected().GetSelectedWorldId();
-    GetSelected().SetSelectedWorldId(cityId);
+    ++openingCount;
+    if (cityId != lastCityId) timeout = firstTimeout;   // another attempt to open the same city may have more time
+    lastCityId = cityId;
+    previousCityId = GetSelection().GetSelectedWorldId();
+    GetSelection().SetSelectedWorldId(cityId);
     Commands::RunOn(UnblockOnFailure(Open(cityId)), *DataFramework::Get<MainThreadDispatcher>());
 }
 
+// Closes the curtain, loads the city behind it, and replaces the world map with the city's map. If the city can't be loaded, the
+// world map appears again.
 CommandEnumerator WorldMapMenu::Open(int cityId) {
     const TimedSection timed("OpenCityMap");
-    const CommandLibrary::Token transition = PopupManager::GetInstance().HoldTransition();
+    const CommandLibrary::Token sceneChange = PopupManager::GetInstance().HoldTransition();
     buttonHold.emplace();
     SetBlocked(true);
     SetActivated(false);
@@ -362,60 +385,65 @@ CommandEnumerator WorldMapMenu::Open(int cityId) {
     co_yield Commands::WaitWhile([&map] { return map.IsLoading(); });
     if (!map.IsLevelMapReady()) {
         map.SetActive(false);
-        ReturnAfterFailure(true);
+        ReturnAfterFailure(/*wasSlow=*/true);
         co_return;
     }
     SetShown(false);
     map.SetActivated(true);
     SetBlocked(false);
     map.LevelMapEntered();
-    if (map.IsEOC()) map.GetComponent<MapVisits>()->ScheduleLatecomers();   // opens the tutorial about the festival
+    if (map.IsLanternFestival()) map.GetComponent<MapVisits>()->ScheduleLatecomers();   // opens the tutorial about the festival
     buttonHold.reset();
     co_yield Commands::WaitForFrames(5);
     co_yield PopupManager::GetInstance().WaitForTransitionOut();
 }
 
-// Downloads and loads the city's data. If that needs mobile data, asks the player first.
+// Loads the city's levels into `download->world`. If the city isn't on the device, downloads them first, and asks the player before
+// using mobile data. If the player refuses, or the download fails, returns to the world map.
 CommandEnumerator WorldMapMenu::LoadCity(int cityId, DownloadRef download) {
     TimedSection timed("OpenCityMap.DownloadCity");
     const RuntimeCityAddressable city(GetConfiguration().GetCityName(cityId));
     const auto content = DataFramework::Get<ZuzivazAddressableManager>();
-    const bool isThere = content->HasCity(cityId);
-    if (isThere) timed.outcome = " With Available";
+    const bool isOnDevice = content->HasCity(cityId);
+    if (isOnDevice) timed.outcome = " With Available";
     // If the city is already being downloaded over mobile data, the player has agreed to that before.
     const bool hasAgreed = GetLevelMap().IsDownloading(cityId) && Engine::Platform::IsNetworkReachable();
-    if (!isThere && !hasAgreed && !Engine::Platform::IsNetworkFree()) {
+    if (!isOnDevice && !hasAgreed && !Engine::Platform::IsOnWifi()) {
         const auto answer = std::make_shared<std::optional<bool>>();
         co_yield AskForDownload(answer);
-        if (*answer != true) {
+        const bool mayDownload = answer->value_or(false);
+        if (!mayDownload) {
             timed.outcome = " With Fail";
-            ReturnAfterFailure(false);
+            ReturnAfterFailure(/*wasSlow=*/false);
             co_return;
         }
     }
     const double deadline = Engine::Clock::GetRealtime() + timeout;
-    if (!isThere) content->AllowRetry(city.GetAddress());
-    if (!isThere) co_yield Renew(cityId, timeout);
+    if (!isOnDevice) {
+        content->AllowRetry(city.GetAddress());
+        co_yield Renew(cityId, timeout);
+    }
+    const double remainingSeconds = std::max(deadline - Engine::Clock::GetRealtime(), minTimeout);
     city.GetDataAsync([download](const auto& world) { download->world = world; },
-                      [download] { download->hasFailed = true; }, 0,
-                      std::max(deadline - Engine::Clock::GetRealtime(), minTimeout),
+                      [download] { download->hasFailed = true; }, /*retryCount=*/0, remainingSeconds,
                       [download](const ContentHandle& handle) { download->handle = handle; });
     co_yield Commands::WaitWhile([download] {
         PopupManager::GetInstance().GetDownloadProgressBar()->UpdateHandle(download->handle);
         return !download->world && !download->hasFailed;
     });
-    if (download->hasFailed) ReturnAfterFailure(true);
+    if (download->hasFailed) ReturnAfterFailure(/*wasSlow=*/true);
 }
 
-// If the city isn't on the device yet, only updates its level data. Everything else is downloaded with its map.
+// Downloads the latest version of a city. If the city isn't on the device yet, only updates its level data, and only if an older
+// version of that is there. Everything else is downloaded with the city's map.
 CommandEnumerator WorldMapMenu::Renew(int cityId, int seconds) {
     const auto content = DataFramework::Get<AddressableManager>();
     const auto city = std::make_shared<CityAddressable>(GetConfiguration().GetCityName(cityId));
     const auto levels = std::make_shared<CityLevelsAddressable>(*city);
     const bool isNew = cityId != endOfContent && !content->IsOnDevice(city->GetAddress());
     if (isNew && !content->IsOnDevice(levels->GetAddress())) co_return;
-    const auto renewal = isNew ? content->CacheBundles({levels}, timeoutForLevels, false)
-                               : content->CacheBundles({city}, seconds, false);
+    const auto renewal = isNew ? content->CacheBundles({levels}, timeoutForLevels, /*autoRelease=*/false)
+                               : content->CacheBundles({city}, seconds, /*autoRelease=*/false);
     if (!renewal) co_return;
     co_yield Commands::WaitWhile([renewal] {
         PopupManager::GetInstance().GetDownloadProgressBar()->UpdateHandle(*renewal);
@@ -425,6 +453,7 @@ CommandEnumerator WorldMapMenu::Renew(int cityId, int seconds) {
     if (content->HasNewer(*levels)) content->ReleaseAssets(Addressables{levels});   // an older version may be in memory
 }
 
+// Asks the player whether to download a city over mobile data. `answer` stays empty until they have answered.
 CommandEnumerator WorldMapMenu::AskForDownload(std::shared_ptr<std::optional<bool>> answer) {
     buttonHold.reset();
     Zuzivaz::AskForDownload([answer](bool isYes) { *answer = isYes; });
@@ -435,12 +464,14 @@ CommandEnumerator WorldMapMenu::AskForDownload(std::shared_ptr<std::optional<boo
 // Returns to the world map because the city couldn't be opened. If that took too long, the next attempt gets more time.
 void WorldMapMenu::ReturnAfterFailure(bool wasSlow) {
     if (wasSlow) timeout += addedAfterFailure;
-    GetSelected().SetSelectedWorldId(cityBefore);
+    GetSelection().SetSelectedWorldId(previousCityId);
     RevealWorldMap();
-    if (lastCityId == GetPlayer().GetProgress().GetCurrentWorld().GetWorldId()) GetLevelMap().AwaitOwnCity();
+    if (lastCityId == GetPlayer().GetProgress().GetCurrentWorld().GetWorldId()) GetLevelMap().MarkFurthestCityAsMissing();
     GetLevelMap().ExplainMissingCity(lastCityId);
 }
 
+// Opens the curtain, and shows the world map behind it. Called when a city couldn't be opened, or an error has
+// interrupted something.
 void WorldMapMenu::RevealWorldMap() {
     SetShown(true);
     SetBlocked(false);
@@ -474,8 +505,10 @@ void WorldMapMenu::OnTransitionAbandoned() {
     PopupManager::GetInstance().TransitionOut();
 }
 
+// An error has interrupted the way into a level or a city, or back, and the curtain is still closed. Stops everything that may be
+// left of that, and shows the world map.
 CommandEnumerator WorldMapMenu::RecoverOnWorldMap() {
-    const CommandLibrary::Token transition = PopupManager::GetInstance().HoldTransition();
+    const CommandLibrary::Token sceneChange = PopupManager::GetInstance().HoldTransition();
     co_yield Zuzivaz::ZuzivazSceneManager::WaitForUnloaded();
     LevelMapBehaviour& map = GetLevelMap();
     map.GetMenuSceneRoot()->SetActive(true);
@@ -489,14 +522,14 @@ CommandEnumerator WorldMapMenu::RecoverOnWorldMap() {
     DataFramework::Get<ScreenObserver>()->SetCurrentSceneName("MenuScene");
     Engine::Guard([this] {
         UpdateButtons();
-        InstantFocus(GetSelected().GetSelectedWorldId());
+        InstantFocus(GetSelection().GetSelectedWorldId());
     });
     RevealWorldMap();
     ShowPage();
     PopupManager::GetInstance().ShowErrorPU(Zuzivaz::ErrorType::Unknown);
 }
 
-// Opens the page with the map.
+// Opens the page with the map. Returns true if another page was open.
 bool WorldMapMenu::ShowPage() {
     const auto& bar = BottomUi::GetInstance();
     if (!bar || bar->IsSelected<PageMaps>()) return false;
@@ -506,23 +539,32 @@ bool WorldMapMenu::ShowPage() {
 
 // --- Leaving a city
 
+// Shows the world map instead of the city. Does nothing if `attention` is over, because the player has done
+// something else meanwhile.
 void WorldMapMenu::CloseCityMap(const Attention& attention, const ProgressStruct& progress) {
-    if (attention) Commands::RunOn(UnblockOnFailure(Return(attention, progress, false)), PopupManager::GetInstance());
+    if (!attention) return;
+    Commands::RunOn(UnblockOnFailure(Return(attention, progress, /*isReloading=*/false)), PopupManager::GetInstance());
 }
 
+// Goes to the world map and back, which loads the newest version of the city.
 void WorldMapMenu::ReloadCity() {
-    Commands::RunOn(UnblockOnFailure(Return(Attention::Take(), {}, true)), PopupManager::GetInstance());
+    Steps reloading = Return(Attention::Take(), /*progress=*/{}, /*isReloading=*/true);
+    Commands::RunOn(UnblockOnFailure(std::move(reloading)), PopupManager::GetInstance());
 }
 
+// Closes the city behind a curtain, and shows the world map. If a new city is unlocked, shows that, too. When reloading, opens the
+// city again at the end.
 CommandEnumerator WorldMapMenu::Return(Attention attention, ProgressStruct progress, bool isReloading) {
     const TimedSection timed("CloseCityMap");
-    CommandLibrary::Token transition = PopupManager::GetInstance().HoldTransition();
-    if (ShowPage()) attention = Attention::Take();
+    CommandLibrary::Token sceneChange = PopupManager::GetInstance().HoldTransition();
+    const bool wasOnOtherPage = ShowPage();
+    if (wasOnOtherPage) attention = Attention::Take();   // the change of the page has ended the attention
     attention.Keep(GetLevelMap().Lock());
     GetLevelMap().Leave();
     SetActivated(false);
     SetBlocked(true);
-    int target = progress.didLoadDifferentProgress ? GetPlayer().GetProgress().GetMaxWorld() : GetSelected().GetSelectedWorldId();
+    int focusedCity =
+        progress.didLoadDifferentProgress ? GetPlayer().GetProgress().GetMaxWorld() : GetSelection().GetSelectedWorldId();
 
     co_yield PopupManager::GetInstance().WaitForTransitionIn(Popup::TransitionType::Plane);
     GetLevelMap().GetComponent<DogOnMap>()->Remove();
@@ -536,52 +578,58 @@ CommandEnumerator WorldMapMenu::Return(Attention attention, ProgressStruct progr
     UpdateButtons();
     // If the player leaves the festival or a withdrawn city, continue at the furthest city that they can play. That may be a new
     // city.
-    const int current = GetPlayer().GetProgress().GetCurrentWorld().GetWorldId();
-    if (!GetConfiguration().GetCity(target)) target = current;
-    if (GetSelected().GetSelectedWorldId() != endOfContent && !GetConfiguration().GetSelectedCity()) {
-        GetSelected().SetSelectedWorldId(current);
+    const int furthestCity = GetPlayer().GetProgress().GetCurrentWorld().GetWorldId();
+    if (!GetConfiguration().GetCity(focusedCity)) focusedCity = furthestCity;
+    if (GetSelection().GetSelectedWorldId() != endOfContent && !GetConfiguration().GetSelectedCity()) {
+        GetSelection().SetSelectedWorldId(furthestCity);
     }
-    LoadCitySign(target);
-    const auto* next = progress.newWorldUnlocked ? GetConfiguration().GetNextCity(target) : nullptr;
-    const int opening = next ? next->cityId : endOfContent;
-    if (next) LoadCitySign(opening);
+    LoadCitySign(focusedCity);
+    const auto* nextCity = progress.newWorldUnlocked ? GetConfiguration().GetNextCity(focusedCity) : nullptr;
+    const int unlockedCity = nextCity ? nextCity->cityId : endOfContent;   // the festival follows after the last city
+    if (nextCity) LoadCitySign(unlockedCity);
     const double deadline = Engine::Clock::GetUnscaledTime() + maxSignSeconds;
     co_yield Commands::WaitWhile([=, this] {
-        const bool isThere = GetCitySign(target) && (opening == endOfContent || GetCitySign(opening));
-        return !isThere && Engine::Clock::GetUnscaledTime() < deadline;
+        const bool areSignsLoaded = GetCitySign(focusedCity) && (unlockedCity == endOfContent || GetCitySign(unlockedCity));
+        return !areSignsLoaded && Engine::Clock::GetUnscaledTime() < deadline;
     });
-    InstantFocus(target);
+    InstantFocus(focusedCity);
     SetActivated(true);
-    const auto sign = progress.newWorldUnlocked ? GetCitySign(opening) : nullptr;
-    if (sign) sign->PrepareUnlockAnimation();
+    const auto unlockedSign = progress.newWorldUnlocked ? GetCitySign(unlockedCity) : nullptr;
+    if (unlockedSign) unlockedSign->PrepareUnlockAnimation();
     co_yield PopupManager::GetInstance().WaitForTransitionOut();
-    transition = nullptr;
-    if (sign) {
-        co_yield WithTimeout("UnlockCity", [=, this] { return CommandDelegate(UnlockCity(sign)); });
-        sign->EndUnlockAnimation();   // in case the animation has failed
-    } else if (progress.newWorldUnlocked && opening == endOfContent && !ShowsEndOfContent()) {
+    sceneChange = nullptr;
+    if (unlockedSign) {
+        co_yield WithTimeout("ShowUnlocking", [=, this] { return CommandDelegate(ShowUnlocking(unlockedSign)); });
+        unlockedSign->EndUnlockAnimation();   // in case the animation has failed
+    } else if (progress.newWorldUnlocked && unlockedCity == endOfContent && !IsFestivalOnMap()) {
         Zuzivaz::ShowNotice(Translate("pu_message_theEnd"), OpenFlags::ShowBGRays);
     }
     SetBlocked(false);
     attention.ReleaseKept();
-    if (sign && opening != endOfContent) DueTutorials::ShowNewCity(*sign);
+    if (unlockedSign && unlockedCity != endOfContent) DueTutorials::ShowNewCity(*unlockedSign);
     attention = {};
     if (isReloading) {
         ReopenCityMap();
-        --openings;   // `openings` only counts cities that the player has opened
+        --openingCount;   // only count cities that the player has opened
     }
 }
 
-CommandEnumerator WorldMapMenu::UnlockCity(Handle<GenericSign> sign) {
+// Shows on the world map how a new city is unlocked. `sign` is the sign of that city.
+CommandEnumerator WorldMapMenu::ShowUnlocking(Handle<GenericSign> sign) {
+    // As long as this token exists, a tap speeds up the animation, unless a popup covers it.
     const CommandLibrary::Token fastForward = FastForward::Offer([] { return !PopupManager::GetInstance().IsPlayerBusy(); });
     co_yield Commands::WaitForSeconds(0.5);
-    co_yield FocusView(sign->GetIndex());
-    co_yield sign->GetUnlockCommands();
+    co_yield ScrollTo(sign->GetPlace());
+    co_yield sign->PlayUnlockAnimation();
 }
 
+// Returns from the world map to the last city. The result is false if the world map has handled the press, and true if the next
+// listener should do it.
 bool WorldMapMenu::OnGoogleBackButtonPressed() {
     if (!GetObject().IsActive()) return true;
-    if (!IsBlocked() && GetComponentInParent<PageMaps>()->IsScrolledIn()) ReopenCityMap();   // otherwise another page is visible
+    if (IsBlocked()) return false;
+    const bool isPageVisible = GetComponentInParent<PageMaps>()->IsScrolledIn();
+    if (isPageVisible) ReopenCityMap();
     return false;
 }
 

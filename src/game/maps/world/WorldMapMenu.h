@@ -34,7 +34,7 @@ public:
 
     void OpenCityMap(int cityId);                 // -100 opens the Lantern Festival
     void ReopenCityMap();                         // opens the selected city again
-    int GetOpeningCount() const { return openings; }   // how many times the player has opened a city
+    int GetOpeningCount() const { return openingCount; }   // how many times the player has opened a city
 
     // Returns from a city to this map, and shows the changes in `progress`.
     void CloseCityMap(const Attention& attention, const ProgressStruct& progress = {});
@@ -79,22 +79,22 @@ private:
     void AddSlot(int place, int cityId);
     void AddEnd(int place);
     void LoadSign(int place);
-    void TakeSign(int place, Engine::SceneObject& object);
+    void ShowSign(int place, Engine::SceneObject& object);
     void Place(Engine::Component& sign, int place) const;
     void PlaceSea(Engine::Transform& sea, int place) const;
 
-    bool SelectOpenCity();   // makes sure that the selected city is open; returns true if it had to select another city
+    bool SelectOpenCity();
     Steps Open(int cityId);
     Steps LoadCity(int cityId, DownloadRef download);
     Steps AskForDownload(std::shared_ptr<std::optional<bool>> answer);
     void ReturnAfterFailure(bool wasSlow);
     void RevealWorldMap();
     Steps Return(Attention attention, ProgressStruct progress, bool isReloading);
-    Steps UnlockCity(Engine::Handle<GenericSign> sign);
+    Steps ShowUnlocking(Engine::Handle<GenericSign> sign);
     CommandLibrary::CommandDelegate UnblockOnFailure(Steps steps);
     void OnTransitionAbandoned();
     Steps RecoverOnWorldMap();
-    bool ShowPage();                             // returns true if another page was open
+    bool ShowPage();
 
     void SetShown(bool isShown);
     void SetActivated(bool isActivated);
@@ -103,7 +103,7 @@ private:
     float GetOffset(int place) const;
     bool IsCloseToView(int place) const;
     void InstantFocus(int cityId);
-    Steps FocusView(int place);
+    Steps ScrollTo(int place);
     LevelMapBehaviour& GetLevelMap() const;
 
     static Engine::Handle<WorldMapMenu> instance;
@@ -119,9 +119,9 @@ private:
     bool activated = false;
     std::vector<CommandLibrary::Token> blocks;       // held while a city opens or closes
     std::optional<Zuzivaz::ButtonHold> buttonHold;   // blocks all buttons while a city opens
-    int openings = 0;   // see GetOpeningCount()
+    int openingCount = 0;   // see GetOpeningCount()
     int lastCityId = -1;
-    int cityBefore = 0;   // the city that was selected before the last OpenCityMap()
+    int previousCityId = 0;   // the city that was selected before the last OpenCityMap()
     int timeout = 0;   // seconds for downloading a city; longer after each failure
 };
 

@@ -72,7 +72,6 @@ public:
     // Not saved
     bool canProcess = false;              // if false, the race doesn't end yet when a boat reaches the finish
     bool showEndProcess = false;          // the event is over, but the player hasn't been told yet
-    bool withInEventPU = false;           // always false, because nothing sets it
 
 private:
     bool CanIncreaseStreak(const Zuzivaz::LevelContext& context, const Zuzivaz::LevelData& level) const;

@@ -35,10 +35,10 @@ public:
     void SetTileSetWon(int slot, bool isWon) {
         if (IsSlot(slot)) won[slot].SetValue(isWon);
     }
-    bool TileSetEventsExist() const {
+    bool HasLevels() const {
         return ids[0].GetValue() != noTileSet && ids[1].GetValue() != noTileSet && ids[2].GetValue() != noTileSet;
     }
-    bool HasLevelToPlay() const { return TileSetEventsExist() && GetLevelsPlayedInSession() < slots; }
+    bool HasLevelToPlay() const { return HasLevels() && GetLevelsPlayedInSession() < slots; }
     bool IsGiftClaimable() const { return !GetGiftClaimed() && GetTileSetWon(0) && GetTileSetWon(1) && GetTileSetWon(2); }
 
     PROPERTY(int, LevelsPlayedInSession, levelsPlayedInSession)   // also the index of the next level

@@ -104,12 +104,12 @@ bool ConfigurableSetting::BeganInFuture() const {
 }
 
 std::int64_t ConfigurableSetting::GetEndTimestamp(const CorvexConfigurable& configurable,
-                                                  bool previewActivation) const {
+                                                  bool asIfStartedNow) const {
     if (BeganInFuture()) return 0;
     std::optional<std::int64_t> started;
     if (startedTimestamp.IsModified()) {
         started = startedTimestamp.GetValue();
-    } else if (previewActivation) {
+    } else if (asIfStartedNow) {
         started = Clock::GetUnixMilliseconds();
     }
     return configurable.GetTimestamps(started).end;

@@ -394,7 +394,7 @@ void UserDataBehaviour::WipeLeaderboardProgress(TournamentTypes type) {
         case TournamentTypes::UserEOC: {
             const int running = DataFramework::Get<ITournaments>()->GetTournament(type).GetTournamentId();
             // The player has already started this tournament on another device.
-            if (progress.GetEOCWorld().GetEOCTournamentId().GetValue() == running) break;
+            if (progress.GetEOCWorld().GetEnteredTournamentId().GetValue() == running) break;
             int stars = progress.GetPreviousEOCsBlueStars(), firstWins = progress.GetPreviousEOCsFirstWins();
             for (LevelSetting& level : progress.GetEOCWorld().GetLevels()) {
                 stars += level.GetTournametScore(TournamentTypes::UserBlueStar).GetScore();

@@ -18,7 +18,7 @@ public:
     bool IsOpen();
 
     Setting<int>& GetEOCLevelIndex() { return eocLevelIndex; }
-    Setting<int>& GetEOCTournamentId() { return eocTournamentId; }
+    Setting<int>& GetEnteredTournamentId() { return eocTournamentId; }
     Setting<int>& GetEOCWonLevels() { return eocWonLevels; }
 
     int GetNumberOfTournamentPlayed() const;   // one per week since the last city was released

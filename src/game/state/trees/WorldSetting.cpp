@@ -67,7 +67,7 @@ bool WorldSetting::HasClaimedAllGates() const {
     return true;
 }
 
-int WorldSetting::GetProgressAtGateIndex() {
+int WorldSetting::GetReachedGate() {
     const int maxLevel = userProgress.GetMaxLevel();
     if (GetWorldId() < userProgress.GetMaxWorld() || levels[maxLevel].GetMaxScore() <= 0) return -1;
     for (int gate = 0; gate < GetCityGateCount(); ++gate) {

@@ -32,7 +32,7 @@ public:
     bool HasClaimedAllGates() const;
     // Returns the index of the closed gate directly after the furthest level. Returns -1 if there is no such gate, or if
     // the level isn't won.
-    int GetProgressAtGateIndex();
+    int GetReachedGate();
     bool SouvenirsAvailable(int maxLevel, const City& city);
     int GetCollectablesCount() const { return collection.GetTotalCollactableCount(); }
 

@@ -50,7 +50,7 @@ void Grant(const PurchaseResult& result, int price, GiftType box) {
     Bundle bought = result.bundle;
     UserConsumables& owned = GetPlayer().GetConsumables();
     AnalyticsItemReceivedData record(ItemAction::Bonus, ItemReceivedReason::EOCCruiseShop, ItemReceivedReasonGroup::Purchase);
-    owned.UpdateVirtualGoods(std::move(record), &bought, {{GoodType::Shell, price}}, true);
+    owned.UpdateVirtualGoods(std::move(record), &bought, {{GoodType::Shell, price}}, /*forceConsumables=*/true);
     owned.SyncProtectedGoods(result.protectedGoods);
     GetPlayer().SaveNow();
     // The box also contains a gift for the other members of the club. Update the club's data, so that its feed shows the gift.
@@ -80,9 +80,9 @@ void CruiseShopItem::Setup(const UserInterface::CruiseProduct& cruiseProduct) {
     boxSize = static_cast<BoxSize>(std::clamp(cruiseProduct.iconIndex, 0, boxSizes - 1));
     nameText->SetText(Translate(cruiseProduct.tagLocId));
     ShowPrice();
-    const int look = static_cast<int>(GetGiftType()) - static_cast<int>(GiftType::Mystery1);
-    boxLid->SetSprite(lids.at(look));
-    boxBody->SetSprite(bodies.at(look));
+    const int picture = static_cast<int>(GetGiftType()) - static_cast<int>(GiftType::Mystery1);
+    boxLid->SetSprite(lids.at(picture));
+    boxBody->SetSprite(bodies.at(picture));
 }
 
 GiftType CruiseShopItem::GetGiftType() const {
@@ -97,7 +97,7 @@ int CruiseShopItem::GetPrice() const {
 
 void CruiseShopItem::ShowPrice() {
     shownPrice = GetPrice();
-    costText->SetText(SpriteAssetExtensions::AsAssetString(shownPrice, SpriteAsset::Shell, false));
+    costText->SetText(SpriteAssetExtensions::AsAssetString(shownPrice, SpriteAsset::Shell, /*inFront=*/false));
 }
 
 void CruiseShopItem::ShowContents() {
@@ -126,16 +126,16 @@ void CruiseShopItem::OnPurchaseButton() {
 void CruiseShopItem::Buy() {
     purchaseButton->SetInteractable(false);
     const CommandLibrary::UntilAnswered spinner(PopupManager::GetInstance().ShowSpinner());
-    const auto finish = [self = Engine::Handle(this)](const auto&...) {
+    const auto enableButton = [self = Engine::Handle(this)](const auto&...) {
         if (self) self->purchaseButton->SetInteractable(true);
     };
     DataFramework::Get<AWSCognitoLambda>()->BuyWithVCAsync(
-        bundle.productId, nullptr,
-        {.onResult = spinner.Then([finish, price = GetPrice(), box = GetGiftType()](const PurchaseResult& result) {
-             finish();
+        bundle.productId, /*additionalData=*/nullptr,
+        {.onResult = spinner.Then([enableButton, price = GetPrice(), box = GetGiftType()](const PurchaseResult& result) {
+             enableButton();
              if (result.error.empty()) Grant(result, price, box);
          }),
-         .onFailure = spinner.Then(finish)});
+         .onFailure = spinner.Then(enableButton)});
 }
 
 // --- The shop
@@ -151,11 +151,12 @@ void PopupEOCCruiseShop::OnCreate() {
 }
 
 void PopupEOCCruiseShop::ShowShells() {
-    shellAmountText->SetText(SpriteAssetExtensions::AsAssetString(GetShells(), SpriteAsset::Shell, true));
+    shellAmountText->SetText(SpriteAssetExtensions::AsAssetString(GetShells(), SpriteAsset::Shell, /*inFront=*/true));
 }
 
 void PopupEOCCruiseShop::UpdatePopup(const PopupData&) {
-    for (const auto& old : std::exchange(cruiseShopItems, {})) old->GetObject().DestroyImmediately();
+    for (const auto& old : cruiseShopItems) old->GetObject().DestroyImmediately();
+    cruiseShopItems.clear();
     ShowShells();
     const UserInterface& ui = GetConfiguration().ui;
     const bool hasFriendship = !ui.eocTournaments.hideFriendshipBoxes;
@@ -176,7 +177,8 @@ void PopupEOCCruiseShop::UpdatePopup(const PopupData&) {
 void EOCBoxGoods::Describe(Engine::Fields& fields) { AUTHORED(fields, goodTemplate); }
 
 void EOCBoxGoods::SetBundle(const Bundle& bundle, int multiplier) {
-    for (const auto& old : std::exchange(goodIcons, {})) old->GetObject().DestroyImmediately();
+    for (const auto& old : goodIcons) old->GetObject().DestroyImmediately();
+    goodIcons.clear();
     for (const auto& [type, amount] : bundle.goods) {
         if (amount < 1) continue;
         ImageGoodIcon& icon = Engine::SceneObject::Instantiate(goodTemplate, &GetTransform());

@@ -29,7 +29,7 @@ REGISTER_COMPONENT(EOCMenuContainer)
 
 namespace {
 
-Engine::Routine AskForConfiguration() {
+Engine::Routine RequestConfiguration() {
     co_await Engine::Seconds{1};
     DataFramework::Get<GameConfigLoader>()->TryToGetConfiguration();
 }
@@ -44,9 +44,9 @@ void EOCMenuContainer::Describe(Engine::Fields& fields) {
 // Returns how much the last level has added to the player's score. Its stars count double if the player has never lost the level.
 int EOCMenuContainer::CountRewards(const ProgressStruct& progress) const {
     EOCWorldSetting& festival = GetPlayer().GetProgress().GetEOCWorld();
-    const int level = festival.GetEOCLevelIndex().GetValue() - 1;
-    const bool isWon = progress.isEOCLevel && progress.HasStarProgress() && level >= 0;
-    return isWon ? GetRunningScore(festival.GetLevels()[level], TournamentTypes::UserEOC) : 0;
+    const int lastLevel = festival.GetEOCLevelIndex().GetValue() - 1;   // GetEOCLevelIndex() is the index of the next level
+    const bool isWon = progress.isEOCLevel && progress.HasStarProgress() && lastLevel >= 0;
+    return isWon ? GetRunningScore(festival.GetLevels()[lastLevel], TournamentTypes::UserEOC) : 0;
 }
 
 void EOCMenuContainer::OnEnable() {
@@ -79,36 +79,42 @@ void EOCMenuContainer::AnnounceLeadChange(int rank) {
     const RankingUserProfile* own = tournament.GetOwnEntry();
     if (!own || !EOCTournament::IsCurrent() || tournament.GetCurrentLeaderboard()->topRanks.size() < 2) return;
     TournamentSetting& setting = tournament.GetTournamentSetting();
-    const int last = setting.GetLastSeenRank();
-    if ((rank == 0 || last == 0) && rank != last && rank >= 0 && last >= 0) {
-        if (announcement.IsRunning() || PopupManager::IsNull()) return;
-        RankingUserProfile me = DataFramework::Get<LeaderboardBehaviour>()->GetMyRankingEntry();
-        me.score = own->score;
-        const auto& others = tournament.GetCurrentLeaderboard()->topRanks;
-        PopupEOCNewLeaderData data;
-        data.newLeader = rank == 0 ? me : others[0];
-        data.oldLeader = rank == 0 ? others[1] : me;
-        data.onSeen = [&setting, rank] { setting.SetLastSeenRank(rank); };
-        announcement = Commands::RunOn(AnnounceWhenFree(data), *this);
-    } else {
-        setting.SetLastSeenRank(rank);
-    }
+    const int lastRank = setting.GetLastSeenRank();
+    const bool isLeader = rank == 0, wasLeader = lastRank == 0;
+    const bool hasLeadChanged = isLeader != wasLeader && rank >= 0 && lastRank >= 0;
+    if (!hasLeadChanged) return setting.SetLastSeenRank(rank);
+    if (announcement.IsRunning() || PopupManager::IsNull()) return;
+
+    RankingUserProfile me = DataFramework::Get<LeaderboardBehaviour>()->GetMyRankingEntry();
+    me.score = own->score;
+    const auto& topRanks = tournament.GetCurrentLeaderboard()->topRanks;
+    PopupEOCNewLeaderData data;
+    data.newLeader = isLeader ? me : topRanks[0];
+    data.oldLeader = isLeader ? topRanks[1] : me;
+    data.onSeen = [&setting, rank] { setting.SetLastSeenRank(rank); };
+    announcement = Commands::RunOn(AnnounceWhenFree(data), *this);
 }
 
+// Opens the popup as soon as the player isn't busy. Tries again if the player has started something else by then.
 CommandEnumerator EOCMenuContainer::AnnounceWhenFree(PopupEOCNewLeaderData data) {
-    do {
-        co_yield Commands::WaitWhile([] { return !Attention::Ask(); });
-    } while (!(co_yield PopupManager::GetInstance().ShowIfFree<PopupEOCNewLeader>(data)));
+    const auto isBusy = [] { return !Attention::Ask(); };
+    bool wasFree = false;
+    while (!wasFree) {
+        co_yield Commands::WaitWhile(isBusy);
+        wasFree = co_yield PopupManager::GetInstance().ShowIfFree<PopupEOCNewLeader>(data);
+    }
 }
 
 void EOCMenuContainer::OnUpdate() {
     const bool isRunning = EOCTournament::IsCurrent() && EOCTournament::Get().GetRemainingTimeSpan() > std::chrono::milliseconds(0);
     timeLeftText->SetText(isRunning ? EOCTournament::DescribeTimeLeft() : Translate("generic_ended"));
-    if (!isRunning) TryRefreshConfigOnce();
+    if (!isRunning) TryRefreshConfigOnce();   // the server may know the next tournament
 }
 
 void EOCMenuContainer::TryRefreshConfigOnce() {
-    if (std::exchange(shouldRefreshConfig, false)) StartRoutine(AskForConfiguration());
+    if (!shouldRefreshConfig) return;
+    shouldRefreshConfig = false;
+    StartRoutine(RequestConfiguration());
 }
 
 }  // namespace Corvex::Zuzivaz

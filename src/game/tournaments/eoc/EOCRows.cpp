@@ -24,7 +24,7 @@ void ClubLine::Describe(Engine::Fields& fields) { AUTHORED(fields, clubBadge, cl
 void ClubLine::Set(const FacebookUserProfile& profile) {
     GetObject().SetActive(profile.clubProfile.has_value());
     if (!profile.clubProfile) return;
-    clubBadge->SetClubProfile(&*profile.clubProfile, true);
+    clubBadge->SetClubProfile(&*profile.clubProfile, /*canShowLaurelWreath=*/true);
     clubName->SetPlainText(profile.clubProfile->clubData.clubName);
 }
 
@@ -39,10 +39,13 @@ void EOCReward::SetReward(const EOCTournament::RankData* band) {
     }
     chestImage->SetEnabled(goods.size() > 1);
     goodIcon->GetObject().SetActive(goods.size() == 1);
-    if (goods.size() == 1) return goodIcon->Init(goods.front().second, goods.front().first);
     if (goods.empty()) return;
+    if (goods.size() == 1) {
+        const auto [type, amount] = goods.front();
+        return goodIcon->Init(amount, type);
+    }
     const int last = static_cast<int>(chestSprites.size()) - 1;
-    const int id = band->chestImageId;
+    const int id = band->chestImageId;   // negative if the configuration has none
     chestImage->SetSprite(chestSprites.at(id < 0 ? last : std::min(id, last)));
 }
 
@@ -52,9 +55,9 @@ void PodiumRankingUser::Describe(Engine::Fields& fields) { AUTHORED(fields, imag
 
 void PodiumRankingUser::Set(const RankingUserProfile& rankedMember) {
     GetObject().SetActive(true);
-    image->SetProfile(rankedMember, nullptr, true);
+    image->SetProfile(rankedMember, /*club=*/nullptr, /*canShowLaurelWreath=*/true);
     userName->SetPlainText(GetPlayer().GetSettings().GetClubSettings().GetUserName(rankedMember));
-    rankBadge->SetRank(rankedMember.rank, false);
+    rankBadge->SetRank(rankedMember.rank, /*showNegativeRank=*/false);
     club->Set(rankedMember);
 }
 
@@ -80,14 +83,15 @@ bool EOCRankingUserItem::RefreshUserProfile() {
 void EOCRankInfo::Describe(Engine::Fields& fields) { AUTHORED(fields, rankBadge, rankRangeText, reward); }
 
 void EOCRankInfo::SetRankData(const EOCTournament::RankData& rankData) {
-    constexpr int lastMedal = 2;
+    constexpr int medals = 3;
     const Range range = rankData.rank && !rankData.rank->empty() ? rankData.rank->front() : Range();
-    const int first = range.min.value_or(0);
+    const int first = range.min.value_or(0);   // starts at 0
     const bool isEndless = !range.max || *range.max < 0;
-    const bool isSingle = !isEndless && first == *range.max, hasMedal = isSingle && first <= lastMedal;
+    const bool isSingle = !isEndless && first == *range.max;
+    const bool hasMedal = isSingle && first < medals;
     rankBadge->GetObject().SetActive(hasMedal);
     rankRangeText->GetObject().SetActive(!hasMedal);
-    if (hasMedal) rankBadge->SetRank(first, false);
+    if (hasMedal) rankBadge->SetRank(first, /*showNegativeRank=*/false);
     rankRangeText->SetText(isSingle    ? fmt::format("{}.", first + 1)
                            : isEndless ? fmt::format("{}.+", first + 1)
                                        : fmt::format("{}.-{}.", first + 1, *range.max + 1));

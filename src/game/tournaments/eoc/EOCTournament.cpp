@@ -17,16 +17,17 @@ TournamentHandler& EOCTournament::Get() {
 
 bool EOCTournament::IsCurrent() {
     const TournamentHandler& tournament = Get();
-    const std::string& board = tournament.rankingsLeaderboardId;
-    return board.empty() || TournamentData::TournamentInfo::FromLeaderboardId(board).tournament == tournament.GetEventId();
+    const std::string& shownId = tournament.rankingsLeaderboardId;
+    if (shownId.empty()) return true;   // without an ID, the server returns the latest ranking
+    return TournamentData::TournamentInfo::FromLeaderboardId(shownId).tournament == tournament.GetEventId();
 }
 
 std::string EOCTournament::DescribeTimeLeft() {
-    return TimeHelper::GenerateTimeString("", Get().GetRemainingTimeSpan(), "", false, true);
+    return TimeHelper::GenerateTimeString("", Get().GetRemainingTimeSpan(), "", /*useFullWords=*/false, /*addOne=*/true);
 }
 
 std::string EOCTournament::DescribeScore(int score) {
-    return SpriteAssetExtensions::AsAssetString(score, SpriteAsset::EOCScore, true);
+    return SpriteAssetExtensions::AsAssetString(score, SpriteAsset::EOCScore, /*inFront=*/true);
 }
 
 const EOCTournament::RankData* EOCTournament::FindBand(int rank) {
@@ -42,7 +43,7 @@ float EOCTournament::GetDifficulty() {
 
 std::optional<Bundle> EOCTournament::GetReward(const RankData* band) {
     if (!band || !band->isRewardVisibleInRankings) return {};
-    const int week = GetPlayer().GetProgress().GetEOCWorld().GetNumberOfTournamentPlayed();
+    const int week = GetPlayer().GetProgress().GetEOCWorld().GetNumberOfTournamentPlayed();   // since the last city was released
     return GetConfiguration().GetBundleById(band->GetBundleIdByWeek(week));
 }
 

@@ -27,14 +27,14 @@ void PopupEOCNewLeader::UpdatePopup(const PopupData& newData) {
     animator->Rewind();
     popupTitleText->SetText(Translate(data->newLeader.IsMine() ? "pu_eocOvertake_leader_self" : "pu_eocOvertake_leader_other"));
     const auto show = [](const RankingUserProfile& leader, UI::PlayerImage& image, ClubBadge& badge, Engine::Text& name) {
-        image.SetProfile(leader, nullptr, true);
+        image.SetProfile(leader, /*club=*/nullptr, /*canShowLaurelWreath=*/true);
         badge.GetObject().SetActive(true);
-        badge.SetClubProfile(leader.clubProfile ? &*leader.clubProfile : nullptr, true);
+        badge.SetClubProfile(leader.clubProfile ? &*leader.clubProfile : nullptr, /*canShowLaurelWreath=*/true);
         name.SetPlainText(GetPlayer().GetSettings().GetClubSettings().GetUserName(leader));
     };
     show(data->oldLeader, *oldLeaderImage, *oldLeaderClubBadge, *oldLeaderName);
     show(data->newLeader, *newLeaderImage, *newLeaderClubBadge, *newLeaderName);
-    scoreText->SetText(EOCTournament::DescribeScore(data->oldLeader.score));
+    scoreText->SetText(EOCTournament::DescribeScore(data->oldLeader.score));   // until SetNewLeaderScoreText() is called
 }
 
 void PopupEOCNewLeader::OnEnable() {
@@ -46,9 +46,12 @@ void PopupEOCNewLeader::OnEnable() {
 Engine::Routine PopupEOCNewLeader::Overtake() {
     co_await Engine::Seconds{0.75};
     animator->SetTrigger("Overtake");
-    if (data) AudioController::GetInstance().PlayAudio(SoundEffectType::EOC_NewLeader, 1, data->newLeader.IsMine() ? 1 : 0);
+    if (!data) co_return;
+    const int clip = data->newLeader.IsMine() ? 1 : 0;   // the second clip is for players who take the lead
+    AudioController::GetInstance().PlayAudio(SoundEffectType::EOC_NewLeader, /*pitch=*/1, clip);
 }
 
+// Called by the animation, when the new leader overtakes the old one.
 void PopupEOCNewLeader::SetNewLeaderScoreText() {
     if (data) scoreText->SetText(EOCTournament::DescribeScore(data->newLeader.score));
 }

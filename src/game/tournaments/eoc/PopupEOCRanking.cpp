@@ -24,15 +24,15 @@ std::vector<RankingUserProfile> GetEntries(const TournamentHandler& tournament) 
     auto entries = tournament.GetCurrentLeaderboard()->topRanks;
     const RankingUserProfile* own = tournament.GetOwnEntry();
     if (!own || own->rank < std::ssize(entries)) return entries;
-    RankingUserProfile fresh = DataFramework::Get<LeaderboardBehaviour>()->GetMyRankingEntry();
-    fresh.score = own->score;
-    fresh.rank = own->rank;
-    const auto shown = std::ranges::find_if(entries, &RankingUserProfile::isOwn);
-    if (shown == entries.end()) {
-        entries.push_back(fresh);
-    } else {
-        fresh.rank = shown->rank;
-        *shown = fresh;
+    RankingUserProfile me = DataFramework::Get<LeaderboardBehaviour>()->GetMyRankingEntry();
+    me.score = own->score;
+    me.rank = own->rank;
+    const auto listed = std::ranges::find_if(entries, &RankingUserProfile::isOwn);
+    if (listed == entries.end()) {
+        entries.push_back(me);
+    } else {   // the response contradicts itself: the player is in the list, but `own` has a worse rank
+        me.rank = listed->rank;
+        *listed = me;
     }
     return entries;
 }
@@ -54,33 +54,45 @@ void PopupEOCRanking::OnCreate() {
 
 void PopupEOCRanking::UpdatePopup(const PopupData&) {
     TournamentHandler& tournament = EOCTournament::Get();
-    const bool isKnown = !std::exchange(tournament.requiresRefresh, false) && tournament.GetCurrentLeaderboard();
+    const bool isRankingValid = tournament.GetCurrentLeaderboard() && !tournament.requiresRefresh;
+    tournament.requiresRefresh = false;
     for (const auto& hint : {noInternetGO, emptyRankingTextGO, loadingRewardsGO}) hint->SetActive(false);
-    loadingSpinnerGO->SetActive(!isKnown);
-    isKnown ? UpdateRanks() : Clear();
+    loadingSpinnerGO->SetActive(!isRankingValid);
+    if (isRankingValid) {
+        UpdateRanks();
+    } else {
+        Clear();
+    }
     UpdateTime();
-    const auto show = [self = Engine::Handle(this)] {
-        if (self) self->OnAnswer();
+    const auto onResponse = [self = Engine::Handle(this)] {
+        if (self) self->OnResponse();
     };
-    tournament.UpdateLeaderboard(show, show);
+    tournament.UpdateLeaderboard(onResponse, onResponse);
 }
 
 void PopupEOCRanking::Clear() {
-    for (const auto& [id, row] : std::exchange(leagueMemberItems, {})) row->GetObject().Destroy();
+    for (const auto& [id, row] : leagueMemberItems) row->GetObject().Destroy();
+    leagueMemberItems.clear();
     rankingScrollView->Clear();
     for (const auto& player : podiumPlayers) player->GetObject().SetActive(false);
 }
 
 // Ignores changes while the popup is waiting for a response.
 void PopupEOCRanking::OnTournamentStateChanged(TournamentHandler& tournament) {
-    if (&tournament == &EOCTournament::Get() && GetObject().IsActive() && !loadingSpinnerGO->IsActiveSelf()) OnAnswer();
+    const bool isWaiting = loadingSpinnerGO->IsActiveSelf();
+    if (&tournament == &EOCTournament::Get() && GetObject().IsActive() && !isWaiting) OnResponse();
 }
 
-void PopupEOCRanking::OnAnswer() {
+// Also called if the request has failed.
+void PopupEOCRanking::OnResponse() {
     loadingSpinnerGO->SetActive(false);
-    const bool isKnown = EOCTournament::Get().GetCurrentLeaderboard().has_value();
-    noInternetGO->SetActive(!isKnown);
-    isKnown ? UpdateRanks() : Clear();
+    const bool hasRanking = EOCTournament::Get().GetCurrentLeaderboard().has_value();
+    noInternetGO->SetActive(!hasRanking);
+    if (hasRanking) {
+        UpdateRanks();
+    } else {
+        Clear();
+    }
 }
 
 void PopupEOCRanking::UpdateRanks() {
@@ -93,10 +105,10 @@ void PopupEOCRanking::UpdateRanks() {
             row.SetRankingEntry(entry);
             if (entry.rank >= 0 && entry.rank < std::ssize(podiumPlayers)) podiumPlayers[entry.rank]->Set(entry);
         },
-        true);
+        /*lockMyItem=*/true);
     const bool isRanked = tournament.GetOwnRank().value_or(-1) >= 0;
     emptyRankingTextGO->SetActive(entries.empty() && !isRanked);
-    loadingRewardsGO->SetActive(!EOCTournament::IsCurrent() && isRanked);
+    loadingRewardsGO->SetActive(!EOCTournament::IsCurrent() && isRanked);   // the player's reward for last week is on its way
 }
 
 void PopupEOCRanking::OnUpdate() { UpdateTime(); }
@@ -105,9 +117,9 @@ void PopupEOCRanking::UpdateTime() {
     constexpr auto maxCountdown = std::chrono::days(8);
     const auto left = EOCTournament::Get().GetRemainingTimeSpan();
     const bool isOver = !EOCTournament::IsCurrent() || left <= std::chrono::milliseconds(0);
-    timeLeftText->SetText(isOver                     ? Translate("pu_tournamentEnd_header")
+    timeLeftText->SetText(isOver                 ? Translate("pu_tournamentEnd_header")
                           : left >= maxCountdown ? Translate("time_over_a_week")
-                                                     : Translate("tournament_left", EOCTournament::DescribeTimeLeft()));
+                                                 : Translate("tournament_left", EOCTournament::DescribeTimeLeft()));
 }
 
 // --- Explanation of the rewards
@@ -123,7 +135,8 @@ void PopupEOCInfo::OnCreate() {
 }
 
 void PopupEOCInfo::UpdatePopup(const PopupData&) {
-    for (const auto& old : std::exchange(rankInfos, {})) old->GetObject().DestroyImmediately();
+    for (const auto& old : rankInfos) old->GetObject().DestroyImmediately();
+    rankInfos.clear();
     const auto* data = EOCTournament::Get().GetTournamentData();
     if (!data) return;
     for (const auto& band : data->leagueDefinition.ranks) {

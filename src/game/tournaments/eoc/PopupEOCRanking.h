@@ -20,7 +20,7 @@ protected:
 
 private:
     void OnTournamentStateChanged(TournamentHandler& tournament);
-    void OnAnswer();
+    void OnResponse();
     void Clear();
     void UpdateRanks();
     void UpdateTime();

@@ -43,6 +43,7 @@ void HallOfFameUserItem::OnCreate() {
 
 void HallOfFameUserItem::SetHallOfFameEntry(const HallOfFameEntry& entry) {
     hallOfFameEntry = entry;
+    // The profile is empty if the winner is the player.
     SetUserProfile(entry.profile ? *entry.profile : DataFramework::Get<LeaderboardBehaviour>()->GetMyRankingEntry());
     club->Set(userProfile);
 }
@@ -86,7 +87,7 @@ void PopupHallOfFame::RebuildHallOfFame(std::vector<HallOfFameEntry> entries) {
     std::ranges::stable_sort(entries, std::greater(), &HallOfFameEntry::entryTimestamp);
     rankingScrollView->GenerateItems(
         entries, currentHallOfFameUsers, rowTemplate,
-        [](HallOfFameUserItem& row, const HallOfFameEntry& entry, int) { row.SetHallOfFameEntry(entry); }, false);
+        [](HallOfFameUserItem& row, const HallOfFameEntry& entry, int) { row.SetHallOfFameEntry(entry); }, /*lockMyItem=*/false);
     loadingSpinnerGO->SetActive(false);
 }
 

@@ -13,9 +13,9 @@ Bot::Bot(const BotSetting& saved)
       profileName(saved.GetBotName()),
       profileId(saved.GetProfileId()) {}
 
-int Bot::DrawPace(const MiniTournament::BotConfig& config, bool favourWin) {
+int Bot::DrawPace(const MiniTournament::BotConfig& config, bool letsPlayerWin) {
     const auto [a, b] =
-        favourWin ? std::pair(config.winMinTick, config.winMaxTick) : std::pair(config.loseMinTick, config.loseMaxTick);
+        letsPlayerWin ? std::pair(config.winMinTick, config.winMaxTick) : std::pair(config.loseMinTick, config.loseMaxTick);
     return Engine::Random::Range(std::min(a, b), std::max(a, b) + 1);
 }
 

@@ -15,9 +15,8 @@ struct Bot {
     explicit Bot(const BotSetting& saved);
 
     int GetCurrentBotWinStreak() const { return BotSetting::CountWins(startTimestamp, tickRandomValue); }
-    // Returns a random number of minutes for tickRandomValue. With favourWin, uses the configured range for boats that
-    // should lose against the player.
-    static int DrawPace(const MiniTournament::BotConfig& config, bool favourWin);
+    // Returns a random number of minutes for tickRandomValue. With letsPlayerWin, uses the configured range for slow boats.
+    static int DrawPace(const MiniTournament::BotConfig& config, bool letsPlayerWin);
 
     BotType botType;
     std::int64_t startTimestamp;   // start of the race

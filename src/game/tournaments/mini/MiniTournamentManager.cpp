@@ -23,7 +23,6 @@
 
 namespace Corvex {
 
-using CommandLibrary::CommandDelegate;
 using CommandLibrary::CommandEnumerator;
 using CommandLibrary::Commands;
 using Engine::Clock;
@@ -38,15 +37,18 @@ namespace {
 
 PopupManager& GetPopups() { return PopupManager::GetInstance(); }
 
-bool IsEventPopupOnTop() { return dynamic_cast<MiniTournamentEventPU*>(GetPopups().GetCurrentPopup().Get()) != nullptr; }
-bool IsWatching() { return IsEventPopupOnTop() || Attention::Ask(); }
+bool IsPlayerFree() { return static_cast<bool>(Attention::Ask()); }
+bool IsRaceShown() { return dynamic_cast<MiniTournamentEventPU*>(GetPopups().GetCurrentPopup().Get()) != nullptr; }
 
 // Opens the popup as soon as the player isn't busy, and waits until they have closed it. Tries again until the player has
 // seen it. Otherwise the next race would begin before the player has seen the result of the last one.
 template <class Popup>
 CommandEnumerator ShowUntilSeen(PopupData data) {
-    do co_yield Commands::WaitWhile([] { return !Attention::Ask(); });   // the popup with the race may still be closing
-    while (!(co_yield GetPopups().ShowIfFree<Popup>(data)));
+    bool isSeen = false;
+    while (!isSeen) {
+        co_yield Commands::WaitWhile([] { return !IsPlayerFree(); });   // the popup with the race may still be closing
+        isSeen = co_yield GetPopups().ShowIfFree<Popup>(data);
+    }
 }
 
 int CountBots(const MiniTournament::StageConfig& stage, BotType type) {
@@ -80,7 +82,8 @@ std::vector<Bot> MiniTournamentManager::GetCurrentStageBots() const {
     return bots;
 }
 
-// winPercentage isn't the probability of the result `true`: with 20, it's almost always true, and with 90 in 63% of all cases.
+// Decides whether the boats let the player win. winPercentage isn't the probability of the result `true`: with 20, it's almost
+// always true, and with 90 in 63% of all cases. The percentages in the configuration are chosen for this formula.
 bool MiniTournamentManager::CalculateWinCondition(int winPercentage) {
     constexpr int draws = 10'000;
     int hits = 0;
@@ -92,9 +95,10 @@ void MiniTournamentManager::CreateBots() {
     MiniTournamentSetting& setting = GetSetting();
     const MiniTournament& event = *setting.GetCurrentConfig();
     const auto& stage = *setting.GetCurrentStage();
-    const bool isSecondTry = setting.GetPlayerCurrentStage() >= 2 && setting.GetWonGrandPrize();
+    const bool isLastStage = setting.GetPlayerCurrentStage() == setting.GetLastStage();
+    const bool isRepeated = isLastStage && setting.GetWonGrandPrize();
     setting.ClearBots();
-    setting.SetIsWinFavorable(CalculateWinCondition(isSecondTry ? stage.secondWinPercentage : stage.firstWinPercentage));
+    setting.SetIsWinFavorable(CalculateWinCondition(isRepeated ? stage.secondWinPercentage : stage.firstWinPercentage));
 
     const auto profiles = GenericEnumerableExtensions::ToShuffledArray(PlayerProfile::all);
     const std::int64_t start = Clock::GetUnixMilliseconds();
@@ -104,12 +108,13 @@ void MiniTournamentManager::CreateBots() {
         if (config == event.bots.end()) continue;   // the event has no boats of this type
         for (int i = 0; i < CountBots(stage, type); ++i) {
             const PlayerProfile& profile = profiles[number % profiles.size()];
-            BotSetting& bot = setting.AddBot(number++);
+            BotSetting& bot = setting.AddBot(number);
             bot.SetBotType(static_cast<int>(type));
             bot.SetStartTime(start);
             bot.SetTickValue(Bot::DrawPace(*config, setting.GetIsWinFavorable()));
             bot.SetBotName(profile.name);
             bot.SetProfileId(profile.profileId);
+            ++number;
         }
     }
     setting.SetPlayerCurrentStreak(0);
@@ -123,9 +128,9 @@ void MiniTournamentManager::CreateBots() {
 // --- On the map
 
 void MiniTournamentManager::OnUpdate() {
-    if (GetSetting().canProcess && !ceremony.IsRunning() && IsRacing() && IsWatching() && GetSetting().HasBoatReachedFinish()) {
-        EndStage();
-    }
+    if (!GetSetting().canProcess || ceremony.IsRunning() || !IsRacing()) return;
+    const bool canPlayerWatch = IsRaceShown() || IsPlayerFree();
+    if (canPlayerWatch && GetSetting().HasBoatReachedFinish()) EndStage();
 }
 
 // Waits until the player has seen the end of the last race. Stops waiting if they leave the map. ShowStageEnd() then
@@ -137,9 +142,10 @@ CommandEnumerator MiniTournamentManager::WaitForCeremony() {
     });
 }
 
+// Shows what is due on the map: the end of the event, the next race, or the start of a new event.
 CommandEnumerator MiniTournamentManager::CanMakeAvailable(bool levelMapReady) {
     MiniTournamentSetting& setting = GetSetting();
-    setting.canProcess = levelMapReady;
+    setting.canProcess = levelMapReady;   // lets OnUpdate() end the race when another boat reaches the finish
     co_yield WaitForCeremony();
     if (ceremony.IsRunning()) co_return;
     if (setting.IsActive()) setting.TryValidate();   // the event may have ended while the game was in the background
@@ -158,35 +164,39 @@ CommandEnumerator MiniTournamentManager::ComeBack(std::optional<LeaveLevelType> 
     MiniTournamentSetting& setting = GetSetting();
     co_yield WaitForCeremony();
     if (ceremony.IsRunning()) co_return;
-    const bool hasNoNextRace = IsOver() && !setting.GetWon();
-    if (!setting.IsActive() || setting.showEndProcess || !setting.GetHasSeenIntro() || hasNoNextRace) {
-        co_yield CanMakeAvailable(true);
+    const bool hasRaceBegun = setting.IsActive() && !setting.showEndProcess && setting.GetHasSeenIntro();
+    const bool isTooLate = IsOver() && !setting.GetWon();   // the event has ended before the player could win
+    if (!hasRaceBegun || isTooLate) {
+        co_yield CanMakeAvailable(/*levelMapReady=*/true);
         co_return;
     }
     setting.RefreshEvent();
     setting.SetShowMenuProgress(false);
-    setting.canProcess = true;
+    setting.canProcess = true;   // lets OnUpdate() end the race when another boat reaches the finish
     if (setting.GetOptOut()) co_return;
-    if (leaveType && leaveType != LeaveLevelType::Win && setting.GetPlayerCurrentStreak() > 0 && !setting.HasReachedFinish()) {
+    const bool hasLostLevel = leaveType && leaveType != LeaveLevelType::Win;
+    if (setting.HasReachedFinish()) {
+        EndStage();
+        co_yield WaitForCeremony();
+    } else if (hasLostLevel && setting.GetPlayerCurrentStreak() > 0) {   // without a won level, the race goes on
         RecordLostRace();
         co_yield GetPopups().ShowIfFree<MiniTournamentRaceLostPU>();
         co_yield ShowMiniTournamentProgress();
-    } else if (setting.HasReachedFinish()) {
-        EndStage();
-        co_yield WaitForCeremony();
     }
 }
 
 CommandEnumerator MiniTournamentManager::ShowMiniTournamentProgress() {
-    if (!ceremony.IsRunning()) co_yield ShowRace();
+    if (!ceremony.IsRunning()) co_yield StartOrEndRace();
 }
 
-CommandEnumerator MiniTournamentManager::ShowRace() {
+// Introduces the next race if it hasn't begun. Ends the race if the player or a boat has reached the finish.
+CommandEnumerator MiniTournamentManager::StartOrEndRace() {
     MiniTournamentSetting& setting = GetSetting();
     if (!setting.IsActive() || setting.GetOptOut() || !setting.TryValidate()) co_return;
-    if (!setting.GetHasSeenIntro()) co_yield Introduce(false);
+    if (!setting.GetHasSeenIntro()) co_yield Introduce(/*fromGamePlay=*/false);
     setting.RefreshEvent();
-    if (!IsRacing() || (!setting.HasReachedFinish() && !setting.HasBoatReachedFinish())) co_return;
+    const bool isDecided = setting.HasReachedFinish() || setting.HasBoatReachedFinish();
+    if (!IsRacing() || !isDecided) co_return;
     EndStage();
     co_yield WaitForCeremony();
 }
@@ -201,9 +211,12 @@ CommandEnumerator MiniTournamentManager::Introduce(bool fromGamePlay) {
     MiniTournamentIntroPopupData data;
     data.currentStage = setting.GetPlayerCurrentStage();
     data.onSeen = [&setting] { setting.SetHasSeenIntro(true); };
-    co_yield fromGamePlay ? CommandDelegate(GetPopups().ShowPUAndWaitForClose<MiniTournamentIntroPU>(data))
-                          : GetPopups().ShowIfFree<MiniTournamentIntroPU>(data);
-    if (fromGamePlay || !IsRacing()) co_return;
+    if (fromGamePlay) {
+        co_yield GetPopups().ShowPUAndWaitForClose<MiniTournamentIntroPU>(data);
+        co_return;
+    }
+    co_yield GetPopups().ShowIfFree<MiniTournamentIntroPU>(data);
+    if (!IsRacing()) co_return;   // the player has declined to race, or was too busy for the introduction
     if (!setting.GetInfoOnceShown()) {
         PopupDataBase help;
         help.onSeen = [&setting] { setting.SetInfoOnceShown(true); };
@@ -216,8 +229,9 @@ CommandEnumerator MiniTournamentManager::Introduce(bool fromGamePlay) {
 
 void MiniTournamentManager::RecordLostRace() {
     MiniTournamentSetting& setting = GetSetting();
-    setting.TrackStageEnd(setting.GetPlayerCurrentStreak(), setting.GetPlayerCurrentStage(), "Loser", "StreakLoss", true, false);
-    setting.SetHasSeenIntro(false);
+    setting.TrackStageEnd(setting.GetPlayerCurrentStreak(), setting.GetPlayerCurrentStage(), /*result=*/"Loser",
+                          /*reasonForLosing=*/"StreakLoss", /*streakLoss=*/true, /*eventEndShown=*/false);
+    setting.SetHasSeenIntro(false);   // the next race begins with a new introduction
 }
 
 // A lost level only ends the race if the player has already won a level in this race, and hasn't reached the finish.
@@ -229,13 +243,12 @@ CommandEnumerator MiniTournamentManager::LoseInLevel() {
     if (!CanLoseInLevel()) co_return;
     RecordLostRace();
     co_yield GetPopups().ShowPUAndWaitForClose<MiniTournamentRaceLostPU>();
-    co_yield Introduce(true);
+    co_yield Introduce(/*fromGamePlay=*/true);
 }
 
 MiniTournamentManager::StageEnd MiniTournamentManager::RecordStageEnd() {
     MiniTournamentSetting& setting = GetSetting();
     const auto& stage = *setting.GetCurrentStage();
-    const int streak = setting.GetPlayerCurrentStreak();
     StageEnd end{.stage = setting.GetPlayerCurrentStage(), .playerWin = setting.GetWon()};
     if (end.playerWin) {
         end.reward = stage.rewardBundles;
@@ -250,9 +263,10 @@ MiniTournamentManager::StageEnd MiniTournamentManager::RecordStageEnd() {
         setting.SetReceivedConsolationCount(setting.GetReceivedConsolationCount() + 1);
     }
     // TrackStageEnd() also reports whether the player can get another consolation prize, so it comes after these changes.
-    setting.TrackStageEnd(streak, end.stage, end.playerWin ? "Winner" : "Loser", end.playerWin ? "" : "BotWin", false, false);
+    setting.TrackStageEnd(setting.GetPlayerCurrentStreak(), end.stage, /*result=*/end.playerWin ? "Winner" : "Loser",
+                          /*reasonForLosing=*/end.playerWin ? "" : "BotWin", /*streakLoss=*/false, /*eventEndShown=*/false);
     if (end.playerWin && end.stage >= setting.GetLastStage()) setting.SetIsFinalStageRepeat(true);
-    setting.SetHasSeenIntro(false);
+    setting.SetHasSeenIntro(false);   // the next race begins with a new introduction
     setting.canProcess = false;
     return end;
 }
@@ -261,7 +275,7 @@ void MiniTournamentManager::EndStage() { ceremony = Commands::RunOn(ShowStageEnd
 
 // Closes the popup with the race after some seconds, unless the player closes it earlier.
 CommandEnumerator MiniTournamentManager::WatchRace(double seconds) {
-    co_yield Commands::WaitWhile([until = Clock::GetTime() + seconds] { return IsEventPopupOnTop() && Clock::GetTime() < until; });
+    co_yield Commands::WaitWhile([end = Clock::GetTime() + seconds] { return IsRaceShown() && Clock::GetTime() < end; });
     if (const auto race = GetPopups().GetPopup<MiniTournamentEventPU>()) race->ClosePU();
 }
 
@@ -269,14 +283,15 @@ CommandEnumerator MiniTournamentManager::WatchRace(double seconds) {
 // level, this function waits until they are back on the map.
 CommandEnumerator MiniTournamentManager::ShowStageEnd(StageEnd end) {
     co_yield Commands::WaitForSeconds(1);
-    co_yield Commands::WaitWhile([] { return !IsWatching(); });
-    if (!IsEventPopupOnTop()) {
+    co_yield Commands::WaitWhile([] { return !IsRaceShown() && !IsPlayerFree(); });
+    if (!IsRaceShown()) {
         MiniTournamentEventPUData data;
         data.currentStage = end.stage;
         data.playerWin = end.playerWin;
         const auto race = Commands::RunOn(GetPopups().ShowIfFree<MiniTournamentEventPU>(data), *this);
-        co_yield Commands::WaitWhile([race] { return race.IsRunning() && !IsEventPopupOnTop(); });
+        co_yield Commands::WaitWhile([race] { return race.IsRunning() && !IsRaceShown(); });
     }
+    // If the player has won, the popup shows congratulations until the eighth second.
     co_yield WatchRace(end.playerWin ? 8.5 : 6.5);
 
     if (end.playerWin) {
@@ -290,7 +305,7 @@ CommandEnumerator MiniTournamentManager::ShowStageEnd(StageEnd end) {
         co_yield ShowUntilSeen<MiniTournamentLostPU>(data);
         end.goods.MarkAsSeen();
     }
-    co_yield ShowRace();   // starts the next race
+    co_yield StartOrEndRace();   // starts the next race
 }
 
 // --- The end of the event
@@ -301,8 +316,8 @@ CommandEnumerator MiniTournamentManager::ShowTournamentEnd() {
     data.onSeen = [&setting] {
         setting.SetHasSeenEventCompleted(true);
         setting.showEndProcess = false;
-        setting.TrackStageEnd(setting.GetPlayerCurrentStreak(), setting.GetPlayerCurrentStage(), "EventEnd", "EventEnd", false,
-                              true);
+        setting.TrackStageEnd(setting.GetPlayerCurrentStreak(), setting.GetPlayerCurrentStage(), /*result=*/"EventEnd",
+                              /*reasonForLosing=*/"EventEnd", /*streakLoss=*/false, /*eventEndShown=*/true);
     };
     const bool isSeen = co_yield GetPopups().ShowIfFree<MiniTournamentEndPU>(data);
     if (isSeen) DataFramework::Get<EventManager>()->TryDisableEvent(setting, Placements::None);

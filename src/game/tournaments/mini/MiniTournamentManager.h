@@ -55,7 +55,7 @@ private:
     CommandEnumerator ShowStageEnd(StageEnd end);
     CommandEnumerator WatchRace(double seconds);
     CommandEnumerator WaitForCeremony();
-    CommandEnumerator ShowRace();
+    CommandEnumerator StartOrEndRace();
     CommandEnumerator ShowTournamentEnd();
     CommandEnumerator Introduce(bool fromGamePlay);
 

@@ -32,13 +32,14 @@ void PopupEOCEnd::Describe(Engine::Fields& fields) {
 
 void PopupEOCEnd::OnCreate() {
     PopupBase::OnCreate();
-    showResultsButton->clicked.Add(*this, [this] { Commands::RunOn(ShowScreen(true, 0.5), *this); });
+    showResultsButton->clicked.Add(*this, [this] { Commands::RunOn(ShowScreen(/*showResults=*/true, 0.5), *this); });
     claimRewardsButton->clicked.Add(this, &PopupEOCEnd::ClaimReward);
 }
 
 void PopupEOCEnd::OnEnable() {
     PopupBase::OnEnable();
-    Commands::RunOn(ShowScreen(false, 1.0 / 60), *this);
+    constexpr double oneFrame = 1.0 / 60;
+    Commands::RunOn(ShowScreen(/*showResults=*/false, oneFrame), *this);
 }
 
 void PopupEOCEnd::UpdatePopup(const PopupData& newData) {
@@ -47,9 +48,10 @@ void PopupEOCEnd::UpdatePopup(const PopupData& newData) {
     const bool isWinner = data->rank == 0;
     popupTitleText->SetText(Translate(isWinner ? "pu_eocEnd_champion_self" : "pu_eocEnd_champion_other"));
     otherText->SetActive(!isWinner);
-    winnerImage->SetProfile(data->winner, nullptr, true);
+    winnerImage->SetProfile(data->winner, /*club=*/nullptr, /*canShowLaurelWreath=*/true);
     winnerClubBadge->GetObject().SetActive(true);
-    winnerClubBadge->SetClubProfile(data->winner.clubProfile ? &*data->winner.clubProfile : nullptr, true);
+    winnerClubBadge->SetClubProfile(data->winner.clubProfile ? &*data->winner.clubProfile : nullptr,
+                                    /*canShowLaurelWreath=*/true);
     winnerNameText->SetPlainText(GetPlayer().GetSettings().GetClubSettings().GetUserName(data->winner));
     winnerScoreText->SetText(EOCTournament::DescribeScore(data->winner.score));
     ownImage->SetMyProfile();
@@ -60,12 +62,16 @@ void PopupEOCEnd::UpdatePopup(const PopupData& newData) {
     claimRewardsButton->SetInteractable(true);
 }
 
-CommandEnumerator PopupEOCEnd::ShowScreen(bool showResults, double time) {
-    for (const auto& screen : {championScreen, resultsScreen}) {
-        screen->isInteractable = screen->blocksRaycasts = (screen == resultsScreen) == showResults;
-    }
-    co_yield Commands::AlphaTo(championScreen, showResults ? 0.0f : 1.0f, time);
-    co_yield Commands::AlphaTo(resultsScreen, showResults ? 1.0f : 0.0f, time);
+// Shows the results of the player if showResults is true, or else the champion.
+CommandEnumerator PopupEOCEnd::ShowScreen(bool showResults, double seconds) {
+    const auto setInteractable = [](Engine::CanvasGroup& screen, bool isInteractable) {
+        screen.isInteractable = isInteractable;
+        screen.blocksRaycasts = isInteractable;
+    };
+    setInteractable(*championScreen, !showResults);
+    setInteractable(*resultsScreen, showResults);
+    co_yield Commands::AlphaTo(championScreen, showResults ? 0.0f : 1.0f, seconds);
+    co_yield Commands::AlphaTo(resultsScreen, showResults ? 1.0f : 0.0f, seconds);
 }
 
 // Opens the gift box. The player already owns its contents.
@@ -92,7 +98,8 @@ GiftType PopupEOCEnd::GetGiftBoxType(int rank) {
     const auto* band = tournament ? tournament->leagueDefinition.GetRankData(rank) : nullptr;
     constexpr GiftType boxes[] = {GiftType::Endgame1, GiftType::Endgame2, GiftType::Endgame3, GiftType::Endgame4};
     const int last = std::ssize(boxes) - 1;
-    return boxes[band && band->chestImageId >= 0 ? std::min(band->chestImageId, last) : last];
+    const bool hasBox = band && band->chestImageId >= 0;
+    return boxes[hasBox ? std::min(band->chestImageId, last) : last];
 }
 
 }  // namespace Corvex::Zuzivaz

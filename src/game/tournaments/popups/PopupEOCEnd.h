@@ -30,7 +30,7 @@ protected:
     void UpdatePopup(const PopupData& newData) override;
 
 private:
-    CommandLibrary::CommandEnumerator ShowScreen(bool showResults, double time);
+    CommandLibrary::CommandEnumerator ShowScreen(bool showResults, double seconds);
     void ClaimReward();
     void Leave();
     static GiftType GetGiftBoxType(int rank);

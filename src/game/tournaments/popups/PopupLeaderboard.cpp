@@ -52,9 +52,10 @@ void PopupLeaderboard::OnCreate() {
 
 void PopupLeaderboard::UpdatePopup(const PopupData&) {
     isActive = true;
-    hasCaughtUp = false;
+    hasTriedToSendScore = false;
     if (auto* lesson = FTUEManager::GetInstance()->GetCurrentFTUE<EventInfoFTUE>()) lesson->infoButton = statusBox->GetHelpButton();
-    UpdateLeaderboard(!currentRankEntryItems.empty());
+    const bool hasRanks = !currentRankEntryItems.empty();
+    UpdateLeaderboard(/*keepRanks=*/hasRanks);   // if the popup was open before, its old ranks stay until the new ranking arrives
     RequestRanking();
 }
 
@@ -80,13 +81,13 @@ void PopupLeaderboard::OnDisable() {
 
 void PopupLeaderboard::RequestRanking() {
     GetTournament().UpdateLeaderboard([self = Engine::Handle(this)] {
-        if (self && isActive) self->UpdateLeaderboard(false);
+        if (self && PopupLeaderboard::IsActive()) self->UpdateLeaderboard(/*keepRanks=*/false);
     });
 }
 
 // Ignores the argument, because the tournament that has changed may not be the tournament that the popup shows.
 void PopupLeaderboard::OnLeaderboardStateChanged(TournamentHandler&) {
-    if (isActive) UpdateLeaderboard(false);
+    if (isActive) UpdateLeaderboard(/*keepRanks=*/false);
 }
 
 void PopupLeaderboard::OnResultButtonPressed() {
@@ -108,17 +109,18 @@ void PopupLeaderboard::UpdateLeaderboard(bool keepRanks) {
     UpdateTimes(tournament);
     UpdateMe(tournament);
     if (!keepRanks) UpdateRanks(tournament);
-    CatchUp(tournament);
+    SendMissingScore(tournament);
 }
 
 void PopupLeaderboard::UpdateMe(TournamentHandler& tournament) {
-    const bool isRunning = tournament.GetState() == RunningWithScore, isRanked = tournament.HasRankingInformation();
-    const int local = tournament.GetLocalScore(), known = tournament.GetOwnScore().value_or(0);
-    const int score = !isRanked ? local : isRunning ? std::max(known, local) : known;
-    const int rank = isRunning || tournament.GetState() == FinishedWithScore ? tournament.GetOwnRank().value_or(-2) + 1 : -1;
-    const int order = GetComponent<Engine::Canvas>()->sortingOrder;
+    const bool isRanked = tournament.HasRankingInformation();
+    const bool isRunning = tournament.GetState() == RunningWithScore, isFinished = tournament.GetState() == FinishedWithScore;
+    int score = isRanked ? tournament.GetOwnScore().value_or(0) : tournament.GetLocalScore();
+    if (isRunning) score = std::max(score, tournament.GetLocalScore());   // the ranking may not contain the latest score yet
+    const auto ownRank = isRunning || isFinished ? tournament.GetOwnRank() : std::nullopt;
     statusBox->SetRankInformation(TournamentStatusBox::StatusBoxType::Page, tournament, static_cast<int>(tournament.GetLeague()),
-                                  score, rank, false, -1, order);
+                                  score, ownRank ? *ownRank + 1 : -1, /*showRays=*/false, /*previousLeague=*/-1,
+                                  GetComponent<Engine::Canvas>()->sortingOrder);
 
     const bool isInvited = tournament.CanParticipate() && !isRanked;
     const std::string text = isInvited ? Translate("pu_tournamentStart_text_v2_" + GetKind(tournament)) : "";
@@ -128,7 +130,7 @@ void PopupLeaderboard::UpdateMe(TournamentHandler& tournament) {
     statusBox->SetShowEmptyState(isInvited || isAwaited);
 
     const int league = tournament.GetCurrentLeague();
-    ownBadge->Init(tournament.GetTournamentType(), isRanked ? league : -1, -1);
+    ownBadge->Init(tournament.GetTournamentType(), isRanked ? league : -1, /*rank=*/-1);
     const std::string name = Translate("league_" + StringExtensions::ToCamelCase(Engine::ToName(static_cast<LeagueType>(league))));
     leagueHeaderText->SetText(StringExtensions::ToUpperAt(name, 0));
 }
@@ -143,20 +145,23 @@ void PopupLeaderboard::UpdateRanks(TournamentHandler& tournament) {
         ranking->topRanks, currentRankEntryItems, rankEntryTemplate,
         [&](LeaderboardProfileContainer& row, const RankingUserProfile& profile, int) {
             row.SetRankingEntry(profile, upper);
-            if (!upper || upper->GetUserProfile().GetId() != profile.GetId()) upper = &row;
+            upper = &row;
         },
-        false);
+        /*lockMyItem=*/false);
 }
 
 void PopupLeaderboard::UpdateTimes(const TournamentHandler& tournament) {
     using namespace std::chrono_literals;
+    const auto describe = [](std::chrono::milliseconds time) {
+        return TimeHelper::GenerateTimeString("", time, "", /*useFullWords=*/true, /*addOne=*/true);
+    };
     const auto left = tournament.GetRemainingTimeSpan();
     if (tournament.CanParticipate() && left > 0s) {
         headerText->SetText(Translate("pa_leaderboard_header_" + GetKind(tournament)));
-        statusBox->SetHeaderText(Translate("tournament_left", TimeHelper::GenerateTimeString("", left, "", true, true)));
+        statusBox->SetHeaderText(Translate("tournament_left", describe(left)));
     } else {
         headerText->SetText(Translate("tournament_over"));
-        const std::string untilNext = TimeHelper::GenerateTimeString("", tournament.GetUntilNextTimeSpan(), "", true, true);
+        const std::string untilNext = describe(tournament.GetUntilNextTimeSpan());   // empty if the next start isn't known yet
         statusBox->SetHeaderText(untilNext.empty() ? Translate("tournament_nextSoon") : Translate("tournament_next", untilNext));
     }
 }
@@ -168,14 +173,16 @@ void PopupLeaderboard::OnUpdate() {
 
 // --- Outdated rankings
 
-void PopupLeaderboard::CatchUp(TournamentHandler& tournament) {
-    const bool isBehind = tournament.GetState() == RunningWithScore && tournament.GetOwnScore() < tournament.GetLocalScore();
-    if (!isBehind || std::exchange(hasCaughtUp, true)) return;
+// Tries only once each time the popup opens. Otherwise, it would never stop if the server didn't accept the score.
+void PopupLeaderboard::SendMissingScore(TournamentHandler& tournament) {
+    const bool isMissing = tournament.GetState() == RunningWithScore && tournament.GetOwnScore() < tournament.GetLocalScore();
+    if (!isMissing || hasTriedToSendScore) return;
+    hasTriedToSendScore = true;
     const auto network = DataFramework::Get<NetworkReachabilityChecker>();
     if (!network->IsLastReachable()) return network->ForceCheck();
     GetPlayer().SyncWithServer();
     GetPlayer().StartRoutine(GetPlayer().GetCloudSync().WaitForSyncs([self = Engine::Handle(this)] {
-        if (self && isActive) self->RequestRanking();
+        if (self && PopupLeaderboard::IsActive()) self->RequestRanking();
     }));
 }
 

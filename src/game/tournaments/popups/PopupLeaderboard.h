@@ -37,7 +37,7 @@ private:
     void UpdateLeaderboard(bool keepRanks);
     void UpdateMe(TournamentHandler& tournament);
     void UpdateRanks(TournamentHandler& tournament);
-    void CatchUp(TournamentHandler& tournament);   // sends the player's latest score if the ranking doesn't contain it
+    void SendMissingScore(TournamentHandler& tournament);   // sends the player's latest score if the ranking doesn't contain it
     void UpdateTimes(const TournamentHandler& tournament);
 
     static inline bool isActive = false;
@@ -51,7 +51,7 @@ private:
     Engine::Handle<TournamentStatusBox> statusBox;
     UI::ScrollView::Rows<LeaderboardProfileContainer> currentRankEntryItems;
     bool resultButtonPressed = false;
-    bool hasCaughtUp = false;                    // CatchUp() runs only once per opening
+    bool hasTriedToSendScore = false;
 };
 
 }  // namespace Corvex::Zuzivaz

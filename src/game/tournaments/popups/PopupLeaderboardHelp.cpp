@@ -30,15 +30,19 @@ void PopupLeaderboardHelp::UpdatePopup(const PopupData& newData) {
 }
 
 void PopupLeaderboardHelp::ShowRewards(TournamentTypes type) {
-    for (const auto& old : prices->GetComponentsInChildren<LeaderboardPriceEntry>(true)) old->GetObject().Destroy();
+    for (const auto& old : prices->GetComponentsInChildren<LeaderboardPriceEntry>(/*withInactive=*/true)) {
+        old->GetObject().Destroy();
+    }
     TournamentHandler& tournament = DataFramework::Get<LeaderboardBehaviour>()->GetTournament(type);
     if (!tournament.HasData()) return;
-    const int ownRank = tournament.GetOwnRank().value_or(-1);
+    const auto& league = tournament.GetTournamentData()->leagueDefinition;
+    const auto ownRank = tournament.GetOwnRank();
+    const auto* ownTier = ownRank ? league.GetRankData(*ownRank) : nullptr;
     float y = 0;
-    for (const auto& rank : tournament.GetTournamentData()->leagueDefinition.ranks) {
+    for (const auto& tier : league.ranks) {
         LeaderboardPriceEntry& entry = Engine::SceneObject::Instantiate(priceTemplate, prices.Get());
         entry.GetObject().SetActive(true);
-        entry.UpdateWithData(rank, ownRank);
+        entry.UpdateWithData(tier, &tier == ownTier);
         entry.GetTransform().SetAnchoredPosition({0, y});
         y -= entry.GetTransform().GetSize().y;
     }

@@ -76,7 +76,8 @@ void PopupTournamentStart::UpdatePopup(const PopupData& newData) {
     TournamentStatusBox& box = PrepareBox();
     box.SetHeaderText("");
     box.SetDescription(Extensions::AsTextWithHighlights(Translate("pu_tournamentStart_text_v2_" + kind), "LessonHighlight"));
-    box.SetRankInformation(StatusBoxType::Start, tournament, info.league, -1, -1, true, -1, GetSortingOrder());
+    box.SetRankInformation(StatusBoxType::Start, tournament, info.league, /*score=*/-1, /*rank=*/-1, /*showRays=*/true,
+                           /*previousLeague=*/-1, GetSortingOrder());
     FitFrame();
 
     DataFramework::Get<AnalyticsDataDispatcher>()->FireTournamentStartedSeen(
@@ -90,10 +91,10 @@ void PopupTournamentStart::UpdatePopup(const PopupData& newData) {
 // --- Popup at the end of a tournament
 
 CommandEnumerator PopupTournamentEnd::ShowFor(Engine::Handle<TournamentHandler> handler) {
-    const auto answer = std::make_shared<TournamentHandler::OwnEntry>();
+    const auto result = std::make_shared<TournamentHandler::OwnEntry>();   // stays empty if the server doesn't respond in time
     co_yield Commands::WaitForCall([=](Commands::Done done) {
         handler->FetchOwnEntry(handler->GetTournamentSetting().GetLastLeaderboardId(), [=](const auto& ownEntry) {
-            *answer = ownEntry;
+            *result = ownEntry;
             done();
         });
     }, timeoutFrames);
@@ -103,7 +104,7 @@ CommandEnumerator PopupTournamentEnd::ShowFor(Engine::Handle<TournamentHandler> 
     PopupTournamentEndData data;
     data.handler = handler;
     data.showGiftText = true;
-    data.ownEntry = *answer;
+    data.ownEntry = *result;
     data.onSeen = [handler] { handler->GetTournamentSetting().GetEndPUPending().SetValue(false); };
     co_yield PopupManager::GetInstance().ShowIfFree<PopupTournamentEnd>(data);
 }
@@ -111,34 +112,35 @@ CommandEnumerator PopupTournamentEnd::ShowFor(Engine::Handle<TournamentHandler> 
 void PopupTournamentEnd::UpdatePopup(const PopupData& newData) {
     const auto data = Expect<PopupTournamentEndData>(newData);
     if (!data || !data->handler || !data->handler->HasData()) return;
+    // The tournament's data already describes the next tournament. Its settings still describe the ended one.
     TournamentHandler& tournament = *data->handler;
-    const TournamentSetting& setting = tournament.GetTournamentSetting();
-    const auto& info = tournament.GetTournamentData()->tournamentInfo;   // the next tournament; `setting` describes the ended one
-    const int previous = setting.GetLastLeagueStartedSeen(), ended = setting.GetLastStartedSeen();
-    const auto& own = data->ownEntry;
-    const int score = own ? own->score : setting.GetOldScore();
-    const bool hasFallen = info.league < previous;
+    const auto& next = tournament.GetTournamentData()->tournamentInfo;
+    const TournamentSetting& ended = tournament.GetTournamentSetting();
+    const int endedId = ended.GetLastStartedSeen(), endedLeague = ended.GetLastLeagueStartedSeen();
+    const auto& ownEntry = data->ownEntry;
+    const int score = ownEntry ? ownEntry->score : ended.GetOldScore();
+    const bool isRelegated = next.league < endedLeague;
     // A score is enough, because LastParticipatedId may already be the number of the next tournament.
-    const bool hasPlayed = score > 0 || setting.GetLastParticipatedId() == ended;
+    const bool hasPlayed = score > 0 || ended.GetLastParticipatedId() == endedId;
 
     TournamentStatusBox& box = PrepareBox();
-    box.SetHeaderText(hasPlayed ? "" : GetLeagueTitle(info.league));
+    box.SetHeaderText(hasPlayed ? "" : GetLeagueTitle(next.league));
     box.SetDescription(!data->showGiftText ? ""
-                       : hasFallen         ? Translate("pu_tournamentEnd_relegation")
+                       : isRelegated       ? Translate("pu_tournamentEnd_relegation")
                        : hasPlayed         ? Translate("pu_tournamentEnd_text")
                                            : "");
-    box.SetRankInformation(StatusBoxType::End, tournament, info.league, score, own ? own->rank + 1 : -1, true, previous,
-                           GetSortingOrder());
+    box.SetRankInformation(StatusBoxType::End, tournament, next.league, score, ownEntry ? ownEntry->rank + 1 : -1,
+                           /*showRays=*/true, endedLeague, GetSortingOrder());
     FitFrame();
 
     DataFramework::Get<AnalyticsDataDispatcher>()->FireTournamentEndedSeen(
         AnalyticsTournamentData()
-            .SetType(Engine::ToName(info.type))
-            .SetId(std::to_string(ended))
-            .SetLeague(GetLeagueName(previous))
-            .SetScore(setting.GetOldScore())
-            .SetLeaderboardId(setting.GetLastLeaderboardId())
-            .SetOwnRank(own ? std::optional(own->rank) : std::nullopt));
+            .SetType(Engine::ToName(next.type))
+            .SetId(std::to_string(endedId))
+            .SetLeague(GetLeagueName(endedLeague))
+            .SetScore(ended.GetOldScore())
+            .SetLeaderboardId(ended.GetLastLeaderboardId())
+            .SetOwnRank(ownEntry ? std::optional(ownEntry->rank) : std::nullopt));
 }
 
 void PopupTournamentEnd::Hide() {

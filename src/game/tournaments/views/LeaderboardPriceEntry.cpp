@@ -16,13 +16,12 @@ REGISTER_COMPONENT(LeaderboardPriceEntry)
 
 void LeaderboardPriceEntry::Describe(Engine::Fields& fields) { AUTHORED(fields, rankText, rewardText, rewardMarker); }
 
-void LeaderboardPriceEntry::UpdateWithData(const RankData& entry, int ownRank) {
+void LeaderboardPriceEntry::UpdateWithData(const RankData& entry, bool isOwn) {
     const Range range = entry.rank && !entry.rank->empty() ? entry.rank->front() : Range();
     rankText->SetText(DescribeRanks(range));
-    rewardMarker->SetEnabled(ownRank != -1 && range.min && *range.min <= ownRank && range.max &&
-                             (range.max == -1 || *range.max >= ownRank));
+    rewardMarker->SetEnabled(isOwn);
 
-    const int week = GetPlayer().GetProgress().GetEOCWorld().GetNumberOfTournamentPlayed();
+    const int week = GetPlayer().GetProgress().GetEOCWorld().GetNumberOfTournamentPlayed();   // since the last city was released
     const std::string& id = entry.GetBundleIdByWeek(week);
     auto bundle = GetConfiguration().GetBundleById(id);
     if (!bundle) Engine::Log::Warning("the reward bundle {} of a tournament rank doesn't exist", id);
@@ -30,10 +29,11 @@ void LeaderboardPriceEntry::UpdateWithData(const RankData& entry, int ownRank) {
 }
 
 std::string LeaderboardPriceEntry::DescribeRanks(const Range& range) {
-    const auto show = [](const std::optional<int>& rank) { return rank ? std::to_string(*rank + 1) : std::string(); };
-    if (range.min == range.max) return Translate("pu_leaderboard_rank", show(range.min));
-    if (range.max == -1) return Translate("pu_leaderboard_ranksEndless", show(range.min));
-    return Translate("pu_leaderboard_ranks", show(range.min), show(range.max));
+    const auto asText = [](const std::optional<int>& rank) { return rank ? std::to_string(*rank + 1) : std::string(); };
+    const bool isEndless = range.max == -1;
+    if (range.min == range.max) return Translate("pu_leaderboard_rank", asText(range.min));
+    if (isEndless) return Translate("pu_leaderboard_ranksEndless", asText(range.min));
+    return Translate("pu_leaderboard_ranks", asText(range.min), asText(range.max));
 }
 
 }  // namespace Corvex::Zuzivaz

@@ -11,7 +11,7 @@ class LeaderboardPriceEntry : public Engine::Component {
 public:
     using RankData = TournamentData::LeagueDefinition::RankData;
 
-    void UpdateWithData(const RankData& entry, int ownRank);   // ownRank starts at 0; -1 if the player has no rank
+    void UpdateWithData(const RankData& entry, bool isOwn);   // isOwn is true if the player is in this range
 
     void Describe(Engine::Fields& fields) override;
 
@@ -19,7 +19,7 @@ private:
     static std::string DescribeRanks(const Range& range);
 
     Engine::Handle<Engine::Text> rankText, rewardText;
-    Engine::Handle<Engine::Image> rewardMarker;   // visible if the player is in this range
+    Engine::Handle<Engine::Image> rewardMarker;
 };
 
 }  // namespace Corvex::Zuzivaz

@@ -22,20 +22,27 @@ TournamentHandler& LeaderboardProfileContainer::GetHandler() const {
 
 void LeaderboardProfileContainer::SetRankingEntry(const RankingUserProfile& entry, const LeaderboardProfileContainer* upperEntry) {
     SetUserProfile(entry, entry.rank);
+    // Compare the displayed scores, because the player's own row may show a newer score than `entry`.
     const bool isTied = upperEntry && upperEntry->levelText->GetText() == levelText->GetText();
-    SetRankNumber(entry.rank == -1 ? -1 : isTied ? upperEntry->rankNumber : entry.rank + 1);
+    if (entry.rank == -1) {
+        SetRankNumber(-1);
+    } else {
+        SetRankNumber(isTied ? upperEntry->rankNumber : entry.rank + 1);
+    }
     TournamentHandler& handler = GetHandler();
     badge->Init(entry.type, handler.HasRankingInformation() ? handler.GetCurrentLeague() : -1, rankNumber);
     blueStarIconGO->SetActive(entry.type == TournamentTypes::UserBlueStar);
     firstWinsIconGO->SetActive(entry.type == TournamentTypes::UserFirstWins);
 }
 
+// Also shows the gift for this rank.
 void LeaderboardProfileContainer::SetRankNumber(int number) {
     rankNumber = number;
-    const auto& lastRanks = TournamentHandler::decendingGiftRanks[userProfile.type];
-    const auto worse = std::ranges::find_if(lastRanks, [=](int last) { return last < number - 1; });
-    const auto tier = lastRanks.end() - worse;
-    const bool hasPicture = number >= 1 && tier < std::ssize(lastRanks) && tier < std::ssize(gifts);
+    const int rank = number - 1;   // starts at 0, like the ranks in descendingGiftRanks
+    const auto& lastRanks = TournamentHandler::descendingGiftRanks[userProfile.type];
+    const auto tier = std::ranges::count_if(lastRanks, [=](int lastRank) { return lastRank < rank; });   // 0 is the best tier
+    const bool isLowestTier = tier == std::ssize(lastRanks);
+    const bool hasPicture = rank >= 0 && !isLowestTier && tier < std::ssize(gifts);
     giftImage->SetEnabled(hasPicture);
     if (hasPicture) giftImage->SetSprite(gifts[tier]);
 }
@@ -44,12 +51,12 @@ void LeaderboardProfileContainer::SetRankNumber(int number) {
 bool LeaderboardProfileContainer::RefreshUserProfile() {
     if (!RankedUserItem::RefreshUserProfile()) return false;
     const TournamentHandler& handler = GetHandler();
-    const bool isNewer = userProfile.isOwn && handler.GetState() == LeaderboardState::RunningWithScore;
-    levelText->SetText(std::to_string(isNewer ? std::max(userProfile.score, handler.GetLocalScore()) : userProfile.score));
+    const bool mayBeNewer = userProfile.isOwn && handler.GetState() == LeaderboardState::RunningWithScore;
+    levelText->SetText(std::to_string(mayBeNewer ? std::max(userProfile.score, handler.GetLocalScore()) : userProfile.score));
     if (userProfile.isOwn && !ownTmpMat.empty()) {
         nameText->SetFont(ownTmpMat);
         levelText->SetFont(ownTmpMat);
-        rankBadge->SetFontMaterial(ownTmpMat, false);
+        rankBadge->SetFontMaterial(ownTmpMat, /*applyToMedalText=*/false);
     }
     return true;
 }

@@ -23,11 +23,11 @@ void TournamentBadges::SetBaseSortingLayer(int order) {
     for (const auto& accessor : canvasLayerAccessors) accessor->baseOrderLayer = order;
 }
 
-int TournamentBadges::Find(const Badge& badge) const {
+int TournamentBadges::FindPosition(const Badge& badge) const {
     return static_cast<int>(std::ranges::find(sortedBadges, badge) - sortedBadges.begin());
 }
 
-void TournamentBadges::Remember() {
+void TournamentBadges::SaveSprites() {
     if (!sortedSprites.empty()) return;
     for (const Badge& badge : sortedBadges) sortedSprites.push_back(badge->GetSprite());
 }
@@ -46,18 +46,19 @@ void TournamentBadges::Init(int newLeague, bool shine, int animateFromLeague, in
 
 void TournamentBadges::Show() {
     if (league < 0 || !GetObject().IsActive()) return;
-    Remember();
-    change.Stop();
+    SaveSprites();
+    animation.Stop();
     animator->Rewind();
     for (std::size_t i = 0; i < sortedBadges.size(); ++i) sortedBadges[i]->SetSprite(sortedSprites[i]);
 
-    const int animateFromLeague = std::exchange(oldLeague, -1);   // animate each change only once
+    const int animateFromLeague = std::exchange(oldLeague, -1);   // each change is animated only once
     const bool isChanging = animateFromLeague >= 0 && animateFromLeague != league;
     shineGo->SetActive(shines && !isChanging);
     if (!isChanging) return PutOnTop(league);
 
-    const bool isFalling = league < animateFromLeague;
-    const int top = Find(topBadge), destination = Find(isFalling ? relegationBadge : promotionBadge);
+    const bool isRelegated = league < animateFromLeague;
+    const int top = FindPosition(topBadge), destination = FindPosition(isRelegated ? relegationBadge : promotionBadge);
+    // Swap() changes the badges at both positions. In the wrong order, the second call would undo the first.
     if (league == top) {
         Swap(league, destination);
         Swap(animateFromLeague, top);
@@ -65,16 +66,17 @@ void TournamentBadges::Show() {
         Swap(animateFromLeague, top);
         Swap(league, destination);
     }
-    change = StartRoutine(Change(isFalling ? "relegate" : "promote"));
+    animation = StartRoutine(Animate(isRelegated ? "relegate" : "promote"));
 }
 
-void TournamentBadges::PutOnTop(int shown) {
-    topBadge->SetSprite(sortedSprites[shown]);
-    int other = 0;
+void TournamentBadges::PutOnTop(int topLeague) {
+    topBadge->SetSprite(sortedSprites[topLeague]);
+    int otherLeague = 0;
     for (const Badge& badge : sortedBadges) {
         if (badge == topBadge) continue;
-        if (other == shown) ++other;
-        badge->SetSprite(sortedSprites[other++]);
+        if (otherLeague == topLeague) ++otherLeague;
+        badge->SetSprite(sortedSprites[otherLeague]);
+        ++otherLeague;
     }
 }
 
@@ -85,7 +87,7 @@ void TournamentBadges::Swap(int source, int target) {
     if (source != target) sortedBadges[source]->SetSprite(shown);
 }
 
-Engine::Routine TournamentBadges::Change(const char* trigger) {
+Engine::Routine TournamentBadges::Animate(const char* trigger) {
     co_await Engine::While{[] { return Popup::PopupManager::IsAnimating(); }};
     co_await Engine::Seconds{0.4};
     animator->SetTrigger(trigger);

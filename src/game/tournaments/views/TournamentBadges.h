@@ -29,11 +29,11 @@ private:
     using Badge = Engine::Handle<Engine::Image>;
 
     void Show();
-    void Remember();
-    int Find(const Badge& badge) const;
-    void PutOnTop(int shown);
+    void SaveSprites();
+    int FindPosition(const Badge& badge) const;
+    void PutOnTop(int topLeague);
     void Swap(int source, int target);
-    Engine::Routine Change(const char* trigger);
+    Engine::Routine Animate(const char* trigger);
 
     Badge topBadge, relegationBadge, promotionBadge;
     // One badge for each league, including topBadge, relegationBadge and promotionBadge.
@@ -44,7 +44,7 @@ private:
     std::vector<Engine::SpriteRef> sortedSprites;   // the badges in their original order, without the changes by Swap()
     int league = -1, oldLeague = -1;
     bool shines = false;
-    Engine::RunningRoutine change;
+    Engine::RunningRoutine animation;
 };
 
 }  // namespace Corvex::Zuzivaz

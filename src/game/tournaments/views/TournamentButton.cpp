@@ -33,7 +33,7 @@ void TournamentButton::Describe(Engine::Fields& fields) {
 }
 
 void TournamentButton::OnCreate() {
-    GetComponentInChildren<Engine::Button>(true)->clicked.Add(this, &TournamentButton::OnPressed);
+    GetComponentInChildren<Engine::Button>(/*withInactive=*/true)->clicked.Add(this, &TournamentButton::OnPressed);
     TournamentHandler::stateChanged.Add(this, &TournamentButton::OnTournamentChanged);
     Refresh(GetTournaments().GetSuitableTournament(SharedLeagueTypes::UserLeagues));
 }
@@ -63,7 +63,7 @@ void TournamentButton::CountDown(const TournamentHandler& tournament) {
     }
     using Seconds = std::chrono::duration<float>;
     passedImage->SetFillAmount(1 - Seconds(left) / Seconds(tournament.GetEndDate() - tournament.GetStartDate()));
-    buttonText->SetText(TimeHelper::GenerateTimeString("", left, "", false, true));
+    buttonText->SetText(TimeHelper::GenerateTimeString("", left, "", /*useFullWords=*/false, /*addOne=*/true));
 }
 
 void TournamentButton::OnUpdate() { queue.Update(Clock::GetDelta()); }

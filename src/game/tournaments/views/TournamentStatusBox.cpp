@@ -22,18 +22,20 @@ void TournamentStatusInnerBox::Describe(Engine::Fields& fields) {
 }
 
 void TournamentStatusInnerBox::SetRankInformation(const TournamentHandler& handler, int league, int score, int rank,
-                                                  int preLeague, bool isEnd) {
-    GetObject().SetActive(handler.GetTournamentType() == tournamentType);
-    if (handler.GetTournamentType() != tournamentType) return;
-    const bool isRanked = handler.GetState() == RunningCachedScore || handler.GetState() == RunningWithScore;
-    const bool isShown = (isRanked || isEnd) && league >= 0 && score > 0;
+                                                  int previousLeague, bool isEnd) {
+    const bool isForThisBox = handler.GetTournamentType() == tournamentType;   // there is one box for each type
+    GetObject().SetActive(isForThisBox);
+    if (!isForThisBox) return;
+    const bool hasRunningScore = handler.GetState() == RunningCachedScore || handler.GetState() == RunningWithScore;
+    const bool isShown = (hasRunningScore || isEnd) && league >= 0 && score > 0;
+    const bool hasRank = rank >= 1;
     rankingContainerGo->SetActive(isShown);
     // When the tournament has ended, TournamentBadges shows the player's new league instead.
-    rankBadge->GetObject().SetActive(rank >= 0 && !isEnd);
+    rankBadge->GetObject().SetActive(hasRank && !isEnd);
     if (!isShown) return;
-    if (rank >= 1) rankBadge->Init(tournamentType, preLeague >= 0 ? preLeague : league, rank);
+    if (hasRank) rankBadge->Init(tournamentType, previousLeague >= 0 ? previousLeague : league, rank);
     scoreText->SetText(std::to_string(score));
-    rankText->SetText(rank >= 0 ? fmt::format("<size=70%>#</size>{}", rank) : "");
+    rankText->SetText(hasRank ? fmt::format("<size=70%>#</size>{}", rank) : "");
 }
 
 // --- Panel
@@ -65,20 +67,21 @@ void TournamentStatusBox::SetRefreshAction(std::function<void()> action) {
 }
 
 void TournamentStatusBox::SetRankInformation(StatusBoxType status, TournamentHandler& tournamentHandler, int league, int score,
-                                             int rank, bool showRays, int preLeague, int baseSortingLayer) {
+                                             int rank, bool showRays, int previousLeague, int baseSortingLayer) {
     tournament = tournamentHandler;
     for (const auto& box : innerBoxes) {
-        box->SetRankInformation(tournamentHandler, league, score, rank, preLeague, status == StatusBoxType::End);
+        box->SetRankInformation(tournamentHandler, league, score, rank, previousLeague, status == StatusBoxType::End);
     }
     SetShowEmptyState(status != StatusBoxType::Page && score <= 0);   // shows the tournament's icon if the player has no score
     for (const auto& image : emptyRenderers) {
         image->SetSprite(TournamentIcons::GetIconSet(tournamentHandler.GetTournamentType()).icon);
     }
+    // In PopupLeaderboard, the tournament of first wins has a medal instead of the leagues.
     const bool showsLeagues =
         status != StatusBoxType::Page || tournamentHandler.GetTournamentType() == TournamentTypes::UserBlueStar;
     badges->GetObject().SetActive(showsLeagues);
     pictureGo->SetActive(!showsLeagues);
-    if (showsLeagues) badges->Init(league, showRays, preLeague, baseSortingLayer);
+    if (showsLeagues) badges->Init(league, showRays, previousLeague, baseSortingLayer);
 }
 
 void TournamentStatusBox::OnHelpPressed() {

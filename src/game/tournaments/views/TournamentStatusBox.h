@@ -16,8 +16,9 @@ namespace Corvex::Zuzivaz {
 // Shows the player's rank and score in a tournament of one type.
 class TournamentStatusInnerBox : public Engine::Component {
 public:
-    // Rank and score are only visible while the tournament is running, or if isEnd is true.
-    void SetRankInformation(const TournamentHandler& handler, int league, int score, int rank, int preLeague, bool isEnd);
+    // Rank and score are only visible while the tournament is running, or if isEnd is true. `rank` starts at 1; -1 if there is
+    // none. previousLeague is the league before the end of the last tournament, or -1 if it doesn't matter.
+    void SetRankInformation(const TournamentHandler& handler, int league, int score, int rank, int previousLeague, bool isEnd);
 
     void Describe(Engine::Fields& fields) override;
 
@@ -36,7 +37,7 @@ public:
     static constexpr float SizeYNormal = 325, SizeYDescriptionMode = 425;
 
     void SetRankInformation(StatusBoxType status, TournamentHandler& tournamentHandler, int league, int score, int rank,
-                            bool showRays, int preLeague, int baseSortingLayer);
+                            bool showRays, int previousLeague, int baseSortingLayer);
     void SetBaseSortingLayer(int order) { badges->SetBaseSortingLayer(order); }
     void SetHeaderText(const std::string& text) { headerText->SetText(text); }
     void SetDescription(const std::string& text);
@@ -57,7 +58,7 @@ private:
     Engine::Handle<Engine::Text> headerText, description;
     Engine::Handle<Engine::Button> helpButton, refreshButton;
     Engine::Handle<Engine::SceneObject> helpGo, refreshGo;
-    Engine::Handle<Engine::SceneObject> pictureGo;   // replaces the badges in tournaments without leagues
+    Engine::Handle<Engine::SceneObject> pictureGo;   // replaces the badges if they are hidden
     std::vector<Engine::Handle<Engine::Image>> emptyRenderers;
     std::vector<Engine::Handle<TournamentStatusInnerBox>> innerBoxes;
     std::function<void()> refreshAction;

@@ -94,7 +94,8 @@ void MiniTournamentEventPU::UpdatePopup(const PopupData& newData) {
     wellDonePanel->SetActive(false);
     congratulation.Stop();   // still running if the popup was closed early the last time
     if (GetRace().GetWon()) congratulation = Commands::RunOn(Congratulate(), GetPopups());
-    AudioController::GetInstance().PlayAudio(SoundEffectType::MiniTournament_EventScreen, 1, 0, 1, 0, true);
+    AudioController::GetInstance().PlayAudio(SoundEffectType::MiniTournament_EventScreen, /*pitch=*/1, /*index=*/0, /*volume=*/1,
+                                             /*time=*/0, /*loop=*/true);
 }
 
 // Closes the popup when the event ends, because the map then shows the result.
@@ -108,7 +109,7 @@ CommandEnumerator MiniTournamentEventPU::Congratulate() {
     co_yield Commands::WaitForSeconds(5);
     if (self) co_yield Commands::SwitchState(self->wellDonePanel);
     co_yield Commands::WaitForSeconds(3);
-    if (self) co_yield Commands::SwitchState(self->wellDonePanel, true);
+    if (self) co_yield Commands::SwitchState(self->wellDonePanel, /*dissolve=*/true);
 }
 
 void MiniTournamentEventPU::ClosePU() {

@@ -67,17 +67,18 @@ void MiniTournamentButton::OnPressed() {
         Popup::PopupManager::GetInstance().ShowPU<Zuzivaz::MiniTournamentEventPU>();
         return;
     }
+    // The player has declined to race before, but wants to race now.
     GetRace().SetOptOut(false);
     GetRace().SetHasSeenIntro(false);
-    const auto runner = DataFramework::Get<MiniTournamentManager>();
-    Commands::RunOn(runner->ShowMiniTournamentProgress(), *runner);
+    const auto manager = DataFramework::Get<MiniTournamentManager>();
+    Commands::RunOn(manager->ShowMiniTournamentProgress(), *manager);
 }
 
 // Ends the event. The map shows the end as soon as the player isn't busy. An open popup with the race closes by itself.
 void MiniTournamentButton::OnTimeOver() {
-    if (GetRace().withInEventPU || GetRace().TryValidate()) return;
+    if (GetRace().TryValidate()) return;   // the event goes on
     UpdateUI();
-    if (const auto& map = Popup::PopupManager::GetInstance().GetLevelMap()) map->TryShowEvents(true);
+    if (const auto& map = Popup::PopupManager::GetInstance().GetLevelMap()) map->TryShowEvents(/*force=*/true);
 }
 
 }  // namespace Corvex

@@ -69,14 +69,17 @@ void MiniTournamentLeaderboard::UpdatePlayers() {
     const int target = event->stageConfigs[stageIndex].numberOfWins;
     player->wins = GetRace().GetPlayerCurrentStreak();
     player->maxWins = target;
-    player->wonRace |= playerWon;
+    if (playerWon) player->wonRace = true;
     const auto bots = GetBots();
     bool isWon = player->wonRace || std::ranges::any_of(cpuPlayers, [](const auto& racer) { return racer->wonRace; });
     for (std::size_t i = 0; i < std::min(bots.size(), cpuPlayers.size()); ++i) {
         MiniTournamentRacer& racer = *cpuPlayers[i];
         racer.wins = bots[i].GetCurrentBotWinStreak();
         racer.maxWins = target;
-        if (racer.wins >= target && !isWon) isWon = racer.wonRace = true;
+        if (!isWon && racer.wins >= target) {
+            racer.wonRace = true;
+            isWon = true;
+        }
     }
 }
 

@@ -22,13 +22,15 @@ namespace {
 std::string SplitIntoLines(std::string name) {
     constexpr int maxLineLength = 9;
     const int length = static_cast<int>(name.size());
-    int end = 0;
+    if (length <= maxLineLength) return name;
+    const auto getDistanceToMiddle = [=](int position) { return std::abs(2 * position - length); };
+    int lineBreak = 0;
     for (int i = 1; i < length; ++i) {
-        const bool isWord =
+        const bool startsWord =
             std::islower(static_cast<unsigned char>(name[i - 1])) && std::isupper(static_cast<unsigned char>(name[i]));
-        if (isWord && std::abs(2 * i - length) < std::abs(2 * end - length)) end = i;
+        if (startsWord && getDistanceToMiddle(i) < getDistanceToMiddle(lineBreak)) lineBreak = i;
     }
-    if (length > maxLineLength && end > 0) name.insert(end, "\n");
+    if (lineBreak > 0) name.insert(lineBreak, "\n");
     return name;
 }
 
@@ -46,15 +48,16 @@ void MiniTournamentRacer::UpdateAndTruncateName(const std::string& value, int pr
     profilePicture->SetSprite(avatars->GetPlayerAvatar(profileId, true));
 }
 
-float MiniTournamentRacer::GetHeight(int count) const {
-    const float share = static_cast<float>(count) / static_cast<float>(std::max(maxWins, 1));
+float MiniTournamentRacer::GetHeight(int winCount) const {
+    const float share = static_cast<float>(winCount) / static_cast<float>(std::max(maxWins, 1));
     return std::lerp(minHeight, maxHeight, std::clamp(share, 0.0f, 1.0f));
 }
 
 void MiniTournamentRacer::ResetPosition(int previousWins) {
     sailing.Stop();
-    const Vector3 place = backpack->GetLocalPosition();
-    backpack->SetLocalPosition({place.x, GetHeight(previousWins), place.z});
+    Engine::Transform& boat = *backpack;
+    const Vector3 position = boat.GetLocalPosition();
+    boat.SetLocalPosition({position.x, GetHeight(previousWins), position.z});
     winsText->SetText(std::to_string(std::min(previousWins, maxWins)));
     wonRace = false;
     animator->Rewind();
@@ -67,9 +70,10 @@ void MiniTournamentRacer::AnimatePosition(int previousWins) {
 }
 
 Engine::Routine MiniTournamentRacer::Sail() {
-    const auto move = [this](float height, double seconds) {
-        const Vector3 place = backpack->GetLocalPosition();
-        return Commands::WaitTillFinished(Commands::MoveTo(backpack, Vector3(place.x, height, place.z), seconds, {}, true));
+    const auto moveBoat = [this](float height, double seconds) {
+        const Vector3 position = backpack->GetLocalPosition();
+        return Commands::WaitTillFinished(
+            Commands::MoveTo(backpack, Vector3(position.x, height, position.z), seconds, /*ease=*/{}, /*isLocalSpace=*/true));
     };
     constexpr float beyondFinish = 50;
     const float end = GetHeight(wins);
@@ -78,13 +82,13 @@ Engine::Routine MiniTournamentRacer::Sail() {
     co_await Engine::Seconds{1.5};
     AudioController& audio = AudioController::GetInstance();
     if (audio.GetCurrentSoundEffect() == SoundEffectType::None) audio.PlayAudio(SoundEffectType::MiniTournament_CharacterMove);
-    co_await move(wonRace ? end + beyondFinish : end, 0.5);
+    co_await moveBoat(wonRace ? end + beyondFinish : end, 0.5);
     winsText->SetText(std::to_string(GetShownWins()));
     if (!wonRace) co_return;
     if (onWin) onWin(isPlayer);
     if (isPlayer) audio.PlayAudio(SoundEffectType::MiniTournament_Winning);
     co_await Engine::Seconds{0.2};
-    co_await move(end, 0.3);
+    co_await moveBoat(end, 0.3);
 }
 
 }  // namespace Corvex

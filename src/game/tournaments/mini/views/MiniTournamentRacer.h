@@ -24,7 +24,7 @@ public:
     void Describe(Engine::Fields& fields) override;
 
 private:
-    float GetHeight(int count) const;
+    float GetHeight(int winCount) const;
     Engine::Routine Sail();
 
     Engine::Handle<Engine::Image> profilePicture;

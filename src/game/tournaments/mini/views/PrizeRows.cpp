@@ -17,18 +17,19 @@ void PrizeRows::OnCreate() {
     for (const auto& panel : panels) panelSizes.push_back(panel->GetSize());
 }
 
+// The grand prize has one row, or two if there are more than five goods. All other prizes have up to three rows with three
+// goods each. If there are even more goods, the last row gets longer.
 std::vector<int> PrizeRows::Split(int count) const {
     if (isGrandPrize) return count > 5 ? std::vector{count / 2, count - count / 2} : std::vector{count};
-    if (count == 4) return {2, 2};
-    std::vector<int> rows;
-    for (; count > 3 && rows.size() < 2; count -= 3) rows.push_back(3);
-    rows.push_back(count);
-    return rows;
+    if (count <= 3) return {count};
+    if (count == 4) return {2, 2};   // instead of 3 and 1
+    if (count <= 6) return {3, count - 3};
+    return {3, 3, count - 6};
 }
 
 void PrizeRows::Show(const std::string& bundleId) {
     constexpr float columnWidth = 112, rowHeight = 100, margin = 50;
-    for (const auto& old : GetComponentsInChildren<RewardItemCreator>(true)) old->GetObject().Destroy();
+    for (const auto& old : GetComponentsInChildren<RewardItemCreator>(/*withInactive=*/true)) old->GetObject().Destroy();
     const auto bundle = GetConfiguration().GetBundleById(bundleId);
     if (!bundle || bundle->IsEmpty()) return;
 
@@ -37,8 +38,9 @@ void PrizeRows::Show(const std::string& bundleId) {
     auto good = goods.begin();
     for (std::size_t row = 0; row < rows.size(); ++row) {
         for (int i = 0; i < rows[row]; ++i, ++good) {
+            const auto& [type, amount] = *good;
             RewardItemCreator& item = Engine::SceneObject::Instantiate(itemTemplate, &GetTransform());
-            item.CreateReward(good->first, good->second, {.showGlow = true, .alwaysShowAmount = true, .shadowColor = "#FFFFFFFF"});
+            item.CreateReward(type, amount, {.showGlow = true, .alwaysShowAmount = true, .shadowColor = "#FFFFFFFF"});
             item.GetTransform().SetAnchoredPosition({(static_cast<float>(i) - static_cast<float>(rows[row] - 1) / 2) * columnWidth,
                                                      -rowHeight * static_cast<float>(row)});
         }
