@@ -97,6 +97,7 @@ std::optional<Engine::Json> DescribeLevel(const GameController& controller) {
 }  // namespace
 
 void GameController::OnCreate() {
+    // Log records include the state of the current level.
     LogContextHandler::sources.level = [self = Engine::Handle(this)] { return self ? DescribeLevel(*self) : std::nullopt; };
     Assert::IsNotNull(view, "gameView != null");
     ASSERT_PRESENT(gameUI, powerUpManager);
@@ -108,15 +109,17 @@ void GameController::OnEnable() {
     DataFramework::Get<GoogleBackButtonManager>()->RegisterListener(this, BackButtonListener::GameController);
 }
 
+// Releases the pictures of the tiles and of the interface, because no level is being played any more.
 void GameController::OnDisable() {
     if (setData && !scene.blockSceneClearing) {
         if (view) view->ClearTileSet();
         if (gameUI) gameUI->ClearAssets();
     }
-    if (DataFramework::IsNull()) return;
+    if (DataFramework::IsNull()) return;   // the game is quitting
     DataFramework::Get<GoogleBackButtonManager>()->RemoveListener(BackButtonListener::GameController);
 }
 
+// Replaces the objects that play a level, so that no state is carried over from the previous one.
 void GameController::CreateParts() {
     queue = {};
     levelTracking = std::make_unique<LevelTracking>();
@@ -141,15 +144,18 @@ void GameController::SetTileSet(std::shared_ptr<const TileSetData> tileSet) {
 
 void GameController::ClearTileSet() { view->ClearTileSet(); }
 
+// Starts a level. First chooses the seed of the board, which decides how difficult the level is for this player.
 void GameController::StartLevel(std::shared_ptr<LevelData> level, std::shared_ptr<LevelContext> context) {
-    const LevelContext& kind = *context;
-    level->levelContext = typeid(kind);
+    const LevelContext& reasonForStart = *context;
+    level->levelContext = typeid(reasonForStart);   // undo, the power-ups and the tutorials depend on it
     SeedChoice choice = SeedChoice::Choose(*level, *context);
     choice.ModifyWinChance(*level, *context);
     choice.LogDecision();
     StartLevel(std::move(level), std::move(context), choice);
 }
 
+// Prepares the interface, the camera and the board, and then lets LevelStart show them. The last level may have used the same
+// objects, so everything returns to its initial state.
 void GameController::StartLevel(std::shared_ptr<LevelData> level, std::shared_ptr<LevelContext> context,
                                 const SeedChoice& choice) {
     TimeLogger::LogStart("GameController.StartLevel Start");
@@ -180,7 +186,7 @@ void GameController::StartLevel(std::shared_ptr<LevelData> level, std::shared_pt
         .watermarkCount = levelContext->waterMarkCount,
     };
     model = std::make_shared<GameModel>(*currentLevel, options);
-    view->ClearView(true);
+    view->ClearView(/*fade=*/true);
     moves->PlayUpdatePossibleMatch();
 
     levelTracking->LevelStarted(*this, choice);
@@ -190,11 +196,12 @@ void GameController::StartLevel(std::shared_ptr<LevelData> level, std::shared_pt
     UnfreezeTime();
     InitGoals();
     FreezeTime();
-    hasMoved = false;
+    hasTimeStarted = false;
     start->Begin();
     GetPlayer().CountUpRoundInSession();
 }
 
+// Shows the goals of this level, and how much is left of each.
 void GameController::InitGoals() {
     gameUI->SetActiveGoal(GoalDefinitions::Tiles, model->HasMatchTileGoal());
     gameUI->SetActiveGoal(GoalDefinitions::Teddy, model->HasTeddyTileGoal());
@@ -209,16 +216,18 @@ void GameController::UpdateGoals() {
     gameUI->UpdateGoalValue(GoalDefinitions::Teddy, model->GetTeddyGoalTilesLeft());
     gameUI->UpdateGoalValue(GoalDefinitions::Gold, model->GetGoldGoalTilesLeft());
     gameUI->UpdateGoalValue(GoalDefinitions::Trunk, model->GetTrunksLeft());
-    if (frozen) return;
+    if (frozen) return;   // the clock on the screen stands still, too
     const int seconds = static_cast<int>(model->GetTimedSecondsLeft());
     gameUI->UpdateGoalValue(GoalDefinitions::Timed, fmt::format("{:02}:{:02}", seconds / 60 % 60, seconds % 60));
 }
 
+// While time is frozen, moves are still shown and the camera still moves. The level's clock and all hints stand still.
 void GameController::OnUpdate() {
     const double deltaTime = Engine::Clock::GetDelta();
     roundDuration += static_cast<float>(deltaTime);
     queue.Update(deltaTime);
-    if (model && view->FollowScreen()) RefitBoard();
+    const bool hasScreenChanged = model && view->FollowScreen();
+    if (hasScreenChanged) RefitBoard();
     zoomableCamera.Update(deltaTime);
     if (frozen || !model) return;
 
@@ -230,20 +239,26 @@ void GameController::OnUpdate() {
     if (!GetBlockInput()) hints->UpdateWobble(static_cast<float>(deltaTime));
 }
 
+// Makes the player's move: selects or deselects the tile, matches it with the selected one, starts its effect if it is a special
+// tile, or throws a dart at it. Returns false if the tap has no effect, for example because a tutorial doesn't allow it.
 bool GameController::OnTileClicked(TileView& tile) {
     const auto* tutorials = FTUEManager::GetInstance();
     const TilePosition position = tile.GetBounds().position;
     if (!tutorials->AllowTileClick(position) || (tutorials->GetBlockDeselectTiles() && tile.IsSelected())) return false;
     StepFTUE(FTUEGameState::Selection);
-    UnfreezeTime();
+    UnfreezeTime();   // the level's time starts with the player's first tap
     if (!model->HasTile(position)) return false;
     if (dart->IsOn()) return dart->ThrowAt(tile);
-    if (tile.IsBlocked()) return ShakeBlockedTile(tile), false;
+    if (tile.IsBlocked()) {
+        ShakeBlockedTile(tile);
+        return false;
+    }
 
-    Enqueue(Commands::PlayAudio(SoundEffectType::TileSelected, 1, 0, tapVolume));
+    Enqueue(Commands::PlayAudio(SoundEffectType::TileSelected, /*pitch=*/1, /*index=*/0, tapVolume));
     const TileRef tapped = (*model)[position];
     const TapResult result = model->SelectTileAt(position);
     if (const auto* match = std::get_if<MatchTileResult>(&result); match && !hints->GetCurrentTiles().empty()) {
+        // The match ends the current hint. If the player undoes the match, the same tiles are highlighted again.
         match->matchResult->updateBoardResult.stopHighlightingTilesResult = hints->GetCurrentTiles();
     }
     moves->PlayTileResult(result);
@@ -261,6 +276,7 @@ void GameController::ShakeBlockedTile(TileView& tile) const {
     }
 }
 
+// Called when the player uses a power-up. PowerUpManager takes it from their stock. This function makes it take effect.
 void GameController::OnSpecialButtonClicked(SpecialType type) {
     Assert::IsTrue(type != SpecialType::None, "type != SpecialType.None");
     hints->RestartWobbleTimer();
@@ -268,9 +284,9 @@ void GameController::OnSpecialButtonClicked(SpecialType type) {
     switch (type) {
         case SpecialType::Shuffle: powerUps->EnqueueShuffle(); break;
         case SpecialType::Undo: undo->ExecuteUndo(); break;
-        case SpecialType::Dart: dart->ExecuteDart(); break;
+        case SpecialType::Dart: dart->ToggleAiming(); break;
         case SpecialType::HighlightBoost: powerUps->AddHighlightBoost(); break;
-        default: powerUps->PlaySpecialResult(model->ExecuteSpecial(type, false));
+        default: powerUps->PlaySpecialResult(model->ExecuteSpecial(type, /*byTile=*/false));
     }
     CheckGameState();
 }
@@ -299,6 +315,7 @@ void GameController::RebuildBoard() {
 
 void GameController::CheckGameState() { end->CheckGameState(); }
 
+// Stops the level's clock, the combo's clock, and the animations that point out that few matches are left.
 void GameController::FreezeTime() {
     gameUI->PauseComboCounter(true);
     model->GetComboCounterModel().Freeze();
@@ -306,9 +323,10 @@ void GameController::FreezeTime() {
     frozen = true;
 }
 
+// Starts or resumes everything that FreezeTime() stops.
 void GameController::UnfreezeTime() {
     frozen = false;
-    hasMoved = true;
+    hasTimeStarted = true;
     ComboCounterModel& combo = model->GetComboCounterModel();
     if (combo.IsFrozen()) {
         gameUI->PauseComboCounter(false);
@@ -318,7 +336,7 @@ void GameController::UnfreezeTime() {
 }
 
 void GameController::ResumeTime() {
-    if (hasMoved) UnfreezeTime();
+    if (hasTimeStarted) UnfreezeTime();
 }
 
 void GameController::ResumeCombo() {
@@ -332,9 +350,10 @@ void GameController::Pause() {
     view->SetActivePauseMode(true);
 }
 
+// Continues the level after the pause menu, where the player may have turned auto-zoom on or off.
 void GameController::UnPause() {
     if (GetPlayer().GetSettings().GetUseAutoZoom()) {
-        ZoomToBoard(false);
+        ZoomToBoard();
     } else {
         zoomableCamera.ForgetBoard();
         zoomableCamera.ZoomOut(zoomableCamera.GetLevelLostZoomOutDuration());
@@ -343,6 +362,7 @@ void GameController::UnPause() {
     view->SetActivePauseMode(false);
 }
 
+// Pauses the level when the player switches to another app.
 void GameController::OnFocus(bool hasFocus) {
     if (hasFocus || frozen || GetBlockInput() || blockPauseLevel) return;
     Pause();
@@ -351,13 +371,12 @@ void GameController::OnFocus(bool hasFocus) {
     PopupManager::GetInstance().ShowPU<PopupPause>(OpenFlags::None, data);
 }
 
+// Asks whether the player wants to quit the level. Returns true if that isn't possible now, so that another listener can react.
 bool GameController::OnGoogleBackButtonPressed() {
-    if (!gameUI->GetSettingsShown() || GetBlockInput() || PopupManager::GetInstance().HasOpenPu() ||
-        FTUEManager::GetBackButtonBlocked()) {
-        return true;
-    }
-    ShowLevelQuitWarning();
-    return false;
+    const bool canAsk = gameUI->IsInterfaceShown() && !GetBlockInput() && !PopupManager::GetInstance().HasOpenPu() &&
+                        !FTUEManager::GetBackButtonBlocked();
+    if (canAsk) ShowLevelQuitWarning();
+    return !canAsk;
 }
 
 void GameController::ZoomToBoard(bool onStart) {
@@ -367,8 +386,8 @@ void GameController::ZoomToBoard(bool onStart) {
 
 void GameController::RefitBoard() {
     if (!zoomableCamera.HasBoard()) return;
-    zoomableCamera.ForgetBoard();
-    ZoomToBoard(false);
+    zoomableCamera.ForgetBoard();   // otherwise the camera only moves if tiles have left the board
+    ZoomToBoard();
 }
 
 // Shows the whole board, so that players see what was left when they lost.
@@ -378,6 +397,7 @@ void GameController::ZoomOut() {
     zoomableCamera.ForgetBoard();
 }
 
+// Called when the player has lost or quit the level. Stops everything that is still going on, and removes the tiles.
 void GameController::LeaveBoard() {
     inputBlockAfterLevel = BlockInput();
     start->Stop();
@@ -387,8 +407,8 @@ void GameController::LeaveBoard() {
     zoomableCamera.Stop();
     StopAllRoutines();
     gameUI->ResetComboCounter();
-    gameUI->InterfaceHideAll(false);
-    view->ClearView(true);
+    gameUI->InterfaceHideAll(/*immediately=*/false);
+    view->ClearView(/*fade=*/true);
 }
 
 void GameController::WaitForSampler() {
@@ -396,17 +416,19 @@ void GameController::WaitForSampler() {
         Enqueue(Commands::WaitForSecondsSafe(scene.matchEffectTemplate->GetMatchEffectDuration()));
 }
 
+// Called when the player closes the window, which would cost them the level. Returns true if the window stays open for a warning.
+// If the player closes the window again, this function returns false, and the game quits.
 bool GameController::AskBeforeClosing() {
     if (ZuzivazSceneManager::IsNull() || PopupManager::IsNull()) return false;
     GameController& game = ZuzivazSceneManager::GetInstance().GetGameController();
-    const auto isFree = [] {
+    const auto canShowWarning = [] {
         const PopupManager& popups = PopupManager::GetInstance();
         return !popups.HasOpenPu() || popups.GetCurrentPopupName() == "PopupPause";
     };
-    const bool isPlaying = game.model && game.model->GetGameState() == GameState::Ongoing && isFree();
-    if (!isPlaying || game.closing.IsRunning()) return false;
-    const auto ask = Commands::Do([&game, isFree] {
-        if (isFree()) game.ShowLevelQuitWarning();
+    const bool isPlaying = game.model && game.model->GetGameState() == GameState::Ongoing;
+    if (!isPlaying || !canShowWarning() || game.closing.IsRunning()) return false;
+    const auto ask = Commands::Do([&game, canShowWarning] {
+        if (canShowWarning()) game.ShowLevelQuitWarning();
     });
     game.closing = Commands::RunOn(
         // Wait until the tiles of the last match have landed.
@@ -450,6 +472,7 @@ MatchEffect& GameController::MakeMatchEffect() const {
     return effect;
 }
 
+// Reports an event to the running tutorial. Some tutorials answer with a hint, which is shown like one from a power-up.
 void GameController::StepFTUE(FTUEGameState state) {
     FTUEManager::GetInstance()->StepFTUE(state, gameUI->GetComboDropletTarget());
     if (const auto special = FTUEManager::GetInstance()->GetCurrentSpecialFtueResult())
@@ -460,7 +483,7 @@ void GameController::IncreaseProgress(ChallengeType type, int amount) const {
     DataFramework::Get<Challenges>()->IncreaseProgress(type, amount);
 }
 
-bool GameController::Is_AspectRatio_4_3() {
+bool GameController::IsWideScreen() {
     const Engine::Vector2 size = Engine::Screen::GetSize();
     return size.y < 2 * size.x;
 }

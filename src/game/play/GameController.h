@@ -88,7 +88,7 @@ public:
     // Stop and resume the time of the level, including the time that is left for a combo.
     void FreezeTime();
     void UnfreezeTime();
-    void ResumeTime();   // unfreezes time if the player has already made a move in this level
+    void ResumeTime();   // unfreezes time, unless the player still has to start it with their first tap
     bool IsFrozen() const { return frozen; }
 
     bool GetBlockInput() const;   // true while taps on tiles are ignored
@@ -114,7 +114,7 @@ public:
     const Handle<PowerUpManager>& GetPowerUpManager() const { return powerUpManager; }
 
     static int GetCurrentAbsLevel() { return currentAbsLevel; }   // counted over all cities, starting at 1
-    static bool Is_AspectRatio_4_3();                             // true if the screen's height is less than twice its width
+    static bool IsWideScreen();                                   // true if the screen's height is less than twice its width
 
     bool waitingForBoosterPurchase = false;
     bool blockPauseLevel = false;   // set by tutorials that the pause menu must not interrupt
@@ -160,7 +160,7 @@ public:
     bool HasMoves() const { return queue.Any(); }   // true while a move is being shown, or waits to be shown
     void CheckGameState();                          // ends the level if it is won or lost, once all queued moves have been shown
     void LeaveBoard();                              // clears the board after the level was lost or aborted
-    void ZoomToBoard(bool onStart);                 // does nothing if the player has turned off auto-zoom
+    void ZoomToBoard(bool onStart = false);         // does nothing if the player has turned off auto-zoom
     void RefitBoard();                              // call this when the board has more or less space than before
     void ZoomOut();                                 // does nothing if the player has turned off auto-zoom
     void WaitForSampler();
@@ -210,7 +210,7 @@ private:
     CommandLibrary::Token inputBlockAfterLevel;   // ignores taps on tiles after the player has left the level
     Engine::RunningRoutine closing;   // waits until AskBeforeClosing() can show its warning
     bool frozen = false;
-    bool hasMoved = false;   // whether the player has made a move in this level
+    bool hasTimeStarted = false;   // whether time has run in this level; usually starts with the player's first tap
     float roundDuration = 0;   // seconds since the scene was loaded
 
     static inline int currentAbsLevel = 0;

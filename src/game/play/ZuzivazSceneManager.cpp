@@ -37,9 +37,10 @@ ZuzivazSceneManager& ZuzivazSceneManager::GetInstance() {
         "ZuzivazSceneManager is null. Load the ZuzivazScene before trying to access the ZuzivazSceneManager.");
 }
 
+// Loads the scene in which levels are played, unless it is already there. The menu's scene stays loaded.
 CommandEnumerator ZuzivazSceneManager::WaitForLoaded() {
     if (!World::Get().FindScene(sceneName)) {
-        const auto loading = World::Get().LoadScene(sceneName, true);
+        const auto loading = World::Get().LoadScene(sceneName, /*additive=*/true);
         while (!loading->IsDone()) co_yield nullptr;
     }
     co_yield nullptr;
@@ -47,7 +48,7 @@ CommandEnumerator ZuzivazSceneManager::WaitForLoaded() {
 
 CommandEnumerator ZuzivazSceneManager::WaitForUnloaded() {
     if (!World::Get().FindScene(sceneName)) co_return;
-    instance = nullptr;
+    instance = nullptr;   // from now on, GetInstance() throws
     const auto unloading = World::Get().UnloadScene(sceneName);
     while (!unloading->IsDone()) co_yield nullptr;
 }

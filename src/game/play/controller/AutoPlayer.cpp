@@ -43,8 +43,10 @@ void AutoPlayer::AutoPlay(float timeScale) {
     autoPlayRoutine = controller->StartRoutine(replayLog.empty() ? AutoPlayRoutine(timeScale) : AutoPlayLogRoutine());
 }
 
+// Plays random moves until the level is won or lost. `timeScale` speeds up the game: 2 means twice as fast.
 Engine::Routine AutoPlayer::AutoPlayRoutine(float timeScale) {
-    const CommandLibrary::Token pace(nullptr, [](void*) { Engine::Clock::SetScale(TimeHelper::GetBaseScale()); });
+    // Returns to the usual speed when this routine ends, even if it is stopped.
+    const CommandLibrary::Token speedGuard(nullptr, [](void*) { Engine::Clock::SetScale(TimeHelper::GetBaseScale()); });
     Engine::Clock::SetScale(timeScale);
     while (!IsOver(*controller)) {
         const auto move = Sampling::DumbSamplerLogic::Pick(*controller->GetModel());
@@ -71,32 +73,35 @@ Engine::Routine AutoPlayer::Tap(TilePosition position) {
     co_await Engine::Seconds{tapInterval};
 }
 
+// Finds the positions in a log, such as "TilePosition: X:4 Y:0 Z:1". Ignores all other text.
 std::vector<TilePosition> AutoPlayer::ReadLog(const std::string& log) {
-    constexpr const char* begin = "TilePosition: ";
+    constexpr const char* prefix = "TilePosition: ";
     std::vector<TilePosition> positions;
-    for (auto at = log.find(begin); at != std::string::npos; at = log.find(begin, at + 1)) {
-        TilePosition& read = positions.emplace_back();
-        if (std::sscanf(log.c_str() + at, "TilePosition: X:%d Y:%d Z:%d", &read.x, &read.y, &read.z) == 3) continue;
-        throw std::runtime_error("invalid position in the replay log: " + log.substr(at, 40));
+    for (auto start = log.find(prefix); start != std::string::npos; start = log.find(prefix, start + 1)) {
+        TilePosition& position = positions.emplace_back();
+        const int valuesRead =
+            std::sscanf(log.c_str() + start, "TilePosition: X:%d Y:%d Z:%d", &position.x, &position.y, &position.z);
+        if (valuesRead != 3) throw std::runtime_error("invalid position in the replay log: " + log.substr(start, 40));
     }
     return positions;
 }
 
-void AutoPlayer::SampleTile(const TapResult& result, float time) {
+void AutoPlayer::ShowMove(const TapResult& result, float seconds) {
     controller->Enqueue(
         Commands::Do([controller = controller, result] { controller->GetMoves().PlayTileResult(result); }),
-        Commands::WaitForSecondsSafe(time));
+        Commands::WaitForSecondsSafe(seconds));
 }
 
+// Wins the level at once, with a score that is just enough for `starAmount` stars.
 void AutoPlayer::OnWinButtonTriggered(int starAmount) {
     if (!Engine::Platform::IsDevelopmentBuild()) return;
-    const auto scores = controller->GetCurrentLevel()->GetStarScores();
-    const bool hasScore = starAmount >= 1 && starAmount <= std::ssize(scores);
+    const auto starScores = controller->GetCurrentLevel()->GetStarScores();
+    const bool hasStars = starAmount >= 1 && starAmount <= std::ssize(starScores);
     GameModel& model = *controller->GetModel();
     model.SetDebugButtonTriggered(GameState::Won);
-    model.SetGameScore(hasScore ? static_cast<int>(std::ceil(scores[starAmount - 1])) : 0);
+    model.SetGameScore(hasStars ? static_cast<int>(std::ceil(starScores[starAmount - 1])) : 0);
     controller->GetEnd().Win();
-    controller->GetView()->ClearView(false);
+    controller->GetView()->ClearView(/*fade=*/false);
 }
 
 void AutoPlayer::OnLoseButtonTriggered() {
@@ -105,21 +110,22 @@ void AutoPlayer::OnLoseButtonTriggered() {
     controller->GetEnd().RunOutOfMoves();
 }
 
+// Describes the level and its tiles for the menu for testers. "WC" is the win chance that the board was chosen for.
 std::string AutoPlayer::GetDebugText() const {
     if (!Engine::Platform::IsDevelopmentBuild()) return {};
     const GameModel& model = *controller->GetModel();
-    const auto count = [&](auto test) {
+    const auto countFaceTiles = [&](auto test) {
         return std::ranges::count_if(model.GetTiles<FaceTileModel>(), [&](const auto& tile) { return test(*tile); });
     };
-    const auto faces = count([](auto&) { return true; });
+    const auto faceTileCount = countFaceTiles([](auto&) { return true; });
     return fmt::format(
         "Level: {}, WC: {:.2f} %, Tiles: (Total: {}, Normal: {}, Dog: {}, Seasons: {}, Flowers {}, Others: {})",
         controller->GetCurrentLevel()->absoluteLevelNumber, controller->GetSeed().winChance * 100,
-        model.GetAvailableTiles().size(), faces,
-        count([](const FaceTileModel& tile) { return tile.GetFaceType() == FaceType::Bunny; }),
-        count([](const FaceTileModel& tile) { return tile.IsSeasonsTileType(); }),
-        count([](const FaceTileModel& tile) { return tile.IsFlowersTileType(); }),
-        std::ssize(model.GetAvailableTiles()) - faces);
+        model.GetAvailableTiles().size(), faceTileCount,
+        countFaceTiles([](const FaceTileModel& tile) { return tile.GetFaceType() == FaceType::Bunny; }),   // shows a dog
+        countFaceTiles([](const FaceTileModel& tile) { return tile.IsSeasonsTileType(); }),
+        countFaceTiles([](const FaceTileModel& tile) { return tile.IsFlowersTileType(); }),
+        std::ssize(model.GetAvailableTiles()) - faceTileCount);
 }
 
 std::string AutoPlayer::GetLevelInfo() const {

@@ -17,8 +17,7 @@ public:
     std::string replayLog;   // contains the tiles to tap, for example "[TilePosition: X:4 Y:0 Z:1]"; other text is skipped
 
     void AutoPlay(float timeScale);   // taps the tiles in replayLog, or chooses its own moves if replayLog is empty
-    // Shows the result of a move that a tool has made, and then waits for `time` seconds.
-    void SampleTile(const TapResult& result, float time);
+    void ShowMove(const TapResult& result, float seconds);   // for moves that a tool has made; then waits for `seconds`
 
     // These functions only work in development builds.
     void OnWinButtonTriggered(int starAmount);

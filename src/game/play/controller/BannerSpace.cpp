@@ -29,19 +29,22 @@ void BannerSpace::Describe(Engine::Fields& fields) {
     AUTHORED(fields, view, bannerAdGO, bottomUIAnchor, bottomTransition);
 }
 
-// `blocked` lists the levels without ads. An empty list turns off the ads in all levels.
+// Removes the space for the last level's ad, and finds out whether the new level may have one. If the list of levels without ads
+// is empty, no level has ads.
 void BannerSpace::Begin(int absoluteLevelNumber) {
     bannerAdGO->SetActive(false);
     view->SetBannerSize(0);
-    const auto blocked = FindConfigValue(&ConfigurationDelta::bennerAdBlockedLevels);
-    canShowBannerAds = !blocked.empty() && std::ranges::find(blocked, absoluteLevelNumber) == blocked.end();
+    const auto levelsWithoutAds = FindConfigValue(&ConfigurationDelta::bennerAdBlockedLevels);
+    mayLevelHaveAds =
+        !levelsWithoutAds.empty() && std::ranges::find(levelsWithoutAds, absoluteLevelNumber) == levelsWithoutAds.end();
 }
 
+// Asks for a banner ad. If none is loaded yet, the ad appears later.
 void BannerSpace::ShowBannerAd() {
-    if (!canShowBannerAds) return;
-    bannerAllowed = true;
+    if (!mayLevelHaveAds) return;
+    isBannerWanted = true;
     GetBanner().ShowAd("Game", [self = Engine::Handle(this)](BannerResult result) {
-        if (self) self->BannerCallback(result);
+        if (self) self->OnBannerChanged(result);
     });
 }
 
@@ -50,24 +53,25 @@ void BannerSpace::Hide() {
 }
 
 void BannerSpace::End() {
-    bannerAllowed = false;
+    isBannerWanted = false;
     GetBanner().Hide();
     GetBanner().Destroy();
-    GetBanner().LoadAd();
+    GetBanner().LoadAd();   // for the next level
 }
 
-void BannerSpace::BannerCallback(BannerResult result) {
+// Called after ShowBannerAd(), and again each time the state of the ad changes.
+void BannerSpace::OnBannerChanged(BannerResult result) {
     switch (result) {
         case BannerResult::Available:
-            if (!bannerAllowed) return;
+            if (!isBannerWanted) return;
             bannerAdGO->SetActive(true);
             GetBanner().Show();
             return;
-        case BannerResult::Shown: return UpdateBannerSpace(true);
-        case BannerResult::Hidden: return UpdateBannerSpace(false);
-        default:
-            UpdateBannerSpace(false);
-            if (bannerAllowed) MakeRoom(0);
+        case BannerResult::Shown: return UpdateBannerSpace(/*isShown=*/true);
+        case BannerResult::Hidden: return UpdateBannerSpace(/*isShown=*/false);
+        default:   // there is no ad now; tries again when the next one is loaded
+            UpdateBannerSpace(/*isShown=*/false);
+            if (isBannerWanted) MakeRoom(0);
             GetBanner().adLoaded.Remove(this, &BannerSpace::OnBannerLoaded);
             GetBanner().adLoaded.Add(this, &BannerSpace::OnBannerLoaded);
     }
@@ -75,9 +79,11 @@ void BannerSpace::BannerCallback(BannerResult result) {
 
 void BannerSpace::OnBannerLoaded() {
     GetBanner().adLoaded.Remove(this, &BannerSpace::OnBannerLoaded);
-    if (bannerAllowed) ShowBannerAd();
+    if (isBannerWanted) ShowBannerAd();
 }
 
+// Moves the power-ups above the ad, and makes the board smaller. If the ad is hidden, only the power-ups move back: otherwise the
+// board would change its size each time the player opens the pause menu.
 void BannerSpace::UpdateBannerSpace(bool isShown) {
     bannerAdGO->SetActive(isShown);
     if (!isShown) {

@@ -19,7 +19,7 @@ public:
     void Describe(Engine::Fields& fields) override;
 
 private:
-    void BannerCallback(Ads::BannerResult result);
+    void OnBannerChanged(Ads::BannerResult result);
     void OnBannerLoaded();
     void UpdateBannerSpace(bool isShown);
     void MakeRoom(float height);   // fits the board above an ad of this height; the board doesn't move back when the ad is hidden
@@ -28,8 +28,8 @@ private:
     Engine::Handle<Engine::SceneObject> bannerAdGO;   // background of the ad
     Engine::Handle<Engine::Transform> bottomUIAnchor;
     Engine::Handle<InterfaceTransition> bottomTransition;
-    bool canShowBannerAds = false;
-    bool bannerAllowed = false;
+    bool mayLevelHaveAds = false;
+    bool isBannerWanted = false;   // true from ShowBannerAd() until End()
 };
 
 }  // namespace Corvex::Zuzivaz

@@ -32,53 +32,58 @@ bool IsAmong(const T& value, const std::vector<T>& list) {
 
 }  // namespace
 
-void DartMode::ExecuteDart() {
-    if (executingDart) return End();
+// Called when the player taps the dart's button. The first tap highlights the tiles that the dart can hit. The player then taps
+// one of them, or taps the button again to put the dart away.
+void DartMode::ToggleAiming() {
+    if (isAiming) return End();
     if (!controller->GetModel()->CanExecute(SpecialType::Dart)) return;   // no tile can be hit
-    StartDart(true);
+    SetAiming(true);
     controller->GetModel()->DeselectTile();
     controller->GetView()->DeselectAllTiles();
     controller->GetHints().Interrupt();
-    HighlightTilesForDart();
+    HighlightTargets();
     AudioController::GetInstance().PlayAudio(SoundEffectType::DartSelect);
 }
 
 void DartMode::End() {
-    if (!executingDart) return;
-    StartDart(false);
-    EndHighlightTilesForDart();
+    if (!isAiming) return;
+    SetAiming(false);
+    EndHighlightingTargets();
 }
 
-void DartMode::StartDart(bool executeDart) {
-    executingDart = executeDart;
-    controller->GetPowerUpManager()->GetDart()->ExecuteDart(executeDart);
-    controller->GetMoves().FreezeLowPossibleMatchIndication(executeDart);
+void DartMode::SetAiming(bool isOn) {
+    isAiming = isOn;
+    controller->GetPowerUpManager()->GetDart()->ExecuteDart(isOn);
+    controller->GetMoves().FreezeLowPossibleMatchIndication(isOn);
 }
 
-void DartMode::HighlightTilesForDart() {
+// Darkens the board, except for the tiles that the dart can hit.
+void DartMode::HighlightTargets() {
     controller->GetGameUI()->ShowDartBackground(true);
     for (const TileRef& tile : controller->GetModel()->GetDartableTiles()) {
         const auto view = controller->FindTileView(*tile);
-        if (!view || IsAmong(view, modifiedSortingOrderTiles)) continue;
+        if (!view || IsAmong(view, highlightedTargets)) continue;
         controller->Enqueue(Commands::Do([this, view] {
-            modifiedSortingOrderTiles.push_back(view);
-            view->UpdateHighlight(false, false);
+            highlightedTargets.push_back(view);
+            view->UpdateHighlight(/*blocked=*/false, /*animated=*/false);   // a dart also hits blocked tiles, so don't dim them
             view->Lift(GameUIManager::BaseSortingForDartTiles);
             view->ShowTileEffectDart();
         }));
     }
 }
 
-void DartMode::EndHighlightTilesForDart() {
+void DartMode::EndHighlightingTargets() {
     controller->GetGameUI()->ShowDartBackground(false);
-    for (const auto& view : std::exchange(modifiedSortingOrderTiles, {})) {
+    const auto targets = std::exchange(highlightedTargets, {});
+    for (const auto& view : targets) {
         if (!view) continue;
         view->Lift(0);
-        view->UpdateHighlight(view->IsBlocked(), false);
-        view->EndHighlighting(false);
+        view->UpdateHighlight(view->IsBlocked(), /*animated=*/false);
+        view->EndHighlighting(/*forced=*/false);
     }
 }
 
+// Called when the player taps a tile while aiming. If the dart can't hit this tile, the player can choose another one.
 bool DartMode::ThrowAt(TileView& tile) {
     GameModel& model = *controller->GetModel();
     const TilePosition position = tile.GetBounds().position;
@@ -106,22 +111,24 @@ void DartMode::PlayDartSpecialResult(const DartSpecialResult& result) {
     controller->Enqueue(Fly(result));
 }
 
+// Shows how the dart flies to a tile, hits it, and falls down. `result` tells which tiles the dart removes.
 CommandLibrary::CommandEnumerator DartMode::Fly(DartSpecialResult result) {
     const CommandLibrary::Token flight = flying.Hold();
+    // Until the dart hits, time is frozen and taps on tiles are ignored. The token ends both, even if this coroutine is stopped.
     controller->FreezeTime();
-    CommandLibrary::Token timeStop(nullptr, [block = controller->BlockInput(), controller = controller](void*) {
+    CommandLibrary::Token timeFreeze(nullptr, [block = controller->BlockInput(), controller = controller](void*) {
         if (controller) Engine::Guard([&] { controller->UnfreezeTime(); }, "while resuming the time after a dart");
     });
-    const bool isTeddyOrShirt = !result.matchResult;
-    const auto target = controller->FindTileView(isTeddyOrShirt ? *result.teddyOrShirt : *result.matchResult->tileA);
-    if (target) controller->GetGameUI()->StartDartEffect(target->GetTransform(), isTeddyOrShirt);
+    const bool isTeddyOrLuggage = !result.matchResult;   // these tiles leave the board alone, without a matching tile
+    const auto target = controller->FindTileView(isTeddyOrLuggage ? *result.teddyOrShirt : *result.matchResult->tileA);
+    if (target) controller->GetGameUI()->StartDartEffect(target->GetTransform(), isTeddyOrLuggage);
     co_yield Commands::WaitForSeconds(GameUIManager::dartHitsTime - flySoundDuration);
     AudioController::GetInstance().PlayAudio(SoundEffectType::DartFly);
     co_yield Commands::WaitForSeconds(flySoundDuration);
 
     AudioController::GetInstance().PlayAudio(SoundEffectType::DartTileBreak);
     if (result.matchResult) Hit(result.matchResult);
-    timeStop = nullptr;
+    timeFreeze = nullptr;
     co_yield Commands::WaitForSeconds(GameUIManager::DartFallsTime);
 
     AudioController::GetInstance().PlayAudio(SoundEffectType::DartRemove);
@@ -129,10 +136,11 @@ CommandLibrary::CommandEnumerator DartMode::Fly(DartSpecialResult result) {
     controller->ResumeCombo();
 }
 
+// Shows that the dart has also cracked the matching tile. If that tile is blocked, it stays on the board until it is free.
 void DartMode::Hit(const MatchResultRef& match) {
     if (const auto partner = controller->FindTileView(*match->tileB)) {
         partner->SetDarted(true);
-        partner->ShowDart(false);
+        partner->ShowDart(/*showAfterUndo=*/false);
         partner->ShowRipple();
         partner->SetShadowType(ShadowType::None);
     }

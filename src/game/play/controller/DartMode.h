@@ -18,8 +18,8 @@ class DartMode : public Engine::Object {
 public:
     explicit DartMode(GameController& controller) : controller(controller) {}
 
-    bool IsOn() const { return executingDart; }
-    void ExecuteDart();
+    bool IsOn() const { return isAiming; }
+    void ToggleAiming();
     bool ThrowAt(TileView& tile);   // returns false if the dart can't hit this tile
     void End();                     // turns the mode off, and removes the highlights
 
@@ -27,16 +27,16 @@ public:
     bool IsPlaying() const { return flying.IsHeld(); }   // true while the dart is flying or falling
 
 private:
-    void StartDart(bool executeDart);
-    void HighlightTilesForDart();
-    void EndHighlightTilesForDart();
+    void SetAiming(bool isOn);
+    void HighlightTargets();
+    void EndHighlightingTargets();
     CommandLibrary::CommandEnumerator Fly(DartSpecialResult result);
     void Hit(const MatchResultRef& match);
 
     Engine::Handle<GameController> controller;
-    bool executingDart = false;
+    bool isAiming = false;
     CommandLibrary::Holders flying;
-    std::vector<Engine::Handle<TileView>> modifiedSortingOrderTiles;   // tiles that are drawn above the dark background
+    std::vector<Engine::Handle<TileView>> highlightedTargets;   // tiles that are drawn above the dark background
 };
 
 }  // namespace Corvex::Zuzivaz

@@ -98,7 +98,7 @@ Engine::Routine LevelEnd::UpdateGameStateAfterQueue() {
 void LevelEnd::UpdateGameStateResult() {
     controller->UpdateGoals();
     const GameState state = controller->GetModel()->GetGameState();
-    if (state == GameState::Ongoing) return controller->ZoomToBoard(false);
+    if (state == GameState::Ongoing) return controller->ZoomToBoard();
     if (winQueueTriggered || lostTriggered) return;
     if (state == GameState::Lost) return RunOutOfMoves();
     PlayGetScoreForLeftTiles(ToList(controller->GetModel()->GetInteractableTiles()));
@@ -230,7 +230,7 @@ void LevelEnd::OnContinueAccepted(SpecialType continueType) {
     lostTriggered = false;
     inputBlock = nullptr;
     ++continueUsedCounts;
-    controller->ZoomToBoard(false);
+    controller->ZoomToBoard();
     controller->GetPowerUpManager()->UpdatePrices();
     controller->GetTracking().IncreaseContinueCount(continueType);
     controller->GetTracking().IncreasePowerUpsUsage(continueType);

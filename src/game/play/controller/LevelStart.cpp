@@ -108,7 +108,7 @@ CommandEnumerator LevelStart::ShowBoard() {
     view.Init(*controller, controller->GetModel(), true, onMovedIn, false);
     co_yield Commands::WaitWhile([&view] { return !view.IsBoardBgDownloadFinished(); });
 
-    controller->ZoomToBoard(true);
+    controller->ZoomToBoard(/*onStart=*/true);
     co_yield Commands::WaitForFrames(2);
     PopupManager::GetInstance().TransitionOut();
     isBoardThere = true;

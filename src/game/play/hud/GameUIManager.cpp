@@ -123,12 +123,12 @@ void GameUIManager::TriggerSpinCurrencyAnimation(const std::string& amount) { sp
 bool GameUIManager::IsInited() const { return uiTransition->IsInited(); }
 
 void GameUIManager::InterfaceShow() {
-    settingsShown = true;
+    isInterfaceShown = true;
     uiTransition->TransitionAllIn();
 }
 
 void GameUIManager::InterfaceHideAll(bool immediately) {
-    settingsShown = false;
+    isInterfaceShown = false;
     uiTransition->TransitionAllOut(immediately, false);
 }
 
@@ -180,7 +180,7 @@ void GameUIManager::ShowDartBackground(bool show) {
     Commands::RunOn(Commands::AlphaTo(backgroundImageDart, dartBGMaxAlfa, dartBGTimeToAlfa), *this);
 }
 
-void GameUIManager::StartDartEffect(Transform& tileToDart, bool isTeddyOrShirt) {
+void GameUIManager::StartDartEffect(Transform& tileToDart, bool isTeddyOrLuggage) {
     if (!dartEffect) return;
     const auto play = [](Engine::Animator& animator, std::string_view state) {
         animator.GetObject().SetActive(true);
@@ -188,7 +188,7 @@ void GameUIManager::StartDartEffect(Transform& tileToDart, bool isTeddyOrShirt) 
         animator.Play(state);
     };
     dartEffect->GetTransform().SetPosition({0, 0, 0});
-    play(*dartEffect, isTeddyOrShirt ? "DartTargetNoTile" : "DartTarget");
+    play(*dartEffect, isTeddyOrLuggage ? "DartTargetNoTile" : "DartTarget");
     if (dartSpeedlines) play(*dartSpeedlines, "DartSpeedlines");
     lastTileDarted = tileToDart;
     Commands::RunOn(FlyDart(tileToDart), *this);

@@ -73,14 +73,14 @@ public:
     void InterfaceHideGameUI();
     void InterfaceHidePowerUpUI();
     void InterfaceShowPowerUpUI();   // unused
-    bool GetSettingsShown() const { return settingsShown; }
+    bool IsInterfaceShown() const { return isInterfaceShown; }
     bool IsInited() const;           // true two frames after the scene has started; the controls can't slide in before that
     void ResizeUI() override;
 
     // --- Power-ups
     void ShowBombRayBackground();
     void ShowDartBackground(bool show);
-    void StartDartEffect(Engine::Transform& tileToDart, bool isTeddyOrShirt);
+    void StartDartEffect(Engine::Transform& tileToDart, bool isTeddyOrLuggage);
     void StartShuffleEffect();
     void CompleteShuffleEffect();
     void TriggerSpinCurrencyAnimation(const std::string& amount);   // unused
@@ -131,7 +131,7 @@ private:
     std::vector<Engine::RunningRoutine> bgEffectRoutines;   // each of them turns off one bomb effect
     Handle<Engine::Transform> lastTileDarted;
     CommandLibrary::Holders specialCamUsers;
-    bool settingsShown = false;
+    bool isInterfaceShown = false;
 };
 
 }  // namespace Zuzivaz

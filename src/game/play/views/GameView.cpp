@@ -173,7 +173,7 @@ void GameView::UpdateViewTransform() {
     if (!spawnTransform) return;
     const float screenHeight = Engine::Screen::GetSize().y / Engine::Canvas::GetScaleFactor();
     Vector3 scale = spawnTransformDefaultScale * (1 - bannerSize / screenHeight);
-    if (bannerSize != 0) scale -= GameController::Is_AspectRatio_4_3() ? 0.05f : 0.035f;
+    if (bannerSize != 0) scale -= GameController::IsWideScreen() ? 0.05f : 0.035f;
     Vector3 position = spawnTransformTileOffset * (scale.y / spawnTransformDefaultScale.y);
     if (bannerSize != 0) position.y += bannerSize / 200 - 0.8f;
     spawnTransform->SetLocalScale(scale);
