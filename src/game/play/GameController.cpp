@@ -187,7 +187,7 @@ void GameController::StartLevel(std::shared_ptr<LevelData> level, std::shared_pt
     };
     model = std::make_shared<GameModel>(*currentLevel, options);
     view->ClearView(/*fade=*/true);
-    moves->PlayUpdatePossibleMatch();
+    moves->UpdatePossibleMatches();
 
     levelTracking->LevelStarted(*this, choice);
 
@@ -319,7 +319,7 @@ void GameController::CheckGameState() { end->CheckGameState(); }
 void GameController::FreezeTime() {
     gameUI->PauseComboCounter(true);
     model->GetComboCounterModel().Freeze();
-    moves->FreezeLowPossibleMatchIndication(true);
+    moves->FreezeLowMatchWarning(true);
     frozen = true;
 }
 
@@ -332,7 +332,7 @@ void GameController::UnfreezeTime() {
         gameUI->PauseComboCounter(false);
         combo.UnFreeze();
     }
-    moves->FreezeLowPossibleMatchIndication(false);
+    moves->FreezeLowMatchWarning(false);
 }
 
 void GameController::ResumeTime() {

@@ -54,7 +54,7 @@ void DartMode::End() {
 void DartMode::SetAiming(bool isOn) {
     isAiming = isOn;
     controller->GetPowerUpManager()->GetDart()->ExecuteDart(isOn);
-    controller->GetMoves().FreezeLowPossibleMatchIndication(isOn);
+    controller->GetMoves().FreezeLowMatchWarning(isOn);
 }
 
 // Darkens the board, except for the tiles that the dart can hit.

@@ -24,37 +24,41 @@ constexpr std::array FreeHintAbsoluteLevelNumbers = {2, 3};
 
 }  // namespace
 
+// Starts a hint, and highlights its first group of tiles.
 void Hints::PlayHintSpecialResult(const HintSpecialResult& result) {
     AudioController::GetInstance().PlayAudio(SoundEffectType::SpecialHint);
-    hintSpecialResult = result;
+    hint = result;
     // CanUse() returns false if there is nothing left to highlight.
-    if (controller->CanUse(SpecialType::Hint)) UpdateHint(false);
+    if (controller->CanUse(SpecialType::Hint)) UpdateHint(/*bySpecial=*/false);
 }
 
+// Called after each match. Stops highlighting the current tiles, and highlights the next group if the hint has one left. Matches of
+// bombs and storms (`bySpecial`) only stop the highlight. After the last of them, UpdateAfterSpecial() starts it again.
 void Hints::UpdateHint(bool bySpecial) {
-    const TileList ended = EndHighlightingOfCurrentTiles(true, false);
-    if (!ended.empty()) copyOfCurrentlyHighlightedTiles = ended;
+    const TileList previousGroup = EndHighlightingOfCurrentTiles(/*showAnimation=*/true, /*forceEnd=*/false);
+    if (!previousGroup.empty()) tilesToHighlightAgain = previousGroup;
     if (bySpecial) return;
 
-    if (hintSpecialResult.remainingHighlights < 1) {
-        copyOfCurrentlyHighlightedTiles.clear();
+    if (hint.remainingHighlights < 1) {
+        tilesToHighlightAgain.clear();
         return;
     }
     const GameModel& model = *controller->GetModel();
-    const auto& requiredFaces = hintSpecialResult.requiredFaceTypesToHint;
-    TileList group = requiredFaces.empty() ? model.RequestRandomGroupOfHintableTiles(ended)
+    const auto& requiredFaces = hint.requiredFaceTypesToHint;
+    TileList group = requiredFaces.empty() ? model.RequestRandomGroupOfHintableTiles(previousGroup)
                                            : model.RequestGroupOfHintableTiles(requiredFaces);
-    const std::size_t fewest = requiredFaces.empty() ? 1 : 2;   // a special tile can be taken alone, a face can't
-    if (group.size() < fewest) return;
-    --hintSpecialResult.remainingHighlights;
+    const std::size_t minGroupSize = requiredFaces.empty() ? 1 : 2;   // a special tile can be taken alone, a face can't
+    if (group.size() < minGroupSize) return;
+    --hint.remainingHighlights;
     HighlightTiles(std::move(group));
 }
 
+// Called after a bomb or a storm. Highlights the same tiles as before, unless their matches have removed or blocked some of them.
 void Hints::UpdateAfterSpecial() {
-    if (!copyOfCurrentlyHighlightedTiles.empty() && AreAllThere(copyOfCurrentlyHighlightedTiles)) {
-        HighlightTiles(copyOfCurrentlyHighlightedTiles);
+    if (!tilesToHighlightAgain.empty() && AreAllThere(tilesToHighlightAgain)) {
+        HighlightTiles(tilesToHighlightAgain);
     } else {
-        UpdateHint(false);
+        UpdateHint(/*bySpecial=*/false);
     }
 }
 
@@ -74,34 +78,39 @@ void Hints::HighlightTiles(TileList tiles) {
     }
 }
 
+// Returns the tiles that were highlighted.
 TileList Hints::EndHighlightingOfCurrentTiles(bool showAnimation, bool forceEnd) {
-    const TileList ended = std::exchange(currentHighlightedTiles, {});
-    if (!showAnimation) return ended;
-    for (const TileRef& tile : ended) {
+    const TileList tiles = std::exchange(currentHighlightedTiles, {});
+    if (!showAnimation) return tiles;
+    for (const TileRef& tile : tiles) {
         controller->Enqueue(Commands::Do([controller = controller, tile, forceEnd] {
             if (const auto view = controller->FindTileView(*tile)) view->EndHighlighting(forceEnd);
         }));
     }
-    return ended;
+    return tiles;
 }
 
+// Called after the player has undone a match. `tiles` were highlighted before that match.
 void Hints::ShowAgain(const TileList& tiles) {
     if (!AreAllThere(tiles)) return;
-    if (!currentHighlightedTiles.empty()) ++hintSpecialResult.remainingHighlights;
-    EndHighlightingOfCurrentTiles(true, false);
+    if (!currentHighlightedTiles.empty()) ++hint.remainingHighlights;   // the player hasn't used the current group yet
+    EndHighlightingOfCurrentTiles(/*showAnimation=*/true, /*forceEnd=*/false);
     HighlightTiles(tiles);
 }
 
 void Hints::Interrupt() {
-    remainingHighlightAfterDart = hintSpecialResult.remainingHighlights > 0;
-    EndHighlightingOfCurrentTiles(true, true);
-    copyOfCurrentlyHighlightedTiles.clear();
+    resumesAfterDart = hint.remainingHighlights > 0;
+    EndHighlightingOfCurrentTiles(/*showAnimation=*/true, /*forceEnd=*/true);
+    tilesToHighlightAgain.clear();
 }
 
 void Hints::Resume() {
-    if (std::exchange(remainingHighlightAfterDart, false)) PlayHintSpecialResult({.remainingHighlights = 1});
+    if (!resumesAfterDart) return;
+    resumesAfterDart = false;
+    PlayHintSpecialResult({.remainingHighlights = 1});
 }
 
+// In the first levels, players get a free hint if they haven't made a match for 8 seconds.
 void Hints::UpdateFreeHint(float deltaTime) {
     const int levelNumber = controller->GetCurrentLevel()->absoluteLevelNumber;
     const bool isFreeHintLevel = std::ranges::count(FreeHintAbsoluteLevelNumbers, levelNumber) > 0;
@@ -113,6 +122,7 @@ void Hints::UpdateFreeHint(float deltaTime) {
     PlayHintSpecialResult({.remainingHighlights = 1});
 }
 
+// After 15 seconds without a match, the hint's button wobbles.
 void Hints::UpdateWobble(float deltaTime) {
     hintWobbleTimer += deltaTime;
     if (hintWobbleTimer < HintWobbleTriggerSeconds) return;

@@ -39,9 +39,9 @@ private:
 
     Engine::Handle<GameController> controller;
     TileList currentHighlightedTiles;
-    TileList copyOfCurrentlyHighlightedTiles;   // tiles to highlight again after a bomb or a storm
-    HintSpecialResult hintSpecialResult;
-    bool remainingHighlightAfterDart = false;
+    TileList tilesToHighlightAgain;   // after a bomb or a storm
+    HintSpecialResult hint;
+    bool resumesAfterDart = false;
     float freeHintTimer = 0;
     float hintWobbleTimer = 0;
 };

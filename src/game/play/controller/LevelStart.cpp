@@ -58,22 +58,25 @@ void LevelStart::Begin() {
 // Called if the start of the level fails. Players can still play the board if it is visible. Otherwise they return to the
 // map and get their boosters back.
 void LevelStart::Cancel() {
-    if (isBoardThere) {
-        playingStartAnim = false;
+    if (isBoardVisible) {
+        isOpening = false;
         return;
     }
     GiveUp(*controller->GetCurrentLevel(), *controller->GetLevelContext());
 }
 
+// Called if a level can't start. Gives back the boosters that the player has chosen for it, and returns to a map.
 void LevelStart::GiveUp(const LevelData& level, LevelContext& context) {
     PreLevelBoosters::RefundBoosters(level, context);
     FTUEManager::GetInstance()->EndFTUE();   // a tutorial may be waiting for the board
     // Cover the screen, and release the token while the screen is still covered. SceneTransition then reports that the change of
     // scenes was abandoned, and WorldMapMenu opens a map.
-    const CommandLibrary::Token transition = PopupManager::GetInstance().HoldTransition();
+    const CommandLibrary::Token sceneChange = PopupManager::GetInstance().HoldTransition();
     PopupManager::GetInstance().TransitionIn(Popup::TransitionType::Bushes);
 }
 
+// In the first-wins tournament, players earn points for levels that they have never won before. If that is possible in this level,
+// returns how often they have lost it. A snow globe shows this number.
 std::optional<int> LevelStart::FindSnowGlobeRetryCount() const {
     const LevelData& level = *controller->GetCurrentLevel();
     if (controller->IsTileSetMode()) return {};
@@ -81,7 +84,8 @@ std::optional<int> LevelStart::FindSnowGlobeRetryCount() const {
         return {};
     if (level.absoluteLevelNumber < DataFramework::Get<GameConfigBehaviour>()->GetUI().firstWinsTournaments.minLevel) return {};
     LevelSetting& record = GetPlayer().GetProgress().GetLevel(level.worldLevelIndex);
-    return record.GetMaxScore() < 1 ? std::optional(record.GetLoses()) : std::nullopt;
+    const bool hasWonBefore = record.GetMaxScore() >= 1;
+    return hasWonBefore ? std::nullopt : std::optional(record.GetLoses());
 }
 
 // Ignores taps on tiles. A tap fast-forwards the animations instead, unless a tutorial or a popup is open.
@@ -94,9 +98,10 @@ CommandLibrary::Token LevelStart::BlockTaps() const {
                                                                                      FastForward::Offer(isWatched));
 }
 
+// Prepares the board while a curtain still covers the screen, and then opens the curtain. The tiles fly in meanwhile.
 CommandEnumerator LevelStart::ShowBoard() {
     TimeLogger::Log("GameController.StartLevel StartQueue Start");
-    CommandLibrary::Token transition = PopupManager::GetInstance().HoldTransition();
+    CommandLibrary::Token sceneChange = PopupManager::GetInstance().HoldTransition();
     intro = BlockTaps();
     GameUIManager& ui = *controller->GetGameUI();
     co_yield Commands::WaitWhile([&ui] { return !ui.IsInited(); });   // the scene may have just been loaded
@@ -105,46 +110,51 @@ CommandEnumerator LevelStart::ShowBoard() {
     ui.InterfaceShow();
     GameView& view = *controller->GetView();
     const auto onMovedIn = [self = Engine::Hold(this)] { self->OnTilesMovedIn(); };
-    view.Init(*controller, controller->GetModel(), true, onMovedIn, false);
+    view.Init(*controller, controller->GetModel(), /*updateSpawnTransform=*/true, onMovedIn, /*isShuffle=*/false);
     co_yield Commands::WaitWhile([&view] { return !view.IsBoardBgDownloadFinished(); });
 
     controller->ZoomToBoard(/*onStart=*/true);
     co_yield Commands::WaitForFrames(2);
     PopupManager::GetInstance().TransitionOut();
-    isBoardThere = true;
-    transition = nullptr;
+    isBoardVisible = true;
+    sceneChange = nullptr;
     // The level only counts as started, and only costs a life, once the board is visible.
     UserDataBehaviour& userData = GetPlayer();
     userData.GetProgress().HandleLevelStart(*controller->GetLevelContext(), *controller->GetCurrentLevel());
     userData.GetConsumables().HandleLevelStart(userData.GetConsumables().GetUnlimitedHeartsActive());
     controller->GetMoves().PlayUpdateBoardResult(controller->GetModel()->UpdateBoard());
     if (snowGlobeRetryCount) co_yield PopupManager::GetInstance().ShowStageBannerFirstWinPU(*snowGlobeRetryCount);
-    playingStartAnim = false;
+    isOpening = false;
 }
 
+// Called when the last tile has landed. If a booster's effect fails, the player can play at once.
 void LevelStart::OnTilesMovedIn() {
-    Commands::RunOn(Commands::Try(ShowPossibleEffectsAndAnimations(), [self = Engine::Hold(this)] { self->Finish(); }),
+    Commands::RunOn(Commands::Try(ShowBoosters(), [self = Engine::Hold(this)] { self->Finish(); }),
                     *controller);
     controller->GetEnd().PrepareOffers();
 }
 
+// Starts the tutorial of this level, if it has one.
 void LevelStart::BeginLesson() {
     controller->GetPowerUpManager()->TryStartFTUEonStart(*controller->GetCurrentLevel(), controller->GetModel()->GetBoosters());
     controller->StepFTUE(FTUEGameState::LevelStart);
     if (FTUEManager::GetInstance()->IsRunning()) intro = nullptr;   // the tutorial needs the player's taps
 }
 
-bool LevelStart::IsIntroHeldUp() const {
+// Boosters only take effect when nothing else is shown, and no tutorial needs the board.
+bool LevelStart::MustBoostersWait() const {
     return PopupManager::GetInstance().GetPopup<PopupStageBannerFirstWins>() ||
-           FTUEManager::GetInstance()->IsRunning() || playingStartAnim ||
+           FTUEManager::GetInstance()->IsRunning() || isOpening ||
            controller->GetPowerUpManager()->IsInLevelFTUERunning() || controller->GetDart().IsPlaying();
 }
 
-CommandEnumerator LevelStart::ShowPossibleEffectsAndAnimations() {
+// Starts the level's tutorial, and waits until it is over. Then shows what the player's boosters do, one after another: the storm,
+// boosters that replace tiles, the gift of a lucky streak, the highlight of free tiles, and the raised combo.
+CommandEnumerator LevelStart::ShowBoosters() {
     TimeLogger::Log("GameController.StartLevel ShowPossibleEffectsAndAnimations Start");
-    co_yield Commands::WaitWhile([this] { return playingStartAnim; });   // the first-win banner would cover the tutorial
+    co_yield Commands::WaitWhile([this] { return isOpening; });   // the first-win banner would cover the tutorial
     BeginLesson();
-    co_yield Commands::WaitWhile([this] { return IsIntroHeldUp(); });
+    co_yield Commands::WaitWhile([this] { return MustBoostersWait(); });
 
     if (!intro) intro = BlockTaps();
     const GameModel& model = *controller->GetModel();
@@ -156,11 +166,12 @@ CommandEnumerator LevelStart::ShowPossibleEffectsAndAnimations() {
         co_yield Commands::WaitWhile([isPlaying] { return *isPlaying; });
     }
     const bool isLuckyStreak = DataFramework::Get<LuckyStreakManager>()->IsLuckyStreakLevel(
-        *controller->GetLevelContext(), controller->GetCurrentLevel()->worldLevelIndex, true);
+        *controller->GetLevelContext(), controller->GetCurrentLevel()->worldLevelIndex, /*checkProgress=*/true);
     if (isLuckyStreak) co_yield PlayLuckyStreak();
     ShowHighlight();
 }
 
+// The storm is a booster that makes some matches by itself before the player's first move.
 CommandEnumerator LevelStart::PlayStorm() {
     const auto& animator = controller->GetScene().stormBoostAnimator;
     co_yield Commands::WaitForFrames(2);
@@ -169,12 +180,13 @@ CommandEnumerator LevelStart::PlayStorm() {
     co_yield Commands::PlayAudio(SoundEffectType::GiftOpening);
     co_yield Commands::WaitForSeconds(stormIntroDuration);
 
-    controller->GetPowerUps().PlaySpecialResult(controller->GetModel()->ExecuteSpecial(SpecialType::Storm, false));
+    controller->GetPowerUps().PlaySpecialResult(controller->GetModel()->ExecuteSpecial(SpecialType::Storm, /*byTile=*/false));
     controller->CheckGameState();
     co_yield Commands::WaitWhile([this] { return controller->GetPowerUps().IsPlayingStormEffects(); });
     animator->SetTrigger("Leave");   // fades out and hides the storm
 }
 
+// Players who win several levels in a row get free boosters. Shows the gift that these boosters come from.
 CommandEnumerator LevelStart::PlayLuckyStreak() {
     const auto& animator = controller->GetScene().luckyStreakAnimator;
     const int level = GetPlayer().GetProgress().GetEvent<LuckyStreakSetting>().GetLuckyStreakLevel();
@@ -197,13 +209,13 @@ void LevelStart::ShowHighlight() {
 void LevelStart::ShowCombo() {
     TimeLogger::Log("GameController.StartLevel ShowPossibleEffectsAndAnimations End");
     TimeLogger::LogEnd("GameController.StartLevel StartQueue End");
-    controller->GetGameUI()->GetComboView()->PlayPossibleAnimation([self = Engine::Hold(this)] { self->Finish(); });
+    controller->GetGameUI()->GetComboView()->PlayLuckyStreakAnimation([self = Engine::Hold(this)] { self->Finish(); });
 }
 
 void LevelStart::Finish() {
     intro = nullptr;
-    controller->GetMoves().FreezeLowPossibleMatchIndication(false);
-    controller->GetMoves().PlayUpdatePossibleMatch();
+    controller->GetMoves().FreezeLowMatchWarning(false);
+    controller->GetMoves().UpdatePossibleMatches();
 }
 
 }  // namespace Corvex::Zuzivaz

@@ -31,17 +31,18 @@ private:
     void Cancel();
     void OnTilesMovedIn();
     void BeginLesson();
-    CommandLibrary::CommandEnumerator ShowPossibleEffectsAndAnimations();
+    CommandLibrary::CommandEnumerator ShowBoosters();
     CommandLibrary::CommandEnumerator PlayStorm();
     CommandLibrary::CommandEnumerator PlayLuckyStreak();
-    bool IsIntroHeldUp() const;
+    bool MustBoostersWait() const;
     void ShowHighlight();
     void ShowCombo();
     void Finish();
 
     Engine::Handle<GameController> controller;
     std::optional<int> snowGlobeRetryCount;
-    bool isBoardThere = false, playingStartAnim = true;
+    bool isBoardVisible = false;
+    bool isOpening = true;         // true until the curtain is open and the banner about first wins has closed
     CommandLibrary::Token intro;   // ignores taps on tiles during the intro
 };
 

@@ -33,8 +33,7 @@ using CommandLibrary::Commands;
 
 namespace {
 
-constexpr double FreeTeddyTilePreWaitDuration = 0.5;
-constexpr double FreeLuggageTilePreWaitDuration = 0.5;
+constexpr double delayBeforeTeddies = 0.5, delayBeforeLuggage = 0.5;
 constexpr int openTrunkDepth = 5;   // in layers, including the luggage in the trunk
 
 bool HasPlayedPossibleMatchFTUE() { return FTUEManager::GetInstance()->HasPlayedFTUE<PossibleMatchFTUE>(); }
@@ -54,6 +53,7 @@ void MovePlayback::PlayResult(const SelectTileResult& result) {
     if (const auto view = controller->FindTileView(*result.tile)) view->ShowSelect();
 }
 
+// Shows how a special tile leaves the board after a tap, what that changes on the board, and then the tile's effect.
 void MovePlayback::PlayResult(const SpecialTileResult& result) {
     controller->GetHints().RestartWobbleTimer();
     if (std::holds_alternative<HintSpecialResult>(result.specialResult)) controller->StepFTUE(FTUEGameState::HintTile);
@@ -76,8 +76,11 @@ void MovePlayback::PlayResult(const MatchTileResult& result) {
     PlayMatchResult(result.matchResult);
 }
 
+// Shows how two matching tiles leave the board, and everything else that their match has changed. If the player has made the match,
+// the tiles fly to the undo button. `bySpecial` describes the bomb or storm that has made all other matches.
 void MovePlayback::PlayMatchResult(const MatchResultRef& result, const std::optional<BySpecial>& bySpecial) {
-    PlayUpdateComboCounter(result->comboCount, true);
+    const bool isByPlayer = !bySpecial;
+    PlayUpdateComboCounter(result->comboCount, /*includeSound=*/true);
     AddScore(result->score);
 
     const auto tileA = controller->FindTileView(*result->tileA), tileB = controller->FindTileView(*result->tileB);
@@ -85,26 +88,26 @@ void MovePlayback::PlayMatchResult(const MatchResultRef& result, const std::opti
     tileA->SetMarkedAsDestroyed(true);
     tileB->SetMarkedAsDestroyed(true);
     PlayUpdateBoardResult(result->updateBoardResult);
-    if (!bySpecial) {
-        tileB->ShowSelect();
-        controller->GetUndo().Expect(result);
+    if (isByPlayer) {
+        tileB->ShowSelect();   // the player has already selected tileA
+        controller->GetUndo().MarkAsFlying(result);
     }
     for (const auto& tile : {tileA, tileB}) {
-        tile->EndHighlighting(true);
+        tile->EndHighlighting(/*forced=*/true);
         tile->DisableClick();
     }
     CountMatch(*result);
 
     MatchEffectData data{.gameController = controller, .tileA = tileA, .tileB = tileB, .score = result->score,
                          .combo = result->comboCount.multiplier};
-    data.finishedCallbacks.push_back([self = Engine::Hold(this), result, isTap = !bySpecial] {
+    data.finishedCallbacks.push_back([self = Engine::Hold(this), result, isByPlayer] {
         GameController& controller = *self->controller;
-        controller.GetPowerUpManager()->TryStartFTUEonMatch(*controller.GetCurrentLevel(), !isTap);
+        controller.GetPowerUpManager()->TryStartFTUEonMatch(*controller.GetCurrentLevel(), /*byBomb=*/!isByPlayer);
         self->StepMatchTutorial(*result);
-        if (isTap) controller.GetUndo().Store(result);
+        if (isByPlayer) controller.GetUndo().Save(result);
     });
-    data.landedCallbacks.push_back([undo = Engine::Hold(&controller->GetUndo()), result] { undo->Land(result); });
-    controller->GetUndo().AddTarget(data);
+    data.landedCallbacks.push_back([undo = Engine::Hold(&controller->GetUndo()), result] { undo->MarkAsLanded(result); });
+    controller->GetUndo().SetButtonAsTarget(data);
 
     MatchEffect& effect = controller->MakeMatchEffect();
     if (bySpecial) {
@@ -112,43 +115,41 @@ void MovePlayback::PlayMatchResult(const MatchResultRef& result, const std::opti
         effect.SetLastEffect(bySpecial->isLast);
         if (bySpecial->multiplier) effect.OverRideDurations(*bySpecial->multiplier);
     }
-    effect.ShowMatchEffectSelf(data, !bySpecial);
+    effect.ShowMatchEffectSelf(data, /*producesUndoTiles=*/isByPlayer);
 
-    controller->GetHints().UpdateHint(bySpecial.has_value());
+    controller->GetHints().UpdateHint(/*bySpecial=*/!isByPlayer);
     controller->WaitForSampler();
 }
 
-// A dart removes the tile that it hits and a matching tile. If the matching tile is blocked, it stays on the board until it
-// is free, with a dart in it.
+// Shows the match that a dart has made. It removes the tile that the dart hits (tileA) and a matching tile (tileB). If tileB is
+// blocked, it stays on the board until it is free, with a dart in it.
 void MovePlayback::PlayMatchResultDart(const MatchResultRef& result) {
-    PlayUpdateComboCounter(result->comboCount, false);
+    PlayUpdateComboCounter(result->comboCount, /*includeSound=*/false);
     AddScore(result->score);
 
     const auto tileA = controller->FindTileView(*result->tileA), tileB = controller->FindTileView(*result->tileB);
     if (!tileA || !tileB) return;
-    const bool isPartnerFree = !result->tileB->isDarted;
-    tileA->SetMarkedAsDestroyed(true);
-    if (isPartnerFree) tileB->SetMarkedAsDestroyed(true);
+    std::vector removedTiles = {tileA};
+    const bool isRemovingTileB = !result->tileB->isDarted;
+    if (isRemovingTileB) removedTiles.push_back(tileB);
+    for (const auto& tile : removedTiles) tile->SetMarkedAsDestroyed(true);
     PlayUpdateBoardResult(result->updateBoardResult);
-    for (const auto& tile : {tileA, tileB}) {
-        if (tile == tileB && !isPartnerFree) continue;
-        tile->EndHighlighting(true);
+    for (const auto& tile : removedTiles) {
+        tile->EndHighlighting(/*forced=*/true);
         tile->DisableClick();
     }
     CountMatch(*result);
 
     MatchEffectData data{.gameController = controller, .tileA = tileA, .score = result->score,
                          .combo = result->comboCount.multiplier};
-    if (isPartnerFree) data.tileB = tileB;
+    if (isRemovingTileB) data.tileB = tileB;
     data.finishedCallbacks.push_back([self = Engine::Hold(this), result, tileB] {
         self->StepMatchTutorial(*result);
-        if (tileB) tileB->SetShadowType(ShadowType::None);
+        if (tileB) tileB->SetShadowType(ShadowType::None);   // tiles with a dart in them have no shadow
     });
-    data.finishedUndoAnimCallbacks.push_back(
-        [self = Engine::Hold(this)] { self->controller->GetUndo().UpdateButton(true); });
     controller->MakeMatchEffect().ShowDartEffectSelf(data);
 
-    controller->GetHints().UpdateHint(true);
+    controller->GetHints().UpdateHint(/*bySpecial=*/true);
     controller->WaitForSampler();
 }
 
@@ -161,32 +162,34 @@ void MovePlayback::StepMatchTutorial(const MatchResult& result) {
     controller->StepFTUE(result.tileA->Is<GoldenTileModel>() ? FTUEGameState::GoldMatch : FTUEGameState::Match);
 }
 
+// Shows what a move has changed besides the tiles that it has removed: which tiles are blocked now, and which tiles leave the board
+// by themselves because they have become free.
 void MovePlayback::PlayUpdateBoardResult(const UpdateBoardResult& result) {
-    for (const auto& update : result.tileBlockedUpdateResults) UpdateViewResult(*update.tile, true);
+    for (const auto& update : result.tileBlockedUpdateResults) ShowBlockedState(*update.tile, /*animate=*/true);
     controller->GetView()->UpdateTileShadows();
 
-    bool isFirstTeddy = true, isFirstLuggage = true;
-    for (const auto& teddy : result.freeTeddyResults) PlayFreeTeddyResult(teddy, std::exchange(isFirstTeddy, false));
+    if (!result.freeTeddyResults.empty()) controller->Enqueue(Commands::WaitForSeconds(delayBeforeTeddies));
+    for (const auto& teddy : result.freeTeddyResults) PlayFreeTeddyResult(teddy);
     for (const auto& darted : result.freeDartedResults) PlayFreeDartedResult(darted);
     for (const auto& trunk : result.openedTrunkResults) PlayOpenTrunkResult(trunk);
-    for (const auto& luggage : result.packedLuggageResults)
-        PlayPackLuggageResult(luggage, std::exchange(isFirstLuggage, false));
+    if (!result.packedLuggageResults.empty()) controller->Enqueue(Commands::WaitForSeconds(delayBeforeLuggage));
+    for (const auto& luggage : result.packedLuggageResults) PlayPackLuggageResult(luggage);
     for (const auto& trunk : result.finishedTrunkResults) PlayCloseTrunkResult(trunk);
-    PlayUpdatePossibleMatch();
+    UpdatePossibleMatches();
 }
 
-void MovePlayback::PlayFreeTeddyResult(const FreeTeddyResult& result, bool isFirstTeddy) {
+void MovePlayback::PlayFreeTeddyResult(const FreeTeddyResult& result) {
     controller->IncreaseProgress(ChallengeType::Teddies, 1);
-    if (isFirstTeddy) controller->Enqueue(Commands::WaitForSeconds(FreeTeddyTilePreWaitDuration));
     const auto view = controller->FindTileView<TeddyTileView>(*result.tile);
-    if (view) PlayLeaving(*view, [view] { return view->ShowTeddyEffect(); }, result.score);
+    if (view) ShowTileLeaving(*view, [view] { return view->ShowTeddyEffect(); }, result.score);
 }
 
 void MovePlayback::PlayFreeDartedResult(const FreeDartResult& result) {
     const auto view = controller->FindTileView(*result.tile);
-    if (view) PlayLeaving(*view, [view] { return view->ShowDartedTileEffect(); }, result.score);
+    if (view) ShowTileLeaving(*view, [view] { return view->ShowDartedTileEffect(); }, result.score);
 }
 
+// Opens a trunk that isn't covered any more. The view then takes more layers, because luggage will lie in the trunk.
 void MovePlayback::PlayOpenTrunkResult(const TrunkResult& result) {
     const auto view = controller->FindTileView<TrunkTileView>(*result.tile);
     if (!view) return;
@@ -197,26 +200,24 @@ void MovePlayback::PlayOpenTrunkResult(const TrunkResult& result) {
     view->SetBounds({bounds.position, bounds.size.width, bounds.size.height, openTrunkDepth});
 }
 
-void MovePlayback::PlayPackLuggageResult(const PackedLuggageResult& result, bool isFirstLuggage) {
-    if (isFirstLuggage) controller->Enqueue(Commands::WaitForSeconds(FreeLuggageTilePreWaitDuration));
+void MovePlayback::PlayPackLuggageResult(const PackedLuggageResult& result) {
     const auto view = controller->FindTileView<LuggageTileView>(*result.tile);
     const auto trunk = controller->FindTileView<TrunkTileView>(*result.trunkToMatch.tile);
-    if (view) PlayLeaving(*view, [view, trunk] { return view->ShowLuggageEffect(trunk); }, result.score);
+    if (view) ShowTileLeaving(*view, [view, trunk] { return view->ShowLuggageEffect(trunk); }, result.score);
 }
 
 void MovePlayback::PlayCloseTrunkResult(const TrunkResult& result) {
     controller->IncreaseProgress(ChallengeType::Trunks, 1);
     const auto view = controller->FindTileView<TrunkTileView>(*result.tile);
-    if (view) PlayLeaving(*view, [view] { return view->CloseTrunkAndDisappear(view); }, result.score);
+    if (view) ShowTileLeaving(*view, [view] { return view->CloseTrunkAndDisappear(view); }, result.score);
 }
 
-void MovePlayback::PlayLeaving(TileView& tile, CommandLibrary::CommandRoutine effect, int score) {
+void MovePlayback::ShowTileLeaving(TileView& tile, CommandLibrary::CommandRoutine effect, int score) {
     tile.SetMarkedAsDestroyed(true);
-    controller->Enqueue(
-        Commands::Parallel(Commands::Routine(std::move(effect)), PlayFreedSingleTileScore(tile, score)));
+    controller->Enqueue(Commands::Parallel(Commands::Routine(std::move(effect)), ShowScoreOfLeavingTile(tile, score)));
 }
 
-CommandEnumerator MovePlayback::PlayFreedSingleTileScore(Engine::Handle<TileView> tile, int score) {
+CommandEnumerator MovePlayback::ShowScoreOfLeavingTile(Engine::Handle<TileView> tile, int score) {
     if (score > 0) {   // the score is 0 for darted tiles, because they were counted when the dart hit
         co_yield Commands::PlayAudio(SoundEffectType::BonusScoreForTilesLeft);
         AddScore(score);
@@ -225,7 +226,7 @@ CommandEnumerator MovePlayback::PlayFreedSingleTileScore(Engine::Handle<TileView
         {.position = tile->GetTransform().GetPosition(), .score = score, .tile = tile});
 }
 
-void MovePlayback::UpdateViewResult(const TileModel& tileModel, bool animate) {
+void MovePlayback::ShowBlockedState(const TileModel& tileModel, bool animate) {
     const auto view = controller->FindTileView(tileModel);
     if (!view) return;
     view->SetBlocked(tileModel.IsBlocked(), animate);
@@ -234,7 +235,7 @@ void MovePlayback::UpdateViewResult(const TileModel& tileModel, bool animate) {
 }
 
 void MovePlayback::UpdateAllViews() {
-    for (const TileRef& tile : controller->GetModel()->GetAvailableTiles()) UpdateViewResult(*tile, false);
+    for (const TileRef& tile : controller->GetModel()->GetAvailableTiles()) ShowBlockedState(*tile, /*animate=*/false);
 }
 
 void MovePlayback::AddScore(int amount) {
@@ -251,28 +252,32 @@ void MovePlayback::PlayUpdateComboCounter(const ComboCounterResult& result, bool
     controller->GetGameUI()->UpdateComboCounter(result, includeSound, controller->GetComboVolume());
 }
 
-void MovePlayback::PlayUpdatePossibleMatch() {
+// Shows how many matches the player can make now. If there are only a few, the number starts to pulse after a while. The power-ups
+// follow, because one of them could help.
+void MovePlayback::UpdatePossibleMatches() {
     const int count = std::ssize(controller->GetModel()->GetFaceLookupTable().AllPlayableMatchingTilesWithMatches());
     const auto& indicator = controller->GetGameUI()->GetPossibleMatchIndicator();
     indicator->SetAmount(std::to_string(count));
 
-    const auto* data = GetConfiguration().GetLowPossibleMatchIndicatorData();
-    if (!data) return;
-    const bool highlight = CanHighLight(*data, count);
-    indicator->ShowHighlight(highlight, data->highLightDelay, *controller);
-    controller->GetPowerUpManager()->AnimateActivePowerUps(highlight, data->highLightDelayILB + data->highLightDelay,
-                                                           false);
+    const auto* limits = GetConfiguration().GetLowPossibleMatchIndicatorData();
+    if (!limits) return;
+    const bool areMatchesLow = AreMatchesLow(*limits, count);
+    const float powerUpDelay = limits->highLightDelay + limits->highLightDelayILB;
+    indicator->ShowHighlight(areMatchesLow, limits->highLightDelay, *controller);
+    controller->GetPowerUpManager()->AnimateActivePowerUps(areMatchesLow, powerUpDelay, /*isForced=*/false);
 }
 
-bool MovePlayback::CanHighLight(const LowPossibleMatchIndicator& data, int possibleMatchCount) const {
+// Returns whether the player should be warned that few matches are possible. A tutorial explains this warning first.
+bool MovePlayback::AreMatchesLow(const LowPossibleMatchIndicator& limits, int possibleMatchCount) const {
+    if (!HasPlayedPossibleMatchFTUE() || !limits.minMatchCount) return false;
     const GameModel& model = *controller->GetModel();
-    if (!HasPlayedPossibleMatchFTUE() || possibleMatchCount >= model.GetTotalGoalsToClear() / 2) return false;
-    if (data.levelClearancePercentage && model.GetBoardClearancePercentage() > *data.levelClearancePercentage)
-        return false;
-    return data.minMatchCount && possibleMatchCount <= *data.minMatchCount;
+    const int matchesInGoal = model.GetTotalGoalsToClear() / 2;   // each match removes two tiles
+    const bool isNearlyCleared =
+        limits.levelClearancePercentage && model.GetBoardClearancePercentage() > *limits.levelClearancePercentage;
+    return possibleMatchCount <= *limits.minMatchCount && possibleMatchCount < matchesInGoal && !isNearlyCleared;
 }
 
-void MovePlayback::FreezeLowPossibleMatchIndication(bool freeze) {
+void MovePlayback::FreezeLowMatchWarning(bool freeze) {
     if (!HasPlayedPossibleMatchFTUE()) return;
     controller->GetPowerUpManager()->Freeze(freeze);
     controller->GetGameUI()->GetPossibleMatchIndicator()->Freeze(freeze);

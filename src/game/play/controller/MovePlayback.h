@@ -39,8 +39,9 @@ public:
     void AddScore(int amount);
     void ReduceScore(int amount);   // for undo; reduces the displayed score, but not the score in the model
     void PlayUpdateComboCounter(const ComboCounterResult& result, bool includeSound);
-    void PlayUpdatePossibleMatch();
-    void FreezeLowPossibleMatchIndication(bool freeze);
+    // Shows how many matches are possible. If there are only a few, the interface starts to warn the player with animations.
+    void UpdatePossibleMatches();
+    void FreezeLowMatchWarning(bool freeze);   // stops or resumes these animations
 
 private:
     void PlayResult(const DeselectTileResult& result);
@@ -49,18 +50,18 @@ private:
     void PlayResult(const MatchTileResult& result);
 
     // Show the side effects of a move, for example a teddy that has become free and leaves the board.
-    void PlayFreeTeddyResult(const FreeTeddyResult& result, bool isFirstTeddy);
+    void PlayFreeTeddyResult(const FreeTeddyResult& result);
     void PlayFreeDartedResult(const FreeDartResult& result);
     void PlayOpenTrunkResult(const TrunkResult& result);
-    void PlayPackLuggageResult(const PackedLuggageResult& result, bool isFirstLuggage);
+    void PlayPackLuggageResult(const PackedLuggageResult& result);
     void PlayCloseTrunkResult(const TrunkResult& result);
-    void PlayLeaving(TileView& tile, CommandLibrary::CommandRoutine effect, int score);
-    CommandLibrary::CommandEnumerator PlayFreedSingleTileScore(Engine::Handle<TileView> tile, int score);
+    void ShowTileLeaving(TileView& tile, CommandLibrary::CommandRoutine effect, int score);
+    CommandLibrary::CommandEnumerator ShowScoreOfLeavingTile(Engine::Handle<TileView> tile, int score);
 
-    void UpdateViewResult(const TileModel& tileModel, bool animate);
+    void ShowBlockedState(const TileModel& tileModel, bool animate);
     void CountMatch(const MatchResult& result);
     void StepMatchTutorial(const MatchResult& result);
-    bool CanHighLight(const LowPossibleMatchIndicator& data, int possibleMatchCount) const;
+    bool AreMatchesLow(const LowPossibleMatchIndicator& limits, int possibleMatchCount) const;
 
     Engine::Handle<GameController> controller;
 };

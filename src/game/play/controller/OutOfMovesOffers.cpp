@@ -17,30 +17,38 @@ namespace Corvex::Zuzivaz {
 using CommandLibrary::Commands;
 using Popup::PopupManager;
 
+// Loads the offers for players who run out of moves ("OOM"), one after another. A new call replaces the offers of earlier calls,
+// even if they are still being loaded.
 Engine::Routine OutOfMovesOffers::LoadOOMOffers() {
     Close();
-    const int load = ++loads;
+    const int thisLoad = ++latestLoad;
     OffersManager& manager = DataFramework::Get<TriggerManager>()->GetOffersManager();
-    auto due = manager.GetActiveImmidiateOffers();
-    if (due.empty() || !IAPHandler::IsInitialized()) co_return;
-    std::ranges::stable_sort(due, {}, [](const auto& each) { return each.first->variantId; });
+    auto activeOffers = manager.GetActiveImmidiateOffers();
+    if (activeOffers.empty() || !IAPHandler::IsInitialized()) co_return;
+    std::ranges::stable_sort(activeOffers, {}, [](const auto& offer) { return offer.first->variantId; });
     TimeLogger::Log("GameController.StartLevel LoadOOMOffers Start");
-    for (const auto& offer : due) {
-        if (offer.second->IsSoldOut() || !manager.HasPrices(*offer.first)) continue;
-        const auto isLoaded = std::make_shared<bool>(false);
-        const auto take = [=, this](Engine::Handle<PopUpImmediateOffer> loaded) {
-            *isLoaded = true;
-            if (!loaded) return;
-            load == loads ? offers.push_back(loaded) : loaded->End();
+    for (const auto& offer : activeOffers) {
+        const auto& [configuration, progress] = offer;
+        if (progress->IsSoldOut() || !manager.HasPrices(*configuration)) continue;
+        const auto isAnswered = std::make_shared<bool>(false);
+        const auto keep = [=, this](Engine::Handle<PopUpImmediateOffer> popup) {
+            *isAnswered = true;
+            if (!popup) return;   // the offer couldn't be loaded
+            if (thisLoad == latestLoad) {
+                offers.push_back(popup);
+            } else {
+                popup->End();
+            }
         };
-        co_await Commands::WaitTillFinished(manager.LoadImmediateOffer(offer, Placements::None, GoodType::PowerUpShuffle, take, {},
+        co_await Commands::WaitTillFinished(manager.LoadImmediateOffer(offer, Placements::None, GoodType::PowerUpShuffle, keep, {},
                                                                        &OutOfMovesOffers::OnConsumed));
-        co_await Engine::Until{[isLoaded] { return *isLoaded; }};
-        if (load != loads) co_return;
+        co_await Engine::Until{[isAnswered] { return *isAnswered; }};
+        if (thisLoad != latestLoad) co_return;
     }
     TimeLogger::Log("GameController.StartLevel LoadOOMOffers End");
 }
 
+// Returns the first group of goods of each loaded offer, for the popup that offers to continue the level.
 OutOfMovesOffers::OfferGroups OutOfMovesOffers::GetOfferGroups() const {
     OfferGroups groups;
     for (const auto& offer : offers) {

@@ -32,17 +32,18 @@ constexpr float indicationDelay = 0.33f;
 
 }  // namespace
 
-void UndoStack::Store(const MatchResultRef& match) {
+void UndoStack::Save(const MatchResultRef& match) {
     controller->GetTracking().ResetUndoCountInARow();
     if (std::ranges::find(matchesInFlight, match) != matchesInFlight.end()) savedMatches.push_back(match);
 }
 
-void UndoStack::AddTarget(MatchEffectData& data) const {
+void UndoStack::SetButtonAsTarget(MatchEffectData& data) const {
     if (!UndoAvailability::IsUndoAvailable(*controller->GetCurrentLevel())) return;
     data.targetUndo = controller->GetPowerUpManager()->GetUndo()->GetTilesMiddle();
-    data.finishedUndoAnimCallbacks.push_back([self = Engine::Hold(this)] { self->UpdateButton(true); });
+    data.finishedUndoAnimCallbacks.push_back([self = Engine::Hold(this)] { self->UpdateButton(/*doAnimation=*/true); });
 }
 
+// The undo button shows the tiles of the match that it would undo.
 void UndoStack::UpdateButton(bool doAnimation) const {
     const bool isEnabled = !savedMatches.empty();
     controller->GetPowerUpManager()->UpdateUndoEnabled(isEnabled, doAnimation,
@@ -54,9 +55,10 @@ void UndoStack::SetUndoUnavailable() {
     if (!savedMatches.empty()) controller->GetTracking().ResetUndoCountInARow();
     savedMatches.clear();
     matchesInFlight.clear();
-    UpdateButton(true);
+    UpdateButton(/*doAnimation=*/true);
 }
 
+// Undoes the latest match: its tiles and everything that has left the board because of it return, and the player loses the score.
 void UndoStack::ExecuteUndo() {
     Assert::IsTrue(CanUndo(), "a match to undo");
     if (!CanUndo()) return;
@@ -76,14 +78,17 @@ void UndoStack::ExecuteUndo() {
     controller->GetView()->DeselectAllTiles();
     moves.UpdateAllViews();
 
-    UpdateButton(false);
+    UpdateButton(/*doAnimation=*/false);
     ShowUndo(match);
-    moves.PlayUpdatePossibleMatch();
+    moves.UpdatePossibleMatches();
     ComboCounterModel& combo = model.GetComboCounterModel();
-    if (!combo.IsInSpecialMode()) controller->GetGameUI()->UpdateComboCounter(combo.ApplyUndoOnCombo(), true, 1);
+    if (!combo.IsInSpecialMode()) {
+        controller->GetGameUI()->UpdateComboCounter(combo.ApplyUndoOnCombo(), /*includeSound=*/true, /*volume=*/1);
+    }
     controller->IncreaseProgress(ChallengeType::Matches, -1);
 }
 
+// Shows how the matched tiles fly from the undo button back to their places.
 void UndoStack::ShowUndo(const MatchResultRef& match) {
     AudioController::GetInstance().PlayAudio(SoundEffectType::UndoTapBoosterEffect);
     controller->MakeMatchEffect().ShowMatchEffectSelf(
@@ -96,9 +101,11 @@ void UndoStack::ShowUndo(const MatchResultRef& match) {
             .isUndoing = true,
             .finishedUndoAnimCallbacks = {[self = Engine::Hold(this), match] { self->OnTilesAreBack(*match); }},
         },
-        true);
+        /*producesUndoTiles=*/true);
 }
 
+// Called when the tiles of an undone match have reached their places. Tiles that were highlighted before the match are highlighted
+// again.
 void UndoStack::OnTilesAreBack(const MatchResult& match) {
     for (const auto& tile : {match.tileA, match.tileB}) {
         if (const auto view = controller->FindTileView(*tile)) view->ShowShadowSlowly();
@@ -113,6 +120,8 @@ void UndoStack::OnTilesAreBack(const MatchResult& match) {
     }
 }
 
+// Undoes the side effects of a match. A single match can open a trunk, pack its last luggage, and close it. Opened trunks come
+// first, so that UndoCloseTrunkResult() knows whether the trunk was already open before the match.
 void UndoStack::UndoUpdateBoardResult(const UpdateBoardResult& result) {
     for (const auto& teddy : result.freeTeddyResults) UndoFreeTeddyResult(teddy);
     for (const auto& trunk : result.openedTrunkResults) UndoOpenTrunkResult(trunk);
@@ -123,7 +132,7 @@ void UndoStack::UndoUpdateBoardResult(const UpdateBoardResult& result) {
 
 void UndoStack::UndoFreeTeddyResult(const FreeTeddyResult& result) {
     controller->IncreaseProgress(ChallengeType::Teddies, -1);
-    UndoTile(result.tile);
+    PutBackWithUsualLook(result.tile);
     if (const auto view = controller->FindTileView(*result.tile)) {
         view->GetTransform().SetLocalScale(TileView::ScaleForBounds(view->GetBounds()));
     }
@@ -131,8 +140,8 @@ void UndoStack::UndoFreeTeddyResult(const FreeTeddyResult& result) {
 }
 
 void UndoStack::UndoFreeDartedResult(const FreeDartResult& result) {
-    UndoTile(result.tile);
-    if (const auto view = controller->FindTileView(*result.tile)) view->ShowDart(true);
+    PutBackWithUsualLook(result.tile);
+    if (const auto view = controller->FindTileView(*result.tile)) view->ShowDart(/*showAfterUndo=*/true);
 }
 
 void UndoStack::UndoOpenTrunkResult(const TrunkResult& result) {
@@ -142,20 +151,21 @@ void UndoStack::UndoOpenTrunkResult(const TrunkResult& result) {
 
 void UndoStack::UndoCloseTrunkResult(const TrunkResult& result) {
     controller->IncreaseProgress(ChallengeType::Trunks, -1);
-    UndoTile(result.tile);
+    PutBackWithUsualLook(result.tile);
     const auto view = controller->FindTileView<TrunkTileView>(*result.tile);
-    // Show the trunk open. If the undone match had opened it, isOpen is already false again.
-    if (view && result.tile->As<TrunkTileModel>()->isOpen) view->OpenTrunk();
+    const bool wasOpenBefore = result.tile->As<TrunkTileModel>()->isOpen;   // false if the undone match had also opened the trunk
+    if (view && wasOpenBefore) view->OpenTrunk();
     controller->GetMoves().ReduceScore(result.score);
 }
 
 void UndoStack::UndoPackLuggageResult(const PackedLuggageResult& result) {
-    UndoTile(result.tile);
+    PutBackWithUsualLook(result.tile);
     controller->GetMoves().ReduceScore(result.score);
     if (const auto trunk = controller->FindTileView<TrunkTileView>(*result.trunkToMatch.tile)) trunk->RemoveLastItem();
 }
 
-void UndoStack::UndoTile(const TileRef& tile) {
+// For tiles that have left the board by themselves. Their effects may have tinted or shrunk them.
+void UndoStack::PutBackWithUsualLook(const TileRef& tile) {
     if (const auto view = controller->FindTileView(*tile)) {
         view->SetColor(TileView::ColorNormal);
         view->UpdateColor();
@@ -164,16 +174,17 @@ void UndoStack::UndoTile(const TileRef& tile) {
     PutBack(tile);
 }
 
+// Returns a tile to the board, in the model and on the screen.
 void UndoStack::PutBack(const TileRef& tile) {
     GameModel& model = *controller->GetModel();
     model.AddTile(tile);
-    model.ReaddTile(*tile);
+    model.ReaddTile(*tile);   // updates the goals
     tile->Reset();
 
     const auto view = controller->FindTileView(*tile);
     if (!view) return;
     view->SetMarkedAsDestroyed(false);
-    view->EndHighlighting(false);
+    view->EndHighlighting(/*forced=*/false);
     view->EnableClick();
     view->SetSortingLayer("Default");
     view->GetObject().SetActive(true);

@@ -17,10 +17,10 @@ class UndoStack : public Engine::Object {
 public:
     explicit UndoStack(GameController& controller) : controller(controller) {}
 
-    void Expect(const MatchResultRef& match) { matchesInFlight.push_back(match); }
-    void Store(const MatchResultRef& match);   // ignored if SetUndoUnavailable() was called after Expect()
-    void Land(const MatchResultRef& match) { std::erase(matchesInFlight, match); }
-    void AddTarget(MatchEffectData& data) const;   // makes the matched tiles fly to the undo button
+    void MarkAsFlying(const MatchResultRef& match) { matchesInFlight.push_back(match); }
+    void Save(const MatchResultRef& match);   // ignored if SetUndoUnavailable() was called after MarkAsFlying()
+    void MarkAsLanded(const MatchResultRef& match) { std::erase(matchesInFlight, match); }
+    void SetButtonAsTarget(MatchEffectData& data) const;   // makes the matched tiles fly to the undo button
 
     bool CanUndo() const { return matchesInFlight.empty() && !savedMatches.empty(); }
     void ExecuteUndo();
@@ -35,7 +35,7 @@ private:
     void UndoOpenTrunkResult(const TrunkResult& result);
     void UndoCloseTrunkResult(const TrunkResult& result);
     void UndoPackLuggageResult(const PackedLuggageResult& result);
-    void UndoTile(const TileRef& tile);
+    void PutBackWithUsualLook(const TileRef& tile);
     void PutBack(const TileRef& tile);
     void ShowUndo(const MatchResultRef& match);
     void OnTilesAreBack(const MatchResult& match);

@@ -134,7 +134,7 @@ void ComboCounterView::SetOneMultiplierBack() {
     EnqueueComboButtonEffect(back, ComboIncreaseDuration);
 }
 
-void ComboCounterView::PlayPossibleAnimation(std::function<void()> callback) {
+void ComboCounterView::PlayLuckyStreakAnimation(std::function<void()> callback) {
     if (!callback) callback = [] {};
     if (!HasLuckyStreak()) return callback();
     comboBoostAnimator->Play("PowerUp");

@@ -29,7 +29,7 @@ public:
     void SetOneMultiplierBack();
     void ClearAssets() { comboButtonsSprites.clear(); }
 
-    void PlayPossibleAnimation(std::function<void()> callback);   // plays the animation of a lucky streak, if the level has one
+    void PlayLuckyStreakAnimation(std::function<void()> callback);   // plays the animation of a lucky streak, if the level has one
     void BoostAnimationIncrease(int multiplier);                  // called by the animation of the lucky streak
 
     bool isPaused = false;           // stops all animations

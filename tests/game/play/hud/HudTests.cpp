@@ -198,7 +198,7 @@ TEST_F(ComboTest, LuckyStreakComboNeverFallsBelowFour) {
     combo->ResetComboCounter(ComboCounterView::Boosts{BoostTypes::LuckyStreakUniqueExtraCombo});
     EXPECT_EQ(GetText("Button/Text"), "x1") << "the combo must be x1 until its animation";
     bool isOver = false;
-    combo->PlayPossibleAnimation([&] { isOver = true; });
+    combo->PlayLuckyStreakAnimation([&] { isOver = true; });
     Frames(55);
     EXPECT_FALSE(isOver);
     EXPECT_EQ(GetText("Button/Text"), "x4");
