@@ -180,7 +180,7 @@ void GameController::StartLevel(std::shared_ptr<LevelData> level, std::shared_pt
 
     const BoardOptions options = {
         .seed = seed.seed,
-        .modifiedSeed = choice.isModified,
+        .modifiedSeed = choice.isModifiable,
         .createSolvableConfiguration = !seed.solvabilityNotGuaranteed,
         .boosters = boosts,
         .watermarkCount = levelContext->waterMarkCount,

@@ -66,7 +66,7 @@ TEST_F(SeedChoiceTest, TestSeedIsNeverModified) {
     SeedChoice choice = SeedChoice::Choose(level, context);
     choice.ModifyWinChance(level, context);
     EXPECT_EQ(choice.seed.seed, 42);
-    EXPECT_FALSE(choice.isModified);
+    EXPECT_FALSE(choice.isModifiable);
 }
 
 TEST_F(SeedChoiceTest, EndlessLevelsGetHarderWithTheirDifficultyFactor) {

@@ -28,7 +28,7 @@ enum class GameState { Ongoing, Lost, Won };
 // Options for building the board of a level.
 struct BoardOptions {
     std::int32_t seed = 0;
-    bool modifiedSeed = false;   // see SeedChoice::isModified; only stored for analytics
+    bool modifiedSeed = false;   // see SeedChoice::isModifiable; only stored for analytics
 
     // How many tiles the player must be able to remove: all of them if createSolvableConfiguration is true, otherwise at least
     // minRemovableTiles.

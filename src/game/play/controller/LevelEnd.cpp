@@ -65,6 +65,7 @@ LevelSetting& GetRecord(const GameController& controller) {
     return GetPlayer().GetProgress().GetLevel(controller.GetCurrentLevel()->worldLevelIndex);
 }
 
+// Lets events, tasks and lives take the result of the level into account.
 void LeaveLevel(const GameController& controller, LeaveLevelType type) {
     UserDataBehaviour& userData = GetPlayer();
     userData.GetProgress().HandleLevelQuit(type, *controller.GetLevelContext(), *controller.GetCurrentLevel());
@@ -74,13 +75,15 @@ void LeaveLevel(const GameController& controller, LeaveLevelType type) {
 
 }  // namespace
 
+// Called after each move. A win is recorded at once. The player sees it when all moves have been shown.
 void LevelEnd::CheckGameState() {
     Engine::Guard([this] { RecordWin(); }, "while recording a win");
-    controller->StartRoutine(UpdateGameStateAfterQueue());
+    controller->StartRoutine(CheckAfterMoves());
 }
 
+// Saves everything that the player gets for the win, so that they keep it even if they close the game now.
 void LevelEnd::RecordWin() {
-    if (win || lostTriggered || controller->GetModel()->GetGameState() != GameState::Won) return;
+    if (win || isLostOrQuit || controller->GetModel()->GetGameState() != GameState::Won) return;
     DataFramework::Get<AnalyticsDataDispatching::AnalyticsDataDispatcher>()->ClearCachedLevelEvents();
     controller->IncreaseProgress(ChallengeType::WinLevels, 1);
     LeaveLevel(*controller, LeaveLevelType::Win);
@@ -90,34 +93,36 @@ void LevelEnd::RecordWin() {
     GetPlayer().SaveInBackground();
 }
 
-Engine::Routine LevelEnd::UpdateGameStateAfterQueue() {
+Engine::Routine LevelEnd::CheckAfterMoves() {
     co_await Engine::While{[this] { return controller->HasMoves(); }};
-    UpdateGameStateResult();
+    ContinueOrEndLevel();
 }
 
-void LevelEnd::UpdateGameStateResult() {
+// Called when all moves have been shown. If the level isn't over, only moves the camera closer to the remaining tiles.
+void LevelEnd::ContinueOrEndLevel() {
     controller->UpdateGoals();
     const GameState state = controller->GetModel()->GetGameState();
     if (state == GameState::Ongoing) return controller->ZoomToBoard();
-    if (winQueueTriggered || lostTriggered) return;
+    if (isWinShown || isLostOrQuit) return;
     if (state == GameState::Lost) return RunOutOfMoves();
-    PlayGetScoreForLeftTiles(ToList(controller->GetModel()->GetInteractableTiles()));
+    ShowScoresOfTilesLeft(ToList(controller->GetModel()->GetInteractableTiles()));
     Win();
 }
 
+// Shows the win, after everything that is still in the queue.
 void LevelEnd::Win() {
-    winQueueTriggered = true;
+    isWinShown = true;
     inputBlock = controller->BlockInput();
     fastForward = FastForward::Offer([] { return !PopupManager::GetInstance().IsPlayerBusy(); });
-    controller->Enqueue(Commands::Do([this] { controller->StartRoutine(LevelWon()); }));
+    controller->Enqueue(Commands::Do([this] { controller->StartRoutine(CelebrateWin()); }));
 }
 
 // Shows the extra score for the tiles that are left after a win. The model has already added it to its own score.
-void LevelEnd::PlayGetScoreForLeftTiles(TileList tilesLeftOnWin) {
-    if (tilesLeftOnWin.empty()) return;
-    std::ranges::stable_sort(tilesLeftOnWin, std::greater(),
-                             [](const TileRef& tile) { return tile->GetBounds().position.z; });
-    for (const TileRef& tile : tilesLeftOnWin) {
+void LevelEnd::ShowScoresOfTilesLeft(TileList tilesLeft) {
+    if (tilesLeft.empty()) return;
+    const auto getLayer = [](const TileRef& tile) { return tile->GetBounds().position.z; };
+    std::ranges::stable_sort(tilesLeft, std::greater(), getLayer);
+    for (const TileRef& tile : tilesLeft) {
         const auto view = controller->FindTileView(*tile);
         if (!view || view->GetMarkedAsDestroyed()) continue;
         controller->Enqueue(
@@ -132,7 +137,9 @@ void LevelEnd::PlayGetScoreForLeftTiles(TileList tilesLeftOnWin) {
     controller->Enqueue(Commands::WaitForSecondsSafe(duration));
 }
 
-Engine::Routine LevelEnd::LevelWon() {
+// Shows confetti and opens the popup that celebrates the win. If the player has earned points in the first-wins tournament, first
+// shows the snow globe, which displays how often they had lost the level.
+Engine::Routine LevelEnd::CelebrateWin() {
     RecordWin();   // for wins from the debug menu; other wins are already recorded
     controller->GetCamera().ZoomOut(controller->GetCamera().GetLevelWonZoomOutDuration());
     controller->FreezeTime();
@@ -169,24 +176,28 @@ Engine::Routine LevelEnd::LevelWon() {
 void LevelEnd::RunOutOfMoves() { Lose(LocOutOfMoves); }
 void LevelEnd::RunOutOfTime() { Lose(LocOutOfTime); }
 
-void LevelEnd::Lose(std::string message) {
-    lostTriggered = true;
+// The player can still pay to continue the level, so it isn't recorded as lost yet.
+void LevelEnd::Lose(std::string reasonTextId) {
+    isLostOrQuit = true;
     controller->GetDart().End();   // time may run out while the player is aiming a dart
     controller->FreezeTime();
-    controller->Enqueue(Commands::Do([this, message] { controller->StartRoutine(ShowLostSequence(message)); }));
+    controller->Enqueue(Commands::Do([this, reasonTextId] { controller->StartRoutine(ShowLoss(reasonTextId)); }));
 }
 
-Engine::Routine LevelEnd::ShowLostSequence(std::string message) {
+// Shows why the player has lost, and offers to continue.
+Engine::Routine LevelEnd::ShowLoss(std::string reasonTextId) {
     inputBlock = controller->BlockInput();
-    controller->FreezeTime();
+    controller->FreezeTime();   // again, because the end of the last move may have resumed it
     controller->ZoomOut();
     DataFramework::Get<OOMWithExtraBoosterManager>()->PrepareOOMConfig(continueUsedCounts);
     co_await Engine::Seconds{LevelFinishedDelay};
-    if (winQueueTriggered) co_return;
-    PopupManager::GetInstance().ShowStageBannerPU(Translate(message), true);
+    if (isWinShown) co_return;   // a tester has won the level meanwhile
+    PopupManager::GetInstance().ShowStageBannerPU(Translate(reasonTextId), /*doSlow=*/true);
     OfferContinue();
 }
 
+// Opens the popup in which the player pays to continue, or gives up. Players who need a shuffle but have none get another popup,
+// which also shows offers.
 void LevelEnd::OfferContinue() {
     const GameModel& model = *controller->GetModel();
     losingContent = LevelStakes(*controller).GetLosingContent();
@@ -217,6 +228,8 @@ void LevelEnd::OfferContinue() {
     controller->GetTracking().IncreaseContinueShown(1);
 }
 
+// Chooses what the player gets if they continue: more time if it has run out, otherwise a shuffle. If too few tiles are left for a
+// shuffle, a bomb removes some of them instead.
 SpecialType LevelEnd::ChooseContinueType() const {
     const GameModel& model = *controller->GetModel();
     if (model.HasTimedSecondsGoal() && model.GetTimedSecondsLeft() <= 0) return SpecialType::Time;
@@ -226,8 +239,9 @@ SpecialType LevelEnd::ChooseContinueType() const {
     return isWorthShuffling || !model.CanExecute(SpecialType::Bomb) ? SpecialType::Shuffle : SpecialType::Bomb;
 }
 
+// Called when the player has chosen to continue the lost level. `continueType` is the power-up that makes it possible.
 void LevelEnd::OnContinueAccepted(SpecialType continueType) {
-    lostTriggered = false;
+    isLostOrQuit = false;
     inputBlock = nullptr;
     ++continueUsedCounts;
     controller->ZoomToBoard();
@@ -239,8 +253,8 @@ void LevelEnd::OnContinueAccepted(SpecialType continueType) {
     } else {
         DataFramework::Get<OOMWithExtraBoosterManager>()->EndOffer();
         controller->UnfreezeTime();
-        controller->GetPowerUps().PlaySpecialResult(controller->GetModel()->ExecuteSpecial(continueType, false));
-        controller->GetHints().UpdateHint(false);
+        controller->GetPowerUps().PlaySpecialResult(controller->GetModel()->ExecuteSpecial(continueType, /*byTile=*/false));
+        controller->GetHints().UpdateHint(/*bySpecial=*/false);
     }
     controller->CheckGameState();
 }
@@ -248,24 +262,27 @@ void LevelEnd::OnContinueAccepted(SpecialType continueType) {
 void LevelEnd::OnContinueDeclined() {
     DataFramework::Get<OOMWithExtraBoosterManager>()->EndOffer();
     CountRetry();
-    LevelLost(LevelCompletedResultState::Lost);
+    LoseLevel(LevelCompletedResultState::Lost);
 }
 
+// Called when the player has confirmed that they want to quit.
 void LevelEnd::QuitLevel() {
-    lostTriggered = true;
-    const auto clearance = controller->GetModel()->GetBoardClearancePercentage();
-    SeedChoice::Log(fmt::format("Board Clearance Percentage is : {}", clearance));
-    if (clearance > minRetryClearance) CountRetry();
-    LevelLost(LevelCompletedResultState::Cancelled);
+    isLostOrQuit = true;
+    const auto clearedPercentage = controller->GetModel()->GetBoardClearancePercentage();
+    SeedChoice::Log(fmt::format("Board Clearance Percentage is : {}", clearedPercentage));
+    if (clearedPercentage > minRetryClearance) CountRetry();
+    LoseLevel(LevelCompletedResultState::Cancelled);
 }
 
+// After some retries, the level gets easier.
 void LevelEnd::CountRetry() {
     LevelSetting& record = GetRecord(*controller);
     record.SetRetries(record.GetRetries() + 1);
     SeedChoice::Log(fmt::format("Retries increased. current retries: {}", record.GetRetries()));
 }
 
-void LevelEnd::LevelLost(LevelCompletedResultState lostState) {
+// Records that the player has lost or quit the level, removes the board, and opens the popup that offers another try.
+void LevelEnd::LoseLevel(LevelCompletedResultState lostState) {
     LevelSetting& record = GetRecord(*controller);
     if (!controller->IsTileSetMode()) record.SetLoses(record.GetLoses() + 1);
     controller->FreezeTime();
@@ -273,7 +290,7 @@ void LevelEnd::LevelLost(LevelCompletedResultState lostState) {
     controller->ZoomOut();
     DataFramework::Get<AnalyticsDataDispatching::AnalyticsDataDispatcher>()->ClearCachedLevelEvents();
     DataFramework::Get<Challenges>()->ApplyDailyChallengeProgress();
-    TrackLevelEnded(lostState, nullptr);
+    TrackLevelEnded(lostState, /*levelProgress=*/nullptr);
     controller->LeaveBoard();
 
     LeaveLevel(*controller, LeaveLevelType::Lose);
@@ -299,6 +316,7 @@ void LevelEnd::TrackLevelEnded(LevelCompletedResultState state, const ProgressSt
     controller->GetTracking().LevelCompleted(state, *controller, levelProgress);
 }
 
+// Asks whether the player really wants to quit, and shows what they would lose. Time is frozen until they decide to stay.
 void LevelEnd::ShowLevelQuitWarning() {
     controller->GetScene().bannerSpace->Hide();
     losingContent = LevelStakes(*controller).GetLosingContent();
@@ -307,21 +325,23 @@ void LevelEnd::ShowLevelQuitWarning() {
     static_cast<LosingContent&>(data) = losingContent;
     data.lostStormBoost = controller->IsStormBoosterActive();
     data.locaIdHeader = "pu_leaveLevel_header";
-    const bool costsMore = !LosingContentArea::GetItems(losingContent).empty();
-    data.locaIdText = losingContent.costsLife ? (costsMore ? "pu_quitLevel_warning" : "pu_leaveLevel_text")
-                                              : (costsMore ? "pu_continue_warning" : "pu_leaveLevel_free");
+    const bool losesItems = !LosingContentArea::GetItems(losingContent).empty();
+    data.locaIdText = losingContent.costsLife ? (losesItems ? "pu_quitLevel_warning" : "pu_leaveLevel_text")
+                                              : (losesItems ? "pu_continue_warning" : "pu_leaveLevel_free");
     // In the tile set event, the player would lose their only try, not just a life.
     if (losingContent.isTileSetMode) data.locaIdText = "pu_leaveLevel_onlyTry";
-    data.onOption1 = [self = Engine::Hold(this)] { self->QuitLevel(); };
-    data.onOption2 = data.onBackButton = [self = Engine::Hold(this)] {
+    const auto stay = [self = Engine::Hold(this)] {
         if (!PopupManager::GetInstance().GetPopup<PopupPause>()) self->controller->ShowBannerAd();
         if (const auto question = PopupManager::GetInstance().GetPopup<PopupAbortLevel>()) question->ClosePU();
     };
+    data.onOption1 = [self = Engine::Hold(this)] { self->QuitLevel(); };
+    data.onOption2 = stay;
+    data.onBackButton = stay;
     // Time is already frozen if the player comes from the pause menu, or hasn't made the first move yet.
     if (!controller->IsFrozen()) {
         controller->FreezeTime();
         data.onClose = [self = Engine::Handle(this)] {
-            if (self && self->controller && !self->lostTriggered) self->controller->UnfreezeTime();
+            if (self && self->controller && !self->isLostOrQuit) self->controller->UnfreezeTime();
         };
     }
     PopupManager::GetInstance().ShowPU<PopupAbortLevel>(OpenFlags::None, data);

@@ -30,7 +30,7 @@ public:
     void Win();
     void RunOutOfMoves();
     void RunOutOfTime();
-    bool IsWon() const { return winQueueTriggered; }
+    bool IsWon() const { return isWinShown; }
     void PrepareOffers();   // loads the offers for players who run out of moves
 
     // --- Choices in popups
@@ -40,23 +40,23 @@ public:
     void QuitLevel();
 
 private:
-    Engine::Routine UpdateGameStateAfterQueue();
-    void UpdateGameStateResult();
+    Engine::Routine CheckAfterMoves();
+    void ContinueOrEndLevel();
     void RecordWin();
-    void PlayGetScoreForLeftTiles(TileList tilesLeftOnWin);
-    Engine::Routine LevelWon();
-    void Lose(std::string message);
-    Engine::Routine ShowLostSequence(std::string message);
+    void ShowScoresOfTilesLeft(TileList tilesLeft);
+    Engine::Routine CelebrateWin();
+    void Lose(std::string reasonTextId);
+    Engine::Routine ShowLoss(std::string reasonTextId);
     SpecialType ChooseContinueType() const;
     void OfferContinue();
-    void LevelLost(LevelCompletedResultState lostState);
+    void LoseLevel(LevelCompletedResultState lostState);
     void CountRetry();
     void TrackLevelEnded(LevelCompletedResultState state, const ProgressStruct* levelProgress);
 
     Engine::Handle<GameController> controller;
     std::optional<WinPuData> win;   // empty until the win is recorded
-    bool winQueueTriggered = false;
-    bool lostTriggered = false;
+    bool isWinShown = false;       // true as soon as the celebration was requested
+    bool isLostOrQuit = false;     // false again if the player continues the level
     CommandLibrary::Token inputBlock;    // held after the last move; released if the player continues
     CommandLibrary::Token fastForward;   // lets a tap fast-forward the animations between the last match and the celebration
     int continueUsedCounts = 0, continueShownCounts = 0;

@@ -20,7 +20,7 @@ LosingContent LevelStakes::GetLosingContent() const {
         .levelContext = controller.GetLevelContext(),
         .luckyStreakLevel = GetPlayer().GetProgress().GetEvent<LuckyStreakSetting>().GetLuckyStreakLevel(),
         .snowGlobeRetryCount = controller.GetStart().GetSnowGlobeRetryCount(),
-        .lostBattlePassPoints = GetLostBPPoints(),
+        .lostBattlePassPoints = GetLostBattlePassPoints(),
         .lostEOCPoints = GetLostEOCScore(),
         .collectedWatermarks = controller.GetModel()->GetCollectedWatermarks(),
         .isTileSetMode = controller.IsTileSetMode(),
@@ -28,7 +28,9 @@ LosingContent LevelStakes::GetLosingContent() const {
     };
 }
 
-int LevelStakes::GetLostBPPoints() const {
+// Returns the points that a win would earn for the city pass. Only the first win of a level earns points, and none are needed any
+// more once the pass is complete.
+int LevelStakes::GetLostBattlePassPoints() const {
     const auto battlePass = DataFramework::Get<BattlePassManager>();
     if (!battlePass->HasBattlePass() || controller.IsTileSetMode()) return 0;
     LevelSetting& record = GetPlayer().GetProgress().GetLevel(controller.GetCurrentLevel()->worldLevelIndex);
@@ -36,6 +38,8 @@ int LevelStakes::GetLostBPPoints() const {
     return battlePass->CalculatePoints(record.GetLoses(), controller.GetCurrentLevel()->IsMarkedHard());
 }
 
+// Returns the points that a win would earn in the tournament of the Lantern Festival. Each star is worth one point, or two if the
+// player has never lost this level.
 int LevelStakes::GetLostEOCScore() const {
     if (!controller.CountsForMap() || !dynamic_cast<const EOCLevelContext*>(controller.GetLevelContext().get()))
         return 0;

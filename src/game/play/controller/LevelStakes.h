@@ -14,7 +14,7 @@ public:
     LosingContent GetLosingContent() const;
 
 private:
-    int GetLostBPPoints() const;
+    int GetLostBattlePassPoints() const;
     int GetLostEOCScore() const;
 
     const GameController& controller;

@@ -35,6 +35,7 @@ LevelSetting& GetRecord(const GameController& controller) {
     return GetPlayer().GetProgress().GetLevel(controller.GetCurrentLevel()->worldLevelIndex);
 }
 
+// A bucket contains seeds with similar win chances. Returns the index of the seed's bucket, or -1 if there is none.
 int FindBucket(const SeedIntervals& intervals, const Seed& seed) {
     const auto found = std::ranges::find_if(intervals.intervals, [&](const SeedInterval& interval) {
         return std::ranges::find(interval.seeds, seed.seed, &Seed::seed) != interval.seeds.end();
@@ -42,6 +43,7 @@ int FindBucket(const SeedIntervals& intervals, const Seed& seed) {
     return found == intervals.intervals.end() ? -1 : static_cast<int>(found - intervals.intervals.begin());
 }
 
+// Returns an empty value if no match is possible, so that nothing is reported.
 std::optional<int> CountMatches(const GameModel& model) {
     const auto tiles = model.GetFaceLookupTable().AllPlayableMatchingTilesWithMatches();
     return tiles.empty() ? std::nullopt : std::optional(static_cast<int>(tiles.size()));
@@ -57,18 +59,19 @@ bool HasAllItems(const GameController& controller) {
     });
 }
 
+// Adds which boosters are used in this level, and how long the player can still use boosters without limit.
 void DescribeBoosters(AnalyticsLevelData& data, const GameModel& model) {
     const auto isUsed = [&](BoostTypes type) { return std::ranges::find(model.GetBoosters(), type) != model.GetBoosters().end(); };
-    const auto left = [](double seconds) { return static_cast<float>(std::max(seconds, 0.0)); };
+    const auto toSecondsLeft = [](double seconds) { return static_cast<float>(std::max(seconds, 0.0)); };
     const UserConsumables& goods = GetPlayer().GetConsumables();
     data.SetUsedBombBoost(isUsed(BoostTypes::TwoAdditionalBombs))
         .SetUsedScoreBoost(isUsed(BoostTypes::ScoreMultiplier))
         .SetUsedHighlightBoost(isUsed(BoostTypes::HighlightPlayableTiles))
         .SetUsedBunnyBoost(isUsed(BoostTypes::Bunny))
-        .SetUnlimitedBomb(left(goods.GetUnlimitedBoostBombTimeLeft()))
-        .SetUnlimitedScore(left(goods.GetUnlimitedBoostScoreTimeLeft()))
-        .SetUnlimitedBunny(left(goods.GetUnlimitedBoostBunnyTimeLeft()))
-        .SetUnlimitedHighlight(left(goods.GetUnlimitedBoostHighlightLeft()));
+        .SetUnlimitedBomb(toSecondsLeft(goods.GetUnlimitedBoostBombTimeLeft()))
+        .SetUnlimitedScore(toSecondsLeft(goods.GetUnlimitedBoostScoreTimeLeft()))
+        .SetUnlimitedBunny(toSecondsLeft(goods.GetUnlimitedBoostBunnyTimeLeft()))
+        .SetUnlimitedHighlight(toSecondsLeft(goods.GetUnlimitedBoostHighlightLeft()));
 }
 
 WorldSetting& GetSelectedWorld() {
@@ -87,7 +90,7 @@ void DescribeRecord(AnalyticsLevelData& data, LevelSetting& record) {
 void DescribeTournaments(AnalyticsLevelData& data) {
     using SetId = AnalyticsLevelData& (AnalyticsLevelData::*)(std::optional<int>);
     constexpr std::pair<TournamentTypes, SetId> kinds[] = {
-        {TournamentTypes::UserBlueStar, &AnalyticsLevelData::SetRedStarTournamentId},
+        {TournamentTypes::UserBlueStar, &AnalyticsLevelData::SetRedStarTournamentId},   // blue stars are reported as red stars
         {TournamentTypes::UserFirstWins, &AnalyticsLevelData::SetFirstWinsTournamentId},
         {TournamentTypes::UserEOC, &AnalyticsLevelData::SetEOCTournamentId},
     };
@@ -101,17 +104,17 @@ void DescribeTournaments(AnalyticsLevelData& data) {
 // Adds the points that the player has earned for tournaments by winning this level.
 void DescribeTournamentScores(AnalyticsLevelData& data, LevelSetting& record, const ProgressStruct* progress) {
     const auto tournaments = DataFramework::Get<LeaderboardBehaviour>();
-    const auto counts = [&](TournamentTypes type) { return tournaments->GetTournament(type).CanParticipate(); };
-    if (counts(TournamentTypes::UserBlueStar)) {
+    const auto canParticipate = [&](TournamentTypes type) { return tournaments->GetTournament(type).CanParticipate(); };
+    if (canParticipate(TournamentTypes::UserBlueStar)) {
         const auto& score = record.GetTournametScore(TournamentTypes::UserBlueStar);
-        data.SetRedStarCount(score.GetScore()).SetRedStarTournamentId(score.GetId());
+        data.SetRedStarCount(score.GetScore()).SetRedStarTournamentId(score.GetId());   // blue stars are reported as red stars
     }
-    if (counts(TournamentTypes::UserFirstWins)) {
+    if (canParticipate(TournamentTypes::UserFirstWins)) {
         // Don't use the ID in the player's record: it may belong to the previous tournament.
         data.SetFirstWinsTournamentId(tournaments->GetTournament(TournamentTypes::UserFirstWins).GetEventId())
             .SetFirstWinsTournamentLevelScore(progress ? progress->firstWinsScore : std::nullopt);
     }
-    if (counts(TournamentTypes::UserEOC)) {
+    if (canParticipate(TournamentTypes::UserEOC)) {
         const auto& score = record.GetTournametScore(TournamentTypes::UserEOC);
         data.SetEOCTournamentId(score.GetId()).SetEOCTournamentLevelScore(score.GetScore());
     }
@@ -121,6 +124,7 @@ AnalyticsDataDispatcher& GetAnalytics() { return *DataFramework::Get<AnalyticsDa
 
 }  // namespace
 
+// Reports the start of a level. `newChoice` tells how difficult the board is, and why.
 void LevelTracking::LevelStarted(const GameController& controller, const SeedChoice& newChoice) {
     currentUUID = vn::analytics::event::UUID::Create();
     choice = std::make_shared<SeedChoice>(newChoice);
@@ -133,13 +137,15 @@ void LevelTracking::LevelStarted(const GameController& controller, const SeedCho
     }, "while reporting the start of a level");
 }
 
+// Reports that the player has won, lost or quit the level. `levelProgress` is null unless they have won.
 void LevelTracking::LevelCompleted(LevelCompletedResultState state, const GameController& controller,
                                    const ProgressStruct* levelProgress) {
     Engine::Guard([&] {
         AnalyticsLevelData data = Describe(controller);
         DescribeRound(data, controller);
-        const auto gained = [&] { return std::max(levelProgress->starCountNew - levelProgress->starCountOld, 0); };
-        data.SetNewStars(levelProgress ? std::optional(gained()) : std::nullopt);
+        std::optional<int> newStars;
+        if (levelProgress) newStars = std::max(levelProgress->starCountNew - levelProgress->starCountOld, 0);
+        data.SetNewStars(newStars);
         if (!controller.IsTileSetMode()) {
             LevelSetting& record = GetRecord(controller);
             DescribeRecord(data, record);
@@ -161,6 +167,7 @@ void LevelTracking::LevelCompleted(LevelCompletedResultState state, const GameCo
 
 void LevelTracking::CountUndoUsedInARow() { maxUndoInARow = std::max(maxUndoInARow, ++undoInARow); }
 
+// Collects the data that are reported both at the start and at the end of a level.
 AnalyticsLevelData LevelTracking::Describe(const GameController& controller) const {
     const LevelData& level = *controller.GetCurrentLevel();
     const GameModel& model = *controller.GetModel();
@@ -177,9 +184,9 @@ AnalyticsLevelData LevelTracking::Describe(const GameController& controller) con
         .SetSeed(model.GetSeed())
         .SetSeedWinPercentage(choice->seed.winChance)
         .SetAdjustedDate(choice->seed.updatedDate)
-        .SetTargetWinChance(choice->secondTargetDifficulty)
+        .SetTargetWinChance(choice->boardWinChance)
         .SetWinChanceChange(choice->winChanceChange)
-        .SetTotalWinChance(choice->secondTargetDifficulty + choice->winChanceChange)
+        .SetTotalWinChance(choice->boardWinChance + choice->winChanceChange)
         .SetWelcomeWagonActive(choice->welcomeWagonActive)
         .SetRetryThresholdReached(choice->retryThresholdReached)
         .SetMatchGoalTilesLeft(model.GetMatchGoalTilesLeft())
@@ -199,14 +206,17 @@ AnalyticsLevelData LevelTracking::Describe(const GameController& controller) con
     if (endOfContent) {
         data.SetEOCDifficultyFactor(endOfContent->difficultyFactor);
     } else {
+        const auto [hash, hashWithoutScore] = level.GetHashes();
         data.SetHasAllItems(HasAllItems(controller))
-            .SetHash(level.GetHashes()[0])
-            .SetNoScoreHash(level.GetHashes()[1])
+            .SetHash(hash)
+            .SetNoScoreHash(hashWithoutScore)
             .SetSelectedTileSetId(userData.GetSettings().GetSelectedTileSetId());
     }
     return data;
 }
 
+// Returns how many levels the player has won in a row (up to a limit), and which free boosters they get for it: "3[Bomb, Bunny]".
+// Only levels in the furthest city count, so the result is empty in other cities.
 std::string LevelTracking::DescribeLuckyStreak(int worldIndex) const {
     UserProgress& progress = GetPlayer().GetProgress();
     const auto& streak = progress.GetEvent<LuckyStreakSetting>();
@@ -219,7 +229,7 @@ void LevelTracking::DescribeChoice(AnalyticsLevelData& data, const GameControlle
     const LevelData& level = *controller.GetCurrentLevel();
     const GameModel& model = *controller.GetModel();
     LevelSetting& record = GetRecord(controller);
-    const float chance = std::clamp(choice->secondTargetDifficulty + choice->winChanceChange, 0.0f, 1.0f);
+    const float chance = std::clamp(choice->boardWinChance + choice->winChanceChange, 0.0f, 1.0f);
     const auto* event = GetPlayer().GetProgress().GetEvent<DifficultyParamsSetting>().GetCurrentConfig();
     const float modifier = event ? event->normalLevelModifier : level.normalLevelDifficultyModifier;
     DescribeRecord(data, record);
@@ -231,7 +241,7 @@ void LevelTracking::DescribeChoice(AnalyticsLevelData& data, const GameControlle
         .SetRetryThreshold(SeedChoice::GetRetryThreshold(level))
         .SetCurrentRetries(GetSelectedWorld().GetLevels()[level.worldLevelIndex.levelIndex].GetRetries())
         .SetCurveTargetDifficulty(level.curveValue)
-        .SetTargetDifficultySource(choice->secondTargetDifficultySource)
+        .SetTargetDifficultySource(choice->boardWinChanceSource)
         .SetModifiedByNormalLevelModifier(level.curveValue + modifier)
         .SetZeroBucketDrawn(choice->zeroBucketDrawn)
         .SetTargetBucket(static_cast<int>(SeedIntervals::GetIntervalIndexForWinChance(chance)))
@@ -239,14 +249,15 @@ void LevelTracking::DescribeChoice(AnalyticsLevelData& data, const GameControlle
         .SetPossibleMatches(CountMatches(model));
 }
 
+// Adds what has happened in this attempt at the level: the score, the duration, and what the player has used.
 void LevelTracking::DescribeRound(AnalyticsLevelData& data, const GameController& controller) const {
     const GameModel& model = *controller.GetModel();
-    const auto count = [](const auto& counts, SpecialType type) {
+    const auto getCount = [](const std::map<SpecialType, int>& counts, SpecialType type) {
         const auto found = counts.find(type);
         return found == counts.end() ? 0 : found->second;
     };
     int continueCount = 0;
-    for (auto& [type, used] : continuesUsed) continueCount += used;
+    for (const auto& [type, count] : continuesUsed) continueCount += count;
     data.SetRoundUUID(currentUUID)
         .SetScore(model.GetGameScore())
         .SetTimeSpendSec(static_cast<float>(runningTime))
@@ -254,14 +265,14 @@ void LevelTracking::DescribeRound(AnalyticsLevelData& data, const GameController
         .SetLevelSeedData(controller.GetSeed().seed)
         .SetContinueShown(continueShown)
         .SetContinueCount(continueCount)
-        .SetContinuesUsed(continueCount)
-        .SetBombContinuesUsed(count(continuesUsed, SpecialType::Bomb))
-        .SetShuffleContinuesUsed(count(continuesUsed, SpecialType::Shuffle))
-        .SetBombPowerUpsUsed(count(powerUpsUsed, SpecialType::Bomb))
-        .SetHintPowerUpsUsed(count(powerUpsUsed, SpecialType::Hint))
-        .SetShufflePowerUpsUsed(count(powerUpsUsed, SpecialType::Shuffle))
-        .SetUndoPowerUpsUsed(count(powerUpsUsed, SpecialType::Undo))
-        .SetDartPowerUpsUsed(count(powerUpsUsed, SpecialType::Dart))
+        .SetContinuesUsed(continueCount)   // the same number: analytics has two properties for it
+        .SetBombContinuesUsed(getCount(continuesUsed, SpecialType::Bomb))
+        .SetShuffleContinuesUsed(getCount(continuesUsed, SpecialType::Shuffle))
+        .SetBombPowerUpsUsed(getCount(powerUpsUsed, SpecialType::Bomb))
+        .SetHintPowerUpsUsed(getCount(powerUpsUsed, SpecialType::Hint))
+        .SetShufflePowerUpsUsed(getCount(powerUpsUsed, SpecialType::Shuffle))
+        .SetUndoPowerUpsUsed(getCount(powerUpsUsed, SpecialType::Undo))
+        .SetDartPowerUpsUsed(getCount(powerUpsUsed, SpecialType::Dart))
         .SetUndoCountInARow(maxUndoInARow)
         .SetWatermarksInLevel(model.GetLevelWatermarkCount())
         .SetCollectedWatermarks(model.GetCollectedWatermarks());

@@ -34,7 +34,7 @@ struct BaseDifficulty {
         retryThresholdReached = threshold >= 0 && record.GetRetries() >= threshold;
         SeedChoice::Log(fmt::format("retrythreshold reached: {} level retries: {} retrythreshold: {}",
                                     retryThresholdReached, record.GetRetries(), threshold));
-        target = level.GetTargetWinChanceForLevel(retryThresholdReached, alreadyWon, true);
+        target = level.GetTargetWinChanceForLevel(retryThresholdReached, alreadyWon, /*useZeroBucketProbability=*/true);
     }
 };
 
@@ -43,14 +43,15 @@ struct BaseDifficulty {
 float GetBoosterGain(const BoostWinChanceGainDefinition& definition, const std::vector<BoostTypes>& boosters) {
     const auto boost = Engine::FromName<BoostTypes>(definition.boost);
     if (!boost || std::ranges::find(boosters, *boost) == boosters.end()) return 0;
-    const int won = GetPlayer().GetProgress().GetLevelsWonWithBoost(*boost);
-    const int beyondMax = won - definition.levelCountForMaxGain;
-    if (beyondMax < 0) return definition.winChanceGain;
-    if (beyondMax >= definition.levelCountForDecreasingGain) return 0;
-    const float left = static_cast<float>(definition.levelCountForDecreasingGain - beyondMax);
-    return left / static_cast<float>(definition.levelCountForDecreasingGain) * definition.winChanceGain;
+    const int winsWithBooster = GetPlayer().GetProgress().GetLevelsWonWithBoost(*boost);
+    const int winsWithDecreasingGain = winsWithBooster - definition.levelCountForMaxGain;
+    if (winsWithDecreasingGain < 0) return definition.winChanceGain;
+    if (winsWithDecreasingGain >= definition.levelCountForDecreasingGain) return 0;
+    const float remainingWins = static_cast<float>(definition.levelCountForDecreasingGain - winsWithDecreasingGain);
+    return remainingWins / static_cast<float>(definition.levelCountForDecreasingGain) * definition.winChanceGain;
 }
 
+// Returns by how much the amount of gold that the player has changes their chance to win.
 float GetGoldGain() {
     const auto factors = FindConfigValue([](const ConfigurationDelta& delta) {
         return delta.levelDifficulty ? delta.levelDifficulty->goldFactors
@@ -71,43 +72,48 @@ int SeedChoice::GetRetryThreshold(const LevelData& level) {
     GameConfigurationWrapper& configuration = GetConfiguration();
     const auto* tuning = configuration.GetDifficultyTuningCurve(level.absoluteLevelNumber);
     if (tuning && tuning->retryThreshold) return *tuning->retryThreshold;
-    return level.IsHard() ? configuration.GetLevelRetryInformation(level.absoluteLevelNumber).minRetryCountHard : 0;
+    if (!level.IsHard()) return 0;   // reached from the first attempt on
+    return configuration.GetLevelRetryInformation(level.absoluteLevelNumber).minRetryCountHard;
 }
 
+// Each seed produces a board whose win chance was measured. Chooses a seed with the win chance that the player should have, which
+// depends on the level and on their earlier attempts. The tile set event and testers set the seed themselves.
 SeedChoice SeedChoice::Choose(LevelData& level, const LevelContext& context) {
     SeedChoice choice;
     if (const auto* tileSet = dynamic_cast<const TileSetLevelContext*>(&context)) {
         choice.seed = tileSet->seed;
         choice.retryThresholdReached = true;
         choice.winChance = tileSet->winChance;
-        choice.targetDifficultySource = "tileSetLevelSetUpDifficulty";
+        choice.winChanceSource = "tileSetLevelSetUpDifficulty";
     } else if (const auto* endOfContent = dynamic_cast<const EOCLevelContext*>(&context)) {
         const BaseDifficulty base(level);
         choice.retryThresholdReached = base.retryThresholdReached;
         choice.winChance = base.target.winChance / endOfContent->difficultyFactor;
         choice.seed = level.seedIntervals.GetRandomSeedForWinChance(choice.winChance);
-        choice.targetDifficultySource = "EndOfContentLevelSetUpDifficulty";
+        choice.winChanceSource = "EndOfContentLevelSetUpDifficulty";
     } else if (dynamic_cast<const TestLevelContext*>(&context)) {
         choice.seed = context.testSeed;
-        choice.targetDifficultySource = "TestLevelSetUpDifficulty";
+        choice.winChanceSource = "TestLevelSetUpDifficulty";
     } else {
         const BaseDifficulty base(level);
-        const LevelSeed drawn =
-            level.GetSeedForLevel(base.retryThresholdReached, base.alreadyWon, true, base.target.isZeroBucketDrawn);
+        const LevelSeed drawn = level.GetSeedForLevel(base.retryThresholdReached, base.alreadyWon,
+                                                      /*useZeroBucketProbability=*/true, base.target.isZeroBucketDrawn);
         choice.seed = drawn.seed;
         choice.retryThresholdReached = base.retryThresholdReached;
         choice.winChance = base.target.winChance;
         choice.zeroBucketDrawn = drawn.zeroBucketDraws;
-        choice.targetDifficultySource = base.target.source;
-        choice.secondTargetDifficultySource = drawn.source;
-        choice.secondTargetDifficulty = drawn.targetWinChance;
+        choice.winChanceSource = base.target.source;
+        choice.boardWinChanceSource = drawn.source;
+        choice.boardWinChance = drawn.targetWinChance;
         return choice;
     }
-    choice.secondTargetDifficultySource = choice.targetDifficultySource;
-    choice.secondTargetDifficulty = choice.winChance;
+    choice.boardWinChanceSource = choice.winChanceSource;
+    choice.boardWinChance = choice.winChance;
     return choice;
 }
 
+// Replaces the board if the player's boosters or gold change the chance to win, or if they have returned after a long absence
+// ("welcome wagon"). Even if the board can't be replaced, winChanceChange is stored for analytics.
 void SeedChoice::ModifyWinChance(const LevelData& level, const LevelContext& context) {
     const auto wagon = DataFramework::Get<WelcomeWagonManager>();
     welcomeWagonActive = wagon->IsActive();
@@ -123,11 +129,11 @@ void SeedChoice::ModifyWinChance(const LevelData& level, const LevelContext& con
     const bool isSetByTester = dynamic_cast<const TestLevelContext*>(&context) != nullptr;
     if (level.HasLevelSeedsAdjustment() || isSetByTester) return;
 
-    isModified = true;
+    isModifiable = true;
     if (winChanceChange == 0) return;
     seed = level.GetSeedForWinChance(std::clamp(winChance + winChanceChange, 0.0f, 1.0f));
-    secondTargetDifficultySource = targetDifficultySource;
-    secondTargetDifficulty = winChance;
+    boardWinChanceSource = winChanceSource;
+    boardWinChance = winChance;
 }
 
 void SeedChoice::Log(const std::string& reason) {
@@ -138,8 +144,8 @@ void SeedChoice::LogDecision() const {
     if (!logsDecisions) return;
     Engine::Log::Info("Seed {} with win chance {:.2f}: wanted {:.2f} ({}), changed by {:+.2f}; then {:.2f} ({}). "
                       "Zero bucket drawn: {}; retry threshold reached: {}",
-                      seed.seed, seed.winChance, winChance, targetDifficultySource, winChanceChange, secondTargetDifficulty,
-                      secondTargetDifficultySource, zeroBucketDrawn, retryThresholdReached);
+                      seed.seed, seed.winChance, winChance, winChanceSource, winChanceChange, boardWinChance,
+                      boardWinChanceSource, zeroBucketDrawn, retryThresholdReached);
 }
 
 }  // namespace Corvex::Zuzivaz

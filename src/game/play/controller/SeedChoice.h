@@ -15,15 +15,17 @@ struct SeedChoice {
     bool retryThresholdReached = false;   // the player has lost often enough to get an easier board
     float winChance = 0;                  // how likely the player should be to win, without the changes by ModifyWinChance()
     // Results of two random draws that can select a board that was never won in tests: "1" if they did, otherwise "0". The first
-    // draw affects winChance, the second secondTargetDifficulty. "-1, -1" if there were no draws.
+    // draw affects winChance, the second boardWinChance. "-1, -1" if there were no draws.
     std::string zeroBucketDrawn = "-1, -1";
-    std::string targetDifficultySource = "None";
+    std::string winChanceSource = "None";
 
-    std::string secondTargetDifficultySource = "None";
-    float secondTargetDifficulty = 0;
+    // The win chance that `seed` was chosen for, without winChanceChange. It can differ from winChance, because LevelData
+    // determines the win chance twice, with new random draws.
+    std::string boardWinChanceSource = "None";
+    float boardWinChance = 0;
     float winChanceChange = 0;   // sum of the changes by boosters, by the player's gold and by WelcomeWagonManager
     bool welcomeWagonActive = false;
-    bool isModified = false;   // true if ModifyWinChance() was allowed to replace the seed, even if it didn't
+    bool isModifiable = false;   // true if ModifyWinChance() was allowed to replace the seed, even if it didn't
 
     // Chooses a seed. The type of `context` decides how.
     static SeedChoice Choose(LevelData& level, const LevelContext& context);

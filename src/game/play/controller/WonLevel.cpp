@@ -26,12 +26,13 @@ using Assertions::Assert;
 
 namespace {
 
-constexpr const char* DefaultIndex = "-1";   // key of the default, for numbers of tries that aren't listed
+constexpr const char* defaultKey = "-1";   // for numbers of tries that aren't listed
 
-int FindPoints(int tries) {
-    const auto& points = DataFramework::Get<GameConfigBehaviour>()->GetUI().firstWinsTournaments.pointsPerTry;
-    for (const std::string& key : {std::to_string(tries), std::string(DefaultIndex)}) {
-        if (const auto found = points.find(key); found != points.end()) return found->second;
+// Returns the points in the first-wins tournament for a player who has won a level at the given try.
+int GetFirstWinPoints(int tries) {
+    const auto& pointsPerTry = DataFramework::Get<GameConfigBehaviour>()->GetUI().firstWinsTournaments.pointsPerTry;
+    for (const std::string& key : {std::to_string(tries), std::string(defaultKey)}) {
+        if (const auto found = pointsPerTry.find(key); found != pointsPerTry.end()) return found->second;
     }
     return 1;
 }
@@ -64,6 +65,7 @@ WonLevel::Records WonLevel::Read() const {
     return records;
 }
 
+// Saves the win, and everything that the player gets for it. Returns what has changed, for the popup that celebrates the win.
 WinPuData WonLevel::Record() {
     CountBoosters();
     CountForMicroEvents();
@@ -77,7 +79,7 @@ WinPuData WonLevel::Record() {
         progress.blueStarTournament = &GetTournament(TournamentTypes::UserBlueStar);
     }
     if (controller.IsTileSetMode()) {
-        PlayTileSetLevel();
+        RecordTileSetLevel();
     } else {
         UnlockNext();
         ReportScore();
@@ -90,7 +92,7 @@ WinPuData WonLevel::Record() {
     data.progress = progress;
     data.level = controller.GetCurrentLevel();
     data.levelContext = controller.GetLevelContext();
-    data.wasFirstWinOfLevel = before.maxScore < 1;
+    data.wasFirstWinOfLevel = !before.HasWonOnMap();
     data.winCount = now.winCount;
     data.playedTileSetId = controller.GetTileSetId();
     data.levelResult = {
@@ -112,6 +114,7 @@ void WonLevel::CountBoosters() {
         userData.GetProgress().AddLevelsWonWithBoost(boost, 1);
 }
 
+// Micro events are small tasks, for example to earn stars or to collect the fireflies ("watermarks") on tiles.
 void WonLevel::CountForMicroEvents() {
     if (stars > before.stars) MicroEventSetting::ProgressFor(MicroEvent::Goal::EarnStars, stars - before.stars);
     const int watermarks = controller.GetModel()->GetCollectedWatermarks();
@@ -119,23 +122,24 @@ void WonLevel::CountForMicroEvents() {
 }
 
 // Records a won level of the tile set event. The event consists of three levels in a row.
-void WonLevel::PlayTileSetLevel() {
+void WonLevel::RecordTileSetLevel() {
     progress.playedTileSetEventLevel = true;
     userData.GetSettings().ResetTilesetLevel();
     TileSetEventSetting& event = userData.GetProgress().GetTileSetEvent();
-    const int played = event.GetLevelsPlayedInSession();
-    const bool isPossible = played >= 1 && played < 4;
-    Assert::IsTrue(isPossible, "Wrong amount of levels played in session: " + std::to_string(played));
-    if (isPossible) event.SetTileSetWon(played - 1, true);
+    const int levelNumber = event.GetLevelsPlayedInSession();   // 1 for the first level of the event
+    const bool isPossible = levelNumber >= 1 && levelNumber <= TileSetEventSetting::slots;
+    Assert::IsTrue(isPossible, "Wrong amount of levels played in session: " + std::to_string(levelNumber));
+    if (isPossible) event.SetTileSetWon(levelNumber - 1, true);
     userData.SyncWithServer();
 }
 
+// Unlocks the next level or city, unless a closed gate is in the way.
 void WonLevel::UnlockNext() {
     if (!controller.CountsForMap()) return;
     const WorldLevelIndex index = controller.GetCurrentLevel()->worldLevelIndex;
     progress.ApplyLevelProgress(
         userData.GetProgress().UnlockNextLevelOrWorldByLevelWon(index.worldIndex, index.levelIndex));
-    if (before.maxScore <= 0 && progress.closedGateReached) progress.closedGateReachedJustNow = true;
+    if (progress.closedGateReached && !before.HasWonOnMap()) progress.closedGateReachedJustNow = true;
 }
 
 // Reports a new best score to the server, and counts it for tournaments. After the last city, sends the player's complete
@@ -151,16 +155,18 @@ void WonLevel::ReportScore() {
     if (newBlueStars > 0) Participate(TournamentTypes::UserBlueStar);
     if (newBlueStars <= 0 && score <= before.maxScore) return;
 
-    if (before.maxScore <= 0) RecordFirstWin();
+    if (!before.HasWonOnMap()) RecordFirstWin();
     const WorldLevelIndex index = controller.GetCurrentLevel()->worldLevelIndex;
     userData.GetCloudSync().SyncLevelScoreWithServer(index.worldIndex, index.levelIndex);
 }
 
+// In the first-wins tournament, players earn points for levels that they have never won before. The fewer tries they need, the more
+// points they get.
 void WonLevel::RecordFirstWin() {
     Participate(TournamentTypes::UserFirstWins);
     const int tries = record.GetTournametScore(TournamentTypes::UserFirstWins).GetScore();
     if (tries < 1) return;
-    const int points = FindPoints(tries);
+    const int points = GetFirstWinPoints(tries);
     if (points < 1) return;
     progress.firstWinsRetryCount = tries - 1;
     progress.firstWinsScore = points;
@@ -176,16 +182,18 @@ void WonLevel::Participate(TournamentTypes type) {
     if (isNew && tournament.CanParticipate()) setting.SetLastParticipatedId(tournament.GetEventId());
 }
 
-// Counts the stars of a won level for daily challenges and events. On the map, stars that the player already had don't count.
+// Counts the stars of a won level for daily challenges and events. In cities, stars that the player already had don't count.
 void WonLevel::CountStars() {
-    const bool isOfMap = controller.GetCurrentLevel()->levelContext == typeid(LevelContext);
-    const int earned = isOfMap ? std::max(stars - before.stars, 0) : stars;
+    const bool isInCity = controller.GetCurrentLevel()->levelContext == typeid(LevelContext);
+    const int earned = isInCity ? std::max(stars - before.stars, 0) : stars;
     if (earned > 0) controller.IncreaseProgress(ChallengeType::Stars, earned);
     if (controller.IsTileSetMode()) return;
     if (earned > 0) DataFramework::Get<Challenges>()->IncreaseSpinWheelStars(earned);
     CollectBattlePassPoints();
 }
 
+// Only the first win of a level earns points for the city pass. For other wins, AddCollectedPoints(0) resets the number of points
+// that the map shows as new.
 void WonLevel::CollectBattlePassPoints() {
     const auto battlePass = DataFramework::Get<BattlePassManager>();
     if (!battlePass->HasBattlePass()) return;

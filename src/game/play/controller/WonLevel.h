@@ -26,13 +26,15 @@ private:
     struct Records {
         int stars = 0, worldStars = 0, blueStars = 0, maxScore = 0;
         int winCount = 0, loses = 0;
+
+        bool HasWonOnMap() const { return maxScore > 0; }
     };
     Records Read() const;
 
     void CountBoosters();
     void CountForMicroEvents();
     void UnlockNext();
-    void PlayTileSetLevel();
+    void RecordTileSetLevel();
     void ReportScore();
     void RecordFirstWin();
     void Participate(TournamentTypes type);
