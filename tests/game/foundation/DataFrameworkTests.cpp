@@ -105,21 +105,21 @@ TEST(DataFramework, ServicesStartOneAfterAnother) {
 
 TEST(FaceTilePool, PoolReusesTileViews) {
     const auto pool = DataFramework::Get<Zuzivaz::FaceTilePool>();
-    auto& first = pool->GetObjectPoolTile(0);
-    auto& last = pool->GetObjectPoolTile(1000);
-    EXPECT_EQ(&pool->GetObjectPoolTile(152), &last);
-    EXPECT_EQ(&pool->GetObjectPoolTile(0), &first);
+    auto& first = pool->GetTile(0);
+    auto& last = pool->GetTile(1000);
+    EXPECT_EQ(&pool->GetTile(152), &last);
+    EXPECT_EQ(&pool->GetTile(0), &first);
 
     auto& board = Engine::SceneObject::Create("Board");
     last.GetTransform().SetParent(&board.GetTransform());
     last.GetObject().SetActive(true);
-    pool->ResetFaceTile({last});
+    pool->ReturnTiles({last});
     EXPECT_FALSE(last.GetObject().IsActive());
     board.DestroyImmediately();
-    EXPECT_EQ(&pool->GetObjectPoolTile(152), &last);
+    EXPECT_EQ(&pool->GetTile(152), &last);
 
     first.GetObject().DestroyImmediately();
-    EXPECT_FALSE(pool->GetObjectPoolTile(0).GetObject().IsActive());
+    EXPECT_FALSE(pool->GetTile(0).GetObject().IsActive());
 }
 
 TEST(DataFramework, InvalidLogLevelsAreIgnoredWithAWarning) {

@@ -26,8 +26,8 @@ constexpr float bigBoardHeight = 15;   // in half tiles
 
 }  // namespace
 
-// The area that the tiles cover, and the layers of the tiles at its left and upper edges. These layers matter because each
-// layer is drawn with a small offset.
+// The area that the tiles cover, in half tiles, and the layers of the tiles at its left and upper edges. Each layer is drawn a bit
+// further to the left and up than the layer below, so high tiles at these edges need more space.
 struct ZoomableCamera::Extent {
     Vector2 min = Vector2(std::numeric_limits<float>::max());
     Vector2 max = Vector2(std::numeric_limits<float>::lowest());
@@ -43,7 +43,8 @@ struct ZoomableCamera::Extent {
             const TileBounds& bounds = tile->GetBounds();
             const Vector2 corner(bounds.position.x, bounds.position.y);
             for (const int axis : {0, 1}) {
-                if (corner[axis] != min[axis]) continue;
+                const bool isAtEdge = corner[axis] == min[axis];
+                if (!isAtEdge) continue;
                 lowestZ[axis] = std::min<float>(lowestZ[axis], bounds.position.z);
                 highestZ[axis] = std::max<float>(highestZ[axis], bounds.GetTopZ());
             }
@@ -84,6 +85,7 @@ void ZoomableCamera::ForgetBoard() {
     currentTargetOrthograpicSize = 0;
 }
 
+// Doesn't move the camera if the tiles still cover the same area as at the last call.
 void ZoomableCamera::ZoomToBoard(const GameModel& model, const GameView& view, bool onStart) {
     if (model.GetAvailableTiles().empty()) return;
     const Extent extent(model.GetAvailableTiles());
@@ -99,21 +101,24 @@ void ZoomableCamera::ZoomToBoard(const GameModel& model, const GameView& view, b
     zoomQueue.Enqueue(MoveTo(size, {GetTargetPoint(extent, view), defaults.localPosition.z}, zoomDuration));
 }
 
+// Returns the orthographic size (half the height of the visible area) at which all tiles are visible and as large as possible.
 float ZoomableCamera::GetTargetSize(const Extent& extent, const GameView& view) const {
+    constexpr float halfTile = 0.5f;
     const Vector2 scale(view.GetTransform().GetLocalScale());
-    const Vector2 depth =
+    const Vector2 spaceForLayers =
         glm::abs(Vector2(view.GetSetData()->GetDepthOffset()) * scale * (extent.highestZ - extent.lowestZ));
-    const Vector2 half = view.GetTileSize2D() * scale * (extent.max - extent.min) * 0.25f;
-    const float forWidth = depth.x + half.x / camera->GetAspect() + orthographicSizeBuffer;
-    const float forHeight = depth.y + half.y + orthographicSizeBuffer + safeAreaY;
+    const Vector2 boardSize = view.GetTileSize2D() * scale * (extent.max - extent.min) * halfTile;
+    const float sizeForWidth = spaceForLayers.x + boardSize.x / 2 / camera->GetAspect() + orthographicSizeBuffer;
+    const float sizeForHeight = spaceForLayers.y + boardSize.y / 2 + orthographicSizeBuffer + safeAreaY;
 
-    const float closest =
+    const float minSize =
         scale.y / view.GetSpawnTransformDefaultScale().y * defaults.orthographicSize * maxZoomModifier;
-    return std::max(closest, std::min(std::max(forWidth, forHeight), defaults.orthographicSize));
+    return std::max(minSize, std::min(std::max(sizeForWidth, sizeForHeight), defaults.orthographicSize));
 }
 
+// Returns where the camera has to be, so that the remaining tiles are in the middle of the screen.
 Vector2 ZoomableCamera::GetTargetPoint(const Extent& extent, const GameView& view) const {
-    const Vector3 center = view.GetLocalPositionForVector3({(extent.min + extent.max) * 0.5f, 0}, {extent.highestZ, 0});
+    const Vector3 center = view.GetLocalPositionBetweenTiles((extent.min + extent.max) * 0.5f, extent.highestZ);
     Vector3 point = center * view.GetTransform().GetLocalScale() + view.GetTransform().GetLocalPosition();
     if (extent.GetSize().y > bigBoardHeight) point += cameraOffsetForBigLevels;
     return view.GetCorrectedCameraPoint(GetCameraRectFromPosition(Vector2(point)));
@@ -125,6 +130,7 @@ Engine::Rect ZoomableCamera::GetCameraRectFromPosition(Vector2 position) const {
     return {position - size * 0.5f, size};
 }
 
+// Runs as a routine of PopupManager, so that it goes on if the level ends meanwhile.
 void ZoomableCamera::ZoomOut(double duration) {
     Stop();
     Commands::RunOn(MoveTo(defaults.orthographicSize, defaults.localPosition, std::max(duration, minZoomOutDuration)),
@@ -134,7 +140,7 @@ void ZoomableCamera::ZoomOut(double duration) {
 CommandDelegate ZoomableCamera::MoveTo(float size, Vector3 localPosition, double duration) const {
     const auto orthographicSize = CommandLibrary::CameraExtensions::ToOrthographicSize(camera);
     return Commands::Parallel(Commands::ChangeTo(orthographicSize, size, duration, Ease::InOutSin()),
-                              Commands::MoveTo(camera, localPosition, duration, Ease::InOutSin(), true));
+                              Commands::MoveTo(camera, localPosition, duration, Ease::InOutSin(), /*isLocalSpace=*/true));
 }
 
 }  // namespace Corvex::Zuzivaz

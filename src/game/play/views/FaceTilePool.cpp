@@ -25,14 +25,15 @@ Handle<FaceTileView> FaceTilePool::MakeTile() {
     return view;
 }
 
-TileView& FaceTilePool::GetObjectPoolTile(int counter) {
-    if (counter >= static_cast<int>(cachedTiles.size())) {
-        counter = static_cast<int>(cachedTiles.size());
+// Returns an inactive view in its initial state. Adds a view to the pool if `index` is too high, and replaces destroyed views.
+TileView& FaceTilePool::GetTile(int index) {
+    if (index >= static_cast<int>(cachedTiles.size())) {
+        index = static_cast<int>(cachedTiles.size());
         cachedTiles.emplace_back();
     }
-    if (!cachedTiles[counter]) cachedTiles[counter] = MakeTile();
+    if (!cachedTiles[index]) cachedTiles[index] = MakeTile();
 
-    FaceTileView& view = *cachedTiles[counter];
+    FaceTileView& view = *cachedTiles[index];
     view.SetActiveFace(true);
     view.GetTransform().SetEuler({0, 0, 0});
     view.GetTransform().SetPosition({0, 0, 0});
@@ -42,7 +43,8 @@ TileView& FaceTilePool::GetObjectPoolTile(int counter) {
     return view;
 }
 
-void FaceTilePool::ResetFaceTile(const std::vector<Handle<TileView>>& faceTiles) {
+// Hides views whose board was removed, and undoes what effects may have changed.
+void FaceTilePool::ReturnTiles(const std::vector<Handle<TileView>>& faceTiles) {
     for (const auto& tile : faceTiles) {
         auto* view = dynamic_cast<FaceTileView*>(tile.Get());
         if (!view) continue;

@@ -10,12 +10,11 @@ class FaceTileView;
 class TileView;
 
 // Keeps the views of face tiles for reuse, because there are many of them and they are slow to create. To build a board,
-// call GetObjectPoolTile() with 0, 1, 2 and so on, and activate the views that it returns. When the board is removed, call
-// ResetFaceTile().
+// call GetTile() with 0, 1, 2 and so on, and activate the views that it returns. When the board is removed, call ReturnTiles().
 class FaceTilePool : public Engine::Component {
 public:
-    TileView& GetObjectPoolTile(int counter);
-    void ResetFaceTile(const std::vector<Engine::Handle<TileView>>& faceTiles);
+    TileView& GetTile(int index);   // creates the view if the pool doesn't have that many
+    void ReturnTiles(const std::vector<Engine::Handle<TileView>>& faceTiles);
 
     void Describe(Engine::Fields& fields) override;
 

@@ -29,6 +29,11 @@ using Engine::Vector3;
 namespace {
 
 constexpr int bannerMargin = 100;   // in canvas units
+constexpr float canvasUnitsPerWorldUnit = 100;
+
+// While there is an ad, the board is moved up by half the ad's height minus `bannerShiftOffset` (in world units). The board's scale
+// gets smaller by the ad's share of the screen's height, and by one of the other two values.
+constexpr float bannerShiftOffset = 0.8f, bannerShrinkOnWideScreens = 0.05f, bannerShrink = 0.035f;
 
 constexpr int contentRetries = 3;
 constexpr double contentTimeout = 30;
@@ -71,33 +76,36 @@ void GameView::OnDisable() {
     DeleteBG();
 }
 
+// Called at the start of a level, and after each shuffle. Creates the tiles, and lets them fly in. `onTilesLanded` is called when
+// the last tile has landed.
 void GameView::Init(GameController& controller, const std::shared_ptr<GameModel>& newModel, bool updateSpawnTransform,
-                    std::function<void()> animationCallback, bool isShuffle) {
+                    std::function<void()> onTilesLanded, bool isShuffle) {
     FTUEManager& tutorials = *FTUEManager::GetInstance();
     if (!isShuffle) HighlightOn = tutorials.IsRunningFTUE<class FirstLvlFTUE>();
     Assert::IsNotNull(newModel, "model != null");
 
-    if (const auto bar = controller.GetPowerUpManager()) {
-        const bool highlights = std::ranges::any_of(newModel->GetBoosters(), [](BoostTypes booster) {
+    if (const auto powerUps = controller.GetPowerUpManager()) {
+        const bool hasHighlightBooster = std::ranges::any_of(newModel->GetBoosters(), [](BoostTypes booster) {
             return booster == BoostTypes::HighlightPlayableTiles || booster == BoostTypes::LuckyStreakHighlight;
         });
-        if (bar->GetHighlight()) bar->GetHighlight()->SetEnabled(!highlights);
-        tutorials.HandlePowerupBlocking([bar](bool lockerUI) { bar->SetBlockForFTUE(true, lockerUI); },
-                                        [bar] { bar->SetBlockForFTUE(false, true); });
+        if (powerUps->GetHighlight()) powerUps->GetHighlight()->SetEnabled(!hasHighlightBooster);
+        tutorials.HandlePowerupBlocking(
+            [powerUps](bool showsLock) { powerUps->SetBlockForFTUE(/*active=*/true, showsLock); },
+            [powerUps] { powerUps->SetBlockForFTUE(/*active=*/false, /*withUI=*/true); });
     }
 
     gameController = controller;
     SetSetData(controller.GetSetData());
     useTileSetBackground = controller.IsTileSetMode();
     UpdateBG();
-    counter = 0;
+    pooledTileCount = 0;
     spawnTransform = GetTransform();
     model = newModel;
     if (updateSpawnTransform) {
         FitScreen();
-        SetSpawnTransformPosition();
+        CenterBoard();
     }
-    GenerateTiles(std::move(animationCallback));
+    GenerateTiles(std::move(onTilesLanded));
     UpdateTileShadows();
 }
 
@@ -105,10 +113,13 @@ void GameView::Init(GameController& controller, const std::shared_ptr<GameModel>
 
 Vector2 GameView::GetTileSize2D() const { return faceTileTemplate->GetSize2D(); }
 
+// Positions count half tiles to the right, half tiles down, and layers. Each layer has a small offset, so that players can see how
+// high a tile lies. Within a layer, tiles further to the right and further down are closer to the camera.
 Vector3 GameView::GetLocalPositionForTilePosition(TilePosition position, const TileSetData& setData, Vector2 tileSize) {
-    const Vector2 place = Vector2(position.x, -position.y) * 0.5f * tileSize;
-    const Vector3 lift = setData.GetDepthOffset() * static_cast<float>(position.z);
-    return Vector3(place, -0.01f * (position.x + position.y)) + lift;
+    constexpr float halfTile = 0.5f, depthPerStep = 0.01f;
+    const Vector2 onGround = Vector2(position.x, -position.y) * halfTile * tileSize;
+    const Vector3 layerOffset = setData.GetDepthOffset() * static_cast<float>(position.z);
+    return Vector3(onGround, -depthPerStep * (position.x + position.y)) + layerOffset;
 }
 
 Vector3 GameView::GetLocalPositionForTilePosition(TilePosition position) const {
@@ -123,39 +134,42 @@ Vector3 GameView::GetLocalPositionForTile(const TileModel& tile) const {
     return GetLocalPositionForTilePosition(tile.GetBounds().position);
 }
 
-Vector3 GameView::GetLocalPositionForVector3(Vector3 vector, Vector3 zVector) const {
-    const Vector2 tileSize = GetTileSize2D(), lift = Vector2(zVector) * Vector2(tileSetData->GetDepthOffset());
-    return {(vector.x * tileSize.x + lift.x) * 0.5f, (lift.y - vector.y * tileSize.y) * 0.5f, 0};
+Vector3 GameView::GetLocalPositionBetweenTiles(Vector2 position, Vector2 layers) const {
+    const Vector2 tileSize = GetTileSize2D(), layerOffset = layers * Vector2(tileSetData->GetDepthOffset());
+    return {(position.x * tileSize.x + layerOffset.x) * 0.5f, (layerOffset.y - position.y * tileSize.y) * 0.5f, 0};
 }
 
 float GameView::TileDistanceToCenter(TilePosition position) {
     return glm::length(Vector2(position.x, position.y) - Vector2(8, 8));
 }
 
-void GameView::SetSpawnTransformPosition() {
+// Moves the board so that its middle is in the middle of the screen. Each layer is drawn a bit further to the left and up than the
+// layer below. So high tiles at the left or upper edge move the middle, too.
+void GameView::CenterBoard() {
     if (!model || model->GetAvailableTiles().empty()) return;
     SetSpawnTransformTileOffset({0, 0, 0});
 
     minX = minY = std::numeric_limits<int>::max();
     maxX = maxY = std::numeric_limits<int>::min();
-    int leftTop = 0, upperTop = 0;   // highest layers at the left edge and at the upper edge
+    int highestLayerAtLeft = 0, highestLayerAtTop = 0;
     for (const auto& tile : model->GetAvailableTiles()) {
-        const TilePosition at = tile->GetBounds().position;
-        if (at.x <= minX) leftTop = at.x < minX ? at.z : std::max(leftTop, at.z);
-        if (at.y <= minY) upperTop = at.y < minY ? at.z : std::max(upperTop, at.z);
-        minX = std::min(minX, at.x);
-        maxX = std::max(maxX, at.x);
-        minY = std::min(minY, at.y);
-        maxY = std::max(maxY, at.y);
+        const auto [x, y, layer] = tile->GetBounds().position;
+        if (x <= minX) highestLayerAtLeft = x < minX ? layer : std::max(highestLayerAtLeft, layer);
+        if (y <= minY) highestLayerAtTop = y < minY ? layer : std::max(highestLayerAtTop, layer);
+        minX = std::min(minX, x);
+        maxX = std::max(maxX, x);
+        minY = std::min(minY, y);
+        maxY = std::max(maxY, y);
     }
 
     constexpr float edge = 0.0625f;
     const Vector2 tileSize = GetTileSize2D();
-    const Vector3 depth = tileSetData->GetDepthOffset();
-    const Vector3 corners = GetLocalPositionForTilePosition({minX + maxX, minY + maxY, 0});
-    const float toLeft = (depth.x + edge) * std::max(0, leftTop - 1) - edge;
-    const float up = -edge - (depth.y - edge) * std::max(0, upperTop - 1);
-    const Vector3 middle = corners * 0.5f + Vector3(toLeft + tileSize.x * 0.5f, -up - tileSize.y * 0.5f, 0);
+    const Vector3 layerOffset = tileSetData->GetDepthOffset();
+    const float shiftX = (layerOffset.x + edge) * std::max(0, highestLayerAtLeft - 1) - edge;
+    const float shiftY = (layerOffset.y - edge) * std::max(0, highestLayerAtTop - 1) + edge;
+    // A tile's position is its upper left corner, so add half a tile.
+    const Vector3 middleOfPositions = GetLocalPositionForTilePosition({minX + maxX, minY + maxY, 0}) * 0.5f;
+    const Vector3 middle = middleOfPositions + Vector3(shiftX + tileSize.x * 0.5f, shiftY - tileSize.y * 0.5f, 0);
     SetSpawnTransformTileOffset(-spawnTransformDefaultScale * middle);
 }
 
@@ -169,17 +183,20 @@ void GameView::SetBannerSize(float size) {
     UpdateViewTransform();
 }
 
+// Places the board on the screen. If there is an ad below the board, the board moves up and gets smaller.
 void GameView::UpdateViewTransform() {
     if (!spawnTransform) return;
+    const bool hasBanner = bannerSize != 0;
     const float screenHeight = Engine::Screen::GetSize().y / Engine::Canvas::GetScaleFactor();
     Vector3 scale = spawnTransformDefaultScale * (1 - bannerSize / screenHeight);
-    if (bannerSize != 0) scale -= GameController::IsWideScreen() ? 0.05f : 0.035f;
+    if (hasBanner) scale -= GameController::IsWideScreen() ? bannerShrinkOnWideScreens : bannerShrink;
     Vector3 position = spawnTransformTileOffset * (scale.y / spawnTransformDefaultScale.y);
-    if (bannerSize != 0) position.y += bannerSize / 200 - 0.8f;
+    if (hasBanner) position.y += bannerSize / 2 / canvasUnitsPerWorldUnit - bannerShiftOffset;
     spawnTransform->SetLocalScale(scale);
     spawnTransform->SetLocalPosition(position);
 }
 
+// Returns the point that the camera should look at, so that the player doesn't see the end of the background.
 Vector2 GameView::GetCorrectedCameraPoint(Engine::Rect cameraRect) const {
     if (!boardBg) return cameraRect.GetCenter();
     const Engine::Rect background = boardBg->GetWorldBounds();
@@ -187,7 +204,7 @@ Vector2 GameView::GetCorrectedCameraPoint(Engine::Rect cameraRect) const {
     const Engine::Rect allowed = {background.GetCenter() - freedom * 0.5f, freedom};
     const float banner = std::max(bannerSize - bannerMargin, 0.0f);
     // Moves the board up if there is an ad below it. Otherwise moves it down, away from the interface at the top.
-    const Vector2 cameraOffset = {0, (bannerMargin - banner) / 200};
+    const Vector2 cameraOffset = {0, (bannerMargin - banner) / 2 / canvasUnitsPerWorldUnit};
     return Extension::RectExtensions::ClosestPoint(allowed, cameraRect.GetCenter() + cameraOffset);
 }
 
@@ -198,6 +215,7 @@ void GameView::SetSetData(TileSetRef setData) {
     for (const auto& tile : GetNonNullTiles()) tile->SetTileSet(tileSetData);
 }
 
+// Loads another set of pictures for the tiles, and shows it when it is loaded.
 void GameView::SetTileSetTo(int tileSetId) {
     auto* configuration = FindConfiguration();
     if (!configuration) return;
@@ -228,6 +246,8 @@ void GameView::SetActivePauseMode(bool active) {
     }
 }
 
+// Returns the address of the board's background. Levels of the tile set event have the background of their tile set, and all others
+// have that of the city.
 std::string GameView::FindBackground(bool isOfTileSet) {
     auto* configuration = FindConfiguration();
     if (!configuration) return "";
@@ -237,19 +257,20 @@ std::string GameView::FindBackground(bool isOfTileSet) {
     return DataFramework::Get<AddressableManager>()->HasKey(newer) ? newer : city.GetCityBackgroundTemplateAddress();
 }
 
+// Loads the background of the board. The level doesn't start before isBoardBgDownloadFinished is true.
 void GameView::UpdateBG() {
     isBoardBgDownloadFinished = false;
     const auto show = [view = Handle(this)](Engine::SceneObject& background) {
         if (view) view->ShowBG(background);
     };
-    const auto goWithout = [view = Handle(this)] {
+    const auto continueWithout = [view = Handle(this)] {
         if (!view) return;
         view->DeleteBG();
         view->isBoardBgDownloadFinished = true;
     };
     const std::string address = FindBackground(useTileSetBackground);
-    if (address.empty()) return goWithout();
-    DataFramework::Get<AddressableManager>()->LoadAddressableAsset<Engine::SceneObject>(address, show, goWithout,
+    if (address.empty()) return continueWithout();
+    DataFramework::Get<AddressableManager>()->LoadAddressableAsset<Engine::SceneObject>(address, show, continueWithout,
                                                                                         contentRetries, contentTimeout);
 }
 
@@ -261,8 +282,8 @@ void GameView::ShowBG(Engine::SceneObject& background) {
     boardBg = picture;
     background.SetName("LevelBackground");
     background.GetTransform().SetParent(GetTransform().GetParent(), false);
-    const Vector3 place = background.GetTransform().GetLocalPosition();
-    background.GetTransform().SetLocalPosition({Vector2(place), 1});
+    const Vector2 position(background.GetTransform().GetLocalPosition());
+    background.GetTransform().SetLocalPosition({position, 1});   // behind the tiles
     for (const auto& part : background.GetComponentsInChildren<Engine::SpriteRenderer>(true)) {
         part->SetMaterial(spriteOpaqueMaterial);
     }

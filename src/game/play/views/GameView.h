@@ -41,10 +41,9 @@ public:
     static inline bool HighlightOn = false;                   // whether blocked tiles are dimmed
     static Engine::Event<> cleared;   // raised when the tiles are removed; ends all effects that still move them
 
-    // Shows a new board. Set `updateSpawnTransform` for a new level, and `isShuffle` after a shuffle. `animationCallback`
-    // is called when the last tile has landed.
+    // Shows a new board. Set `updateSpawnTransform` for a new level, and `isShuffle` after a shuffle.
     void Init(GameController& controller, const std::shared_ptr<GameModel>& newModel, bool updateSpawnTransform,
-              std::function<void()> animationCallback, bool isShuffle);
+              std::function<void()> onTilesLanded, bool isShuffle);
     void ClearView(bool fade);
     void DeleteTiles();
     void ClearTileSet();
@@ -65,7 +64,9 @@ public:
     static Vector3 GetLocalPositionForTilePosition(TilePosition position, const TileSetData& setData, Vector2 tileSize);
     Vector3 GetLocalPositionForTilePositionWithoutZ(TilePosition position) const;
     Vector3 GetLocalPositionForTile(const TileModel& tile) const;
-    Vector3 GetLocalPositionForVector3(Vector3 vector, Vector3 zVector) const;   // accepts positions between tiles
+    // Returns the position of a point between tiles, such as the middle of the board. `layers` are the highest layers at the left
+    // and at the upper edge of the board.
+    Vector3 GetLocalPositionBetweenTiles(Vector2 position, Vector2 layers) const;
     static float TileDistanceToCenter(TilePosition position);
     Vector2 GetCorrectedCameraPoint(Engine::Rect cameraRect) const;   // keeps the camera within the background
     float GetBannerSize() const { return bannerSize; }
@@ -98,13 +99,14 @@ protected:
     void OnDisable() override;
 
 private:
+    // When a tile flies in.
     struct MoveIn {
-        int position, count;
-        std::function<void()> callback;
+        int position, count;              // the first tile has position 0; `count` is the number of tiles
+        std::function<void()> callback;   // called when the tile has landed
     };
 
     void FitScreen();
-    void SetSpawnTransformPosition();
+    void CenterBoard();
     void UpdateViewTransform();
 
     void GenerateTiles(std::function<void()> callback);
@@ -113,7 +115,7 @@ private:
     TileView& InstantiateTile(const TileRef& tileModel, const MoveIn& moveIn, Handle<TileView> oldTile);
     TileView& CopyTemplate(const TileModel& tileModel);
     void SetTrunkGoals();
-    Handle<TileView>* FindPlace(TilePosition position);
+    Handle<TileView>* FindSlot(TilePosition position);   // the entry in `tiles`; null if the position isn't on the board
 
     void UpdateBG();
     void ShowBG(Engine::SceneObject& background);
@@ -133,9 +135,9 @@ private:
     Handle<GameController> gameController;
     std::shared_ptr<GameModel> model;
     TileSetRef tileSetData;
-    Views tiles;          // one entry for each position of the board
-    Views boosterTiles;   // boosters that replace ordinary tiles after the start of the level
-    int counter = 0;      // number of views taken from FaceTilePool
+    Views tiles;               // one entry for each position of the board
+    Views boosterTiles;        // boosters that replace ordinary tiles after the start of the level
+    int pooledTileCount = 0;   // number of views taken from FaceTilePool
 
     Handle<Engine::Transform> spawnTransform;
     static constexpr Vector3 spawnTransformFullScale = {0.6f, 0.6f, 1};

@@ -23,20 +23,22 @@ void GameView::ShowHighlightEffect(std::function<void()> callback) {
     Commands::RunOn(Commands::Try(HighlightRoutine(callback), callback), *this);
 }
 
+// Moves the light of a flashlight over the board. Free tiles shine, and blocked tiles are dimmed from now on.
 CommandEnumerator GameView::HighlightRoutine(std::function<void()> callback) {
     HighlightOn = true;
     const CommandLibrary::Token specialCam = gameController->GetGameUI()->UseSpecialCam();
     for (const auto& animator : {flashlightBaseAnimator, flashlightBackgroundAnimator}) {
         if (animator) animator->SetTrigger("Play");
     }
-    CommandList passes;
+    CommandList tileEffects;
     for (const auto& tile : GetNonNullTiles()) {
-        if (!tile->IsDarted()) passes.push_back(tile->PlayFlashlightEffect());
+        if (!tile->IsDarted()) tileEffects.push_back(tile->PlayFlashlightEffect());
     }
-    co_yield Commands::Parallel(std::move(passes));
+    co_yield Commands::Parallel(std::move(tileEffects));
     if (callback) callback();
 }
 
+// Boosters such as the bomb replace some of the ordinary tiles. Shows how they do that, one after another.
 void GameView::ReplaceToBoosterTilesAnimation(std::function<void()> callback) {
     CommandList switches;
     for (const auto& tile : boosterTiles) switches.push_back(SwitchToBooster(tile, static_cast<int>(switches.size())));
@@ -47,10 +49,11 @@ void GameView::ReplaceToBoosterTilesAnimation(std::function<void()> callback) {
 }
 
 CommandEnumerator GameView::SwitchToBooster(Handle<TileView> tile, int index) {
-    co_yield Commands::WaitForSeconds((index + 1) * 0.1);
+    constexpr double interval = 0.1;   // in seconds
+    co_yield Commands::WaitForSeconds((index + 1) * interval);
     if (!tile || !tile->GetOldTileView()) co_return;   // the player has already taken the tile in a tutorial
     co_yield tile->SwitchTiles();
-    co_yield Commands::PlayAudio(SoundEffectType::BoosterSpawn, 1, index, 0.8f);
+    co_yield Commands::PlayAudio(SoundEffectType::BoosterSpawn, /*pitch=*/1, index, /*volume=*/0.8f);
     if (!specialTileParticles) co_return;
     specialTileParticles->GetTransform().SetPosition(tile->GetTransform().GetPosition());
     specialTileParticles->Emit(30);
@@ -66,6 +69,7 @@ void GameView::MoveOutTiles() {
     for (int i = 0; i < std::ssize(leaving); ++i) leaving[i]->ShowMoveOut(i);
 }
 
+// The lid of an open trunk is a picture of its own. Adds it to the trunk at this position, unless it is already there.
 void GameView::PlaceLid(TilePosition position) {
     const auto tile = (*this)[position];
     if (!tile || tile->GetUpperLayerTransform()) return;

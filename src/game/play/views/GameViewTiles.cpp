@@ -22,10 +22,11 @@ using Engine::Handle;
 
 namespace {
 
-// The position of a tile, and its distances from the middle and from the lower edge of the board.
+// The position of a tile, and some distances within the board. If the board doesn't start at 0, fromHalfWidth and fromHalfHeight
+// aren't exactly the distances from the middle, but that only changes in which order the tiles fly in.
 struct Spot {
     int x, y, z;
-    int toMiddleX, toMiddleY;
+    int fromHalfWidth, fromHalfHeight;
     int toBottom;
 };
 
@@ -35,13 +36,13 @@ constexpr MoveInKey moveInKeys[] = {
     [](const Spot& at) { return at.x + at.y; },
     [](const Spot& at) { return -(at.x + at.y); },
     [](const Spot& at) { return at.z; },
-    [](const Spot& at) { return at.toMiddleX + at.z; },
-    [](const Spot& at) { return at.toMiddleY + at.z; },
-    [](const Spot& at) { return at.toMiddleX + at.toMiddleY + at.z; },
-    [](const Spot& at) { return -(at.toMiddleX + at.toMiddleY - at.z); },
-    [](const Spot& at) { return -(at.toMiddleX + at.toMiddleY - 1000 * at.z); },
-    [](const Spot& at) { return at.y * (at.toMiddleX + at.z); },
-    [](const Spot& at) { return at.toBottom * (at.toMiddleX + at.z); },
+    [](const Spot& at) { return at.fromHalfWidth + at.z; },
+    [](const Spot& at) { return at.fromHalfHeight + at.z; },
+    [](const Spot& at) { return at.fromHalfWidth + at.fromHalfHeight + at.z; },
+    [](const Spot& at) { return -(at.fromHalfWidth + at.fromHalfHeight - at.z); },
+    [](const Spot& at) { return -(at.fromHalfWidth + at.fromHalfHeight - 1000 * at.z); },
+    [](const Spot& at) { return at.y * (at.fromHalfWidth + at.z); },
+    [](const Spot& at) { return at.toBottom * (at.fromHalfWidth + at.z); },
     [](const Spot& at) { return at.z; },
 };
 
@@ -57,18 +58,19 @@ bool HidesPartOf(const TileBounds& other, const TileBounds& tile) {
 
 }  // namespace
 
-Handle<TileView>* GameView::FindPlace(TilePosition at) {
-    Assert::IsTrue(model && model->IsValidTilePosition(at), "Model.IsValidTilePosition(tilePosition)");
-    if (!model || !model->IsValidTilePosition(at)) return nullptr;
-    const std::size_t index = model->GetWidth() * (at.y + at.z * model->GetHeight()) + at.x;
+Handle<TileView>* GameView::FindSlot(TilePosition position) {
+    Assert::IsTrue(model && model->IsValidTilePosition(position), "Model.IsValidTilePosition(tilePosition)");
+    if (!model || !model->IsValidTilePosition(position)) return nullptr;
+    const std::size_t index = model->GetWidth() * (position.y + position.z * model->GetHeight()) + position.x;
     return index < tiles.size() ? &tiles[index] : nullptr;
 }
 
 Handle<TileView> GameView::operator[](TilePosition tilePosition) const {
-    const auto* place = const_cast<GameView*>(this)->FindPlace(tilePosition);
-    return place ? *place : nullptr;
+    const auto* slot = const_cast<GameView*>(this)->FindSlot(tilePosition);
+    return slot ? *slot : nullptr;
 }
 
+// Tiles are marked as destroyed when they begin to leave the board.
 GameView::Views GameView::GetNonNullTiles() const {
     Views present;
     std::ranges::copy_if(tiles, std::back_inserter(present),
@@ -78,32 +80,39 @@ GameView::Views GameView::GetNonNullTiles() const {
 
 // --- Creating tiles
 
+// Replaces all views with new ones for the current tiles. `callback` is called when the last tile has landed.
 void GameView::GenerateTiles(std::function<void()> callback) {
     boosterTiles.clear();
-    ClearView(false);
+    ClearView(/*fade=*/false);
     tiles.assign(model->GetWidth() * model->GetHeight() * model->GetDepth(), {});
 
-    const TileList order = GetMoveInOrder();
-    const int count = static_cast<int>(order.size());
+    const TileList tilesInOrder = GetMoveInOrder();
+    const int count = static_cast<int>(tilesInOrder.size());
     for (int i = 0; i < count; ++i) {
-        TileView& view = AddTile(order[i], {i, count, i == count - 1 ? callback : nullptr});
-        if (order[i]->oldTile) boosterTiles.push_back(view);
-        order[i]->oldTile = nullptr;
+        const TileRef& tile = tilesInOrder[i];
+        const bool isLast = i == count - 1;
+        TileView& view = AddTile(tile, {i, count, isLast ? callback : nullptr});
+        if (tile->oldTile) boosterTiles.push_back(view);
+        tile->oldTile = nullptr;
     }
     SetTrunkGoals();
     UpdateTileSortingOrder();
 }
 
+// Each time, the tiles fly in in a different order, for example row by row or from the middle.
 TileList GameView::GetMoveInOrder() const {
-    const auto getKey = [&, key = moveInKeys[Engine::Random::Range(0, std::ssize(moveInKeys))]](const TileRef& tile) {
+    const MoveInKey randomKey = moveInKeys[Engine::Random::Range(0, std::ssize(moveInKeys))];
+    const auto getKey = [&](const TileRef& tile) {
         const auto [x, y, z] = tile->GetBounds().position;
-        return key({x, y, z, std::abs((maxX - minX) / 2 - x), std::abs((maxY - minY) / 2 - y), maxY - y});
+        return randomKey({x, y, z, std::abs((maxX - minX) / 2 - x), std::abs((maxY - minY) / 2 - y), maxY - y});
     };
     TileList order = model->GetAvailableTiles();
     std::ranges::stable_sort(order, {}, getKey);
     return order;
 }
 
+// Creates the view of a tile. If the tile is a booster that replaces an ordinary tile, also creates the view of that tile. Players
+// first see the ordinary tile fly in. SwitchToBooster() replaces it later.
 TileView& GameView::AddTile(const TileRef& tileModel, const MoveIn& moveIn) {
     Handle<TileView> oldTile;
     if (tileModel->oldTile) oldTile = AddTile(tileModel->oldTile, moveIn);
@@ -119,12 +128,13 @@ TileView& GameView::InstantiateTile(const TileRef& tileModel, const MoveIn& move
     view.GetTransform().SetParent(spawnTransform.Get());
     view.Init(*gameController, tileModel, oldTile);
     view.ShowMoveIn(moveIn.position, moveIn.count, moveIn.callback);
-    if (!tileModel->isOldTile) {
-        if (auto* place = FindPlace(tileModel->GetBounds().position)) *place = view;
+    if (!tileModel->isOldTile) {   // the slot belongs to the booster that replaces an old tile
+        if (auto* slot = FindSlot(tileModel->GetBounds().position)) *slot = view;
     }
     return view;
 }
 
+// Face tiles come from a pool, because there are many of them.
 TileView& GameView::CopyTemplate(const TileModel& tileModel) {
     const std::pair<TileType, const Handle<TileView>&> templates[] = {
         {TileType::Golden, goldTileTemplate},   {TileType::Special, specialTileTemplate},
@@ -134,15 +144,17 @@ TileView& GameView::CopyTemplate(const TileModel& tileModel) {
     for (const auto& [type, original] : templates) {
         if (tileModel.GetType() == type) return Engine::SceneObject::Instantiate(original);
     }
-    TileView& face = DataFramework::Get<FaceTilePool>()->GetObjectPoolTile(counter++);
+    TileView& face = DataFramework::Get<FaceTilePool>()->GetTile(pooledTileCount);
+    ++pooledTileCount;
     face.GetObject().SetActive(true);
     return face;
 }
 
+// Each trunk displays how much of the luggage on the board it needs.
 void GameView::SetTrunkGoals() {
     for (const auto& trunk : model->GetTiles<TrunkTileModel>()) {
-        const auto fits = [&](const auto& luggage) { return trunk->Accepts(*luggage); };
-        const auto goal = std::ranges::count_if(model->GetTiles<LuggageTileModel>(), fits);
+        const auto isAccepted = [&](const auto& luggage) { return trunk->Accepts(*luggage); };
+        const auto goal = std::ranges::count_if(model->GetTiles<LuggageTileModel>(), isAccepted);
         const auto view = (*this)[trunk->GetBounds().position];
         if (auto* trunkView = dynamic_cast<TrunkTileView*>(view.Get())) trunkView->SetGoal(static_cast<int>(goal));
     }
@@ -150,33 +162,37 @@ void GameView::SetTrunkGoals() {
 
 // --- Sorting tiles
 
+// Decides which tile is drawn over which other tiles. Higher layers are in front. In each layer, repeatedly takes the tiles that no
+// remaining tile of the layer hides, and puts them behind the tiles that were taken before.
 void GameView::UpdateTileSortingOrder() {
     std::map<int, Views, std::greater<>> layers;
     for (const auto& tile : GetNonNullTiles()) layers[tile->GetBounds().position.z].push_back(tile);
 
     int order = highestOrderInLayer;
-    for (auto& [z, pile] : layers) {
-        while (!pile.empty()) {
-            const Views all = pile;   // a copy, because sorting changes `pile`
+    for (auto& [z, remaining] : layers) {
+        while (!remaining.empty()) {
+            const Views all = remaining;   // a copy, because sorting changes `remaining`
             const auto isHidden = [&](const auto& tile) {
                 return std::ranges::any_of(all, [&](const auto& other) {
                     return HidesPartOf(other->GetBounds(), tile->GetBounds());
                 });
             };
-            const auto taken = std::ranges::stable_partition(pile, isHidden);
-            for (const auto& tile : taken) tile->SetSortingOrder(order + OrdersOfLayer * z + lowestOrder + tile->GetLift());
-            if (taken.empty()) {
+            const auto inFront = std::ranges::stable_partition(remaining, isHidden);   // the tiles that aren't hidden
+            for (const auto& tile : inFront) tile->SetSortingOrder(order + OrdersOfLayer * z + lowestOrder + tile->GetLift());
+            if (inFront.empty()) {   // the tiles hide each other, which is a mistake in the level
                 Logger::Log(Logger::LogCode::InvalidBoardConfiguration_OverlappingTiles, "", "");
-                pile.erase(pile.begin());
+                remaining.erase(remaining.begin());
             }
-            pile.erase(taken.begin(), taken.end());
-            Assert::IsTrue(order-- > 0);
+            remaining.erase(inFront.begin(), inFront.end());
+            Assert::IsTrue(order > 0);
+            --order;
         }
     }
 }
 
 // --- Removing tiles
 
+// Removes all tiles, at once or after they have faded out.
 void GameView::ClearView(bool fade) {
     StopAllRoutines();
     if (!fade) return DeleteTiles();
@@ -192,6 +208,7 @@ void GameView::ClearView(bool fade) {
                                   *this);
 }
 
+// Returns the views of face tiles to the pool, and destroys all others.
 void GameView::DeleteTiles() {
     fadeRoutine.Stop();
     cleared();
@@ -206,7 +223,7 @@ void GameView::DeleteTiles() {
         tile = nullptr;
     }
     boosterTiles.clear();
-    if (!pooled.empty() && DataFramework::IsNotNull()) DataFramework::Get<FaceTilePool>()->ResetFaceTile(pooled);
+    if (!pooled.empty() && DataFramework::IsNotNull()) DataFramework::Get<FaceTilePool>()->ReturnTiles(pooled);
 }
 
 void GameView::ClearTileSet() {

@@ -21,18 +21,20 @@ void ShuffleEffect::ShowShuffleEffectSelf(const ShuffleEffectData& data) {
 CommandEnumerator ShuffleEffect::ShowShuffleEffect(ShuffleEffectData data) {
     Assert::IsNotNull(data.gameController, "gameController != null");
     Assert::IsFalse(data.tilesToShuffle.empty(), "tilesToShuffle.IsNullOrEmpty_NewImplementation()");
-    Assert::IsNotNull(data.shuffleTransform, "shuffleTransform != null");
+    Assert::IsNotNull(data.meetingPoint, "meetingPoint != null");
     shuffleEffectData = data;
     co_yield Commands::ForEachParallel(data.tilesToShuffle,
                                        [this](const auto& tile) { return ShowShuffleEffect(tile); });
 }
 
+// Moves a tile to the point where all tiles meet, and then back to its place.
 CommandEnumerator ShuffleEffect::ShowShuffleEffect(Engine::Handle<TileView> tileToShuffle) {
     ASSERT_PRESENT(tileToShuffle);
-    const Engine::Vector3 place = tileToShuffle->GetTransform().GetLocalPosition();
-    co_yield tileToShuffle->GetMoveToPositionCommand(shuffleEffectData.shuffleTransform->GetPosition(), 0.75f, false);
+    const Engine::Vector3 ownPlace = tileToShuffle->GetTransform().GetLocalPosition();
+    const Engine::Vector3 meetingPoint = shuffleEffectData.meetingPoint->GetPosition();
+    co_yield tileToShuffle->GetMoveToPositionCommand(meetingPoint, 0.75f, /*isLocalSpace=*/false);
     co_yield Commands::WaitForSeconds(0.25);
-    co_yield tileToShuffle->GetMoveToPositionCommand(place, 0.5f, true);
+    co_yield tileToShuffle->GetMoveToPositionCommand(ownPlace, 0.5f, /*isLocalSpace=*/true);
 }
 
 }  // namespace Corvex::Zuzivaz

@@ -13,7 +13,7 @@ class TileView;
 struct ShuffleEffectData {
     Engine::Handle<GameController> gameController;
     std::vector<Engine::Handle<TileView>> tilesToShuffle;
-    Engine::Handle<Engine::Transform> shuffleTransform;   // position where the tiles meet
+    Engine::Handle<Engine::Transform> meetingPoint;
 };
 
 // Moves tiles to a common position, and then back to their places.
