@@ -128,7 +128,7 @@ void LevelEnd::ShowScoresOfTilesLeft(TileList tilesLeft) {
         controller->Enqueue(
             Commands::PlayAudio(SoundEffectType::BonusScoreForTilesLeft), Commands::Do([this, view] {
                 controller->GetMoves().AddScore(GameModel::ExtraScorePerTile);
-                controller->MakeMatchEffect().ShowBonusScoreAndWatermarkEffectSelf(
+                controller->MakeMatchEffect().ShowBonusScore(
                     {.gameController = controller, .tileA = view, .score = GameModel::ExtraScorePerTile});
             }),
             Commands::WaitForSeconds(tileBonusDelay));

@@ -113,9 +113,9 @@ void MovePlayback::PlayMatchResult(const MatchResultRef& result, const std::opti
     if (bySpecial) {
         data.specialType = bySpecial->specialType;
         effect.SetLastEffect(bySpecial->isLast);
-        if (bySpecial->multiplier) effect.OverRideDurations(*bySpecial->multiplier);
+        if (bySpecial->multiplier) effect.SetDurationFactor(*bySpecial->multiplier);
     }
-    effect.ShowMatchEffectSelf(data, /*producesUndoTiles=*/isByPlayer);
+    effect.ShowMatch(data, /*canBeUndone=*/isByPlayer);
 
     controller->GetHints().UpdateHint(/*bySpecial=*/!isByPlayer);
     controller->WaitForSampler();
@@ -147,7 +147,7 @@ void MovePlayback::PlayMatchResultDart(const MatchResultRef& result) {
         self->StepMatchTutorial(*result);
         if (tileB) tileB->SetShadowType(ShadowType::None);   // tiles with a dart in them have no shadow
     });
-    controller->MakeMatchEffect().ShowDartEffectSelf(data);
+    controller->MakeMatchEffect().ShowDartHit(data);
 
     controller->GetHints().UpdateHint(/*bySpecial=*/true);
     controller->WaitForSampler();
@@ -222,7 +222,7 @@ CommandEnumerator MovePlayback::ShowScoreOfLeavingTile(Engine::Handle<TileView> 
         co_yield Commands::PlayAudio(SoundEffectType::BonusScoreForTilesLeft);
         AddScore(score);
     }
-    controller->MakeMatchEffect().ShowScoreAndWatermarkEffectSelf(
+    controller->MakeMatchEffect().ShowScoreOfTile(
         {.position = tile->GetTransform().GetPosition(), .score = score, .tile = tile});
 }
 

@@ -91,7 +91,7 @@ void UndoStack::ExecuteUndo() {
 // Shows how the matched tiles fly from the undo button back to their places.
 void UndoStack::ShowUndo(const MatchResultRef& match) {
     AudioController::GetInstance().PlayAudio(SoundEffectType::UndoTapBoosterEffect);
-    controller->MakeMatchEffect().ShowMatchEffectSelf(
+    controller->MakeMatchEffect().ShowMatch(
         {
             .gameController = controller,
             .tileA = controller->FindTileView(*match->tileA),
@@ -101,7 +101,7 @@ void UndoStack::ShowUndo(const MatchResultRef& match) {
             .isUndoing = true,
             .finishedUndoAnimCallbacks = {[self = Engine::Hold(this), match] { self->OnTilesAreBack(*match); }},
         },
-        /*producesUndoTiles=*/true);
+        /*canBeUndone=*/true);
 }
 
 // Called when the tiles of an undone match have reached their places. Tiles that were highlighted before the match are highlighted

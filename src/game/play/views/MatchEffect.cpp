@@ -33,7 +33,7 @@ constexpr float maxScoreWidth = 0.2f;   // largest width of a score, as a fracti
 // How a tile lies on the undo button. The two tiles of a match overlap there.
 struct UndoPlace {
     Vector3 offset;
-    float turn;
+    float rotation;   // in degrees
 };
 constexpr UndoPlace undoPlaceLeft = {{0.19f, 0.01f, 0}, -9.5f}, undoPlaceRight = {{-0.19f, 0.014f, 0}, 14.5f};
 
@@ -41,8 +41,9 @@ void Run(const MatchEffectData::Actions& actions) {
     for (const auto& action : actions) action();
 }
 
+// Shows the tile in front of all others, as if it had never been blocked or selected.
 void PrepareTileForEffect(TileView& tile) {
-    tile.SetBlocked(false, false);
+    tile.SetBlocked(/*blocked=*/false, /*animated=*/false);
     tile.SetSortingOrder(GameView::MatchingSortingOrderOffset);
     tile.SetShadowType(ShadowType::None);
     tile.ShowDeselect();
@@ -58,6 +59,7 @@ void MatchEffect::Describe(Engine::Fields& fields) {
              stormPartical, stormParticalBig);
 }
 
+// `factor` is 1 for the usual duration and 0 for the shortest. It shortens each part of the effect, and then again their sum.
 float MatchEffect::GetDuration(float factor) const {
     const float together = glm::mix(moveTogetherDurationMin, moveTogetherDuration, factor);
     const float apart = glm::mix(moveApartDurationMin, moveApartDuration, factor);
@@ -76,32 +78,34 @@ void MatchEffect::UpdateTileWatermarkSkin() {
     });
 }
 
-void MatchEffect::ShowMatchEffectSelf(const MatchEffectData& data, bool producesUndoTiles) {
+void MatchEffect::ShowMatch(const MatchEffectData& data, bool canBeUndone) {
     Assert::IsNotNull(data.tileB, "matchEffectData.TileB != null");
-    Show(ShowMatchEffect(data, producesUndoTiles), data.score, data.combo);
+    Show(AnimateMatch(data, canBeUndone), data.score, data.combo);
 }
 
-void MatchEffect::ShowDartEffectSelf(const MatchEffectData& data) { Show(ShowDartEffect(data), data.score, data.combo); }
+void MatchEffect::ShowDartHit(const MatchEffectData& data) { Show(AnimateDartHit(data), data.score, data.combo); }
 
-void MatchEffect::ShowBonusScoreAndWatermarkEffectSelf(const MatchEffectData& data) {
-    Engine::Text& text = *score->GetComponentInChildren<Engine::Text>(true);
+void MatchEffect::ShowBonusScore(const MatchEffectData& data) {
+    Engine::Text& text = *score->GetComponentInChildren<Engine::Text>(/*withInactive=*/true);
     text.SetFontSize(text.GetFontSize() * bonusScoreSize);
-    Show(ShowBonusScoreAndWatermarkEffect(data), data.score);
+    Show(AnimateBonusScore(data), data.score);
 }
 
-void MatchEffect::ShowScoreAndWatermarkEffectSelf(const ScoreAndWatermarkEffectData& data) {
-    Show(ShowScoreAndWatermarkEffect(data), data.score);
+void MatchEffect::ShowScoreOfTile(const ScoreAndWatermarkEffectData& data) {
+    Show(AnimateScoreOfTile(data), data.score);
 }
 
+// Prepares the text with the score, and starts the effect, which shows that text later. The higher the combo, the larger and more
+// colourful is the score.
 void MatchEffect::Show(CommandEnumerator effect, int points, int combo) {
     Assert::IsTrue(points >= 0, "score >= 0");
     score->SetActive(false);
-    Engine::Text& text = *score->GetComponentInChildren<Engine::Text>(true);
+    Engine::Text& text = *score->GetComponentInChildren<Engine::Text>(/*withInactive=*/true);
     text.SetText(std::to_string(points));
     if (!comboColors.empty()) {
-        const int step = std::clamp(combo, 1, static_cast<int>(comboColors.size())) - 1;
-        text.SetColor(comboColors[step]);
-        text.SetFontSize(text.GetFontSize() * (1 + growthPerCombo * static_cast<float>(step)));
+        const int comboStep = std::clamp(combo, 1, static_cast<int>(comboColors.size())) - 1;
+        text.SetColor(comboColors[comboStep]);
+        text.SetFontSize(text.GetFontSize() * (1 + growthPerCombo * static_cast<float>(comboStep)));
     }
     if (const auto camera = Engine::Camera::GetMain()) {   // keeps the score from hiding tiles when the camera is close
         const float width = text.GetPreferredSize().x * text.GetTransform().GetLocalScale().x;
@@ -115,7 +119,9 @@ void MatchEffect::Vanish() { GetObject().Destroy(); }
 
 // --- Effects for two matching tiles
 
-CommandEnumerator MatchEffect::ShowMatchEffect(MatchEffectData data, bool producesUndoTiles) {
+// Lets the two tiles of a match meet. Then they fly to the undo button, or vanish if the match can't be undone. The score appears
+// when the next match may begin, even if the tiles are still flying. If `data.isUndoing` is true, the tiles return instead.
+CommandEnumerator MatchEffect::AnimateMatch(MatchEffectData data, bool canBeUndone) {
     PrepareTileForEffect(*data.tileA);
     PrepareTileForEffect(*data.tileB);
     const auto [a, b] = PlanFlights(data);
@@ -125,20 +131,21 @@ CommandEnumerator MatchEffect::ShowMatchEffect(MatchEffectData data, bool produc
         co_return;
     }
 
-    const Vector3 middle = (a.together + b.together) * 0.5f;
-    const auto leave = [&](const Flight& flight) {
-        if (data.targetUndo && producesUndoTiles) return StoreInUndoMatchAnimation(flight);
+    const Vector3 middle = (a.besideOtherTile + b.besideOtherTile) * 0.5f;
+    const auto animateTile = [&](const Flight& flight) {
+        if (data.targetUndo && canBeUndone) return StoreInUndoMatchAnimation(flight);
         if (data.specialType == SpecialType::Storm) return StormMatchAnimation(flight, middle);
         return NormalMatchAnimation(flight);
     };
-    const auto finish = Commands::Do([data] { Run(data.finishedCallbacks); });
-    const auto land = Commands::Do([data] { Run(data.landedCallbacks); });
-    const auto rise = Commands::Parallel(MatchScoreSequence(middle), WatermarkCommandSequence(data.tileA, 0),
-                                         WatermarkCommandSequence(data.tileB, 1));
-    co_yield Commands::Parallel(Commands::Sequence(Commands::Parallel(leave(a), leave(b)), land),
-                                Commands::Delayed(GetMatchEffectUndoDuration() - undoTilesAndUITogetherDuration,
-                                                  [data] { Run(data.finishedUndoAnimCallbacks); }),
-                                Commands::Delayed(GetMatchEffectDuration(), Commands::Sequence(finish, rise)));
+    const auto tilesLeave = Commands::Sequence(Commands::Parallel(animateTile(a), animateTile(b)),
+                                               Commands::Do([data] { Run(data.landedCallbacks); }));
+    const auto buttonChanges = Commands::Delayed(GetMatchEffectUndoDuration() - undoTilesAndUITogetherDuration,
+                                                 [data] { Run(data.finishedUndoAnimCallbacks); });
+    const auto scoreRises = Commands::Parallel(ShowScoreOfMatch(middle), RaiseWatermark(data.tileA, 0),
+                                               RaiseWatermark(data.tileB, 1));
+    const auto matchEnds = Commands::Delayed(
+        GetMatchEffectDuration(), Commands::Sequence(Commands::Do([data] { Run(data.finishedCallbacks); }), scoreRises));
+    co_yield Commands::Parallel(tilesLeave, buttonChanges, matchEnds);
     if (data.specialType == SpecialType::Storm) co_yield Commands::WaitForSeconds(sparksDuration);
 }
 
@@ -148,7 +155,9 @@ std::pair<MatchEffect::Flight, MatchEffect::Flight> MatchEffect::PlanFlights(con
     const Vector3 placeA = data.tileA->GetTransform().GetPosition(), placeB = data.tileB->GetTransform().GetPosition();
     const Vector3 middle = (placeA + placeB) * 0.5f;
     const float boardScale = data.tileA->GetTransform().GetParent()->GetWorldScale().x;
-    const float halfWidth = (data.isUndoing ? TileView::Size.x : data.tileA->GetSize2D().x) * 0.5f * boardScale;
+    // Tiles that return from the undo button still have scale 0, so their current size can't be used.
+    const float tileWidth = data.isUndoing ? TileView::Size.x : data.tileA->GetSize2D().x;
+    const float halfWidth = tileWidth * 0.5f * boardScale;
     const bool isARight = placeA.x > middle.x;
     (isARight ? data.tileA : data.tileB)->SetSortingOrder(GameView::MatchingSortingOrderOffset + 1);
 
@@ -158,19 +167,19 @@ std::pair<MatchEffect::Flight, MatchEffect::Flight> MatchEffect::PlanFlights(con
         return Flight{
             .tile = tile,
             .start = place,
-            .aside = {place.x + side, middle.y, place.z},
-            .together = middle + Vector3(side * halfWidth, 0, 0),
-            .undo = data.targetUndo ? Vector3(*data.targetUndo + undo.offset) : Vector3(0),
-            .undoTurn = undo.turn,
+            .outside = {place.x + side, middle.y, place.z},
+            .besideOtherTile = middle + Vector3(side * halfWidth, 0, 0),
+            .onUndoButton = data.targetUndo ? Vector3(*data.targetUndo + undo.offset) : Vector3(0),
+            .rotationOnUndoButton = undo.rotation,
         };
     };
     return {plan(data.tileA, placeA, isARight), plan(data.tileB, placeB, !isARight)};
 }
 
 CommandEnumerator MatchEffect::MeetAnimation(Flight flight) {
-    co_yield Commands::MoveTo(flight.tile, flight.aside, moveApartDuration, Ease::InOutSin());
+    co_yield Commands::MoveTo(flight.tile, flight.outside, moveApartDuration, Ease::InOutSin());
     co_yield Commands::WaitForSecondsSafe(waitDuration);
-    co_yield Commands::MoveTo(flight.tile, flight.together, moveTogetherDuration, Ease::InSin());
+    co_yield Commands::MoveTo(flight.tile, flight.besideOtherTile, moveTogetherDuration, Ease::InSin());
 }
 
 CommandEnumerator MatchEffect::NormalMatchAnimation(Flight flight) {
@@ -180,9 +189,10 @@ CommandEnumerator MatchEffect::NormalMatchAnimation(Flight flight) {
     co_yield Commands::ScaleTo(flight.tile, 0, moveTogetherDuration, Ease::OutSin());
 }
 
+// For matches of a storm, which end with fireworks.
 CommandEnumerator MatchEffect::StormMatchAnimation(Flight flight, Vector3 middle) {
     co_yield MeetAnimation(flight);
-    co_yield Commands::PlayAudio(SoundEffectType::FireWorksSingle, 1, Engine::Random::Range(0, 2),
+    co_yield Commands::PlayAudio(SoundEffectType::FireWorksSingle, /*pitch=*/1, Engine::Random::Range(0, 2),
                                  Engine::Random::Range(0.6f, 0.8f));
     flight.tile->ShowBombEffect();
     if (const auto firework = isLastEffect ? stormParticalBig : stormPartical) {
@@ -192,6 +202,7 @@ CommandEnumerator MatchEffect::StormMatchAnimation(Flight flight, Vector3 middle
     co_yield Commands::ScaleTo(flight.tile, 0, moveTogetherDuration, Ease::OutSin());
 }
 
+// For matches of the player. The tiles fly to the undo button, because the player can get them back there.
 CommandEnumerator MatchEffect::StoreInUndoMatchAnimation(Flight flight) {
     co_yield MeetAnimation(flight);
     flight.tile->ShowBombEffectUndo();
@@ -199,22 +210,25 @@ CommandEnumerator MatchEffect::StoreInUndoMatchAnimation(Flight flight) {
     flight.tile->SetSortingLayer("Top");
     co_yield Commands::WaitForSeconds(undoTogetherWaitDuration);
     co_yield Commands::Parallel(
-        Commands::MoveTo(flight.tile, flight.undo, moveToUndoDuration, Ease::InOutSin()),
-        Commands::RotateToZ(flight.tile, flight.undoTurn, moveToUndoDuration, Ease::InOutSin(), true),
+        Commands::MoveTo(flight.tile, flight.onUndoButton, moveToUndoDuration, Ease::InOutSin()),
+        Commands::RotateToZ(flight.tile, flight.rotationOnUndoButton, moveToUndoDuration, Ease::InOutSin(),
+                            /*isLocalSpace=*/true),
         Commands::ScaleTo(flight.tile, undoScale, moveToUndoDuration, Ease::OutSin()));
     co_yield Commands::WaitForSeconds(waitDurationUndoTiles);
     co_yield Commands::PlayAudio(SoundEffectType::UndoTilesLandOnBoosterEffect);
     flight.tile->GetTransform().SetLocalScale({0, 0, 0});
 }
 
+// Moves a tile from the undo button back to its place on the board.
 CommandEnumerator MatchEffect::UndoingAnimation(Flight flight) {
     Engine::Transform& transform = flight.tile->GetTransform();
-    transform.SetLocalEuler({0, 0, flight.undoTurn});
-    transform.SetPosition(flight.undo);
+    transform.SetLocalEuler({0, 0, flight.rotationOnUndoButton});
+    transform.SetPosition(flight.onUndoButton);
     transform.SetLocalScale(Vector3(undoScale));
-    co_yield Commands::Parallel(Commands::MoveTo(flight.tile, flight.together, moveToUndoDuration, Ease::OutSin()),
-                                Commands::ScaleTo(flight.tile, 1, moveToUndoDuration, Ease::OutSin()),
-                                Commands::RotateToZ(flight.tile, 0, moveToUndoDuration, Ease::OutSin(), true));
+    co_yield Commands::Parallel(
+        Commands::MoveTo(flight.tile, flight.besideOtherTile, moveToUndoDuration, Ease::OutSin()),
+        Commands::ScaleTo(flight.tile, 1, moveToUndoDuration, Ease::OutSin()),
+        Commands::RotateToZ(flight.tile, 0, moveToUndoDuration, Ease::OutSin(), /*isLocalSpace=*/true));
     co_yield Commands::WaitForSeconds(undoTogetherWaitDuration);
     co_yield Commands::PlayAudio(SoundEffectType::UndoTilesSplitToOldPositionEffect);
     co_yield Commands::MoveTo(flight.tile, flight.start, moveApartDuration, Ease::InOutSin());
@@ -222,35 +236,37 @@ CommandEnumerator MatchEffect::UndoingAnimation(Flight flight) {
 
 // --- Effects for single tiles
 
-CommandEnumerator MatchEffect::ShowDartEffect(MatchEffectData data) {
+// A dart breaks the tile that it hits (tileA), and a matching tile (tileB). tileB is null if it is blocked and stays on the board.
+CommandEnumerator MatchEffect::AnimateDartHit(MatchEffectData data) {
     PrepareTileForEffect(*data.tileA);
     if (data.tileB) PrepareTileForEffect(*data.tileB);
     co_yield Commands::Parallel(Commands::ScaleTo(data.tileA, 0, moveTogetherDuration, Ease::OutSin()),
-                                WatermarkCommandSequence(data.tileA, 0), WatermarkCommandSequence(data.tileB, 1),
-                                ScoreCommandSequence(data.tileA->GetTransform().GetPosition()));
+                                RaiseWatermark(data.tileA, 0), RaiseWatermark(data.tileB, 1),
+                                ShowScoreAbove(data.tileA->GetTransform().GetPosition()));
     co_yield Commands::WaitForSeconds(0.3);
     if (data.tileB) data.tileB->BreakAfterDart();
     Run(data.finishedCallbacks);
 }
 
-CommandEnumerator MatchEffect::ShowBonusScoreAndWatermarkEffect(MatchEffectData data) {
+// Players get extra points for each tile that is left after a win. The tile shrinks, and its points rise from it.
+CommandEnumerator MatchEffect::AnimateBonusScore(MatchEffectData data) {
     PrepareTileForEffect(*data.tileA);
     co_yield Commands::Parallel(Commands::ScaleTo(data.tileA, 0, moveTogetherDuration, Ease::OutSin()),
-                                WatermarkCommandSequence(data.tileA, 0),
-                                ScoreCommandSequence(data.tileA->GetTransform().GetPosition()));
+                                RaiseWatermark(data.tileA, 0),
+                                ShowScoreAbove(data.tileA->GetTransform().GetPosition()));
     data.tileA->SetMarkedAsDestroyed(true);   // GameView removes the tile later
     data.tileA->GetObject().SetActive(false);
 }
 
-CommandEnumerator MatchEffect::ShowScoreAndWatermarkEffect(ScoreAndWatermarkEffectData data) {
+CommandEnumerator MatchEffect::AnimateScoreOfTile(ScoreAndWatermarkEffectData data) {
     const auto hasScore = [score = data.score] { return score > 0; };
-    co_yield Commands::Parallel(WatermarkCommandSequence(data.tile, 0),
-                                Commands::Condition(hasScore, ScoreCommandSequence(data.position)));
+    co_yield Commands::Parallel(RaiseWatermark(data.tile, 0),
+                                Commands::Condition(hasScore, ShowScoreAbove(data.position)));
 }
 
 // --- Scores and watermarks
 
-CommandEnumerator MatchEffect::MatchScoreSequence(Vector3 middle) {
+CommandEnumerator MatchEffect::ShowScoreOfMatch(Vector3 middle) {
     Engine::Transform& place = score->GetTransform();
     place.SetPosition(middle + Vector3(0, 0.8f, 0));
     place.SetLocalScale({0, 0, 0});
@@ -259,7 +275,7 @@ CommandEnumerator MatchEffect::MatchScoreSequence(Vector3 middle) {
     co_yield DriftToScoreBar();
 }
 
-CommandEnumerator MatchEffect::ScoreCommandSequence(Vector3 position) {
+CommandEnumerator MatchEffect::ShowScoreAbove(Vector3 position) {
     Engine::Transform& place = score->GetTransform();
     place.SetPosition(position + Vector3(0, 1, 0));
     place.SetLocalScale({0, 0, 0});
@@ -276,7 +292,8 @@ CommandEnumerator MatchEffect::DriftToScoreBar() {
                                 Commands::MoveTo(score, end, driftDuration, Ease::InQuad()));
 }
 
-CommandEnumerator MatchEffect::WatermarkCommandSequence(Handle<TileView> tile, int index) {
+// If there is a firefly ("watermark") on the tile, the player collects it: it rises from the tile and fades out.
+CommandEnumerator MatchEffect::RaiseWatermark(Handle<TileView> tile, int index) {
     if (!tile || !tile->HasWatermark()) co_return;
     const auto mark = watermarks[index];
     Engine::Transform& place = mark->GetTransform();

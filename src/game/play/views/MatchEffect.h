@@ -41,21 +41,21 @@ struct ScoreAndWatermarkEffectData {
 // effects. The copy destroys itself after the effect, or when the board is cleared:
 //
 //     MatchEffect& effect = SceneObject::Instantiate(matchEffectTemplate);
-//     effect.ShowMatchEffectSelf({.gameController = this, .tileA = a, .tileB = b, .score = 40}, true);
+//     effect.ShowMatch({.gameController = this, .tileA = a, .tileB = b, .score = 40}, true);
 class MatchEffect : public Engine::Component {
     using CommandEnumerator = CommandLibrary::CommandEnumerator;
     template <class T> using Handle = Engine::Handle<T>;
     using Vector3 = Engine::Vector3;
 
 public:
-    void ShowMatchEffectSelf(const MatchEffectData& data, bool producesUndoTiles);
-    void ShowDartEffectSelf(const MatchEffectData& data);
-    void ShowBonusScoreAndWatermarkEffectSelf(const MatchEffectData& data);          // for tiles that are left after a win
-    void ShowScoreAndWatermarkEffectSelf(const ScoreAndWatermarkEffectData& data);   // for tiles that leave without a match
+    void ShowMatch(const MatchEffectData& data, bool canBeUndone);   // the tiles only fly to the undo button if canBeUndone is true
+    void ShowDartHit(const MatchEffectData& data);
+    void ShowBonusScore(const MatchEffectData& data);                // for tiles that are left after a win
+    void ShowScoreOfTile(const ScoreAndWatermarkEffectData& data);   // for tiles that leave without a match
 
     // Changes the duration of the effect: 1 is the usual duration, 0 the shortest. A storm uses this to make its matches
     // faster and faster.
-    void OverRideDurations(float factor) { durationFactor = factor; }
+    void SetDurationFactor(float factor) { durationFactor = factor; }
     void SetLastEffect(bool isLast) { isLastEffect = isLast; }
     void SetScoreBar(Vector3 place) { scoreBar = place; }   // the score moves towards this position
 
@@ -72,18 +72,18 @@ private:
     // The path of a tile: outwards, then to the other tile, and perhaps to the undo button.
     struct Flight {
         Handle<TileView> tile;
-        Vector3 start, aside, together;
-        Vector3 undo = {0, 0, 0};
-        float undoTurn = 0;   // in degrees
+        Vector3 start, outside, besideOtherTile;
+        Vector3 onUndoButton = {0, 0, 0};
+        float rotationOnUndoButton = 0;   // in degrees
     };
 
     void Show(CommandEnumerator effect, int points, int combo = 1);
     void Vanish();
 
-    CommandEnumerator ShowMatchEffect(MatchEffectData data, bool producesUndoTiles);
-    CommandEnumerator ShowDartEffect(MatchEffectData data);
-    CommandEnumerator ShowBonusScoreAndWatermarkEffect(MatchEffectData data);
-    CommandEnumerator ShowScoreAndWatermarkEffect(ScoreAndWatermarkEffectData data);
+    CommandEnumerator AnimateMatch(MatchEffectData data, bool canBeUndone);
+    CommandEnumerator AnimateDartHit(MatchEffectData data);
+    CommandEnumerator AnimateBonusScore(MatchEffectData data);
+    CommandEnumerator AnimateScoreOfTile(ScoreAndWatermarkEffectData data);
 
     std::pair<Flight, Flight> PlanFlights(const MatchEffectData& data) const;
     CommandEnumerator MeetAnimation(Flight flight);
@@ -92,10 +92,10 @@ private:
     CommandEnumerator StoreInUndoMatchAnimation(Flight flight);
     CommandEnumerator UndoingAnimation(Flight flight);
 
-    CommandEnumerator MatchScoreSequence(Vector3 middle);
-    CommandEnumerator ScoreCommandSequence(Vector3 position);
+    CommandEnumerator ShowScoreOfMatch(Vector3 middle);
+    CommandEnumerator ShowScoreAbove(Vector3 position);
     CommandEnumerator DriftToScoreBar();
-    CommandEnumerator WatermarkCommandSequence(Handle<TileView> tile, int index);
+    CommandEnumerator RaiseWatermark(Handle<TileView> tile, int index);
 
     // --- Set in the template
     float moveTogetherDuration = 0, moveApartDuration = 0, waitDuration = 0;   // in seconds

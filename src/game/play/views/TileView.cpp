@@ -31,8 +31,10 @@ constexpr NeighbourFlags envelopeSides[] = {NeighbourFlags::Bottom, NeighbourFla
                                             NeighbourFlags::Right};
 
 bool IsSame(Color a, Color b) {
-    const Color by = {a.r - b.r, a.g - b.g, a.b - b.b, a.a - b.a};
-    return by.r * by.r + by.g * by.g + by.b * by.b + by.a * by.a < 9.9999994e-11f;
+    constexpr float tolerance = 9.9999994e-11f;
+    const Color difference = {a.r - b.r, a.g - b.g, a.b - b.b, a.a - b.a};
+    return difference.r * difference.r + difference.g * difference.g + difference.b * difference.b +
+               difference.a * difference.a < tolerance;
 }
 
 }  // namespace
@@ -70,7 +72,7 @@ void TileView::OnUpdate() {
     for (const auto* running : {&queue, &highlightQueue, &dartQueue}) {
         if (running->Any()) running->Update(delta);
     }
-    if (upperLayerTransform) {
+    if (upperLayerTransform) {   // for example the lid of a trunk, which moves with the trunk
         upperLayerTransform->SetPosition(GetTransform().GetPosition());
         upperLayerTransform->SetLocalScale(GetTransform().GetLocalScale());
     }
@@ -81,6 +83,7 @@ void TileView::Init(GameController& controller, const TileRef& model, Handle<Til
     Init(controller.GetSetData(), model, oldTile);
 }
 
+// Shows another tile. If that tile is a booster that replaces an ordinary one, `oldTile` is the view of the ordinary tile.
 void TileView::Init(const TileSetRef& tileSet, const TileRef& model, Handle<TileView> oldTile) {
     Assert::IsNotNull(tileSet, "setData != null");
     setData = tileSet;
@@ -90,7 +93,7 @@ void TileView::Init(const TileSetRef& tileSet, const TileRef& model, Handle<Tile
     SetBounds(model->GetBounds());
     SetBasicBounds(model->GetBaseBounds());
     SetStoneType(model->GetStoneType());
-    SetBlocked(model->IsBlocked(), false);
+    SetBlocked(model->IsBlocked(), /*animated=*/false);
     SetCovered(model->IsCovered());
     SetNeighboursFlags(model->GetNeighbourFlags());
     FitShadow();
@@ -100,7 +103,8 @@ void TileView::Init(const TileSetRef& tileSet, const TileRef& model, Handle<Tile
     lift = 0;   // the view may have been used on another board before
 }
 
-// Gives a longer shadow to tiles that are larger than in the level's layout, for example to trunks.
+// Gives a longer shadow to tiles that are larger than in the level's layout, for example to trunks. Views of such tiles aren't
+// reused, so the shadow is only moved once.
 void TileView::FitShadow() {
     const TileSize growth = bounds.size - basicBounds.size;
     Engine::Transform& shadow = tileViewComponents->shadowRenderer->GetTransform();
@@ -117,12 +121,14 @@ void TileView::UpdateTileView() {
     if (IsDarted()) tileViewComponents->tileRenderer->SetSprite(setData->dartedSprite);
 }
 
+// Moves the tile to its place on the board.
 void TileView::SetBounds(const TileBounds& newBounds) {
+    constexpr float halfTile = 0.5f;
     bounds = newBounds;
     GetObject().SetName(bounds.ToString());
-    const Vector3 corner = GameView::GetLocalPositionForTilePosition(bounds.position, *setData, baseSize2D);
-    const Vector3 toMiddle = {bounds.size.width * 0.5f * Size.x * 0.5f, -bounds.size.height * 0.5f * Size.y * 0.5f, 0};
-    GetTransform().SetLocalPosition(corner + toMiddle);
+    const Vector3 upperLeftCorner = GameView::GetLocalPositionForTilePosition(bounds.position, *setData, baseSize2D);
+    const float width = bounds.size.width * halfTile * Size.x, height = bounds.size.height * halfTile * Size.y;
+    GetTransform().SetLocalPosition(upperLeftCorner + Vector3(width / 2, -height / 2, 0));
 }
 
 void TileView::SetBasicBounds(const TileBounds& newBounds) {
@@ -143,6 +149,7 @@ void TileView::SetStoneType(StoneType newStoneType) {
     envelope.go->SetActive(TileData::IsEnvelopeStoneType(stoneType));
 }
 
+// Envelopes are open on the sides from which the player can take out the tile. A neighbour closes its side.
 void TileView::SetNeighboursFlags(NeighbourFlags sides) {
     if (!TileData::IsEnvelopeStoneType(stoneType)) return;
     for (const NeighbourFlags side : envelopeSides) {
@@ -164,6 +171,7 @@ bool TileView::HasHighlightBooster() const {
     });
 }
 
+// A booster highlights the free tiles, by dimming all others.
 void TileView::UpdateHighlight(bool blocked, bool animated) {
     const bool isDimmed = blocked && !tileModel->Is<BlockTileModel>() && GameView::HighlightOn && HasHighlightBooster();
     const Color target = isDimmed ? ColorGreyedOut : ColorNormal;
@@ -174,7 +182,7 @@ void TileView::UpdateHighlight(bool blocked, bool animated) {
             SetColor(target);
         }
     }
-    if (oldTileView) oldTileView->UpdateHighlight(blocked, false);
+    if (oldTileView) oldTileView->UpdateHighlight(blocked, /*animated=*/false);
 }
 
 void TileView::SetMarkedAsDestroyed(bool isMarked) {
@@ -203,7 +211,11 @@ void TileView::SetSortingOrder(int order) {
     if (upperLayerTransform) upperLayerTransform->GetComponent<Engine::Graphic>()->SetSortingOrder(order);
 }
 
-void TileView::Lift(int by) { SetSortingOrder(GetSortingOrder() + by - std::exchange(lift, by)); }
+void TileView::Lift(int by) {
+    const int orderWithoutLift = GetSortingOrder() - lift;
+    lift = by;
+    SetSortingOrder(orderWithoutLift + lift);
+}
 
 std::string_view TileView::GetSortingLayer() const { return Engine::GetSortingLayerName(sortingGroup->sortingLayer); }
 
@@ -228,6 +240,7 @@ CommandLibrary::Ref<Color> TileView::GetColorRef() {
     return CommandLibrary::Ref(Handle<TileView>(this), &TileView::GetColor, &TileView::SetColor);
 }
 
+// A watermark is a firefly on the tile, which players collect for a small task. The task decides how it looks.
 void TileView::SetWatermark(bool isEnabled) {
     const auto mark = tileViewComponents->watermark;
     if (isEnabled) {
@@ -243,20 +256,20 @@ void TileView::UpdateWatermark() { tileViewComponents->watermark->GetObject().Se
 bool TileView::HasWatermark() const { return tileViewComponents->watermark->GetObject().IsActive(); }
 
 std::vector<Handle<Engine::SpriteRenderer>> TileView::GetRenderers() const {
-    std::vector renderers = {tileViewComponents->tileRenderer, tileViewComponents->shadowRenderer};
-    std::ranges::copy(tileViewComponents->envelopeRenderers.GetAllRenderers(), std::back_inserter(renderers));
-    std::ranges::copy(coloredRenderers, std::back_inserter(renderers));
+    std::vector renderers = coloredRenderers;
+    renderers.push_back(tileViewComponents->shadowRenderer);   // isn't tinted with the tile
     return renderers;
 }
 
+// Reports each tap to analytics, even if the tile can't be tapped now. A tap on a blocked tile shakes it.
 void TileView::OnPointerDown(const Engine::PointerEvent& event) {
     using namespace AnalyticsDataDispatching;
     const TileUserInputStatus status = GetUserInputStatus();
     if (const auto analytics = DataFramework::Get<AnalyticsDataDispatcher>()) {
-        const Engine::Vector2 place = event.touch.position;
+        const Engine::Vector2 position = event.touch.position;
         AnalyticsUserInputData touch;
         touch.SetAction("OnPointerDown")
-            .SetTouchPos(fmt::format("({:.2f}, {:.2f})", place.x, place.y))
+            .SetTouchPos(fmt::format("({:.2f}, {:.2f})", position.x, position.y))
             .SetComponentPath(TransformExtension::GetSceneObjectDepth(GetTransform()))
             .SetTilePosition(bounds.ToString())
             .SetTileType(fmt::format("Corvex.Zuzivaz.{}", GetTypeName()))

@@ -116,19 +116,19 @@ public:
     void ShowShadowSlowly();
 
     // --- Effects
-    void ShowBombWave(float waitTime);
+    void ShowBombWave(float distanceToCenter);   // in half tiles
     void ShowBombEffect();
     void ShowBombEffectUndo();
     void ShowTileEffect(std::string_view tileEffect);   // lasts until EndHighlighting()
     void ShowTileEffectDart();                          // lasts until EndHighlighting()
     void EndHighlighting(bool forced);
-    void ShowDart(bool showAfterUndo);
+    void ShowDart(bool showAfterUndo);   // the tile has cracked, but stays on the board for now
     void BreakAfterDart();
     void ShowRipple();
     CommandEnumerator ShowDartedTileEffect();
     CommandEnumerator PlayFlashlightEffect();
-    void HighlightBlockedFlashlightTilesForFtue();
-    void ResetHighlightedDarkTilesAfterFtue();
+    void StopDimmingForFtue();
+    void DimAgainAfterFtue();
 
     // Cached views belong to FaceTilePool. They aren't destroyed with the board, but reused.
     bool IsCached() const { return isCached; }

@@ -26,13 +26,15 @@ constexpr double flashlightDuration = 2.3666667, dimDelay = 0.8333333;
 // Tiles fly in from above the screen, and get smaller on their way.
 constexpr float fallHeight = 26.4f, riseHeight = 22, airScale = 1.7f;
 constexpr double fallDuration = 0.42, firstFall = 0.5416666;
-// In seconds. The sound is long enough for 90 tiles. If there are fewer tiles, the beginning of the sound is skipped.
-constexpr double fallSoundLength = 1.7, fallInterval = 0.018888889;
+// A single sound contains the clicks of 90 landing tiles. If there are fewer tiles, the beginning of the sound is skipped.
+constexpr int tilesInFallSound = 90;
+constexpr double fallSoundLength = 1.7, fallInterval = 0.018888889;   // in seconds
 
+// Moves the tile sideways, by each of the offsets in turn.
 CommandList MakeShake(TileView& tile, std::initializer_list<float> offsets, double duration) {
     CommandList moves;
     for (const float offset : offsets) {
-        moves.push_back(Commands::MoveBy(tile, {offset, 0, 0}, duration, Ease::InOutSin(), true));
+        moves.push_back(Commands::MoveBy(tile, {offset, 0, 0}, duration, Ease::InOutSin(), /*isLocalSpace=*/true));
     }
     return moves;
 }
@@ -43,6 +45,7 @@ void TileView::SetTrigger(std::string_view trigger) {
     if (tileAnimator) tileAnimator->SetTrigger(trigger);
 }
 
+// Stops all animations and hides their pictures, because the view may be reused on another board.
 void TileView::ResetAnimations() {
     DropCommands();
     isInteractable = true;
@@ -76,11 +79,13 @@ void TileView::ShowClickEffect() {
                     *this);
 }
 
+// The tile ignores taps while `command` runs.
 CommandDelegate TileView::MakeBusy(CommandDelegate command) {
     return Commands::Sequence(Commands::Do([this] { isInteractable = false; }), std::move(command),
                               Commands::Do([this] { isInteractable = true; }));
 }
 
+// Shows that the player can't take this tile. Kinds of tiles that never shake override this function and return false.
 bool TileView::ShowShake() {
     queue.Enqueue(MakeBusy(Commands::Sequence(Commands::PlayAudio(SoundEffectType::TileBlocked),
                                               Commands::Sequence(MakeShake(*this, {-0.1f, 0.2f, -0.2f, 0.1f}, 0.1)))));
@@ -108,6 +113,7 @@ CommandEnumerator TileView::GetMoveToPositionCommand(Vector3 position, float dur
 
 void TileView::RaiseSortingOrder(int by) { SetSortingOrder(GetSortingOrder() + by); }
 
+// Lets the tile fall onto the board. The tiles fall one after another: `tilePos` is 0 for the first of `tileCount` tiles.
 void TileView::ShowMoveIn(int tilePos, int tileCount, std::function<void()> callback) {
     if (oldTileView) {   // the old tile flies in, and is replaced later
         GetObject().SetActive(false);
@@ -118,33 +124,38 @@ void TileView::ShowMoveIn(int tilePos, int tileCount, std::function<void()> call
     transform.SetLocalScale(scale * airScale);
     transform.SetLocalPosition(place + Vector3(0, fallHeight, 0));
 
-    const double soundStart = tileCount < 90 ? fallSoundLength - fallInterval * tileCount : 0;
-    const double delay = (fallSoundLength - soundStart) / tileCount * tilePos + firstFall;
+    const double soundStart = tileCount < tilesInFallSound ? fallSoundLength - fallInterval * tileCount : 0;
+    const double durationForAllTiles = fallSoundLength - soundStart;
+    const double delay = durationForAllTiles / tileCount * tilePos + firstFall;
     if (tilePos == 0) {
-        AudioController::GetInstance().PlayAudioDelayed(SoundEffectType::TileFalling,
-                                                        static_cast<float>(fallDuration + firstFall - 0.1), 1, 0, 0.9f,
-                                                        static_cast<float>(soundStart));
+        const double soundDelay = fallDuration + firstFall - 0.1;   // until just before the first tile lands
+        AudioController::GetInstance().PlayAudioDelayed(SoundEffectType::TileFalling, static_cast<float>(soundDelay),
+                                                        /*pitch=*/1, /*index=*/0, 0.9f, static_cast<float>(soundStart));
     }
     queue.Enqueue(Commands::WaitForSecondsSafe(delay),
                   Commands::Do([this] { RaiseSortingOrder(GameView::MatchingSortingOrderOffset); }),
                   Commands::Parallel(Commands::ScaleTo(*this, scale, fallDuration, Ease::InQuad()),
-                                     Commands::MoveTo(*this, place, fallDuration, Ease::InQuad(), true)),
+                                     Commands::MoveTo(*this, place, fallDuration, Ease::InQuad(), /*isLocalSpace=*/true)),
                   Commands::Do([this] { RaiseSortingOrder(-GameView::MatchingSortingOrderOffset); }),
-                  Commands::MoveTo(*this, place + Vector3(0, 0.15f, 0), 0.07, Ease::OutSin(), true),
-                  Commands::MoveTo(*this, place, 0.05, Ease::InSin(), true));
+                  // The tile bounces once.
+                  Commands::MoveTo(*this, place + Vector3(0, 0.15f, 0), 0.07, Ease::OutSin(), /*isLocalSpace=*/true),
+                  Commands::MoveTo(*this, place, 0.05, Ease::InSin(), /*isLocalSpace=*/true));
     if (callback) queue.Enqueue(Commands::Do(std::move(callback)));
 }
 
+// Before a shuffle, the tiles fly off the screen, in shorter and shorter intervals.
 void TileView::ShowMoveOut(int tilePos) {
     const double delay = tilePos > 0 ? 0.6 * std::log10(tilePos) : 0;
     queue.Enqueue(Commands::WaitForSecondsSafe(delay),
                   Commands::Do([this] { RaiseSortingOrder(GameView::MatchingSortingOrderOffset); }),
                   Commands::Parallel(Commands::ScaleBy(*this, airScale, 0.35, Ease::InQuad()),
-                                     Commands::MoveBy(*this, {0, riseHeight, 0}, 0.35, Ease::InQuad(), true)));
+                                     Commands::MoveBy(*this, {0, riseHeight, 0}, 0.35, Ease::InQuad(), /*isLocalSpace=*/true)));
 }
 
-void TileView::ShowBombWave(float waitTime) {
-    queue.Enqueue(Commands::WaitForSeconds(waitTime / 40 + 0.1), Commands::Do([this] {
+// The wave of an explosion spreads from the middle of the board, and reaches this tile after a delay.
+void TileView::ShowBombWave(float distanceToCenter) {
+    constexpr float speed = 40;   // in half tiles per second
+    queue.Enqueue(Commands::WaitForSeconds(distanceToCenter / speed + 0.1), Commands::Do([this] {
                       if (!IsDarted()) SetTrigger("PlayWave");
                   }));
 }
@@ -160,6 +171,7 @@ void TileView::PlayNow(std::string_view state) {
 void TileView::ShowBombEffect() { PlayNow("PlayMatchBomb"); }
 void TileView::ShowBombEffectUndo() { PlayNow("PlayMatchBombUndo"); }
 
+// Highlights the tile as a hint until EndHighlighting() is called. There are no other effects than HintTileEffect.
 void TileView::ShowTileEffect(std::string_view tileEffect) {
     if (IsDarted() || tileEffect != HintTileEffect) return;
     isHighlighted = true;
@@ -169,6 +181,7 @@ void TileView::ShowTileEffect(std::string_view tileEffect) {
                            Commands::Do([this] { SetTrigger("HintDisappear"); }));
 }
 
+// Marks the tile as a target for a dart until EndHighlighting() is called.
 void TileView::ShowTileEffectDart() {
     if (IsDarted()) return;
     isHighlightedDart = true;
@@ -183,6 +196,7 @@ void TileView::ShowTileEffectDart() {
                       Commands::SetActive(marker->GetObject(), false));
 }
 
+// The highlights fade out within half a second. With `forced`, they end at once.
 void TileView::EndHighlighting(bool forced) {
     isHighlighted = isHighlightedDart = false;
     if (!forced) return;
@@ -209,6 +223,7 @@ void TileView::ShowRipple() {
     ripple->SetActive(true);
 }
 
+// Called when a tile with a dart in it has become free. It breaks, and leaves the board.
 CommandEnumerator TileView::ShowDartedTileEffect() {
     co_yield Commands::WaitForSeconds(1);
     SetSortingOrder(GameView::MatchingSortingOrderOffset);
@@ -217,29 +232,31 @@ CommandEnumerator TileView::ShowDartedTileEffect() {
     GetObject().SetActive(false);
 }
 
+// The flashlight is a booster that highlights free tiles. They shine for a moment, and blocked tiles get dark and stay so.
 CommandEnumerator TileView::PlayFlashlightEffect() {
     if (IsBlocked()) {
         co_yield Commands::WaitForSeconds(dimDelay);
         co_yield Commands::TintTo(GetColorRef(), ColorGreyedOut, 1.0 / 6);
-        UpdateHighlight(IsBlocked(), false);
+        UpdateHighlight(IsBlocked(), /*animated=*/false);
     } else {
-        UpdateHighlight(IsBlocked(), false);
+        UpdateHighlight(IsBlocked(), /*animated=*/false);
         tileViewComponents->flashlightEffect->SetActive(true);
         co_yield Commands::WaitForSeconds(flashlightDuration);
         tileViewComponents->flashlightEffect->SetActive(false);
     }
 }
 
-void TileView::HighlightBlockedFlashlightTilesForFtue() {
+void TileView::StopDimmingForFtue() {
     if (!HasHighlightBooster()) return;
     SetColor(ColorNormal);
-    if (oldTileView) oldTileView->UpdateHighlight(false, false);
+    if (oldTileView) oldTileView->UpdateHighlight(/*blocked=*/false, /*animated=*/false);
 }
 
-void TileView::ResetHighlightedDarkTilesAfterFtue() {
-    if (HasHighlightBooster()) UpdateHighlight(IsBlocked(), false);
+void TileView::DimAgainAfterFtue() {
+    if (HasHighlightBooster()) UpdateHighlight(IsBlocked(), /*animated=*/false);
 }
 
+// Shows how this tile, a booster, replaces an ordinary tile. The old tile shrinks, and this one grows in its place.
 CommandEnumerator TileView::SwitchTiles() {
     const auto old = oldTileView;
     GetTransform().SetPosition(old->GetTransform().GetPosition());
@@ -253,9 +270,11 @@ CommandEnumerator TileView::SwitchTiles() {
     DestroyOldTile();
 }
 
+// Called when a tile has returned to the board after an undo.
 void TileView::ShowShadowSlowly() {
     const auto shadow = tileViewComponents->shadowRenderer;
-    SetShadowType(bounds.position.z != 0 ? ShadowType::OnTileWithLowerTileToRight : ShadowType::OnGroundWithTileOnLeft);
+    const bool isOnTile = bounds.position.z != 0;
+    SetShadowType(isOnTile ? ShadowType::OnTileWithLowerTileToRight : ShadowType::OnGroundWithTileOnLeft);
     shadow->SetColor(ColorTransparent);
     queue.Enqueue(Commands::AlphaTo(shadow, 1, 0.2, Ease::InSin()),
                   Commands::Do([shadow] { shadow->SetColor(ColorNormal); }));

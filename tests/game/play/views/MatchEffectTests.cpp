@@ -13,9 +13,9 @@ class MatchEffectTest : public BoardTest {
 protected:
     MatchEffectTest() { ShowAndLand({{"aabb..aabb", "aabb..aabb"}}); }
 
-    MatchEffect& Play(bool isUndoing, bool producesUndoTiles, std::optional<Vector3> targetUndo) {
+    MatchEffect& Play(bool isUndoing, bool canBeUndone, std::optional<Vector3> targetUndo) {
         MatchEffect& effect = *SceneObject::Instantiate("MatchEffect").GetComponent<MatchEffect>();
-        effect.ShowMatchEffectSelf(
+        effect.ShowMatch(
             {
                 .gameController = controller,
                 .tileA = At(0, 0),
@@ -26,7 +26,7 @@ protected:
                 .finishedCallbacks = {[this] { story += "match "; }},
                 .finishedUndoAnimCallbacks = {[this] { story += "button "; }},
             },
-            producesUndoTiles);
+            canBeUndone);
         return effect;
     }
 
