@@ -209,7 +209,7 @@ void MovePlayback::PlayPackLuggageResult(const PackedLuggageResult& result) {
 void MovePlayback::PlayCloseTrunkResult(const TrunkResult& result) {
     controller->IncreaseProgress(ChallengeType::Trunks, 1);
     const auto view = controller->FindTileView<TrunkTileView>(*result.tile);
-    if (view) ShowTileLeaving(*view, [view] { return view->CloseTrunkAndDisappear(view); }, result.score);
+    if (view) ShowTileLeaving(*view, [view] { return view->CloseTrunkAndDisappear(); }, result.score);
 }
 
 void MovePlayback::ShowTileLeaving(TileView& tile, CommandLibrary::CommandRoutine effect, int score) {

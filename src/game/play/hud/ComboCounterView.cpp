@@ -37,11 +37,12 @@ void ComboCounterView::OnCreate() {
     ASSERT_PRESENT(comboGraphic, comboText);
 }
 
+// Nothing moves before the first match, or while the level's time is frozen.
 void ComboCounterView::OnUpdate() {
-    if (!queue || isPaused) return;
+    if (!ringQueue || isPaused) return;
     const double delta = Engine::Clock::GetDelta();
-    queue->Update(delta);
-    queuePersistent.Update(delta);
+    ringQueue->Update(delta);
+    buttonQueue.Update(delta);
     Engine::Transform& effect = comboEffect->GetTransform();
     effect.SetLocalRotation(effect.GetLocalRotation() * Engine::FromEuler({0, 0, -140 * static_cast<float>(delta)}));
 }
@@ -74,44 +75,49 @@ void ComboCounterView::ResetComboCounter(std::optional<Boosts> newBoosts) {
     glowLine->SetColor(transparentWhite);
     comboEffect->SetColor(transparentWhite);
     comboButton1->SetSprite(GetButton(isNewLevel ? 1 : lastMultiplier));
-    queuePersistent = {};
-    queue.reset();
+    buttonQueue = {};
+    ringQueue.reset();
     comboAnimationEnded();
 }
 
+// Called after a match. The ring fills up to `result.remainingPercentage`, and then drains until the combo is over.
 void ComboCounterView::UpdateComboCounter(const ComboCounterResult& result, bool includeSound, float volume) {
     Assert::IsTrue(result.duration >= 0, "result.Duration >= 0");
     const int multiplier = result.multiplier;
     if (includeSound) {
-        AudioController::GetInstance().PlayAudio(SoundEffectType::ScorebarIncrease, 1, multiplier - 1, volume);
+        AudioController::GetInstance().PlayAudio(SoundEffectType::ScorebarIncrease, /*pitch=*/1, /*index=*/multiplier - 1, volume);
     }
     EnqueueComboButtonEffect(multiplier, ComboIncreaseDuration);
 
     const Ref<float> fill([this] { return comboGraphic->GetFillAmount(); }, [this](float value) { SetFill(value); });
-    queue.emplace();
+    ringQueue.emplace();
     const auto rise = Commands::ChangeTo(fill, result.remainingPercentage, ComboIncreaseDuration, Ease::InOutSin());
-    queue->Enqueue(Commands::Parallel(rise, Commands::AlphaTo(glowLine, 1, ComboIncreaseDuration)),
+    ringQueue->Enqueue(Commands::Parallel(rise, Commands::AlphaTo(glowLine, 1, ComboIncreaseDuration)),
                    Commands::While([this] { return isFallDownPaused; }),
                    Commands::ChangeTo(fill, 0, std::max(result.duration - ComboIncreaseDuration, 0.01)),
                    Commands::AlphaTo(glowLine, 0, ComboIncreaseDuration),
                    Commands::Do([this, multiplier] { OnExpired(multiplier); }));
 }
 
-void ComboCounterView::OnExpired(int multiplier) {
+// The player hasn't made the next match in time, so the combo is over.
+void ComboCounterView::OnExpired(int lostMultiplier) {
     comboAnimationEnded();
     EnqueueComboButtonEffect(GetFloor(), 0);
-    if (GetFloor() < multiplier) {
-        AudioController::GetInstance().PlayAudio(SoundEffectType::ComboCounterFallback, 1, multiplier - 1, 0.5f);
+    if (GetFloor() < lostMultiplier) {
+        AudioController::GetInstance().PlayAudio(SoundEffectType::ComboCounterFallback, /*pitch=*/1, /*index=*/lostMultiplier - 1,
+                                                 0.5f);
     }
     comboEffect->SetColor(transparentWhite);
     comboButton1->SetSprite(GetButton(GetFloor()));
     comboButton2->SetColor(transparentWhite);
 }
 
+// Lets the button pop and change its picture when the multiplier changes.
 void ComboCounterView::EnqueueComboButtonEffect(int newMultiplier, double delay) {
-    if (std::exchange(lastMultiplier, newMultiplier) == newMultiplier) return;
+    if (newMultiplier == lastMultiplier) return;
+    lastMultiplier = newMultiplier;
     constexpr double duration = 0.1;
-    queuePersistent.Enqueue(
+    buttonQueue.Enqueue(
         Commands::WaitForSeconds(std::max(delay, 0.01)),
         Commands::Do([this, newMultiplier] {
             comboButton2->SetSprite(GetButton(newMultiplier));
@@ -129,11 +135,12 @@ void ComboCounterView::EnqueueComboButtonEffect(int newMultiplier, double delay)
 }
 
 void ComboCounterView::SetOneMultiplierBack() {
-    const int back = std::max(lastMultiplier - 1, GetFloor());
-    ShowMultiplier(back);
-    EnqueueComboButtonEffect(back, ComboIncreaseDuration);
+    const int reduced = std::max(lastMultiplier - 1, GetFloor());
+    ShowMultiplier(reduced);
+    EnqueueComboButtonEffect(reduced, ComboIncreaseDuration);
 }
 
+// A lucky streak raises the lowest multiplier from 1 to 4. Shows this at the start of the level.
 void ComboCounterView::PlayLuckyStreakAnimation(std::function<void()> callback) {
     if (!callback) callback = [] {};
     if (!HasLuckyStreak()) return callback();

@@ -29,8 +29,8 @@ public:
     void SetOneMultiplierBack();
     void ClearAssets() { comboButtonsSprites.clear(); }
 
-    void PlayLuckyStreakAnimation(std::function<void()> callback);   // plays the animation of a lucky streak, if the level has one
-    void BoostAnimationIncrease(int multiplier);                  // called by the animation of the lucky streak
+    void PlayLuckyStreakAnimation(std::function<void()> callback);   // only calls `callback` if the level has no lucky streak
+    void BoostAnimationIncrease(int multiplier);                     // called by the animation of the lucky streak
 
     bool isPaused = false;           // stops all animations
     bool isFallDownPaused = false;   // keeps the ring from draining
@@ -47,7 +47,7 @@ private:
     Engine::SpriteRef GetButton(int multiplier) const;
     void ShowMultiplier(int multiplier);
     void SetFill(float fill);
-    void OnExpired(int multiplier);
+    void OnExpired(int lostMultiplier);
     void EnqueueComboButtonEffect(int newMultiplier, double delay);
 
     Engine::Handle<Engine::Image> comboGraphic;   // the ring
@@ -60,8 +60,8 @@ private:
     Engine::Handle<Engine::Animator> comboBoostAnimator;
 
     Boosts boosts;
-    std::optional<CommandLibrary::CommandQueue> queue;   // animates the ring; empty before the first match
-    CommandLibrary::CommandQueue queuePersistent;        // animates the button
+    std::optional<CommandLibrary::CommandQueue> ringQueue;   // empty before the first match
+    CommandLibrary::CommandQueue buttonQueue;
     int lastMultiplier = 1;
 };
 

@@ -54,15 +54,16 @@ void GameUIManager::OnCreate() {
 // On narrow screens, moves the interface out of the way of notches.
 void GameUIManager::ResizeUI() {
     if (!CanvasScalerInitializer::HasAbnormRes()) return;
-    const auto raise = [](Transform& part, float by) {
-        part.SetAnchoredPosition(part.GetAnchoredPosition() + Engine::Vector2(0, by));
+    const auto moveUp = [](Transform& part, float distance) {
+        part.SetAnchoredPosition(part.GetAnchoredPosition() + Engine::Vector2(0, distance));
     };
-    raise(*upperUI, -CanvasScalerInitializer::GetTopOffset());
-    raise(*lowerUI, CanvasScalerInitializer::GetBottomOffset());
+    moveUp(*upperUI, -CanvasScalerInitializer::GetTopOffset());
+    moveUp(*lowerUI, CanvasScalerInitializer::GetBottomOffset());
 }
 
 // --- Level
 
+// Called at the start of a level. Its goals are added afterwards, with SetActiveGoal().
 void GameUIManager::ResetGameUI(const LevelData& levelData, const std::vector<BoostTypes>& boosts) {
     score->ResetStars(levelData.GetStarScores(), levelData);
     score->starScores = levelData.GetStarScores();
@@ -85,6 +86,7 @@ void GameUIManager::ClearAssets() {
     for (const auto& image : uiBase->GetComponentsInChildren<Engine::Image>(true)) image->SetSprite(nullptr);
 }
 
+// Shows or hides one of the level's goals. If the level has a time limit, also starts an animation that points it out.
 void GameUIManager::SetActiveGoal(GoalDefinitions type, bool active) {
     goalUI->SetActiveGoal(type, active);
     if (type != GoalDefinitions::Timed || !active) return;
@@ -148,15 +150,16 @@ Handle<SceneObject> GameUIManager::GetAvailableBombEffect() const {
     return found == bombEffects.end() ? nullptr : *found;
 }
 
+// Shows the rays of a bomb for three seconds. Another bomb may explode meanwhile, so there are several objects with this effect.
 void GameUIManager::ShowBombRayBackground() {
-    constexpr double bombAnimationLong = 3;
+    constexpr double duration = 3;
     const auto effect = GetAvailableBombEffect();
     ASSERT_PRESENT(effect);
     if (!effect) return;
     effect->SetActive(true);
     std::erase_if(bgEffectRoutines, [](const auto& routine) { return !routine.IsRunning(); });
-    const auto end = Commands::SetActive(effect, false);
-    bgEffectRoutines.push_back(Commands::RunOn(Commands::Delayed(bombAnimationLong, end), *this));
+    const auto hide = Commands::SetActive(effect, false);
+    bgEffectRoutines.push_back(Commands::RunOn(Commands::Delayed(duration, hide), *this));
 }
 
 void GameUIManager::DisableAllBombEffects() {
@@ -166,20 +169,23 @@ void GameUIManager::DisableAllBombEffects() {
 
 // --- Darts
 
+// Darkens the screen while the player aims a dart. Some parts of the interface stay bright, because they are drawn above the dark
+// background.
 void GameUIManager::ShowDartBackground(bool show) {
-    constexpr Engine::Color bgColor = {40 / 255.0f, 32 / 255.0f, 73 / 255.0f, 0};
-    constexpr float dartBGMaxAlfa = 0.69f;
-    constexpr double dartBGTimeToAlfa = 0.5;
+    constexpr Engine::Color invisible = {40 / 255.0f, 32 / 255.0f, 73 / 255.0f, 0};
+    constexpr float darkAlpha = 0.69f;
+    constexpr double fadeDuration = 0.5;
     backgroundImageDart->GetObject().SetActive(show);
-    backgroundImageDart->SetColor(bgColor);
+    backgroundImageDart->SetColor(invisible);
     int order = BaseSortingForDart;
-    for (const auto& layer : aboveBackgroundDart) {
-        layer->overridesSorting = show;
-        if (show) layer->sortingOrder = ++order;
+    for (const auto& brightPart : aboveBackgroundDart) {
+        brightPart->overridesSorting = show;
+        if (show) brightPart->sortingOrder = ++order;
     }
-    Commands::RunOn(Commands::AlphaTo(backgroundImageDart, dartBGMaxAlfa, dartBGTimeToAlfa), *this);
+    if (show) Commands::RunOn(Commands::AlphaTo(backgroundImageDart, darkAlpha, fadeDuration), *this);
 }
 
+// Shows a dart that flies to a tile. For teddies and luggage, the dart has another animation.
 void GameUIManager::StartDartEffect(Transform& tileToDart, bool isTeddyOrLuggage) {
     if (!dartEffect) return;
     const auto play = [](Engine::Animator& animator, std::string_view state) {
@@ -194,13 +200,15 @@ void GameUIManager::StartDartEffect(Transform& tileToDart, bool isTeddyOrLuggage
     Commands::RunOn(FlyDart(tileToDart), *this);
 }
 
+// The animation of the dart begins in the middle of the screen. After a second, moves it to the tile.
 CommandEnumerator GameUIManager::FlyDart(Handle<Transform> tileToDart) {
-    constexpr double dartWaitTime = 1, dartTargetMovingTime = 0.333, dartDeactivateTime = 3;
-    co_yield Commands::WaitForSeconds(dartWaitTime);
-    co_yield Commands::MoveTo(dartEffect, tileToDart->GetPosition() + finalDart, dartTargetMovingTime, Ease::InSin());
-    co_yield Commands::WaitForSeconds(dartHitsTime - dartWaitTime - dartTargetMovingTime);
+    constexpr double delay = 1, moveDuration = 0.333, speedlinesDuration = 3;
+    co_yield Commands::WaitForSeconds(delay);
+    const Engine::Vector3 target = tileToDart->GetPosition() + finalDart;   // finalDart is relative to the tile
+    co_yield Commands::MoveTo(dartEffect, target, moveDuration, Ease::InSin());
+    co_yield Commands::WaitForSeconds(dartHitsTime - delay - moveDuration);
     co_yield Commands::ShakeCam(mainCam, 0.3f);
-    co_yield Commands::WaitForSeconds(dartDeactivateTime);
+    co_yield Commands::WaitForSeconds(speedlinesDuration);
     if (dartSpeedlines) dartSpeedlines->GetObject().SetActive(false);
 }
 

@@ -38,21 +38,24 @@ void ComboDroplet::OnDestroy() {
 
 void ComboDroplet::DestroyHelper() { GetObject().Destroy(); }
 
+// `index` is the number of this droplet, from 0 to `count` - 1. The droplet is drawn by the special camera, which doesn't zoom in
+// with the board.
 void ComboDroplet::FlyUpAndOut(GameController& controller, GameUIManager& ui, int index, int count) {
     gameController = controller;
     specialCam = ui.UseSpecialCam();
     const Engine::Vector2 onScreen = ui.GetMainCam()->WorldToScreen(ui.GetComboDropletTarget()->GetPosition());
-    targetTransform = ui.GetSpecialCam()->ScreenToWorld(onScreen);
+    targetPosition = ui.GetSpecialCam()->ScreenToWorld(onScreen);
     FlytoTarget(index, count);
 }
 
+// The droplets burst apart in all directions, and meet again at the combo counter. For this, the droplet itself flies to the
+// counter, while its picture, a child object, moves outwards and back.
 void ComboDroplet::FlytoTarget(int index, int count) {
-    const Engine::Quaternion turn = Engine::FromEuler({0, 0, index * 360.0f / count});
-    const auto outwards = [&](float distance) { return turn * Vector3(0, distance, 0); };
+    const Engine::Quaternion direction = Engine::FromEuler({0, 0, index * 360.0f / count});
     const auto child = subMovementTrans;
     child->SetLocalPosition({0, 0, 0});
     const auto moveChild = [&](float distance, double duration, CommandLibrary::CommandEase ease) {
-        return Commands::MoveTo(child, outwards(distance), duration, std::move(ease), true);
+        return Commands::MoveTo(child, direction * Vector3(0, distance, 0), duration, std::move(ease), /*isLocalSpace=*/true);
     };
     const auto burst = Commands::Sequence(
         Commands::Parallel(Commands::ScaleTo(child, explosionScale, explosionTime, Ease::OutExpo()),
@@ -61,7 +64,7 @@ void ComboDroplet::FlytoTarget(int index, int count) {
         Commands::Parallel(Commands::ScaleTo(child, 1, explosionTime, Ease::OutExpo()),
                            moveChild(targetDistance, explosionMoveBackTime, Ease::InSin())));
     const double duration = explosionTime + explosionExtensionTime + explosionMoveBackTime - moveToTargetDelay;
-    const auto flight = Commands::MoveTo(*this, targetTransform, duration, Ease::InOutSin());
+    const auto flight = Commands::MoveTo(*this, targetPosition, duration, Ease::InOutSin());
     queue = {};
     queue.Enqueue(Commands::Parallel(burst, Commands::Delayed(moveToTargetDelay, flight)),
                   Commands::RepeatForever(Commands::RotateBy(*this, Engine::FromEuler({0, 0, -15}), 0.1)));

@@ -35,7 +35,7 @@ private:
 
     Engine::Handle<GameController> gameController;
     CommandLibrary::Token specialCam;
-    Engine::Vector3 targetTransform = {0, 0, 0};
+    Engine::Vector3 targetPosition = {0, 0, 0};
     CommandLibrary::CommandQueue queue;
 };
 

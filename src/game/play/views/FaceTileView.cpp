@@ -40,11 +40,13 @@ void FaceTileView::Init(const TileSetRef& tileSet, const TileRef& model, Handle<
     if (anchorImageGo && anchorIndex) ShowAnchor();
 }
 
+// In the level editor, marks tiles whose face isn't random: either the level chooses the face, or tiles with the same number get
+// the same face.
 void FaceTileView::ShowAnchor() {
     const int index = GetTileModel()->GetAnchorIndex();
-    const bool hasIndex = isStageEditorView && index != 0;
-    anchorImageGo->SetActive(hasIndex || (isStageEditorView && faceType != FaceType::Random));
-    anchorIndex->GetObject().SetActive(hasIndex);
+    const bool hasIndex = index != 0, hasFixedFace = faceType != FaceType::Random;
+    anchorImageGo->SetActive(isStageEditorView && (hasIndex || hasFixedFace));
+    anchorIndex->GetObject().SetActive(isStageEditorView && hasIndex);
     anchorIndex->SetText(std::to_string(index));
 }
 
@@ -59,6 +61,7 @@ void FaceTileView::UpdateTileView() {
     if (IsDarted()) GetComponents().shadowRenderer->SetSprite(nullptr);
 }
 
+// Removes everything that the last level has left on this view, because it is reused on another board.
 void FaceTileView::ResetTileView() {
     DestroyOldTile();
     ResetAnimations();
@@ -71,6 +74,7 @@ void FaceTileView::ResetTileView() {
     SetDarted(false);
 }
 
+// If this tile is a dog ("Bunny"), it jumps out of the tile that it replaces. That tile's face is visible until then.
 CommandEnumerator FaceTileView::SwitchTiles() {
     if (faceType != FaceType::Bunny) {
         co_yield TileView::SwitchTiles();

@@ -61,6 +61,7 @@ Engine::SpriteRef SpecialTileView::GetGlow() const {
     }
 }
 
+// Called when the player has tapped the tile. It lights up, grows and vanishes. From combo tiles, droplets fly to the counter.
 CommandEnumerator SpecialTileView::ShowSpecialEffect(Handle<GameUIManager> gameUI) {
     glowRenderer->SetEnabled(true);
     symbolGlowRenderer->SetEnabled(true);
@@ -80,6 +81,7 @@ CommandEnumerator SpecialTileView::ShowSpecialEffect(Handle<GameUIManager> gameU
     GetObject().Destroy();
 }
 
+// The special camera draws the droplets, so the tile's position is converted from the main camera to that one.
 CommandEnumerator SpecialTileView::SpawnDroplets(Handle<GameUIManager> gameUI) {
     newComboEffectTriggered();   // the droplets of earlier combos disappear
     const Engine::Vector2 onScreen = gameUI->GetMainCam()->WorldToScreen(centerPos->GetPosition());

@@ -6,7 +6,7 @@
 namespace Corvex::Zuzivaz {
 namespace {
 
-constexpr int lowestSide = 0, highestSide = 4;   // sorting orders of the envelope's sides
+constexpr int orderBehindFace = 0, orderInFront = 4;   // sorting orders of the envelope's sides
 
 }  // namespace
 
@@ -27,16 +27,13 @@ void EnvelopeRenderers::SetSprites(const TileSetData::Envelope& newSprites) {
     seal->SetSprite(sprites.seal);
 }
 
+// Opens or closes a side of the envelope. An open side on the left or at the top lies behind the face of the tile.
 void EnvelopeRenderers::SetOpenSide(NeighbourFlags side, bool isOpen) const {
     const Renderer renderer = GetRenderer(side);
     if (!renderer) return;
     renderer->SetSprite((isOpen ? sprites.open : sprites.closed).GetSprite(side));
-    const bool liesBelow = side == NeighbourFlags::Left || side == NeighbourFlags::Top;
-    if (!isOpen) {
-        renderer->SetSortingOrder(highestSide);
-    } else if (liesBelow) {
-        renderer->SetSortingOrder(lowestSide);
-    }
+    const bool isLeftOrTop = side == NeighbourFlags::Left || side == NeighbourFlags::Top;
+    renderer->SetSortingOrder(isOpen && isLeftOrTop ? orderBehindFace : orderInFront);
 }
 
 void EnvelopeRenderers::Describe(Engine::Fields& fields) {

@@ -18,6 +18,12 @@ using CommandLibrary::Ease;
 using Engine::Handle;
 using Engine::Vector3;
 
+namespace {
+
+constexpr int ordinaryWidth = 2;   // in half tiles
+
+}  // namespace
+
 REGISTER_COMPONENT(BlockTileView)
 REGISTER_COMPONENT(GoldenTileView)
 REGISTER_COMPONENT(TeddyTileView)
@@ -44,14 +50,15 @@ void GoldenTileView::Init(const TileSetRef& tileSet, const TileRef& model, Handl
 
 void TeddyTileView::Init(const TileSetRef& tileSet, const TileRef& model, Handle<TileView> oldTile) {
     TileView::Init(tileSet, model, oldTile);
-    ShowBody(GetBounds().size.width > 2 ? setData->bigTeddyTileSprite : setData->teddyTileSprite);
+    ShowBody(GetBounds().size.width > ordinaryWidth ? setData->bigTeddyTileSprite : setData->teddyTileSprite);
 }
 
 void TeddyTileView::SetBounds(const TileBounds& newBounds) {
     TileView::SetBounds(newBounds);
-    if (newBounds.size.width > 2) ShowBody(setData->bigTeddyTileSprite);
+    if (newBounds.size.width > ordinaryWidth) ShowBody(setData->bigTeddyTileSprite);
 }
 
+// A teddy leaves the board as soon as it is free. It wiggles, grows and vanishes.
 CommandEnumerator TeddyTileView::ShowTeddyEffect() {
     SetSortingOrder(GameView::MatchingSortingOrderOffset);
     co_yield Commands::PlayAudio(SoundEffectType::TeddyFreed);
@@ -59,7 +66,7 @@ CommandEnumerator TeddyTileView::ShowTeddyEffect() {
     constexpr struct { float degrees, scale; } wiggles[] = {{-15, 1.1f}, {30, 1.2f}, {-30, 1.3f}, {15, 1.4f}};
     for (const auto [degrees, scale] : wiggles) {
         co_yield Commands::Parallel(
-            Commands::RotateBy(*this, Engine::FromEuler({0, 0, degrees}), 0.1, Ease::InOutSin(), true),
+            Commands::RotateBy(*this, Engine::FromEuler({0, 0, degrees}), 0.1, Ease::InOutSin(), /*isLocalSpace=*/true),
             Commands::ScaleBy(*this, scale, 0.1, Ease::InOutSin()));
     }
     co_yield Commands::Parallel(Commands::AlphaTo(GetComponents().tileRenderer, 0, 0.1, Ease::InOutSin()),
@@ -75,9 +82,10 @@ void LuggageTileView::Init(const TileSetRef& tileSet, const TileRef& model, Hand
 
 void LuggageTileView::SetBlocked(bool blocked, bool animated) {
     GetComponents().envelopeRenderers.SetSealed(blocked);
-    UpdateHighlight(true, animated);
+    UpdateHighlight(/*blocked=*/true, animated);   // players can't take luggage
 }
 
+// Free luggage flies into an open trunk. The trunk then shows it among its items, and this tile disappears.
 CommandEnumerator LuggageTileView::ShowLuggageEffect(Handle<TrunkTileView> targetTrunk) {
     const Vector3 trunkPlace = targetTrunk->GetTransform().GetPosition();
     const Vector3 middle = (GetTransform().GetPosition() + trunkPlace) * 0.5f;

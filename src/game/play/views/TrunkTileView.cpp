@@ -66,6 +66,7 @@ void TrunkTileView::OnCreate() {
     Assert::IsNotNull(itemRendererTemplate, "itemRendererTemplate");
 }
 
+// Shows a trunk without luggage. Its straps have the colour of the luggage that it accepts. Trunks for all luggage have no straps.
 void TrunkTileView::Init(const TileSetRef& tileSet, const TileRef& model, Handle<TileView> oldTile) {
     TileView::Init(tileSet, model, oldTile);
     layer1Renderer->SetSprite(setData->openTrunkLayer1Sprite);
@@ -83,6 +84,7 @@ void TrunkTileView::SetGoal(int newGoal) {
 
 void TrunkTileView::UpdateAmount() { amountText->SetText(fmt::format("{}/{}", collected, goal)); }
 
+// Adds a piece of luggage to the open trunk. Its place and size depend on how many pieces the trunk needs.
 void TrunkTileView::AddItem(const Engine::SpriteRef& sprite) {
     const ItemData data = GetItemData(collected, goal);
     auto& item = SceneObject::Instantiate(itemRendererTemplate, itemRendererTemplate->GetTransform().GetParent());
@@ -116,6 +118,7 @@ TrunkViewData TrunkTileView::GetData() const {
     return data;
 }
 
+// After a shuffle, a trunk has a new view. Shows the luggage that was already in the trunk.
 void TrunkTileView::ApplyData(const TrunkViewData& data) {
     SetGoal(data.goal);
     ClearItems();
@@ -125,6 +128,7 @@ void TrunkTileView::ApplyData(const TrunkViewData& data) {
     }
 }
 
+// Shows the trunk open, with its luggage and their number, or closed.
 void TrunkTileView::ShowOpen(bool isOpen) {
     ShowBody(setData->GetSpriteForTrunk(isOpen));
     amountGo->SetActive(isOpen);
@@ -134,11 +138,12 @@ void TrunkTileView::ShowOpen(bool isOpen) {
     for (const auto& item : itemRenderers) item->SetEnabled(isOpen);
 }
 
-CommandEnumerator TrunkTileView::CloseTrunkAndDisappear(Handle<TileView> targetTrunk) {
+// Called when there is no more luggage for the trunk.
+CommandEnumerator TrunkTileView::CloseTrunkAndDisappear() {
     CloseTrunk();
-    co_yield Commands::ScaleTo(targetTrunk, 1.1f, 0.05, Ease::InOutSin());
-    co_yield Commands::ScaleTo(targetTrunk, 1, 0.05, Ease::InOutSin());
-    co_yield Commands::ScaleTo(targetTrunk, 0, 0.25, Ease::InOutBounce());
+    co_yield Commands::ScaleTo(*this, 1.1f, 0.05, Ease::InOutSin());
+    co_yield Commands::ScaleTo(*this, 1, 0.05, Ease::InOutSin());
+    co_yield Commands::ScaleTo(*this, 0, 0.25, Ease::InOutBounce());
     GetObject().SetActive(false);
 }
 

@@ -29,7 +29,7 @@ public:
 
     void OpenTrunk() { ShowOpen(true); }
     void CloseTrunk() { ShowOpen(false); }
-    CommandEnumerator CloseTrunkAndDisappear(Handle<TileView> targetTrunk);
+    CommandEnumerator CloseTrunkAndDisappear();
 
     void Describe(Engine::Fields& fields) override;
 
