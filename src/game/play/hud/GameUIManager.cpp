@@ -69,7 +69,7 @@ void GameUIManager::ResetGameUI(const LevelData& levelData, const std::vector<Bo
     score->starScores = levelData.GetStarScores();
     score->SetScore(0);
     comboCounter->ResetComboCounter(boosts);
-    possibleMatchIndicator->SetPosition(levelData);
+    possibleMatchIndicator->ShowIfUsedIn(levelData);
     for (int type = 0; type <= static_cast<int>(GoalDefinitions::Trunk); ++type) {
         goalUI->SetActiveGoal(static_cast<GoalDefinitions>(type), false);
     }

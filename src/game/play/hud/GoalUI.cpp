@@ -86,12 +86,13 @@ Handle<Engine::Animator> GoalUI::GetTimeGoalAnimator() const {
     return clock ? clock->GetGoalAnimator() : nullptr;
 }
 
+// Adds a goal to the row, or removes it.
 void GoalUI::SetActiveGoal(GoalDefinitions type, bool active) {
     if (type < GoalDefinitions::Tiles || type > GoalDefinitions::Trunk) {
         throw std::invalid_argument(fmt::format("invalid goal type {}", static_cast<int>(type)));
     }
     if (active == goals.contains(type)) return;
-    updateUI = true;
+    isLayoutOutdated = true;
     if (!active) {
         goals[type]->GetObject().Destroy();
         goals.erase(type);
@@ -115,30 +116,36 @@ void GoalUI::UpdateGoalValue(GoalDefinitions type, const std::string& value) {
     if (const auto goal = Find(GoalDefinitions::Timed)) goal->SetGoalValue(value);
 }
 
+// Places the goals side by side after one was added or removed. If they don't fit, makes the whole row smaller.
 void GoalUI::OnUpdate() {
-    if (!std::exchange(updateUI, false)) return;
+    if (!isLayoutOutdated) return;
+    isLayoutOutdated = false;
     const int count = static_cast<int>(goals.size());
     const float distance = count < 3 ? distanceBetweenGoals2 : distanceBetweenGoals3;
-    const float room = GetTransform().GetRect().size.x / (distance * std::max(count, 1));
-    GetTransform().SetLocalScale(Engine::Vector3(std::min(room, 1.0f)));
+    const float scaleThatFits = GetTransform().GetRect().size.x / (distance * std::max(count, 1));
+    GetTransform().SetLocalScale(Engine::Vector3(std::min(scaleThatFits, 1.0f)));
     float x = -distance * (count - 1) / 2;
     for (const auto& [type, goal] : goals) {
-        goal->UpdateInnerPosition(count == 1);
-        const Engine::Vector3 place = goal->GetTransform().GetLocalPosition();
-        goal->GetTransform().SetLocalPosition({x, place.y, place.z});
+        goal->UpdateInnerPosition(/*isSingleGoal=*/count == 1);
+        const Engine::Vector3 position = goal->GetTransform().GetLocalPosition();
+        goal->GetTransform().SetLocalPosition({x, position.y, position.z});
         x += distance;
     }
 }
 
 // Only updates the clock if time has run down. When the player wins extra time, the clock shows it one frame later.
 void GoalUI::UpdateTime(Extension::TimeSpan span) {
-    const double left = std::chrono::duration<double>(span).count();
-    if (std::exchange(lastUpdatedSecs, left) >= left) {
-        const auto seconds = static_cast<std::int64_t>(left);
+    const double secondsLeft = std::chrono::duration<double>(span).count();
+    const bool hasRunDown = secondsLeft <= lastUpdatedSecs;
+    lastUpdatedSecs = secondsLeft;
+    if (hasRunDown) {
+        const auto seconds = static_cast<std::int64_t>(secondsLeft);
         UpdateGoalValue(GoalDefinitions::Timed, fmt::format("{:02}:{:02}", seconds / 60 % 60, seconds % 60));
     }
-    const bool isLow = left <= timeLowEffectTrigger;
-    if (std::exchange(showsLowEffect, isLow) != isLow) ShowTimeIsLow(isLow);
+    const bool isLow = secondsLeft <= timeLowEffectTrigger;
+    if (isLow == showsLowEffect) return;
+    showsLowEffect = isLow;
+    ShowTimeIsLow(isLow);
 }
 
 void GoalUI::ShowTimeIsLow(bool isLow) const {

@@ -73,7 +73,7 @@ private:
     float distanceBetweenGoals2 = 0, distanceBetweenGoals3 = 0;   // distance for up to two goals, and for more
 
     std::map<GoalDefinitions, Engine::Handle<Goal>> goals;
-    bool updateUI = false;
+    bool isLayoutOutdated = false;
     bool showsLowEffect = false;
     double lastUpdatedSecs = 0;
 };

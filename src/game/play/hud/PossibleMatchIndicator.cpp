@@ -22,12 +22,13 @@ bool PossibleMatchIndicator::IsActiveIn(const Zuzivaz::LevelData& levelData) {
     return GetPlayer().GetProgress().IsPossibleMatchActive(levelData);
 }
 
-void PossibleMatchIndicator::SetPosition(const Zuzivaz::LevelData& levelData) {
+void PossibleMatchIndicator::ShowIfUsedIn(const Zuzivaz::LevelData& levelData) {
     GetObject().SetActive(IsActiveIn(levelData));
 }
 
 void PossibleMatchIndicator::SetAmount(const std::string& amount) { possibleMatchText->SetText(amount); }
 
+// While few matches are possible, the number pulses. This begins after `highLightDelay` seconds, and stops at once.
 void PossibleMatchIndicator::ShowHighlight(bool highlight, float highLightDelay,
                                            Zuzivaz::GameController& gameController) {
     if (highlight && (isHighlighting || !GetObject().IsActive())) return;   // the indicator is hidden in some levels

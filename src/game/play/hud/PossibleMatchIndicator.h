@@ -18,7 +18,7 @@ class PossibleMatchIndicator : public Engine::Component {
 public:
     static bool IsActiveIn(const Zuzivaz::LevelData& levelData);   // false in levels before the tutorial about this indicator
 
-    void SetPosition(const Zuzivaz::LevelData& levelData);
+    void ShowIfUsedIn(const Zuzivaz::LevelData& levelData);
     void SetAmount(const std::string& amount);
     void ShowHighlight(bool highlight, float highLightDelay, Zuzivaz::GameController& gameController);
     void Freeze(bool freeze);

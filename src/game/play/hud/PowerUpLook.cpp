@@ -32,6 +32,7 @@ std::string PowerUpLook::DescribeUnlockLevel(int level) {
 
 void PowerUpLook::SetDimmed(bool isDimmed) { border.image->SetOverrideSprite(isDimmed ? disabledSprite : nullptr); }
 
+// During some events, a power-up has a super version, which looks different.
 void PowerUpLook::SetSuper(bool isSuper) {
     for (Changing* part : {&powerUp, &border, &glow}) {
         if (!part->superSprite) continue;

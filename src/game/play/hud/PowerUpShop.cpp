@@ -11,15 +11,17 @@
 
 namespace Corvex::Zuzivaz {
 
+// Called when the player taps a power-up but has none left. Opens the popup that sells it, and uses it at once if they buy it. Time
+// is frozen until they have decided. Unless there is a sale, the highlight is sold in a dialog of its own.
 void PowerUpManager::BuyPowerUp(PowerUpBase& powerUp) {
     const auto bundle = powerUp.GetBundle();
     if (!bundle) return;
     gameController->FreezeTime();
     const bool isSale = PowerUpBase::UseBoosterSale();
     if (powerUp.HasSubMenu() && !isSale) {
-        const bool isOpen =
-            GetHighlight()->ToggleBuyDialog([this, &powerUp] { TryBuyPowerUp(powerUp); },
-                                            [this, &powerUp] { ActivatePowerUpAndIncreaseBoughtCount(powerUp, true); });
+        const auto buy = [this, &powerUp] { TryBuyPowerUp(powerUp); };
+        const auto useForVideo = [this, &powerUp] { ActivatePowerUpAndIncreaseBoughtCount(powerUp, /*increasePrice=*/true); };
+        const bool isOpen = GetHighlight()->ToggleBuyDialog(buy, useForVideo);   // a second tap closes the dialog
         if (!isOpen) gameController->ResumeTime();
         return;
     }
@@ -27,16 +29,18 @@ void PowerUpManager::BuyPowerUp(PowerUpBase& powerUp) {
     PopupBoosterSaleData data;
     data.selectedBundleType = powerUp.GetGoodType();
     data.powerUpButton = powerUp;
-    if (PopupBoosterSale::GetBundleIdOnSale(data.selectedBundleType).empty()) data.boosterBundleId = bundle->id;
+    const bool hasBundleOnSale = !PopupBoosterSale::GetBundleIdOnSale(data.selectedBundleType).empty();
+    if (!hasBundleOnSale) data.boosterBundleId = bundle->id;   // otherwise the popup chooses the bundle on sale
     data.onFinish = [self = Engine::Handle(this), button = Engine::Handle(powerUp)](bool isBought) {
         if (self) self->OnSaleFinished(*button, isBought);
     };
     Popup::PopupManager::GetInstance().ShowPU<PopupBoosterSale>(Popup::OpenFlags::None, data);
 }
 
+// Called when the popup that sells power-ups has closed. During a sale, the price doesn't rise with each purchase.
 void PowerUpManager::OnSaleFinished(PowerUpBase& powerUp, bool isBought) {
     if (isBought) {
-        ActivatePowerUpAndIncreaseBoughtCount(powerUp, !PowerUpBase::UseBoosterSale());
+        ActivatePowerUpAndIncreaseBoughtCount(powerUp, /*increasePrice=*/!PowerUpBase::UseBoosterSale());
     } else {
         gameController->ResumeTime();
     }
@@ -57,9 +61,10 @@ void PowerUpManager::TryBuyPowerUp(PowerUpBase& powerUp) {
         [controller = gameController] {
             if (controller) controller->ResumeTime();
         });
-    if (isBought) ActivatePowerUpAndIncreaseBoughtCount(powerUp, true);
+    if (isBought) ActivatePowerUpAndIncreaseBoughtCount(powerUp, /*increasePrice=*/true);
 }
 
+// Uses a power-up that the player has just got. Its price depends on how many they have bought in this level.
 void PowerUpManager::ActivatePowerUpAndIncreaseBoughtCount(PowerUpBase& powerUp, bool increasePrice) {
     gameController->ResumeTime();
     if (increasePrice) powerUp.SetBoughtCount(powerUp.GetBoughtCount() + 1);

@@ -46,8 +46,9 @@ bool IsDue(const LevelData& level, SpecialType type) {
            !GetTutorials().HasAnyLevelBoundFTUE(index);
 }
 
+// Starts the tutorial if this is the level that it belongs to.
 template <class FTUE>
-bool TryBound(WorldLevelIndex index, const Handle<PowerUpBase>& powerUp) {
+bool TryStartInItsLevel(WorldLevelIndex index, const Handle<PowerUpBase>& powerUp) {
     return GetTutorials().HasLevelBoundFTUE<FTUE>(index) &&
            GetTutorials().TryStartFTUE<FTUE>([&](FTUE& tutorial) { tutorial.powerUp = powerUp; });
 }
@@ -58,23 +59,29 @@ void PowerUpManager::SetBlockForFTUE(bool active, bool withUI) {
     for (const auto& powerUp : powerUps) powerUp->SetActiveFTUEBlock(active, withUI);
 }
 
+// Called at the start of a level. Starts the first tutorial that is due and possible.
 void PowerUpManager::TryStartFTUEonStart(const LevelData& levelData, const std::vector<BoostTypes>& boosters) {
     isUndoFTUEPlayedOnCurrentLevel = isDartFTUEPlayedOnCurrentLevel = false;
     const WorldLevelIndex index = levelData.worldLevelIndex;
     // Only long-time players have a button for the highlight: they played its tutorial before undo was added to the game.
     const bool hasHighlight = !UndoAvailability::IsUndoAvailableOrLocked(levelData) &&
                               std::ranges::find(boosters, BoostTypes::LuckyStreakHighlight) == boosters.end();
-    (hasHighlight && TryBound<HighlightBoostFTUE>(index, GetHighlight())) || TryBound<BombFTUE>(index, GetBomb()) ||
-        TryBound<HintFTUE>(index, GetHint()) || (hasHighlight && TryStartVideoFTUE(index)) ||
-        TryStartPossibleMatchFTUE(levelData) || TryStartDartFTUE(levelData);
+    if (hasHighlight && TryStartInItsLevel<HighlightBoostFTUE>(index, GetHighlight())) return;
+    if (TryStartInItsLevel<BombFTUE>(index, GetBomb())) return;
+    if (TryStartInItsLevel<HintFTUE>(index, GetHint())) return;
+    if (hasHighlight && TryStartVideoFTUE(index)) return;
+    if (TryStartPossibleMatchFTUE(levelData)) return;
+    TryStartDartFTUE(levelData);
 }
 
+// Shows players that they can get the highlight for watching a video.
 bool PowerUpManager::TryStartVideoFTUE(WorldLevelIndex index) {
     return CanOfferHighlightForVideo(index) && GetTutorials().TryStartFTUE<RewardedVideoFTUE>([&](auto& tutorial) {
         tutorial.clickTarget = GetHighlight()->template GetComponent<Engine::Button>();
     }, "FreeHighlightBoost");
 }
 
+// Starts the tutorial about the number of possible matches. It also shows how the power-ups call for attention if there are few.
 bool PowerUpManager::TryStartPossibleMatchFTUE(const LevelData& levelData) {
     FTUEManager& tutorials = GetTutorials();
     const bool isBound = tutorials.HasLevelBoundFTUE<PossibleMatchFTUE>(levelData.worldLevelIndex);
@@ -84,13 +91,14 @@ bool PowerUpManager::TryStartPossibleMatchFTUE(const LevelData& levelData) {
         tutorial.possibleMatchIndicator = gameUI->GetPossibleMatchIndicator()->GetObject();
         tutorial.powerUpPanel = GetObject();
         const auto animate = [self = Handle(this)](bool canHighlight) {
-            if (self) self->AnimateActivePowerUps(canHighlight, 0.5f, true);   // the player may have left the level
+            if (self) self->AnimateActivePowerUps(canHighlight, 0.5f, /*isForced=*/true);   // the player may have left the level
         };
         tutorial.onShowPowerUpPanel = [animate] { animate(true); };
         tutorial.onFTUEDone = [animate] { animate(false); };
     });
 }
 
+// The tutorial about the video is only for players who have no highlight, and who haven't seen this tutorial yet.
 bool PowerUpManager::CanOfferHighlightForVideo(WorldLevelIndex index) const {
     return !GetPlayer().GetProgress().GetRewardedVideoFTUEPlayedSetting("FreeHighlightBoost") &&
            CanShowRewardedAd() &&
@@ -99,6 +107,7 @@ bool PowerUpManager::CanOfferHighlightForVideo(WorldLevelIndex index) const {
                GetHighlight()->GetIntroductionLevel();
 }
 
+// Called after each match. Starts the tutorial about undo if it is due. Matches of bombs can't be undone, so they don't start it.
 void PowerUpManager::TryStartFTUEonMatch(const LevelData& levelData, bool byBomb) {
     FTUEManager& tutorials = GetTutorials();
     if (tutorials.IsRunning() || levelData.levelContext == typeid(TileSetLevelContext) || byBomb) return;
@@ -110,7 +119,8 @@ void PowerUpManager::TryStartFTUEonMatch(const LevelData& levelData, bool byBomb
         [&](UndoFTUE& tutorial) { tutorial = {{GetUndo()}, levelData.worldLevelIndex}; });
 }
 
-// Sorts the tiles that the dart can hit by column. The tutorial points at the middle one.
+// Starts the tutorial about the dart, if it is due. The tutorial points at a tile that the dart can hit. Of all these tiles, sorted
+// by column, it is the middle one.
 bool PowerUpManager::TryStartDartFTUE(const LevelData& levelData) {
     FTUEManager& tutorials = GetTutorials();
     if (tutorials.IsRunning() || levelData.levelContext == typeid(TileSetLevelContext)) return false;
@@ -121,8 +131,8 @@ bool PowerUpManager::TryStartDartFTUE(const LevelData& levelData) {
     TileList targets = gameController->GetModel()->GetDartableTiles();
     if (targets.empty()) return false;
     std::ranges::stable_sort(targets, {}, [](const TileRef& tile) {
-        const TilePosition at = tile->GetBounds().position;
-        return std::pair(-at.x, at.y);
+        const TilePosition position = tile->GetBounds().position;
+        return std::pair(-position.x, position.y);
     });
     const auto target = (*gameController->GetView())[targets[targets.size() / 2]->GetBounds().position];
     isDartFTUEPlayedOnCurrentLevel =

@@ -28,8 +28,8 @@ REGISTER_COMPONENT(ScoreBar)
 namespace {
 
 constexpr double AddDuration = 1.0 / 12;
-constexpr float TextFillAnimationPopScale = 0.8f;       // size of the number while it counts up
-constexpr float TextFillAnimationRecoverSpeed = 2.5f;   // per second
+constexpr float textScaleWhileCounting = 0.8f;   // each new number jumps to scale 1, and then shrinks to this scale
+constexpr float textShrinkSpeed = 2.5f;          // per second
 
 }  // namespace
 
@@ -46,9 +46,10 @@ void ScoreBar::OnCreate() {
 
 void ScoreBar::OnUpdate() { progressAddQueue.Update(Engine::Clock::GetDelta()); }
 
+// Shows a score of 0, without stars.
 void ScoreBar::Reset() {
     StopAllRoutines();
-    current = last = 0;
+    shownScore = barScore = 0;
     starsReached = 0;
     SetText("0");
     scoreBar->SetFillAmount(0);
@@ -63,10 +64,10 @@ void ScoreBar::AdjustStarPositions(const StarScores& starScores, const LevelData
     starMeter->SetPositionsForScores(starScores, levelData);
 }
 
-void ScoreBar::ShowOneStar(int index) { starMeter->EnableStar(index, true); }
+void ScoreBar::ShowOneStar(int index) { starMeter->EnableStar(index, /*isNew=*/true); }
 
 void ScoreBar::ShowDuplicatedStar(int index) {
-    if (duplicatedStarMeter) duplicatedStarMeter->EnableStar(index, true);
+    if (duplicatedStarMeter) duplicatedStarMeter->EnableStar(index, /*isNew=*/true);
 }
 
 bool ScoreBar::IsNextstarReached(float score, const StarScores& starScores) const {
@@ -75,29 +76,33 @@ bool ScoreBar::IsNextstarReached(float score, const StarScores& starScores) cons
 
 // --- During a level
 
-// If the bar is still moving, the new animation replaces the old one, and starts where the bar is now.
+// Called when the score of the level has changed by `deltaScore`, which is negative after an undo. If the bar is still moving, the
+// new animation replaces the old one, and starts where the bar is now.
 void ScoreBar::AddProgress(float deltaScore, const StarScores& starScores) {
     const bool hasAllStars = starsReached >= starMeter->GetStarCount();
-    if (!Engine::IsNearly(current, last) && !hasAllStars) progressAddQueue = {};
-    current += deltaScore;
-    progressAddQueue.Enqueue(Commands::Do([this] { SetText(fmt::to_string(static_cast<std::int64_t>(current))); }));
-    if (deltaScore >= 0 && hasAllStars) return;
+    const bool isBarMoving = !Engine::IsNearly(shownScore, barScore);
+    if (isBarMoving && !hasAllStars) progressAddQueue = {};
+    shownScore += deltaScore;
+    progressAddQueue.Enqueue(Commands::Do([this] { SetText(fmt::to_string(static_cast<std::int64_t>(shownScore))); }));
+    if (deltaScore >= 0 && hasAllStars) return;   // the bar is already full
 
     progressAddQueue.Enqueue(
-        Commands::Defer([this, starScores] { return UpdateBar(current, starScores, AddDuration); }),
-        Commands::Do([this] { last = current; }));
-    if (IsNextstarReached(current, starScores)) {
+        Commands::Defer([this, starScores] { return UpdateBar(shownScore, starScores, AddDuration); }),
+        Commands::Do([this] { barScore = shownScore; }));
+    if (IsNextstarReached(shownScore, starScores)) {
         progressAddQueue.Enqueue(Commands::Defer([this, starScores] { return ShowReachedStars(starScores); }));
     }
 }
 
 CommandDelegate ScoreBar::ShowReachedStars(const StarScores& starScores) {
     CommandList shown;
-    while (IsNextstarReached(current, starScores)) {
-        shown.push_back(Commands::Do([this, star = starsReached++] {
+    while (IsNextstarReached(shownScore, starScores)) {
+        const int star = starsReached;
+        ++starsReached;
+        shown.push_back(Commands::Do([this, star] {
             ShowOneStar(star);
             ShowDuplicatedStar(star);
-            AudioController::GetInstance().PlayAudio(SoundEffectType::GetStar, 1, star, 0.35f);
+            AudioController::GetInstance().PlayAudio(SoundEffectType::GetStar, /*pitch=*/1, /*index=*/star, 0.35f);
         }));
     }
     return Commands::Parallel(std::move(shown));
@@ -111,26 +116,30 @@ void ScoreBar::ReduceStarsIfNeeded(float score, const StarScores& starScores) {
     }
 }
 
+// The last star is placed shortly before the end of the bar. When it is reached, the bar fills up completely.
 CommandDelegate ScoreBar::UpdateBar(float score, const StarScores& starScores, double duration) const {
-    constexpr float full = StarMeter::MaxFillForLastStar;
-    const float fill = std::clamp(score / starScores.back() * full, 0.0f, 1.0f);
-    return Commands::ChangeTo(Ref(scoreBar, &Image::GetFillAmount, &Image::SetFillAmount), fill < full ? fill : 1,
-                              duration);
+    constexpr float fillAtLastStar = StarMeter::MaxFillForLastStar;
+    const float fill = std::clamp(score / starScores.back() * fillAtLastStar, 0.0f, 1.0f);
+    const bool isBelowLastStar = fill < fillAtLastStar;
+    return Commands::ChangeTo(Ref(scoreBar, &Image::GetFillAmount, &Image::SetFillAmount), isBelowLastStar ? fill : 1, duration);
 }
 
 // --- After a win
 
+// Lets the bar and the number rise to the final score, while one star appears after another. If the tournament for blue stars is
+// running, blue stars then replace the bar.
 void ScoreBar::SetProgress(const Result& result, float fillDuration, std::function<void()> endAction) {
     CommandList filling = {UpdateBar(result.score, result.starScores, fillDuration),
                            UpdateText(result.score, fillDuration)};
     const auto showStar = [this, duplicate = result.duplicateStars](int star) {
         ShowOneStar(star);
         if (duplicate) ShowDuplicatedStar(star);
-        AudioController::GetInstance().PlayAudio(SoundEffectType::GetStar, 1, star);
+        AudioController::GetInstance().PlayAudio(SoundEffectType::GetStar, /*pitch=*/1, /*index=*/star);
     };
     for (int i = 0; i < result.starCount; ++i) {
         filling.push_back(Commands::Delayed(starTimeStartOffset + starTimeOffset * i, [showStar, i] { showStar(i); }));
     }
+    // endAction runs at the same time as the second star would appear, however many stars there are.
     if (endAction) filling.push_back(Commands::Delayed(starTimeStartOffset + starTimeOffset, endAction));
 
     const auto canShowBlueStars = [this, isAllowed = result.allowblueStars] { return isAllowed && CanShowBlueStars(); };
@@ -140,26 +149,27 @@ void ScoreBar::SetProgress(const Result& result, float fillDuration, std::functi
                     *this);
 }
 
-// Counts up to `target`. The number gets larger with each new value, and then shrinks again.
+// Counts up to `target`. Each new number is a bit larger at first, and then shrinks.
 CommandDelegate ScoreBar::UpdateText(float target, double duration) {
-    const Ref<float> count([this] { return current; }, [this, target](float value) { ShowCount(value, target); });
+    const Ref<float> count([this] { return shownScore; }, [this, target](float value) { ShowCount(value, target); });
     return Commands::Parallel(Commands::ChangeTo(count, target, duration),
-                              Commands::Duration([this](double) { ScaleTextToNormal(); }, duration));
+                              Commands::Duration([this](double) { ShrinkText(); }, duration));
 }
 
 void ScoreBar::ShowCount(float value, float target) {
     const auto points = static_cast<std::int64_t>(value);
-    if (points == static_cast<std::int64_t>(current)) return;
-    current = value;
+    if (points == static_cast<std::int64_t>(shownScore)) return;
+    shownScore = value;
     SetText(fmt::to_string(points));
-    scoreText->GetTransform().SetLocalScale(Vector3(Engine::IsNearly(value, target) ? TextFillAnimationPopScale : 1));
+    const bool isFinal = Engine::IsNearly(value, target);   // SetProgress() enlarges the final number
+    scoreText->GetTransform().SetLocalScale(Vector3(isFinal ? textScaleWhileCounting : 1));
 }
 
-void ScoreBar::ScaleTextToNormal() {
+void ScoreBar::ShrinkText() {
     const float share =
-        std::clamp(static_cast<float>(Engine::Clock::GetDelta()) * TextFillAnimationRecoverSpeed, 0.0f, 1.0f);
+        std::clamp(static_cast<float>(Engine::Clock::GetDelta()) * textShrinkSpeed, 0.0f, 1.0f);
     Engine::Transform& text = scoreText->GetTransform();
-    text.SetLocalScale(glm::mix(text.GetLocalScale(), Vector3(TextFillAnimationPopScale), share));
+    text.SetLocalScale(glm::mix(text.GetLocalScale(), Vector3(textScaleWhileCounting), share));
 }
 
 bool ScoreBar::CanShowBlueStars() const {
@@ -167,17 +177,18 @@ bool ScoreBar::CanShowBlueStars() const {
            DataFramework::Get<LeaderboardBehaviour>()->GetTournament(TournamentTypes::UserBlueStar).IsRunning();
 }
 
+// Stars that the player already had appear at once, and new stars one after another.
 CommandEnumerator ScoreBar::ShowBlueStars(Result result) {
     co_yield Commands::AlphaTo(scoreBarGroup, 0, 0.3, Ease::OutSin());
     blueStarMeter->GetObject().SetActive(true);
     co_yield Commands::WaitForFrames(1);
     for (int i = 0; i < blueStarMeter->GetStarCount(); ++i) {
         if (i < result.oldBlueStarCount) {
-            blueStarMeter->EnableStar(i, false);
+            blueStarMeter->EnableStar(i, /*isNew=*/false);
         } else if (i < result.blueStarCount) {
             co_yield Commands::WaitForSeconds(starTimeOffset / 2);
-            blueStarMeter->EnableStar(i, true);
-            co_yield Commands::PlayAudio(SoundEffectType::StarHitBlue, 1, i);
+            blueStarMeter->EnableStar(i, /*isNew=*/true);
+            co_yield Commands::PlayAudio(SoundEffectType::StarHitBlue, /*pitch=*/1, /*index=*/i);
         } else {
             blueStarMeter->DisableStar(i);
         }

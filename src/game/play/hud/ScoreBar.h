@@ -50,7 +50,7 @@ private:
     CommandDelegate UpdateBar(float score, const StarScores& starScores, double duration) const;
     CommandDelegate UpdateText(float target, double duration);
     void ShowCount(float value, float target);
-    void ScaleTextToNormal();
+    void ShrinkText();
     CommandDelegate ShowReachedStars(const StarScores& starScores);
     bool CanShowBlueStars() const;
     CommandLibrary::CommandEnumerator ShowBlueStars(Result result);
@@ -62,8 +62,8 @@ private:
     Engine::Handle<Engine::CanvasGroup> scoreBarGroup;   // fades out when the blue stars appear
     float starTimeStartOffset = 0, starTimeOffset = 0;   // seconds until the first star, and between two stars
 
-    float current = 0;   // the score to display; the text may be updated a little later
-    float last = 0;      // the score that the bar has reached
+    float shownScore = 0;   // the score to display; the text may be updated a little later
+    float barScore = 0;     // the score that the bar has reached
     int starsReached = 0;
     CommandLibrary::CommandQueue progressAddQueue;
 };

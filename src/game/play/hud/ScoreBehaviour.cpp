@@ -28,6 +28,7 @@ void ScoreBehaviour::ScoreAdded(std::uint32_t delta) {
     progress->AddProgress(static_cast<float>(delta), starScores);
 }
 
+// Called when the player undoes a match. They can also lose stars.
 void ScoreBehaviour::ReduceScore(std::uint32_t amount) {
     score -= amount;
     animator->SetTrigger("add");

@@ -23,15 +23,16 @@ void StarBarParticleEffect::Describe(Engine::Fields& fields) {
     AUTHORED(fields, timeTick, lifeTime, radius, particles);
 }
 
+// Reports mistakes in the template.
 void StarBarParticleEffect::OnCreate() {
     const auto check = [this](float seconds, const char* message) {
         if (seconds <= 0) Logger::Log(Logger::LogCode::DurationZeroOrLessError, message, GetObject().GetPath());
     };
     check(timeTick, "timeTick <= 0");
     check(lifeTime, "lifeTime <= 0");
-    check(lifeTime / 2, "lifeTime / 2f <= 0");
 }
 
+// Each time, the number of sparkles is random.
 void StarBarParticleEffect::OnEnable() {
     for (const auto& particle : particles) {
         particle->GetTransform().SetLocalScale({0, 0, 0});
@@ -51,6 +52,7 @@ CommandEnumerator StarBarParticleEffect::Twinkle(int count) {
     }
 }
 
+// Lets a sparkle light up and fade out again, at a random position and after a random delay.
 CommandEnumerator StarBarParticleEffect::ShowSparkle(Engine::Handle<Engine::Graphic> particle) {
     co_yield Commands::WaitForSeconds(Random::Range(std::min(0.01f, timeTick), timeTick));
 

@@ -15,17 +15,19 @@ void StarMeter::Describe(Engine::Fields& fields) {
     AUTHORED(fields, stars, startOffset, endOffset, foreground);
 }
 
+// Places each star at the score that it needs. The end of the bar stands for the score of the last star.
 void StarMeter::SetPositionsForScores(const StarScores& scores, const Zuzivaz::LevelData& levelData) {
     if (PossibleMatchIndicator::IsActiveIn(levelData)) MakeRoomForPossibleMatches();
     Assert::AreEqual(stars.size(), scores.size());
 
-    const float usable = GetTransform().GetSize().x - startOffset - endOffset;
+    const float usableWidth = GetTransform().GetSize().x - startOffset - endOffset;
     const std::size_t count = std::min(stars.size(), scores.size());
     for (std::size_t i = 0; i < count; ++i) {
-        const float share = i == 2 ? MaxFillForLastStar : 1;
+        const bool isLastStar = i == scores.size() - 1;
+        const float share = isLastStar ? MaxFillForLastStar : 1;   // at the very end, the last star would stick out
         Engine::Transform& star = stars[i]->GetTransform();
         star.SetAnchoredPosition(
-            {startOffset + share * usable * scores[i] / scores.back(), star.GetAnchoredPosition().y});
+            {startOffset + share * usableWidth * scores[i] / scores.back(), star.GetAnchoredPosition().y});
     }
     FitStars();
 }
@@ -43,6 +45,7 @@ void StarMeter::FitStars() {
     }
 }
 
+// Moves the bar to the right, because the number of possible matches is on its left.
 void StarMeter::MakeRoomForPossibleMatches() {
     constexpr float posXOffset = 82, sizeDelta = 170, foregroundXPosition = 7;
     Engine::Transform& meter = GetTransform();

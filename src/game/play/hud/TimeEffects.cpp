@@ -30,11 +30,12 @@ void TimeEffect::SetTime(float seconds, GameUIManager& gameUi) {
     specialCam = gameUi.UseSpecialCam();
     target = gameUi.GetSpecialCam()->ScreenToWorld(gameUi.GetMainCam()->WorldToScreen(clock->GetPosition()));
     const auto span = std::chrono::duration_cast<Extension::TimeSpan>(std::chrono::duration<float>(seconds));
-    timeText->SetText(TimeHelper::GenerateTimeString("+", span, "", false, false));
+    timeText->SetText(TimeHelper::GenerateTimeString("+", span, "", /*useFullWords=*/false, /*addOne=*/false));
 }
 
 void TimeEffect::OnEndReached() { Commands::RunOn(FlyToClock(), *this); }
 
+// Lets the meteor fly to the clock, where the number of seconds appears and fades out.
 CommandEnumerator TimeEffect::FlyToClock() {
     co_yield Commands::Parallel(Commands::MoveTo(meteor, target, timeToTarget), HitClock());
     timeText->GetTransform().SetPosition(target);
@@ -60,18 +61,20 @@ void TimedLevelEffect::SetTimer(Engine::Handle<Engine::Transform> newTimer) {
     Commands::RunOn(FlyToTimer(), *this);
 }
 
+// Points out the time limit at the start of a level. `clock` rings in the middle of the screen, and then flies to `timer`, which
+// shows the remaining time.
 CommandEnumerator TimedLevelEffect::FlyToTimer() {
     clock->SetAnchoredPosition({0, 0});
     clock->SetLocalScale({1, 1, 1});
     clock->SetLocalRotation(FromEuler({0, 0, 0}));
     co_yield Commands::WaitForSeconds(0.3);
     for (int i = 0; i < 6; ++i) {
-        co_yield Commands::RotateToZ(clock, -15, 0.15, Ease::InOutSin(), true);
-        co_yield Commands::RotateToZ(clock, 15, 0.15, Ease::InOutSin(), true);
+        co_yield Commands::RotateToZ(clock, -15, 0.15, Ease::InOutSin(), /*isLocalSpace=*/true);
+        co_yield Commands::RotateToZ(clock, 15, 0.15, Ease::InOutSin(), /*isLocalSpace=*/true);
     }
     co_yield Commands::Parallel(Commands::MoveTo(clock, timer->GetPosition(), 0.4, Ease::InSin()),
                                 Commands::ScaleTo(clock, 0.3f, 0.4, Ease::OutSin()),
-                                Commands::RotateToZ(clock, 0, 0.3, Ease::InSin(), true));
+                                Commands::RotateToZ(clock, 0, 0.3, Ease::InSin(), /*isLocalSpace=*/true));
     clock->SetLocalScale({0, 0, 0});
     const Engine::Handle<Engine::Transform> icon = timer->GetParent();
     co_yield Commands::ScaleTo(icon, 0.85f, 0.2, Ease::OutBounce());

@@ -23,12 +23,12 @@ void UIBombFTUEPlayer::OnCreate() {
     if (!animationSprites.empty()) image->SetSprite(animationSprites[0]);
 }
 
+// Begins with the second picture, and shows the last one for two waits.
 Engine::Routine UIBombFTUEPlayer::Play() {
     const std::size_t count = std::min(animationSprites.size(), animationWaits.size());
     while (count > 0) {
-        image->SetSprite(animationSprites[0]);
         for (std::size_t i = 0; i < count; ++i) {
-            if (i + 1 < count) image->SetSprite(animationSprites[i + 1]);
+            image->SetSprite(animationSprites[std::min(i + 1, count - 1)]);
             co_await Engine::RealSeconds{animationWaits[i]};
         }
     }

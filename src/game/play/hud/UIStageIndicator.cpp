@@ -12,6 +12,7 @@ REGISTER_COMPONENT(UIStageIndicator)
 
 void UIStageIndicator::Describe(Engine::Fields& fields) { AUTHORED(fields, indicatorAnimator); }
 
+// Finds the dots, which are objects in the template.
 void UIStageIndicator::OnCreate() {
     while (const auto stage = GetObject().Find(fmt::format("Stage{}", stages.size() + 1))) {
         stages.push_back(stage);
@@ -22,26 +23,28 @@ void UIStageIndicator::OnCreate() {
     ASSERT_PRESENT(indicatorAnimator);
 }
 
+// Shows a dot for each stage, and lights the dot of the first stage.
 void UIStageIndicator::SetStageCount(int count) {
     Assert::IsTrue(count >= 0 && count <= std::ssize(stages), "stageCount >= 0 && stageCount <= stages.Count");
     stageCount = count;
     for (int i = 0; i < std::ssize(stages); ++i) {
         stages[i]->SetActive(count > 1 && i < count);
-        ShowIndicator(i, false);
+        ShowLight(i, /*isShown=*/false);
     }
     currentStage = 0;
-    ShowIndicator(GetIndex(currentStage), true);
+    ShowLight(GetDotIndex(currentStage), /*isShown=*/true);
 }
 
+// Stages are counted from 0. After the last stage, `newStage` can be the number of stages. No dot is lit then.
 void UIStageIndicator::SetCurrentStage(int newStage) {
     Assert::IsTrue(newStage >= 0 && newStage <= std::ssize(stages), "newStage >= 0 && newStage <= stages.Count");
-    ShowIndicator(GetIndex(currentStage), false);
-    ShowIndicator(GetIndex(newStage), true);
+    ShowLight(GetDotIndex(currentStage), /*isShown=*/false);
+    ShowLight(GetDotIndex(newStage), /*isShown=*/true);
     currentStage = newStage;
 }
 
-void UIStageIndicator::ShowIndicator(int index, bool isShown) const {
-    if (index >= 0 && index < std::ssize(indicators) && indicators[index]) indicators[index]->SetActive(isShown);
+void UIStageIndicator::ShowLight(int dotIndex, bool isShown) const {
+    if (dotIndex >= 0 && dotIndex < std::ssize(indicators) && indicators[dotIndex]) indicators[dotIndex]->SetActive(isShown);
 }
 
 void UIStageIndicator::Bump() { indicatorAnimator->SetTrigger("Bump"); }

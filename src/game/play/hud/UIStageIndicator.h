@@ -12,7 +12,7 @@ class UIStageIndicator : public Engine::Component {
 public:
     void SetStageCount(int count);   // no dots are visible if `count` is 1
     void SetCurrentStage(int newStage);
-    int GetIndex(int stageNumber) const { return stageCount - 1 - stageNumber; }
+    int GetDotIndex(int stage) const { return stageCount - 1 - stage; }   // the first stage, 0, is the last dot
     void Bump();
 
     void Describe(Engine::Fields& fields) override;
@@ -21,7 +21,7 @@ protected:
     void OnCreate() override;
 
 private:
-    void ShowIndicator(int index, bool isShown) const;
+    void ShowLight(int dotIndex, bool isShown) const;   // does nothing if there is no such dot
 
     Engine::Handle<Engine::Animator> indicatorAnimator;
     std::vector<Engine::Handle<Engine::SceneObject>> stages, indicators;
