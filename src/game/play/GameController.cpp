@@ -211,6 +211,7 @@ void GameController::InitGoals() {
     UpdateGoals();
 }
 
+// Shows how much is left of each goal.
 void GameController::UpdateGoals() {
     gameUI->UpdateGoalValue(GoalDefinitions::Tiles, model->GetMatchGoalTilesLeft());
     gameUI->UpdateGoalValue(GoalDefinitions::Teddy, model->GetTeddyGoalTilesLeft());
@@ -356,7 +357,7 @@ void GameController::UnPause() {
         ZoomToBoard();
     } else {
         zoomableCamera.ForgetBoard();
-        zoomableCamera.ZoomOut(zoomableCamera.GetLevelLostZoomOutDuration());
+        zoomableCamera.ZoomOut(zoomableCamera.GetLevelLostZoomOutDuration());   // as quickly as after a lost level
     }
     if (!waitingForBoosterPurchase) ResumeTime();
     view->SetActivePauseMode(false);

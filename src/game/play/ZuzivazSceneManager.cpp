@@ -37,7 +37,7 @@ ZuzivazSceneManager& ZuzivazSceneManager::GetInstance() {
         "ZuzivazSceneManager is null. Load the ZuzivazScene before trying to access the ZuzivazSceneManager.");
 }
 
-// Loads the scene in which levels are played, unless it is already there. The menu's scene stays loaded.
+// Loads the scene in which levels are played, unless it is already there. The menu's scene stays loaded. Takes at least one frame.
 CommandEnumerator ZuzivazSceneManager::WaitForLoaded() {
     if (!World::Get().FindScene(sceneName)) {
         const auto loading = World::Get().LoadScene(sceneName, /*additive=*/true);
@@ -46,6 +46,7 @@ CommandEnumerator ZuzivazSceneManager::WaitForLoaded() {
     co_yield nullptr;
 }
 
+// Unloads the scene in which levels are played.
 CommandEnumerator ZuzivazSceneManager::WaitForUnloaded() {
     if (!World::Get().FindScene(sceneName)) co_return;
     instance = nullptr;   // from now on, GetInstance() throws

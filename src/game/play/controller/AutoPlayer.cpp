@@ -60,6 +60,7 @@ Engine::Routine AutoPlayer::AutoPlayRoutine(float timeScale) {
     co_await Engine::While{[this] { return controller->HasMoves(); }};
 }
 
+// Repeats the moves from a log.
 Engine::Routine AutoPlayer::AutoPlayLogRoutine() {
     for (const TilePosition& position : ReadLog(replayLog)) {
         if (IsOver(*controller)) co_return;

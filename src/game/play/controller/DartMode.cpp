@@ -72,6 +72,7 @@ void DartMode::HighlightTargets() {
     }
 }
 
+// Shows all tiles as they were before the player began to aim.
 void DartMode::EndHighlightingTargets() {
     controller->GetGameUI()->ShowDartBackground(false);
     const auto targets = std::exchange(highlightedTargets, {});
@@ -97,7 +98,7 @@ bool DartMode::ThrowAt(TileView& tile) {
     End();
     AudioController::GetInstance().PlayAudio(SoundEffectType::DartTargetAppear);
     controller->GetPowerUps().PlaySpecialResult(result);
-    if (result.boardResult) {
+    if (result.boardResult) {   // the dart has hit a teddy or luggage, which leaves the board at once
         controller->Enqueue(
             Commands::Do([this, board = *result.boardResult] { controller->GetMoves().PlayUpdateBoardResult(board); }));
     }

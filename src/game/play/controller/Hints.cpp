@@ -69,6 +69,7 @@ bool Hints::AreAllThere(const TileList& tiles) const {
     });
 }
 
+// The highlight appears when all earlier moves have been shown.
 void Hints::HighlightTiles(TileList tiles) {
     currentHighlightedTiles = std::move(tiles);
     for (const TileRef& tile : currentHighlightedTiles) {

@@ -84,6 +84,7 @@ void LevelEnd::CheckGameState() {
 // Saves everything that the player gets for the win, so that they keep it even if they close the game now.
 void LevelEnd::RecordWin() {
     if (win || isLostOrQuit || controller->GetModel()->GetGameState() != GameState::Won) return;
+    // These events are only sent if there is an error during the level.
     DataFramework::Get<AnalyticsDataDispatching::AnalyticsDataDispatcher>()->ClearCachedLevelEvents();
     controller->IncreaseProgress(ChallengeType::WinLevels, 1);
     LeaveLevel(*controller, LeaveLevelType::Win);
@@ -176,7 +177,7 @@ Engine::Routine LevelEnd::CelebrateWin() {
 void LevelEnd::RunOutOfMoves() { Lose(LocOutOfMoves); }
 void LevelEnd::RunOutOfTime() { Lose(LocOutOfTime); }
 
-// The player can still pay to continue the level, so it isn't recorded as lost yet.
+// Called when the player has run out of moves or time. They can still pay to continue, so the level isn't recorded as lost yet.
 void LevelEnd::Lose(std::string reasonTextId) {
     isLostOrQuit = true;
     controller->GetDart().End();   // time may run out while the player is aiming a dart
@@ -233,9 +234,9 @@ void LevelEnd::OfferContinue() {
 SpecialType LevelEnd::ChooseContinueType() const {
     const GameModel& model = *controller->GetModel();
     if (model.HasTimedSecondsGoal() && model.GetTimedSecondsLeft() <= 0) return SpecialType::Time;
-    const std::size_t playable = ToList(model.GetFreeTiles<FaceTileModel>()).size();
-    const std::size_t left = ToList(model.GetTiles<FaceTileModel>()).size();
-    const bool isWorthShuffling = playable > 1 && left >= minFaceTilesForShuffle;
+    const std::size_t freeTileCount = ToList(model.GetFreeTiles<FaceTileModel>()).size();
+    const std::size_t tileCount = ToList(model.GetTiles<FaceTileModel>()).size();
+    const bool isWorthShuffling = freeTileCount > 1 && tileCount >= minFaceTilesForShuffle;
     return isWorthShuffling || !model.CanExecute(SpecialType::Bomb) ? SpecialType::Shuffle : SpecialType::Bomb;
 }
 
@@ -265,7 +266,8 @@ void LevelEnd::OnContinueDeclined() {
     LoseLevel(LevelCompletedResultState::Lost);
 }
 
-// Called when the player has confirmed that they want to quit.
+// Called when the player has confirmed that they want to quit. That only counts as a retry, which can make the level easier, if
+// they have cleared more than a third of the board.
 void LevelEnd::QuitLevel() {
     isLostOrQuit = true;
     const auto clearedPercentage = controller->GetModel()->GetBoardClearancePercentage();

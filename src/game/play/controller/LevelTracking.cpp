@@ -229,9 +229,9 @@ void LevelTracking::DescribeChoice(AnalyticsLevelData& data, const GameControlle
     const LevelData& level = *controller.GetCurrentLevel();
     const GameModel& model = *controller.GetModel();
     LevelSetting& record = GetRecord(controller);
-    const float chance = std::clamp(choice->boardWinChance + choice->winChanceChange, 0.0f, 1.0f);
+    const float totalWinChance = std::clamp(choice->boardWinChance + choice->winChanceChange, 0.0f, 1.0f);
     const auto* event = GetPlayer().GetProgress().GetEvent<DifficultyParamsSetting>().GetCurrentConfig();
-    const float modifier = event ? event->normalLevelModifier : level.normalLevelDifficultyModifier;
+    const float normalLevelModifier = event ? event->normalLevelModifier : level.normalLevelDifficultyModifier;
     DescribeRecord(data, record);
     data.SetWon(record.GetMaxScore() > 0)
         .SetModifiedSeed(model.GetModifiedSeed())
@@ -242,9 +242,9 @@ void LevelTracking::DescribeChoice(AnalyticsLevelData& data, const GameControlle
         .SetCurrentRetries(GetSelectedWorld().GetLevels()[level.worldLevelIndex.levelIndex].GetRetries())
         .SetCurveTargetDifficulty(level.curveValue)
         .SetTargetDifficultySource(choice->boardWinChanceSource)
-        .SetModifiedByNormalLevelModifier(level.curveValue + modifier)
+        .SetModifiedByNormalLevelModifier(level.curveValue + normalLevelModifier)
         .SetZeroBucketDrawn(choice->zeroBucketDrawn)
-        .SetTargetBucket(static_cast<int>(SeedIntervals::GetIntervalIndexForWinChance(chance)))
+        .SetTargetBucket(static_cast<int>(SeedIntervals::GetIntervalIndexForWinChance(totalWinChance)))
         .SetActualBucket(FindBucket(level.seedIntervals, choice->seed))
         .SetPossibleMatches(CountMatches(model));
 }

@@ -217,6 +217,7 @@ void MovePlayback::ShowTileLeaving(TileView& tile, CommandLibrary::CommandRoutin
     controller->Enqueue(Commands::Parallel(Commands::Routine(std::move(effect)), ShowScoreOfLeavingTile(tile, score)));
 }
 
+// Adds the score for a tile that leaves the board by itself, and shows it above the tile.
 CommandEnumerator MovePlayback::ShowScoreOfLeavingTile(Engine::Handle<TileView> tile, int score) {
     if (score > 0) {   // the score is 0 for darted tiles, because they were counted when the dart hit
         co_yield Commands::PlayAudio(SoundEffectType::BonusScoreForTilesLeft);
@@ -226,6 +227,7 @@ CommandEnumerator MovePlayback::ShowScoreOfLeavingTile(Engine::Handle<TileView> 
         {.position = tile->GetTransform().GetPosition(), .score = score, .tile = tile});
 }
 
+// Shows whether the player can take the tile now.
 void MovePlayback::ShowBlockedState(const TileModel& tileModel, bool animate) {
     const auto view = controller->FindTileView(tileModel);
     if (!view) return;

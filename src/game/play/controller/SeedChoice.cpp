@@ -31,7 +31,7 @@ struct BaseDifficulty {
         auto& record = world.GetLevels()[level.worldLevelIndex.levelIndex];
         const int threshold = SeedChoice::GetRetryThreshold(level);
         alreadyWon = record.GetMaxScore() > 0;
-        retryThresholdReached = threshold >= 0 && record.GetRetries() >= threshold;
+        retryThresholdReached = threshold >= 0 && record.GetRetries() >= threshold;   // never reached if it is negative
         SeedChoice::Log(fmt::format("retrythreshold reached: {} level retries: {} retrythreshold: {}",
                                     retryThresholdReached, record.GetRetries(), threshold));
         target = level.GetTargetWinChanceForLevel(retryThresholdReached, alreadyWon, /*useZeroBucketProbability=*/true);

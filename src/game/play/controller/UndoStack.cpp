@@ -51,6 +51,7 @@ void UndoStack::UpdateButton(bool doAnimation) const {
                                                        isEnabled ? savedMatches.back() : nullptr);
 }
 
+// Called after everything that can't be undone, for example a shuffle. Earlier matches can't be undone any more, either.
 void UndoStack::SetUndoUnavailable() {
     if (!savedMatches.empty()) controller->GetTracking().ResetUndoCountInARow();
     savedMatches.clear();
@@ -133,7 +134,7 @@ void UndoStack::UndoUpdateBoardResult(const UpdateBoardResult& result) {
 void UndoStack::UndoFreeTeddyResult(const FreeTeddyResult& result) {
     controller->IncreaseProgress(ChallengeType::Teddies, -1);
     PutBackWithUsualLook(result.tile);
-    if (const auto view = controller->FindTileView(*result.tile)) {
+    if (const auto view = controller->FindTileView(*result.tile)) {   // teddies can be larger than other tiles
         view->GetTransform().SetLocalScale(TileView::ScaleForBounds(view->GetBounds()));
     }
     controller->GetMoves().ReduceScore(result.score);

@@ -43,6 +43,7 @@ TournamentHandler& GetTournament(TournamentTypes type) {
 
 }  // namespace
 
+// Stores the results from before the win, so that Record() can tell what has changed.
 WonLevel::WonLevel(const GameController& controller)
     : controller(controller),
       userData(GetPlayer()),
@@ -52,6 +53,7 @@ WonLevel::WonLevel(const GameController& controller)
       stars(controller.GetCurrentLevel()->GetStarsForScore(score)),
       before(Read()) {}
 
+// Reads the player's results in this level. Those that only count on the map stay 0 for other levels.
 WonLevel::Records WonLevel::Read() const {
     Records records{
         .blueStars = GetRunningScore(record, TournamentTypes::UserBlueStar),

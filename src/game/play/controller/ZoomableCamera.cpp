@@ -33,6 +33,7 @@ struct ZoomableCamera::Extent {
     Vector2 max = Vector2(std::numeric_limits<float>::lowest());
     Vector2 lowestZ = min, highestZ = max;   // layers of tiles: x at the left edge, y at the upper edge
 
+    // Finds the edges of the board first, and then the layers of the tiles at its left and upper edge.
     explicit Extent(const TileList& tiles) {
         for (const TileRef& tile : tiles) {
             const TileBounds& bounds = tile->GetBounds();
@@ -70,6 +71,7 @@ void ZoomableCamera::Init() {
                 camera->orthographicSize};
 }
 
+// Returns to the camera's usual position and size, without an animation.
 void ZoomableCamera::Restore() {
     Stop();
     ForgetBoard();
@@ -85,7 +87,7 @@ void ZoomableCamera::ForgetBoard() {
     currentTargetOrthograpicSize = 0;
 }
 
-// Doesn't move the camera if the tiles still cover the same area as at the last call.
+// Moves the camera as close as possible to the remaining tiles. Does nothing if they still cover the same area as at the last call.
 void ZoomableCamera::ZoomToBoard(const GameModel& model, const GameView& view, bool onStart) {
     if (model.GetAvailableTiles().empty()) return;
     const Extent extent(model.GetAvailableTiles());

@@ -93,10 +93,10 @@ void ComboCounterView::UpdateComboCounter(const ComboCounterResult& result, bool
     ringQueue.emplace();
     const auto rise = Commands::ChangeTo(fill, result.remainingPercentage, ComboIncreaseDuration, Ease::InOutSin());
     ringQueue->Enqueue(Commands::Parallel(rise, Commands::AlphaTo(glowLine, 1, ComboIncreaseDuration)),
-                   Commands::While([this] { return isFallDownPaused; }),
-                   Commands::ChangeTo(fill, 0, std::max(result.duration - ComboIncreaseDuration, 0.01)),
-                   Commands::AlphaTo(glowLine, 0, ComboIncreaseDuration),
-                   Commands::Do([this, multiplier] { OnExpired(multiplier); }));
+                       Commands::While([this] { return isFallDownPaused; }),
+                       Commands::ChangeTo(fill, 0, std::max(result.duration - ComboIncreaseDuration, 0.01)),
+                       Commands::AlphaTo(glowLine, 0, ComboIncreaseDuration),
+                       Commands::Do([this, multiplier] { OnExpired(multiplier); }));
 }
 
 // The player hasn't made the next match in time, so the combo is over.

@@ -41,6 +41,7 @@ void PossibleMatchIndicator::ShowHighlight(bool highlight, float highLightDelay,
     highLightRoutine = Commands::RunOn(Highlight(highLightDelay, gameController), *this);
 }
 
+// Lets the number pulse after a delay, but not while the level is paused.
 CommandLibrary::CommandEnumerator PossibleMatchIndicator::Highlight(float delay,
                                                                     const Zuzivaz::GameController& gameController) {
     const auto whilePaused = Commands::WaitWhile([&gameController] { return gameController.IsPaused(); });

@@ -55,12 +55,12 @@ void PowerUpManager::TryBuyPowerUp(PowerUpBase& powerUp) {
     gameController->FreezeTime();
     const auto offer = powerUp.GetOffer();
     if (!offer) return gameController->ResumeTime();
+    const auto afterShop = [controller = gameController] {   // the shop opens if the player doesn't have enough gold
+        if (controller) controller->ResumeTime();
+    };
     const bool isBought = DataFramework::Get<VirtualGoodsHandler>()->BuyOrShowShop(
         *offer, AnalyticsDataDispatching::ItemReceivedReason::BuyPowerUp,
-        GoodTypeExtensions::ToPopupShopReason(powerUp.GetGoodType()), GetWatermarksInLevel().value_or(0),
-        [controller = gameController] {
-            if (controller) controller->ResumeTime();
-        });
+        GoodTypeExtensions::ToPopupShopReason(powerUp.GetGoodType()), GetWatermarksInLevel().value_or(0), afterShop);
     if (isBought) ActivatePowerUpAndIncreaseBoughtCount(powerUp, /*increasePrice=*/true);
 }
 

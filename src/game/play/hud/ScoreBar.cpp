@@ -94,6 +94,7 @@ void ScoreBar::AddProgress(float deltaScore, const StarScores& starScores) {
     }
 }
 
+// Shows the stars that the player has reached with the latest match.
 CommandDelegate ScoreBar::ShowReachedStars(const StarScores& starScores) {
     CommandList shown;
     while (IsNextstarReached(shownScore, starScores)) {
@@ -156,6 +157,7 @@ CommandDelegate ScoreBar::UpdateText(float target, double duration) {
                               Commands::Duration([this](double) { ShrinkText(); }, duration));
 }
 
+// Called in each frame while the number counts up to `target`.
 void ScoreBar::ShowCount(float value, float target) {
     const auto points = static_cast<std::int64_t>(value);
     if (points == static_cast<std::int64_t>(shownScore)) return;
@@ -165,11 +167,11 @@ void ScoreBar::ShowCount(float value, float target) {
     scoreText->GetTransform().SetLocalScale(Vector3(isFinal ? textScaleWhileCounting : 1));
 }
 
+// Each new number jumps to scale 1. Until the next one appears, it shrinks a bit in each frame.
 void ScoreBar::ShrinkText() {
-    const float share =
-        std::clamp(static_cast<float>(Engine::Clock::GetDelta()) * textShrinkSpeed, 0.0f, 1.0f);
+    const float step = std::clamp(static_cast<float>(Engine::Clock::GetDelta()) * textShrinkSpeed, 0.0f, 1.0f);
     Engine::Transform& text = scoreText->GetTransform();
-    text.SetLocalScale(glm::mix(text.GetLocalScale(), Vector3(textScaleWhileCounting), share));
+    text.SetLocalScale(glm::mix(text.GetLocalScale(), Vector3(textScaleWhileCounting), step));
 }
 
 bool ScoreBar::CanShowBlueStars() const {

@@ -32,7 +32,7 @@ void StarBarParticleEffect::OnCreate() {
     check(lifeTime, "lifeTime <= 0");
 }
 
-// Each time, the number of sparkles is random.
+// Starts a random number of sparkles. They end when the object is deactivated.
 void StarBarParticleEffect::OnEnable() {
     for (const auto& particle : particles) {
         particle->GetTransform().SetLocalScale({0, 0, 0});

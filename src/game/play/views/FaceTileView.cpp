@@ -35,8 +35,12 @@ void FaceTileView::OnCreate() {
 void FaceTileView::Init(const TileSetRef& tileSet, const TileRef& model, Handle<TileView> oldTile) {
     TileView::Init(tileSet, model, oldTile);
     SetFaceType(model->GetTileData().faceType);
-    const bool isFriendly = model->GetStoneType() == StoneType::Friendly;
-    ShowBody(model->isDarted ? setData->dartedSprite : isFriendly ? setData->friendlySprite : setData->faceTileSprite);
+    if (model->isDarted) {
+        ShowBody(setData->dartedSprite);
+    } else {
+        const bool isFriendly = model->GetStoneType() == StoneType::Friendly;   // needs no free side to be taken
+        ShowBody(isFriendly ? setData->friendlySprite : setData->faceTileSprite);
+    }
     if (anchorImageGo && anchorIndex) ShowAnchor();
 }
 

@@ -62,12 +62,13 @@ void GameView::FitScreen() {
     spawnTransformDefaultScale = spawnTransformFullScale * (isNarrow ? screenShape : 1);
 }
 
+// Called in each frame. If the shape of the screen has changed, fits the board to it.
 bool GameView::FollowScreen() {
     if (!spawnTransform || screenShape == CanvasScalerInitializer::GetScaleFactor()) return false;
-    const Vector3 before = spawnTransformDefaultScale;
+    const Vector3 oldScale = spawnTransformDefaultScale;
     FitScreen();
     // Doesn't center the board again, because the tiles that are left would move to the middle.
-    SetSpawnTransformTileOffset(spawnTransformTileOffset * spawnTransformDefaultScale / before);
+    SetSpawnTransformTileOffset(spawnTransformTileOffset * spawnTransformDefaultScale / oldScale);
     return true;
 }
 
@@ -81,7 +82,7 @@ void GameView::OnDisable() {
 void GameView::Init(GameController& controller, const std::shared_ptr<GameModel>& newModel, bool updateSpawnTransform,
                     std::function<void()> onTilesLanded, bool isShuffle) {
     FTUEManager& tutorials = *FTUEManager::GetInstance();
-    if (!isShuffle) HighlightOn = tutorials.IsRunningFTUE<class FirstLvlFTUE>();
+    if (!isShuffle) HighlightOn = tutorials.IsRunningFTUE<class FirstLvlFTUE>();   // the first tutorial dims blocked tiles
     Assert::IsNotNull(newModel, "model != null");
 
     if (const auto powerUps = controller.GetPowerUpManager()) {
@@ -253,8 +254,9 @@ std::string GameView::FindBackground(bool isOfTileSet) {
     if (!configuration) return "";
     if (isOfTileSet) return TileSetAddressable(configuration->GetSelectedTileSetName()).GetTileSetBackgroundTemplateAddress();
     const CityAddressable city(configuration->GetSelectedCityName());
-    const std::string newer = city.GetCityNewBackgroundTemplateAddress();
-    return DataFramework::Get<AddressableManager>()->HasKey(newer) ? newer : city.GetCityBackgroundTemplateAddress();
+    const std::string newBackground = city.GetCityNewBackgroundTemplateAddress();   // only some cities have one
+    const bool hasNewBackground = DataFramework::Get<AddressableManager>()->HasKey(newBackground);
+    return hasNewBackground ? newBackground : city.GetCityBackgroundTemplateAddress();
 }
 
 // Loads the background of the board. The level doesn't start before isBoardBgDownloadFinished is true.
@@ -274,6 +276,7 @@ void GameView::UpdateBG() {
                                                                                         contentRetries, contentTimeout);
 }
 
+// Called when the background of the board is loaded. Replaces the previous level's background.
 void GameView::ShowBG(Engine::SceneObject& background) {
     isBoardBgDownloadFinished = true;
     const Handle picture = background.GetComponentInChildren<Engine::SpriteRenderer>(true);

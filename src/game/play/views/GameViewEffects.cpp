@@ -48,6 +48,7 @@ void GameView::ReplaceToBoosterTilesAnimation(std::function<void()> callback) {
                     *this);
 }
 
+// Replaces an ordinary tile with `tile`, a booster. `index` is the number of this booster, because they follow one after another.
 CommandEnumerator GameView::SwitchToBooster(Handle<TileView> tile, int index) {
     constexpr double interval = 0.1;   // in seconds
     co_yield Commands::WaitForSeconds((index + 1) * interval);

@@ -92,8 +92,9 @@ void GameView::GenerateTiles(std::function<void()> callback) {
         const TileRef& tile = tilesInOrder[i];
         const bool isLast = i == count - 1;
         TileView& view = AddTile(tile, {i, count, isLast ? callback : nullptr});
-        if (tile->oldTile) boosterTiles.push_back(view);
-        tile->oldTile = nullptr;
+        const bool isBooster = tile->oldTile != nullptr;   // it has replaced an ordinary tile
+        if (isBooster) boosterTiles.push_back(view);
+        tile->oldTile = nullptr;   // from now on, only the views need the old tile
     }
     SetTrunkGoals();
     UpdateTileSortingOrder();
@@ -123,6 +124,7 @@ TileView& GameView::AddTile(const TileRef& tileModel, const MoveIn& moveIn) {
     return view;
 }
 
+// Creates the view of a single tile, and lets it fly in.
 TileView& GameView::InstantiateTile(const TileRef& tileModel, const MoveIn& moveIn, Handle<TileView> oldTile) {
     TileView& view = CopyTemplate(*tileModel);
     view.GetTransform().SetParent(spawnTransform.Get());
@@ -226,6 +228,7 @@ void GameView::DeleteTiles() {
     if (!pooled.empty() && DataFramework::IsNotNull()) DataFramework::Get<FaceTilePool>()->ReturnTiles(pooled);
 }
 
+// Removes the tiles, and releases the pictures of all tiles.
 void GameView::ClearTileSet() {
     for (const auto& tile : tiles) {
         if (tile) tile->ClearTileSet();

@@ -266,6 +266,7 @@ CommandEnumerator MatchEffect::AnimateScoreOfTile(ScoreAndWatermarkEffectData da
 
 // --- Scores and watermarks
 
+// `middle` is where the two tiles of the match have met.
 CommandEnumerator MatchEffect::ShowScoreOfMatch(Vector3 middle) {
     Engine::Transform& place = score->GetTransform();
     place.SetPosition(middle + Vector3(0, 0.8f, 0));
@@ -275,6 +276,7 @@ CommandEnumerator MatchEffect::ShowScoreOfMatch(Vector3 middle) {
     co_yield DriftToScoreBar();
 }
 
+// Shows the score of a single tile, whose position is given.
 CommandEnumerator MatchEffect::ShowScoreAbove(Vector3 position) {
     Engine::Transform& place = score->GetTransform();
     place.SetPosition(position + Vector3(0, 1, 0));

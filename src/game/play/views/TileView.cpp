@@ -171,7 +171,7 @@ bool TileView::HasHighlightBooster() const {
     });
 }
 
-// A booster highlights the free tiles, by dimming all others.
+// A booster highlights the free tiles, by dimming those that are blocked. Blocks can never be taken, so they aren't dimmed.
 void TileView::UpdateHighlight(bool blocked, bool animated) {
     const bool isDimmed = blocked && !tileModel->Is<BlockTileModel>() && GameView::HighlightOn && HasHighlightBooster();
     const Color target = isDimmed ? ColorGreyedOut : ColorNormal;

@@ -122,10 +122,7 @@ TrunkViewData TrunkTileView::GetData() const {
 void TrunkTileView::ApplyData(const TrunkViewData& data) {
     SetGoal(data.goal);
     ClearItems();
-    for (const auto& sprite : data.sprites) {
-        if (!sprite) break;
-        AddItem(sprite);
-    }
+    for (const auto& sprite : data.sprites) AddItem(sprite);
 }
 
 // Shows the trunk open, with its luggage and their number, or closed.
