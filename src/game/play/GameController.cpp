@@ -408,7 +408,7 @@ void GameController::LeaveBoard() {
     zoomableCamera.Stop();
     StopAllRoutines();
     gameUI->ResetComboCounter();
-    gameUI->InterfaceHideAll(/*immediately=*/false);
+    gameUI->HideInterface(/*immediately=*/false);
     view->ClearView(/*fade=*/true);
 }
 

@@ -108,7 +108,7 @@ bool DartMode::ThrowAt(TileView& tile) {
 
 void DartMode::PlayDartSpecialResult(const DartSpecialResult& result) {
     controller->UnfreezeTime();
-    controller->GetGameUI()->PauseComboCounterFalldown(true);
+    controller->GetGameUI()->PauseComboCounterFalldown(true);   // until ResumeCombo() is called at the end of Fly()
     controller->Enqueue(Fly(result));
 }
 

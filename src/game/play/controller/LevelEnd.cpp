@@ -161,8 +161,8 @@ Engine::Routine LevelEnd::CelebrateWin() {
 
     // Remove the ad banner first. It has lifted the power-ups, so they wouldn't leave the screen completely.
     controller->GetScene().bannerSpace->End();
-    controller->GetGameUI()->InterfaceHideGameUI();
-    controller->GetGameUI()->InterfaceHidePowerUpUI();
+    controller->GetGameUI()->HideUpperInterface();
+    controller->GetGameUI()->HidePowerUps();
     WinPuData data = win.value();
     data.onClose = [particles = controller->GetScene().wonParticles] {
         if (!particles) return;

@@ -107,7 +107,7 @@ CommandEnumerator LevelStart::ShowBoard() {
     co_yield Commands::WaitWhile([&ui] { return !ui.IsInited(); });   // the scene may have just been loaded
 
     controller->ShowBannerAd();
-    ui.InterfaceShow();
+    ui.ShowInterface();
     GameView& view = *controller->GetView();
     const auto onMovedIn = [self = Engine::Hold(this)] { self->OnTilesMovedIn(); };
     view.Init(*controller, controller->GetModel(), /*updateSpawnTransform=*/true, onMovedIn, /*isShuffle=*/false);

@@ -165,7 +165,10 @@ void LevelTracking::LevelCompleted(LevelCompletedResultState state, const GameCo
     }, "while reporting the end of a level");
 }
 
-void LevelTracking::CountUndoUsedInARow() { maxUndoInARow = std::max(maxUndoInARow, ++undoInARow); }
+void LevelTracking::CountUndoUsedInARow() {
+    ++undoInARow;
+    maxUndoInARow = std::max(maxUndoInARow, undoInARow);
+}
 
 // Collects the data that are reported both at the start and at the end of a level.
 AnalyticsLevelData LevelTracking::Describe(const GameController& controller) const {

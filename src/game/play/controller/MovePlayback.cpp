@@ -154,7 +154,7 @@ void MovePlayback::PlayMatchResultDart(const MatchResultRef& result) {
 }
 
 void MovePlayback::CountMatch(const MatchResult& result) {
-    if (result.tileA->Is<GoldenTileModel>()) controller->IncreaseProgress(ChallengeType::GoldTiles, 2);
+    if (result.tileA->Is<GoldenTileModel>()) controller->IncreaseProgress(ChallengeType::GoldTiles, 2);   // both tiles
     controller->IncreaseProgress(ChallengeType::Matches, 1);
 }
 

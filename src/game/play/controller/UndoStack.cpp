@@ -34,7 +34,8 @@ constexpr float indicationDelay = 0.33f;
 
 void UndoStack::Save(const MatchResultRef& match) {
     controller->GetTracking().ResetUndoCountInARow();
-    if (std::ranges::find(matchesInFlight, match) != matchesInFlight.end()) savedMatches.push_back(match);
+    const bool canStillBeUndone = std::ranges::find(matchesInFlight, match) != matchesInFlight.end();
+    if (canStillBeUndone) savedMatches.push_back(match);
 }
 
 void UndoStack::SetButtonAsTarget(MatchEffectData& data) const {

@@ -124,24 +124,24 @@ void GameUIManager::TriggerSpinCurrencyAnimation(const std::string& amount) { sp
 
 bool GameUIManager::IsInited() const { return uiTransition->IsInited(); }
 
-void GameUIManager::InterfaceShow() {
+void GameUIManager::ShowInterface() {
     isInterfaceShown = true;
     uiTransition->TransitionAllIn();
 }
 
-void GameUIManager::InterfaceHideAll(bool immediately) {
+void GameUIManager::HideInterface(bool immediately) {
     isInterfaceShown = false;
-    uiTransition->TransitionAllOut(immediately, false);
+    uiTransition->TransitionAllOut(immediately, /*manual=*/false);
 }
 
-void GameUIManager::InterfaceHideGameUI() {
+void GameUIManager::HideUpperInterface() {
     Commands::RunOn(uiTransition->TransiteOut(upperUI), *this);
     uiTransition->SetTransitedIn(false);
 }
 
-void GameUIManager::InterfaceHidePowerUpUI() { Commands::RunOn(uiTransition->TransiteOut(lowerUI), *this); }
+void GameUIManager::HidePowerUps() { Commands::RunOn(uiTransition->TransiteOut(lowerUI), *this); }
 
-void GameUIManager::InterfaceShowPowerUpUI() { Commands::RunOn(uiTransition->TransiteIn(lowerUI), *this); }
+void GameUIManager::ShowPowerUps() { Commands::RunOn(uiTransition->TransiteIn(lowerUI), *this); }
 
 // --- Bombs
 

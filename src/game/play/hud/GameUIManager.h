@@ -68,11 +68,11 @@ public:
     void SetOneMultiplierBack();
 
     // --- Sliding in and out
-    void InterfaceShow();
-    void InterfaceHideAll(bool immediately);
-    void InterfaceHideGameUI();
-    void InterfaceHidePowerUpUI();
-    void InterfaceShowPowerUpUI();   // unused
+    void ShowInterface();
+    void HideInterface(bool immediately);
+    void HideUpperInterface();
+    void HidePowerUps();
+    void ShowPowerUps();   // unused
     bool IsInterfaceShown() const { return isInterfaceShown; }
     bool IsInited() const;           // true two frames after the scene has started; the controls can't slide in before that
     void ResizeUI() override;

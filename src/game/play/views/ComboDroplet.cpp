@@ -25,18 +25,18 @@ void ComboDroplet::Describe(Engine::Fields& fields) {
 
 void ComboDroplet::OnCreate() {
     Assertions::Assert::IsNotNull(subMovementTrans, "subMovementTrans");
-    SpecialTileView::newComboEffectTriggered.Add(this, &ComboDroplet::DestroyHelper);
-    ComboCounterView::comboAnimationEnded.Add(this, &ComboDroplet::DestroyHelper);
+    SpecialTileView::newComboEffectTriggered.Add(this, &ComboDroplet::Vanish);
+    ComboCounterView::comboAnimationEnded.Add(this, &ComboDroplet::Vanish);
 }
 
 void ComboDroplet::OnDestroy() {
     queue = {};
     specialCam = nullptr;
-    SpecialTileView::newComboEffectTriggered.Remove(this, &ComboDroplet::DestroyHelper);
-    ComboCounterView::comboAnimationEnded.Remove(this, &ComboDroplet::DestroyHelper);
+    SpecialTileView::newComboEffectTriggered.Remove(this, &ComboDroplet::Vanish);
+    ComboCounterView::comboAnimationEnded.Remove(this, &ComboDroplet::Vanish);
 }
 
-void ComboDroplet::DestroyHelper() { GetObject().Destroy(); }
+void ComboDroplet::Vanish() { GetObject().Destroy(); }
 
 // `index` is the number of this droplet, from 0 to `count` - 1. The droplet is drawn by the special camera, which doesn't zoom in
 // with the board.
@@ -45,12 +45,12 @@ void ComboDroplet::FlyUpAndOut(GameController& controller, GameUIManager& ui, in
     specialCam = ui.UseSpecialCam();
     const Engine::Vector2 onScreen = ui.GetMainCam()->WorldToScreen(ui.GetComboDropletTarget()->GetPosition());
     targetPosition = ui.GetSpecialCam()->ScreenToWorld(onScreen);
-    FlytoTarget(index, count);
+    FlyToTarget(index, count);
 }
 
 // The droplets burst apart in all directions, and meet again at the combo counter. For this, the droplet itself flies to the
 // counter, while its picture, a child object, moves outwards and back.
-void ComboDroplet::FlytoTarget(int index, int count) {
+void ComboDroplet::FlyToTarget(int index, int count) {
     const Engine::Quaternion direction = Engine::FromEuler({0, 0, index * 360.0f / count});
     const auto child = subMovementTrans;
     child->SetLocalPosition({0, 0, 0});

@@ -14,7 +14,7 @@ class GameUIManager;
 class ComboDroplet : public Engine::Component {
 public:
     void FlyUpAndOut(GameController& controller, GameUIManager& ui, int index, int count);
-    void FlytoTarget(int index, int count);
+    void FlyToTarget(int index, int count);
 
     void Describe(Engine::Fields& fields) override;
 
@@ -24,7 +24,7 @@ protected:
     void OnDestroy() override;
 
 private:
-    void DestroyHelper();
+    void Vanish();
 
     Engine::Handle<Engine::Transform> subMovementTrans;   // child object that moves outwards first, and then back
     Engine::Handle<Engine::Trail> trail;

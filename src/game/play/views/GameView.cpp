@@ -74,7 +74,7 @@ bool GameView::FollowScreen() {
 
 void GameView::OnDisable() {
     DeleteTiles();
-    DeleteBG();
+    DeleteBackground();
 }
 
 // Called at the start of a level, and after each shuffle. Creates the tiles, and lets them fly in. `onTilesLanded` is called when
@@ -98,7 +98,7 @@ void GameView::Init(GameController& controller, const std::shared_ptr<GameModel>
     gameController = controller;
     SetSetData(controller.GetSetData());
     useTileSetBackground = controller.IsTileSetMode();
-    UpdateBG();
+    LoadBackground();
     pooledTileCount = 0;
     spawnTransform = GetTransform();
     model = newModel;
@@ -141,7 +141,8 @@ Vector3 GameView::GetLocalPositionBetweenTiles(Vector2 position, Vector2 layers)
 }
 
 float GameView::TileDistanceToCenter(TilePosition position) {
-    return glm::length(Vector2(position.x, position.y) - Vector2(8, 8));
+    constexpr Vector2 center = {8, 8};   // in half tiles
+    return glm::length(Vector2(position.x, position.y) - center);
 }
 
 // Moves the board so that its middle is in the middle of the screen. Each layer is drawn a bit further to the left and up than the
@@ -260,14 +261,14 @@ std::string GameView::FindBackground(bool isOfTileSet) {
 }
 
 // Loads the background of the board. The level doesn't start before isBoardBgDownloadFinished is true.
-void GameView::UpdateBG() {
+void GameView::LoadBackground() {
     isBoardBgDownloadFinished = false;
     const auto show = [view = Handle(this)](Engine::SceneObject& background) {
-        if (view) view->ShowBG(background);
+        if (view) view->ShowBackground(background);
     };
     const auto continueWithout = [view = Handle(this)] {
         if (!view) return;
-        view->DeleteBG();
+        view->DeleteBackground();
         view->isBoardBgDownloadFinished = true;
     };
     const std::string address = FindBackground(useTileSetBackground);
@@ -277,11 +278,11 @@ void GameView::UpdateBG() {
 }
 
 // Called when the background of the board is loaded. Replaces the previous level's background.
-void GameView::ShowBG(Engine::SceneObject& background) {
+void GameView::ShowBackground(Engine::SceneObject& background) {
     isBoardBgDownloadFinished = true;
     const Handle picture = background.GetComponentInChildren<Engine::SpriteRenderer>(true);
     if (boardBg && boardBg == picture) return;   // the background hasn't changed
-    DeleteBG();
+    DeleteBackground();
     boardBg = picture;
     background.SetName("LevelBackground");
     background.GetTransform().SetParent(GetTransform().GetParent(), false);
@@ -295,7 +296,7 @@ void GameView::ShowBG(Engine::SceneObject& background) {
         Engine::SceneObject::Instantiate(flashlightBackgroundAnimatorTemplate, &background.GetTransform());
 }
 
-void GameView::DeleteBG() {
+void GameView::DeleteBackground() {
     if (boardBg) boardBg->GetObject().Destroy();
     boardBg = nullptr;
     flashlightBackgroundAnimator = nullptr;

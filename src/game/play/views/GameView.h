@@ -117,9 +117,9 @@ private:
     void SetTrunkGoals();
     Handle<TileView>* FindSlot(TilePosition position);   // the entry in `tiles`; null if the position isn't on the board
 
-    void UpdateBG();
-    void ShowBG(Engine::SceneObject& background);
-    void DeleteBG();
+    void LoadBackground();
+    void ShowBackground(Engine::SceneObject& background);
+    void DeleteBackground();
     CommandLibrary::CommandEnumerator HighlightRoutine(std::function<void()> callback);
     CommandLibrary::CommandEnumerator SwitchToBooster(Handle<TileView> tile, int index);
 
