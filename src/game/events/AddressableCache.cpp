@@ -10,11 +10,10 @@
 namespace Corvex {
 namespace {
 
-constexpr double timeout = 30;
-
+// Adds `others` to the list, except for null and for addresses that the list already contains.
 void AddNew(Addressables& list, const Addressables& others) {
     for (const Addressable& addressable : others) {
-        const auto isSame = [&](const Addressable& of) { return of->GetAddress() == addressable->GetAddress(); };
+        const auto isSame = [&](const Addressable& known) { return known->GetAddress() == addressable->GetAddress(); };
         if (addressable && std::ranges::none_of(list, isSame)) list.push_back(addressable);
     }
 }
@@ -26,38 +25,46 @@ bool AddressableCache::IsCached(const Addressable& addressable) const {
     return asset != cachedAssets->end() && asset->second;
 }
 
-bool AddressableCache::Cache(const Addressable& addressable) {
-    DataFramework::Get<AddressableManager>()->AreAllBundlesCached(
-        {addressable}, [assets = cachedAssets, address = addressable->GetAddress()](std::optional<bool> areCached) {
-            (*assets)[address] = areCached == true;
-        }, timeout);
-    return IsCached(addressable);
+// Checks whether the art is on the device. IsCached() returns the result as soon as it is known.
+void AddressableCache::StartCheck(const Addressable& addressable) {
+    if (IsCached(addressable)) return;
+    const auto saveResult = [assets = cachedAssets, address = addressable->GetAddress()](std::optional<bool> areCached) {
+        (*assets)[address] = areCached == true;   // the result is empty if it is unknown
+    };
+    DataFramework::Get<AddressableManager>()->AreAllBundlesCached({addressable}, saveResult);
 }
 
-bool AddressableCache::ShouldAddToCache(const CorvexConfigurable& item) {
-    constexpr std::int64_t margin = std::chrono::milliseconds(std::chrono::days(1)).count();
+// Returns true from one day before the item starts until one day after it ends.
+bool AddressableCache::ShouldBeOnDevice(const CorvexConfigurable& item) {
+    using Extension::Int64Extension;
+    constexpr std::int64_t oneDay = std::chrono::milliseconds(std::chrono::days(1)).count();
     const std::int64_t now = Engine::Clock::GetUnixMilliseconds();
     const auto [start, end] = item.GetTimestamps({});
-    if (Extension::Int64Extension::IsValidEpochMs(end) && end + margin <= now) return false;
-    return !Extension::Int64Extension::IsValidEpochMs(start) || start - margin < now;
+    const bool isLongOver = Int64Extension::IsValidEpochMs(end) && end + oneDay <= now;
+    const bool startsMuchLater = Int64Extension::IsValidEpochMs(start) && start - oneDay >= now;
+    return !isLongOver && !startsMuchLater;
 }
 
-void AddressableCache::Prepare(const Items& items, const Items& active) {
-    Addressables toCache, toClear;
-    for (const CorvexConfigurable* item : active) AddNew(toCache, GetAllAddressable(*item));
-    for (const CorvexConfigurable* item : items)
-        AddNew(ShouldAddToCache(*item) ? toCache : toClear, GetAllAddressable(*item));
-    std::erase_if(toClear, [&](const Addressable& stale) {
-        return std::ranges::find(toCache, stale->GetAddress(), &BaseAddressable::GetAddress) != toCache.end();
+// Runs on each occasion on which offers or micro events can appear. Downloads their art in advance, so that players never have to
+// wait for it.
+void AddressableCache::Prepare(const Items& items, const Items& available) {
+    Addressables toDownload, toDelete;
+    for (const CorvexConfigurable* item : available) AddNew(toDownload, GetAllAddressable(*item));
+    for (const CorvexConfigurable* item : items) {
+        AddNew(ShouldBeOnDevice(*item) ? toDownload : toDelete, GetAllAddressable(*item));
+    }
+    // Several items can use the same art.
+    std::erase_if(toDelete, [&](const Addressable& art) {
+        return std::ranges::find(toDownload, art->GetAddress(), &BaseAddressable::GetAddress) != toDownload.end();
     });
 
-    const auto cache = [toCache] {
-        if (!toCache.empty()) DataFramework::Get<AddressableManager>()->CacheBundles(toCache, timeout, true);
+    const auto download = [toDownload] {
+        if (!toDownload.empty()) DataFramework::Get<AddressableManager>()->CacheBundles(toDownload);
     };
-    if (toClear.empty()) {
-        cache();
+    if (toDelete.empty()) {
+        download();
     } else {
-        DataFramework::Get<AddressableManager>()->ClearCache(toClear, cache);
+        DataFramework::Get<AddressableManager>()->ClearCache(toDelete, /*callback=*/download);
     }
 }
 

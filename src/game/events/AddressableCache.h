@@ -19,20 +19,22 @@ public:
 
     virtual ~AddressableCache() = default;
 
-    // Downloads and deletes art as necessary. Never deletes the art of `active` items.
-    void Prepare(const Items& items, const Items& active);
+    // Downloads and deletes art as necessary. Never deletes the art of `available` items.
+    void Prepare(const Items& items, const Items& available);
 
-    // Starts to check whether the art is on the device, and returns the result of the previous check. Doesn't download anything.
-    bool Cache(const Addressable& addressable);
+    // IsCached() returns true if an earlier check has found the art on the device. StartCheck() starts such a check, unless the art
+    // was already found. It doesn't download anything.
     bool IsCached(const Addressable& addressable) const;
+    void StartCheck(const Addressable& addressable);
 
 protected:
     virtual Addressable GetAddressable(const CorvexConfigurable& item) const = 0;   // may be null
     virtual Addressables GetAllAddressable(const CorvexConfigurable& item) const { return {GetAddressable(item)}; }
 
 private:
-    static bool ShouldAddToCache(const CorvexConfigurable& item);
+    static bool ShouldBeOnDevice(const CorvexConfigurable& item);
 
+    // The results of the checks. The key is an address. Shared with the checks, which may finish after this object is destroyed.
     std::shared_ptr<std::map<std::string, bool>> cachedAssets = std::make_shared<std::map<std::string, bool>>();
 };
 

@@ -1,7 +1,6 @@
 #include "game/events/BaseEventsManager.h"
 
 #include <algorithm>
-#include <tuple>
 
 #include "game/config/GameConfigBehaviour.h"
 #include "game/content/AddressableManager.h"
@@ -26,157 +25,168 @@ BaseEventsManager<TConfig, TSetting>::BaseEventsManager(int maxItems, TriggerMan
                                                         std::unique_ptr<AddressableCache> cache)
     : maxItems(maxItems), triggersManager(triggersManager), cache(std::move(cache)) {}
 
+// Counts how many popups show the item's art. ReleaseUnusedItemsAssets() doesn't unload it while there are any.
 template <class TConfig, class TSetting>
 BaseEventsManager<TConfig, TSetting>::ShownSkin::ShownSkin(BaseEventsManager& manager, const TConfig& item)
-    : triggers(Engine::Hold(&manager.triggersManager)), manager(manager) {
+    : managerOwner(Engine::Hold(&manager.triggersManager)), manager(manager) {
     if (const Addressable art = manager.GetAddressable(item)) address = art->GetAddress();
     ++manager.shownSkins[address];
 }
 
 template <class TConfig, class TSetting>
 TSetting& BaseEventsManager<TConfig, TSetting>::GetSetting(const TConfig& item) {
-    TSetting& setting = GetSettingInternal(item);
+    TSetting& setting = FindOrCreateSetting(item);
     if (!setting.IsAssigned()) setting.Assign(item);
     return setting;
 }
 
 template <class TConfig, class TSetting>
-auto BaseEventsManager<TConfig, TSetting>::Keep(const TConfig& item) -> Item {
+auto BaseEventsManager<TConfig, TSetting>::GetItem(const TConfig& item) -> Item {
     return {GetConfiguration().Keep(item), &GetSetting(item)};
 }
 
 template <class TConfig, class TSetting>
 auto BaseEventsManager<TConfig, TSetting>::GetActive() -> Items {
     Items active;
-    if (AnyItemsAvailable()) FillActive(active);
+    if (HasItems()) FillActive(active);
     return active;
 }
 
 template <class TConfig, class TSetting>
-void BaseEventsManager<TConfig, TSetting>::Cache(const std::function<Addressable(const TConfig& item)>& get) {
+void BaseEventsManager<TConfig, TSetting>::CheckArtOfActive(const std::function<Addressable(const TConfig& item)>& getArt) {
     for (const auto& [item, setting] : GetActive()) {
-        const Addressable addressable = get(*item);
-        if (addressable && !cache->IsCached(addressable)) cache->Cache(addressable);
+        if (const Addressable art = getArt(*item)) cache->StartCheck(art);
     }
 }
 
 template <class TConfig, class TSetting>
-void BaseEventsManager<TConfig, TSetting>::GetDynamicAddressesToStay(std::set<std::string>& addresses) {
-    if (!AnyItemsAvailable()) return;
-    for (const TConfig& item : GetItemsSource()) {
+void BaseEventsManager<TConfig, TSetting>::AddArtToKeep(std::set<std::string>& addresses) {
+    if (!HasItems()) return;
+    for (const TConfig& item : GetAllItems()) {
         if (!HasSetting(item) || !GetSetting(item).IsAvailable()) continue;
         const Addressable art = GetAddressable(item);
         if (art) std::ranges::copy(art->GetAssetAddresses(), std::inserter(addresses, addresses.end()));
     }
 }
 
+// Ends items that are over. Items that ended too early, because the device's clock was wrong, resume first.
 template <class TConfig, class TSetting>
 void BaseEventsManager<TConfig, TSetting>::EndItems(ItemEndReason endReason) {
-    if (!AnyItemsAvailable()) return;
-    GetPlayer().GetProgress().GetEndedRuns().RemoveFutureRuns();
-    for (const TConfig& item : GetItemsSource()) {
+    if (!HasItems()) return;
+    GetPlayer().GetProgress().GetEndedRuns().RemoveFutureRuns();   // their start dates are wrong, so they can't resume
+    for (const TConfig& item : GetAllItems()) {
         GetSetting(item).ResumeIfPossible(item);
-        GetSetting(item).DeactivateIfPossible(item, false, {}, endReason);
+        GetSetting(item).DeactivateIfPossible(item, /*force=*/false, /*shownReason=*/{}, endReason);
     }
     ReleaseUnusedItemsAssets();
 }
 
+// Runs on each occasion on which items can appear, for example when the player opens the shop.
 template <class TConfig, class TSetting>
-TriggerItems BaseEventsManager<TConfig, TSetting>::UpdateAvailableItems(const Trigger& trigger,
-                                                                        const TriggerItems& mustBeAlreadyActivated) {
-    if (!AnyItemsAvailable()) return {};
+TriggerItems BaseEventsManager<TConfig, TSetting>::UpdateAvailableItems(const OccasionFilter& matchesOccasion,
+                                                                        const TriggerItems& madeAvailableBefore) {
+    if (!HasItems()) return {};
     AddressableCache::Items all, available;
-    for (const TConfig& item : GetItemsSource()) {
+    for (const TConfig& item : GetAllItems()) {
         all.push_back(&item);
         if (HasSetting(item) && GetSetting(item).IsAvailable()) available.push_back(&item);
     }
     cache->Prepare(all, available);
     EndItems(ItemEndReason::Expired);
-    return MakeItemsAvailable(trigger, mustBeAlreadyActivated);
+    return MakeItemsAvailable(matchesOccasion, madeAvailableBefore);
 }
 
+// Returns all items, those with the highest numericId first. Equal items keep the order of the configuration.
 template <class TConfig, class TSetting>
 std::vector<const TConfig*> BaseEventsManager<TConfig, TSetting>::GetByPriority() const {
     std::vector<const TConfig*> items;
-    for (const TConfig& item : GetItemsSource()) items.push_back(&item);
-    std::ranges::sort(items, [](const TConfig* a, const TConfig* b) {  // equal items keep the order of the configuration
-        return std::tuple(b->numericId, b->variantId, a) < std::tuple(a->numericId, a->variantId, b);
-    });
+    for (const TConfig& item : GetAllItems()) items.push_back(&item);
+    std::ranges::stable_sort(items, std::ranges::greater(),
+                             [](const TConfig* item) { return std::pair(item->numericId, item->variantId); });
     return items;
 }
 
+// Gives the player new items that may appear on this occasion. They start later, usually when their popup opens.
 template <class TConfig, class TSetting>
 TriggerItems BaseEventsManager<TConfig, TSetting>::MakeAvailable(
-    int limit, const Trigger& trigger, const std::function<bool(const TConfig& item)>& counts) {
-    TriggerItems made;
-    std::set<int> numbers;
+    int limit, const OccasionFilter& matchesOccasion, const std::function<bool(const TConfig& item)>& usesLimit) {
+    TriggerItems madeAvailable;
+    std::set<int> usedNumericIds;   // items with the same numericId are variants, and only one of them becomes available
     int count = 0;
     for (const TConfig* item : GetByPriority()) {
         if (count >= limit && !item->IsImmediate()) continue;
         TSetting& setting = GetSetting(*item);
         if (setting.IsActive(*item) || setting.IsAvailable()) continue;
-        if (!CanBeMadeAvailable(*item, setting, trigger, count, limit)) continue;
-        if (!numbers.insert(item->numericId).second) continue;
-        made.push_back(Keep(*item));
+        if (!CanBeMadeAvailable(*item, setting, matchesOccasion, count, limit)) continue;
+        const bool isFirstVariant = usedNumericIds.insert(item->numericId).second;
+        if (!isFirstVariant) continue;
+        madeAvailable.push_back(GetItem(*item));
         setting.MakeAvailable();
-        if (!counts || counts(*item)) ++count;
+        if (!usesLimit || usesLimit(*item)) ++count;
     }
-    return made;
+    return madeAvailable;
 }
 
+// Checks the conditions that are the same for offers and micro events. CanMakeAvailable() checks the others.
 template <class TConfig, class TSetting>
 bool BaseEventsManager<TConfig, TSetting>::CanBeMadeAvailable(const TConfig& item, TSetting& setting,
-                                                              const Trigger& trigger, int count, int limit) {
+                                                              const OccasionFilter& matchesOccasion, int count, int limit) {
     if (!item.IsValid() || !item.FitsSegmentation()) return false;
-    if (!trigger || !item.triggers || !trigger(*item.triggers)) return false;
+    if (!matchesOccasion || !item.triggers || !matchesOccasion(*item.triggers)) return false;
     const bool isPayer = GetPlayer().GetSettings().GetIsPayer();
     if (item.triggers->onlyNonPayers == true && isPayer) return false;
     return CanMakeAvailable(item, setting, count, limit);
 }
 
+// Returns the items that are running, and those that are available but haven't started yet. If more than maxItems are running,
+// leaves out the rest.
 template <class TConfig, class TSetting>
 auto BaseEventsManager<TConfig, TSetting>::GetActiveOrAvailable() -> Items {
     Items items;
-    if (!AnyItemsAvailable()) return items;
+    if (!HasItems()) return items;
     int running = 0;
     for (const TConfig* item : GetByPriority()) {
         TSetting& setting = GetSetting(*item);
         if (setting.IsActive(*item)) {
             if (running >= maxItems && !item->IsImmediate()) continue;
-            running += ShouldCountForActive(*item);
+            if (CountsTowardsLimit(*item)) ++running;
         } else if (!setting.IsAvailable()) {
             continue;
         }
-        items.push_back(Keep(*item));
+        items.push_back(GetItem(*item));
     }
     return items;
 }
 
+// Items with the same numericId are variants of each other.
 template <class TConfig, class TSetting>
 bool BaseEventsManager<TConfig, TSetting>::HadAnotherVariant(const TConfig& item) {
-    return std::ranges::any_of(GetItemsSource(), [&](const TConfig& other) {
+    return std::ranges::any_of(GetAllItems(), [&](const TConfig& other) {
         return other.numericId == item.numericId && other.variantId != item.variantId && HasSetting(other) &&
-               GetSettingInternal(other).ActivatedBefore();
+               FindOrCreateSetting(other).ActivatedBefore();
     });
 }
 
-// Returns the items that are of type TConfig.
+// TriggerItems contain both offers and micro events. Returns those that belong to this manager.
 template <class TConfig, class TSetting>
-auto BaseEventsManager<TConfig, TSetting>::Select(const TriggerItems& items) -> Items {
-    Items selected;
+auto BaseEventsManager<TConfig, TSetting>::SelectOwn(const TriggerItems& items) -> Items {
+    Items ownItems;
     for (const auto& [item, setting] : items) {
-        const auto own = std::dynamic_pointer_cast<const TConfig>(item);
-        if (own) selected.emplace_back(own, static_cast<TSetting*>(setting));
+        const auto ownItem = std::dynamic_pointer_cast<const TConfig>(item);
+        if (ownItem) ownItems.emplace_back(ownItem, static_cast<TSetting*>(setting));
     }
-    return selected;
+    return ownItems;
 }
 
+// Tells whether the item's popup may open now. If the item is already running, the popup is only a reminder.
 template <class TConfig, class TSetting>
-bool BaseEventsManager<TConfig, TSetting>::CanShow(const Item& entry, Placements placement, bool skipPlacement) {
+bool BaseEventsManager<TConfig, TSetting>::CanShow(const Item& entry, Placements placement, bool ignorePlacement) {
     const auto& [item, setting] = entry;
-    const bool isActive = setting->IsActive(*item);
-    if ((isActive && !setting->CanShowReminder(*item, placement)) || !CanShowItemAdditionalCheck(*item)) return false;
-    if (item->placement.popup.reminder.onMenuOnce == true && isActive) {
+    const bool isReminder = setting->IsActive(*item);
+    if (isReminder && !setting->CanShowReminder(*item, placement)) return false;
+    if (!IsReadyToShow(*item)) return false;
+    const bool isShownOnlyOnce = item->placement.popup.reminder.onMenuOnce == true;
+    if (isReminder && isShownOnlyOnce) {
         // A micro event without icon and goal is only a message. It is shown until the player has read it.
         if constexpr (std::same_as<TConfig, MicroEvent>) {
             return !item->showIcon && !item->goal && !setting->GetInteracted().GetValue();
@@ -184,39 +194,38 @@ bool BaseEventsManager<TConfig, TSetting>::CanShow(const Item& entry, Placements
             return false;
         }
     }
-    return skipPlacement || item->IsValidPlacement(placement);
+    return ignorePlacement || item->IsValidPlacement(placement);
 }
 
+// Decides which popups open on this occasion, and in which order. `activatedItems` come first: they have just become available, and
+// appear even if they aren't configured for this placement. Items that the player already has follow.
 template <class TConfig, class TSetting>
 void BaseEventsManager<TConfig, TSetting>::TryActivate(const TriggerItems& activatedItems, Placements placement,
                                                        const TriggerItems& itemsToSkip, CommandList& itemsCommands) {
-    if (!AnyItemsAvailable()) return;
-    const auto hasKeyOf = [](const Items& items, const Item& item) {
-        return std::ranges::any_of(items, [&](const Item& of) { return of.first->GetKey() == item.first->GetKey(); });
+    if (!HasItems()) return;
+    const auto contains = [](const Items& items, const Item& item) {
+        return std::ranges::any_of(items, [&](const Item& each) { return each.first->GetKey() == item.first->GetKey(); });
     };
-    Items skipped = Select(itemsToSkip);
+    Items toShow = SelectOwn(activatedItems);
+    Items skipped = SelectOwn(itemsToSkip);
     std::erase_if(skipped, [](const Item& item) { return !item.second->IsActive(*item.first); });
-    Items toShow = Select(activatedItems);
-    Items candidates = GetActiveOrAvailable();
-    std::erase_if(candidates, [&](const Item& item) { return hasKeyOf(toShow, item) || hasKeyOf(skipped, item); });
+    Items others = GetActiveOrAvailable();
+    std::erase_if(others, [&](const Item& item) { return contains(toShow, item) || contains(skipped, item); });
 
-    const auto running = std::ranges::count_if(candidates, [&](const Item& item) {
-        return item.second->IsActive(*item.first) && ShouldCountForActive(*item.first);
+    const auto running = std::ranges::count_if(others, [&](const Item& item) {
+        return item.second->IsActive(*item.first) && CountsTowardsLimit(*item.first);
     });
-    const int maxAvailableToShow = std::clamp(maxItems - static_cast<int>(running), 0, maxItems);
+    const int freePlaces = std::clamp(maxItems - static_cast<int>(running), 0, maxItems);
 
-    // Show the items that have just become available first, even if they aren't configured for this placement.
-    std::erase_if(toShow, [&](const Item& item) { return !CanShow(item, placement, true); });
-    std::ranges::copy_if(candidates, std::back_inserter(toShow), [&](const Item& item) {
-        return CanShow(item, placement, false) && item.second->CanShowPopup(*item.first, placement);
+    std::erase_if(toShow, [&](const Item& item) { return !CanShow(item, placement, /*ignorePlacement=*/true); });
+    std::ranges::copy_if(others, std::back_inserter(toShow), [&](const Item& item) {
+        return CanShow(item, placement, /*ignorePlacement=*/false) && item.second->CanShowPopup(*item.first, placement);
     });
 
-    int activatedToShow = 0;
-    std::vector<std::shared_ptr<const TConfig>> justActivated;
+    std::vector<std::shared_ptr<const TConfig>> newItems;   // those that use a free place
     for (const Item& item : toShow) {
-        const int shown = ProcessActivation(item, placement, itemsCommands, activatedToShow, maxAvailableToShow, justActivated);
-        if (shown != activatedToShow) justActivated.push_back(item.first);
-        activatedToShow = shown;
+        const bool usesPlace = ActivateOrQueue(item, placement, itemsCommands, newItems, freePlaces);
+        if (usesPlace) newItems.push_back(item.first);
     }
 }
 
@@ -225,29 +234,32 @@ CommandDelegate BaseEventsManager<TConfig, TSetting>::OnPreShowing(const Address
     return Commands::None();
 }
 
+// Opens the popup of an offer or a micro event, which usually starts the item. If the player doesn't see the popup, for example
+// because another popup has replaced it, the item is due again later.
 template <class TConfig, class TSetting>
-CommandDelegate BaseEventsManager<TConfig, TSetting>::ShowPopup(const Item& item, const PopupData& data,
-                                                                bool forceShow) {
+CommandDelegate BaseEventsManager<TConfig, TSetting>::ShowPopup(const Item& item, const PopupData& data) {
     const auto isSeen = std::make_shared<bool>(false);
     data->onSeen = [isSeen] { *isSeen = true; };
-    // If the player hasn't seen the popup, for example because another popup has replaced it, the item is due again later.
-    const auto settle = [item, isSeen, wasRunning = item.second->IsRunning()] {
-        *isSeen ? item.second->UpdateReminderTime(*item.first) : item.second->Postpone(wasRunning);
+    const auto scheduleNextPopup = [item, isSeen, wasRunning = item.second->IsRunning()] {
+        const auto& [config, setting] = item;
+        if (*isSeen) {
+            setting->UpdateReminderTime(*config);
+        } else {
+            setting->Postpone(wasRunning);
+        }
     };
-    return Commands::Sequence(
-        PrewarmAssetsAndContinueWith(GetAddressable(*item.first), ShowItemPopup(*item.first, data, forceShow), data),
-        Commands::Do(settle));
+    return Commands::Sequence(LoadArtAndOpen(GetAddressable(*item.first), ShowItemPopup(*item.first, data), data),
+                              Commands::Do(scheduleNextPopup));
 }
 
+// Items without art don't open a popup.
 template <class TConfig, class TSetting>
-CommandDelegate BaseEventsManager<TConfig, TSetting>::PrewarmAssetsAndContinueWith(const Addressable& addressable,
-                                                                                   PopupCommand command,
-                                                                                   const PopupData& data) {
-    if (!addressable) return Commands::None();
-    const auto isReady = std::make_shared<bool>(false);
-    DataFramework::Get<AddressableManager>()->PreWarmAssets({addressable}, [=](bool) { *isReady = true; });
-    return Commands::Sequence(Commands::WaitWhile([=] { return !*isReady; }), OnPreShowing(addressable, data),
-                              std::move(command));
+CommandDelegate BaseEventsManager<TConfig, TSetting>::LoadArtAndOpen(const Addressable& art, CommandDelegate openPopup,
+                                                                     const PopupData& data) {
+    if (!art) return Commands::None();
+    const auto isLoaded = std::make_shared<bool>(false);
+    DataFramework::Get<AddressableManager>()->PreWarmAssets({art}, [=](bool) { *isLoaded = true; });
+    return Commands::Sequence(Commands::WaitWhile([=] { return !*isLoaded; }), OnPreShowing(art, data), std::move(openPopup));
 }
 
 template class BaseEventsManager<CorvexOffer, OfferSetting>;

@@ -34,30 +34,32 @@ class BaseEventsManager {
 public:
     using Item = ItemAndSetting<TConfig, TSetting>;
     using Items = std::vector<Item>;
-    using Trigger = std::function<bool(const TriggerConditionData& triggers)>;
+    // Tells whether items with these triggers can appear on the current occasion, for example when the player opens the shop.
+    using OccasionFilter = std::function<bool(const TriggerConditionData& triggers)>;
     using PopupData = Zuzivaz::PopupData;
 
     BaseEventsManager(int maxItems, TriggerManager& triggersManager, std::unique_ptr<AddressableCache> cache);
     virtual ~BaseEventsManager() = default;
 
-    virtual bool AnyItemsAvailable() const = 0;   // whether the player's state is loaded, and the configuration has any items
-    virtual const std::vector<TConfig>& GetItemsSource() const = 0;
+    virtual bool HasItems() const = 0;   // whether the player's state is loaded, and the configuration has any items
+    virtual const std::vector<TConfig>& GetAllItems() const = 0;   // from the configuration
     virtual void ReleaseUnusedItemsAssets() = 0;
     TSetting& GetSetting(const TConfig& item);
 
     Items GetActive();
     bool HadAnotherVariant(const TConfig& item);   // whether the player was ever given a different variant of the item
-    void Cache(const std::function<Addressable(const TConfig& item)>& get);
+    // Starts to check whether the art of all active items is on the device. getArt may return null.
+    void CheckArtOfActive(const std::function<Addressable(const TConfig& item)>& getArt);
     // Adds the addresses of art that mustn't be unloaded: everything that available items use.
-    void GetDynamicAddressesToStay(std::set<std::string>& addresses);
+    void AddArtToKeep(std::set<std::string>& addresses);
 
     // Ends items that have expired or become invalid, and items that are configured to end for `endReason`. Before that, resumes
     // items that ended too early, for example because the device's clock was wrong.
     void EndItems(ItemEndReason endReason);
 
     // Makes items with a matching trigger available, and returns them. If you call this several times on the same occasion, pass
-    // the results of the earlier calls as mustBeAlreadyActivated. Those items then count towards maxItems.
-    TriggerItems UpdateAvailableItems(const Trigger& trigger, const TriggerItems& mustBeAlreadyActivated);
+    // the results of the earlier calls as madeAvailableBefore. Those items then count towards maxItems.
+    TriggerItems UpdateAvailableItems(const OccasionFilter& matchesOccasion, const TriggerItems& madeAvailableBefore);
     // Activates items at once, or adds commands to itemsCommands that activate them later. Most of these commands open a popup.
     // Begins with activatedItems, the result of UpdateAvailableItems(). All other items that may appear at this placement follow.
     void TryActivate(const TriggerItems& activatedItems, Placements placement, const TriggerItems& itemsToSkip,
@@ -66,7 +68,7 @@ public:
     std::map<std::string, int> shownSkins;   // how many popups show a skin now; key: the address of its art
 
 protected:
-    // Keeps an item's art loaded as long as this object exists.
+    // Keeps an item's art loaded as long as this object exists. See ReleaseUnusedItemsAssets().
     class ShownSkin {
     public:
         ShownSkin(BaseEventsManager& manager, const TConfig& item);
@@ -74,55 +76,53 @@ protected:
         ~ShownSkin() { --manager.shownSkins[address]; }
 
     private:
-        std::shared_ptr<TriggerManager> triggers;   // keeps `manager` alive
+        std::shared_ptr<TriggerManager> managerOwner;   // keeps `manager` alive
         BaseEventsManager& manager;
-        std::string address;
+        std::string address;   // empty if the item has no art
     };
 
     virtual void FillActive(Items& items) = 0;
-    virtual bool ShouldCountForActive(const TConfig& item) const = 0;   // whether the item counts towards maxItems
-    virtual TSetting& GetSettingInternal(const TConfig& item) = 0;      // creates the player's state for the item if there is none
+    virtual bool CountsTowardsLimit(const TConfig& item) const = 0;   // whether the item counts towards maxItems
+    virtual TSetting& FindOrCreateSetting(const TConfig& item) = 0;
     virtual bool HasSetting(const TConfig& item) const = 0;
-    virtual Addressable GetAddressable(const TConfig& item) const = 0;
+    virtual Addressable GetAddressable(const TConfig& item) const = 0;  // the item's art, or null
 
-    virtual TriggerItems MakeItemsAvailable(const Trigger& trigger, const TriggerItems& mustBeAlreadyActivated) = 0;
-    virtual bool CanMakeAvailable(const TConfig& item, TSetting& setting, int itemsActivated, int limit) = 0;
-    virtual bool CanShowItemAdditionalCheck(const TConfig& item) { return true; }
+    virtual TriggerItems MakeItemsAvailable(const OccasionFilter& matchesOccasion, const TriggerItems& madeAvailableBefore) = 0;
+    // `count` is the number of items that were made available on this occasion so far. `limit` is the highest number allowed.
+    virtual bool CanMakeAvailable(const TConfig& item, TSetting& setting, int count, int limit) = 0;
+    virtual bool IsReadyToShow(const TConfig& item) { return true; }
 
-    // Activates the item, or adds a command to itemsCommands that does so later, usually by opening a popup.
+    // Activates the item, or adds a command to itemsCommands that does so later, usually by opening a popup. Returns true if the
+    // item is new and uses one of the free places.
     //
-    // activatedToShow is the number of new items so far. When it reaches maxAvailableToShow, no more new items are added.
-    // Returns the updated number.
-    virtual int ProcessActivation(const Item& item, Placements placement, CommandLibrary::CommandList& itemsCommands,
-                                  int activatedToShow, int maxAvailableToShow,
-                                  const std::vector<std::shared_ptr<const TConfig>>& justActivated) = 0;
-    virtual CommandLibrary::CommandDelegate ShowItemPopup(const TConfig& item, const PopupData& data,
-                                                          bool forceShow) = 0;
+    // newItems contains the items for which this function has returned true so far. They have used all places when there are
+    // `freePlaces` of them. Then only items are added that don't need a place.
+    virtual bool ActivateOrQueue(const Item& item, Placements placement, CommandLibrary::CommandList& itemsCommands,
+                                 const std::vector<std::shared_ptr<const TConfig>>& newItems, int freePlaces) = 0;
+    virtual CommandLibrary::CommandDelegate ShowItemPopup(const TConfig& item, const PopupData& data) = 0;
     virtual CommandLibrary::CommandDelegate OnPreShowing(const Addressable& addressable, const PopupData& data);
 
     // Makes items available whose trigger matches, but no more than `limit`. Items with the highest numericId come first. If an
     // item has several variants, only one of them becomes available.
     //
-    // Items for which counts() returns false don't use up the limit. Immediate offers are added even if the limit is reached.
-    TriggerItems MakeAvailable(int limit, const Trigger& trigger,
-                               const std::function<bool(const TConfig& item)>& counts = {});
+    // Items for which usesLimit() returns false don't use up the limit. Immediate offers are added even if the limit is reached.
+    TriggerItems MakeAvailable(int limit, const OccasionFilter& matchesOccasion,
+                               const std::function<bool(const TConfig& item)>& usesLimit = {});
     Items GetActiveOrAvailable();
-    Item Keep(const TConfig& item);
-    CommandLibrary::CommandDelegate ShowPopup(const Item& item, const PopupData& data, bool forceShow);   // loads the art first
+    Item GetItem(const TConfig& item);
+    static Items SelectOwn(const TriggerItems& items);
+    CommandLibrary::CommandDelegate ShowPopup(const Item& item, const PopupData& data);   // loads the art first
 
     int GetMaxItems() const { return maxItems; }
     TriggerManager& GetTriggersManager() const { return triggersManager; }
     AddressableCache& GetCache() const { return *cache; }
 
 private:
-    using PopupCommand = CommandLibrary::CommandDelegate;
-
     std::vector<const TConfig*> GetByPriority() const;
-    bool CanBeMadeAvailable(const TConfig& item, TSetting& setting, const Trigger& trigger, int count, int limit);
-    bool CanShow(const Item& item, Placements placement, bool skipPlacement);
-    static Items Select(const TriggerItems& items);
-    PopupCommand PrewarmAssetsAndContinueWith(const Addressable& addressable, PopupCommand command,
-                                              const PopupData& data);
+    bool CanBeMadeAvailable(const TConfig& item, TSetting& setting, const OccasionFilter& matchesOccasion, int count, int limit);
+    bool CanShow(const Item& item, Placements placement, bool ignorePlacement);
+    CommandLibrary::CommandDelegate LoadArtAndOpen(const Addressable& art, CommandLibrary::CommandDelegate openPopup,
+                                                   const PopupData& data);
 
     int maxItems;
     TriggerManager& triggersManager;

@@ -75,14 +75,14 @@ struct MicroEventsManager::PaidGoal {
 };
 
 CommandEnumerator MicroEventsManager::CheckCompletedGoals(Goals goals, Goals skipGoals) {
-    if (!AnyItemsAvailable()) co_return;
+    if (!HasItems()) co_return;
     std::vector<std::shared_ptr<PaidGoal>> allPaid;
     Items toUpdate;
-    for (const MicroEvent& microEvent : GetItemsSource()) {
+    for (const MicroEvent& microEvent : GetAllItems()) {
         if (!HasSetting(microEvent) || !microEvent.goal || !microEvent.goal->goal) continue;
         const auto isIn = [&](const Goals& kinds) { return std::ranges::find(kinds, *microEvent.goal->goal) != kinds.end(); };
         if ((!goals.empty() && !isIn(goals)) || isIn(skipGoals)) continue;
-        const Item item = Keep(microEvent);
+        const Item item = GetItem(microEvent);
         if (auto paid = Pay(item)) {
             allPaid.push_back(std::move(paid));
         } else if (*microEvent.goal->goal == MicroEvent::Goal::CollectWatermarks && item.second->IsActive(microEvent)) {
@@ -158,7 +158,7 @@ void MicroEventsManager::Grant(PaidGoal& paid, int goalRepeat) {
 // How often the chain has started, including the current run. Saved under the last step of the chain.
 int MicroEventsManager::GetQuestRun(const MicroEvent& microEvent) const {
     const MicroEvent* last = &microEvent;
-    for (int i = 0; i < longestChain; ++i) {
+    for (int i = 0; i < maxChainLength; ++i) {
         const MicroEvent* next = GetNextStepInChain(*last);
         if (!next) break;
         last = next;
@@ -173,7 +173,7 @@ bool MicroEventsManager::TryRepeatQuest(const MicroEvent& lastStep) {
     Setting<int>& count = GetPlayer().GetProgress().GetMEQuestRepeatCount()[lastStep.numericId];
     if (runs == -1 || run < runs) {
         std::vector<const MicroEvent*> steps;
-        for (const MicroEvent* step = &lastStep; step && std::ssize(steps) < longestChain; step = GetStepBefore(*step)) {
+        for (const MicroEvent* step = &lastStep; step && std::ssize(steps) < maxChainLength; step = GetPreviousStep(*step)) {
             steps.push_back(step);
         }
         count.SetValue(run + 1);

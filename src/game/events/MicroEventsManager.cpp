@@ -49,7 +49,8 @@ protected:
     Addressables GetAllAddressable(const CorvexConfigurable& item) const override {
         const auto& microEvent = static_cast<const MicroEvent&>(item);
         Addressables all = {GetArt(microEvent.skin), GetInfoArt(microEvent)};
-        if (microEvent.minTier > 0) all.push_back(GetArt(microEvent.upgradeSkin));
+        const bool canBeUpgraded = microEvent.minTier > 0;
+        if (canBeUpgraded) all.push_back(GetArt(microEvent.upgradeSkin));
         std::erase(all, nullptr);
         return all;
     }
@@ -72,28 +73,28 @@ MicroEventsManager::MicroEventsManager(int maxItems, TriggerManager& triggersMan
 
 // --- Records and states
 
-bool MicroEventsManager::AnyItemsAvailable() const { return GetPlayer().IsInitialized() && !GetItemsSource().empty(); }
-const std::vector<MicroEvent>& MicroEventsManager::GetItemsSource() const { return GetConfiguration().microEvents; }
+bool MicroEventsManager::HasItems() const { return GetPlayer().IsInitialized() && !GetAllItems().empty(); }
+const std::vector<MicroEvent>& MicroEventsManager::GetAllItems() const { return GetConfiguration().microEvents; }
 
-MicroEventSetting& MicroEventsManager::GetSettingInternal(const MicroEvent& microEvent) { return GetSettings()[microEvent]; }
+MicroEventSetting& MicroEventsManager::FindOrCreateSetting(const MicroEvent& microEvent) { return GetSettings()[microEvent]; }
 bool MicroEventsManager::HasSetting(const MicroEvent& microEvent) const { return GetSettings().Has(microEvent); }
 
 Addressable MicroEventsManager::GetAddressable(const MicroEvent& microEvent) const {
     return GetArt(HasSetting(microEvent) ? microEvent.GetSkin(GetSettings()[microEvent]) : microEvent.skin);
 }
 
-bool MicroEventsManager::ShouldCountForActive(const MicroEvent& microEvent) const {
+bool MicroEventsManager::CountsTowardsLimit(const MicroEvent& microEvent) const {
     return microEvent.showIcon && GetAddressable(microEvent);
 }
 
 void MicroEventsManager::FillActive(Items& items) {
-    for (const MicroEvent& microEvent : GetItemsSource()) {
-        if (GetSetting(microEvent).IsActive(microEvent) && microEvent.IsValid()) items.push_back(Keep(microEvent));
+    for (const MicroEvent& microEvent : GetAllItems()) {
+        if (GetSetting(microEvent).IsActive(microEvent) && microEvent.IsValid()) items.push_back(GetItem(microEvent));
     }
 }
 
-// Tiles keep their watermarks after the goal was reached. So this returns the event until its end date, or until another event with
-// watermarks starts.
+// Returns the event in which the player collects fireflies from tiles. The code calls them watermarks. Tiles keep them after the
+// goal was reached. So this returns the event until its end date, or until another event with watermarks starts.
 const MicroEvent* MicroEventsManager::GetCurrentWatermarkEvent() {
     const Items active = GetActive();
     const auto running = std::ranges::find_if(active, [](const Item& item) { return IsForWatermarks(*item.first); });
@@ -108,10 +109,10 @@ const MicroEvent* MicroEventsManager::GetCurrentWatermarkEvent() {
 // Returns the next event to announce in a notification. Skips events without a goal, events for other groups of players, and all
 // steps of a chain except the first.
 const MicroEvent* MicroEventsManager::GetFutureActiveEvent() const {
-    if (!AnyItemsAvailable()) return nullptr;
+    if (!HasItems()) return nullptr;
     const std::int64_t now = Engine::Clock::GetUnixMilliseconds();
     const MicroEvent* next = nullptr;
-    for (const MicroEvent& microEvent : GetItemsSource()) {
+    for (const MicroEvent& microEvent : GetAllItems()) {
         const std::int64_t start = microEvent.GetStartTimestamp();
         if (!microEvent.goal || microEvent.isChained || !microEvent.FitsSegmentation()) continue;
         if (start > now && (!next || start < next->GetStartTimestamp())) next = &microEvent;
@@ -122,37 +123,47 @@ const MicroEvent* MicroEventsManager::GetFutureActiveEvent() const {
 // --- Chains
 
 const MicroEvent* MicroEventsManager::GetNextStepInChain(const MicroEvent& microEvent) const {
-    const auto& all = GetItemsSource();
+    const auto& all = GetAllItems();
     const auto next = std::ranges::find(all, microEvent.chainedME, &MicroEvent::id);
     return microEvent.chainedME.empty() || next == all.end() ? nullptr : &*next;
 }
 
-const MicroEvent* MicroEventsManager::GetStepBefore(const MicroEvent& microEvent) const {
-    const auto& all = GetItemsSource();
-    const auto before = std::ranges::find(all, microEvent.id, &MicroEvent::chainedME);
-    return before == all.end() ? nullptr : &*before;
+const MicroEvent* MicroEventsManager::GetPreviousStep(const MicroEvent& microEvent) const {
+    const auto& all = GetAllItems();
+    const auto previous = std::ranges::find(all, microEvent.id, &MicroEvent::chainedME);
+    return previous == all.end() ? nullptr : &*previous;
 }
 
+// Events can form a chain, in which each step unlocks the next. Returns the event's position in its chain, counted from 1. Writes
+// the number of steps to `total`.
 int MicroEventsManager::GetStep(const MicroEvent& microEvent, int& total) const {
-    int before = 0, after = 0;
-    for (const MicroEvent* step = GetNextStepInChain(microEvent); step && after < longestChain;
-         step = GetNextStepInChain(*step)) {
-        ++after;
+    int stepsBefore = 0, stepsAfter = 0;
+    const MicroEvent* step = GetPreviousStep(microEvent);
+    while (step && stepsBefore < maxChainLength) {
+        ++stepsBefore;
+        step = GetPreviousStep(*step);
     }
-    for (const MicroEvent* step = GetStepBefore(microEvent); step && before < longestChain; step = GetStepBefore(*step)) ++before;
-    total = before + after + 1;
-    return before + 1;
+    step = GetNextStepInChain(microEvent);
+    while (step && stepsAfter < maxChainLength) {
+        ++stepsAfter;
+        step = GetNextStepInChain(*step);
+    }
+    total = stepsBefore + 1 + stepsAfter;
+    return stepsBefore + 1;
 }
 
-// When a chain can start again, locks all of its steps except the first. One of them may still be unlocked from the last run.
+// Events can form a chain, in which each step unlocks the next. When a chain can start again, this function locks all of its steps
+// except the first. One of them may still be unlocked from the last run.
 void MicroEventsManager::LockOldSteps() {
-    for (const MicroEvent& first : GetItemsSource()) {
-        if (first.isChained || first.chainedME.empty() || !first.cooldown) continue;
-        if (!GetSetting(first).ActivatedBefore() || !GetSetting(first).CanActivate(first)) continue;
-        const MicroEvent* step = GetNextStepInChain(first);
-        for (int i = 0; step && i < longestChain; ++i, step = GetNextStepInChain(*step)) {
-            GetPlayer().GetSettings().GetSegmentation().RemoveChainedME(step->id);
-            if (!GetSetting(*step).IsRunning()) GetSetting(*step).Postpone(false);
+    for (const MicroEvent& event : GetAllItems()) {
+        const bool isFirstStep = !event.isChained && !event.chainedME.empty();
+        if (!isFirstStep || !event.cooldown) continue;
+        const bool canStartAgain = GetSetting(event).ActivatedBefore() && GetSetting(event).CanActivate(event);
+        if (!canStartAgain) continue;
+        const MicroEvent* step = GetNextStepInChain(event);
+        for (int i = 0; step && i < maxChainLength; ++i, step = GetNextStepInChain(*step)) {
+            GetPlayer().GetSettings().GetSegmentation().RemoveChainedME(step->id);   // locks the step
+            if (!GetSetting(*step).IsRunning()) GetSetting(*step).Postpone(/*wasRunning=*/false);
         }
     }
 }
@@ -164,52 +175,64 @@ void MicroEventsManager::FillStep(Engine::Text& text, int step, int totalSteps) 
 
 // --- Info pages
 
+// Returns the info page for each goal that has one: its picture, and the keys of its texts, such as "mc_v1_info1".
 const std::vector<std::pair<MicroEvent::Goal, MicroEvent::InfoTags>>& MicroEventsManager::GetInfoTags() {
-    static const auto make = [](std::string id, std::string addressable) {
-        const std::string tag = "mc_v" + id.substr(1);
-        return MicroEvent::InfoTags{id, std::move(addressable), "mc_infoTime", tag + "_info1", "mc_info2", "mc_info3", "mc_info4",
-                                    tag + "_infoLast"};
+    static const auto makePage = [](const std::string& number, std::string picture) {
+        const std::string tag = "mc_v" + number;
+        return MicroEvent::InfoTags{.id = "V" + number,
+                                    .addressable = std::move(picture),
+                                    .infoTime = "mc_infoTime",
+                                    .infoTag1 = tag + "_info1",
+                                    .infoTag2 = "mc_info2",
+                                    .infoTag3 = "mc_info3",
+                                    .infoTag4 = "mc_info4",
+                                    .infoLast = tag + "_infoLast"};
     };
-    static const std::vector<std::pair<MicroEvent::Goal, MicroEvent::InfoTags>> tags = {
-        {MicroEvent::Goal::EarnGold, make("V1", "UrbanQuest")},
-        {MicroEvent::Goal::EarnStars, make("V2", "StarCollector")},
-        {MicroEvent::Goal::EarnSouvenirs, make("V3", "MagneticMemories")},
-        {MicroEvent::Goal::CollectWatermarks, make("V4", "CollectorsEdition")},
+    static const std::vector<std::pair<MicroEvent::Goal, MicroEvent::InfoTags>> pages = {
+        {MicroEvent::Goal::EarnGold, makePage("1", "UrbanQuest")},
+        {MicroEvent::Goal::EarnStars, makePage("2", "StarCollector")},
+        {MicroEvent::Goal::EarnSouvenirs, makePage("3", "MagneticMemories")},
+        {MicroEvent::Goal::CollectWatermarks, makePage("4", "CollectorsEdition")},
     };
-    return tags;
+    return pages;
 }
 
+// Returns the name of the picture on the event's info page. If the event doesn't choose a page, it gets the page for its goal.
 std::string MicroEventsManager::GetInfoAddress(const MicroEvent& microEvent) {
     if (IsForWatermarks(microEvent)) return microEvent.skin;
-    if (!microEvent.infoId.empty() && microEvent.infoTags) return microEvent.infoTags->addressable;
-    for (const auto& [goal, tags] : GetInfoTags()) {
-        const bool fits =
-            microEvent.infoId.empty() ? microEvent.goal && microEvent.goal->goal == goal : microEvent.infoId == tags.id;
-        if (fits) return tags.addressable;
+    const bool choosesPage = !microEvent.infoId.empty();
+    if (choosesPage && microEvent.infoTags) return microEvent.infoTags->addressable;
+    for (const auto& [goal, page] : GetInfoTags()) {
+        const bool hasThisGoal = microEvent.goal && microEvent.goal->goal == goal;
+        const bool isPageOfEvent = choosesPage ? page.id == microEvent.infoId : hasThisGoal;
+        if (isPageOfEvent) return page.addressable;
     }
     return {};
 }
 
 // --- Making events available
 
-TriggerItems MicroEventsManager::MakeItemsAvailable(const Trigger& trigger, const TriggerItems& mustBeAlreadyActivated) {
+// Gives the player new events that may appear on this occasion. Only events with an icon need a free place. Also returns events
+// that became available on an earlier occasion, but haven't started yet.
+TriggerItems MicroEventsManager::MakeItemsAvailable(const OccasionFilter& matchesOccasion,
+                                                    const TriggerItems& madeAvailableBefore) {
     // Start to check whether the art of all micro events is on the device. The next call of this function uses the results.
-    for (const MicroEvent& microEvent : GetItemsSource()) {
-        IsCached(microEvent.skin);
+    for (const MicroEvent& microEvent : GetAllItems()) {
+        if (const Addressable art = GetArt(microEvent.skin)) GetCache().StartCheck(art);
     }
     LockOldSteps();
-    const auto already = std::ranges::count_if(mustBeAlreadyActivated, [](const auto& item) {
-        const auto* microEvent = dynamic_cast<const MicroEvent*>(item.first.get());
-        return microEvent && microEvent->showIcon;
-    });
-    const auto running = std::ranges::count_if(GetActive(), [](const Item& item) { return item.first->showIcon; });
-    const int limit = GetMaxItems() - static_cast<int>(running + already);
-    if (limit <= 0) return {};
-    TriggerItems items = MakeAvailable(limit, trigger, [](const MicroEvent& microEvent) { return microEvent.showIcon; });
-    // Add events that became available on an earlier occasion, but haven't started yet.
+    const auto hasIcon = [](const Item& item) { return item.first->showIcon; };
+    const auto usedPlaces =
+        std::ranges::count_if(GetActive(), hasIcon) + std::ranges::count_if(SelectOwn(madeAvailableBefore), hasIcon);
+    const int freePlaces = GetMaxItems() - static_cast<int>(usedPlaces);
+    if (freePlaces <= 0) return {};
+    TriggerItems items =
+        MakeAvailable(freePlaces, matchesOccasion, [](const MicroEvent& microEvent) { return microEvent.showIcon; });
+
     for (const auto& [microEvent, setting] : GetActiveOrAvailable()) {
         const auto isSame = [&](const auto& item) { return item.second == setting; };
-        const bool isWaiting = !setting->IsRunning() && microEvent->triggers && trigger && trigger(*microEvent->triggers);
+        const bool isWaiting =
+            !setting->IsRunning() && microEvent->triggers && matchesOccasion && matchesOccasion(*microEvent->triggers);
         if (isWaiting && std::ranges::none_of(items, isSame)) items.emplace_back(microEvent, setting);
     }
     return items;
@@ -218,51 +241,54 @@ TriggerItems MicroEventsManager::MakeItemsAvailable(const Trigger& trigger, cons
 bool MicroEventsManager::CanMakeAvailable(const MicroEvent& microEvent, MicroEventSetting& setting, int, int) {
     if (HadAnotherVariant(microEvent) || !setting.CanActivate(microEvent)) return false;
     for (const auto& [running, state] : GetActive()) {
-        if (HasCommonEffect(microEvent, *running)) return false;
+        if (HasCommonEffect(microEvent, *running)) return false;   // never run two events with the same effect
     }
-    if (microEvent.isChained) {
-        const auto& chained = GetPlayer().GetSettings().GetSegmentation().GetChainedMEId();
-        if (std::ranges::find(chained, microEvent.id) == chained.end()) return false;
+    if (microEvent.isChained) {   // the previous step of the chain has to unlock this event
+        const auto& unlocked = GetPlayer().GetSettings().GetSegmentation().GetChainedMEId();
+        if (std::ranges::find(unlocked, microEvent.id) == unlocked.end()) return false;
     }
-    if (!microEvent.showPopup && !microEvent.showIcon) return true;
-    return IsCached(microEvent.skin) && (microEvent.minTier <= 0 || IsCached(microEvent.upgradeSkin));
+    const bool needsArt = microEvent.showPopup || microEvent.showIcon;
+    if (!needsArt) return true;
+    const bool canBeUpgraded = microEvent.minTier > 0;
+    return IsCached(microEvent.skin) && (!canBeUpgraded || IsCached(microEvent.upgradeSkin));
 }
 
+// Tells whether the art is on the device. If it isn't, also starts a new check, whose result the next call returns.
 bool MicroEventsManager::IsCached(const std::string& skin) {
     const Addressable art = GetArt(skin);
-    return art && (GetCache().IsCached(art) || GetCache().Cache(art));   // Cache() starts a new check for the next call
+    if (!art) return false;
+    GetCache().StartCheck(art);
+    return GetCache().IsCached(art);
 }
 
 // --- Showing events
 
 // Don't show an event whose end date has passed while it was waiting. It would end as soon as its popup opens.
-bool MicroEventsManager::CanShowItemAdditionalCheck(const MicroEvent& microEvent) {
+bool MicroEventsManager::IsReadyToShow(const MicroEvent& microEvent) {
     return GetSetting(microEvent).IsActive(microEvent) || microEvent.IsInsideDateRange();
 }
 
-int MicroEventsManager::ProcessActivation(const Item& item, Placements placement, CommandLibrary::CommandList& itemsCommands,
-                                          int activatedToShow, int maxAvailableToShow,
-                                          const std::vector<std::shared_ptr<const MicroEvent>>& justActivated) {
+// Queues the command that starts the event, or that reminds the player of it if it is already running. Returns true if the event is
+// new and uses one of the free places.
+bool MicroEventsManager::ActivateOrQueue(const Item& item, Placements placement, CommandLibrary::CommandList& itemsCommands,
+                                         const std::vector<std::shared_ptr<const MicroEvent>>& newItems, int freePlaces) {
     const auto& [microEvent, setting] = item;
-    if (!setting->IsRunning()) {
+    const bool isNew = !setting->IsRunning();
+    if (isNew) {
+        // Never run two events with the same effect.
         const auto excludes = [&](const auto& other) { return HasCommonEffect(*microEvent, *other); };
         const Items active = GetActive();
-        if (std::ranges::any_of(justActivated, excludes) || std::ranges::any_of(active, excludes, &Item::first)) {
-            return activatedToShow;
-        }
-        if (microEvent->showIcon && activatedToShow++ >= maxAvailableToShow) return activatedToShow - 1;
+        if (std::ranges::any_of(newItems, excludes) || std::ranges::any_of(active, excludes, &Item::first)) return false;
+        if (microEvent->showIcon && std::ssize(newItems) >= freePlaces) return false;
     }
     if (IsForWatermarks(*microEvent)) {
         itemsCommands.push_back(ActivateOnMap(item, placement));
     } else if (microEvent->showPopup) {
-        const auto& shop = microEvent->placement.popup.reminder.shop;
-        const bool forceShow = (placement == Placements::OpenShop && shop.open == true) ||
-                               (placement == Placements::CloseShopNoBuy && shop.closeShopNoBuy == true);
-        itemsCommands.push_back(Show(item, placement, forceShow, {}));
+        itemsCommands.push_back(Show(item, placement, {}));
     } else {
         itemsCommands.push_back(Activate(item, placement));
     }
-    return activatedToShow;
+    return isNew && microEvent->showIcon;
 }
 
 CommandEnumerator MicroEventsManager::Activate(Item item, Placements placement) {
@@ -279,56 +305,61 @@ CommandEnumerator MicroEventsManager::Activate(Item item, Placements placement) 
 CommandEnumerator MicroEventsManager::ActivateOnMap(Item item, Placements placement) {
     co_yield Activate(item, placement);
     if (item.second->ReachedTarget()) {
-        Commands::RunOn(ShowCompleteGoal(item, false), PopupManager::GetInstance());
+        // Don't wait for ShowCompleteGoal(). It may itself wait until TriggerManager has shown everything, including this event.
+        Commands::RunOn(ShowCompleteGoal(item, /*isRequested=*/false), PopupManager::GetInstance());
     } else if (auto* widget = UpdatableContents<MicroEvent>::Find<WatermarkUI>()) {
         co_yield widget->UpdateProgress(item);
     }
 }
 
-// Opens the event's popup, which activates the event.
-CommandEnumerator MicroEventsManager::Show(Item item, Placements placement, bool forceShow, Action forceEndAction) {
+// Opens the event's popup, which activates the event. After the player has claimed the reward, the popup has a button that ends the
+// event and calls forceEndAction.
+CommandEnumerator MicroEventsManager::Show(Item item, Placements placement, Action forceEndAction) {
     {
-        const ShownSkin skin(*this, *item.first);
+        const ShownSkin artInUse(*this, *item.first);
         Zuzivaz::MicroEventPopupData data;
         data.reason = placement;
         data.config = item.first;
         data.setting = item.second;
-        data.forceEndAction = [item, placement, andThen = std::move(forceEndAction)] {
-            item.second->DeactivateIfPossible(*item.first, false, placement, ItemEndReason::Claimed);
+        data.forceEndAction = [item, placement, forceEndAction = std::move(forceEndAction)] {
+            item.second->DeactivateIfPossible(*item.first, /*force=*/false, placement, ItemEndReason::Claimed);
             UpdatableContents<MicroEvent>::RefreshAll();
-            if (andThen) andThen();
+            if (forceEndAction) forceEndAction();
         };
-        co_yield ShowPopup(item, data, forceShow);
+        co_yield ShowPopup(item, data);
     }
     UpdatableContents<MicroEvent>::UpdateAll();   // widgets now show the progress that the player has seen in the popup
     if (const auto info = GetInfoArt(*item.first)) info->ReleasePopupAssets(*DataFramework::Get<AddressableManager>());
     ReleaseUnusedItemsAssets();
 }
 
-CommandDelegate MicroEventsManager::ShowItemPopup(const MicroEvent&, const PopupData& data, bool) {
+CommandDelegate MicroEventsManager::ShowItemPopup(const MicroEvent&, const PopupData& data) {
     return Commands::Defer([data, this] {   // opens the popup when its art is loaded
         return CommandDelegate(GetTriggersManager().OpenPopup("PopupMicroEvent", data));
     });
 }
 
 void MicroEventsManager::ShowMicroEvent(const Item& item, Placements placement, Action forceEndAction) {
-    GetTriggersManager().ShowPopups({Show(item, placement, false, std::move(forceEndAction))});
+    GetTriggersManager().ShowPopups({Show(item, placement, std::move(forceEndAction))});
 }
 
+// Unloads the art of all events that aren't open now. Events that the player has keep the picture of their button.
 void MicroEventsManager::ReleaseUnusedItemsAssets() {
-    if (!AnyItemsAvailable()) return;
-    std::set<std::string> needed, released;
-    for (const MicroEvent& microEvent : GetItemsSource()) {
+    if (!HasItems()) return;
+    std::set<std::string> artOfAvailable;
+    for (const MicroEvent& microEvent : GetAllItems()) {
         if (!HasSetting(microEvent) || !GetSetting(microEvent).IsAvailable()) continue;
         for (const std::string& skin : {microEvent.skin, microEvent.upgradeSkin}) {
-            if (const Addressable art = GetArt(skin)) needed.insert(art->GetAddress());
+            if (const Addressable art = GetArt(skin)) artOfAvailable.insert(art->GetAddress());
         }
     }
     AddressableManager& manager = *DataFramework::Get<AddressableManager>();
-    for (const MicroEvent& microEvent : GetItemsSource()) {
+    std::set<std::string> released;   // several events can have the same art
+    for (const MicroEvent& microEvent : GetAllItems()) {
         const Addressable art = GetAddressable(microEvent);
-        if (!art || shownSkins[art->GetAddress()] > 0 || !released.insert(art->GetAddress()).second) continue;
-        if (needed.contains(art->GetAddress())) {
+        if (!art || shownSkins[art->GetAddress()] > 0 || released.contains(art->GetAddress())) continue;
+        released.insert(art->GetAddress());
+        if (artOfAvailable.contains(art->GetAddress())) {
             static_cast<const MicroEventAddressable&>(*art).ReleasePopupAssets(manager);
         } else {
             manager.ReleaseAssets(Addressables{art});

@@ -31,8 +31,8 @@ public:
 
     MicroEventsManager(int maxItems, TriggerManager& triggersManager);
 
-    bool AnyItemsAvailable() const override;
-    const std::vector<MicroEvent>& GetItemsSource() const override;
+    bool HasItems() const override;
+    const std::vector<MicroEvent>& GetAllItems() const override;
     void ReleaseUnusedItemsAssets() override;
 
     Items GetActive() override { return BaseEventsManager::GetActive(); }
@@ -62,29 +62,28 @@ public:
 
 protected:
     void FillActive(Items& items) override;
-    bool ShouldCountForActive(const MicroEvent& microEvent) const override;
-    MicroEventSetting& GetSettingInternal(const MicroEvent& microEvent) override;
+    bool CountsTowardsLimit(const MicroEvent& microEvent) const override;
+    MicroEventSetting& FindOrCreateSetting(const MicroEvent& microEvent) override;
     bool HasSetting(const MicroEvent& microEvent) const override;
     Addressable GetAddressable(const MicroEvent& microEvent) const override;
 
-    TriggerItems MakeItemsAvailable(const Trigger& trigger, const TriggerItems& mustBeAlreadyActivated) override;
-    bool CanMakeAvailable(const MicroEvent& microEvent, MicroEventSetting& setting, int itemsActivated, int limit) override;
-    bool CanShowItemAdditionalCheck(const MicroEvent& microEvent) override;
-    int ProcessActivation(const Item& item, Placements placement, CommandLibrary::CommandList& itemsCommands,
-                          int activatedToShow, int maxAvailableToShow,
-                          const std::vector<std::shared_ptr<const MicroEvent>>& justActivated) override;
-    CommandLibrary::CommandDelegate ShowItemPopup(const MicroEvent& microEvent, const PopupData& data, bool forceShow) override;
+    TriggerItems MakeItemsAvailable(const OccasionFilter& matchesOccasion, const TriggerItems& madeAvailableBefore) override;
+    bool CanMakeAvailable(const MicroEvent& microEvent, MicroEventSetting& setting, int count, int limit) override;
+    bool IsReadyToShow(const MicroEvent& microEvent) override;
+    bool ActivateOrQueue(const Item& item, Placements placement, CommandLibrary::CommandList& itemsCommands,
+                         const std::vector<std::shared_ptr<const MicroEvent>>& newItems, int freePlaces) override;
+    CommandLibrary::CommandDelegate ShowItemPopup(const MicroEvent& microEvent, const PopupData& data) override;
 
 private:
-    static constexpr int longestChain = 100;        // prevents endless loops if a chain leads back to itself
+    static constexpr int maxChainLength = 100;      // prevents endless loops if a chain leads back to itself
     struct PaidGoal;
 
-    const MicroEvent* GetStepBefore(const MicroEvent& microEvent) const;
+    const MicroEvent* GetPreviousStep(const MicroEvent& microEvent) const;
     void LockOldSteps();
     bool IsCached(const std::string& skin);
     CommandEnumerator Activate(Item item, Placements placement);
     CommandEnumerator ActivateOnMap(Item item, Placements placement);
-    CommandEnumerator Show(Item item, Placements placement, bool forceShow, Action forceEndAction);
+    CommandEnumerator Show(Item item, Placements placement, Action forceEndAction);
 
     // The following functions handle reached goals. They are implemented in MicroEventGoals.cpp.
     CommandEnumerator CheckCompletedGoals(Goals goals, Goals skipGoals);

@@ -63,24 +63,26 @@ std::string_view GetPopupName(const CorvexOffer& offer) {
 // Opens a popup, and waits until onClose is called. If another popup follows, that popup may be the one that calls onClose.
 CommandEnumerator ShowAndWait(std::string_view name, Zuzivaz::PopupData data) {
     const auto hasEnded = std::make_shared<bool>(false);
-    data->onClose = [hasEnded, andThen = std::exchange(data->onClose, nullptr)] {
+    data->onClose = [hasEnded, originalOnClose = data->onClose] {
         *hasEnded = true;
-        if (andThen) andThen();
+        if (originalOnClose) originalOnClose();
     };
-    if (!(co_yield DataFramework::Get<TriggerManager>()->OpenPopup(name, data))) co_return;
+    const bool hasOpened = co_yield DataFramework::Get<TriggerManager>()->OpenPopup(name, data);
+    if (!hasOpened) co_return;
     co_yield Commands::WaitWhile([hasEnded] { return !*hasEnded && PopupManager::GetInstance().HasOpenPu(); });
 }
 
-// Loads a template, and passes the new object to take(). Does nothing if the template doesn't exist or can't be loaded.
-CommandDelegate LoadComposition(std::string address, std::function<void(Engine::SceneObject& instance)> take) {
+// Loads the template for an offer with its own layout, and passes the new object to onLoaded(). Does nothing if the template
+// doesn't exist or can't be loaded.
+CommandDelegate LoadComposition(std::string address, std::function<void(Engine::SceneObject& composition)> onLoaded) {
     const auto content = DataFramework::Get<AddressableManager>();
     if (!content->HasKey(address)) return Commands::None();
     return Commands::WaitForCall([=](Commands::Done done) {
-        const auto show = [take, done](Engine::SceneObject& instance) {
-            take(instance);
+        const auto useComposition = [onLoaded, done](Engine::SceneObject& composition) {
+            onLoaded(composition);
             done();
         };
-        content->LoadAddressableAsset<Engine::SceneObject>(address, show, done);
+        content->LoadAddressableAsset<Engine::SceneObject>(address, useComposition, /*errorCallback=*/done);
     });
 }
 
@@ -91,11 +93,11 @@ OffersManager::OffersManager(int maxItems, TriggerManager& triggersManager)
 
 // --- Records and states
 
-bool OffersManager::AnyItemsAvailable() const { return GetPlayer().IsInitialized() && !GetItemsSource().empty(); }
-const std::vector<CorvexOffer>& OffersManager::GetItemsSource() const { return GetConfiguration().offers; }
+bool OffersManager::HasItems() const { return GetPlayer().IsInitialized() && !GetAllItems().empty(); }
+const std::vector<CorvexOffer>& OffersManager::GetAllItems() const { return GetConfiguration().offers; }
 
 // When the offer becomes available, assigns a skin that it keeps until it ends.
-OfferSetting& OffersManager::GetSettingInternal(const CorvexOffer& offer) {
+OfferSetting& OffersManager::FindOrCreateSetting(const CorvexOffer& offer) {
     OfferSetting& setting = GetSettings().GetAndConvertFromLegacy(offer);
     if (setting.IsAvailable() && setting.GetAssignedSkin().empty()) setting.AssignSkin(offer);
     return setting;
@@ -105,65 +107,67 @@ Addressable OffersManager::GetAddressable(const CorvexOffer& offer) const {
     return OfferAddressable::Get(offer, HasSetting(offer) ? GetSettings()[offer].GetAssignedSkin() : "");
 }
 
+// Skips immediate offers, because they only appear when the player runs out of moves.
 void OffersManager::FillActive(Items& items) {
-    for (const CorvexOffer& offer : GetItemsSource()) {
+    for (const CorvexOffer& offer : GetAllItems()) {
         if (std::ssize(items) >= GetMaxItems()) return;
-        if (!offer.IsImmediate() && GetSetting(offer).IsActive(offer) && offer.IsValid()) items.push_back(Keep(offer));
+        if (!offer.IsImmediate() && GetSetting(offer).IsActive(offer) && offer.IsValid()) items.push_back(GetItem(offer));
     }
 }
 
 // --- Making offers available
 
-TriggerItems OffersManager::MakeItemsAvailable(const Trigger& trigger, const TriggerItems& mustBeAlreadyActivated) {
+// Gives the player new offers, as many as there are free places. TryActivate() shows them afterwards.
+TriggerItems OffersManager::MakeItemsAvailable(const OccasionFilter& matchesOccasion, const TriggerItems& madeAvailableBefore) {
     EndSoldOut();
-    AskForArt();
-    const auto already = std::ranges::count_if(mustBeAlreadyActivated, [](const auto& item) {
-        return dynamic_cast<const CorvexOffer*>(item.first.get()) != nullptr;
-    });
-    return MakeAvailable(GetMaxItems() - static_cast<int>(GetActive().size() + already), trigger);
+    CheckArt();
+    const std::size_t usedPlaces = GetActive().size() + SelectOwn(madeAvailableBefore).size();
+    return MakeAvailable(GetMaxItems() - static_cast<int>(usedPlaces), matchesOccasion);
 }
 
 // Starts to check whether the art of all offers is on the device. The next call of MakeItemsAvailable() uses the results.
-void OffersManager::AskForArt() {
-    for (const CorvexOffer& offer : GetItemsSource()) {
-        const Addressable content = GetAddressable(offer);
-        if (content && !GetCache().IsCached(content)) GetCache().Cache(content);
+void OffersManager::CheckArt() {
+    for (const CorvexOffer& offer : GetAllItems()) {
+        if (const Addressable art = GetAddressable(offer)) GetCache().StartCheck(art);
     }
 }
 
-bool OffersManager::CanMakeAvailable(const CorvexOffer& offer, OfferSetting& setting, int itemsActivated, int limit) {
+// Only offers whose art is already on the device can start, so that players never wait for a download.
+bool OffersManager::CanMakeAvailable(const CorvexOffer& offer, OfferSetting& setting, int count, int limit) {
     if (!offer.IsImmediate()) {
-        const bool isAlone = itemsActivated == 0 && limit == GetMaxItems();
+        const bool isAlone = count == 0 && limit == GetMaxItems();   // all places are free
         if (offer.notShowWithAnyOther && !isAlone) return false;
         if (HadAnotherVariant(offer)) return false;
     }
     if (!HasPrices(offer) || !setting.CanActivate(offer)) return false;
-    const Addressable content = GetAddressable(offer);
-    return content && GetCache().IsCached(content);
+    const Addressable art = GetAddressable(offer);
+    return art && GetCache().IsCached(art);
 }
 
 bool OffersManager::HasPrices(const CorvexOffer& offer) const {
     const auto stocked = offer.GetUserStockedBundles(GetPlayer().GetSettings().GetSegmentation().GetTier(offer.tierType));
     return !stocked.empty() && std::ranges::all_of(stocked, [](const CorvexOffer::StockedBundle& each) {
         const Product* product = GetConfiguration().GetProductById(each.bundle.productId);
-        return !product || product->price.storeId.empty() ||
-               DataFramework::Get<IAPHandler>()->GetProductMeta(product->id).has_value();
+        const bool costsMoney = product && !product->price.storeId.empty();
+        return !costsMoney || DataFramework::Get<IAPHandler>()->GetProductMeta(product->id).has_value();
     });
 }
 
 // --- Showing offers
 
-bool OffersManager::CanShowItemAdditionalCheck(const CorvexOffer& offer) {
+// Returns true if all prices that the offer's popup shows are known. The popup also tells how much the player saves. It calculates
+// that from the price of the smallest pack of gold in the shop.
+bool OffersManager::IsReadyToShow(const CorvexOffer& offer) {
     const auto& shop = GetConfiguration().ui.shopPopup;
-    const Product* base = shop.GetBaseProduct();
-    if (!IAPHandler::IsInitialized() || !base || shop.GetAdjustedGoldByMultiplier(1) <= 0) return false;
-    const auto meta = DataFramework::Get<IAPHandler>()->GetProductMeta(base->id);
-    return meta && meta->localizedPrice > 0 && HasPrices(offer);
+    const Product* smallestPack = shop.GetBaseProduct();
+    if (!IAPHandler::IsInitialized() || !smallestPack || shop.GetAdjustedGoldByMultiplier(1) <= 0) return false;
+    const auto storeData = DataFramework::Get<IAPHandler>()->GetProductMeta(smallestPack->id);
+    return storeData && storeData->localizedPrice > 0 && HasPrices(offer);
 }
 
-int OffersManager::ProcessActivation(const Item& item, Placements placement, CommandLibrary::CommandList& itemsCommands,
-                                     int activatedToShow, int maxAvailableToShow,
-                                     const std::vector<std::shared_ptr<const CorvexOffer>>&) {
+// Queues the offer's popup, which activates the offer. Returns true if the offer is new and uses one of the free places.
+bool OffersManager::ActivateOrQueue(const Item& item, Placements placement, CommandLibrary::CommandList& itemsCommands,
+                                    const std::vector<std::shared_ptr<const CorvexOffer>>& newItems, int freePlaces) {
     const auto& [offer, setting] = item;
     const bool isNew = !setting->IsActive(*offer);
     if (offer->IsImmediate()) {   // no popup opens now: the offer appears when the player runs out of moves
@@ -173,49 +177,54 @@ int OffersManager::ProcessActivation(const Item& item, Placements placement, Com
             GetPlayer().GetSettings().GetSegmentation().UpdateActivatedOffer(offer->id);
         }
         setting->UpdatePopupCooldown(*offer, placement);
-        return activatedToShow;
+        return false;
     }
-    if (std::ssize(itemsCommands) >= GetMaxItems() || (isNew && activatedToShow >= maxAvailableToShow)) return activatedToShow;
+    const bool hasFreePlace = std::ssize(newItems) < freePlaces;
+    if (std::ssize(itemsCommands) >= GetMaxItems() || (isNew && !hasFreePlace)) return false;
     itemsCommands.push_back(Show(item, placement, {}));
-    return activatedToShow + isNew;
+    return isNew;
 }
 
 // Opens the offer's popup, which activates the offer.
 CommandEnumerator OffersManager::Show(Item item, Placements placement, Action onBoughtAction) {
     {
-        const ShownSkin skin(*this, *item.first);
+        const ShownSkin artInUse(*this, *item.first);
         auto data = MakeData<OfferData>(item, placement, [onBoughtAction](bool) {
             if (onBoughtAction) onBoughtAction();
         });
-        co_yield ShowPopup(item, data, false);
+        co_yield ShowPopup(item, data);
     }
     ReleaseUnusedItemsAssets();
 }
 
+// Returns the data for the offer's popup. A sold-out offer ends, unless it is configured to stay. After that, calls onBoughtAction.
 template <class Data>
 Data OffersManager::MakeData(const Item& item, Placements placement, std::function<void(bool isSoldOut)> onBoughtAction) {
     Data data;
     data.reason = placement;
     data.offer = item.first;
     data.offerSetting = item.second;
-    data.onBoughtAction = [item, placement, andThen = std::move(onBoughtAction)](bool isSoldOut) {
+    data.onBoughtAction = [item, placement, onBoughtAction = std::move(onBoughtAction)](bool isSoldOut) {
         const auto& [offer, setting] = item;
-        setting->DeactivateIfPossible(*offer, isSoldOut, placement,
+        setting->DeactivateIfPossible(*offer, /*force=*/isSoldOut, placement,
                                       offer->oneTimeOffer ? ItemEndReason::OneTimePurchase : ItemEndReason::SoldOut);
         UpdatableContents<CorvexOffer>::RefreshAll();
-        if (andThen) andThen(isSoldOut);
+        if (onBoughtAction) onBoughtAction(isSoldOut);
     };
     return data;
 }
 
-CommandDelegate OffersManager::ShowItemPopup(const CorvexOffer& offer, const PopupData& data, bool) {
-    return offer.IsImmediate() ? Commands::None() : CommandDelegate(ShowAndWait(GetPopupName(offer), data));
+CommandDelegate OffersManager::ShowItemPopup(const CorvexOffer& offer, const PopupData& data) {
+    return ShowAndWait(GetPopupName(offer), data);
 }
 
+// Some offers have their own layout. It has to be loaded before the popup opens.
 CommandDelegate OffersManager::OnPreShowing(const Addressable& addressable, const PopupData& data) {
-    const auto& content = static_cast<const OfferAddressable&>(*addressable);
-    return LoadComposition(content.GetOfferCustomSkinCompositionTemplateAddress(),
-                           [record = data.As<OfferData>()](Engine::SceneObject& own) { record->customSkinCompositionGO = &own; });
+    const auto& art = static_cast<const OfferAddressable&>(*addressable);
+    const auto useComposition = [offerData = data.As<OfferData>()](Engine::SceneObject& composition) {
+        offerData->customSkinCompositionGO = &composition;
+    };
+    return LoadComposition(art.GetOfferCustomSkinCompositionTemplateAddress(), useComposition);
 }
 
 void OffersManager::ShowOffer(const Item& offerToShow, Placements placement, Action onBoughtAction) {
@@ -225,39 +234,43 @@ void OffersManager::ShowOffer(const Item& offerToShow, Placements placement, Act
 
 // --- Offers for players who run out of moves
 
+// Offers of the type CityPassImmediate sell the golden city pass. So the player only gets them while a city pass is running, and
+// only if they haven't bought the golden one yet.
 OffersManager::Items OffersManager::GetActiveImmidiateOffers() {
     Items items = GetActiveOrAvailable();
-    std::erase_if(items, [](const Item& item) {
-        if (item.first->type != OfferType::CityPassImmediate) return item.first->type != OfferType::Immediate;
-        const auto pass = DataFramework::Get<BattlePassManager>();
-        return !pass->HasBattlePass() || pass->HasEnded() || pass->IsGolden();
-    });
+    std::erase_if(items, [](const Item& item) { return !item.first->IsImmediate(); });
+
+    const auto pass = DataFramework::Get<BattlePassManager>();
+    const bool canBuyPass = pass->HasBattlePass() && !pass->HasEnded() && !pass->IsGolden();
+    if (!canBuyPass) std::erase_if(items, [](const Item& item) { return item.first->type == OfferType::CityPassImmediate; });
     return items;
 }
 
+// Runs when a level starts, so that the offer can appear at once if the player runs out of moves. Its art stays loaded until
+// `data.onClose` is called.
 CommandEnumerator OffersManager::LoadImmediateOffer(Item offerToShow, Placements placement, GoodType specialGoodType,
                                                     TakeOffer onOfferLoaded, std::function<void(bool)> onBoughtAction,
                                                     std::function<void(bool)> onConsumed) {
-    const Addressable content = GetAddressable(*offerToShow.first);
-    const auto art = std::dynamic_pointer_cast<const ImmediateOfferAddressable>(content);
+    const auto art = std::dynamic_pointer_cast<const ImmediateOfferAddressable>(GetAddressable(*offerToShow.first));
     if (!art) {
         onOfferLoaded(nullptr);
         co_return;
     }
     auto data = MakeData<ImmediateOfferData>(offerToShow, placement, std::move(onBoughtAction));
-    const auto own = std::make_shared<Engine::Handle<Engine::SceneObject>>();
+    const auto loadedComposition = std::make_shared<Engine::Handle<Engine::SceneObject>>();
     co_yield LoadComposition(art->GetPartAddress(ImmediateOfferAddressable::Part::CustomSkinComposition),
-                             [own](Engine::SceneObject& instance) { *own = &instance; });
-    co_yield Commands::WaitForCall([content](Commands::Done done) {
-        DataFramework::Get<AddressableManager>()->PreWarmAssets({content}, [done](bool) { done(); });
+                             [loadedComposition](Engine::SceneObject& composition) { *loadedComposition = &composition; });
+    co_yield Commands::WaitForCall([art](Commands::Done done) {
+        DataFramework::Get<AddressableManager>()->PreWarmAssets({art}, [done](bool) { done(); });
     });
-    data.customSkinCompositionGO = *own;
-    data.hideOfferGroups = true;
+    data.customSkinCompositionGO = *loadedComposition;
+    data.hideOfferGroups = true;   // the out-of-moves popup shows the bundle
     data.specialGoodType = specialGoodType;
     data.onConsumed = std::move(onConsumed);
-    const auto skin = std::make_shared<std::unique_ptr<ShownSkin>>(new ShownSkin(*this, *offerToShow.first));
-    data.onClose = [this, skin] {
-        skin->reset();
+    // Shared by all copies of onClose, so that the first call releases the art.
+    const auto artInUse = std::make_shared<std::unique_ptr<ShownSkin>>(new ShownSkin(*this, *offerToShow.first));
+    data.onClose = [this, artInUse] {
+        artInUse->reset();
         ReleaseUnusedItemsAssets();
     };
     onOfferLoaded(Zuzivaz::PopUpImmediateOffer::Prepare(data));
@@ -265,13 +278,16 @@ CommandEnumerator OffersManager::LoadImmediateOffer(Item offerToShow, Placements
 
 // --- Selling and ending offers
 
+// Call this when the player has bought a bundle of an offer. A ladder sells one bundle after another, and ends with a reward. If
+// the player has just bought the last bundle of a ladder, this function grants the reward and returns it.
 std::optional<Bundle> OffersManager::CountPurchase(int numericId, int variantId, const Bundle& bundle) {
     OfferSetting& setting = GetSettings().TryRecoverFromNumeric(numericId, variantId);
     const bool wasSoldOut = setting.IsSoldOut();
     setting.PurchaseBundle(bundle);
-    if (wasSoldOut || !setting.IsSoldOut()) return {};
+    const bool isLastBundle = !wasSoldOut && setting.IsSoldOut();
+    if (!isLastBundle) return {};
 
-    const auto& offers = GetItemsSource();
+    const auto& offers = GetAllItems();
     const auto offer = std::ranges::find_if(offers, [&](const CorvexOffer& each) {
         return each.numericId == numericId && each.variantId == variantId;
     });
@@ -280,11 +296,11 @@ std::optional<Bundle> OffersManager::CountPurchase(int numericId, int variantId,
     constexpr auto reason = ItemReceivedReason::LadderOfferComplete;
     constexpr auto group = ItemReceivedReasonGroup::LadderOffer;
     const auto configured = GetConfiguration().GetBundleById(offer->completionBundleId);
-    if (!configured) {
+    if (!configured) {   // the player gets the reward as soon as the configuration has it again
         GetPlayer().GetProgress().GetLateGifts().Owe({offer->completionBundleId, GiftType::RandomColoredGift, reason, group});
         return {};
     }
-    Bundle reward = configured->UpdatedGoldCopy(0);
+    Bundle reward = configured->UpdatedGoldCopy(/*goldFactor=*/0);
     GetPlayer().GetConsumables().UpdateVirtualGoods({ItemAction::Bonus, reason, group}, &reward);
     return reward;
 }
@@ -292,40 +308,39 @@ std::optional<Bundle> OffersManager::CountPurchase(int numericId, int variantId,
 // Ends sold-out offers that no popup has ended. This happens if the payment took long, or if the game
 // was closed during the purchase.
 void OffersManager::EndSoldOut() {
-    if (!AnyItemsAvailable()) return;
+    if (!HasItems()) return;
     bool hasEnded = false;
-    for (const CorvexOffer& offer : GetItemsSource()) {
+    for (const CorvexOffer& offer : GetAllItems()) {
         if (!HasSetting(offer)) continue;
         OfferSetting& setting = GetSetting(offer);
-        const bool isBought = offer.oneTimeOffer ? setting.GetTimesPurchased() > 0 : setting.IsSoldOut();
-        if (!setting.IsRunning() || setting.GetBundles().GetCount() == 0 || !isBought) continue;
-        setting.DeactivateIfPossible(offer, true, {},
+        const bool hasBundles = setting.GetBundles().GetCount() > 0;   // without bundles, IsSoldOut() would be true
+        const bool isOver = offer.oneTimeOffer ? setting.GetTimesPurchased() > 0 : setting.IsSoldOut();
+        if (!setting.IsRunning() || !hasBundles || !isOver) continue;
+        setting.DeactivateIfPossible(offer, /*force=*/true, /*shownReason=*/{},
                                      offer.oneTimeOffer ? ItemEndReason::OneTimePurchase : ItemEndReason::SoldOut);
         hasEnded = true;
     }
     if (hasEnded) UpdatableContents<CorvexOffer>::RefreshAll();
 }
 
+// Unloads the art of all offers that aren't open now. Offers that the player has keep the picture of their button.
 void OffersManager::ReleaseUnusedItemsAssets() {
-    if (!AnyItemsAvailable()) return;
-    // Art that no popup is showing now. The key is its address. The value tells whether an available offer needs the art.
-    std::map<std::string, bool> areNeeded;
-    Addressables unused;
-    for (const CorvexOffer& offer : GetItemsSource()) {
-        const Addressable content = GetAddressable(offer);
-        if (!content) continue;
-        const auto shown = shownSkins.find(content->GetAddress());
-        if (shown != shownSkins.end() && shown->second > 0) continue;
-        const auto [known, isFirst] = areNeeded.try_emplace(content->GetAddress(), false);
-        known->second |= HasSetting(offer) && GetSetting(offer).IsAvailable();
-        if (isFirst) unused.push_back(content);
+    if (!HasItems()) return;
+    Addressables unusedArt;
+    std::map<std::string, bool> hasButton;   // whether an available offer uses the art; the key is the art's address
+    for (const CorvexOffer& offer : GetAllItems()) {
+        const Addressable art = GetAddressable(offer);
+        if (!art || shownSkins[art->GetAddress()] > 0) continue;
+        if (!hasButton.contains(art->GetAddress())) unusedArt.push_back(art);   // several offers can have the same art
+        const bool isAvailable = HasSetting(offer) && GetSetting(offer).IsAvailable();
+        hasButton[art->GetAddress()] |= isAvailable;
     }
     AddressableManager& manager = *DataFramework::Get<AddressableManager>();
-    for (const Addressable& content : unused) {
-        if (areNeeded[content->GetAddress()]) {
-            static_cast<const OfferAddressable&>(*content).ReleasePopupAssets(manager);
+    for (const Addressable& art : unusedArt) {
+        if (hasButton[art->GetAddress()]) {
+            static_cast<const OfferAddressable&>(*art).ReleasePopupAssets(manager);
         } else {
-            manager.ReleaseAssets(Addressables{content});
+            manager.ReleaseAssets(Addressables{art});
         }
     }
 }

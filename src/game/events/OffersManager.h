@@ -26,8 +26,8 @@ public:
 
     OffersManager(int maxItems, TriggerManager& triggersManager);
 
-    bool AnyItemsAvailable() const override;
-    const std::vector<CorvexOffer>& GetItemsSource() const override;
+    bool HasItems() const override;
+    const std::vector<CorvexOffer>& GetAllItems() const override;
     bool HasPrices(const CorvexOffer& offer) const;   // whether the store knows the prices of all bundles that cost money
     void ReleaseUnusedItemsAssets() override;
 
@@ -49,23 +49,21 @@ public:
 
 protected:
     void FillActive(Items& items) override;
-    bool ShouldCountForActive(const CorvexOffer& offer) const override { return !offer.IsImmediate(); }
-    OfferSetting& GetSettingInternal(const CorvexOffer& offer) override;
+    bool CountsTowardsLimit(const CorvexOffer& offer) const override { return !offer.IsImmediate(); }
+    OfferSetting& FindOrCreateSetting(const CorvexOffer& offer) override;
     bool HasSetting(const CorvexOffer& offer) const override;
     Addressable GetAddressable(const CorvexOffer& offer) const override;
 
-    TriggerItems MakeItemsAvailable(const Trigger& trigger, const TriggerItems& mustBeAlreadyActivated) override;
-    bool CanMakeAvailable(const CorvexOffer& offer, OfferSetting& setting, int itemsActivated, int limit) override;
-    bool CanShowItemAdditionalCheck(const CorvexOffer& offer) override;
-    int ProcessActivation(const Item& item, Placements placement, CommandLibrary::CommandList& itemsCommands,
-                          int activatedToShow, int maxAvailableToShow,
-                          const std::vector<std::shared_ptr<const CorvexOffer>>& justActivated) override;
-    CommandLibrary::CommandDelegate ShowItemPopup(const CorvexOffer& offer, const PopupData& data,
-                                                  bool forceShow) override;
+    TriggerItems MakeItemsAvailable(const OccasionFilter& matchesOccasion, const TriggerItems& madeAvailableBefore) override;
+    bool CanMakeAvailable(const CorvexOffer& offer, OfferSetting& setting, int count, int limit) override;
+    bool IsReadyToShow(const CorvexOffer& offer) override;
+    bool ActivateOrQueue(const Item& item, Placements placement, CommandLibrary::CommandList& itemsCommands,
+                         const std::vector<std::shared_ptr<const CorvexOffer>>& newItems, int freePlaces) override;
+    CommandLibrary::CommandDelegate ShowItemPopup(const CorvexOffer& offer, const PopupData& data) override;
     CommandLibrary::CommandDelegate OnPreShowing(const Addressable& addressable, const PopupData& data) override;
 
 private:
-    void AskForArt();
+    void CheckArt();
     CommandLibrary::CommandEnumerator Show(Item item, Placements placement, Action onBoughtAction);
     template <class Data>
     static Data MakeData(const Item& item, Placements placement, std::function<void(bool isSoldOut)> onBoughtAction);

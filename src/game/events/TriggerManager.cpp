@@ -69,24 +69,24 @@ void TriggerManager::OnDestroy() {
 
 Engine::Routine TriggerManager::CacheArt() {
     co_await Engine::Until{[] { return GetPlayer().IsInitialized(); }};
-    microEventsManager->Cache([](const MicroEvent& event) -> Addressable {
+    microEventsManager->CheckArtOfActive([](const MicroEvent& event) -> Addressable {
         return event.skin.empty() ? nullptr : std::make_shared<MicroEventAddressable>(event.skin);
     });
-    offersManager->Cache([](const CorvexOffer& offer) { return OfferAddressable::Get(offer); });
+    offersManager->CheckArtOfActive([](const CorvexOffer& offer) { return OfferAddressable::Get(offer); });
 }
 
 std::set<std::string> TriggerManager::GetDynamicAddressesToStay() const {
     std::set<std::string> addresses;
-    offersManager->GetDynamicAddressesToStay(addresses);
-    microEventsManager->GetDynamicAddressesToStay(addresses);
+    offersManager->AddArtToKeep(addresses);
+    microEventsManager->AddArtToKeep(addresses);
     return addresses;
 }
 
 // --- Showing items
 
-TriggerItems TriggerManager::Update(const Trigger& trigger, const TriggerItems& mustBeAlreadyActivated) {
-    TriggerItems items = offersManager->UpdateAvailableItems(trigger, mustBeAlreadyActivated);
-    Append(items, microEventsManager->UpdateAvailableItems(trigger, mustBeAlreadyActivated));
+TriggerItems TriggerManager::Update(const OccasionFilter& matchesOccasion, const TriggerItems& madeAvailableBefore) {
+    TriggerItems items = offersManager->UpdateAvailableItems(matchesOccasion, madeAvailableBefore);
+    Append(items, microEventsManager->UpdateAvailableItems(matchesOccasion, madeAvailableBefore));
     return items;
 }
 

@@ -84,9 +84,9 @@ protected:
     void OnDestroy() override;
 
 private:
-    using Trigger = OffersManager::Trigger;
+    using OccasionFilter = OffersManager::OccasionFilter;
 
-    TriggerItems Update(const Trigger& trigger, const TriggerItems& mustBeAlreadyActivated = {});
+    TriggerItems Update(const OccasionFilter& matchesOccasion, const TriggerItems& madeAvailableBefore = {});
     void Show(const TriggerItems& activatedItems, const Occasion& occasion, Action afterAction);
     void OpenShop(TriggerItems shownBefore, Action afterAction);
     void AfterShop(TriggerItems shownBefore, bool hasBought, Action afterAction);

@@ -22,8 +22,8 @@ public:
     OffersForTest(GameConfigurationWrapper& document, OffersSetting& states, TriggerManager& triggers, int maxItems)
         : BaseEventsManager(maxItems, triggers, std::make_unique<NoArt>()), document(document), states(states) {}
 
-    bool AnyItemsAvailable() const override { return !document.offers.empty(); }
-    const std::vector<CorvexOffer>& GetItemsSource() const override { return document.offers; }
+    bool HasItems() const override { return !document.offers.empty(); }
+    const std::vector<CorvexOffer>& GetAllItems() const override { return document.offers; }
     void ReleaseUnusedItemsAssets() override {}
 
     std::string TakeShown() { return std::exchange(shown, {}); }
@@ -37,27 +37,27 @@ public:
 
 protected:
     void FillActive(Items&) override {}
-    bool ShouldCountForActive(const CorvexOffer& offer) const override { return !offer.IsImmediate(); }
-    OfferSetting& GetSettingInternal(const CorvexOffer& offer) override { return states[offer]; }
+    bool CountsTowardsLimit(const CorvexOffer& offer) const override { return !offer.IsImmediate(); }
+    OfferSetting& FindOrCreateSetting(const CorvexOffer& offer) override { return states[offer]; }
     bool HasSetting(const CorvexOffer& offer) const override { return states.Has(offer); }
     Addressable GetAddressable(const CorvexOffer&) const override { return {}; }
-    TriggerItems MakeItemsAvailable(const Trigger& trigger, const TriggerItems&) override {
-        return MakeAvailable(GetMaxItems(), trigger,
-                             [this](const CorvexOffer& offer) { return ShouldCountForActive(offer); });
+    TriggerItems MakeItemsAvailable(const OccasionFilter& matchesOccasion, const TriggerItems&) override {
+        return MakeAvailable(GetMaxItems(), matchesOccasion,
+                             [this](const CorvexOffer& offer) { return CountsTowardsLimit(offer); });
     }
     bool CanMakeAvailable(const CorvexOffer& offer, OfferSetting& setting, int, int) override {
         return setting.CanActivate(offer);
     }
-    int ProcessActivation(const Item& item, Placements placement, CommandLibrary::CommandList&, int activatedToShow,
-                          int maxAvailableToShow, const std::vector<std::shared_ptr<const CorvexOffer>>&) override {
+    bool ActivateOrQueue(const Item& item, Placements placement, CommandLibrary::CommandList&,
+                         const std::vector<std::shared_ptr<const CorvexOffer>>& newItems, int freePlaces) override {
         const auto& [offer, setting] = item;
         const bool isNew = !setting->IsActive(*offer);
-        if (isNew && activatedToShow >= maxAvailableToShow) return activatedToShow;
+        if (isNew && std::ssize(newItems) >= freePlaces) return false;
         if (isNew) setting->Activate(*offer, placement, "");
         shown += offer->GetKey() + " ";
-        return activatedToShow + isNew;
+        return isNew;
     }
-    CommandLibrary::CommandDelegate ShowItemPopup(const CorvexOffer&, const PopupData&, bool) override {
+    CommandLibrary::CommandDelegate ShowItemPopup(const CorvexOffer&, const PopupData&) override {
         return CommandLibrary::Commands::None();
     }
 
