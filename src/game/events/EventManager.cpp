@@ -27,7 +27,7 @@ namespace {
 // Returns why the event ends, or null if it goes on. The event's type is appended for analytics, for example "ExpiredBoosterSale".
 const char* GetEndReason(const EventSetting& setting, const CorvexEvent* event) {
     if (!event) return "No";
-    if (setting.GetEndTimestamp(*event, false) < Clock::GetUnixMilliseconds()) return "Expired";
+    if (setting.GetEndTimestamp(*event, /*asIfStartedNow=*/false) < Clock::GetUnixMilliseconds()) return "Expired";
     return setting.CanDisableConfigurable(*event) ? "Disabled" : nullptr;
 }
 
@@ -68,6 +68,7 @@ void EventManager::OnCreate() {
 
 UserProgress& EventManager::GetProgress() { return GetPlayer().GetProgress(); }
 
+// Runs each time the configuration is loaded. Skips broken records, so that all others still work.
 void EventManager::ParseEvents() {
     parsedCorvexEvents.clear();
     for (const Engine::Json& entry : GetConfiguration().events) {
@@ -82,7 +83,9 @@ void EventManager::ParseEvents() {
     }
 }
 
-EventManager::Record EventManager::Find(const EventSetting& setting) const {
+// Returns the configuration of the event that `setting` belongs to. Returns null if there is no event, or if the configuration no
+// longer contains it.
+EventManager::Record EventManager::FindRecord(const EventSetting& setting) const {
     if (!setting.IsAssigned()) return nullptr;
     const auto found = std::ranges::find_if(parsedCorvexEvents, [&](const Record& event) {
         return event->type == setting.GetEventType() && event->numericId == setting.GetNumericId() &&
@@ -91,6 +94,7 @@ EventManager::Record EventManager::Find(const EventSetting& setting) const {
     return found == parsedCorvexEvents.end() ? nullptr : *found;
 }
 
+// Returns all events that start in the future, the next one first.
 std::vector<const CorvexEvent*> EventManager::GetFutureActiveEvent() const {
     std::vector<const CorvexEvent*> future;
     const std::int64_t now = Clock::GetUnixMilliseconds();
@@ -101,24 +105,29 @@ std::vector<const CorvexEvent*> EventManager::GetFutureActiveEvent() const {
     return future;
 }
 
+// Returns the event of this type that could start now, or null. Some events aren't standalone: they only start after another event.
 EventManager::Record EventManager::GetFittingConfiguration(EventTypes type,
                                                            const CorvexEventsFilter& fitsExtraChecks) const {
     const auto found = std::ranges::find_if(parsedCorvexEvents, [&](const Record& event) {
-        return event->type == type && event->IsStandalone() && event->IsInsideDateRange() &&
-               event->FitsSegmentation(true) && (!fitsExtraChecks || fitsExtraChecks(*event));
+        return event->type == type && event->IsStandalone() && event->IsInsideDateRange() && event->FitsSegmentation() &&
+               (!fitsExtraChecks || fitsExtraChecks(*event));
     });
     return found == parsedCorvexEvents.end() ? nullptr : *found;
 }
 
 // --- Starting events
 
+// Only one event of each type can run at a time. Ends the current one if it is over, and then starts the next one that fits the
+// player.
 CommandEnumerator EventManager::TryActivateEvent(EventSetting& setting, Placements placement,
                                                  CorvexEventsFilter fitsExtraChecks,
                                                  CommandRoutine onActivationSuccessful) {
-    if (!TryDisableEvent(setting, placement)) co_return;
+    const bool canNextStart = TryDisableEvent(setting, placement);
+    if (!canNextStart) co_return;
     const Record event = GetFittingConfiguration(setting.GetEventType(), fitsExtraChecks);
-    if (!event || !ActivateEvent(setting, *event, placement, "NewEvent", false)) co_return;
-    if (onActivationSuccessful) co_yield onActivationSuccessful();
+    if (!event) co_return;
+    const bool hasStarted = ActivateEvent(setting, *event, placement, "NewEvent", /*force=*/false);
+    if (hasStarted && onActivationSuccessful) co_yield onActivationSuccessful();
 }
 
 CommandEnumerator EventManager::TryActivateEvents(Placements placement) {
@@ -126,17 +135,20 @@ CommandEnumerator EventManager::TryActivateEvents(Placements placement) {
     corvexEventsUpdated();
 }
 
+// Starts the event if the player can have it now. The debug menu sets `force`, so that testers can start any event.
 bool EventManager::ActivateEvent(EventSetting& setting, const CorvexEvent& event, Placements placement,
                                  const std::string& reason, bool force) {
     if (!force && !setting.CanShowConfigurable(event)) return false;
     setting.Assign(event);
     setting.Activate(event, placement, reason);
-    if (force) corvexEventsUpdated();
+    if (force) corvexEventsUpdated();   // shows the event on the map at once
     return true;
 }
 
 // --- Ending events
 
+// Events can end too early because the device's clock was wrong. Returns the event that should go on because it isn't over yet, or
+// null.
 EventManager::Record EventManager::FindResumable(const EventSetting& setting) const {
     const auto found = std::ranges::find_if(parsedCorvexEvents, [&](const Record& event) {
         return event->type == setting.GetEventType() && setting.CanResume(*event);
@@ -144,57 +156,66 @@ EventManager::Record EventManager::FindResumable(const EventSetting& setting) co
     return found == parsedCorvexEvents.end() ? nullptr : *found;
 }
 
+// Resumes an event that ended too early because the device's clock was wrong. Returns false if there is none. Only one event of
+// each type can run at a time. So if another one has started since then, that one ends.
 bool EventManager::TryResume(EventSetting& setting) {
-    GetProgress().GetEndedRuns().RemoveFutureRuns();
+    GetProgress().GetEndedRuns().RemoveFutureRuns();   // their start dates are wrong
     const Record unfinished = FindResumable(setting);
     if (!unfinished) return false;
     if (setting.IsAssigned()) {
         const std::string reason = "Disabled" + Engine::ToName(setting.GetEventType());
-        DisableEvent(Placements::None, reason, setting, Find(setting).get());
+        DisableEvent(Placements::None, reason, setting, FindRecord(setting).get());
     }
     setting.ResumeRun(*unfinished);
     return true;
 }
 
+// Ends the event if it is over. Returns true if the next event of this type can start. It can't start while this one is running, or
+// while the player has to wait after the last one.
 bool EventManager::TryDisableEvent(EventSetting& setting, Placements placement) {
     if (TryResume(setting)) return false;
     if (setting.IsAssigned()) {
-        const Record event = Find(setting);
+        const Record event = FindRecord(setting);
         const char* reason = GetEndReason(setting, event.get());
         if (!reason) return !setting.IsConfigurableActive();
         DisableEvent(placement, reason + Engine::ToName(setting.GetEventType()), setting, event.get());
         return true;
     }
-    if (setting.GetCurrentConfigurableSubId().empty()) return true;
+    const bool hadEvent = !setting.GetCurrentConfigurableSubId().empty();
+    if (!hadEvent) return true;
     if (MustWait(setting, parsedCorvexEvents)) return false;
     setting.Reset();
     return true;
 }
 
+// Returns what TryDisableEvent() would return, but changes nothing.
 bool EventManager::CanDisable(const EventSetting& setting) const {
     if (FindResumable(setting)) return false;
     if (!setting.IsAssigned()) return setting.GetCurrentConfigurableSubId().empty() || !MustWait(setting, parsedCorvexEvents);
-    return GetEndReason(setting, Find(setting).get()) || !setting.IsConfigurableActive();
+    return GetEndReason(setting, FindRecord(setting).get()) || !setting.IsConfigurableActive();
 }
 
-// Ends the event, and resets its saved state except for the cooldown. If the event ends because of the date, KeepRun() first copies
-// the state, so that TryResume() can resume the event if the device's clock was wrong.
+// Ends the event, and resets its saved state except for the cooldown. `event` is null if the configuration no longer contains the
+// event. If it ends because of the date, KeepRun() first copies the state, so that TryResume() can resume the event if the device's
+// clock was wrong.
 void EventManager::DisableEvent(Placements placement, const std::string& reason, EventSetting& setting,
                                 const CorvexEvent* event) {
     const std::int64_t started = setting.GetStartedTimestamp().GetValue(), now = Clock::GetUnixMilliseconds();
-    const bool isByDate = event && setting.IsConfigurableActive() &&
-                          (started > now || setting.GetEndTimestamp(*event, false) < now);
+    const bool endsByDate = event && setting.IsConfigurableActive() &&
+                            (started > now || setting.GetEndTimestamp(*event, /*asIfStartedNow=*/false) < now);
     const CorvexEvent placeholder = MakePlaceholder(setting);   // a temporary in the next line would slice *event
     setting.Deactivate(event ? *event : placeholder, placement, reason);
-    if (isByDate) setting.KeepRun(started);
+    if (endsByDate) setting.KeepRun(started);
     setting.Reset();
     if (!event) return;
-    setting.UpdateConfigurable(*event);
-    if (!setting.IsInCooldown(event->GetLongestCooldown())) setting.Reset();
+    setting.UpdateConfigurable(*event);   // starts the cooldown
+    const bool hasCooldown = setting.IsInCooldown(event->GetLongestCooldown());
+    if (!hasCooldown) setting.Reset();
 }
 
 // --- Analytics
 
+// Adds the player's progress in all running events to `progress`, with keys such as "player.progress.events.LuckyWheel.name".
 void EventManager::FillEventPlayerProgressAnalytics(
     AnalyticsDataDispatching::AnalyticsPlayerProgressData& progress) const {
     auto& entries = progress.GetDataDict();

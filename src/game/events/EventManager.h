@@ -38,7 +38,7 @@ public:
     const std::vector<Record>& GetParsedCorvexEvents() const override { return parsedCorvexEvents; }
 
     // The record of the event that is running. Null if there is none, or if the configuration no longer contains the event.
-    const CorvexEvent* GetCurrentRecord(const EventSetting& setting) const override { return Find(setting).get(); }
+    const CorvexEvent* GetCurrentRecord(const EventSetting& setting) const override { return FindRecord(setting).get(); }
 
     // The last record of type T that fits the player and the current date, even if that event isn't running.
     template <class T>
@@ -46,10 +46,11 @@ public:
         std::shared_ptr<const T> available;
         for (const Record& event : parsedCorvexEvents) {
             auto record = std::dynamic_pointer_cast<const T>(event);
-            if (record && record->IsInsideDateRange() && record->FitsSegmentation(true)) available = std::move(record);
+            if (record && record->IsInsideDateRange() && record->FitsSegmentation()) available = std::move(record);
         }
         return available;
     }
+    // The first record of type T for which filter() returns true, or null. The event needn't be running.
     template <class T>
     std::shared_ptr<const T> GetEvent(const std::function<bool(const T& event)>& filter) const {
         for (const Record& event : parsedCorvexEvents) {
@@ -69,6 +70,7 @@ public:
                                                        CorvexEventsFilter fitsExtraChecks = {},
                                                        CommandLibrary::CommandRoutine onActivationSuccessful = {});
     CommandLibrary::CommandEnumerator TryActivateEvents(Placements placement);
+    // Starts the event if the player can have it now. With `force`, always starts it; the debug menu does that.
     bool ActivateEvent(EventSetting& setting, const CorvexEvent& event, Placements placement, const std::string& reason,
                        bool force);
 
@@ -86,7 +88,7 @@ protected:
 
 private:
     static UserProgress& GetProgress();
-    Record Find(const EventSetting& setting) const;
+    Record FindRecord(const EventSetting& setting) const;
     Record FindResumable(const EventSetting& setting) const;
 
     std::vector<Record> parsedCorvexEvents;

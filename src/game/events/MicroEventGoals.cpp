@@ -36,7 +36,8 @@ using Popup::PopupManager;
 
 namespace {
 
-bool HasChain(const MicroEvent& microEvent) { return microEvent.isChained || !microEvent.chainedME.empty(); }
+bool IsPartOfChain(const MicroEvent& microEvent) { return microEvent.isChained || !microEvent.chainedME.empty(); }
+
 bool IsOnMapPage() {
     const auto& map = PopupManager::GetInstance().GetLevelMap();
     return map && map->IsMapPageSelected();
@@ -48,55 +49,60 @@ bool IsOnMapPage() {
 // restarted when the popup opens.
 struct MicroEventsManager::PaidGoal {
     PaidGoal(MicroEventsManager& manager, const Item& item)
-        : item(item), skin(manager, *item.first), art(manager.GetAddressable(*item.first)) {
-        const MicroEventSetting& setting = *item.second;
-        shown.config = item.first;
-        shown.endTimestamp = setting.GetEndTimestamp(*item.first);
-        shown.lastProgress = item.second->GetLastSeenProgress().GetValue();
-        shown.target = setting.GetTarget();
-        shown.step = setting.GetStep();
-        shown.totalSteps = setting.GetTotalSteps();
+        : item(item), artInUse(manager, *item.first), art(manager.GetAddressable(*item.first)) {
+        const auto& [microEvent, setting] = item;
+        popupData.config = microEvent;
+        popupData.endTimestamp = setting->GetEndTimestamp(*microEvent);
+        popupData.lastProgress = setting->GetLastSeenProgress().GetValue();
+        popupData.target = setting->GetTarget();
+        popupData.step = setting->GetStep();
+        popupData.totalSteps = setting->GetTotalSteps();
     }
 
     Item item;
-    ShownSkin skin;
+    ShownSkin artInUse;
     Addressable art;
     // Data for showing the reward, or null if there is no reward. The player already has the reward, but the counters on the map
     // don't include it until it has been shown.
     Zuzivaz::PopupData gift;
-    Zuzivaz::PopupBundleData shown;
+    Zuzivaz::PopupBundleData popupData;
     bool isQuestRepeated = false;
     bool isRequested = false;   // the player has tapped the event to collect the reward
 
+    // If the player hasn't requested the popup, it waits until they aren't busy.
     template <class Popup, class Data> CommandEnumerator ShowPopup(const Data& data) const {
         PopupManager& popups = PopupManager::GetInstance();
         return isRequested ? popups.ShowPUAndWaitForClose<Popup>(data) : popups.ShowWhenFree<Popup>(data);
     }
 };
 
+// Grants the rewards of all goals that the player has reached, before the first reward is shown. So the player gets them even if
+// the game is killed in between. `goals` selects the kinds of goals to check; if it is empty, checks all except skipGoals.
 CommandEnumerator MicroEventsManager::CheckCompletedGoals(Goals goals, Goals skipGoals) {
     if (!HasItems()) co_return;
+    const auto contains = [](const Goals& kinds, MicroEvent::Goal goal) { return std::ranges::find(kinds, goal) != kinds.end(); };
     std::vector<std::shared_ptr<PaidGoal>> allPaid;
-    Items toUpdate;
+    Items unfinishedWatermarkEvents;
     for (const MicroEvent& microEvent : GetAllItems()) {
         if (!HasSetting(microEvent) || !microEvent.goal || !microEvent.goal->goal) continue;
-        const auto isIn = [&](const Goals& kinds) { return std::ranges::find(kinds, *microEvent.goal->goal) != kinds.end(); };
-        if ((!goals.empty() && !isIn(goals)) || isIn(skipGoals)) continue;
+        const MicroEvent::Goal goal = *microEvent.goal->goal;
+        const bool isWanted = goals.empty() || contains(goals, goal);
+        if (!isWanted || contains(skipGoals, goal)) continue;
         const Item item = GetItem(microEvent);
-        if (auto paid = Pay(item)) {
+        if (auto paid = PayIfReached(item)) {
             allPaid.push_back(std::move(paid));
-        } else if (*microEvent.goal->goal == MicroEvent::Goal::CollectWatermarks && item.second->IsActive(microEvent)) {
-            toUpdate.push_back(item);
+        } else if (goal == MicroEvent::Goal::CollectWatermarks && item.second->IsActive(microEvent)) {
+            unfinishedWatermarkEvents.push_back(item);
         }
     }
     for (const auto& paid : allPaid) co_yield ShowPaidGoal(paid);
-    for (const Item& item : toUpdate) {
+    for (const Item& item : unfinishedWatermarkEvents) {   // their widget on the map counts up
         if (auto* widget = UpdatableContents<MicroEvent>::Find<WatermarkUI>()) co_yield widget->UpdateProgress(item);
     }
 }
 
 CommandEnumerator MicroEventsManager::ShowCompleteGoal(Item item, bool isRequested) {
-    const auto paid = Pay(item);
+    const auto paid = PayIfReached(item);
     if (!paid) co_return;
     paid->isRequested = isRequested;
     co_yield ShowPaidGoal(paid);
@@ -104,42 +110,50 @@ CommandEnumerator MicroEventsManager::ShowCompleteGoal(Item item, bool isRequest
 
 // --- Granting rewards
 
-std::shared_ptr<MicroEventsManager::PaidGoal> MicroEventsManager::Pay(const Item& item) {
+// If the player has reached the event's goal, grants the reward and returns what its popup shows. Also unlocks the next step of a
+// chain, and restarts or ends the event. All of this happens in one frame, and so in one save.
+std::shared_ptr<MicroEventsManager::PaidGoal> MicroEventsManager::PayIfReached(const Item& item) {
     const auto& [microEvent, setting] = item;
     const bool isDue = microEvent->goal && setting->IsRunning() && setting->ReachedTarget() && !setting->GetRewardClaimed();
     if (!isDue || !microEvent->IsValid()) return nullptr;
     const auto paid = std::make_shared<PaidGoal>(*this, item);
-    const int repeats = microEvent->goal->repeatCount, left = setting->GetRepeatCount();
-    SegmentationSetting& facts = GetPlayer().GetSettings().GetSegmentation();
-    facts.UpdateFinishedME(microEvent->id);
-    facts.UpdateFinishedME(microEvent->numericId);
-    Grant(*paid, repeats < 1 ? -1 : repeats - left);
+    const bool canRepeatGoal = setting->GetRepeatCount() != 0;   // a negative count means that it repeats endlessly
+    SegmentationSetting& history = GetPlayer().GetSettings().GetSegmentation();
+    history.UpdateFinishedME(microEvent->id);
+    history.UpdateFinishedME(microEvent->numericId);
+    GrantReward(*paid);
 
     if (!microEvent->chainedME.empty()) {
-        facts.UpdateChainedME(microEvent->chainedME);
+        history.UpdateChainedME(microEvent->chainedME);   // unlocks the next step
         const MicroEvent* next = GetNextStepInChain(*microEvent);
-        const int leftover = -setting->GetRemainingProgressToTarget();
-        if (next && leftover > 0 && next->goal && next->goal->goal == microEvent->goal->goal) {
-            GetPlayer().GetSettings().GetMicroEvents().GetLeftoverProgress()[microEvent->chainedME].SetValue(leftover);
+        const bool hasSameGoal = next && next->goal && next->goal->goal == microEvent->goal->goal;
+        const int surplus = setting->GetProgressToTarget() - setting->GetTarget();
+        if (hasSameGoal && surplus > 0) {   // the surplus counts towards the next step
+            GetPlayer().GetSettings().GetMicroEvents().GetLeftoverProgress()[microEvent->chainedME].SetValue(surplus);
         }
     }
-    if (left != 0) {
+    if (canRepeatGoal) {
         setting->Repeat();
     } else {
         setting->ClaimReward();
-        setting->DeactivateIfPossible(*microEvent, false, Placements::None, ItemEndReason::Claimed);
+        setting->DeactivateIfPossible(*microEvent, /*force=*/false, Placements::None, ItemEndReason::Claimed);
     }
-    if (microEvent->isChained && microEvent->chainedME.empty()) paid->isQuestRepeated = TryRepeatQuest(*microEvent);
+    const bool isLastStep = microEvent->isChained && microEvent->chainedME.empty();
+    if (isLastStep) paid->isQuestRepeated = TryRepeatQuest(*microEvent);
     return paid;
 }
 
-void MicroEventsManager::Grant(PaidGoal& paid, int goalRepeat) {
+// Gives the player the reward. The counters on the map hide it until its popup opens.
+void MicroEventsManager::GrantReward(PaidGoal& paid) {
     using namespace AnalyticsDataDispatching;
     const auto& [microEvent, setting] = paid.item;
     const auto configured = setting->GetReward(*microEvent);
     if (!configured) return;
-    Zuzivaz::GiftEffectData gift;
-    gift.gift = {.goods = configured->UpdatedGoldCopy(0), .giftType = GiftType::Challenge1};
+    Zuzivaz::GiftEffectData giftData;
+    giftData.gift = {.goods = configured->UpdatedGoldCopy(/*goldFactor=*/0), .giftType = GiftType::Challenge1};
+    // Analytics gets -1 for goals without a fixed number of repeats.
+    const int repeatCount = microEvent->goal->repeatCount;
+    const int timesReached = repeatCount < 1 ? -1 : repeatCount - setting->GetRepeatCount();
     AnalyticsItemReceivedData record(ItemAction::Bonus, ItemReceivedReason::EventGoalComplete,
                                      ItemReceivedReasonGroup::EventComplete);
     record.SetMEId(microEvent->numericId)
@@ -147,76 +161,84 @@ void MicroEventsManager::Grant(PaidGoal& paid, int goalRepeat) {
         .SetMEImpressionId(setting->GetImpressionId().GetValue())
         .SetMEGoalTarget(setting->GetTarget())
         .SetMEGoalCurrent(setting->GetProgressToTarget())
-        .SetMEGoalRepeat(goalRepeat)
+        .SetMEGoalRepeat(timesReached)
         .SetMEGoalType(std::string(Engine::ToName(*microEvent->goal->goal)))
         .SetMEGoalRepeatTarget(static_cast<int>(microEvent->goal->target));
-    if (HasChain(*microEvent)) record.SetMEQuestRun(GetQuestRun(*microEvent));
-    GetPlayer().GetConsumables().GrantUnseen(std::move(record), gift.gift.goods);
-    if (!gift.gift.goods.IsEmpty()) paid.gift = std::move(gift);
+    if (IsPartOfChain(*microEvent)) record.SetMEQuestRun(GetQuestRun(*microEvent));
+    GetPlayer().GetConsumables().GrantUnseen(std::move(record), giftData.gift.goods);
+    if (!giftData.gift.goods.IsEmpty()) paid.gift = std::move(giftData);
 }
 
-// How often the chain has started, including the current run. Saved under the last step of the chain.
+// Returns how often the event's chain has started, including the current run. The number is saved under the chain's last step.
 int MicroEventsManager::GetQuestRun(const MicroEvent& microEvent) const {
-    const MicroEvent* last = &microEvent;
+    const MicroEvent* lastStep = &microEvent;
     for (int i = 0; i < maxChainLength; ++i) {
-        const MicroEvent* next = GetNextStepInChain(*last);
+        const MicroEvent* next = GetNextStepInChain(*lastStep);
         if (!next) break;
-        last = next;
+        lastStep = next;
     }
-    Setting<int>& run = GetPlayer().GetProgress().GetMEQuestRepeatCount()[last->numericId];
+    Setting<int>& run = GetPlayer().GetProgress().GetMEQuestRepeatCount()[lastStep->numericId];
     if (!run.IsModified()) run.SetValue(1);
     return run.GetValue();
 }
 
+// Runs when the player has finished the last step of a chain. If the chain runs again, resets all of its steps and returns true.
+// Otherwise ends the event that announces the chain.
 bool MicroEventsManager::TryRepeatQuest(const MicroEvent& lastStep) {
-    const int run = GetQuestRun(lastStep), runs = lastStep.questRunsCount.value_or(0);
-    Setting<int>& count = GetPlayer().GetProgress().GetMEQuestRepeatCount()[lastStep.numericId];
-    if (runs == -1 || run < runs) {
+    constexpr int endless = -1;
+    const int run = GetQuestRun(lastStep), maxRuns = lastStep.questRunsCount.value_or(0);
+    Setting<int>& savedRun = GetPlayer().GetProgress().GetMEQuestRepeatCount()[lastStep.numericId];
+    if (maxRuns == endless || run < maxRuns) {
         std::vector<const MicroEvent*> steps;
         for (const MicroEvent* step = &lastStep; step && std::ssize(steps) < maxChainLength; step = GetPreviousStep(*step)) {
             steps.push_back(step);
         }
-        count.SetValue(run + 1);
+        savedRun.SetValue(run + 1);
         GetPlayer().GetSettings().GetSegmentation().ResetChainedME(steps);
         return true;
     }
-    const Items active = GetActive();
-    const auto announcer =
-        std::ranges::find(active, lastStep.announcerNumericId, [](const Item& item) { return item.first->numericId; });
-    if (announcer != active.end()) announcer->second->Deactivate(*announcer->first, Placements::None, "ChainedME");
-    count.Reset();
+    for (const auto& [microEvent, setting] : GetActive()) {
+        if (microEvent->numericId != lastStep.announcerNumericId) continue;
+        setting->Deactivate(*microEvent, Placements::None, "ChainedME");
+        break;
+    }
+    savedRun.Reset();
     return false;
 }
 
 // --- Showing rewards
 
+// Shows the reward, and then what comes next if the event is part of a chain.
 CommandEnumerator MicroEventsManager::ShowPaidGoal(std::shared_ptr<PaidGoal> paid) {
     UpdatableContents<MicroEvent>::RefreshAll();
     const MicroEvent& microEvent = *paid->item.first;
     const bool isForWatermarks = microEvent.goal->goal == MicroEvent::Goal::CollectWatermarks;
     co_yield isForWatermarks ? ShowRewardOnMap(paid) : ShowReward(paid);
-    if (paid->isQuestRepeated) co_yield GetTriggersManager().QueueForegroundTrigger(false);
+    // If the whole chain runs again, its first step may start now.
+    if (paid->isQuestRepeated) co_yield GetTriggersManager().QueueForegroundTrigger(/*onlyNewItems=*/false);
     if (!microEvent.chainedME.empty()) co_yield ShowNextStep(microEvent.chainedME);
 }
 
+// Shows the reward in a popup with the event's own picture. If there is no such picture, a gift box opens instead.
 CommandEnumerator MicroEventsManager::ShowReward(std::shared_ptr<PaidGoal> paid) {
     if (!paid->gift) co_return;
     const auto content = DataFramework::Get<AddressableManager>();
     const auto art = std::static_pointer_cast<const MicroEventAddressable>(paid->art);
     if (art && content->HasKey(art->GetEventGoalCompleteSpriteAddress())) {
         co_yield Commands::WaitForCall([=](Commands::Done done) {
-            const auto take = [=](const Engine::SpriteRef& picture) {
-                paid->shown.backgroundReward = picture;
+            const auto usePicture = [=](const Engine::SpriteRef& picture) {
+                paid->popupData.backgroundReward = picture;
                 done();
             };
-            content->LoadAddressableAsset<Engine::Sprite>(art->GetEventGoalCompleteSpriteAddress(), take, done);
+            content->LoadAddressableAsset<Engine::Sprite>(art->GetEventGoalCompleteSpriteAddress(), usePicture,
+                                                          /*errorCallback=*/done);
         });
     }
-    if (paid->shown.backgroundReward) {
-        const std::string& tag = paid->item.first->rewardTag;
-        paid->shown.bundle = paid->gift.As<Zuzivaz::GiftEffectData>()->gift.goods;
-        paid->shown.rewardText = tag.empty() ? tag : Translate(tag);
-        co_yield paid->ShowPopup<Zuzivaz::PopupBundleReward>(paid->shown);
+    if (paid->popupData.backgroundReward) {
+        const std::string& textKey = paid->item.first->rewardTag;
+        paid->popupData.bundle = paid->gift.As<Zuzivaz::GiftEffectData>()->gift.goods;
+        if (!textKey.empty()) paid->popupData.rewardText = Translate(textKey);
+        co_yield paid->ShowPopup<Zuzivaz::PopupBundleReward>(paid->popupData);
     } else {
         co_yield paid->ShowPopup<Zuzivaz::GiftEffect>(paid->gift);
     }
@@ -230,44 +252,46 @@ CommandEnumerator MicroEventsManager::ShowRewardOnMap(std::shared_ptr<PaidGoal> 
         co_yield MoveToMapPage();
     }
     if (auto* widget = UpdatableContents<MicroEvent>::Find<WatermarkUI>()) {
-        co_yield widget->ShowReward(paid->item, paid->gift, paid->shown.lastProgress);
+        co_yield widget->ShowReward(paid->item, paid->gift, paid->popupData.lastProgress);
     } else {
         co_yield ShowReward(paid);
     }
 }
 
+// Switches to the map as soon as the player isn't busy.
 CommandEnumerator MicroEventsManager::MoveToMapPage() {
     co_yield Commands::WaitWhile([] {
         return PopupManager::GetInstance().IsPlayerBusy() || GetPlayer().GetProgress().GetTileSetEvent().IsInLevel();
     });
     // TileSetEventsFirstSessionSuccessFTUE is followed by a second tutorial on the same page. Stay on that page until the second
     // tutorial has started.
-    constexpr int secondLessonTimeout = 300;   // frames
+    constexpr int secondTutorialTimeout = 300;   // frames
     co_yield Commands::WaitWhile([] {
-        const FTUEManager& lessons = *FTUEManager::GetInstance();
-        return lessons.HasPlayedFTUE<TileSetEventsFirstSessionSuccessFTUE>() &&
-               !lessons.HasPlayedFTUE<TileSetEventsFirstRefreshFTUE>();
-    }, secondLessonTimeout);
-    constexpr int longestMove = 120;     // frames
+        const FTUEManager& tutorials = *FTUEManager::GetInstance();
+        return tutorials.HasPlayedFTUE<TileSetEventsFirstSessionSuccessFTUE>() &&
+               !tutorials.HasPlayedFTUE<TileSetEventsFirstRefreshFTUE>();
+    }, secondTutorialTimeout);
+    constexpr int pageChangeTimeout = 120;   // frames
     co_yield Commands::WaitForSeconds(1);
     mapPageWanted();
-    co_yield Commands::WaitWhile([] { return !IsOnMapPage(); }, longestMove);
+    co_yield Commands::WaitWhile([] { return !IsOnMapPage(); }, pageChangeTimeout);
     co_yield Commands::WaitForSeconds(0.8);
 }
 
 // Opens the popup for the next step of a chain. If something else is open, the popup appears later.
 CommandEnumerator MicroEventsManager::ShowNextStep(std::string id) {
-    const auto fits = [](const TriggerConditionData& triggers) {
+    const auto canAppearOnMap = [](const TriggerConditionData& triggers) {
         return triggers.onMenu == true || triggers.returnToMenu.onLevelWon == true;
     };
-    TriggerItems next = UpdateAvailableItems(fits, {});
-    std::erase_if(next, [&](const auto& item) { return item.first->id != id; });
-    if (next.empty()) {
-        for (const auto& [microEvent, setting] : GetActiveOrAvailable()) {
-            if (next.empty() && microEvent->id == id) next.emplace_back(microEvent, setting);
-        }
+    const auto isNextStep = [&](const auto& item) { return item.first->id == id; };
+    TriggerItems nextStep = UpdateAvailableItems(canAppearOnMap, /*madeAvailableBefore=*/{});
+    std::erase_if(nextStep, std::not_fn(isNextStep));
+    if (nextStep.empty()) {   // the step may have become available earlier
+        const Items items = GetActiveOrAvailable();
+        const auto found = std::ranges::find_if(items, isNextStep);
+        if (found != items.end()) nextStep.emplace_back(found->first, found->second);
     }
-    if (!next.empty()) GetTriggersManager().TryShowItemPopup(next, {.isRequested = false}, {});
+    if (!nextStep.empty()) GetTriggersManager().TryShowItemPopup(nextStep, {.isRequested = false}, {});
     co_yield Commands::WaitWhile([triggers = Engine::Hold(&GetTriggersManager())] { return triggers->IsShowingPopups(); });
 }
 

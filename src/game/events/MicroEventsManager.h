@@ -87,8 +87,8 @@ private:
 
     // The following functions handle reached goals. They are implemented in MicroEventGoals.cpp.
     CommandEnumerator CheckCompletedGoals(Goals goals, Goals skipGoals);
-    std::shared_ptr<PaidGoal> Pay(const Item& item);   // null if there is nothing to grant
-    void Grant(PaidGoal& paid, int goalRepeat);
+    std::shared_ptr<PaidGoal> PayIfReached(const Item& item);   // null if there is nothing to grant
+    void GrantReward(PaidGoal& paid);
     int GetQuestRun(const MicroEvent& microEvent) const;
     bool TryRepeatQuest(const MicroEvent& lastStep);
     CommandEnumerator ShowPaidGoal(std::shared_ptr<PaidGoal> paid);

@@ -31,7 +31,7 @@ using Triggers = TriggerConditionData;
 void Append(TriggerItems& items, const TriggerItems& more) { items.insert(items.end(), more.begin(), more.end()); }
 int CountPayments() { return GetPlayer().GetSettings().GetSegmentation().GetTotalPaymentCount(); }
 
-std::pair<int, int> GetWealth() {
+std::pair<int, int> GetGoldAndShells() {
     const UserConsumables& owned = GetPlayer().GetConsumables();
     return {owned.GetGold(), owned.GetShell()};
 }
@@ -56,7 +56,7 @@ void TriggerManager::OnCreate() {
 }
 
 void TriggerManager::OnStart() {
-    StartRoutine(CacheArt());
+    StartRoutine(CheckArt());
     if (const auto content = DataFramework::Find<AddressableManager>()) content->AddAddressesRegister(*this);
     if (const auto handler = DataFramework::Find<IAPHandler>()) {
         handler->purchaseSucceededOffer.Add(*this, [this](const auto&...) { StartRoutine(EndSoldOut()); });
@@ -67,7 +67,8 @@ void TriggerManager::OnDestroy() {
     if (const auto content = DataFramework::Find<AddressableManager>()) content->RemoveAddressesRegister(*this);
 }
 
-Engine::Routine TriggerManager::CacheArt() {
+// Starts to check whether the art of all running items is on the device, as soon as the player's state is loaded.
+Engine::Routine TriggerManager::CheckArt() {
     co_await Engine::Until{[] { return GetPlayer().IsInitialized(); }};
     microEventsManager->CheckArtOfActive([](const MicroEvent& event) -> Addressable {
         return event.skin.empty() ? nullptr : std::make_shared<MicroEventAddressable>(event.skin);
@@ -84,28 +85,31 @@ std::set<std::string> TriggerManager::GetDynamicAddressesToStay() const {
 
 // --- Showing items
 
-TriggerItems TriggerManager::Update(const OccasionFilter& matchesOccasion, const TriggerItems& madeAvailableBefore) {
+// Offers and micro events only appear on certain occasions. Makes those available whose triggers match this occasion, and returns
+// them.
+TriggerItems TriggerManager::MakeAvailable(const OccasionFilter& matchesOccasion, const TriggerItems& madeAvailableBefore) {
     TriggerItems items = offersManager->UpdateAvailableItems(matchesOccasion, madeAvailableBefore);
     Append(items, microEventsManager->UpdateAvailableItems(matchesOccasion, madeAvailableBefore));
     return items;
 }
 
+// Opens the popups of all offers and micro events that are due, one after another. Returns false if there are none, or if a
+// tutorial or such a popup is already open.
 bool TriggerManager::TryShowItemPopup(const TriggerItems& activatedItems, const Occasion& occasion,
                                       Action afterLastItemAction) {
-    if (FTUEManager::GetInstance()->IsRunning() || IsShowingPopups()) return false;
+    const bool isTutorialRunning = FTUEManager::GetInstance()->IsRunning();
+    if (isTutorialRunning || IsShowingPopups()) return false;
     CommandList popups;
-    const auto activate = [&](auto& manager) {
-        manager.TryActivate(activatedItems, occasion.placement, occasion.itemsToSkip, popups);
-    };
-    activate(*offersManager);
-    activate(*microEventsManager);
+    offersManager->TryActivate(activatedItems, occasion.placement, occasion.itemsToSkip, popups);
+    microEventsManager->TryActivate(activatedItems, occasion.placement, occasion.itemsToSkip, popups);
     if (popups.empty()) return false;
     ShowPopups(std::move(popups), std::move(afterLastItemAction), occasion.isRequested);
     return true;
 }
 
 void TriggerManager::Show(const TriggerItems& activatedItems, const Occasion& occasion, Action afterAction) {
-    if (!TryShowItemPopup(activatedItems, occasion, afterAction) && afterAction) afterAction();
+    const bool willCallAction = TryShowItemPopup(activatedItems, occasion, afterAction);
+    if (!willCallAction && afterAction) afterAction();
 }
 
 void TriggerManager::ShowPopups(CommandList popups, Action afterAction, bool isRequested) {
@@ -115,7 +119,7 @@ void TriggerManager::ShowPopups(CommandList popups, Action afterAction, bool isR
 // Each popup runs as its own routine, so that an error in one popup doesn't stop the next.
 Engine::Routine TriggerManager::RunPopups(CommandList popups, Action afterAction, bool isRequested) {
     {
-        const CommandLibrary::Token hold = showing.Hold();
+        const CommandLibrary::Token blockOtherPopups = showing.Hold();   // see IsShowingPopups()
         areRequested = isRequested;
         popupBelow = PopupManager::GetInstance().GetCurrentPopup();
         for (auto& popup : popups) {
@@ -131,91 +135,109 @@ Engine::Routine TriggerManager::RunPopups(CommandList popups, Action afterAction
 CommandLibrary::CommandWithAnswer TriggerManager::OpenPopup(std::string_view type, const Zuzivaz::PopupData& data) {
     PopupManager& popups = PopupManager::GetInstance();
     if (!areRequested) return popups.ShowIfFree(&popups.GetPu(type), data);
-    const bool hasRoom = popups.GetCurrentPopup() == popupBelow && !popups.IsExpectingPu();
-    if (!hasRoom) return {Commands::None(), std::make_shared<bool>(false)};
-    return {popups.ShowPUAndWaitForClose(&popups.GetPu(type), data), std::make_shared<bool>(true)};
+    const bool hasPlayerMovedOn = popups.GetCurrentPopup() != popupBelow || popups.IsExpectingPu();
+    if (hasPlayerMovedOn) return {Commands::None(), /*answer=*/std::make_shared<bool>(false)};
+    return {popups.ShowPUAndWaitForClose(&popups.GetPu(type), data), /*answer=*/std::make_shared<bool>(true)};
 }
 
 // --- The shop
 
+// Opens the shop, for example if the player can't afford something. Offers appear first. If the player gets gold or shells from an
+// offer, or has already visited the shop from there, it doesn't open again.
 void TriggerManager::ShowShopPopup(PopupShopReason, Action afterAction) {
-    TriggerItems activated = Update([](const Triggers& triggers) { return triggers.outOfGold.onAnything == true; });
-    Append(activated, Update([](const Triggers& triggers) { return triggers.shop.open == true; }, activated));
-    Show(activated, {.placement = Placements::OpenShop}, [=, this, wealth = GetWealth(), visits = shopVisits] {
-        if (wealth == GetWealth() && visits == shopVisits) return OpenShop(activated, afterAction);
-        if (afterAction) afterAction();   // don't open the shop if the player got gold from an offer, or has already seen the shop
-    });
+    TriggerItems activated = MakeAvailable([](const Triggers& triggers) { return triggers.outOfGold.onAnything == true; });
+    Append(activated, MakeAvailable([](const Triggers& triggers) { return triggers.shop.open == true; }, activated));
+    const auto afterOffers = [=, this, before = GetGoldAndShells(), visitsBefore = shopVisits] {
+        const bool needsShop = GetGoldAndShells() == before && shopVisits == visitsBefore;
+        if (needsShop) {
+            OpenShop(activated, afterAction);
+        } else if (afterAction) {
+            afterAction();
+        }
+    };
+    Show(activated, {.placement = Placements::OpenShop}, afterOffers);
 }
 
 void TriggerManager::OpenShop(TriggerItems shownBefore, Action afterAction) {
     ++shopVisits;
     Zuzivaz::ShopPopupData data;
-    data.onClose = [=, this, payments = CountPayments()] { AfterShop(shownBefore, CountPayments() > payments, afterAction); };
+    data.onClose = [=, this, paymentsBefore = CountPayments()] {
+        const bool hasBought = CountPayments() > paymentsBefore;
+        AfterShop(shownBefore, hasBought, afterAction);
+    };
     PopupManager::GetInstance().ShowPU<Zuzivaz::PopupShop>(Popup::OpenFlags::None, data);
 }
 
+// Runs when the player leaves the shop. Shows more offers, except for those that were shown before the shop, and then the popups
+// that are configured to open at this point.
 void TriggerManager::AfterShop(TriggerItems shownBefore, bool hasBought, Action afterAction) {
     const auto placement = hasBought ? Placements::CloseShopBuy : Placements::CloseShopNoBuy;
-    const TriggerItems activated = Update([hasBought](const Triggers& triggers) {
+    const TriggerItems activated = MakeAvailable([hasBought](const Triggers& triggers) {
         return (hasBought ? triggers.shop.closeShopBuy : triggers.shop.closeShopNoBuy) == true;
     });
-    Show(activated, {.placement = placement, .itemsToSkip = std::move(shownBefore)}, [=, this] {
-        Commands::RunOn(PopupManager::GetInstance().ShowAutoPopups(placement, {}, afterAction), *this);
-    });
+    const auto showAutoPopups = [=, this] {
+        Commands::RunOn(PopupManager::GetInstance().ShowAutoPopups(placement, /*levelEndgameState=*/{}, afterAction), *this);
+    };
+    Show(activated, {.placement = placement, .itemsToSkip = std::move(shownBefore)}, showAutoPopups);
 }
 
 void TriggerManager::ShowOnCloseStoreWithoutPurchase() {
     // With isRequested = false, no popups open if the player is already busy with something else, for example in a level.
-    Show(Update([](const Triggers& triggers) { return triggers.shop.closeShopNoBuy == true; }),
+    Show(MakeAvailable([](const Triggers& triggers) { return triggers.shop.closeShopNoBuy == true; }),
          {.placement = Placements::CloseShopNoBuy, .isRequested = false}, {});
 }
 
 // --- Levels
 
 void TriggerManager::ShowBeforeGame(Action afterAction) {
-    Show(Update([](const Triggers& triggers) { return triggers.onLevelStart == true; }, activatedAdItems), {},
-         std::move(afterAction));
+    const auto activated = MakeAvailable([](const Triggers& triggers) { return triggers.onLevelStart == true; }, unseenAdItems);
+    Show(activated, {}, std::move(afterAction));
 }
 
+// Offers can become available because the player has watched an ad after a level. They appear later, when the player is on the map.
 void TriggerManager::ShowAfterAd(Action afterAction) {
-    activatedAdItems = Update([](const Triggers& triggers) { return triggers.returnToMenu.onWatchedInterstitial == true; });
+    unseenAdItems = MakeAvailable([](const Triggers& triggers) { return triggers.returnToMenu.onWatchedInterstitial == true; });
     if (afterAction) afterAction();
 }
 
+// Shows offers on the map after a level, first those that an ad has made available.
 CommandEnumerator TriggerManager::ShowAfterBackFromGame(LevelEndgameState levelEnd) {
     if (levelEnd == LevelEndgameState::Abort) co_return;
-    const TriggerItems activated = Update([levelEnd](const Triggers& triggers) {
-        return (levelEnd == LevelEndgameState::Won ? triggers.returnToMenu.onLevelWon
-                                                   : triggers.returnToMenu.onLevelLost) == true;
-    }, activatedAdItems);
-    TriggerItems all = std::exchange(activatedAdItems, {});
+    const bool hasWon = levelEnd == LevelEndgameState::Won;
+    const TriggerItems activated = MakeAvailable([hasWon](const Triggers& triggers) {
+        return (hasWon ? triggers.returnToMenu.onLevelWon : triggers.returnToMenu.onLevelLost) == true;
+    }, unseenAdItems);
+    TriggerItems all = unseenAdItems;
+    unseenAdItems.clear();
     Append(all, activated);
-    co_yield Commands::WaitForCall(
-        [=, this](Commands::Done done) { Show(all, {.isRequested = false}, done); });
+    co_yield Commands::WaitForCall([=, this](Commands::Done done) { Show(all, {.isRequested = false}, done); });
 }
 
 // --- The map
 
+// Runs when the player is in front of a closed gate. The configuration has triggers for each of a city's three gates.
 CommandEnumerator TriggerManager::ShowOnUnclaimableGateReached(int gateIndex) {
-    const TriggerItems activated = Update([gateIndex](const Triggers& triggers) {
+    const TriggerItems activated = MakeAvailable([gateIndex](const Triggers& triggers) {
         const auto& progress = triggers.progress;
         return progress.onClosedGateReached == true || (gateIndex == 0 && progress.onClosedGate1Reached == true) ||
                (gateIndex == 1 && progress.onClosedGate2Reached == true) ||
                (gateIndex == 2 && (progress.onClosedGate3Reached == true || progress.onLastClosedGateReached == true));
-    }, activatedAdItems);
+    }, unseenAdItems);
     co_yield Commands::WaitForCall([=, this](Commands::Done done) { Show(activated, {.isRequested = false}, done); });
 }
 
-CommandEnumerator TriggerManager::QueueForegroundTrigger(bool withoutReminder) {
+// Shows new offers on the map. Unless onlyNewItems is set, also reminds the player of running offers.
+CommandEnumerator TriggerManager::QueueForegroundTrigger(bool onlyNewItems) {
     if (!FTUEManager::GetInstance()->IsRunning()) {
-        const auto activated = Update([](const Triggers& triggers) { return triggers.onMenu == true; });
-        Show(activated, {.placement = withoutReminder ? Placements::None : Placements::Foreground, .isRequested = false}, {});
+        const auto activated = MakeAvailable([](const Triggers& triggers) { return triggers.onMenu == true; });
+        const auto placement = onlyNewItems ? Placements::None : Placements::Foreground;
+        Show(activated, {.placement = placement, .isRequested = false}, {});
     }
     co_yield Commands::WaitWhile([this] { return IsShowingPopups(); });
 }
 
 void TriggerManager::RefreshAvailable() {
-    Update([](const Triggers& triggers) { return triggers.onMenu == true; });
+    MakeAvailable([](const Triggers& triggers) { return triggers.onMenu == true; });
 }
 
 // --- Ending items

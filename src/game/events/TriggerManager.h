@@ -47,7 +47,7 @@ public:
     void RefreshAvailable();                // only makes items available
 
     // Occasions on the level map. These commands end after their last popup has closed.
-    CommandLibrary::CommandEnumerator QueueForegroundTrigger(bool withoutReminder);
+    CommandLibrary::CommandEnumerator QueueForegroundTrigger(bool onlyNewItems);
     CommandLibrary::CommandEnumerator ShowAfterBackFromGame(LevelEndgameState levelEnd);
     CommandLibrary::CommandEnumerator ShowOnUnclaimableGateReached(int gateIndex);
 
@@ -86,19 +86,19 @@ protected:
 private:
     using OccasionFilter = OffersManager::OccasionFilter;
 
-    TriggerItems Update(const OccasionFilter& matchesOccasion, const TriggerItems& madeAvailableBefore = {});
+    TriggerItems MakeAvailable(const OccasionFilter& matchesOccasion, const TriggerItems& madeAvailableBefore = {});
     void Show(const TriggerItems& activatedItems, const Occasion& occasion, Action afterAction);
     void OpenShop(TriggerItems shownBefore, Action afterAction);
     void AfterShop(TriggerItems shownBefore, bool hasBought, Action afterAction);
 
-    Engine::Routine CacheArt();
+    Engine::Routine CheckArt();
     Engine::Routine RunPopups(CommandLibrary::CommandList popups, Action afterAction, bool isRequested);
     Engine::Routine EndSoldOut();
 
     int maxOffers = 0, maxMicroEvents = 0;   // how many can be active at the same time
     std::unique_ptr<OffersManager> offersManager;             // created on first use, which can be before OnCreate()
     std::unique_ptr<MicroEventsManager> microEventsManager;
-    TriggerItems activatedAdItems;           // made available by an ad, but not shown yet
+    TriggerItems unseenAdItems;              // made available by an ad, but not shown yet
     CommandLibrary::Holders showing;
     Engine::Handle<Zuzivaz::PopupBase> popupBelow;   // the popup that was open when ShowPopups() was called
     bool areRequested = true;
