@@ -59,15 +59,19 @@ bool HasBlueStarsToday() {
     return start <= now + std::chrono::hours(4) && end >= now + std::chrono::hours(20);
 }
 
+// Returns true if the player has reached the task's level, and can complete the task today.
 bool IsCurrentlyPossible(const DynamicChallenge& goal) {
-    if (GetType(goal) == ChallengeType::None || goal.goals.size() < slots) return false;
-    if (GetPlayer().GetProgress().GetMax() < GetLevel(goal)) return false;
-    if (AsksForTiles(goal) && GetPlayer().GetProgress().GetEOCWorld().GetUnlocked()) return false;
-    if (GetType(goal) == ChallengeType::Stars) {
-        const int stars = starsOfCity * static_cast<int>(GetConfiguration().GetCities(true).size());
-        return GetPlayer().GetProgress().GetStarCount() < stars - goal.goals.back();
+    UserProgress& progress = GetPlayer().GetProgress();
+    const ChallengeType type = GetType(goal);
+    if (type == ChallengeType::None || goal.goals.size() < slots) return false;
+    if (progress.GetMax() < GetLevel(goal)) return false;
+    const bool isInLanternFestival = progress.GetEOCWorld().GetUnlocked();
+    if (AsksForTiles(goal) && isInLanternFestival) return false;
+    if (type == ChallengeType::Stars) {   // there must be enough stars left to win
+        const int allStars = starsOfCity * static_cast<int>(GetConfiguration().GetCities(/*releasedContentOnly=*/true).size());
+        return progress.GetStarCount() < allStars - goal.goals.back();
     }
-    return GetType(goal) != ChallengeType::BlueStars || HasBlueStarsToday();
+    return type != ChallengeType::BlueStars || HasBlueStarsToday();
 }
 
 LuckyWheelSetting& GetWheel() { return GetPlayer().GetProgress().GetEvent<LuckyWheelSetting>(); }
@@ -91,22 +95,23 @@ int Challenges::GetMinDailyChallengesAbsLevelIndex() { return GetConfiguration()
 
 bool Challenges::IsMinDailyChallengesLevelReached() { return GetPlayer().GetProgress().GetMax() >= GetMinLevel(); }
 
+// Creates the daily tasks, and from then on counts what the player spends, because some tasks ask for that.
 Engine::Routine Challenges::BeginWhenPlayerIsLoaded() {
     co_await Engine::Until{[] { return GetPlayer().IsInitialized(); }};
     dailyChallenges.clear();
     for (int slot = 0; slot < slots; ++slot) dailyChallenges.push_back(std::make_shared<Challenge>(slot));
     UserConsumables& goods = GetPlayer().GetConsumables();
-    gold = goods.GetGold();
-    boosters = goods.GetTotalBoostCount();
-    powerUps = goods.GetTotalPowerUpCount();
+    lastGold = goods.GetGold();
+    lastBoosters = goods.GetTotalBoostCount();
+    lastPowerUps = goods.GetTotalPowerUpCount();
     goods.GoldChanged().Add(*this, [this](Setting<>&) {
-        CountSpent(ChallengeType::UseGold, gold, GetPlayer().GetConsumables().GetGold());
+        CountSpent(ChallengeType::UseGold, lastGold, GetPlayer().GetConsumables().GetGold());
     });
     goods.boostChanged.Add(*this, [this](Setting<>&) {
-        CountSpent(ChallengeType::UseBoost, boosters, GetPlayer().GetConsumables().GetTotalBoostCount());
+        CountSpent(ChallengeType::UseBoost, lastBoosters, GetPlayer().GetConsumables().GetTotalBoostCount());
     });
     goods.powerUpChanged.Add(*this, [this](Setting<>&) {
-        CountSpent(ChallengeType::UsePowerUp, powerUps, GetPlayer().GetConsumables().GetTotalPowerUpCount());
+        CountSpent(ChallengeType::UsePowerUp, lastPowerUps, GetPlayer().GetConsumables().GetTotalPowerUpCount());
     });
     GetPlayer().GetProgress().MaxLevelChanged().Add(this, &Challenges::OnMaxLevelChanged);
     DataFramework::Get<GameConfigLoader>()->serverConfigurationsLoaded.Add(this, &Challenges::ActivateTimedEvents);
@@ -114,7 +119,7 @@ Engine::Routine Challenges::BeginWhenPlayerIsLoaded() {
     ActivateTimedEvents();
     co_await Engine::NextFrame{};
     isPlayerLoaded = true;
-    CheckTimer();
+    StartOrRenewTasks();
 }
 
 void Challenges::OnMaxLevelChanged(Setting<>&) {
@@ -125,7 +130,7 @@ void Challenges::OnMaxLevelChanged(Setting<>&) {
 // Starts the daily tasks when the player has left the level that unlocks them. Progress in that level doesn't count for the tasks.
 Engine::Routine Challenges::BeginAfterLevel() {
     co_await Engine::While{[] { return DataFramework::Get<ScreenObserver>()->GetCurrentSceneName() == "ZuzivazScene"; }};
-    if (!startedDailies) CheckTimer();
+    if (!startedDailies) StartOrRenewTasks();
 }
 
 void Challenges::OnFocus(bool hasFocus) {
@@ -139,37 +144,41 @@ void Challenges::ActivateTimedEvents() {
 }
 
 void Challenges::OnServerProgressApplied() {
-    CheckTimer();
+    StartOrRenewTasks();
     GetWheel().RefreshSpin();
 }
 
 // --- Daily reset
 
 void Challenges::OnUpdate() {
-    if (startedDailies && GetPlayer().GetProgress().GetDailyChallengeSecondsLeft() <= 0) CheckTimer();
+    if (startedDailies && GetPlayer().GetProgress().GetDailyChallengeSecondsLeft() <= 0) StartOrRenewTasks();
     if (isPlayerLoaded && GetWheel().IsConfigurableActive()) GetWheel().UpdateDailySpin();
 }
 
-void Challenges::CheckTimer() {
+// Gives the player daily tasks, if they have reached the level that unlocks them. Each day, new tasks replace the old ones.
+void Challenges::StartOrRenewTasks() {
     if (!IsMinDailyChallengesLevelReached()) return;
     startedDailies = true;
     UserProgress& progress = GetPlayer().GetProgress();
-    const bool isOver = progress.GetDailyChallengeSecondsLeft() <= 0;
-    if (isOver) progress.SetDailyChallengeSecondsLeft(GetSecondsToReset());
-    UpdateDailyChallenges(isOver);
+    const bool isDayOver = progress.GetDailyChallengeSecondsLeft() <= 0;
+    if (isDayOver) progress.SetDailyChallengeSecondsLeft(GetSecondsToReset());
+    UpdateDailyChallenges(isDayOver);
 }
 
-void Challenges::UpdateDailyChallenges(bool depleted) {
+// Replaces tasks that are over, and fills empty slots. Completed tasks stay until the player has claimed their reward.
+void Challenges::UpdateDailyChallenges(bool isDayOver) {
     for (const auto& challenge : dailyChallenges) {
-        if (depleted) challenge->SetDepleted(true);
-        const bool isOver = challenge->GetDepleted() && (!challenge->IsReached() || challenge->GetClaimed());
-        if (isOver || challenge->GetType() == ChallengeType::None) Draw(challenge->GetChallengeLevel());
+        if (isDayOver) challenge->SetDepleted(true);
+        const bool isRewardWaiting = challenge->IsReached() && !challenge->GetClaimed();
+        const bool isOver = challenge->GetDepleted() && !isRewardWaiting;
+        const bool isEmpty = challenge->GetType() == ChallengeType::None;
+        if (isOver || isEmpty) DrawTask(challenge->GetChallengeLevel());   // each slot has its own level of difficulty
     }
     dailyChallengesChanged();
 }
 
 // Picks a random task for the slot. Two slots never have tasks of the same type. If no task fits, the slot stays empty for now.
-void Challenges::Draw(int slot) {
+void Challenges::DrawTask(int slot) {
     std::vector<const DynamicChallenge*> candidates;
     for (const DynamicChallenge& goal : GetConfiguration().GetDynamicChallenges()) {
         const bool isTaken = std::ranges::any_of(dailyChallenges, [&](const auto& other) {
@@ -205,8 +214,12 @@ void Challenges::TrackDailyChallengeProgresses() const {
     for (const auto& challenge : dailyChallenges) challenge->TrackCurrentProgress();
 }
 
-void Challenges::CountSpent(ChallengeType type, int& lastSeen, int now) {
-    const int spent = std::exchange(lastSeen, now) - now;
+// Runs when the player's gold, boosters or power-ups have changed. If they have less than before, that counts for tasks of this
+// type.
+void Challenges::CountSpent(ChallengeType type, int& lastAmount, int amount) {
+    const int spent = lastAmount - amount;
+    lastAmount = amount;
+    // When progress from another device replaces the player's state, goods can disappear without being spent.
     if (spent <= 0 || GetPlayer().GetCloudSync().isTakingOver) return;
     IncreaseProgress(type, spent);
     ApplyDailyChallengeProgress();
@@ -221,18 +234,19 @@ int Challenges::GetClaimableDailyChallengeCount() const {
     return static_cast<int>(std::ranges::count_if(dailyChallenges, [](auto& each) { return each->IsClaimable(); }));
 }
 
-// The reward and the claimed mark must change in the same frame, so that they are saved together.
+// Grants and returns the task's reward. The reward and the claimed mark must change in the same frame, so that they are saved
+// together.
 std::optional<Bundle> Challenges::Claim(Challenge& challenge) {
-    const auto& ids = GetConfiguration().ui.challenges.productIds;
+    const auto& rewardIds = GetConfiguration().ui.challenges.productIds;
     const std::size_t slot = challenge.GetChallengeLevel();
-    auto reward = slot < ids.size() ? GetConfiguration().GetBundleById(ids[slot]) : std::nullopt;
+    auto reward = slot < rewardIds.size() ? GetConfiguration().GetBundleById(rewardIds[slot]) : std::nullopt;
     if (!reward || !challenge.IsClaimable()) return {};
     challenge.GetSetting().SetClaimed(true);
-    BundleContents::RandomizeGoods(*reward, GetPlayer(), 0);
+    BundleContents::RandomizeGoods(*reward, GetPlayer(), /*collectibleCount=*/0);
     GetPlayer().GetConsumables().UpdateVirtualGoods(
         {ItemAction::Bonus, ItemReceivedReason::Challenge, ItemReceivedReasonGroup::Challenge}, &*reward);
     DataFramework::Get<AnalyticsDataDispatcher>()->FireChallengeClaimed(ToRecord(challenge));
-    UpdateDailyChallenges(false);
+    UpdateDailyChallenges(/*isDayOver=*/false);
     return reward;
 }
 

@@ -36,9 +36,9 @@ public:
     void ApplyDailyChallengeProgress();
     void TrackDailyChallengeProgresses() const;
 
-    // Replaces tasks that are over. If `depleted` is true, the day has ended, and so have all current tasks. Completed tasks stay
-    // until the player has claimed their reward.
-    void UpdateDailyChallenges(bool depleted);
+    // Replaces tasks that are over. If isDayOver is true, that applies to all current tasks. Completed tasks stay until the player
+    // has claimed their reward.
+    void UpdateDailyChallenges(bool isDayOver);
 
     bool HasStartedDailies() const { return startedDailies; }
     bool HasDailyChallenges() const;                          // false if the configuration has no daily tasks
@@ -62,13 +62,13 @@ private:
     void OnMaxLevelChanged(Setting<>&);
     Engine::Routine BeginAfterLevel();
     void ActivateTimedEvents();
-    void CheckTimer();
+    void StartOrRenewTasks();
     void OnServerProgressApplied();
-    void Draw(int slot);
-    void CountSpent(ChallengeType type, int& lastSeen, int now);
+    void DrawTask(int slot);
+    void CountSpent(ChallengeType type, int& lastAmount, int amount);
 
     bool isPlayerLoaded = false, startedDailies = false;
-    int gold = 0, boosters = 0, powerUps = 0;   // last known amounts, to notice when the player spends something
+    int lastGold = 0, lastBoosters = 0, lastPowerUps = 0;   // last known amounts, to notice when the player spends something
 };
 
 }  // namespace Corvex::Zuzivaz

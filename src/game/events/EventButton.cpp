@@ -21,7 +21,7 @@ void EventButton::Describe(Engine::Fields& fields) {
 }
 
 void EventButton::OnCreate() {
-    GetComponentInChildren<Engine::Button>(true)->clicked.Add(this, &EventButton::OnPressed);
+    GetComponentInChildren<Engine::Button>(/*withInactive=*/true)->clicked.Add(this, &EventButton::OnPressed);
     GetPlayer().ProgressChanged().Add(*this, [this](const SettingTexts&) { UpdateUI(); });   // hidden buttons get no OnUpdate
     DataFramework::Get<GameConfigLoader>()->serverConfigurationsLoaded.Add(this, &EventButton::UpdateUI);
     UpdateUI();
@@ -32,12 +32,15 @@ void EventButton::OnTimeOver() { GetSetting().TryValidate(); }
 
 void EventButton::UpdateUI() { GetObject().SetActive(IsAvailable()); }
 
+// Shows how much time is left: as a text, and as a picture that fills up.
 void EventButton::OnUpdate() {
-    if (!IsAvailable()) return UpdateUI();
-    const std::int64_t now = Engine::Clock::GetUnixMilliseconds(), begin = GetSetting().GetStartedTimestamp().GetValue();
-    const std::int64_t end = GetSetting().GetEndTimestamp(*GetSetting().GetRecord(), false);
-    timeText->SetText(DateTimeExtension::GenerateShortDurationString(Int64Extension::ToDateTime(end, false)));
-    passedImage->SetFillAmount(static_cast<float>(now - begin) / static_cast<float>(std::max<std::int64_t>(end - begin, 1)));
+    if (!IsAvailable()) return UpdateUI();   // hides the button
+    const EventSetting& setting = GetSetting();
+    const std::int64_t now = Engine::Clock::GetUnixMilliseconds(), start = setting.GetStartedTimestamp().GetValue();
+    const std::int64_t end = setting.GetEndTimestamp(*setting.GetRecord(), /*asIfStartedNow=*/false);
+    timeText->SetText(DateTimeExtension::GenerateShortDurationString(Int64Extension::ToDateTime(end, /*asLocal=*/false)));
+    const std::int64_t duration = std::max<std::int64_t>(end - start, 1);   // prevents a division by 0
+    passedImage->SetFillAmount(static_cast<float>(now - start) / static_cast<float>(duration));
     if (end < now) OnTimeOver();
 }
 

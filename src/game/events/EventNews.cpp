@@ -58,17 +58,20 @@ Setting& GetEvent() { return GetPlayer().GetProgress().GetEvent<Setting>(); }
 
 // --- The lighthouse
 
+// The lighthouse is an event in which the player climbs a tower by winning levels. Shows how far they have climbed or fallen, or
+// announces the event if it has just started.
 CommandEnumerator ShowStreakProgress() {
     StreakEventSetting& setting = GetEvent<StreakEventSetting>();
     const bool hasNews = setting.GetInteracted() && setting.GetRequireVisualUpdate();
     if (hasNews) co_yield PopupManager::GetInstance().ShowIfFree<PopupStreakEvent>();   // show the popup even if the event is over
     if (setting.IsActive() && !setting.GetInteracted()) co_yield StreakEventLook::Load();
     if (!setting.TryValidate()) co_return;
-    const bool isKnown = FTUEManager::GetInstance()->HasPlayedFTUE<StreakEventFTUE>();
-    if (!setting.GetInteracted() && isKnown) {
+    const bool wasAnnounced = setting.GetInteracted();
+    if (!wasAnnounced && FTUEManager::GetInstance()->HasPlayedFTUE<StreakEventFTUE>()) {
         co_yield PopupManager::GetInstance().ShowIfFree<PopupStreakEventIntro>();
-    } else if (!setting.GetInteracted() && (co_yield PopupManager::GetInstance().ShowIfFree<PopupStreakEventInfo>())) {
-        FTUEManager::GetInstance()->TryStartFTUE<StreakEventFTUE>({});
+    } else if (!wasAnnounced) {
+        const bool hasOpened = co_yield PopupManager::GetInstance().ShowIfFree<PopupStreakEventInfo>();
+        if (hasOpened) FTUEManager::GetInstance()->TryStartFTUE<StreakEventFTUE>(/*initializer=*/{});
     }
     setting.RefreshEvent();
     setting.SetShowMenuProgress(false);
@@ -81,8 +84,9 @@ CommandEnumerator ShowStreakProgress() {
 
 // --- The super booster
 
-// The position of the event's button on the map, converted to the camera of the popups.
-SuperBoosterEventPopupData GetButtonPlace() {
+// Returns the data for the event's popup. A badge flies there from the event's button on the map. So the popup needs the button's
+// position, converted to the camera of the popups.
+SuperBoosterEventPopupData MakePopupData() {
     SuperBoosterEventPopupData data;
     const auto& button = SuperBoosterButton::GetInstance();
     const auto& camera = PopupManager::GetInstance().GetPopupCamera();
@@ -92,14 +96,16 @@ SuperBoosterEventPopupData GetButtonPlace() {
     return data;
 }
 
-CommandEnumerator ShowEnd(bool maxActivations) {
+// Tells the player that the event has ended for them: because the time is up, or because they have had the super booster as often
+// as the event allows. If the popup can't open now, it stays due.
+CommandEnumerator ShowSuperBoosterEnd(bool wasUsedUp) {
     SuperBoosterEventEndData data;
-    data.onSeen = [maxActivations] {
+    data.onSeen = [wasUsedUp] {
         SuperBoosterSetting& setting = GetEvent<SuperBoosterSetting>();
         setting.SetEndPUPending(false);
-        if (maxActivations) setting.EndForPlayer();
+        if (wasUsedUp) setting.EndForPlayer();
     };
-    data.maxActivations = maxActivations;
+    data.maxActivations = wasUsedUp;
     data.boosterType = GetPlayer().GetProgress().GetLastSuperBoosterType();
     co_yield PopupManager::GetInstance().ShowIfFree<SuperBoosterEventEnd>(data);
 }
@@ -117,11 +123,13 @@ bool TryTeach(const char* boosterType) {
     });
 }
 
+// In this event, players earn a stronger booster by winning several levels. Shows what the player doesn't know yet: that the event
+// has started or ended, or that the booster is active.
 CommandEnumerator ShowSuperBoosterProgress() {
     SuperBoosterSetting& setting = GetEvent<SuperBoosterSetting>();
     if (!setting.TryValidate()) {
-        setting.SetEndPUPending(true);   // ShowEnd() sets this to false when the player has seen the popup
-        co_yield ShowEnd(false);
+        setting.SetEndPUPending(true);   // ShowSuperBoosterEnd() sets this to false when the player has seen the popup
+        co_yield ShowSuperBoosterEnd(/*wasUsedUp=*/false);
         co_return;
     }
     setting.HandleUnfinishedLevel();
@@ -129,12 +137,16 @@ CommandEnumerator ShowSuperBoosterProgress() {
     setting.SetShowMenuProgress(false);
     if (const auto& button = SuperBoosterButton::GetInstance()) button->UpdateUI();
     if (setting.GetMaxActivations()) {
-        co_yield ShowEnd(true);
-    } else if (isNew && (TryTeach<SuperBoosterFTUE>("Bomb") || TryTeach<SuperBoosterStormFTUE>("Storm"))) {
-        co_yield Commands::WaitWhile([] { return PopupManager::GetInstance().IsPlayerBusy(); });
-    } else if (setting.GetBoosterActivated() ? !setting.GetHasSeenActivation() : isNew) {
-        co_yield PopupManager::GetInstance().ShowIfFree<SuperBoosterEventPopup>(GetButtonPlace());
+        co_yield ShowSuperBoosterEnd(/*wasUsedUp=*/true);
+        co_return;
     }
+    const bool isTutorialRunning = isNew && (TryTeach<SuperBoosterFTUE>("Bomb") || TryTeach<SuperBoosterStormFTUE>("Storm"));
+    if (isTutorialRunning) {
+        co_yield Commands::WaitWhile([] { return PopupManager::GetInstance().IsPlayerBusy(); });
+        co_return;
+    }
+    const bool hasNews = setting.GetBoosterActivated() ? !setting.GetHasSeenActivation() : isNew;
+    if (hasNews) co_yield PopupManager::GetInstance().ShowIfFree<SuperBoosterEventPopup>(MakePopupData());
 }
 
 // --- The gift of the day
@@ -145,25 +157,28 @@ bool IsGiftDue() {
     return !isNewcomer && GetEvent<WelcomeWeekSetting>().IsNewDay();
 }
 
-bool IsServerExpected() {
+// Returns true if the backend hasn't answered yet since the game was opened, but probably will.
+bool IsBackendAnswerExpected() {
     const auto network = DataFramework::Get<NetworkReachabilityChecker>();
-    const bool isReached = network->IsLastReachable() && network->GetLastLambdaReached();
-    return isReached && !DataFramework::Get<AWSCognitoLambda>()->HadSeenServerThisSession();
+    const bool wasLastRequestAnswered = network->IsLastReachable() && network->GetLastLambdaReached();
+    return wasLastRequestAnswered && !DataFramework::Get<AWSCognitoLambda>()->HadSeenServerThisSession();
 }
 
+// Starts or ends the event that gives the player a gift on each day. If the configuration marks the event as ending, players can
+// only finish the gifts that they have begun to collect.
 CommandEnumerator UpdateWelcomeWeek(WelcomeWeekSetting& setting) {
     if (const WelcomeWeek* week = setting.GetCurrentConfig()) {
         if (setting.CanDisableConfigurable(*week)) GetManager().TryDisableEvent(setting, Placements::None);
     } else {
-        const auto goesOn = [](const CorvexEvent& event) { return !dynamic_cast<const WelcomeWeek&>(event).isEnding; };
-        co_yield GetManager().TryActivateEvent(setting, Placements::None, goesOn);
+        const auto canStart = [](const CorvexEvent& event) { return !dynamic_cast<const WelcomeWeek&>(event).isEnding; };
+        co_yield GetManager().TryActivateEvent(setting, Placements::None, canStart);
     }
 }
 
 // Returns the name of the event in which the player earned the gift. The gift's popup shows this name, because the event can be
 // over by the time the popup opens.
-std::string GetOrigin(GiftType box) {
-    switch (box) {
+std::string GetEventName(GiftType gift) {
+    switch (gift) {
         case GiftType::MiniTournamentStage1Gift:
         case GiftType::MiniTournamentStage2Gift:
         case GiftType::MiniTournamentStage3Gift: return Translate("pu_miniTournament_header");
@@ -175,6 +190,7 @@ std::string GetOrigin(GiftType box) {
     }
 }
 
+// Players can double the gift of the day by watching a video.
 void LoadDoublingVideo() {
     auto& video = DataFramework::Get<Ads::IAdProvider>()->GetRewarded();
     if (video.AllowShow() && !video.IsLoaded() && !video.IsLoading()) video.LoadAd();
@@ -182,22 +198,25 @@ void LoadDoublingVideo() {
 
 }  // namespace
 
+// Shows gifts that couldn't be shown when the player earned them, for example because the event was already over.
 CommandEnumerator EventNews::ShowLateGifts() {
     while (const auto gift = GetPlayer().GetProgress().GetLateGifts().TakeNext()) {
         Zuzivaz::GiftEffectData data;
         data.gift = {.goods = gift->goods, .giftType = gift->type};
-        data.message = GetOrigin(gift->type);
+        data.message = GetEventName(gift->type);
         co_yield PopupManager::GetInstance().ShowWhenFree<Zuzivaz::GiftEffect>(data);
     }
 }
 
 // True while the gift of the day has to wait for the backend. This happens when the player returns to a game that was in the
 // background overnight: the map is visible before the backend has answered.
-bool EventNews::IsComebackAwaited() { return IsGiftDue() && IsServerExpected(); }
+bool EventNews::IsComebackAwaited() { return IsGiftDue() && IsBackendAnswerExpected(); }
 
+// Shows the gift of the day if the player hasn't claimed it yet. The date comes from the backend, so that players can't get more
+// gifts by changing the phone's clock.
 CommandEnumerator EventNews::AttemptComeback() {
-    constexpr int longestWait = 90;   // frames
-    co_yield Commands::WaitWhile(&IsComebackAwaited, longestWait);
+    constexpr int backendTimeout = 90;   // frames
+    co_yield Commands::WaitWhile(&IsComebackAwaited, backendTimeout);
     if (!IsGiftDue() || !DataFramework::Get<AWSCognitoLambda>()->HadSeenServerThisSession()) co_return;
     WelcomeWeekSetting& setting = GetEvent<WelcomeWeekSetting>();
     if (DataFramework::Get<GameConfigLoader>()->GetServerConfigurationsReceived()) co_yield UpdateWelcomeWeek(setting);
@@ -218,13 +237,15 @@ CommandEnumerator EventNews::TryShowStreakEvent() {
     if (setting.IsActive()) co_yield ShowStreakProgress();
 }
 
+// In this event, players earn a stronger booster by winning several levels. Shows the event's progress or its end, or starts the
+// next event.
 CommandEnumerator EventNews::TryShowSuperBoosterEvent() {
     SuperBoosterSetting& setting = GetEvent<SuperBoosterSetting>();
     if (setting.IsActive()) {
         co_yield ShowSuperBoosterProgress();
     } else if (setting.IsEventOver()) {
         setting.SetBoosterActivated(false);
-        co_yield ShowEnd(false);
+        co_yield ShowSuperBoosterEnd(/*wasUsedUp=*/false);
     } else {
         co_yield GetManager().TryActivateEvent(setting, Placements::None, {}, [] { return TryShowSuperBoosterEvent(); });
     }
@@ -247,11 +268,11 @@ CommandEnumerator EventNews::TryToShowSurvey() {
 }
 
 CommandEnumerator EventNews::BeginPiggySale() {
-    const auto isNew = []() -> CommandEnumerator {
+    const auto onStart = []() -> CommandEnumerator {
         Zuzivaz::PopupPiggyBankSale::shownThisSession = false;   // the player hasn't seen the popup for the new sale yet
         co_return;
     };
-    return GetManager().TryActivateEvent(GetEvent<PiggySaleSetting>(), Placements::None, {}, isNew);
+    return GetManager().TryActivateEvent(GetEvent<PiggySaleSetting>(), Placements::None, /*fitsExtraChecks=*/{}, onStart);
 }
 
 CommandEnumerator EventNews::TuneLevels() {

@@ -23,15 +23,16 @@ REGISTER_COMPONENT(EventTimeLeft)
 
 void EventTimeLeft::Describe(Engine::Fields& fields) { AUTHORED(fields, type); }
 
+// Shows how long the event still lasts, or that it has ended. The event can end while its popup is open.
 void EventTimeLeft::OnUpdate() {
     const auto& events = GetPlayer().GetProgress().GetEvents();
     const auto setting = std::ranges::find(events, type, &EventSetting::GetEventType);
     const CorvexEvent* event = setting == events.end() ? nullptr : (*setting)->GetRecord();
-    const std::int64_t end = event ? (*setting)->GetEndTimestamp(*event, false) : 0;
-    const bool isOver = end <= Engine::Clock::GetUnixMilliseconds();   // an event can end while its popup is open
+    const std::int64_t end = event ? (*setting)->GetEndTimestamp(*event, /*asIfStartedNow=*/false) : 0;
+    const bool isOver = end <= Engine::Clock::GetUnixMilliseconds();
     GetComponent<Engine::Text>()->SetText(
         isOver ? Translate("generic_ended")
-               : DateTimeExtension::GenerateLongDurationString(Int64Extension::ToDateTime(end, false)));
+               : DateTimeExtension::GenerateLongDurationString(Int64Extension::ToDateTime(end, /*asLocal=*/false)));
 }
 
 }  // namespace Corvex

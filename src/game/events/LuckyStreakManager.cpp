@@ -40,7 +40,8 @@ CommandEnumerator LuckyStreakManager::CheckNewLuckyStreak() {
 }
 
 void LuckyStreakManager::UpdateEndTime() {
-    if (const LuckyStreak* event = GetSetting().GetCurrentConfig()) endTime = GetSetting().GetEndTimestamp(*event, false);
+    const LuckyStreak* event = GetSetting().GetCurrentConfig();
+    if (event) endTime = GetSetting().GetEndTimestamp(*event, /*asIfStartedNow=*/false);
 }
 
 // Called for each new configuration. For the first one, GetServerConfigurationsReceived() is still false, so the streak never
@@ -53,6 +54,7 @@ void LuckyStreakManager::OnServerConfigurationsLoaded() {
     }
 }
 
+// Ends the event when its time is up.
 void LuckyStreakManager::OnUpdate() {
     if (!GetSetting().GetCurrentConfig()) return;
     if (!endTime) UpdateEndTime();

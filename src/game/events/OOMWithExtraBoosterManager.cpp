@@ -46,13 +46,16 @@ const Booster boosters[] = {
 
 }  // namespace
 
+// Runs when the player is out of moves. Chooses the boosters that they get if they pay to continue, which depend on how often they
+// have done so.
 void OOMWithExtraBoosterManager::PrepareOOMConfig(int continuesUsed) {
     step.reset();
     const OOMWithExtraBooster* config = GetConfiguration().GetOOMWithExtraBoosterConfig();
     if (!config) return;
     currentConfig = *config;
-    for (const auto& each : currentConfig.settings) {
-        if (continuesUsed + 1 >= each.retries) step = each;
+    const int currentRetry = continuesUsed + 1;
+    for (const auto& settings : currentConfig.settings) {   // sorted by `retries`, so the last one that applies is the right one
+        if (currentRetry >= settings.retries) step = settings;
     }
 }
 
@@ -75,9 +78,13 @@ void OOMWithExtraBoosterManager::AddAnalyticsData(AnalyticsDataDispatching::Anal
     if (step->overridePrice > 0) data.SetCosts(step->overridePrice);
 }
 
+// Replaces tiles on the board with boosters, after the player has paid to continue the level.
 void OOMWithExtraBoosterManager::AddBoosters(Zuzivaz::GameModel& model) {
-    int tilesLeft = 0;
-    for (const auto& tile : model.GetTiles<FaceTileModel>()) tilesLeft += tile->GetFaceType() != FaceType::Bunny;
+    int tilesLeft = 0;   // tiles that a booster can still replace
+    for (const auto& tile : model.GetTiles<FaceTileModel>()) {
+        const bool isDog = tile->GetFaceType() == FaceType::Bunny;   // dogs are never replaced
+        if (!isDog) ++tilesLeft;
+    }
     std::deque<Zuzivaz::BoostReplacement> replacements;
     for (const std::string& name : GetBoostersForLayout()) {
         const auto* booster = std::ranges::find(boosters, name, &Booster::name);

@@ -34,6 +34,7 @@ ErrorType PopupSurvey::CheckOpenConditions(const PopupData&) {
     return GetCurrentConfig() ? ErrorType::None : ErrorType::Silent;
 }
 
+// Opens the survey in the browser.
 void PopupSurvey::OnSurveyClick() {
     if (const Survey* survey = GetCurrentConfig()) {
         const auto* document = DataFramework::Get<GameConfigBehaviour>()->GetGameConfiguration();
@@ -43,14 +44,15 @@ void PopupSurvey::OnSurveyClick() {
     ClosePU();
 }
 
+// Replaces the placeholders in the survey's link, so that the survey knows which player answers.
 std::string PopupSurvey::FillLink(const Survey& survey, std::string_view orbixId, std::string_view cognitoId) {
-    const std::pair<std::string_view, std::string> places[] = {{"{orbix}", Engine::EscapeUrl(orbixId)},
+    const std::pair<std::string_view, std::string> placeholders[] = {{"{orbix}", Engine::EscapeUrl(orbixId)},
                                                                {"{cognitoId}", Engine::EscapeUrl(cognitoId)},
                                                                {"{surveyId}", std::to_string(survey.numericId)}};
     std::string link = survey.link;
-    for (const auto& [place, value] : places) {
-        for (auto at = link.find(place); at != link.npos; at = link.find(place, at + value.size())) {
-            link.replace(at, place.size(), value);
+    for (const auto& [placeholder, value] : placeholders) {
+        for (auto at = link.find(placeholder); at != link.npos; at = link.find(placeholder, at + value.size())) {
+            link.replace(at, placeholder.size(), value);
         }
     }
     return link;

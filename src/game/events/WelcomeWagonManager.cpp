@@ -44,10 +44,11 @@ bool IsDateKnown() {
 // player first has to choose between two versions of their progress.
 CommandLibrary::CommandDelegate Sync(std::shared_ptr<CloudSync::Result> result) {
     return Commands::WaitForCall([result](Commands::Done done) {
-        GetPlayer().GetCloudSync().SyncProgress([=](CloudSync::Result its) {
-            *result = its;
+        const auto onSynced = [=](CloudSync::Result syncResult) {
+            *result = syncResult;
             done();
-        }, true);
+        };
+        GetPlayer().GetCloudSync().SyncProgress(onSynced, /*force=*/true);
     }, syncTimeout);
 }
 
@@ -80,7 +81,8 @@ void WelcomeWagonManager::NoteReturn(double absence) {
     longestAbsence = absence;
     returnedAt = Engine::Clock::GetUtc();
     const bool isInLevel = DataFramework::Get<ScreenObserver>()->GetCurrentSceneName() == "ZuzivazScene";
-    roundsAtReturn = GetPlayer().GetRoundInSession() - isInLevel;   // the current level isn't finished yet
+    const int unfinishedRounds = isInLevel ? 1 : 0;
+    roundsAtReturn = GetPlayer().GetRoundInSession() - unfinishedRounds;
 }
 
 // Whether the device's clock was more than a day ahead when the player returned. The length of the
@@ -94,27 +96,36 @@ bool WelcomeWagonManager::WasClockAhead() const { return returnedAt > Engine::Cl
 //   before the game can give them the gift.
 // - the time since the last gift.
 double WelcomeWagonManager::GetAbsence() const {
-    const auto& last = GetPlayer().GetSettings().GetWelcomeWagonTriggeredAt();
-    const double sinceLast = last.GetSecondsSince();
-    const bool hasPlayed = GetPlayer().GetRoundInSession() > roundsAtReturn;
-    const Engine::UtcTime before = hasPlayed ? std::chrono::floor<std::chrono::days>(returnedAt) : Engine::Clock::GetUtc();
-    const double sinceWin = GetPlayer().GetSettings().GetSegmentation().GetDaysSinceLastWin(before) * 24 * 3600;
+    const bool hasPlayedSinceReturn = GetPlayer().GetRoundInSession() > roundsAtReturn;
+    // Only the day of each win is saved. So ignore all wins on the day of the return.
+    const Engine::UtcTime countWinsBefore =
+        hasPlayedSinceReturn ? std::chrono::floor<std::chrono::days>(returnedAt) : Engine::Clock::GetUtc();
+    const double sinceWin = GetPlayer().GetSettings().GetSegmentation().GetDaysSinceLastWin(countWinsBefore) * 24 * 3600;
     const double absence = std::min(longestAbsence, sinceWin);
-    return last.IsModified() && sinceLast >= 0 ? std::min(absence, sinceLast) : absence;
+
+    const auto& lastGift = GetPlayer().GetSettings().GetWelcomeWagonTriggeredAt();
+    const double sinceGift = lastGift.GetSecondsSince();   // negative if the device's clock was wrong
+    const bool isGiftDateKnown = lastGift.IsModified() && sinceGift >= 0;
+    return isGiftDateKnown ? std::min(absence, sinceGift) : absence;
 }
 
 // --- The gift
 
+// Gives players who return after a long absence a gift on the map, and easier levels for a few days. Only testers set
+// ignoreCooldown, to get the gift without an absence.
 CommandEnumerator WelcomeWagonManager::TryTriggerWelcomeWagon(bool ignoreCooldown) {
     const auto wagon = GetConfig();
-    const auto isDue = [&] {
-        return ignoreCooldown || (!WasClockAhead() && GetAbsence() >= wagon->GetCooldownSeconds(0).value_or(0));
+    const auto wasAwayLongEnough = [&] {
+        const int minAbsence = wagon->GetCooldownSeconds(/*index=*/0).value_or(0);
+        return ignoreCooldown || (!WasClockAhead() && GetAbsence() >= minAbsence);
     };
-    if (!wagon || !isDue()) co_return;
-    const auto sync = std::make_shared<CloudSync::Result>(CloudSync::Result::Error);
-    co_yield Sync(sync);
-    const bool mustChoose = *sync == CloudSync::Result::Pending || *sync == CloudSync::Result::AlreadySyncing;
-    if (mustChoose || !isDue() || !(ignoreCooldown || IsDateKnown())) co_return;
+    if (!wagon || !wasAwayLongEnough()) co_return;
+    const auto syncResult = std::make_shared<CloudSync::Result>(CloudSync::Result::Error);
+    co_yield Sync(syncResult);
+    const bool mustChoose = *syncResult == CloudSync::Result::Pending || *syncResult == CloudSync::Result::AlreadySyncing;
+    if (mustChoose) co_return;
+    if (!wasAwayLongEnough()) co_return;   // the sync has shown that the player has played on another device
+    if (!ignoreCooldown && !IsDateKnown()) co_return;
     auto present = GetConfiguration().GetBundleById(wagon->bundleId);
     Assertions::Assert::IsTrue(present.has_value(), "the welcome wagon's bundle '" + wagon->bundleId + "' doesn't exist");
     if (!present) co_return;
@@ -135,6 +146,7 @@ CommandEnumerator WelcomeWagonManager::TryTriggerWelcomeWagon(bool ignoreCooldow
 
 // --- Easier levels
 
+// After a long absence, levels are easier for a few days. Returns true during these days.
 bool WelcomeWagonManager::IsActive() const {
     const auto& since = GetPlayer().GetSettings().GetWelcomeWagonTriggeredAt();
     auto& until = GetPlayer().GetSettings().GetWelcomeWagonActiveUntil();
@@ -146,12 +158,14 @@ bool WelcomeWagonManager::IsActive() const {
     return until.IsModified() && since.GetValue() < now && now < until.GetValue();
 }
 
+// After a long absence, levels are easier for a few days. During this time, the additional chance falls steadily to 0.
 float WelcomeWagonManager::GetAdditionalWinChance() const {
     if (!IsActive()) return 0;
     UserSettings& settings = GetPlayer().GetSettings();
-    const double since = settings.GetWelcomeWagonTriggeredAt().GetSecondsSince();
-    const double whole = since - settings.GetWelcomeWagonActiveUntil().GetSecondsSince();
-    return std::clamp(settings.GetWelcomeWagonWinChance().GetValue() * (1 - static_cast<float>(since / whole)), 0.0f, 1.0f);
+    const double secondsPassed = settings.GetWelcomeWagonTriggeredAt().GetSecondsSince();
+    const double secondsLeft = -settings.GetWelcomeWagonActiveUntil().GetSecondsSince();
+    const float passedShare = static_cast<float>(secondsPassed / (secondsPassed + secondsLeft));
+    return std::clamp(settings.GetWelcomeWagonWinChance().GetValue() * (1 - passedShare), 0.0f, 1.0f);
 }
 
 }  // namespace Corvex
