@@ -56,20 +56,22 @@ std::string BaseOfferGroup::GetStorePrice() const {
     return metadata ? ProductMetadataExtension::GetUserLocalizedPriceString(*metadata) : product.GetLocalizedPriceString();
 }
 
+// Shows the price on the button, in gold, money or shells. Next to it, a label tells how much more the goods are worth.
 void BaseOfferGroup::UpdateBuyButton() {
     const Price& price = product.price;
     const bool isForGold = price.storeId.empty() && price.gold > 0;
     buyButton->GetComponent<Engine::Image>()->SetSprite(Engine::Sprite::Find(isForGold ? "ui/button_yellow" : "ui/button_green"));
     priceText->SetFont(isForGold ? "YellowButton" : "GreenButton");
     if (isForGold) {
+        const int valueInGold = bundle.GetTotalAmount(goldFactor);
         priceText->SetText(StringExtensions::AsGoldCoinString(price.gold, false));
-        SetBonusTags(bundle.GetTotalAmount(goldFactor), price.gold, true);
+        SetBonusTags(valueInGold, price.gold, /*isGoldPrice=*/true);
     } else if (!price.storeId.empty()) {
         priceText->SetPlainText(GetStorePrice());
-        SetBonusTags(bundle.CalculateOldPrice(goldFactor), product.GetLocalizedPrice(), false);
+        SetBonusTags(bundle.CalculateOldPrice(goldFactor), product.GetLocalizedPrice(), /*isGoldPrice=*/false);
     } else {
         priceText->SetText(IsFree() ? Translate("pu_gift_free") : StringExtensions::AsAssetString(price.shells, "Shell", false));
-        SetBonusTags(0, 0, false);
+        HideBonusTags();
     }
 }
 
@@ -79,11 +81,16 @@ OfferAppearance::BenefitLabelType BaseOfferGroup::GetLabelType() const {
     return index < labels.size() ? labels[index] : GetAppearance().GetParsedBenefitLabel();
 }
 
-// Shows how much the player saves, if it is at least 10 %.
-void BaseOfferGroup::SetBonusTags(double oldPrice, double currentPrice, bool isGoldPrice) {
-    constexpr int minPercentage = 10;
+void BaseOfferGroup::HideBonusTags() {
     for (const auto& label : benefitLabelObjects) label.labelObject->SetActive(false);
     usedBenefitLabel = nullptr;
+}
+
+// Shows how much more the goods are worth than they cost now, if it is at least 10 %. oldPrice is what they would cost in the shop.
+// The offer's configuration chooses the kind of label: "+50%", "2x", or the old price crossed out.
+void BaseOfferGroup::SetBonusTags(double oldPrice, double currentPrice, bool isGoldPrice) {
+    constexpr int minPercentage = 10;
+    HideBonusTags();
     const int percentage = currentPrice > 0 ? Extension::RoundPercentage((oldPrice / currentPrice - 1) * 100) : 0;
     const BenefitLabelType type = GetLabelType();
     const auto label = std::ranges::find(benefitLabelObjects, type, &BenefitLabelObject::type);
@@ -121,11 +128,12 @@ void BaseOfferGroup::UpdateStockView() {
 void BaseOfferGroup::OnBuyButtonClicked() {
     if (!sale.popup) return;
     if (GetStocked().stock.GetValue() < 1) return UpdateStockView();   // the player has bought the bundle on another device
-    const auto now = GetConfiguration().GetBundleById(bundle.id);
-    const Product* newProduct = now ? GetConfiguration().GetProductById(now->productId) : nullptr;
+    const auto newBundle = GetConfiguration().GetBundleById(bundle.id);
+    const Product* newProduct = newBundle ? GetConfiguration().GetProductById(newBundle->productId) : nullptr;
     const auto getPrice = [](const Product& each) { return std::tie(each.price.storeId, each.price.gold, each.price.shells); };
-    const bool isSame = !newProduct || (now->goods == bundle.goods && getPrice(*newProduct) == getPrice(product));
-    if (!isSame) return SetContent(Sale(sale), *now, BundleLayouts(layouts));
+    const bool hasChanged = newProduct && (newBundle->goods != bundle.goods || getPrice(*newProduct) != getPrice(product));
+    // Pass copies, because SetContent() assigns to `sale` and `layouts`.
+    if (hasChanged) return SetContent(Sale(sale), *newBundle, BundleLayouts(layouts));
     sale.popup->BuyBundle(bundle, goldFactor);
 }
 

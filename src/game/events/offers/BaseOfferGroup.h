@@ -65,6 +65,7 @@ protected:
 private:
     void OnBuyButtonClicked();
     void SetBonusTags(double oldPrice, double currentPrice, bool isGoldPrice);
+    void HideBonusTags();
     BenefitLabelType GetLabelType() const;
 
     std::vector<BenefitLabelObject> benefitLabelObjects;

@@ -42,6 +42,8 @@ void BaseSkinnedMultiContainer<TConfig, TSetting>::RefreshContent(bool forced) {
     if (forced || GetObject().IsActive()) UpdateContent();
 }
 
+// Several of these buttons form a column. Returns the offer or micro event that this button shows, or nothing if there are fewer
+// items than buttons.
 template <class TConfig, class TSetting>
 auto BaseSkinnedMultiContainer<TConfig, TSetting>::FindItem() -> std::optional<Item> {
     if (!CanShowItem()) return {};
@@ -49,26 +51,30 @@ auto BaseSkinnedMultiContainer<TConfig, TSetting>::FindItem() -> std::optional<I
     return index < std::ssize(items) ? std::optional(items[index]) : std::nullopt;
 }
 
+// Identifies what the button shows. The key includes the skin, because an offer can return with a different skin.
 template <class TConfig, class TSetting>
 std::string BaseSkinnedMultiContainer<TConfig, TSetting>::GetKey(const Item& item) const {
-    const Addressable content = GetAddressable(item);
-    return item.first->GetKey() + (content ? content->GetAddress() : "");
+    const Addressable skin = GetAddressable(item);
+    return item.first->GetKey() + (skin ? skin->GetAddress() : "");
 }
 
+// Shows the current item's picture and time, or hides the button if there is no item.
 template <class TConfig, class TSetting>
 void BaseSkinnedMultiContainer<TConfig, TSetting>::UpdateContent() {
     if (DataFramework::IsNull()) return;
     EndItems();
     const auto item = FindItem();
     buttonGO->SetActive(item.has_value());
-    if (std::exchange(isShown, item.has_value()) != item.has_value()) ItemsVisibilityChanged();
-    const std::string key = item ? GetKey(*item) : "";
-    const bool isNew = std::exchange(shownKey, key) != key;
+    const bool wasShown = isShown;
+    isShown = item.has_value();
+    if (isShown != wasShown) ItemsVisibilityChanged();
+    const std::string oldKey = shownKey;
+    shownKey = item ? GetKey(*item) : "";
     if (!item) return;
 
-    const Addressable content = isNew ? GetAddressable(*item) : nullptr;
-    if (content) LoadAddressable(*content);
-    objectiveDate = Extension::Int64Extension::ToValidDateTime(item->second->GetEndTimestamp(*item->first), false);
+    const Addressable skin = GetAddressable(*item);
+    if (skin && shownKey != oldKey) LoadAddressable(*skin);
+    objectiveDate = Extension::Int64Extension::ToValidDateTime(item->second->GetEndTimestamp(*item->first), /*asLocal=*/false);
     timeGO->SetActive(objectiveDate.has_value());
     FinalShowSetup(*item);
     ShowTime();
@@ -86,16 +92,19 @@ void BaseSkinnedMultiContainer<TConfig, TSetting>::LoadIcon(const Engine::Handle
         image->SetEnabled(true);
     };
     const auto content = DataFramework::Get<AddressableManager>();
-    if (const auto loaded = content->FindLoaded<Engine::Sprite>(address)) show(loaded);
-    content->LoadAddressableAsset<Engine::Sprite>(address, show, [show] { show(nullptr); });
+    if (const auto loaded = content->FindLoaded<Engine::Sprite>(address)) show(loaded);   // in this frame
+    // Call this even if the picture is already loaded. Otherwise it may be unloaded.
+    content->LoadAddressableAsset<Engine::Sprite>(address, show, /*errorCallback=*/[show] { show(nullptr); });
 }
 
+// Every half a second, updates the time that is left, or everything if the button has to show another item.
 template <class TConfig, class TSetting>
 void BaseSkinnedMultiContainer<TConfig, TSetting>::OnUpdate() {
     if (!isShown || Clock::GetUnscaledTime() < nextCheckTime) return;
     nextCheckTime = Clock::GetUnscaledTime() + secondsBetweenChecks;
     const auto item = FindItem();
-    if (!item || GetKey(*item) != shownKey || (objectiveDate && Clock::GetUtc() >= *objectiveDate)) {
+    const bool isTimeUp = objectiveDate && Clock::GetUtc() >= *objectiveDate;
+    if (!item || GetKey(*item) != shownKey || isTimeUp) {
         UpdateContent();
     } else {
         ShowTime();

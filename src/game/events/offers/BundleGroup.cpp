@@ -25,9 +25,10 @@ constexpr GoodType firstGoods[] = {GoodType::PowerUpHint, GoodType::PowerUpShuff
                                    GoodType::PowerUpDart, GoodType::PowerUpTime,    GoodType::BoostHighlight, GoodType::BoostBombs,
                                    GoodType::BoostScore,  GoodType::BoostBunny,     GoodType::BoostStorm};
 
-auto GetPlace(GoodType type) {
+auto GetSortKey(GoodType type) {
     const GoodKind* kind = GoodKind::Find(type);
-    return std::pair(std::ranges::find(firstGoods, type) - std::begin(firstGoods), !kind || !kind->IsForLevels());
+    const bool isForLevels = kind && kind->IsForLevels();
+    return std::pair(std::ranges::find(firstGoods, type) - std::begin(firstGoods), !isForLevels);
 }
 
 std::string GetAmountText(GoodType type, int amount) {
@@ -47,15 +48,18 @@ void BundleGroup::SetContent(const Bundle& newBundle, double newGoldFactor, cons
     UpdateProductItems();
 }
 
+// Shows everything in the bundle, with pictures and amounts. Uses the first layout that has an area for each kind of good.
 void BundleGroup::UpdateProductItems() {
     if (shownLayout) shownLayout->GetObject().DestroyImmediately();
     generatedBundleItems.clear();
     const auto extras = GetExtraItems();
-    const auto fits = [&](const auto& layout) { return layout->IsValid(bundle, static_cast<int>(extras.size()), goldFactor); };
-    const auto fitting = std::ranges::find_if(layouts, fits);
-    if (fitting == layouts.end()) return Engine::Log::Warning("No layout has room for everything in the bundle '{}'", bundle.id);
+    const auto hasRoom = [&](const auto& layout) { return layout->IsValid(bundle, static_cast<int>(extras.size()), goldFactor); };
+    const auto layoutTemplate = std::ranges::find_if(layouts, hasRoom);
+    if (layoutTemplate == layouts.end()) {
+        return Engine::Log::Warning("No layout has room for everything in the bundle '{}'", bundle.id);
+    }
 
-    shownLayout = &SceneObject::Instantiate(*fitting, itemsAnchor.Get());
+    shownLayout = &SceneObject::Instantiate(*layoutTemplate, itemsAnchor.Get());
     const GenericBundleLayout& layout = *shownLayout;
     if (const int gold = bundle.GetGoldValue(goldFactor); gold > 0) {
         AddItem(layout.GetGoldItem(), layout.GetGoldArea(), GoodAssets::GetGoldIcon(gold), fmt::to_string(gold));
@@ -71,12 +75,13 @@ void BundleGroup::UpdateProductItems() {
     layout.Arrange();
 }
 
+// Returns the goods in the order in which they are shown.
 std::vector<GoodType> BundleGroup::ListGoods() const {
     std::vector<GoodType> list;
     for (const auto& [type, amount] : bundle.goods) {
         if (amount > 0) list.push_back(type);
     }
-    std::ranges::stable_sort(list, {}, GetPlace);
+    std::ranges::stable_sort(list, {}, GetSortKey);
     return list;
 }
 
@@ -96,7 +101,7 @@ const BundleLayouts& BundleCustomSkinComposition::GetLayouts() const {
 
 BundleGroup& BundleCustomSkinComposition::Show(const Bundle& bundle, Engine::Transform& anchor) const {
     BundleGroup& view = SceneObject::Instantiate(group, &anchor);
-    view.SetContent(bundle, 1, GetLayouts(), nullptr);
+    view.SetContent(bundle, /*newGoldFactor=*/1, GetLayouts(), /*newContent=*/nullptr);
     return view;
 }
 

@@ -21,7 +21,7 @@ namespace {
 OffersManager& GetOffers() { return DataFramework::Get<TriggerManager>()->GetOffersManager(); }
 MicroEventsManager& GetMicroEvents() { return DataFramework::Get<TriggerManager>()->GetMicroEventsManager(); }
 
-constexpr float StartPoint = 0.1f, EndPoint = 0.86f;   // fill amounts at which the bar looks empty and full
+constexpr float emptyBar = 0.1f, fullBar = 0.86f;   // fill amounts at which the bar looks empty and full
 
 }  // namespace
 
@@ -58,12 +58,13 @@ void MicroEventContainer::Describe(Engine::Fields& fields) {
     AUTHORED(fields, fillbarBar, buttonImageBack);
 }
 
+// Leaves out events without an icon, and events in which the player collects watermarks from tiles: these have their own widget.
 MicroEventContainer::Items MicroEventContainer::GetActiveItems() {
     Items items = GetMicroEvents().GetActive();
     std::erase_if(items, [this](const Item& item) {
         const auto& [event, setting] = item;
-        return !event->showIcon || !GetAddressable(item) ||
-               (event->goal && event->goal->goal == MicroEvent::Goal::CollectWatermarks);
+        const bool hasOwnWidget = event->goal && event->goal->goal == MicroEvent::Goal::CollectWatermarks;
+        return !event->showIcon || !GetAddressable(item) || hasOwnWidget;
     });
     return items;
 }
@@ -83,18 +84,19 @@ std::string MicroEventContainer::GetIconAddress(const BaseAddressable& content) 
 
 void MicroEventContainer::LoadAddressable(const BaseAddressable& content) {
     BaseSkinnedMultiContainer::LoadAddressable(content);
-    const std::string back = static_cast<const MicroEventAddressable&>(content).GetEventMenuIconBackSpriteAddress();
+    const std::string background = static_cast<const MicroEventAddressable&>(content).GetEventMenuIconBackSpriteAddress();
     buttonImageBack->SetEnabled(false);   // hidden unless the skin has a picture for the background
-    if (DataFramework::Get<AddressableManager>()->HasKey(back)) LoadIcon(buttonImageBack, back);
+    if (DataFramework::Get<AddressableManager>()->HasKey(background)) LoadIcon(buttonImageBack, background);
 }
 
 void MicroEventContainer::EndItems() { GetMicroEvents().EndItems(ItemEndReason::Expired); }
 
+// Shows the player's progress in a bar on the button.
 void MicroEventContainer::FinalShowSetup(const Item& item) {
     const auto& [event, setting] = item;
     if (!event->goal) return;
     const auto progress = static_cast<float>(setting->GetProgressToTarget()), target = static_cast<float>(setting->GetTarget());
-    fillbarBar->SetFillAmount(target >= 1 ? StartPoint + progress / target * (EndPoint - StartPoint) : 0);
+    fillbarBar->SetFillAmount(target >= 1 ? emptyBar + progress / target * (fullBar - emptyBar) : 0);
 }
 
 }  // namespace Corvex

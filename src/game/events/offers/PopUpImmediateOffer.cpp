@@ -19,10 +19,12 @@ void PopUpImmediateOffer::UpdatePopup(const PopupData& newData) {
     offerGroupAnchor->GetObject().SetActive(!immediateData->hideOfferGroups);
 }
 
+// This popup is never visible: the out-of-moves popup shows its bundle. So PopupManager doesn't open it, and this function fills it
+// instead. Returns null if that fails, for example because the bundle doesn't exist.
 Engine::Handle<PopUpImmediateOffer> PopUpImmediateOffer::Prepare(const ImmediateOfferData& data) {
     Popup::PopupManager& popups = Popup::PopupManager::GetInstance();
     PopUpImmediateOffer& offer = popups.GetPu<PopUpImmediateOffer>();
-    const bool isFilled = Engine::Guard([&] {
+    const bool isFilled = Engine::Guard([&] {   // returns false if there was an exception
         offer.PreparePopup(data, Popup::OpenFlags::None);
         offer.Show(DataFramework::Get<ScreenObserver>()->GetCurrentSceneName());
     });
@@ -32,22 +34,23 @@ Engine::Handle<PopUpImmediateOffer> PopUpImmediateOffer::Prepare(const Immediate
     return nullptr;
 }
 
+// Shows the goods, and then tells the out-of-moves popup that the player has bought them.
 CommandEnumerator PopUpImmediateOffer::ShowPurchase(Bundle bundle) {
-    const Showing showing(*this);
+    const Showing showing(*this);   // enables the buttons at the end
     const GiftData gift = {.goods = bundle, .giftType = GiftType::IAP, .specialGoodType = immediateData->specialGoodType};
     if (FindGroup(bundle.id)) co_yield ShowGift(gift);
     // Wait until the goods have flown to their counters.
     co_yield CommandLibrary::Commands::WaitWhile(&GoodsFlight::IsWatched, GoodsFlight::watchTimeout);
-    if (immediateData->onConsumed) immediateData->onConsumed(true);
+    if (immediateData->onConsumed) immediateData->onConsumed(/*isBought=*/true);
 }
 
 void PopUpImmediateOffer::OnPassBought() {
-    if (immediateData->onConsumed) immediateData->onConsumed(true);
+    if (immediateData->onConsumed) immediateData->onConsumed(/*isBought=*/true);
 }
 
 void PopUpImmediateOffer::HandlePurchaseFail(const IStore::Product* product) {
     PopupBaseOffer::HandlePurchaseFail(product);
-    if (immediateData->onConsumed) immediateData->onConsumed(false);
+    if (immediateData->onConsumed) immediateData->onConsumed(/*isBought=*/false);
 }
 
 }  // namespace Corvex::Zuzivaz

@@ -44,6 +44,7 @@ void PopupBaseOffer::Describe(Engine::Fields& fields) {
     AUTHORED(fields, offerGroupAnchor, defaultComposition, headerText, messageText, timeLeftText, offerTimePanel);
 }
 
+// Fills the popup with the offer's bundles and texts. The offer starts when its popup opens for the first time.
 void PopupBaseOffer::UpdatePopup(const PopupData& newData) {
     PopupPurchaseBase::UpdatePopup(newData);
     data = Expect<OfferData>(newData);
@@ -57,20 +58,20 @@ void PopupBaseOffer::UpdatePopup(const PopupData& newData) {
         setting.Activate(offer, data->reason, "NewOffer");
         GetPlayer().GetSettings().GetSegmentation().UpdateActivatedOffer(offer.id);
     }
-    endPurchaseTime = Extension::Int64Extension::ToValidDateTime(setting.GetEndTimestamp(offer), false);
+    endPurchaseTime = Extension::Int64Extension::ToValidDateTime(setting.GetEndTimestamp(offer), /*asLocal=*/false);
     setting.UpdatePopupCooldown(offer, data->reason);
     UpdatableContents<CorvexOffer>::RefreshAll();
     DataFramework::Get<AnalyticsDataDispatcher>()->FireTriggerConfigurableSeen(
         LiveOpsReports::Describe(offer, setting, data->reason));
 
     const OfferAppearance appearance = offer.appearance.value_or(OfferAppearance());
-    const std::string header = appearance.headerLocTag.empty() ? GetDefaultHeader() : appearance.headerLocTag;
-    if (headerText) headerText->SetText(header.empty() ? header : Translate(header));
+    const std::string headerKey = appearance.headerLocTag.empty() ? GetDefaultHeader() : appearance.headerLocTag;
+    if (headerText) headerText->SetText(headerKey.empty() ? std::string() : Translate(headerKey));
     if (messageText) messageText->SetText(appearance.messageLocTag.empty() ? std::string() : Translate(appearance.messageLocTag));
     if (offerTimePanel) offerTimePanel->SetActive(endPurchaseTime.has_value());
 
-    const auto& skin = data->customSkinCompositionGO;
-    customSkinComposition = content && skin ? skin->GetComponent<Offers::BundleCustomSkinComposition>() : nullptr;
+    const auto& ownLayout = data->customSkinCompositionGO;   // null if the offer's skin has no layout of its own
+    customSkinComposition = content && ownLayout ? ownLayout->GetComponent<Offers::BundleCustomSkinComposition>() : nullptr;
     RebuildView();
     if (content) LoadAddressableAssets();
 }
@@ -83,17 +84,19 @@ void PopupBaseOffer::OnUpdate() {
                                            : Translate("clubchest_eventEnded"));
 }
 
-// Throws if a bundle is missing from the configuration. In that case, the popup doesn't open.
+// Creates a view for each bundle that the offer sells. Throws if a bundle is missing from the configuration. In that case, the
+// popup doesn't open.
 void PopupBaseOffer::RebuildView() {
     ClearOfferGroups();
-    const auto& look = customSkinComposition && customSkinComposition->GetGroup() ? customSkinComposition : GetDefaultComposition();
+    const bool hasOwnLayout = customSkinComposition && customSkinComposition->GetGroup();
+    const auto& composition = hasOwnLayout ? customSkinComposition : GetDefaultComposition();
     const BaseOfferGroup::Sale sale = {this, data->offer, data->offerSetting, content};
     for (const auto [id, stocked] : data->offerSetting->GetBundles()) {
         const auto bundle = GetConfiguration().GetBundleById(id);
         if (!bundle) throw std::runtime_error("The offer " + data->offer->id + " sells an unknown bundle " + id);
-        auto& group = dynamic_cast<BaseOfferGroup&>(SceneObject::Instantiate(look->GetGroup(), offerGroupAnchor.Get()));
+        auto& group = dynamic_cast<BaseOfferGroup&>(SceneObject::Instantiate(composition->GetGroup(), offerGroupAnchor.Get()));
         offerGroups.emplace_back(&group);
-        group.SetContent(sale, *bundle, look->GetLayouts());
+        group.SetContent(sale, *bundle, composition->GetLayouts());
     }
 }
 
@@ -116,7 +119,8 @@ bool PopupBaseOffer::IsOver() const { return PopupPurchaseBase::IsOver() || !dat
 
 ItemReceivedReason PopupBaseOffer::GetPurchaseReason() const { return ItemReceivedReason::OfferPurchase; }
 
-void PopupBaseOffer::BuyProductID(const std::string& bundleId, const std::vector<std::string>& bonusBundleIds) {
+// Orders the bundle from the phone's store. The payment may arrive much later, so the order has to say which offer it belongs to.
+void PopupBaseOffer::BuyForMoney(const std::string& bundleId, const std::vector<std::string>& bonusBundleIds) {
     const CorvexOffer& offer = *data->offer;
     BuyFromStore(bundleId, {.bonusBundleIds = bonusBundleIds,
                             .placement = Engine::ToName(data->reason),
@@ -142,13 +146,14 @@ void PopupBaseOffer::HandlePurchaseSuccess(const IStore::Product* product, const
 
 // --- Closing the popup
 
+// Some offers never come back after their popup was closed. The player gets a warning first.
 void PopupBaseOffer::ClosePU() {
     if (!data->offer->oneTimeOffer || wasPurchased || IsOver()) return Close();
     OfferWarningData warning;
     warning.content = content;
     warning.closeWarning = [self = Engine::Handle(this)] {
         if (!self) return;
-        self->data->offerSetting->DeactivateIfPossible(*self->data->offer, true, Placements::MenuOnetime,
+        self->data->offerSetting->DeactivateIfPossible(*self->data->offer, /*force=*/true, Placements::MenuOnetime,
                                                        ItemEndReason::OneTimeClosed);
         self->Close();
     };
@@ -177,13 +182,14 @@ void PopupOfferWarning::UpdatePopup(const PopupData& newData) {
     PopupBase::UpdatePopup(newData);
     data = Expect<OfferWarningData>(newData);
     if (!data) data = std::make_shared<OfferWarningData>();
-    const auto offer = std::dynamic_pointer_cast<const OfferAddressable>(data->content);
-    if (offer) ShowSkinPicture(offerWarningImage, offer->GetOfferWarningSkinAddress());
+    const auto art = std::dynamic_pointer_cast<const OfferAddressable>(data->content);
+    if (art) ShowSkinPicture(offerWarningImage, art->GetOfferWarningSkinAddress());
 }
 
 void PopupOfferWarning::CloseOffer() {
     // Close the offer's popup first. Otherwise the background would become bright for a moment.
-    if (const auto leave = std::exchange(data->closeWarning, nullptr)) leave();
+    const auto closeOfferPopup = std::exchange(data->closeWarning, nullptr);
+    if (closeOfferPopup) closeOfferPopup();
     ClosePU();
 }
 

@@ -32,7 +32,7 @@ protected:
     void OnUpdate() override;
     bool IsOver() const override;
     AnalyticsDataDispatching::ItemReceivedReason GetPurchaseReason() const override;
-    void BuyProductID(const std::string& bundleId, const std::vector<std::string>& bonusBundleIds) override;
+    void BuyForMoney(const std::string& bundleId, const std::vector<std::string>& bonusBundleIds) override;
 
     // Counts the purchase, calls `onBoughtAction`, and then calls ShowPurchase().
     void HandlePurchaseSuccess(const IStore::Product* product, const PurchaseResult& result) override;
@@ -43,7 +43,7 @@ protected:
     class Showing {
     public:
         explicit Showing(PopupBaseOffer& popup) : popup(popup) {}
-        ~Showing() { popup.AfterAnimation(); }
+        ~Showing() { popup.AllowNextPurchase(); }
         Showing(const Showing&) = delete;
 
     private:

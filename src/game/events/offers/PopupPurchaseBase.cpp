@@ -23,17 +23,18 @@ using Popup::PopupManager;
 void PopupPurchaseBase::OnCreate() {
     PopupBase::OnCreate();
     store = &GetObject().AddComponent<StorePurchase>();
-    store->answered.Add(this, &PopupPurchaseBase::AfterAnimation);
+    store->answered.Add(this, &PopupPurchaseBase::AllowNextPurchase);
     DataFramework::Get<IAPHandler>()->purchaseSucceededOffer.Add(this, &PopupPurchaseBase::HandleStorePurchase);
 }
 
 void PopupPurchaseBase::UpdatePopup(const PopupData& newData) {
     PopupBase::UpdatePopup(newData);
-    Expect<PurchaseBasePopupData>(newData);
+    Expect<PurchaseBasePopupData>(newData);   // logs a warning if the data has the wrong type
     isClosing = isPaid = false;
-    AfterAnimation();
+    AllowNextPurchase();
 }
 
+// Closes the popup when the time to buy is over, but doesn't interrupt a purchase.
 void PopupPurchaseBase::OnUpdate() {
     if (!IsOver() || isBuying || isClosing) return;
     isClosing = true;
@@ -42,12 +43,13 @@ void PopupPurchaseBase::OnUpdate() {
 
 bool PopupPurchaseBase::IsOver() const { return endPurchaseTime && Engine::Clock::GetUtc() > *endPurchaseTime; }
 
+// Starts to buy a bundle for money, gold or shells. Only one purchase can run at a time.
 void PopupPurchaseBase::BuyBundle(const Bundle& bundle, double goldFactor, const std::vector<Bundle>& bonusBundles) {
     if (isBuying) return;
     if (IsOver()) {   // the popup closes after the player has read this message
         MessageData message;
         message.uniqueMessage = Translate("pu_offer_expired");
-        return ShowError(message, true);
+        return ShowError(message, /*enableButtons=*/true);
     }
     isBuying = true;
     SetButtonsInteractable(false);
@@ -57,26 +59,30 @@ void PopupPurchaseBase::BuyBundle(const Bundle& bundle, double goldFactor, const
     if (product->price.storeId.empty()) return BuyVirtualProduct(*product, bundle, goldFactor);
     std::vector<std::string> bonusBundleIds;
     for (const Bundle& bonus : bonusBundles) bonusBundleIds.push_back(bonus.id);
-    BuyProductID(bundle.id, bonusBundleIds);
+    BuyForMoney(bundle.id, bonusBundleIds);
 }
 
 void PopupPurchaseBase::BuyFromStore(const std::string& bundleId, const IAPHandler::Order& order) {
     store->BuyIPAProduct(bundleId, order, [this](const Bundle&) { isPaid = true; });
-    if (!store->IsWaiting()) AfterAnimation();   // the purchase couldn't start, for example without a network
+    if (!store->IsWaiting()) AllowNextPurchase();   // the purchase couldn't start, for example without a network
 }
 
+// Runs after each purchase for money, wherever the player made it. Only shows purchases that were made in this popup, while it is
+// open.
 void PopupPurchaseBase::HandleStorePurchase(const IStore::Product* product, const PurchaseResult& result) {
     static const IStore::Product unlisted;       // used if the store no longer lists a product that the player has paid for
-    // Ignore purchases that weren't made in this popup, or that arrive after the popup has closed.
-    if (!std::exchange(isPaid, false) || !IsActiveAndEnabled()) return;
+    const bool wasBoughtHere = isPaid;
+    isPaid = false;
+    if (!wasBoughtHere || !IsActiveAndEnabled()) return;
     isBuying = true;
     SetButtonsInteractable(false);
     HandlePurchaseSuccess(product ? product : &unlisted, result);
 }
 
+// Buys a bundle that costs gold or shells, or nothing.
 void PopupPurchaseBase::BuyVirtualProduct(const Product& product, const Bundle& bundle, double goldFactor) {
-    const UserConsumables& owned = GetPlayer().GetConsumables();
-    if (product.price.gold > 0 && owned.GetGold() < product.price.gold) {
+    const bool hasEnoughGold = GetPlayer().GetConsumables().GetGold() >= product.price.gold;
+    if (product.price.gold > 0 && !hasEnoughGold) {
         return ShowShopThenBuy(bundle, goldFactor, product.price.gold);
     }
     if (product.price.gold < 1 && product.price.shells > 0) return BuyForShells(product, bundle);
@@ -84,11 +90,13 @@ void PopupPurchaseBase::BuyVirtualProduct(const Product& product, const Bundle& 
     HandlePurchaseSuccess(nullptr, {.bundle = bundle});
 }
 
+// Runs if the player doesn't have enough gold for the bundle. If they buy enough in the shop, they get the bundle without another
+// tap.
 void PopupPurchaseBase::ShowShopThenBuy(const Bundle& bundle, double goldFactor, int price) {
     ShopPopupData data;
     data.onClose = [self = Engine::Handle(this), bundle, goldFactor, price] {
         if (!self || !self->isBuying) return;
-        self->AfterAnimation();
+        self->AllowNextPurchase();
         const Product* product = GetConfiguration().GetProductById(bundle.productId);
         const bool isSame = product && product->price.gold == price;   // don't buy at a price that the player hasn't seen
         if (isSame && GetPlayer().GetConsumables().GetGold() >= price) self->BuyBundle(bundle, goldFactor);
@@ -107,10 +115,11 @@ void PopupPurchaseBase::BuyForShells(const Product& product, const Bundle& bundl
         if (!self || !result.error.empty()) return fail();
         self->agreedPrice = price;
         if (result.bundle.id.empty()) result.bundle.id = id;
+        // The player gets the goods in any case, even if this popup shows something else by now.
         if (self->isBuying) {
             self->HandlePurchaseSuccess(nullptr, result);
         } else {
-            self->Grant(result);
+            self->GrantGoods(result);
         }
     };
     DataFramework::Get<AWSCognitoLambda>()->BuyWithVCAsync(
@@ -119,11 +128,12 @@ void PopupPurchaseBase::BuyForShells(const Product& product, const Bundle& bundl
 
 void PopupPurchaseBase::HandlePurchaseSuccess(const IStore::Product* product, const PurchaseResult& result) {
     if (product) return;
-    Grant(result);
+    GrantGoods(result);
     GetPlayer().SyncWithServer();
 }
 
-void PopupPurchaseBase::Grant(const PurchaseResult& result) {
+// Gives the player what they have bought for gold or shells, subtracts the price, and saves both at once.
+void PopupPurchaseBase::GrantGoods(const PurchaseResult& result) {
     const int gold = agreedPrice.gold, shells = agreedPrice.shells;
     Assert::IsTrue(gold < 1 || shells < 1, "Price can't be both gold and shells");
     UserConsumables::Goods debits;
@@ -143,7 +153,7 @@ void PopupPurchaseBase::Grant(const PurchaseResult& result) {
     }
     Bundle granted = result.bundle;
     UserConsumables& owned = GetPlayer().GetConsumables();
-    owned.UpdateVirtualGoods(std::move(record), &granted, debits, true);
+    owned.UpdateVirtualGoods(std::move(record), &granted, debits, /*forceConsumables=*/true);
     owned.SyncProtectedGoods(result.protectedGoods);   // the server's new amounts, from which the price is already subtracted
     GetPlayer().SaveNow();
 }
@@ -153,15 +163,15 @@ void PopupPurchaseBase::HandlePurchaseFail(const IStore::Product*) {
     MessageData message;
     message.uniqueHeader = Translate("shop_purchase_fail_header");
     message.uniqueMessage = Translate("shop_purchase_fail_message");
-    ShowError(message, true);
+    ShowError(message, /*enableButtons=*/true);
 }
 
-void PopupPurchaseBase::ShowError(const MessageData& message, bool unlockBuyAgain) {
+void PopupPurchaseBase::ShowError(const MessageData& message, bool enableButtons) {
     PopupManager::GetInstance().ShowPU<PopupMessage>(OpenFlags::None, message);
-    if (unlockBuyAgain) SetButtonsInteractable(true);
+    if (enableButtons) SetButtonsInteractable(true);
 }
 
-void PopupPurchaseBase::AfterAnimation() {
+void PopupPurchaseBase::AllowNextPurchase() {
     isBuying = false;
     SetButtonsInteractable(true);
 }

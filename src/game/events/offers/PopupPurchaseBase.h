@@ -23,7 +23,7 @@ struct MessageData;
 // one purchase at a time, and closes when the time to buy is over.
 class PopupPurchaseBase : public PopupBase {
 public:
-    // Starts a purchase. The buttons are disabled until AfterAnimation() is called, or until the purchase has failed.
+    // Starts a purchase. The buttons are disabled until AllowNextPurchase() is called, or until the purchase has failed.
     void BuyBundle(const Bundle& bundle, double goldFactor = 1, const std::vector<Bundle>& bonusBundles = {});
     bool IsBuying() const { return isBuying; }
 
@@ -35,17 +35,17 @@ protected:
     virtual AnalyticsDataDispatching::ItemReceivedReason GetPurchaseReason() const = 0;
 
     // Buys a bundle for money. Implementations call BuyFromStore(), and add everything that has to be saved with the order.
-    virtual void BuyProductID(const std::string& bundleId, const std::vector<std::string>& bonusBundleIds) = 0;
+    virtual void BuyForMoney(const std::string& bundleId, const std::vector<std::string>& bonusBundleIds) = 0;
     void BuyFromStore(const std::string& bundleId, const IAPHandler::Order& order);
 
     // If the player paid with money, the goods have already been granted. Otherwise `product` is null, and this function grants the
     // goods.
     virtual void HandlePurchaseSuccess(const IStore::Product* product, const PurchaseResult& result);
     virtual void HandlePurchaseFail(const IStore::Product* product);
-    virtual void ShowError(const MessageData& message, bool unlockBuyAgain);
+    virtual void ShowError(const MessageData& message, bool enableButtons);
 
     virtual bool IsOver() const;   // if true, the player can't buy anything here any more, and the popup closes
-    void AfterAnimation();         // call this when the goods have been shown; the player can then buy again
+    void AllowNextPurchase();      // call this when the goods have been shown; enables the buttons
 
     bool isBuying = false;
     std::optional<Engine::UtcTime> endPurchaseTime;
@@ -55,12 +55,12 @@ private:
     // Opens the shop. Buys the bundle afterwards if the player has enough gold.
     void ShowShopThenBuy(const Bundle& bundle, double goldFactor, int price);
     void BuyForShells(const Product& product, const Bundle& bundle);
-    void Grant(const PurchaseResult& result);
+    void GrantGoods(const PurchaseResult& result);
 
     void HandleStorePurchase(const IStore::Product* product, const PurchaseResult& result);
 
     Engine::Handle<StorePurchase> store;
-    Price agreedPrice;     // what Grant() subtracts; the configuration may have changed since the player saw the price
+    Price agreedPrice;     // what GrantGoods() subtracts; the configuration may have changed since the player saw the price
     bool isPaid = false;   // the store has delivered the bundle, but HandleStorePurchase() hasn't been called yet
     bool isClosing = false;
 };
