@@ -74,8 +74,8 @@ void BaseSkinnedMultiContainer<TConfig, TSetting>::UpdateContent() {
 
     const Addressable skin = GetAddressable(*item);
     if (skin && shownKey != oldKey) LoadAddressable(*skin);
-    objectiveDate = Extension::Int64Extension::ToValidDateTime(item->second->GetEndTimestamp(*item->first), /*asLocal=*/false);
-    timeGO->SetActive(objectiveDate.has_value());
+    endDate = Extension::Int64Extension::ToValidDateTime(item->second->GetEndTimestamp(*item->first), /*asLocal=*/false);
+    timeGO->SetActive(endDate.has_value());
     FinalShowSetup(*item);
     ShowTime();
 }
@@ -103,7 +103,7 @@ void BaseSkinnedMultiContainer<TConfig, TSetting>::OnUpdate() {
     if (!isShown || Clock::GetUnscaledTime() < nextCheckTime) return;
     nextCheckTime = Clock::GetUnscaledTime() + secondsBetweenChecks;
     const auto item = FindItem();
-    const bool isTimeUp = objectiveDate && Clock::GetUtc() >= *objectiveDate;
+    const bool isTimeUp = endDate && Clock::GetUtc() >= *endDate;
     if (!item || GetKey(*item) != shownKey || isTimeUp) {
         UpdateContent();
     } else {
@@ -113,7 +113,7 @@ void BaseSkinnedMultiContainer<TConfig, TSetting>::OnUpdate() {
 
 template <class TConfig, class TSetting>
 void BaseSkinnedMultiContainer<TConfig, TSetting>::ShowTime() {
-    if (objectiveDate) timeText->SetText(DateTimeExtension::AsRemainingTimeString(*objectiveDate - Clock::GetUtc(), true));
+    if (endDate) timeText->SetText(DateTimeExtension::AsRemainingTimeString(*endDate - Clock::GetUtc(), true));
 }
 
 template <class TConfig, class TSetting>

@@ -54,7 +54,7 @@ protected:
     void LoadIcon(const Engine::Handle<Engine::Image>& image, const std::string& address);
 
     Engine::Handle<Engine::Image> buttonImage;
-    std::optional<Engine::UtcTime> objectiveDate;   // when the item ends; empty if it never ends
+    std::optional<Engine::UtcTime> endDate;   // when the item ends; empty if it never ends
 
 private:
     std::optional<Item> FindItem();

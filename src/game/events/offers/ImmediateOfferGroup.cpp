@@ -42,15 +42,16 @@ void ImmediateBundleItem::Describe(Engine::Fields& fields) {
 
 void ImmediateBundleItem::UpdateItem(const Engine::SpriteRef& icon, const std::string& amountText, const Addressable& content) {
     GenericBundleItem::UpdateItem(icon, "", content);
-    stockText->Set(GetPartAddress(content, Part::OfferTextFaceAddressSet1), amountText);
+    stockText->Set(GetPartAddress(content, Part::OfferTextFaceAddressSet1), amountText);   // uses the skin's style for amounts
     ShowSkinPicture(bgImage, GetPartAddress(content, Part::OfferItemBG));
 }
 
+// Shows a plus sign in the middle between this item and the previous one, if they are in the same row.
 void ImmediateBundleItem::ShowPlus(const ImmediateBundleItem& previous, const Addressable& content) {
-    const Engine::Vector3 place = GetTransform().GetPosition(), placeBefore = previous.GetTransform().GetPosition();
-    const bool isInNewRow = place.x <= placeBefore.x;
+    const Engine::Vector3 position = GetTransform().GetPosition(), previousPosition = previous.GetTransform().GetPosition();
+    const bool isInNewRow = position.x <= previousPosition.x;
     if (isInNewRow) return;
-    productPlus->GetTransform().SetPosition({(placeBefore.x + place.x) / 2, placeBefore.y, place.z});
+    productPlus->GetTransform().SetPosition({(previousPosition.x + position.x) / 2, previousPosition.y, position.z});
     productPlus->GetObject().SetActive(true);
     ShowSkinPicture(productPlus, GetPartAddress(content, Part::OfferPanelPlus));
 }
@@ -76,18 +77,20 @@ void ImmediateOfferGroup::OnCreate() {
 
 std::string ImmediateOfferGroup::GetAddress(Part part) const { return GetPartAddress(sale.content, part); }
 
+// Shows a bundle of the offer, and until when the player can buy it.
 void ImmediateOfferGroup::SetContent(const Sale& newSale, const Bundle& newBundle, const BundleLayouts& newLayouts) {
     BaseOfferGroup::SetContent(newSale, newBundle, newLayouts);
-    objectiveDate = Extension::Int64Extension::ToValidDateTime(sale.setting->GetEndTimestamp(*sale.offer), false);
+    endDate = Extension::Int64Extension::ToValidDateTime(sale.setting->GetEndTimestamp(*sale.offer), /*asLocal=*/false);
     if (SellsPass()) {   // the city pass may end before the offer does
         const auto passEnd = Engine::Clock::GetUtc() + BattlePassManager::GetInstance()->GetRemainTimeSpan();
-        objectiveDate = std::min(objectiveDate.value_or(passEnd), passEnd);
+        endDate = std::min(endDate.value_or(passEnd), passEnd);
     }
-    endTimeGO->SetActive(GetAppearance().showEndTimer && objectiveDate);
-    endTime->Set(GetAddress(Part::OfferTextFaceAddressSet1), "");
+    endTimeGO->SetActive(GetAppearance().showEndTimer && endDate);
+    endTime->Set(GetAddress(Part::OfferTextFaceAddressSet1), "");   // OnUpdate() writes the time
     offerHeader->Set(GetAddress(Part::OfferTextFaceAddressSet2), TranslateTag(GetAppearance().headerLocTag));
 }
 
+// Puts the shuffle first, because players who have run out of moves need it most.
 std::vector<GoodType> ImmediateOfferGroup::ListGoods() const {
     auto goods = BaseOfferGroup::ListGoods();
     std::ranges::stable_partition(goods, [](GoodType type) { return type == GoodType::PowerUpShuffle; });
@@ -99,9 +102,11 @@ std::vector<BundleGroup::ExtraGood> ImmediateOfferGroup::GetExtraItems() const {
     return {{GoodAssets::GetIcon(GoodType::BattlePassTicket), ""}};
 }
 
+// Shows what is in the bundle, with plus signs between the items. The first item after the gold is what the player needs most, so
+// it gets a badge.
 void ImmediateOfferGroup::UpdateProductItems() {
     BaseOfferGroup::UpdateProductItems();
-    const auto items = GetComponentsInChildren<ImmediateBundleItem>(true);
+    const auto items = GetComponentsInChildren<ImmediateBundleItem>(/*withInactive=*/true);
     for (std::size_t i = 1; i < items.size(); ++i) items[i]->ShowPlus(*items[i - 1], sale.content);
     if (SellsPass()) {
         for (const auto& item : items) item->HideBackground();
@@ -109,29 +114,31 @@ void ImmediateOfferGroup::UpdateProductItems() {
     }
     const std::string badge = TranslateTag(GetAppearance().badgeLocTag);
     if (badge.empty() || items.empty()) return;
-    const bool isBehindGold = items.size() > 1 && bundle.GetGoldValue(goldFactor) > 0;
-    items[isBehindGold]->MarkAsPrimary(badge, sale.content);
+    const bool isGoldFirst = items.size() > 1 && bundle.GetGoldValue(goldFactor) > 0;
+    items[isGoldFirst ? 1 : 0]->MarkAsPrimary(badge, sale.content);
 }
 
+// Some offers show the price above the button, which then says "Buy". Offers for the city pass have a different button.
 void ImmediateOfferGroup::UpdateBuyButton() {
     BaseOfferGroup::UpdateBuyButton();
-    const bool isAbove = GetAppearance().showPriceAboveButton;
-    priceGO->SetActive(isAbove);
+    const bool isPriceAboveButton = GetAppearance().showPriceAboveButton;
+    priceGO->SetActive(isPriceAboveButton);
     priceTextVariant->Set(GetAddress(Part::OfferTextFaceAddressSet1), priceText->GetText());
-    if (isAbove) priceText->SetText(Translate("offers_buy"));
+    if (isPriceAboveButton) priceText->SetText(Translate("offers_buy"));
     buyButton->GetObject().SetActive(!SellsPass());
     activateButton->GetObject().SetActive(SellsPass());
 }
 
+// Shows how often the player can still buy the bundle.
 void ImmediateOfferGroup::UpdateStockView() {
     BaseOfferGroup::UpdateStockView();
     const OfferAppearance appearance = GetAppearance();
     stockGO->SetActive(appearance.showStockCount && sale.setting->GetShowStock());
     const StockedBundleSetting& stocked = GetStocked();
-    stockText->Set(GetAddress(Part::OfferTextFaceAddressSet3),
-                   appearance.messageLocTag.empty()
-                       ? std::string()
-                       : Translate(appearance.messageLocTag, stocked.stock.GetValue(), stocked.totalStock.GetValue()));
+    const std::string& textKey = appearance.messageLocTag;
+    std::string text;
+    if (!textKey.empty()) text = Translate(textKey, stocked.stock.GetValue(), stocked.totalStock.GetValue());
+    stockText->Set(GetAddress(Part::OfferTextFaceAddressSet3), text);
 }
 
 void ImmediateOfferGroup::UpdateAddressableAssets() {
@@ -140,16 +147,16 @@ void ImmediateOfferGroup::UpdateAddressableAssets() {
 }
 
 void ImmediateOfferGroup::OnUpdate() {
-    if (!objectiveDate) return;
-    if (DateTimeExtension::IsRemainingTimeElapsed(*objectiveDate)) return GetObject().SetActive(false);
-    endTime->SetText(DateTimeExtension::AsRemainingTimeString(*objectiveDate - Engine::Clock::GetUtc(), true));
+    if (!endDate) return;
+    if (DateTimeExtension::IsRemainingTimeElapsed(*endDate)) return GetObject().SetActive(false);
+    endTime->SetText(DateTimeExtension::AsRemainingTimeString(*endDate - Engine::Clock::GetUtc(), true));
 }
 
 // Opens the popup that sells the city pass. A shuffle comes with the pass, so that the player can continue the level.
 void ImmediateOfferGroup::OnActivatePressed() {
     Zuzivaz::BattlePassTicketPurchasePopupData data;
     data.placement = Zuzivaz::BattlePassTicketPurchasePopupData::Placement::InGame;
-    data.endTime = objectiveDate;
+    data.endTime = endDate;
     data.offeredBundleId = GetBundle().id;
     data.onPurchase = [popup = sale.popup] {
         if (const auto offer = dynamic_cast<Zuzivaz::PopUpImmediateOffer*>(popup.Get())) offer->OnPassBought();

@@ -54,7 +54,7 @@ private:
     Engine::Handle<Engine::SceneObject> stockGO, endTimeGO, priceGO;
     Engine::Handle<Engine::Button> activateButton;
     Engine::Handle<Engine::Image> panelImage, panelTimer;
-    std::optional<Engine::UtcTime> objectiveDate;
+    std::optional<Engine::UtcTime> endDate;   // empty if the offer never ends
 };
 
 }  // namespace Corvex::Offers

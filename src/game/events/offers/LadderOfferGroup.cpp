@@ -44,9 +44,13 @@ void LadderOfferGroup::Describe(Engine::Fields& fields) {
 
 bool LadderOfferGroup::IsLast() const { return GetStocked().index.GetValue() + 1 == sale.setting->GetBundles().GetCount(); }
 
+// Shows a step of the ladder. The player can only buy a step when it is unlocked. Some steps are also covered: a curtain hides
+// their goods until then.
 void LadderOfferGroup::SetContent(const Sale& newSale, const Bundle& newBundle, const BundleLayouts& newLayouts) {
     const StockedBundleSetting& stocked = newSale.setting->GetBundles()[newBundle.id];
-    isCovered = stocked.isCovered.GetValue() && stocked.index.GetValue() != 0;
+    const int stepNumber = stocked.index.GetValue() + 1;
+    const bool isFirst = stepNumber == 1;
+    isCovered = stocked.isCovered.GetValue() && !isFirst;
     isUnlocked = stocked.isUnlocked.GetValue();
     stock = stocked.stock.GetValue();
     buyButton->GetTransform().SetWidth(newSale.offer->useWideActiveButton ? widthOfWideButton : widthOfButton);
@@ -58,11 +62,12 @@ void LadderOfferGroup::SetContent(const Sale& newSale, const Bundle& newBundle, 
     if (heightWithArrows == 0) heightWithArrows = GetTransform().GetSize().y;
     GetTransform().SetHeight(heightWithArrows - (IsLast() ? arrowHeight : 0));
     ShowTierArt();
-    tierText->SetText(Translate("ladderOffer_tier", stocked.index.GetValue() + 1));
-    unlockPanelText->SetText(Translate("ladderOffer_tierComplete", stocked.index.GetValue() + 2));
+    tierText->SetText(Translate("ladderOffer_tier", stepNumber));
+    unlockPanelText->SetText(Translate("ladderOffer_tierComplete", stepNumber + 1));   // the step that this one unlocks
 }
 
-// Frame types without a panel or a completion picture use the picture of the first frame type.
+// The configuration chooses a type of frame for each step, for example gold. Types without a panel or a completion picture use the
+// picture of the first type.
 void LadderOfferGroup::ShowTierArt() {
     const auto type = static_cast<std::size_t>(std::max(GetStocked().frameType.GetValue(), 0));
     const TierAssets& first = tierAssets.front();
@@ -91,6 +96,7 @@ void LadderOfferGroup::UpdateBuyButton() {
     lockedPanelImage->SetSprite(IsFree() && freeLockedPanelSprite ? freeLockedPanelSprite : lockedPanelSprite);
 }
 
+// Shows the lock below the step, or that the next step is unlocked if the player has bought this one.
 void LadderOfferGroup::UpdateStockView() {
     BaseOfferGroup::UpdateStockView();
     locksGO->SetActive(!IsSoldOut());
@@ -99,50 +105,57 @@ void LadderOfferGroup::UpdateStockView() {
     if (usedBenefitLabel) usedBenefitLabel->labelObject->SetActive(!IsSoldOut() && !isCovered);
 }
 
+// The lock has a keyhole for each time that the player can buy the step. Shows a key in each keyhole that is already filled.
 void LadderOfferGroup::ShowKeys() {
     for (const auto& key : std::exchange(offerKeys, {})) key->GetObject().DestroyImmediately();
-    const int all = GetStocked().totalStock.GetValue();
-    for (int i = 0; i < all; ++i) {
+    const int keyholes = GetStocked().totalStock.GetValue(), filledKeyholes = keyholes - stock;
+    for (int i = 0; i < keyholes; ++i) {
         auto& key = offerKeys.emplace_back(&SceneObject::Instantiate(keyTemplate, keysParent.Get()));
-        key->SetSprite(i < all - stock ? keyFullSprite : keyEmptySprite);
+        key->SetSprite(i < filledKeyholes ? keyFullSprite : keyEmptySprite);
     }
     // Scale the keys down if there are too many for the lock.
     const float width = keysParent->GetComponent<Engine::LayoutGroup>()->GetPreferredSize().x;
     keysParent->SetLocalScale(Engine::Vector3(std::min(keysParent->GetSize().x / std::max(width, 1.0f), 1.0f)));
 }
 
+// Shows that a key has arrived in the lock, after the player has bought the step.
 void LadderOfferGroup::FillNextKey() {
-    const auto next = std::ranges::find_if(offerKeys, [&](const auto& key) { return key->GetSprite() != keyFullSprite; });
-    if (next == offerKeys.end()) return;
-    (*next)->SetSprite(keyFullSprite);
+    const auto emptyKeyhole = std::ranges::find_if(offerKeys, [&](const auto& key) { return key->GetSprite() != keyFullSprite; });
+    if (emptyKeyhole == offerKeys.end()) return;
+    (*emptyKeyhole)->SetSprite(keyFullSprite);
     AudioController::GetInstance().PlayAudio(SoundEffectType::LadderOfferKeyArrives);
 }
 
+// Opens the lock below the step, when the player has bought the step as often as possible. That unlocks the next step.
 CommandEnumerator LadderOfferGroup::Complete() {
-    isMoving = true;
-    idleLockQueue = CommandLibrary::CommandQueue();
+    isAnimating = true;
+    StopShakingLock();
     animator->SetTrigger("Complete");
+    CommandDelegate hideLabel = Commands::None();
+    if (usedBenefitLabel) hideLabel = Commands::SwitchState(usedBenefitLabel->labelObject, /*dissolve=*/true);
     co_yield Commands::Parallel(Commands::WaitForSeconds(completeSeconds),
                                 Commands::Delayed(0.9, Commands::PlayAudio(SoundEffectType::LadderOfferKeytoLock)),
                                 Commands::Delayed(1.4, Commands::PlayAudio(SoundEffectType::LadderOfferLockOpen)),
-                                usedBenefitLabel ? Commands::SwitchState(usedBenefitLabel->labelObject, true) : Commands::None());
-    isMoving = false;
+                                std::move(hideLabel));
+    isAnimating = false;
 }
 
+// Shows that the player can now buy this step. If it is covered, its curtain falls first. Then `scroll` brings the step into view.
 CommandEnumerator LadderOfferGroup::Unlock(CommandDelegate scroll) {
-    isMoving = true;
-    idleLockQueue = CommandLibrary::CommandQueue();
+    isAnimating = true;
+    StopShakingLock();
     uncoveredGO->SetActive(true);
     animator->SetTrigger(isCovered ? "Uncover" : "Unlock");
     buyButton->GetObject().SetActive(true);
-    const bool popsLabel = usedBenefitLabel && !usedBenefitLabel->labelObject->IsActiveSelf();
-    co_yield Commands::Parallel(
-        Commands::PlayAudio(SoundEffectType::LadderOfferTierUnlocked), Commands::SwitchState(lockedPriceGO, true),
-        Commands::WaitForSeconds(isCovered ? uncoverSeconds : unlockSeconds),
-        Commands::Delayed(isCovered ? curtainSeconds : 0,
-                          Commands::Sequence(std::move(scroll), popsLabel ? Commands::SwitchState(usedBenefitLabel->labelObject)
-                                                                          : Commands::None())));
-    isMoving = false;
+    const bool isLabelHidden = usedBenefitLabel && !usedBenefitLabel->labelObject->IsActiveSelf();
+    CommandDelegate showLabel = Commands::None();
+    if (isLabelHidden) showLabel = Commands::SwitchState(usedBenefitLabel->labelObject);
+    co_yield Commands::Parallel(Commands::PlayAudio(SoundEffectType::LadderOfferTierUnlocked),
+                                Commands::SwitchState(lockedPriceGO, /*dissolve=*/true),
+                                Commands::WaitForSeconds(isCovered ? uncoverSeconds : unlockSeconds),
+                                Commands::Delayed(isCovered ? curtainSeconds : 0,
+                                                  Commands::Sequence(std::move(scroll), std::move(showLabel))));
+    isAnimating = false;
 }
 
 // Shakes the lock every few seconds.

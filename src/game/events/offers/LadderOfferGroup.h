@@ -39,7 +39,8 @@ private:
     };
 
     bool IsLast() const;
-    bool CanShakeLock() const { return !isMoving && !isCovered && isUnlocked && stock > 0; }
+    void StopShakingLock() { idleLockQueue = CommandLibrary::CommandQueue(); }
+    bool CanShakeLock() const { return !isAnimating && !isCovered && isUnlocked && stock > 0; }
     void ShowTierArt();
     void ShowKeys();
 
@@ -52,7 +53,7 @@ private:
     std::vector<TierAssets> tierAssets;   // indexed by CorvexOffer::FrameType
     Engine::Handle<Engine::Animator> animator;
 
-    bool isCovered = false, isUnlocked = false, isMoving = false;
+    bool isCovered = false, isUnlocked = false, isAnimating = false;
     int stock = 0;
     float heightWithArrows = 0;
     std::vector<Engine::Handle<Engine::Image>> offerKeys;

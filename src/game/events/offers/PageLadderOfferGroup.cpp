@@ -33,6 +33,7 @@ void PageLadderOfferGroup::UpdateBuyButton() {
     ShowButton();
 }
 
+// The button is grey while the step is locked. Skins can have their own pictures for both states.
 void PageLadderOfferGroup::ShowButton() {
     const auto image = buyButton->GetComponent<Engine::Image>();
     if (!isUnlocked) image->SetSprite(Engine::Sprite::Find("ui/button_grey"));
@@ -48,7 +49,8 @@ void PageLadderOfferGroup::UpdateStockView() {
 
 void PageLadderOfferGroup::UpdateAddressableAssets() {
     const StockedBundleSetting& stocked = GetStocked();
-    arrowImage->GetObject().SetActive(stocked.index.GetValue() + 1 < sale.setting->GetBundles().GetCount());
+    const bool isLastStep = stocked.index.GetValue() + 1 >= sale.setting->GetBundles().GetCount();
+    arrowImage->GetObject().SetActive(!isLastStep);   // it points at the next step
     const auto skin = std::dynamic_pointer_cast<const PageLadderOfferAddressable>(sale.content);
     if (!skin) return;
     ShowSkinPicture(panelImage, skin->GetPanel(stocked.frameType.GetValue() + 1));
@@ -57,6 +59,7 @@ void PageLadderOfferGroup::UpdateAddressableAssets() {
     ShowSkinPicture(lockBottom, skin->GetLadderOfferLockBottom());
 }
 
+// Opens the lock with an animation. The player can buy the step at once.
 void PageLadderOfferGroup::Unlock() {
     isUnlocked = true;
     UpdateBuyButton();

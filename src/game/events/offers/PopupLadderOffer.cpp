@@ -33,11 +33,13 @@ REGISTER_COMPONENT(PopupLadderOfferComplete)
 namespace {
 
 constexpr double atOnce = 1 / 60.0, secondsToStep = 2 / 3.0, secondsAtTheEnd = 0.8333;
+constexpr double secondsFromEnd = 4 / 3.0, secondsFromFarEnd = 8 / 3.0;   // for scrolling back from the last step
+constexpr int farEnd = 20;                                                // from this number of locked steps on, scroll for longer
 constexpr double lastPanelDelay = 0.3, lastPanelDuration = 0.45;   // the last panel of a page moves up later than the others
 
 constexpr float marginAbove = 24, frameHeight = 1194, panelHeight = 196;
 
-bool IsOpen(const StockedBundleSetting& step) {
+bool IsForSale(const StockedBundleSetting& step) {
     return step.stock.GetValue() > 0 && step.isUnlocked.GetValue() && !step.isCovered.GetValue();
 }
 
@@ -75,31 +77,31 @@ void PopupLadderOffer::LoadAddressableAssets() {
 CommandEnumerator PopupLadderOffer::ScrollToCurrentStep() {
     offerGroupAnchor->GetComponent<Engine::LayoutGroup>()->Rebuild();
 
-    auto& lastReminder = data->offerSetting->GetLastScrollReminder();
+    auto& lastReminder = data->offerSetting->GetLastScrollReminder();   // when the player last saw the end, or -1
     const auto cooldown = data->offer->scrollReminderCooldown;
-    const std::chrono::milliseconds last(lastReminder.GetValue()), pause(cooldown.value_or(0));
-    const bool wasSeen = last.count() >= 0 && (!cooldown || !Deadline(Engine::UtcTime(last + pause), pause).HasPassed());
-    if (wasSeen) {
-        co_yield ScrollToGroup(atOnce, FindOpenGroup());
+    const std::chrono::milliseconds lastSeen(lastReminder.GetValue()), pause(cooldown.value_or(0));
+    const bool isFirstVisit = lastSeen.count() < 0;
+    const bool isReminderDue = cooldown && Deadline(Engine::UtcTime(lastSeen + pause), /*maxDuration=*/pause).HasPassed();
+    if (!isFirstVisit && !isReminderDue) {
+        co_yield ScrollToGroup(atOnce, FindCurrentGroup());
         co_return;
     }
     lastReminder.SetValue(Engine::Clock::GetUnixMilliseconds());
     scrollView->isVertical = false;
     co_yield ScrollToGroup(atOnce, GetOfferGroups().back());
-    const int count = static_cast<int>(GetOfferGroups().size());
-    PlayScrollTiersSound(count);
+    PlayScrollTiersSound(static_cast<int>(GetOfferGroups().size()));
     co_yield Commands::WaitForSeconds(secondsAtTheEnd);
-    const auto locked =
+    const auto lockedSteps =
         std::ranges::count_if(GetOfferGroups(), [](const auto& group) { return !group->GetStocked().isUnlocked.GetValue(); });
-    co_yield ScrollToGroup(locked < 20 ? 4 / 3.0 : 8 / 3.0, FindOpenGroup());
+    co_yield ScrollToGroup(lockedSteps < farEnd ? secondsFromEnd : secondsFromFarEnd, FindCurrentGroup());
     scrollView->isVertical = true;
 }
 
-PopupLadderOffer::Group PopupLadderOffer::FindOpenGroup() const {
+PopupLadderOffer::Group PopupLadderOffer::FindCurrentGroup() const {
     const auto& groups = GetOfferGroups();
-    const auto last = std::find_if(groups.rbegin(), groups.rend(),
-                                   [](const auto& group) { return group->GetStocked().isUnlocked.GetValue(); });
-    return last == groups.rend() ? nullptr : *last;
+    const auto lastUnlocked = std::find_if(groups.rbegin(), groups.rend(),
+                                           [](const auto& group) { return group->GetStocked().isUnlocked.GetValue(); });
+    return lastUnlocked == groups.rend() ? nullptr : *lastUnlocked;
 }
 
 void PopupLadderOffer::SetScroll(float y) { offerGroupAnchor->SetAnchoredPosition({offerGroupAnchor->GetAnchoredPosition().x, y}); }
@@ -108,13 +110,13 @@ void PopupLadderOffer::SetScroll(float y) { offerGroupAnchor->SetAnchoredPositio
 CommandDelegate PopupLadderOffer::ScrollToGroup(double time, const Group& group) {
     if (!group) return Commands::None();
     const Engine::Transform& list = *offerGroupAnchor;
-    const Engine::Transform& place = group->GetTransform();
-    const float top = list.InverseTransformPoint(place.TransformPoint({0, place.GetRect().GetMax().y, 0})).y;
+    const Engine::Transform& step = group->GetTransform();
+    const float topOfStep = list.InverseTransformPoint(step.TransformPoint({0, step.GetRect().GetMax().y, 0})).y;
+    const float wantedScroll = list.GetRect().GetMax().y - topOfStep - marginAbove;
     const float maxScroll = std::max(0.0f, list.GetSize().y - scrollView->GetTransform().GetSize().y);
     const CommandLibrary::Ref<float> scroll([this] { return offerGroupAnchor->GetAnchoredPosition().y; },
                                             [this](float y) { SetScroll(y); });
-    return Commands::ChangeTo(scroll, std::clamp(list.GetRect().GetMax().y - top - marginAbove, 0.0f, maxScroll), time,
-                              Ease::InOutSin());
+    return Commands::ChangeTo(scroll, std::clamp(wantedScroll, 0.0f, maxScroll), time, Ease::InOutSin());
 }
 
 void PopupLadderOffer::PlayScrollTiersSound(int tiersCount) {
@@ -124,22 +126,24 @@ void PopupLadderOffer::PlayScrollTiersSound(int tiersCount) {
                                                                : LadderOfferScrollTiersHigh);
 }
 
+// Shows the goods, and how the purchase fills the lock below the step. If the player can't buy the step again, the lock opens, and
+// the next step is unlocked. After the last step, the popup closes, and the player gets the ladder's reward.
 CommandEnumerator PopupLadderOffer::ShowPurchase(Bundle bundle) {
-    const Showing showing(*this);
+    const Showing showing(*this);   // enables the buttons at the end
     const CommandLibrary::Token fastForward = OfferFastForward(*this);
     scrollView->isVertical = false;
-    const bool isEmpty = data->offerSetting->GetBundles()[bundle.id].stock.GetValue() < 1;
+    const bool isStepSoldOut = data->offerSetting->GetBundles()[bundle.id].stock.GetValue() < 1;
     if (const auto bought = FindGroup(bundle.id)) {
         co_yield ScrollToGroup(secondsToStep, bought);
         co_yield ShowGift({.goods = bundle, .giftType = GiftType::IAP});
         auto& step = dynamic_cast<LadderOfferGroup&>(*bought);
         step.FillNextKey();
-        if (isEmpty) co_yield step.Complete();
+        if (isStepSoldOut) co_yield step.Complete();
     }
     const auto& groups = GetOfferGroups();
-    const auto next = std::ranges::find_if(groups, [](const auto& group) { return IsOpen(group->GetStocked()); });
-    if (isEmpty && next != groups.end()) {
-        co_yield dynamic_cast<LadderOfferGroup&>(**next).Unlock(ScrollToGroup(secondsToStep, *next));
+    const auto nextStep = std::ranges::find_if(groups, [](const auto& group) { return IsForSale(group->GetStocked()); });
+    if (isStepSoldOut && nextStep != groups.end()) {
+        co_yield dynamic_cast<LadderOfferGroup&>(**nextStep).Unlock(ScrollToGroup(secondsToStep, *nextStep));
     }
 
     if (data->offerSetting->IsSoldOut()) {
@@ -171,45 +175,49 @@ void PopupPageLadderOffer::LoadAddressableAssets() {
     ShowSkinPicture(headerImage, GetContent<PageLadderOfferAddressable>()->GetLadderOfferHeader());
 }
 
+// The page has a panel for the current step, and one for each of the next three. All other steps are hidden.
 void PopupPageLadderOffer::RefreshPanels() {
     pageAnimator->Rewind();
     const auto& groups = GetOfferGroups();
-    const auto open = std::ranges::find_if(groups, [](const auto& group) { return IsOpen(group->GetStocked()); });
+    const auto currentStep = std::ranges::find_if(groups, [](const auto& group) { return IsForSale(group->GetStocked()); });
     frame->SetHeight(GetFrameHeight());
     for (auto group = groups.begin(); group != groups.end(); ++group) {
-        const auto place = group - open;
-        (*group)->GetObject().SetActive(place >= 0 && place < std::ssize(panels));
-        if (place < 0 || place >= std::ssize(panels)) continue;
-        (*group)->GetTransform().SetParent(panels[place].Get(), false);
+        const auto panelIndex = group - currentStep;   // negative for steps before the current one
+        const bool isOnPage = panelIndex >= 0 && panelIndex < std::ssize(panels);
+        (*group)->GetObject().SetActive(isOnPage);
+        if (!isOnPage) continue;
+        (*group)->GetTransform().SetParent(panels[panelIndex].Get(), /*keepWorldPlace=*/false);
         (*group)->GetTransform().SetAnchoredPosition({0, 0});
     }
 }
 
+// The frame gets smaller when there are fewer steps left than panels.
 float PopupPageLadderOffer::GetFrameHeight() const {
     const auto hasStock = [](const auto& group) { return group->GetStocked().stock.GetValue() > 0; };
-    const auto empty = std::max(std::ssize(panels) - std::ranges::count_if(GetOfferGroups(), hasStock), std::ptrdiff_t(0));
-    return frameHeight - panelHeight * static_cast<float>(empty);
+    const auto stepsLeft = std::ranges::count_if(GetOfferGroups(), hasStock);
+    const auto emptyPanels = std::max(std::ssize(panels) - stepsLeft, std::ptrdiff_t(0));
+    return frameHeight - panelHeight * static_cast<float>(emptyPanels);
 }
 
-Engine::Handle<PageLadderOfferGroup> PopupPageLadderOffer::FindOpenGroup() const {
+Engine::Handle<PageLadderOfferGroup> PopupPageLadderOffer::FindCurrentGroup() const {
     const auto& groups = GetOfferGroups();
-    const auto open = std::ranges::find_if(groups, [](const auto& group) { return IsOpen(group->GetStocked()); });
-    return open == groups.end() ? nullptr : dynamic_cast<PageLadderOfferGroup*>(open->Get());
+    const auto currentStep = std::ranges::find_if(groups, [](const auto& group) { return IsForSale(group->GetStocked()); });
+    return currentStep == groups.end() ? nullptr : dynamic_cast<PageLadderOfferGroup*>(currentStep->Get());
 }
 
+// Shows the goods. Then the panels move up, and the next step is unlocked.
 CommandEnumerator PopupPageLadderOffer::ShowPurchase(Bundle bundle) {
-    const Showing showing(*this);
+    const Showing showing(*this);   // enables the buttons at the end
     const CommandLibrary::Token fastForward = OfferFastForward(*this);
     co_yield ShowGift({.goods = bundle, .giftType = GiftType::IAP});
     if (data->offerSetting->IsSoldOut()) co_return ClosePU();
-    if (data->offerSetting->GetBundles()[bundle.id].stock.GetValue() < 1) {
-        pageAnimator->SetTrigger("Buy");
-        const CommandLibrary::Ref<float> height([this] { return frame->GetSize().y; }, [this](float y) { frame->SetHeight(y); });
-        co_yield Commands::Delayed(lastPanelDelay,
-                                   Commands::ChangeTo(height, GetFrameHeight(), lastPanelDuration, Ease::InOutSin()));
-        RefreshPanels();
-        if (const auto next = FindOpenGroup()) next->Unlock();
-    }
+    const bool isStepSoldOut = data->offerSetting->GetBundles()[bundle.id].stock.GetValue() < 1;
+    if (!isStepSoldOut) co_return;
+    pageAnimator->SetTrigger("Buy");
+    const CommandLibrary::Ref<float> height([this] { return frame->GetSize().y; }, [this](float y) { frame->SetHeight(y); });
+    co_yield Commands::Delayed(lastPanelDelay, Commands::ChangeTo(height, GetFrameHeight(), lastPanelDuration, Ease::InOutSin()));
+    RefreshPanels();
+    if (const auto nextStep = FindCurrentGroup()) nextStep->Unlock();
 }
 
 // --- PopupLadderOfferComplete
@@ -225,6 +233,7 @@ void PopupLadderOfferComplete::OnCreate() {
     collectButton->clicked.Add(this, &PopupLadderOfferComplete::OnCollectButtonClicked);
 }
 
+// Shows the reward for buying everything on a ladder. The player already has it. Not all ladders have a reward.
 void PopupLadderOfferComplete::UpdatePopup(const PopupData& newData) {
     PopupBase::UpdatePopup(newData);
     const auto data = Expect<PopupLadderOfferCompleteData>(newData);
@@ -232,7 +241,7 @@ void PopupLadderOfferComplete::UpdatePopup(const PopupData& newData) {
     const std::string& rewardId = data->offer->completionBundleId;
     const auto reward = rewardId.empty() ? std::nullopt : GetConfiguration().GetBundleById(rewardId);
     Assertions::Assert::IsTrue(reward || rewardId.empty(), "The reward of a ladder is an unknown bundle " + rewardId);
-    rewardBundle = reward ? reward->UpdatedGoldCopy(0) : Bundle();
+    rewardBundle = reward ? reward->UpdatedGoldCopy(/*goldFactor=*/0) : Bundle();
     const bool hasReward = rewardBundle.GetNumberOfDifferentGoods() > 0;
     noRewardGO->SetActive(!hasReward);
     rewardGO->SetActive(hasReward);

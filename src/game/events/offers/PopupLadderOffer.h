@@ -28,7 +28,7 @@ private:
     CommandLibrary::CommandEnumerator ScrollToCurrentStep();
     CommandLibrary::CommandDelegate ScrollToGroup(double time, const Group& group);
     void SetScroll(float y);
-    Group FindOpenGroup() const;   // the last unlocked step
+    Group FindCurrentGroup() const;   // the last unlocked step
     static void PlayScrollTiersSound(int tiersCount);
 
     Engine::Handle<Engine::ScrollView> scrollView;
@@ -51,7 +51,7 @@ protected:
 private:
     void RefreshPanels();
     float GetFrameHeight() const;   // depends on how many steps are left
-    Engine::Handle<Offers::PageLadderOfferGroup> FindOpenGroup() const;
+    Engine::Handle<Offers::PageLadderOfferGroup> FindCurrentGroup() const;
 
     Engine::Handle<Engine::Transform> frame;
     Engine::Handle<Engine::Animator> pageAnimator;

@@ -12,15 +12,17 @@ namespace Corvex {
 
 REGISTER_COMPONENT(SkinnableText)
 
+// Shows the text at once. The font style from the offer's skin follows when it has been loaded.
 void SkinnableText::Set(const std::string& letteringAddress, const std::string& text) {
     SetText(text);
     const auto manager = DataFramework::Get<AddressableManager>();
     if (wantedAddress == letteringAddress || !manager->HasKey(letteringAddress)) return;
     wantedAddress = letteringAddress;
-    const auto take = [self = Engine::Handle(this), letteringAddress](const auto& lettering) {
-        if (self && self->wantedAddress == letteringAddress) self->template GetComponent<Engine::Text>()->SetFont(lettering->name);
+    const auto useStyle = [self = Engine::Handle(this), letteringAddress](const auto& lettering) {
+        const bool isStillWanted = self && self->wantedAddress == letteringAddress;
+        if (isStillWanted) self->template GetComponent<Engine::Text>()->SetFont(lettering->name);
     };
-    manager->LoadAddressableAsset<Engine::FontStyle>(letteringAddress, take);
+    manager->LoadAddressableAsset<Engine::FontStyle>(letteringAddress, useStyle);
 }
 
 namespace {
@@ -31,8 +33,10 @@ std::map<const Engine::Image*, std::string> awaited;   // the picture that each 
 // ready, or the picture has to be downloaded and there is no network.
 bool CanLoadNow(const std::string& address) {
     const auto manager = DataFramework::Get<AddressableManager>();
-    const bool mayCome = Engine::Platform::IsNetworkReachable() || !manager->HasKey(address) || manager->IsOnDevice(address);
-    return manager->IsInitialized() && mayCome;
+    if (!manager->IsInitialized()) return false;
+    if (Engine::Platform::IsNetworkReachable()) return true;
+    const bool mustBeDownloaded = manager->HasKey(address) && !manager->IsOnDevice(address);
+    return !mustBeDownloaded;
 }
 
 // Waits until the picture can be loaded, and then shows it. Meanwhile, the image keeps its old picture, or is
@@ -53,6 +57,7 @@ Engine::Routine ShowWhenLoadable(Engine::Handle<Engine::Image> image, std::strin
 
 }  // namespace
 
+// Shows a picture from an offer's skin, as soon as it can be loaded. If the skin has no such picture, the image keeps its old one.
 void ShowSkinPicture(const Engine::Handle<Engine::Image>& image, const std::string& address) {
     const auto manager = DataFramework::Get<ZuzivazAddressableManager>();
     if (!image) return;
