@@ -39,7 +39,7 @@ bool AddressableCache::ShouldBeOnDevice(const CorvexConfigurable& item) {
     using Extension::Int64Extension;
     constexpr std::int64_t oneDay = std::chrono::milliseconds(std::chrono::days(1)).count();
     const std::int64_t now = Engine::Clock::GetUnixMilliseconds();
-    const auto [start, end] = item.GetTimestamps({});
+    const auto [start, end] = item.GetTimestamps({});   // invalid if the item has no start or no end
     const bool isLongOver = Int64Extension::IsValidEpochMs(end) && end + oneDay <= now;
     const bool startsMuchLater = Int64Extension::IsValidEpochMs(start) && start - oneDay >= now;
     return !isLongOver && !startsMuchLater;

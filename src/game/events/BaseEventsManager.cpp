@@ -52,6 +52,7 @@ auto BaseEventsManager<TConfig, TSetting>::GetActive() -> Items {
     return active;
 }
 
+// Starts to check whether the art of all running items is on the device.
 template <class TConfig, class TSetting>
 void BaseEventsManager<TConfig, TSetting>::CheckArtOfActive(const std::function<Addressable(const TConfig& item)>& getArt) {
     for (const auto& [item, setting] : GetActive()) {
@@ -59,6 +60,7 @@ void BaseEventsManager<TConfig, TSetting>::CheckArtOfActive(const std::function<
     }
 }
 
+// The art of items that the player has stays in memory. Adds its addresses.
 template <class TConfig, class TSetting>
 void BaseEventsManager<TConfig, TSetting>::AddArtToKeep(std::set<std::string>& addresses) {
     if (!HasItems()) return;
@@ -73,7 +75,7 @@ void BaseEventsManager<TConfig, TSetting>::AddArtToKeep(std::set<std::string>& a
 template <class TConfig, class TSetting>
 void BaseEventsManager<TConfig, TSetting>::EndItems(ItemEndReason endReason) {
     if (!HasItems()) return;
-    GetPlayer().GetProgress().GetEndedRuns().RemoveFutureRuns();   // their start dates are wrong, so they can't resume
+    GetPlayer().GetProgress().GetEndedRuns().RemoveFutureRuns();   // these can't resume, because their start date is wrong
     for (const TConfig& item : GetAllItems()) {
         GetSetting(item).ResumeIfPossible(item);
         GetSetting(item).DeactivateIfPossible(item, /*force=*/false, /*shownReason=*/{}, endReason);
@@ -114,7 +116,7 @@ TriggerItems BaseEventsManager<TConfig, TSetting>::MakeAvailable(
     std::set<int> usedNumericIds;   // items with the same numericId are variants, and only one of them becomes available
     int count = 0;
     for (const TConfig* item : GetByPriority()) {
-        if (count >= limit && !item->IsImmediate()) continue;
+        if (count >= limit && !item->IsImmediate()) continue;   // immediate offers ignore the limit
         TSetting& setting = GetSetting(*item);
         if (setting.IsActive(*item) || setting.IsAvailable()) continue;
         if (!CanBeMadeAvailable(*item, setting, matchesOccasion, count, limit)) continue;
@@ -208,6 +210,7 @@ void BaseEventsManager<TConfig, TSetting>::TryActivate(const TriggerItems& activ
     };
     Items toShow = SelectOwn(activatedItems);
     Items skipped = SelectOwn(itemsToSkip);
+    // Don't skip items that haven't started yet.
     std::erase_if(skipped, [](const Item& item) { return !item.second->IsActive(*item.first); });
     Items others = GetActiveOrAvailable();
     std::erase_if(others, [&](const Item& item) { return contains(toShow, item) || contains(skipped, item); });

@@ -80,15 +80,16 @@ LuckyWheelSetting& GetWheel() { return GetPlayer().GetProgress().GetEvent<LuckyW
 
 // --- Start
 
+// Returns the level that unlocks the daily tasks: the configured level, or the lowest level that any task requires.
 WorldLevelIndex Challenges::GetMinLevel() {
     const auto world = FindConfigValue(&ConfigurationDelta::challengesMinWorld);
     const auto level = FindConfigValue(&ConfigurationDelta::challengesMinLevel);
-    if (world && level) return {*world - 1, *level - 1};
-    std::optional<WorldLevelIndex> first;
+    if (world && level) return {*world - 1, *level - 1};   // the configuration counts from 1
+    std::optional<WorldLevelIndex> lowest;
     for (const DynamicChallenge& goal : GetConfiguration().GetDynamicChallenges()) {
-        if (!first || GetLevel(goal) < *first) first = GetLevel(goal);
+        if (!lowest || GetLevel(goal) < *lowest) lowest = GetLevel(goal);
     }
-    return first.value_or(WorldLevelIndex());
+    return lowest.value_or(WorldLevelIndex());
 }
 
 int Challenges::GetMinDailyChallengesAbsLevelIndex() { return GetConfiguration().GetAbsoluteLevelIndex(GetMinLevel()); }

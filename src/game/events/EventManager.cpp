@@ -159,7 +159,7 @@ EventManager::Record EventManager::FindResumable(const EventSetting& setting) co
 // Resumes an event that ended too early because the device's clock was wrong. Returns false if there is none. Only one event of
 // each type can run at a time. So if another one has started since then, that one ends.
 bool EventManager::TryResume(EventSetting& setting) {
-    GetProgress().GetEndedRuns().RemoveFutureRuns();   // their start dates are wrong
+    GetProgress().GetEndedRuns().RemoveFutureRuns();   // these can't resume, because their start date is wrong
     const Record unfinished = FindResumable(setting);
     if (!unfinished) return false;
     if (setting.IsAssigned()) {

@@ -113,7 +113,7 @@ CommandEnumerator ShowSuperBoosterEnd(bool wasUsedUp) {
 // Starts the tutorial that leads the player to the event's popup for the first time. Returns false if the tutorial
 // isn't due, or can't start now.
 template <class FTUE>
-bool TryTeach(const char* boosterType) {
+bool TryStartTutorial(const char* boosterType) {
     FTUEManager& tutorials = *FTUEManager::GetInstance();
     const bool isDue = tutorials.IsDue<FTUE>() && GetEvent<SuperBoosterSetting>().GetCurrentBoosterType() == boosterType;
     return isDue && tutorials.TryStartFTUE<FTUE>(Attention::Ask(), [](FTUE& tutorial) {
@@ -140,7 +140,8 @@ CommandEnumerator ShowSuperBoosterProgress() {
         co_yield ShowSuperBoosterEnd(/*wasUsedUp=*/true);
         co_return;
     }
-    const bool isTutorialRunning = isNew && (TryTeach<SuperBoosterFTUE>("Bomb") || TryTeach<SuperBoosterStormFTUE>("Storm"));
+    const bool isTutorialRunning =
+        isNew && (TryStartTutorial<SuperBoosterFTUE>("Bomb") || TryStartTutorial<SuperBoosterStormFTUE>("Storm"));
     if (isTutorialRunning) {
         co_yield Commands::WaitWhile([] { return PopupManager::GetInstance().IsPlayerBusy(); });
         co_return;
@@ -228,6 +229,7 @@ CommandEnumerator EventNews::AttemptComeback() {
     co_yield PopupManager::GetInstance().ShowIfFree<Zuzivaz::PopupWelcomeWeek>();
 }
 
+// Starts the lighthouse event, or shows what is new in it.
 CommandEnumerator EventNews::TryShowStreakEvent() {
     StreakEventSetting& setting = GetEvent<StreakEventSetting>();
     if (!setting.IsActive()) {

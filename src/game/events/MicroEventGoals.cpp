@@ -45,9 +45,9 @@ bool IsOnMapPage() {
 
 }  // namespace
 
-// A goal whose reward was just granted. Keeps the values that the reward's popup shows, because the event may have ended or
-// restarted when the popup opens.
+// A goal whose reward was just granted.
 struct MicroEventsManager::PaidGoal {
+    // Copies everything that the reward's popup shows, because the event may end or restart before the popup opens.
     PaidGoal(MicroEventsManager& manager, const Item& item)
         : item(item), artInUse(manager, *item.first), art(manager.GetAddressable(*item.first)) {
         const auto& [microEvent, setting] = item;
@@ -101,6 +101,7 @@ CommandEnumerator MicroEventsManager::CheckCompletedGoals(Goals goals, Goals ski
     }
 }
 
+// Grants and shows the event's reward, if the player has reached its goal. isRequested is true if they have tapped the event.
 CommandEnumerator MicroEventsManager::ShowCompleteGoal(Item item, bool isRequested) {
     const auto paid = PayIfReached(item);
     if (!paid) co_return;

@@ -291,6 +291,7 @@ bool MicroEventsManager::ActivateOrQueue(const Item& item, Placements placement,
     return isNew && microEvent->showIcon;
 }
 
+// Starts an event that has become available.
 CommandEnumerator MicroEventsManager::Activate(Item item, Placements placement) {
     const auto& [microEvent, setting] = item;
     if (!setting->IsAvailable() || setting->IsRunning()) co_return;
@@ -316,7 +317,7 @@ CommandEnumerator MicroEventsManager::ActivateOnMap(Item item, Placements placem
 // event and calls forceEndAction.
 CommandEnumerator MicroEventsManager::Show(Item item, Placements placement, Action forceEndAction) {
     {
-        const ShownSkin artInUse(*this, *item.first);
+        const ShownSkin artInUse(*this, *item.first);   // until the end of this block
         Zuzivaz::MicroEventPopupData data;
         data.reason = placement;
         data.config = item.first;

@@ -27,7 +27,7 @@ constexpr BoostTypes boostersToKnow[] = {BoostTypes::Bunny, BoostTypes::TwoAddit
 
 struct Booster {
     const char* name;
-    int OOMWithExtraBooster::*amount;
+    int OOMWithExtraBooster::*amount;   // the field of the configuration that has the number of tiles
     Zuzivaz::BoostReplacement replace;
 };
 
@@ -89,7 +89,8 @@ void OOMWithExtraBoosterManager::AddBoosters(Zuzivaz::GameModel& model) {
     for (const std::string& name : GetBoostersForLayout()) {
         const auto* booster = std::ranges::find(boosters, name, &Booster::name);
         if (booster == std::end(boosters)) continue;
-        const int count = std::min(currentConfig.*booster->amount, tilesLeft);
+        const int configuredCount = currentConfig.*(booster->amount);
+        const int count = std::min(configuredCount, tilesLeft);
         tilesLeft -= count;
         replacements.insert(replacements.end(), count, booster->replace);
     }

@@ -188,7 +188,7 @@ bool OffersManager::ActivateOrQueue(const Item& item, Placements placement, Comm
 // Opens the offer's popup, which activates the offer.
 CommandEnumerator OffersManager::Show(Item item, Placements placement, Action onBoughtAction) {
     {
-        const ShownSkin artInUse(*this, *item.first);
+        const ShownSkin artInUse(*this, *item.first);   // until the end of this block
         auto data = MakeData<OfferData>(item, placement, [onBoughtAction](bool) {
             if (onBoughtAction) onBoughtAction();
         });

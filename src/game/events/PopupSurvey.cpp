@@ -47,8 +47,8 @@ void PopupSurvey::OnSurveyClick() {
 // Replaces the placeholders in the survey's link, so that the survey knows which player answers.
 std::string PopupSurvey::FillLink(const Survey& survey, std::string_view orbixId, std::string_view cognitoId) {
     const std::pair<std::string_view, std::string> placeholders[] = {{"{orbix}", Engine::EscapeUrl(orbixId)},
-                                                               {"{cognitoId}", Engine::EscapeUrl(cognitoId)},
-                                                               {"{surveyId}", std::to_string(survey.numericId)}};
+                                                                     {"{cognitoId}", Engine::EscapeUrl(cognitoId)},
+                                                                     {"{surveyId}", std::to_string(survey.numericId)}};
     std::string link = survey.link;
     for (const auto& [placeholder, value] : placeholders) {
         for (auto at = link.find(placeholder); at != link.npos; at = link.find(placeholder, at + value.size())) {

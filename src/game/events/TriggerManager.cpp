@@ -57,6 +57,7 @@ void TriggerManager::OnCreate() {
 
 void TriggerManager::OnStart() {
     StartRoutine(CheckArt());
+    // AddressableManager then calls GetDynamicAddressesToStay().
     if (const auto content = DataFramework::Find<AddressableManager>()) content->AddAddressesRegister(*this);
     if (const auto handler = DataFramework::Find<IAPHandler>()) {
         handler->purchaseSucceededOffer.Add(*this, [this](const auto&...) { StartRoutine(EndSoldOut()); });
@@ -76,6 +77,7 @@ Engine::Routine TriggerManager::CheckArt() {
     offersManager->CheckArtOfActive([](const CorvexOffer& offer) { return OfferAddressable::Get(offer); });
 }
 
+// Returns the art that mustn't be unloaded: that of all offers and micro events which the player has.
 std::set<std::string> TriggerManager::GetDynamicAddressesToStay() const {
     std::set<std::string> addresses;
     offersManager->AddArtToKeep(addresses);
@@ -142,8 +144,8 @@ CommandLibrary::CommandWithAnswer TriggerManager::OpenPopup(std::string_view typ
 
 // --- The shop
 
-// Opens the shop, for example if the player can't afford something. Offers appear first. If the player gets gold or shells from an
-// offer, or has already visited the shop from there, it doesn't open again.
+// Opens the shop, for example if the player can't afford something. Offers appear first. The shop doesn't open if the player gets
+// gold or shells from an offer, or visits the shop from there.
 void TriggerManager::ShowShopPopup(PopupShopReason, Action afterAction) {
     TriggerItems activated = MakeAvailable([](const Triggers& triggers) { return triggers.outOfGold.onAnything == true; });
     Append(activated, MakeAvailable([](const Triggers& triggers) { return triggers.shop.open == true; }, activated));
@@ -158,6 +160,7 @@ void TriggerManager::ShowShopPopup(PopupShopReason, Action afterAction) {
     Show(activated, {.placement = Placements::OpenShop}, afterOffers);
 }
 
+// `shownBefore` are the offers that the player has seen before the shop. They don't appear again after it.
 void TriggerManager::OpenShop(TriggerItems shownBefore, Action afterAction) {
     ++shopVisits;
     Zuzivaz::ShopPopupData data;

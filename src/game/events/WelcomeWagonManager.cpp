@@ -61,6 +61,7 @@ std::shared_ptr<const WelcomeWagon> WelcomeWagonManager::GetConfig() const {
 
 // --- Absence
 
+// Runs when the game starts. Remembers how long the player was away.
 Engine::Routine WelcomeWagonManager::Start() {
     TimeLogger::Log("WelcomeWagonManager.Load Start");
     NoteReturn(std::max(GetPlayer().GetSecondsSinceLastShutdown(), GetPlayer().GetSettings().GetSecondsSinceSessionStop()));
@@ -89,7 +90,7 @@ void WelcomeWagonManager::NoteReturn(double absence) {
 // absence is unknown in this case.
 bool WelcomeWagonManager::WasClockAhead() const { return returnedAt > Engine::Clock::GetUtc() + std::chrono::days(1); }
 
-// Returns how long the player was away, in seconds. That is the shortest of three times:
+// Returns how long the player was away, in seconds. That is the shortest of these times.
 //
 // - the absence that this device has measured. It is too long if the game was killed before it could save the end of the session.
 // - the time since the last win on any device. Wins after the player's return don't count, because the player may win a level

@@ -32,10 +32,11 @@ void BaseOfferGroup::OnCreate() {
     buyButton->clicked.Add(this, &BaseOfferGroup::OnBuyButtonClicked);
 }
 
+// Shows one of the bundles that an offer sells. A bundle without a product is free.
 void BaseOfferGroup::SetContent(const Sale& newSale, const Bundle& newBundle, const BundleLayouts& newLayouts) {
     sale = newSale;
-    const auto* known = DataFramework::Get<GameConfigBehaviour>()->GetGameConfiguration()->GetProductById(newBundle.productId);
-    product = known ? *known : Product();
+    const Product* newProduct = GetConfiguration().GetProductById(newBundle.productId);
+    product = newProduct ? *newProduct : Product();
     BundleGroup::SetContent(newBundle, sale.setting->GetGoldFactor(), newLayouts, sale.content);
     UpdateBuyButton();
     UpdateStockView();

@@ -88,6 +88,7 @@ std::vector<BundleGroup::ExtraGood> LadderOfferGroup::GetExtraItems() const {
     return {{keyItemSprite, "x1"}};
 }
 
+// While the step is locked, there is no button, but the player sees the price.
 void LadderOfferGroup::UpdateBuyButton() {
     BaseOfferGroup::UpdateBuyButton();
     buyButton->GetObject().SetActive(isUnlocked && !isCovered && stock > 0);

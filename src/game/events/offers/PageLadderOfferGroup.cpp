@@ -53,7 +53,8 @@ void PageLadderOfferGroup::UpdateAddressableAssets() {
     arrowImage->GetObject().SetActive(!isLastStep);   // it points at the next step
     const auto skin = std::dynamic_pointer_cast<const PageLadderOfferAddressable>(sale.content);
     if (!skin) return;
-    ShowSkinPicture(panelImage, skin->GetPanel(stocked.frameType.GetValue() + 1));
+    const int panelNumber = stocked.frameType.GetValue() + 1;   // the skin's panels are counted from 1
+    ShowSkinPicture(panelImage, skin->GetPanel(panelNumber));
     ShowSkinPicture(arrowImage, skin->GetLadderOfferArrowTip());
     ShowSkinPicture(lockTop, skin->GetLadderOfferLockTop());
     ShowSkinPicture(lockBottom, skin->GetLadderOfferLockBottom());

@@ -119,11 +119,12 @@ CommandDelegate PopupLadderOffer::ScrollToGroup(double time, const Group& group)
     return Commands::ChangeTo(scroll, std::clamp(wantedScroll, 0.0f, maxScroll), time, Ease::InOutSin());
 }
 
-void PopupLadderOffer::PlayScrollTiersSound(int tiersCount) {
-    using enum SoundEffectType;
-    AudioController::GetInstance().PlayAudio(tiersCount < 4    ? LadderOfferScrollTiersLow
-                                             : tiersCount <= 7 ? LadderOfferScrollTiersMedium
-                                                               : LadderOfferScrollTiersHigh);
+// There are different sounds for short, medium and long ladders.
+void PopupLadderOffer::PlayScrollTiersSound(int stepCount) {
+    auto sound = SoundEffectType::LadderOfferScrollTiersHigh;
+    if (stepCount <= 7) sound = SoundEffectType::LadderOfferScrollTiersMedium;
+    if (stepCount <= 3) sound = SoundEffectType::LadderOfferScrollTiersLow;
+    AudioController::GetInstance().PlayAudio(sound);
 }
 
 // Shows the goods, and how the purchase fills the lock below the step. If the player can't buy the step again, the lock opens, and

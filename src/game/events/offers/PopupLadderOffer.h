@@ -29,7 +29,7 @@ private:
     CommandLibrary::CommandDelegate ScrollToGroup(double time, const Group& group);
     void SetScroll(float y);
     Group FindCurrentGroup() const;   // the last unlocked step
-    static void PlayScrollTiersSound(int tiersCount);
+    static void PlayScrollTiersSound(int stepCount);
 
     Engine::Handle<Engine::ScrollView> scrollView;
     Engine::Handle<Engine::Image> beyondImage, backgroundImage, scrollViewMaskImage, foregroundImage, keyFullImage;
