@@ -145,7 +145,7 @@ TEST_F(WelcomeWeekTest, NextDailyGiftIsAvailableFromFiveInTheMorning) {
     };
     for (const auto& [name, claimDay, claim, askDay, ask, isNew] : cases) {
         SCOPED_TRACE(name);
-        setting.ResetAllRewards(true);
+        setting.RestartGifts(true);
         GoTo(claimDay, claim);
         EXPECT_TRUE(setting.CanShowPopup());
         EXPECT_EQ(setting.TakeGifts(false).today[GoodType::Gold], 1);

@@ -28,37 +28,37 @@ int BattlePassSetting::GetReachedLevel() const {
 
 // --- Start and end
 
+// Starts a new pass at its first level. If the player already has a golden ticket, the new pass is golden from the beginning.
 void BattlePassSetting::Activate(const CorvexConfigurable& event, Placements placement, const std::string& reason) {
     const BattlePass& pass = GetOwn(event);
     EventSetting::Activate(event, placement, reason);
     runningBattlePassId.SetValue(pass.numericId);
     freeRewardPrefix.SetValue(pass.RewardsFreeBundlePrefix);
     paidRewardPrefix.SetValue(pass.RewardsPaidBundlePrefix);
-    endTimestamp.SetValue(GetEndTimestamp(pass, false));
+    endTimestamp.SetValue(GetEndTimestamp(pass));
     introduced.SetValue(false);
     currentLevel.SetValue(0);
     collectedPoints.SetValue(0);
-    TakeWaitingTicket(pass);
-    ResetAllRewards(static_cast<int>(pass.pointsRequired.size()));
+    UseWaitingTicket(pass);
+    MarkAllAsUnclaimed(static_cast<int>(pass.pointsRequired.size()));
 }
 
-// A ticket is used up when the pass ends. SetPassPaid() saves which pass it was for, because a pass that ended due to a wrong date
-// can start again. In two cases, the player gets the ticket back and can use it for another pass:
-// - The pass only started because the device's clock was ahead. This can't return the ticket for the same pass twice.
-// - The pass is missing from the calendar, and the player can't claim their remaining paid rewards, because the configuration
-//   doesn't have their bundles any more.
+// A golden ticket is only valid for one pass. SetPassPaid() remembers that it was used for this one, because a pass that ended due
+// to a wrong date can start again. The player gets the ticket back, for another pass, if it was of little use: if the pass only
+// started because the device's clock was ahead, or if it was removed together with all paid rewards that are left.
 void BattlePassSetting::Deactivate(const CorvexConfigurable& event, Placements placement, const std::string& reason) {
     UserConsumables& consumables = GetPlayer().GetConsumables();
-    const BattlePass* pass = GetCurrentConfig();
+    const BattlePass* pass = GetCurrentConfig();   // null if the pass is missing from the calendar
     const auto returnTicket = [&] { consumables.SetWaitingPassTickets(consumables.GetWaitingPassTickets() + 1); };
     if (IsGolden() && pass) {
         const std::int64_t end = pass->GetTimestamps(GetStartedTimestamp().GetValue()).end;
-        // If the pass starts again at its real date, it uses the returned ticket. So it isn't saved as paid.
-        const bool startsAgain = BeganInFuture() && end == pass->GetEndTimestamp();
-        if (BeganInFuture() && !consumables.IsPassPaid(end)) {
+        const bool isAlreadyPaid = consumables.IsPassPaid(end);   // its ticket isn't returned a second time
+        if (BeganInFuture() && !isAlreadyPaid) {
             returnTicket();
             purchasedGoldenId.SetValue(pass->numericId);
         }
+        // If the pass starts again at its real date, it uses the returned ticket. So it isn't saved as paid.
+        const bool startsAgain = BeganInFuture() && end == pass->GetEndTimestamp();
         if (!startsAgain) consumables.SetPassPaid(end);
     } else if (IsGolden() && HasLostPaidRewards()) {
         returnTicket();
@@ -68,15 +68,17 @@ void BattlePassSetting::Deactivate(const CorvexConfigurable& event, Placements p
     EventSetting::Deactivate(event, placement, reason);
 }
 
-// Resumes a pass. A pass that was paid for stays golden. If its ticket was returned to the player, takes the ticket back, unless
-// another pass has used it. Also uses a ticket that was bought while no pass was active.
+// Restores a pass that ended too early because the device's date was wrong. If the player has paid for it, it stays golden. If its
+// ticket was returned to the player, the ticket is used again, unless the player has used it for another pass. A ticket that was
+// bought while no pass was active is used, too.
 void BattlePassSetting::ResumeRun(const CorvexConfigurable& event) {
     EventSetting::ResumeRun(event);
     UserConsumables& consumables = GetPlayer().GetConsumables();
-    if (consumables.IsPassPaid(GetEndTimestamp(event, false))) isGolden.SetValue(true);
-    const int waiting = consumables.GetWaitingPassTickets();
-    if (waiting > 0 && (!IsGolden() || purchasedGoldenId.IsModified())) {
-        consumables.SetWaitingPassTickets(waiting - 1);
+    if (consumables.IsPassPaid(GetEndTimestamp(event))) isGolden.SetValue(true);
+    const int waitingTickets = consumables.GetWaitingPassTickets();
+    const bool wasTicketReturned = purchasedGoldenId.IsModified();
+    if (waitingTickets > 0 && (!IsGolden() || wasTicketReturned)) {
+        consumables.SetWaitingPassTickets(waitingTickets - 1);
         isGolden.SetValue(true);
     }
     purchasedGoldenId.Reset();
@@ -84,19 +86,20 @@ void BattlePassSetting::ResumeRun(const CorvexConfigurable& event) {
 
 // Makes a new pass golden if the player already has a ticket, and uses up the ticket. If the player has paid for this pass before,
 // no ticket is used up. IsPassPaid() recognizes the pass by its end date, because the next pass has the same ID.
-void BattlePassSetting::TakeWaitingTicket(const BattlePass& pass) {
+void BattlePassSetting::UseWaitingTicket(const BattlePass& pass) {
     UserConsumables& consumables = GetPlayer().GetConsumables();
-    const bool isPaid = consumables.IsPassPaid(GetEndTimestamp(pass, false));
-    const int waiting = consumables.GetWaitingPassTickets();
-    if (!isPaid && waiting > 0) consumables.SetWaitingPassTickets(waiting - 1);
-    isGolden.SetValue(isPaid || waiting > 0 || purchasedGoldenId.GetValue() == pass.numericId);
+    const bool isPaid = consumables.IsPassPaid(GetEndTimestamp(pass));
+    const int waitingTickets = consumables.GetWaitingPassTickets();
+    if (!isPaid && waitingTickets > 0) consumables.SetWaitingPassTickets(waitingTickets - 1);
+    const bool wasTicketReturned = purchasedGoldenId.GetValue() == pass.numericId;
+    isGolden.SetValue(isPaid || waitingTickets > 0 || wasTicketReturned);
     purchasedGoldenId.Reset();
 }
 
-void BattlePassSetting::ResetAllRewards(int levelCount) {
-    const std::vector<bool> none(levelCount);
-    claimedPaidRewards.SetFromList(none);
-    claimedFreeRewards.SetFromList(none);
+void BattlePassSetting::MarkAllAsUnclaimed(int levelCount) {
+    const std::vector<bool> noneClaimed(levelCount);
+    claimedPaidRewards.SetFromList(noneClaimed);
+    claimedFreeRewards.SetFromList(noneClaimed);
     collectedBrandReward.SetValue(false);
 }
 
@@ -116,22 +119,26 @@ void BattlePassSetting::EnableGoldenPass(const std::string& purchasedId) {
 
 // --- Rewards
 
+// Returns true if the player hasn't claimed all paid rewards of the levels that they have reached, but can't claim any of the rest,
+// because the configuration no longer has their bundles.
 bool BattlePassSetting::HasLostPaidRewards() const {
-    bool isLeft = false;
+    bool hasUnclaimed = false;
     for (int level = 0; level <= GetCurrentLevel(); ++level) {
         if (IsPaidRewardCollected(level)) continue;
-        if (GetBundleAtLevel(level, true)) return false;
-        isLeft = true;
+        if (GetBundleAtLevel(level, /*paid=*/true)) return false;   // the player can still claim this one
+        hasUnclaimed = true;
     }
-    return isLeft;
+    return hasUnclaimed;
 }
 
+// Finds the bundle by the prefix of its ID and the level. Uses the saved prefixes if the pass is missing from the calendar, so that
+// the player still gets its rewards.
 std::optional<Bundle> BattlePassSetting::GetBundleAtLevel(int level, bool paid) const {
     if (const BattlePass* pass = GetCurrentConfig()) return GetConfiguration().GetBundleById(pass->GetRewardId(level, paid));
-    BattlePass forgotten;
-    forgotten.RewardsFreeBundlePrefix = freeRewardPrefix.GetValue();
-    forgotten.RewardsPaidBundlePrefix = paidRewardPrefix.GetValue();
-    return GetConfiguration().GetBundleById(forgotten.GetRewardId(level, paid));
+    BattlePass missingPass;
+    missingPass.RewardsFreeBundlePrefix = freeRewardPrefix.GetValue();
+    missingPass.RewardsPaidBundlePrefix = paidRewardPrefix.GetValue();
+    return GetConfiguration().GetBundleById(missingPass.GetRewardId(level, paid));
 }
 
 std::optional<Bundle> BattlePassSetting::GetBrandReward() const {
@@ -147,16 +154,17 @@ std::vector<Bundle> BattlePassSetting::GetAllRewards(bool paid) const {
     return rewards;
 }
 
-std::vector<Bundle> BattlePassSetting::GetUncollectedRewards(bool paid) const {
+// Returns the unclaimed rewards of all levels that the player has reached. Paid rewards are only included if `includePaid` is set.
+std::vector<Bundle> BattlePassSetting::GetUncollectedRewards(bool includePaid) const {
     std::vector<Bundle> rewards;
     // These lists are empty if no pass has ever started.
     if (claimedFreeRewards.GetList().empty() || claimedPaidRewards.GetList().empty()) return rewards;
-    const auto add = [&](int level, bool isPaid) {
-        if (auto bundle = GetBundleAtLevel(level, isPaid)) rewards.push_back(std::move(*bundle));
+    const auto addReward = [&](int level, bool paid) {
+        if (auto bundle = GetBundleAtLevel(level, paid)) rewards.push_back(std::move(*bundle));
     };
     for (int level = 0; level <= GetReachedLevel(); ++level) {
-        if (!IsFreeRewardCollected(level)) add(level, false);
-        if (paid && !IsPaidRewardCollected(level)) add(level, true);
+        if (!IsFreeRewardCollected(level)) addReward(level, /*paid=*/false);
+        if (includePaid && !IsPaidRewardCollected(level)) addReward(level, /*paid=*/true);
     }
     return rewards;
 }
@@ -164,10 +172,11 @@ std::vector<Bundle> BattlePassSetting::GetUncollectedRewards(bool paid) const {
 // Returns the rewards that the player hasn't claimed when the pass ends, and marks them as claimed. Otherwise the player could
 // claim them again if the pass resumes because the device's date was wrong.
 std::vector<Bundle> BattlePassSetting::TakeUncollectedRewards() {
-    std::vector<Bundle> rewards = GetUncollectedRewards(IsGolden());
-    for (int level = 0; level <= GetReachedLevel() && !rewards.empty(); ++level) {
-        if (GetBundleAtLevel(level, false)) Mark(claimedFreeRewards, level);
-        if (IsGolden() && GetBundleAtLevel(level, true)) Mark(claimedPaidRewards, level);
+    std::vector<Bundle> rewards = GetUncollectedRewards(/*includePaid=*/IsGolden());
+    if (rewards.empty()) return rewards;
+    for (int level = 0; level <= GetReachedLevel(); ++level) {
+        if (GetBundleAtLevel(level, /*paid=*/false)) MarkAsClaimed(claimedFreeRewards, level);
+        if (IsGolden() && GetBundleAtLevel(level, /*paid=*/true)) MarkAsClaimed(claimedPaidRewards, level);
     }
     return rewards;
 }
@@ -177,15 +186,16 @@ bool BattlePassSetting::IsCollected(const Claims& claims, int level) {
     return level >= 0 && level < static_cast<int>(list.size()) && list[level];
 }
 
-void BattlePassSetting::Mark(Claims& claims, int level) {
-    std::vector<bool> list = claims.GetList();
-    list.resize(std::max<std::size_t>(list.size(), level + 1));
-    list[level] = true;
-    claims.SetFromList(list);
+void BattlePassSetting::MarkAsClaimed(Claims& claims, int level) {
+    std::vector<bool> isClaimed = claims.GetList();
+    isClaimed.resize(std::max<std::size_t>(isClaimed.size(), level + 1));   // the pass may have more levels than when it started
+    isClaimed[level] = true;
+    claims.SetFromList(isClaimed);
 }
 
+// Marks a reward as claimed, and reports that. The caller has already granted its goods.
 void BattlePassSetting::Collect(Claims& claims, int level, const std::string& reason) {
-    Mark(claims, level);
+    MarkAsClaimed(claims, level);
     AdditionalData entries;
     entries["eventProgression.battlePass.collectedLevelReward"] = AnalyticsDataEntry<int>{level};
     Report(reason, entries);
@@ -208,16 +218,18 @@ EventSetting::AdditionalData BattlePassSetting::GetPlayerProgressAdditionalData(
     return entries;
 }
 
+// Returns the player's progress in the pass, which is added to all analytics about it.
 EventSetting::AdditionalData BattlePassSetting::GetProgression(const CorvexConfigurable& event) const {
     AdditionalData data;
     data["battlePass.currentLevel"] = GetCurrentLevel();
     data["battlePass.collectedPoints"] = GetCollectedPoints();
     data["battlePass.isGolden"] = IsGolden();
-    const std::int64_t end = GetEndTimestamp(event, false);
-    const std::chrono::duration<double, std::ratio<86400>> sinceEnd =
-        std::chrono::milliseconds(Engine::Clock::GetUnixMilliseconds() - end);
-    // Analytics expects a negative number before the end.
-    if (end != CorvexConfigurable::never) data["battlePass.daysLeft"] = sinceEnd.count();
+    const std::int64_t end = GetEndTimestamp(event);
+    if (end != CorvexConfigurable::never) {
+        using Days = std::chrono::duration<double, std::ratio<86400>>;
+        const Days sinceEnd = std::chrono::milliseconds(Engine::Clock::GetUnixMilliseconds() - end);
+        data["battlePass.daysLeft"] = sinceEnd.count();   // analytics expects a negative number before the end
+    }
     const auto* pass = dynamic_cast<const BattlePass*>(&event);
     if (!pass || pass->pointsRequired.empty()) return data;
     data["battlePass.maxPoints"] = pass->pointsRequired.back();

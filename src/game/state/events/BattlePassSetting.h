@@ -20,8 +20,8 @@ public:
     int GetMaxLevel() const;                       // the last level of the pass
     int GetReachedLevel() const;                   // negative if no level was reached
 
-    PROPERTY(int, RunningBattlePassId, runningBattlePassId)
-    PROPERTY(int, CurrentLevel, currentLevel)
+    PROPERTY(int, RunningBattlePassId, runningBattlePassId)   // numericId of the pass that started last
+    PROPERTY(int, CurrentLevel, currentLevel)         // counted from 0; negative if no pass has ever started
     PROPERTY(int, CollectedPoints, collectedPoints)   // points that were collected in the current level
     PROPERTY(int, LastSeenPoints, lastSeenPoints)     // as last shown on the page of the pass
     PROPERTY(int, LastSeenLevel, lastSeenLevel)       // negative if the page was never shown
@@ -32,14 +32,14 @@ public:
     void Activate(const CorvexConfigurable& event, Placements placement, const std::string& reason) override;
     void Deactivate(const CorvexConfigurable& event, Placements placement, const std::string& reason) override;
     void ResumeRun(const CorvexConfigurable& event) override;
-    void AddPoints(int amount);
-    void EnableGoldenPass(const std::string& purchasedId);
+    void AddPoints(int amount);                               // doesn't raise the level
+    void EnableGoldenPass(const std::string& purchasedId);    // analytics get the ID of the bundle with the ticket
 
     // Rewards. They are kept if the pass disappears from the calendar. A level without a bundle has no reward.
     std::optional<Bundle> GetBundleAtLevel(int level, bool paid) const;
     std::optional<Bundle> GetBrandReward() const;   // an extra reward for players who reach the last level with a ticket
-    std::vector<Bundle> GetAllRewards(bool paid) const;
-    std::vector<Bundle> GetUncollectedRewards(bool paid) const;   // for reached levels, not including the brand reward
+    std::vector<Bundle> GetAllRewards(bool paid) const;       // either all paid rewards, or all free ones
+    std::vector<Bundle> GetUncollectedRewards(bool includePaid) const;   // for reached levels, not including the brand reward
     std::vector<Bundle> TakeUncollectedRewards();
     bool IsFreeRewardCollected(int level) const { return IsCollected(claimedFreeRewards, level); }
     bool IsPaidRewardCollected(int level) const { return IsCollected(claimedPaidRewards, level); }
@@ -55,11 +55,11 @@ private:
     using Claims = SettingsGenericList<bool>;
 
     static bool IsCollected(const Claims& claims, int level);
-    static void Mark(Claims& claims, int level);
+    static void MarkAsClaimed(Claims& claims, int level);
     void Collect(Claims& claims, int level, const std::string& reason);
-    void ResetAllRewards(int levelCount);
-    bool HasLostPaidRewards() const;                // true if unclaimed paid rewards are left, but all their bundles are missing
-    void TakeWaitingTicket(const BattlePass& pass);
+    void MarkAllAsUnclaimed(int levelCount);
+    bool HasLostPaidRewards() const;
+    void UseWaitingTicket(const BattlePass& pass);
     void Report(const std::string& reason, const AdditionalData& entries = {});
 
     Setting<int> runningBattlePassId{"runningBattlePassId", -1};

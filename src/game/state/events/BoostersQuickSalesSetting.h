@@ -11,6 +11,7 @@ struct BoostersQuickSalesSetting : EventSettingOf<BoostersQuickSale> {
         : EventSettingOf(progress, "boostersQuickSale") {}
 
     bool IsActive() const { return IsConfigurableActive() && GetRecord(); }
+    // Returns true if this power-up is cheaper at the moment. ILB means in-level booster, another name for power-ups.
     bool IsSaleActive(Zuzivaz::SpecialType type) const {
         const BoostersQuickSale* sale = IsActive() ? GetCurrentConfig() : nullptr;
         if (!sale) return false;

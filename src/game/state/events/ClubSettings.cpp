@@ -36,9 +36,9 @@ using Engine::Clock;
 
 namespace {
 
-constexpr std::size_t maxOwedDeeds = 50;
+constexpr std::size_t maxOwedActions = 50;
 
-void CheckMembers(const Clubs::PrivateClubProfile& club) {
+void AssertMembersHaveIds(const Clubs::PrivateClubProfile& club) {
     for (const auto& member : club.clubMembers) {
         Assertions::Assert::IsFalse(member.userId.empty(),
                                     "No valid userId for " + member.profileName + " of club " + club.clubId);
@@ -49,13 +49,15 @@ void CheckMembers(const Clubs::PrivateClubProfile& club) {
 
 ClubSettings::ClubSettings(UserSettings& userSettings) : userSettings(userSettings) {
     SetName("club");
-    AddSettings(lastMessageSeenTimestamp, wasInClub, owedDeeds, orderedClub, orderPrice, isOrderToFound, readClubId);
+    AddSettings(lastMessageSeenTimestamp, wasInClub, owedActions, orderedClub, orderPrice, isOrderToFound, readClubId);
     AddSyncedSettings(chatEnabled, helpRequestCooldownEndTimestamp);
 
     if (const auto* configuration = FindConfiguration()) club = configuration->clubProfile;
     if (const auto loader = DataFramework::Find<GameConfigLoader>()) {
-        loader->getConfigurationBegan.Add(*this, [this] { changesBeforeConfiguration = changes; });
+        loader->getConfigurationBegan.Add(*this, [this] { generationOfConfiguration = generation; });
         loader->serverConfigurationsLoaded.Add(*this, [this] {
+            // For example, the game was closed before the backend had confirmed an order. The latest club data tells whether the
+            // order was carried out.
             if (HasOrder() && !isOrderUnderWay) RefreshNow();
         });
     }
@@ -89,7 +91,7 @@ std::int64_t ClubSettings::GetMinClubLevelNumber() const {
 // configuration was requested.
 void ClubSettings::TakeFromConfiguration() {
     const GameConfigurationWrapper* configuration = FindConfiguration();
-    if (configuration) Install(changes == changesBeforeConfiguration ? configuration->clubProfile : club);
+    if (configuration) SetClub(generation == generationOfConfiguration ? configuration->clubProfile : club);
 }
 
 std::string ClubSettings::GetClubId() const { return club ? club->clubId : ""; }
@@ -125,20 +127,22 @@ bool ClubSettings::IsNewMessage(const Clubs::ClubChatMessage& chatMessage) const
     return chatMessage.timestamp > GetLastMessageSeenTimestamp() && !IsMe(chatMessage.ownerId);
 }
 
-bool ClubSettings::IsOwed(const std::string& deed) const {
-    return std::ranges::find(owedDeeds.GetList(), deed) != owedDeeds.GetList().end();
+bool ClubSettings::IsOwed(const std::string& actionId) const {
+    return std::ranges::find(owedActions.GetList(), actionId) != owedActions.GetList().end();
 }
 
-void ClubSettings::SetOwed(const std::string& deed, bool isOwed) {
-    if (IsOwed(deed) == isOwed) return;
-    auto deeds = owedDeeds.GetList();
+// Some actions in the club earn goods, such as helping another member. Remembers whether the player still has to receive the goods
+// for this action. Forgets the oldest action if there are too many.
+void ClubSettings::SetOwed(const std::string& actionId, bool isOwed) {
+    if (IsOwed(actionId) == isOwed) return;
+    auto actionIds = owedActions.GetList();
     if (isOwed) {
-        if (deeds.size() == maxOwedDeeds) deeds.erase(deeds.begin());
-        deeds.push_back(deed);
+        if (actionIds.size() == maxOwedActions) actionIds.erase(actionIds.begin());
+        actionIds.push_back(actionId);
     } else {
-        std::erase(deeds, deed);
+        std::erase(actionIds, actionId);
     }
-    owedDeeds.SetFromList(deeds);
+    owedActions.SetFromList(actionIds);
 }
 
 // --- Updates
@@ -146,62 +150,69 @@ void ClubSettings::SetOwed(const std::string& deed, bool isOwed) {
 void ClubSettings::GetUpdatedClubInformation(const LambdaFailureHandler& onFailure) {
     if (isWaitingForResponse) return;
     const std::int64_t age = Clock::GetUnixMilliseconds() - lastRequestAt;   // negative if the clock was set back
-    if (age >= 0 && age <= cooldownSecondsUntilNextRequest * 1000) return Install(GetClubProfile());
-    Ask(onFailure);
+    const bool isClubRecent = age >= 0 && age <= cooldownSecondsUntilNextRequest * 1000;
+    if (isClubRecent) return SetClub(club);   // keeps the same club, but notifies the listeners
+    RequestClub(onFailure);
 }
 
 void ClubSettings::RefreshNow() {
     InvalidatePendingRequests();
-    if (!isWaitingForResponse) Ask({});
+    if (!isWaitingForResponse) RequestClub({});
 }
 
-void ClubSettings::Ask(const LambdaFailureHandler& onFailure) {
+// Requests the player's club from the backend. If the club changes on this device before the response arrives, the response is
+// ignored, and another request is sent.
+void ClubSettings::RequestClub(const LambdaFailureHandler& onFailure) {
     lastRequestAt = Clock::GetUnixMilliseconds();
     isWaitingForResponse = true;
     const auto self = Engine::Handle(this);
+    const int generationWhenSent = generation;
     DataFramework::Get<AWSCognitoLambda>()->GetPrivateClubProfile(
         Clubs::ClubInformation::all,
         {.onResult =
-             [this, self, changesWhenAsked = changes, onFailure](const std::optional<Clubs::PrivateClubProfile>& club) {
-                 if (!self || RetryIfOutdated(changesWhenAsked, onFailure)) return;
-                 Install(club ? std::make_shared<Clubs::PrivateClubProfile>(*club) : nullptr);
+             [=, this](const std::optional<Clubs::PrivateClubProfile>& newClub) {
+                 if (!self || RetryIfOutdated(generationWhenSent, onFailure)) return;
+                 SetClub(newClub ? std::make_shared<Clubs::PrivateClubProfile>(*newClub) : nullptr);
                  SettleOrder();
              },
          .onFailure =
-             [this, self, changesWhenAsked = changes, onFailure](const ComposedErrorCode& failure) {
-                 if (!self || RetryIfOutdated(changesWhenAsked, onFailure)) return;
-                 if (failure.Is(ErrorCodes::permissionDenied)) Install(nullptr);
+             [=, this](const ComposedErrorCode& failure) {
+                 if (!self || RetryIfOutdated(generationWhenSent, onFailure)) return;
+                 if (failure.Is(ErrorCodes::permissionDenied)) SetClub(nullptr);   // the player isn't a member any more
                  if (onFailure) onFailure(failure);
              }});
 }
 
-// Returns true if the response is outdated, for example because the player has joined a club since the request was sent. In this
-// case, the function also sends a new request.
-bool ClubSettings::RetryIfOutdated(int changesWhenAsked, const LambdaFailureHandler& onFailure) {
+// Called for each response with club data. Returns true if the response is outdated, for example because the player has joined a
+// club since the request was sent. In this case, the function also sends a new request.
+bool ClubSettings::RetryIfOutdated(int generationWhenSent, const LambdaFailureHandler& onFailure) {
     isWaitingForResponse = false;
-    if (changesWhenAsked == changes) return false;
-    Ask(onFailure);
+    if (generationWhenSent == generation) return false;
+    RequestClub(onFailure);
     return true;
 }
 
 void ClubSettings::HandleNewUsersClub(Club usersClub) {
     InvalidatePendingRequests();
     if (!usersClub) readClubId.Reset();
-    Install(std::move(usersClub));
+    SetClub(std::move(usersClub));
 }
 
+// Changes the copy of the club on this device, for example after the backend has accepted the same change. Responses to earlier
+// requests are ignored, because they don't contain the change.
 void ClubSettings::ChangeClub(const std::function<void(Clubs::PrivateClubProfile& club)>& change) {
     if (!club) return;
-    const auto changed = std::make_shared<Clubs::PrivateClubProfile>(*club);   // screens may still use the old object
-    change(*changed);
+    const auto changedClub = std::make_shared<Clubs::PrivateClubProfile>(*club);   // screens may still use the old object
+    change(*changedClub);
     InvalidatePendingRequests();
-    Install(changed);
+    SetClub(changedClub);
 }
 
-void ClubSettings::Install(Club usersClub) {
+// Replaces what is known about the player's club, and notifies the listeners. `newClub` is null if the player isn't in a club.
+void ClubSettings::SetClub(Club newClub) {
     wasInClub.SetValue(IsInClub());
-    if (usersClub) CheckMembers(*usersClub);
-    club = std::move(usersClub);
+    if (newClub) AssertMembersHaveIds(*newClub);
+    club = std::move(newClub);
     const GameConfigurationWrapper* configuration = FindConfiguration();
     if (configuration && IsInClub() && !FindMember(configuration->myLinkedCognitoId)) {
         Logger::Log(Logger::LogCode::None, "Got club profile without you as a member",
@@ -216,6 +227,8 @@ void ClubSettings::Install(Club usersClub) {
 
 // --- Paying for a new or changed club
 
+// Saves that the player wants to found or change a club, before the request is sent to the backend. The player pays when the
+// backend has confirmed it.
 void ClubSettings::PlaceOrder(const Clubs::ClubData& newClub, int price, bool isFounding) {
     orderedClub.SetValue(Engine::ToJson(newClub).dump());
     orderPrice.SetValue(price);
@@ -224,8 +237,8 @@ void ClubSettings::PlaceOrder(const Clubs::ClubData& newClub, int price, bool is
     GetPlayer().SaveNow();
 }
 
-// Only takes the gold once, even if both new club data and a late response confirm the order. The gold and the order are
-// saved together.
+// Takes the gold for founding or changing a club. Only takes it once, even if both new club data and a late response confirm the
+// order. The gold and the order are saved together.
 void ClubSettings::PayForOrder() {
     using namespace AnalyticsDataDispatching;
     isOrderUnderWay = false;
@@ -242,14 +255,20 @@ void ClubSettings::SettleOrderLater() {
     RefreshNow();
 }
 
+// Decides an order whose response was lost. The player only pays if the club now looks as they had ordered it.
 void ClubSettings::SettleOrder() {
     if (!HasOrder() || isOrderUnderWay) return;
-    const bool isDone = club && Engine::ToJson(club->clubData).dump() == orderedClub.GetValue();
-    isDone ? PayForOrder() : orderedClub.Reset();
+    const bool isCarriedOut = club && Engine::ToJson(club->clubData).dump() == orderedClub.GetValue();
+    if (isCarriedOut) {
+        PayForOrder();
+    } else {
+        orderedClub.Reset();
+    }
 }
 
 // --- Joining
 
+// Joins an open club. If the club is closed, the player can ask for admission instead. Shows the reason if the player can't join.
 CommandEnumerator ClubSettings::TryToJoinClub(std::shared_ptr<const Clubs::BasicClubProfile> clubProfile,
                                               std::function<void(Club)> onJoinSuccess,
                                               std::function<void(bool succeeded)> onJoinProcessEnded) {
@@ -264,25 +283,25 @@ CommandEnumerator ClubSettings::TryToJoinClub(std::shared_ptr<const Clubs::Basic
     } else if (!clubProfile->clubData.clubIsPublic) {
         co_yield Show({.closedClub = clubProfile, .onJoinProcessEnded = onJoinProcessEnded});
     } else {
-        const auto end = [onJoinProcessEnded](bool succeeded) {
+        const auto reportEnd = [onJoinProcessEnded](bool succeeded) {
             if (onJoinProcessEnded) onJoinProcessEnded(succeeded);
         };
         const auto self = Engine::Handle(this);
         const auto request = DataFramework::Get<AWSCognitoLambda>()->JoinClub(
             clubProfile->clubId,
             {.onResult =
-                 [this, self, end, onJoinSuccess](const Clubs::PrivateClubProfile& joined) {
+                 [this, self, reportEnd, onJoinSuccess](const Clubs::PrivateClubProfile& joined) {
                      if (!self) return;
                      const auto club = std::make_shared<Clubs::PrivateClubProfile>(joined);
                      HandleNewUsersClub(club);
                      DataFramework::Get<AnalyticsDataDispatcher>()->FireClubJoined(AnalyticsClubData().SetClubId(club->clubId));
                      if (onJoinSuccess) onJoinSuccess(club);
-                     end(true);
+                     reportEnd(true);
                  },
              .onFailure =
-                 [this, self, end](const ComposedErrorCode& failure) {
+                 [this, self, reportEnd](const ComposedErrorCode& failure) {
                      if (self) joinRefused(failure);
-                     end(false);
+                     reportEnd(false);
                      // If an earlier response was lost, the player may already be in the club.
                      if (self) RefreshNow();
                  }});

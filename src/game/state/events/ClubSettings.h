@@ -62,7 +62,7 @@ public:
     // Call these when the player has changed, joined or left a club. Responses to earlier requests are then ignored.
     void HandleNewUsersClub(Club usersClub);
     void ChangeClub(const std::function<void(Clubs::PrivateClubProfile& club)>& change);   // only changes the copy on this device
-    void InvalidatePendingRequests() { ++changes; }
+    void InvalidatePendingRequests() { ++generation; }
 
     // Founding or changing a club costs gold. Such an order is saved before it is sent to the backend, and the player pays when
     // the backend has confirmed it. If the response is lost or the game is closed, the next club data decides: if it matches the
@@ -94,21 +94,21 @@ public:
     double GetHelpRequestSecondsLeft() const { return helpRequestCooldownEndTimestamp.GetSecondsLeft(maxHelpRequestCooldown); }
     void SetHelpRequestSecondsLeft(double seconds) { helpRequestCooldownEndTimestamp.SetSecondsLeft(seconds); }
 
-    // A "deed" is an action that earns goods, such as helping another club member. The deed is saved as owed until the player
-    // has received the goods. If the backend's response gets lost, the player can repeat the action, and still gets them.
-    bool IsOwed(const std::string& deed) const;
-    void SetOwed(const std::string& deed, bool isOwed);
+    // Some actions earn goods, such as helping another club member. The action is saved until the player has received the goods
+    // that they are owed for it. If the backend's response gets lost, the player can repeat the action, and still gets them.
+    bool IsOwed(const std::string& actionId) const;
+    void SetOwed(const std::string& actionId, bool isOwed);
 
 private:
     static constexpr std::int64_t cooldownSecondsUntilNextRequest = 5;
     static constexpr std::chrono::days maxHelpRequestCooldown{1};   // upper limit; the backend sends the actual time
 
     void TakeFromConfiguration();
-    void Install(Club usersClub);
+    void SetClub(Club newClub);
     bool HasOrder() const { return !orderedClub.GetValue().empty(); }
     void SettleOrder();
-    void Ask(const LambdaFailureHandler& onFailure);
-    bool RetryIfOutdated(int changesWhenAsked, const LambdaFailureHandler& onFailure);
+    void RequestClub(const LambdaFailureHandler& onFailure);
+    bool RetryIfOutdated(int generationWhenSent, const LambdaFailureHandler& onFailure);
     CommandLibrary::CommandDelegate Show(JoinDialog dialog);
 
     UserSettings& userSettings;
@@ -119,7 +119,7 @@ private:
     Setting<bool> wasInClub{"wasInClub", false};
     Setting<bool> chatEnabled{"chatEnabled", true};
     SettingTimestamp helpRequestCooldownEndTimestamp{"HelpRequestCooldownEndTimestamp", 0};
-    SettingsGenericList<std::string> owedDeeds{"owedDeeds"};
+    SettingsGenericList<std::string> owedActions{"owedDeeds"};   // IDs of the actions, oldest first
     Setting<std::string> orderedClub{"orderedClub", ""};   // JSON of the ordered club data, or empty
     Setting<int> orderPrice{"orderPrice", 0};
     Setting<bool> isOrderToFound{"isOrderToFound", false};
@@ -128,8 +128,8 @@ private:
     bool isOrderUnderWay = false;   // true while the response to the order is expected
     std::int64_t lastRequestAt = 0;
     bool isWaitingForResponse = false;
-    int changes = 0;   // increased whenever the responses to earlier requests must be ignored
-    int changesBeforeConfiguration = 0;   // value of `changes` when the latest configuration was requested
+    int generation = 0;   // increased whenever the responses to earlier requests must be ignored
+    int generationOfConfiguration = 0;   // value of `generation` when the latest configuration was requested
 };
 
 }  // namespace Corvex

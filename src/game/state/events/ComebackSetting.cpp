@@ -36,19 +36,23 @@ bool ComebackSetting::IsInStreak() const {
     return end && !Deadline(*end, streakDuration).HasPassed();
 }
 
+// There is one gift a day, from the second level of the game on. `comeback` is the current event, or null.
 bool ComebackSetting::CanShowPopup(const Comeback* comeback) const {
     const bool hasGifts = comeback && !comeback->rewardBundleIds.empty();
     Assert::IsTrue(hasGifts, fmt::format("comeback is {}", comeback ? comeback->id : "null"));
     if (!hasGifts || GetUserProgress().GetMax() < WorldLevelIndex{0, 1}) return false;
-    return !IsInStreak() || floor<std::chrono::days>(GetLocalNow()) - GetLastComebackRewarded() >= 24h;
+    const bool isNewDay = floor<std::chrono::days>(GetLocalNow()) - GetLastComebackRewarded() >= 24h;
+    return !IsInStreak() || isNewDay;
 }
 
+// Counts a gift of the comeback event, which the player gets on each day on which they return. After the last gift, the gifts start
+// again. The player loses their streak if they don't return before `streakAvailableUntil`.
 void ComebackSetting::OnClaimed() {
     const auto today = floor<std::chrono::days>(GetLocalNow());
     lastComebackRewardedAt.SetDate(DateTimeExtension::AsSameUtc(today));
     streakAvailableUntil.SetDate(DateTimeExtension::AsSameUtc(today + streakDuration));
-    WelcomeWeekSetting& week = GetUserProgress().GetEvent<WelcomeWeekSetting>();
-    if (week.GetCurrentConfig()) week.ResetAllRewards(true);
+    WelcomeWeekSetting& welcomeWeek = GetUserProgress().GetEvent<WelcomeWeekSetting>();
+    if (welcomeWeek.GetCurrentConfig()) welcomeWeek.RestartGifts(/*isFirstAvailableNow=*/true);
     SetCombebackStreakDaysClaimed((GetCombebackStreakDaysClaimed() + 1) % days);
 }
 

@@ -23,14 +23,15 @@ using Assertions::Assert;
 
 namespace {
 
-int DrawDistance(const DogChallenge& event) {
+int ChooseRandomDistance(const DogChallenge& event) {
     return Engine::Random::Range(event.levelOffsetMin, event.levelOffsetMax);
 }
 
-// Moves the dog if its level is one of the first two after a gate.
-int KeepFromGates(int levelIndex) {
-    switch ((levelIndex + 1) % StandardCity::levelsPerGate) {
-        case 1: return levelIndex - 1;
+// Returns a level for the dog near `levelIndex`. The dog never waits at the first two levels after a gate.
+int KeepAwayFromGates(int levelIndex) {
+    const int levelNumber = levelIndex + 1;
+    switch (levelNumber % StandardCity::levelsPerGate) {
+        case 1: return levelIndex - 1;   // the last level before the gate
         case 2: return levelIndex + 1;
         default: return levelIndex;
     }
@@ -66,12 +67,13 @@ std::string DogChallengeSetting::GetRewardBundleId() const {
     return event && !event->GetRewardBundleId().empty() ? event->GetRewardBundleId() : cachedBundleId.GetValue();
 }
 
-// The goods and `rewarded` are saved at the same time, so the reward can't be granted twice.
+// Grants the dog's gift if the player has reached the dog and doesn't have the gift yet. The goods and `rewarded` are saved at the
+// same time, so the gift can't be granted twice.
 std::optional<Bundle> DogChallengeSetting::GrantReward() {
     if (!IsReached() || GetRewarded()) return {};
     std::optional<Bundle> reward = GetUserProgress().GetConfiguration().GetBundleById(GetRewardBundleId());
     if (!reward) return {};
-    BundleContents::RandomizeGoods(*reward, GetPlayer(), 0);
+    BundleContents::RandomizeGoods(*reward, GetPlayer());
     GetPlayer().GetConsumables().GrantUnseen({ItemAction::Bonus, ItemReceivedReason::Dog, ItemReceivedReasonGroup::Dog}, *reward);
     SetRewarded(true);
     return reward;
@@ -79,43 +81,52 @@ std::optional<Bundle> DogChallengeSetting::GrantReward() {
 
 // --- Start and end
 
+// A dog can only appear if there are enough levels left in the player's own city. So this function already chooses the dog's random
+// distance from the player, and saves it for Activate().
 bool DogChallengeSetting::CanShowConfigurable(const CorvexConfigurable& event) {
-    const int drawn = DrawDistance(GetOwn(event));
+    const int newDistance = ChooseRandomDistance(GetOwn(event));
     const bool isInOwnCity = !GetUserProgress().GetEOCWorld().GetUnlocked() && !GetUserProgress().IsInSubstituteCity();
-    if (!isInOwnCity || drawn + GetUserProgress().GetMaxLevel() + 1 > StandardCity::levels) return false;
-    distance.SetValue(drawn);
+    const int dogLevelNumber = GetUserProgress().GetMaxLevel() + newDistance + 1;
+    if (!isInOwnCity || dogLevelNumber > StandardCity::levels) return false;
+    distance.SetValue(newDistance);
     return EventSetting::CanShowConfigurable(event);
 }
 
+// Places a dog at a level ahead of the player, who gets a gift for reaching it in time.
 void DogChallengeSetting::Activate(const CorvexConfigurable& event, Placements placement, const std::string& reason) {
     EventSetting::Activate(event, placement, reason);
     const DogChallenge& dog = GetOwn(event);
-    if (!distance.IsModified()) distance.SetValue(DrawDistance(dog));
-    SetLevel({GetUserProgress().GetMaxWorld(), KeepFromGates(GetUserProgress().GetMaxLevel() + distance.GetValue())});
+    if (!distance.IsModified()) distance.SetValue(ChooseRandomDistance(dog));   // usually, CanShowConfigurable() has chosen it
+    const int levelIndex = KeepAwayFromGates(GetUserProgress().GetMaxLevel() + distance.GetValue());
+    SetLevel({GetUserProgress().GetMaxWorld(), levelIndex});
     Assert::IsFalse(GetRewarded(), "!Rewarded");
     cachedBundleId.SetValue(dog.GetRewardBundleId());
-    FirePlaced();
+    ReportPlacement();
     dogChallengeChanged();
 }
 
-void DogChallengeSetting::FirePlaced() const {
+// Reports to analytics how far ahead the new dog waits, and what the player is doing when it appears.
+void DogChallengeSetting::ReportPlacement() const {
     const std::string& screen = DataFramework::Get<ScreenObserver>()->GetCurrentSceneName();
     AnalyticsDogData data;
     data.SetCurrentScreen(screen).SetLevelDistance(levelIndex.GetValue() - GetUserProgress().GetMaxLevel());
-    if (screen == "ZuzivazScene") {
-        const auto played = GetPlayer().GetNonPersistent().GetSelectedWorldLevelIndex();
-        data.SetCurrentPlayingAbsLevel(GetUserProgress().GetConfiguration().GetAbsoluteLevelIndex(played) + 1);
+    const bool isPlayingLevel = screen == "ZuzivazScene";
+    if (isPlayingLevel) {
+        const auto playedLevel = GetPlayer().GetNonPersistent().GetSelectedWorldLevelIndex();
+        data.SetCurrentPlayingAbsLevel(GetUserProgress().GetConfiguration().GetAbsoluteLevelIndex(playedLevel) + 1);
     }
     DataFramework::Get<AnalyticsDataDispatcher>()->FireDogPlaced(std::move(data));
 }
 
-// Players who have reached the dog in time get the gift, even if the map hasn't shown it.
+// Players who have reached the dog in time get the gift, even if the map hasn't shown it. If the gift's bundle is missing from the
+// configuration, they get it later.
 void DogChallengeSetting::Deactivate(const CorvexConfigurable& event, Placements placement, const std::string& reason) {
-    LateGifts& late = GetUserProgress().GetLateGifts();
-    if (const auto reward = GrantReward()) {
-        late.Add(*reward, GiftType::Dog);
+    LateGifts& lateGifts = GetUserProgress().GetLateGifts();
+    const std::optional<Bundle> reward = GrantReward();
+    if (reward) {
+        lateGifts.Add(*reward, GiftType::Dog);
     } else if (IsReached() && !GetRewarded()) {
-        late.Owe({GetRewardBundleId(), GiftType::Dog, ItemReceivedReason::Dog, ItemReceivedReasonGroup::Dog});
+        lateGifts.Owe({GetRewardBundleId(), GiftType::Dog, ItemReceivedReason::Dog, ItemReceivedReasonGroup::Dog});
         SetRewarded(true);   // prevents a second gift if the event resumes
     }
     EventSetting::Deactivate(event, placement, reason);
@@ -131,12 +142,13 @@ bool DogChallengeSetting::CanDisableConfigurable(const CorvexConfigurable& event
     return (IsReached() && GetRewarded()) || EventSetting::CanDisableConfigurable(event);
 }
 
-// This is called before the next level is unlocked. So the player has reached the dog if the distance is 1.
+// Reports each won level to analytics, and whether the player has reached the dog by winning it.
 void DogChallengeSetting::HandleLevelQuit(LeaveLevelType leaveType, const Zuzivaz::LevelContext&, const Zuzivaz::LevelData&) {
     const DogChallenge* event = GetCurrentConfig();
     if (leaveType != LeaveLevelType::Win || !IsConfigurableActive() || !event) return;
+    const bool isDogReached = GetAbsoluteDistance() <= 1;   // the next level will be unlocked after this function
     AdditionalData data;
-    data["eventProgression.dogChallenge.reached"] = GetAbsoluteDistance() <= 1;
+    data["eventProgression.dogChallenge.reached"] = isDogReached;
     UpdateEventState(*event, {}, "LevelWon", data);
 }
 

@@ -35,10 +35,10 @@ public:
 
 private:
     int GetAbsoluteDistance() const;         // number of levels that the player still has to win
-    void FirePlaced() const;
+    void ReportPlacement() const;
 
     Setting<int> worldIndex{"worldIndex", 0}, levelIndex{"levelIndex", 0};
-    Setting<int> distance{"distance", 0};    // random distance, in levels
+    Setting<int> distance{"distance", 0};    // random distance from the furthest level, in levels
     Setting<bool> rewarded{"rewarded", false};
     Setting<std::string> cachedBundleId{"cachedBundleId", ""};
 };

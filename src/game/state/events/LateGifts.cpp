@@ -19,13 +19,15 @@ void LateGifts::Add(const Bundle& granted, GiftType type) {
     if (!granted.IsEmpty()) gifts.push_back({granted, type});
 }
 
+// Saves that the player has earned a gift that can't be granted now, because its bundle is missing from the configuration.
 void LateGifts::Owe(const Debt& debt) {
     if (debt.bundleId.empty()) return;
-    auto all = debts.GetParsedValue();
-    all.push_back(debt);
-    debts.SetParsedValue(all);
+    auto allDebts = debts.GetParsedValue();
+    allDebts.push_back(debt);
+    debts.SetParsedValue(allDebts);
 }
 
+// Returns the next gift that the map has to show. The player already has its goods.
 std::optional<LateGifts::Gift> LateGifts::TakeNext() {
     PayDebts();
     if (gifts.empty()) return {};
@@ -34,21 +36,23 @@ std::optional<LateGifts::Gift> LateGifts::TakeNext() {
     return next;
 }
 
-// Grants all owed bundles that are in the configuration now. The goods and the remaining debts are saved at the same time.
+// Players may have earned gifts whose bundles were missing from the configuration. Grants those whose bundles are available now.
+// The goods and the remaining debts are saved at the same time.
 void LateGifts::PayDebts() {
     if (!debts.IsModified()) return;
-    std::vector<Debt> left;
-    for (const Debt& debt : std::vector(debts.GetParsedValue())) {
-        auto goods = GetConfiguration().GetBundleById(debt.bundleId);
+    const std::vector<Debt> oldDebts = debts.GetParsedValue();   // a copy, because listeners for granted goods may change `debts`
+    std::vector<Debt> remainingDebts;
+    for (const Debt& debt : oldDebts) {
+        std::optional<Bundle> goods = GetConfiguration().GetBundleById(debt.bundleId);
         if (!goods) {
-            left.push_back(debt);
+            remainingDebts.push_back(debt);
             continue;
         }
-        BundleContents::RandomizeGoods(*goods, GetPlayer(), 0);
+        BundleContents::RandomizeGoods(*goods, GetPlayer());
         GetPlayer().GetConsumables().GrantUnseen({AnalyticsDataDispatching::ItemAction::Bonus, debt.reason, debt.group}, *goods);
         Add(*goods, debt.type);
     }
-    debts.SetParsedValue(left);
+    debts.SetParsedValue(remainingDebts);
 }
 
 void LateGifts::Reset() {

@@ -12,17 +12,18 @@ using AnalyticsDataDispatching::AnalyticsDataEntry;
 
 LuckyStreakSetting::LuckyStreakSetting(UserProgress& progress)
     : EventSettingOf(progress, "luckyStreak") {
-    AddSyncedSettings(luckyStreakLevel, luckyStreakLastSeenLevel, tempLuckyStreakToLose, areSettingsTransitioned);
+    AddSyncedSettings(luckyStreakLevel, luckyStreakLastSeenLevel, isStreakAtStake, areSettingsTransitioned);
 }
 
+// Returns the names of the boosters that the player gets for their current number of wins in a row.
 std::vector<std::string> LuckyStreakSetting::GetCurrentRewards() const {
-    std::vector<std::string> rewards;
+    std::vector<std::string> boosters;
     const LuckyStreak* event = GetCurrentConfig();
-    if (!event) return rewards;
+    if (!event) return boosters;
     for (const auto& reward : event->rankedRewards) {
-        if (reward.requiredWins <= GetLuckyStreakLevel()) rewards.push_back(reward.booster);
+        if (reward.requiredWins <= GetLuckyStreakLevel()) boosters.push_back(reward.booster);
     }
-    return rewards;
+    return boosters;
 }
 
 // Returns true if the level can extend or end the streak. Levels in earlier cities can't, because they are too easy.
@@ -32,23 +33,24 @@ bool LuckyStreakSetting::IsCounted(const Zuzivaz::LevelContext& context, int wor
 }
 
 void LuckyStreakSetting::HandleLevelStart(const Zuzivaz::LevelContext& context, const Zuzivaz::LevelData& level) {
-    if (IsCounted(context, level.worldLevelIndex.worldIndex)) tempLuckyStreakToLose.SetValue(true);
+    if (IsCounted(context, level.worldLevelIndex.worldIndex)) isStreakAtStake.SetValue(true);
 }
 
+// Extends or ends the player's series of wins, if the level counts for it.
 void LuckyStreakSetting::HandleLevelQuit(LeaveLevelType leaveType, const Zuzivaz::LevelContext&, const Zuzivaz::LevelData&) {
-    if (!tempLuckyStreakToLose.GetValue()) return;
-    const LuckyStreak* event = IsLuckyStreakAvailable() ? GetCurrentConfig() : nullptr;
+    if (!isStreakAtStake.GetValue()) return;
+    const LuckyStreak* event = IsLuckyStreakAvailable() ? GetCurrentConfig() : nullptr;   // may have ended during the level
     if (leaveType == LeaveLevelType::Win && event) {
         luckyStreakLevel.SetValue(std::min(event->maxStreak, GetLuckyStreakLevel() + 1));
         ReportLevel("WinStreak");
     } else if (leaveType == LeaveLevelType::Lose) {
         LoseStreak();
     }
-    tempLuckyStreakToLose.SetValue(false);
+    isStreakAtStake.SetValue(false);
 }
 
 void LuckyStreakSetting::HandleUnfinishedLevel() {
-    if (tempLuckyStreakToLose.GetValue()) LoseStreak();
+    if (isStreakAtStake.GetValue()) LoseStreak();
 }
 
 void LuckyStreakSetting::LoseStreak() {
@@ -59,7 +61,7 @@ void LuckyStreakSetting::LoseStreak() {
 void LuckyStreakSetting::ResetLuckyStreakLevel() {
     luckyStreakLastSeenLevel.SetValue(0);
     luckyStreakLevel.SetValue(0);
-    tempLuckyStreakToLose.SetValue(false);
+    isStreakAtStake.SetValue(false);
 }
 
 void LuckyStreakSetting::ReportLevel(const std::string& reason) {
@@ -75,14 +77,14 @@ void LuckyStreakSetting::ReportLevel(const std::string& reason) {
 void LuckyStreakSetting::TransitionSettings(FormerPlace formerPlace) {
     if (!areSettingsTransitioned.GetValue()) {
         if (formerPlace.level.IsModified()) luckyStreakLevel.SetValue(formerPlace.level.GetValue());
-        if (formerPlace.toLose.IsModifiedLocally()) tempLuckyStreakToLose.SetValue(formerPlace.toLose.GetValue());
+        if (formerPlace.isAtStake.IsModifiedLocally()) isStreakAtStake.SetValue(formerPlace.isAtStake.GetValue());
         if (formerPlace.lastSeenLevel.IsModifiedLocally()) {
             luckyStreakLastSeenLevel.SetValue(formerPlace.lastSeenLevel.GetValue());
         }
         areSettingsTransitioned.SetValue(true);
     }
     formerPlace.level.Reset();
-    formerPlace.toLose.Reset();
+    formerPlace.isAtStake.Reset();
     formerPlace.lastSeenLevel.Reset();
 }
 

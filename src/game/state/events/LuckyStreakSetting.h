@@ -26,7 +26,7 @@ public:
     // The settings in which older versions saved the streak.
     struct FormerPlace {
         Setting<int>& level;
-        Setting<bool>& toLose;
+        Setting<bool>& isAtStake;
         Setting<int>& lastSeenLevel;
     };
     void TransitionSettings(FormerPlace formerPlace);
@@ -47,7 +47,7 @@ private:
 
     Setting<int> luckyStreakLevel{"luckyStreakLevel", 0};
     Setting<int> luckyStreakLastSeenLevel{"luckyStreakLastSeenLevel", 0};
-    Setting<bool> tempLuckyStreakToLose{"tempLuckyStreakToLose", false};
+    Setting<bool> isStreakAtStake{"tempLuckyStreakToLose", false};   // true while the player is in a level that can end the streak
     Setting<bool> areSettingsTransitioned{"areSettingsTransitioned", false};
 };
 

@@ -47,7 +47,7 @@ WelcomeWeekSetting::WelcomeWeekSetting(UserProgress& progress)
 
 void WelcomeWeekSetting::Activate(const CorvexConfigurable& event, Placements placement, const std::string& reason) {
     EventSetting::Activate(event, placement, reason);
-    ResetAllRewards(false);
+    RestartGifts();
 }
 
 void WelcomeWeekSetting::Deactivate(const CorvexConfigurable& event, Placements placement, const std::string& reason) {
@@ -99,7 +99,7 @@ bool WelcomeWeekSetting::CanShowPopup() {
     Assert::IsNotNull(week, "current week != null");
     if (!week || week->rewardBundleIds.size() != days) return false;
     if (FinalRewardUnlocked()) return true;
-    if (GetCurrentClaimIndex() >= days) ResetAllRewards(false);
+    if (GetCurrentClaimIndex() >= days) RestartGifts();
     return IsNewDay() && GetUserProgress().GetMax() >= WorldLevelIndex{0, 1} && GetTodaysBundle(&WelcomeWeek::rewardBundleIds) &&
            GetTodaysBundle(&WelcomeWeek::finalContributionBundleIds);
 }
@@ -156,12 +156,12 @@ Bundle WelcomeWeekSetting::TakeFinalReward() {
     AdditionalData data;
     data[prefix + "finalRewardGoods"] = Write(reward);
     UpdateEventState(*week, {}, "WelcomeWeekClaimFinalReward", data);
-    ResetAllRewards(false);
+    RestartGifts();
     GrantFinal(reward);
     return reward;
 }
 
-void WelcomeWeekSetting::ResetAllRewards(bool resetLastTimeClaimed) {
+void WelcomeWeekSetting::RestartGifts(bool isFirstAvailableNow) {
     claimedDays.Reset();
     gatheredGoods.Reset();
     visualFinalReward = {};
@@ -178,7 +178,7 @@ void WelcomeWeekSetting::ResetAllRewards(bool resetLastTimeClaimed) {
     AdditionalData data;
     data[prefix + "finalRewardGoods"] = Write(GetFinalDayRewards());
     UpdateEventState(*week, {}, "WelcomeWeekReset", data);
-    if (resetLastTimeClaimed) lastTimeClaimed.Reset();
+    if (isFirstAvailableNow) lastTimeClaimed.Reset();
 }
 
 // --- Final gift

@@ -55,7 +55,7 @@ public:
     Bundle GetFinalDayVisualRewards() const { return visualFinalReward; }
     void AddVisualContribution(const Bundle& contribution);   // call this with today's contribution, before it is claimed
 
-    void ResetAllRewards(bool resetLastTimeClaimed);
+    void RestartGifts(bool isFirstAvailableNow = false);   // starts again with the first gift, usually on the next day
     void Activate(const CorvexConfigurable& event, Placements placement, const std::string& reason) override;
     void Deactivate(const CorvexConfigurable& event, Placements placement, const std::string& reason) override;
     bool CanDisableConfigurable(const CorvexConfigurable& event) const override;

@@ -51,7 +51,7 @@ public:
     virtual bool IsInsideDateRange(const CorvexConfigurable& configurable) const;
     // Returns the end of the current run. If no run has started, returns the end date in the calendar. If `asIfStartedNow` is
     // set, returns when a run that starts now would end.
-    virtual std::int64_t GetEndTimestamp(const CorvexConfigurable& configurable, bool asIfStartedNow) const;
+    std::int64_t GetEndTimestamp(const CorvexConfigurable& configurable, bool asIfStartedNow = false) const;
     bool BeganInFuture() const;   // true if the device's clock was ahead when the run started; such runs end at once
 
     // A run may end too early because the device's clock is wrong. So KeepRun() saves a copy of each run that ends because of the

@@ -15,7 +15,6 @@ enum class ItemEndReason { SoldOut, Expired, Claimed, OneTimeClosed, OneTimePurc
 class TriggerItemSetting : public ConfigurableSetting {
 public:
     using ConfigurableSetting::ConfigurableSetting;
-    using ConfigurableSetting::GetEndTimestamp;
 
     void Assign(const CorvexConfigurable& configurable) override;
     void MakeAvailable() { isAvailable.SetValue(true); }
@@ -25,7 +24,6 @@ public:
     void Activate(const CorvexConfigurable& item, Placements placement, const std::string& reason) override;
     bool IsActive(const TriggerConfigurable& item) const;
     bool IsRunning() const { return isRunning.GetValue(); }
-    std::int64_t GetEndTimestamp(const TriggerConfigurable& item) const { return GetEndTimestamp(item, false); }
     void Postpone(bool wasRunning);   // call this if the player didn't see the item's popup, so that it opens again later
     int GetActivationCount() const { return activationCount.GetValue(); }
     bool ActivatedBefore() const { return GetActivationCount() > 0; }
