@@ -29,16 +29,17 @@ bool HasPrizes(const LuckyWheel* wheel) {
 
 LuckyWheelSetting::LuckyWheelSetting(UserProgress& progress)
     : EventSettingOf(progress, "luckyWheel") {
-    AddSyncedSettings(nextDailySpinAt, spinUnlockable, claimedNormalSpin, normalSpinClaimedUntil,
+    AddSyncedSettings(nextDailySpinAt, isSpinLeftToday, claimedNormalSpin, normalSpinClaimedUntil,
                       claimedGoldenSpin, spinStarsCollected, currentSeed);
 }
 
+// Finds the golden wheel that belongs to the current daily wheel. Returns null if the calendar doesn't have it.
 const LuckyWheel* LuckyWheelSetting::GetGoldenConfig() const {
-    const LuckyWheel* current = GetCurrentConfig();
-    if (!current) return nullptr;
+    const LuckyWheel* dailyWheel = GetCurrentConfig();
+    if (!dailyWheel) return nullptr;
     for (const auto& event : DataFramework::Get<IRunningEvents>()->GetParsedCorvexEvents()) {
         const auto* wheel = dynamic_cast<const LuckyWheel*>(event.get());
-        if (wheel && wheel->numericId == current->superLuckyWheelId) return wheel;
+        if (wheel && wheel->numericId == dailyWheel->superLuckyWheelId) return wheel;
     }
     return nullptr;
 }
@@ -49,7 +50,7 @@ bool LuckyWheelSetting::CheckSpinWheelData() const { return HasPrizes(GetCurrent
 
 LuckyWheelSetting::SpinState LuckyWheelSetting::GetSpinAvailableState() const {
     if (!CheckSpinWheelData()) return SpinState::NoConfiguration;
-    if (!spinUnlockable.GetValue()) return SpinState::ClaimedToday;
+    if (!isSpinLeftToday.GetValue()) return SpinState::ClaimedToday;
     return GetMissingStars() > 0 ? SpinState::StarsNeeded : SpinState::Claimable;
 }
 
@@ -74,6 +75,7 @@ void LuckyWheelSetting::SetStarsForSpinCollected(int stars) {
     refreshDailySpin();
 }
 
+// Uses up the free spin of the day. `bundleId` is what the player has won.
 void LuckyWheelSetting::ClaimNormalSpin(const std::string& bundleId) {
     Assert::IsFalse(GetClaimedNormalSpin());
     claimedNormalSpin.SetValue(true);
@@ -82,15 +84,18 @@ void LuckyWheelSetting::ClaimNormalSpin(const std::string& bundleId) {
     ReportStep("SpinWheelFreeRewardClaimed", {{"claimBundleId", bundleId}});
 }
 
+// Uses up a spin of the golden wheel, which the player has bought. `bundleId` is what they have won.
 void LuckyWheelSetting::ClaimGoldenSpin(const std::string& bundleId) {
     Assert::IsFalse(GetClaimedGoldenSpin());
     UserConsumables& goods = GetPlayer().GetConsumables();
     goods.SetUnspunGoldenSpins(std::max(goods.GetUnspunGoldenSpins() - 1, 0));
-    claimedGoldenSpin.SetValue(!GetPurchasedGoldenSpin());   // false if the player has bought another spin, which they can use now
+    const bool hasAnotherSpin = GetPurchasedGoldenSpin();   // the player has bought several, and can use the next one at once
+    claimedGoldenSpin.SetValue(!hasAnotherSpin);
     RefreshSpin();
     ReportStep("SpinWheelGoldenRewardClaimed", {{"claimBundleId", bundleId}});
 }
 
+// Lets the player spin the golden wheel after they have bought a spin, even if they have already used one today.
 void LuckyWheelSetting::EnableGoldenSpin(const std::string& bundleId) {
     claimedGoldenSpin.SetValue(false);
     RefreshSpin();
@@ -116,24 +121,34 @@ bool LuckyWheelSetting::CanDisableConfigurable(const CorvexConfigurable& event) 
     return isObsolete || EventSetting::CanDisableConfigurable(event);
 }
 
+// Keeps the wheel's day from ending as long as the returned token exists, for example while the wheel's popup is open.
 std::shared_ptr<void> LuckyWheelSetting::HoldDay() {
-    auto held = heldDay.lock();
-    if (!held) heldDay = held = std::make_shared<int>();
-    return held;
+    std::shared_ptr<void> token = heldDay.lock();
+    if (!token) {
+        token = std::make_shared<int>();
+        heldDay = token;
+    }
+    return token;
 }
 
-void LuckyWheelSetting::UpdateDailySpin() {   // called in each frame
+// Called in each frame. Starts a new day for the wheel when the configured hour has come, for example at 4 am.
+void LuckyWheelSetting::UpdateDailySpin() {
     const LuckyWheel* wheel = GetCurrentConfig();
-    if (!wheel || wheel->rewards.empty() || !heldDay.expired()) return;
-    const auto hour =
-        std::chrono::round<std::chrono::milliseconds>(std::chrono::duration<float, std::ratio<3600>>(wheel->resetHour));
-    if (nextDailySpinAt.GetSecondsLeft(std::chrono::days(1) + hour) > 0) return;
-    nextDailySpinAt.SetDate(Extension::GetTomorrowAt(hour));
+    const bool isDayHeld = !heldDay.expired();
+    if (!wheel || wheel->rewards.empty() || isDayHeld) return;
+    using Hours = std::chrono::duration<float, std::ratio<3600>>;
+    const auto sinceMidnight = std::chrono::round<std::chrono::milliseconds>(Hours(wheel->resetHour));
+    const auto longestDay = std::chrono::days(1) + sinceMidnight;   // if more time seems to be left, the device's clock was wrong
+    if (nextDailySpinAt.GetSecondsLeft(longestDay) > 0) return;
+    nextDailySpinAt.SetDate(Extension::GetTomorrowAt(sinceMidnight));
     ResetDailySpin();
 }
 
+// Gives the player a new free spin, and chooses the prizes of the day. The free spin stays used if the player has already used it
+// for this date, and the device's clock has shown another date since.
 void LuckyWheelSetting::ResetDailySpin() {
-    claimedNormalSpin.SetValue(normalSpinClaimedUntil.GetSecondsLeft(std::chrono::days(2)) > 0);
+    constexpr std::chrono::days longestDay{2};   // if more time seems to be left, the device's clock was wrong
+    claimedNormalSpin.SetValue(normalSpinClaimedUntil.GetSecondsLeft(longestDay) > 0);
     claimedGoldenSpin.SetValue(false);
     spinStarsCollected.SetValue(0);
     currentSeed.SetValue(Engine::Random::Range(0, dayCount));
@@ -144,12 +159,13 @@ void LuckyWheelSetting::ResetDailySpin() {
 }
 
 void LuckyWheelSetting::RefreshSpin() {
-    spinUnlockable.SetValue(!(GetClaimedNormalSpin() && GetClaimedGoldenSpin()));
+    isSpinLeftToday.SetValue(!(GetClaimedNormalSpin() && GetClaimedGoldenSpin()));
     refreshDailySpin();
 }
 
 // --- Analytics
 
+// Reports something that the player has done with the wheel. `entries` are added to the report.
 void LuckyWheelSetting::ReportStep(const std::string& step, const Entries& entries) {
     const LuckyWheel* wheel = GetCurrentConfig();
     if (!wheel) return;
@@ -158,17 +174,19 @@ void LuckyWheelSetting::ReportStep(const std::string& step, const Entries& entri
     UpdateEventState(*wheel, {}, step, data);
 }
 
+// Returns the state of the wheel, which is added to all analytics about it. Unlike in ReportStep(), the prefix has no capital
+// letter. Analytics expects both.
 EventSetting::AdditionalData LuckyWheelSetting::GetProgression(const CorvexConfigurable&) const {
-    const Entries standing = {{"currentSeed", currentSeed.GetValue()},
-                              {"collectedStars", GetStarsForSpinCollected()},
-                              {"spinUnlockable", spinUnlockable.GetValue()},
-                              {"claimedNormalSpin", GetClaimedNormalSpin()},
-                              {"claimedGoldenSpin", GetClaimedGoldenSpin()},
-                              {"purchasedGoldenSpin", GetPurchasedGoldenSpin()},
-                              {"endTimestamp", GetNextDailySpinAt()},
-                              {"rewards", lastRewards}};
+    const Entries state = {{"currentSeed", currentSeed.GetValue()},
+                           {"collectedStars", GetStarsForSpinCollected()},
+                           {"spinUnlockable", isSpinLeftToday.GetValue()},
+                           {"claimedNormalSpin", GetClaimedNormalSpin()},
+                           {"claimedGoldenSpin", GetClaimedGoldenSpin()},
+                           {"purchasedGoldenSpin", GetPurchasedGoldenSpin()},
+                           {"endTimestamp", GetNextDailySpinAt()},
+                           {"rewards", lastRewards}};
     AdditionalData data;
-    for (const auto& [key, value] : standing) data["spinwheel." + key] = value;
+    for (const auto& [key, value] : state) data["spinwheel." + key] = value;
     return data;
 }
 
@@ -180,7 +198,7 @@ void LuckyWheelSetting::RecordRewards(bool isFree, const std::string& rewards, c
 
 EventSetting::AdditionalData LuckyWheelSetting::GetPlayerProgressAdditionalData() const {
     AdditionalData data;
-    data["spinUnlockable"] = spinUnlockable.GetValue();
+    data["spinUnlockable"] = isSpinLeftToday.GetValue();
     data["spinStarsCollected"] = GetStarsForSpinCollected();
     data["claimedNormalSpin"] = GetClaimedNormalSpin();
     data["claimedGoldenSpin"] = GetClaimedGoldenSpin();

@@ -65,7 +65,7 @@ public:
 
 private:
     SettingTimestamp nextDailySpinAt{"nextDailySpinAt", 0};
-    Setting<bool> spinUnlockable{"spinUnlockable", false};   // true if one of today's spins is still available
+    Setting<bool> isSpinLeftToday{"spinUnlockable", false};
     Setting<bool> claimedNormalSpin{"claimedNormalSpin", false};
     // End of the day on which the free spin was used. Prevents a second free spin if the clock shows another day for a while.
     SettingTimestamp normalSpinClaimedUntil{"normalSpinClaimedUntil", 0};

@@ -51,6 +51,8 @@ bool MiniTournamentSetting::CanReceiveConsolationPrize() const {
            GetReceivedConsolationCount() < stage->maxConsolationCount;
 }
 
+// Grants the prize for the current race of the regatta, and returns its goods, so that they can be shown. If the configuration
+// doesn't have the prize, returns an empty bundle, and the player gets the prize later, in a box on the map.
 Bundle MiniTournamentSetting::GrantPrize(const std::string& bundleId, bool isWinner) {
     const auto group =
         isWinner ? ItemReceivedReasonGroup::MiniTournamentWinner : ItemReceivedReasonGroup::MiniTournamentConsolation;
@@ -76,11 +78,12 @@ bool MiniTournamentSetting::HasReachedFinish() const {
     return stage && GetPlayerCurrentStreak() >= stage->numberOfWins;
 }
 
+// Returns true if one of the computer-controlled boats has enough wins for the current race.
 bool MiniTournamentSetting::HasBoatReachedFinish() const {
     const StageConfig* stage = GetCurrentStage();
     if (!stage || GetOptOut()) return false;
-    for (const auto [number, boat] : botData) {
-        if (boat.CountWins() >= stage->numberOfWins) return true;
+    for (const auto [number, opponent] : botData) {
+        if (opponent.CountWins() >= stage->numberOfWins) return true;
     }
     return false;
 }
@@ -99,13 +102,18 @@ void MiniTournamentSetting::Activate(const CorvexConfigurable& event, Placements
     RefreshEvent();
 }
 
-// All settings are reset after this. So if the player has won a race, but hasn't seen its end yet, they get the prize now.
+// If the player has won the current race of the regatta, but hasn't seen its end yet, they get the prize now, because all settings
+// are reset after this.
 void MiniTournamentSetting::Deactivate(const CorvexConfigurable&, Placements, const std::string&) {
     showEndProcess = true;
-    const StageConfig* won = GetWon() && GetHasSeenIntro() ? GetCurrentStage() : nullptr;
-    if (won) GetUserProgress().GetLateGifts().Add(GrantPrize(won->rewardBundles, true), GetBox(GetPlayerCurrentStage()));
-    TrackStageEnd(GetPlayerCurrentStreak(), GetPlayerCurrentStage(), won ? "Winner" : "Loser", won ? "" : "Timeout", false, false);
-    if (won) SetHasSeenIntro(false);   // if the event resumes, it continues with the next race
+    const bool isRaceUnfinished = GetHasSeenIntro();   // false as soon as the end of the race was recorded, with its prize
+    const StageConfig* wonStage = GetWon() && isRaceUnfinished ? GetCurrentStage() : nullptr;
+    if (wonStage) {
+        const Bundle prize = GrantPrize(wonStage->rewardBundles, /*isWinner=*/true);
+        GetUserProgress().GetLateGifts().Add(prize, GetBox(GetPlayerCurrentStage()));
+    }
+    TrackStageEnd(GetPlayerCurrentStreak(), GetPlayerCurrentStage(), wonStage ? "Winner" : "Loser", wonStage ? "" : "Timeout");
+    if (wonStage) SetHasSeenIntro(false);   // if the event resumes, it continues with the next race
 }
 
 void MiniTournamentSetting::ResumeRun(const CorvexConfigurable& event) {
@@ -117,36 +125,39 @@ void MiniTournamentSetting::ResumeRun(const CorvexConfigurable& event) {
 // --- Levels
 
 void MiniTournamentSetting::HandleLevelStart(const Zuzivaz::LevelContext& context, const Zuzivaz::LevelData& level) {
-    canProcess = false;
+    canProcess = false;   // the race can't end during the level
     SetShowMenuProgress(false);
     canIncreaseStreak = IsActive() && CanIncreaseStreak(context, level);
 }
 
-// Returns true if winning this level advances the player's boat. These levels do:
-// - the player's furthest level
-// - all levels since the previous gate, while the player is at a closed gate
-// - levels of tile set events and of the Lantern Festival
-// - all levels, if the player has finished the last city
+// Returns true if winning this level advances the player's boat in the regatta. Usually, only the player's furthest level does. If
+// they wait at a closed gate, all levels since the previous gate do. Levels of tile set events and of the Lantern Festival always
+// do, and so does every level after the player has finished the last city.
 bool MiniTournamentSetting::CanIncreaseStreak(const Zuzivaz::LevelContext& context, const Zuzivaz::LevelData& level) const {
     UserProgress& progress = GetUserProgress();
-    if (progress.GetEOCWorld().GetUnlocked() || dynamic_cast<const Zuzivaz::EOCLevelContext*>(&context)) return true;
+    const bool hasFinishedLastCity = progress.GetEOCWorld().GetUnlocked();
+    if (hasFinishedLastCity || dynamic_cast<const Zuzivaz::EOCLevelContext*>(&context)) return true;
     if (dynamic_cast<const Zuzivaz::TileSetLevelContext*>(&context)) return true;
     if (level.worldLevelIndex.worldIndex != progress.GetMaxWorld()) return false;
 
     WorldSetting& world = progress.GetCurrentWorld();
     const WorldLevelIndex furthest{world.GetWorldId(), world.GetCurrentLevel().GetIndex()};
     const int furthestNumber = progress.GetConfiguration().GetAbsoluteLevelIndex(furthest) + 1;
+    const int previousGateNumber = furthestNumber - StandardCity::levelsPerGate;
     return level.absoluteLevelNumber == furthestNumber ||
-           (progress.IsClosedGateReached() && level.absoluteLevelNumber > furthestNumber - StandardCity::levelsPerGate);
+           (progress.IsClosedGateReached() && level.absoluteLevelNumber > previousGateNumber);
 }
 
+// Advances the player's boat in the regatta by one won level. The player has won the race if their boat reaches the finish first.
 void MiniTournamentSetting::HandleLevelQuit(LeaveLevelType leaveType, const Zuzivaz::LevelContext&, const Zuzivaz::LevelData&) {
     if (leaveType != LeaveLevelType::Win || !canIncreaseStreak || GetOptOut() || !IsActive()) return;
     SetPlayerCurrentStreak(GetPlayerCurrentStreak() + 1);
     SetShowMenuProgress(true);
-    if (HasReachedFinish() && !HasBoatReachedFinish()) SetWon(true);
+    const bool hasOpponentFinished = HasBoatReachedFinish();
+    if (HasReachedFinish() && !hasOpponentFinished) SetWon(true);
 }
 
+// Reports the end of a race to analytics. There, repeating the last stage counts as one more stage.
 void MiniTournamentSetting::TrackStageEnd(int streak, int stage, const std::string& result, const std::string& reasonForLosing,
                                           bool streakLoss, bool eventEndShown) {
     const MiniTournament* event = GetCurrentConfig();

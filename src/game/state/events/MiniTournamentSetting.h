@@ -63,8 +63,8 @@ public:
     void ResumeRun(const CorvexConfigurable& event) override;
     void HandleLevelStart(const Zuzivaz::LevelContext& context, const Zuzivaz::LevelData& level) override;
     void HandleLevelQuit(LeaveLevelType leaveType, const Zuzivaz::LevelContext& context, const Zuzivaz::LevelData& level) override;
-    void TrackStageEnd(int streak, int stage, const std::string& result, const std::string& reasonForLosing, bool streakLoss,
-                       bool eventEndShown);
+    void TrackStageEnd(int streak, int stage, const std::string& result, const std::string& reasonForLosing,
+                       bool streakLoss = false, bool eventEndShown = false);
 
     Engine::Event<> refreshStreakEvent;   // tells the screens that show the race to update
     void RefreshEvent() { refreshStreakEvent(); }

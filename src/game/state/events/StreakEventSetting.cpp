@@ -22,7 +22,7 @@ StreakEventSetting::StreakEventSetting(UserProgress& progress)
     : EventSettingOf(progress, "StreakEvent") {
     AddSyncedSettings(currentNode, lastSeenNode, currentStrike, lastSeenStrike, maxReachedNode, lastCheckPointIndex,
                       lastSeenMaxReachedNode, shouldFall, showRefill, hasSeenEvent, isEventCompleted,
-                      requireVisualUpdate, hasSeenEventCompleted, tempStreakEventLose, interacted, claimedRewards,
+                      requireVisualUpdate, hasSeenEventCompleted, isStrikeAtStake, interacted, claimedRewards,
                       showMenuProgress, lostStrikesCount, reachedRewards);
 }
 
@@ -69,6 +69,8 @@ bool StreakEventSetting::GetRequireVisualUpdate() const {
     return !GetHasSeenEvent() || requireVisualUpdate.GetValue() || (GetReachedFinalNode() && !GetHasSeenEventCompleted());
 }
 
+// Starts a new event, in which the player climbs a lighthouse by winning levels. A node is a floor, and a strike is one of the
+// balloons that keep the player from falling.
 void StreakEventSetting::Activate(const CorvexConfigurable& event, Placements placement, const std::string& reason) {
     const int strikes = GetOwn(event).GetStrikeCount();
     SetLastSeenNode(0);
@@ -82,12 +84,14 @@ void StreakEventSetting::Activate(const CorvexConfigurable& event, Placements pl
 
 // --- Gifts
 
+// Returns the reward of a floor in the lighthouse. If the player has already reached the floor, returns the reward that was
+// configured at that time.
 std::optional<Bundle> StreakEventSetting::FindReward(int nodeId) const {
-    const auto& reached = reachedRewards.GetParsedValue();
-    if (const auto known = reached.find(nodeId); known != reached.end()) return known->second;
-    const auto floors = GetCheckPoints();
-    const auto floor = std::ranges::find(floors, nodeId, &CheckPoint::nodeId);
-    return floor != floors.end() ? GetConfiguration().GetBundleById(floor->bundleId) : std::nullopt;
+    const auto& savedRewards = reachedRewards.GetParsedValue();
+    if (const auto saved = savedRewards.find(nodeId); saved != savedRewards.end()) return saved->second;
+    const auto checkPoints = GetCheckPoints();
+    const auto checkPoint = std::ranges::find(checkPoints, nodeId, &CheckPoint::nodeId);
+    return checkPoint != checkPoints.end() ? GetConfiguration().GetBundleById(checkPoint->bundleId) : std::nullopt;
 }
 
 // The goods and `claimedRewards` are saved at the same time, so the reward can't be granted twice.
@@ -100,16 +104,18 @@ std::optional<Bundle> StreakEventSetting::GrantReward(int nodeId) {
     return reward;
 }
 
-// Grants all rewards that the player has reached in time, even if the map hasn't shown them.
+// Grants all rewards that the player has reached in time, but hasn't seen yet. The map shows them later, in one box.
 void StreakEventSetting::Deactivate(const CorvexConfigurable& event, Placements placement, const std::string& reason) {
     if (IsConfigurableActive()) {
-        Bundle late;
-        const auto grant = [&](int nodeId) { late.AddGoods(GrantReward(nodeId).value_or(Bundle())); };
-        for (const CheckPoint& floor : GetCheckPoints()) {
-            if (floor.nodeId <= GetCurrentNode()) grant(floor.nodeId);
+        Bundle lateRewards;
+        const auto grant = [&](int nodeId) { lateRewards.AddGoods(GrantReward(nodeId).value_or(Bundle())); };
+        for (const CheckPoint& checkPoint : GetCheckPoints()) {
+            if (checkPoint.nodeId <= GetCurrentNode()) grant(checkPoint.nodeId);
         }
+        // These are also known if the event is missing from the calendar. GrantReward() never grants a reward twice.
         for (const auto& [nodeId, reward] : reachedRewards.GetParsedValue()) grant(nodeId);
-        GetUserProgress().GetLateGifts().Add(late, IsEventCompleted() ? GiftType::StreakEventFinal : GiftType::StreakEventRegular);
+        const GiftType box = IsEventCompleted() ? GiftType::StreakEventFinal : GiftType::StreakEventRegular;
+        GetUserProgress().GetLateGifts().Add(lateRewards, box);
     }
     EventSetting::Deactivate(event, placement, reason);
 }
@@ -129,13 +135,14 @@ bool StreakEventSetting::IsCounted(const Zuzivaz::LevelContext& context, const Z
 }
 
 void StreakEventSetting::HandleLevelStart(const Zuzivaz::LevelContext& context, const Zuzivaz::LevelData& level) {
-    tempStreakEventLose.SetValue(IsActive() && IsCounted(context, level));
+    isStrikeAtStake.SetValue(IsActive() && IsCounted(context, level));
 }
 
+// Lets the player climb one floor of the lighthouse if they have won the level. Otherwise they lose one of their balloons.
 void StreakEventSetting::HandleLevelQuit(LeaveLevelType leaveType, const Zuzivaz::LevelContext& context,
                                          const Zuzivaz::LevelData& level) {
     if (!IsCounted(context, level)) return;
-    tempStreakEventLose.SetValue(false);
+    isStrikeAtStake.SetValue(false);
     if (!CanClimb()) return;
     const bool hasWon = leaveType == LeaveLevelType::Win;
     if (hasWon) {
@@ -144,14 +151,16 @@ void StreakEventSetting::HandleLevelQuit(LeaveLevelType leaveType, const Zuzivaz
     } else {
         RemoveStrike();
     }
-    Report(hasWon);
+    ReportLevel(hasWon);
 }
 
 void StreakEventSetting::HandleUnfinishedLevel() {
-    if (tempStreakEventLose.GetValue()) RemoveStrike();
-    tempStreakEventLose.SetValue(false);
+    if (isStrikeAtStake.GetValue()) RemoveStrike();
+    isStrikeAtStake.SetValue(false);
 }
 
+// Moves the player up by one floor of the lighthouse. The event's popup shows the change when it opens the next time. It starts
+// with the `LastSeen…` values.
 void StreakEventSetting::IncreaseCurrentNode() {
     if (!CanClimb()) return;
     if (GetShouldFall()) {   // don't show the last fall any more, because the player has won a level since
@@ -165,12 +174,14 @@ void StreakEventSetting::IncreaseCurrentNode() {
     isEventCompleted.SetValue(GetReachedFinalNode());
 }
 
+// A checkpoint is a floor of the lighthouse with a reward. Saves the reward until the event's popup grants it. If the event is
+// configured to do that, the player also gets all their balloons back.
 void StreakEventSetting::OnNewCheckPointReached() {
     lastCheckPointIndex.SetValue(lastCheckPointIndex.GetValue() + 1);
     if (const auto reward = FindReward(GetLastCheckPoint())) {
-        auto reached = reachedRewards.GetParsedValue();
-        reached.emplace(GetLastCheckPoint(), *reward);
-        reachedRewards.SetParsedValue(reached);
+        auto savedRewards = reachedRewards.GetParsedValue();
+        savedRewards.emplace(GetLastCheckPoint(), *reward);
+        reachedRewards.SetParsedValue(savedRewards);
     }
     AdditionalData entries;
     entries["eventProgression.streakEvent.CheckpointReached"] = AnalyticsDataEntry<int>{lastCheckPointIndex.GetValue()};
@@ -178,14 +189,18 @@ void StreakEventSetting::OnNewCheckPointReached() {
     UpdateEventState(*GetCurrentConfig(), {}, "StreakEventCheckpointReached", entries);
 
     if (GetRefillAtCheckPoint()) {
-        if (!GetShowRefill()) SetLastSeenStrike(GetCurrentStrike());
+        const bool isRefillPending = GetShowRefill();   // the popup hasn't shown the last refill yet, and shows both as one
+        if (!isRefillPending) SetLastSeenStrike(GetCurrentStrike());
         SetShowRefill(true);
         SetCurrentStrike(GetStrikesCount());
     }
-    const bool isPassedAgain = GetFallBackToStart() && !GetShowRefill() && GetCurrentNode() <= maxReachedNode.GetValue();
-    requireVisualUpdate.SetValue(!isPassedAgain);
+    // Players who fall back to the ground pass the same checkpoints again. Then there is nothing new to show, except a refill.
+    const bool isPassedAgain = GetFallBackToStart() && GetCurrentNode() <= maxReachedNode.GetValue();
+    requireVisualUpdate.SetValue(!isPassedAgain || GetShowRefill());
 }
 
+// Takes one of the balloons that keep the player from falling, because they haven't won a level. After the last balloon, the player
+// falls, and gets new balloons.
 void StreakEventSetting::RemoveStrike() {
     if (!CanClimb() || GetNoFallBack()) return;
     SetCurrentStrike(std::clamp(GetCurrentStrike() - 1, 0, GetStrikesCount()));
@@ -194,21 +209,25 @@ void StreakEventSetting::RemoveStrike() {
     } else {
         ResetToLastCheckPoint();
     }
-    tempStreakEventLose.SetValue(false);
-    ++lostStrikesPerStep[std::to_string(GetCurrentNode())];
+    isStrikeAtStake.SetValue(false);
+    ++lostStrikesPerStep[std::to_string(GetCurrentNode())];   // after a fall, the last balloon counts for the floor below
     lostStrikesCount.SetValue(lostStrikesCount.GetValue() + 1);
 }
 
+// Lets the player fall to the last checkpoint, or to the ground, depending on the configuration. The event's popup shows the fall
+// when it opens the next time. It starts with the `LastSeen…` values.
 void StreakEventSetting::ResetToLastCheckPoint() {
     if (GetFallBackToStart()) lastCheckPointIndex.SetValue(0);
     SetCurrentStrike(GetStrikesCount());
     SetLastSeenNode(GetCurrentNode());
     SetCurrentNode(GetLastCheckPoint());
-    SetShouldFall(GetLastSeenNode() != GetCurrentNode());
-    SetLastSeenStrike(GetShouldFall() ? 1 : GetStrikesCount());
-    requireVisualUpdate.SetValue(GetShouldFall());
+    const bool hasFallen = GetLastSeenNode() != GetCurrentNode();   // false if the player already was at the checkpoint
+    SetShouldFall(hasFallen);
+    SetLastSeenStrike(hasFallen ? 1 : GetStrikesCount());   // before a fall, the popup shows how the last balloon bursts
+    requireVisualUpdate.SetValue(hasFallen);
 }
 
+// Called when the event's popup has shown all changes.
 void StreakEventSetting::SyncProgress() {
     SetHasSeenEvent(true);
     SetShouldFall(false);
@@ -219,7 +238,7 @@ void StreakEventSetting::SyncProgress() {
     SetLastSeenMaxReachedNode(maxReachedNode.GetValue());
 }
 
-void StreakEventSetting::Report(bool hasWon) {
+void StreakEventSetting::ReportLevel(bool hasWon) {
     const std::string prefix = "eventProgression.streakEvent.";
     AdditionalData entries;
     entries[prefix + "Win"] = AnalyticsDataEntry<bool>{hasWon};

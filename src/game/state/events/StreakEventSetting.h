@@ -76,7 +76,7 @@ private:
     std::optional<Bundle> FindReward(int nodeId) const;
     void OnNewCheckPointReached();
     void ResetToLastCheckPoint();
-    void Report(bool hasWon);
+    void ReportLevel(bool hasWon);
 
     Setting<int> currentNode{"currentNode", 0};
     Setting<int> lastSeenNode{"lastSeenNode", 0};
@@ -91,7 +91,7 @@ private:
     Setting<bool> isEventCompleted{"isEventCompleted", false};
     Setting<bool> requireVisualUpdate{"requireVisualUpdate", false};
     Setting<bool> hasSeenEventCompleted{"hasSeenEventCompleted", false};
-    Setting<bool> tempStreakEventLose{"tempStreakEventLose", false};
+    Setting<bool> isStrikeAtStake{"tempStreakEventLose", false};
     Setting<bool> interacted{"interacted", false};
     SettingsDict<Setting<bool>> claimedRewards{"claimedRewards"};
     // Copies of the rewards that the player has reached. The event may disappear from the calendar before they are granted.

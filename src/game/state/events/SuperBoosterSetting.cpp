@@ -30,7 +30,7 @@ bool AreSameName(std::string_view a, std::string_view b) {
 
 SuperBoosterSetting::SuperBoosterSetting(UserProgress& progress)
     : EventSettingOf(progress, "SuperBoosterEvent") {
-    AddSyncedSettings(currentNode, currentWinIndex, winsAfterBoosterWasActivated, lastSeenWins, lastSeenWinIndex,
+    AddSyncedSettings(currentWins, currentWinIndex, winsAfterBoosterWasActivated, lastSeenWins, lastSeenWinIndex,
                       currentBoosterType, hasSeenIntro, hasSeenActivation, isEventCompleted, boosterActivated,
                       showMenuProgress, repeatConfig, maxActivations, showLosingProgress, endPUPending,
                       boosterIsActiveInLevel);
@@ -43,12 +43,14 @@ bool SuperBoosterSetting::IsActive() const {
            GetUserProgress().GetCurrentLevelIndex() >= event->minLevel - 1;
 }
 
+// Returns how many wins the player needs before they get the super booster for the next time. The configuration has a list for the
+// first times, and can have a second list, which is repeated after that.
 int SuperBoosterSetting::GetWinsToActivate() const {
     const SuperBooster* event = GetCurrentConfig();
     if (!event || event->activationVsLevels.empty()) return 0;
     const std::size_t index = std::max(GetCurrentWinIndex(), 0);
-    const auto& repeated = event->infiniteActivations;
-    if (repeatConfig.GetValue() && !repeated.empty()) return repeated[index % repeated.size()];
+    const auto& repeatedWins = event->infiniteActivations;
+    if (repeatConfig.GetValue() && !repeatedWins.empty()) return repeatedWins[index % repeatedWins.size()];
     return event->activationVsLevels[std::min(index, event->activationVsLevels.size() - 1)];
 }
 
@@ -63,14 +65,14 @@ std::string SuperBoosterSetting::GetSuperBoosterName() const {
 
 void SuperBoosterSetting::Activate(const CorvexConfigurable& event, Placements placement, const std::string& reason) {
     const std::string& boosterType = GetOwn(event).boosterType;
-    for (auto* number : {&currentNode, &currentWinIndex, &winsAfterBoosterWasActivated, &lastSeenWins, &lastSeenWinIndex}) {
+    for (auto* number : {&currentWins, &currentWinIndex, &winsAfterBoosterWasActivated, &lastSeenWins, &lastSeenWinIndex}) {
         number->Reset();
     }
     for (auto* flag : {&boosterActivated, &repeatConfig, &maxActivations, &hasSeenIntro, &hasSeenActivation,
                        &isEventCompleted, &showLosingProgress}) {
         flag->Reset();
     }
-    SetEndPUPending(true);
+    SetEndPUPending(true);   // a popup has to announce the end of this event
     SetCurrentBoosterType(boosterType);
     GetUserProgress().SetLastSuperBoosterType(boosterType);
     EventSetting::Activate(event, placement, reason);
@@ -92,6 +94,8 @@ void SuperBoosterSetting::SetBoosterActivated(bool activated) {
     boosterActivated.SetValue(activated);
 }
 
+// The super booster can be a storm, which removes tiles from the board. In that case, the player gets some storms when the super
+// booster is activated, and loses them when it ends. Does nothing for other super boosters.
 void SuperBoosterSetting::UpdateStorms(bool activated) const {
     if (GetUserProgress().GetLastSuperBoosterType() != "Storm") return;
     UserDataBehaviour& player = GetPlayer();
@@ -102,7 +106,7 @@ void SuperBoosterSetting::UpdateStorms(bool activated) const {
     auto storm = GetConfiguration().GetBundleById(stormBundleId);
     Assert::IsTrue(storm.has_value(), "The configuration has no bundle for the storm");
     if (!storm) return;
-    BundleContents::RandomizeGoods(*storm, player, 0);
+    BundleContents::RandomizeGoods(*storm, player);
     player.GetConsumables().UpdateVirtualGoods(
         {ItemAction::Bonus, ItemReceivedReason::SuperBooster, ItemReceivedReasonGroup::SuperStarter}, &*storm);
 }
@@ -118,6 +122,7 @@ void SuperBoosterSetting::HandleLevelQuit(LeaveLevelType leaveType, const Zuziva
     }
 }
 
+// Counts a win towards the next super booster. While the player has a super booster, counts the wins with it instead.
 void SuperBoosterSetting::IncreaseCurrentWins() {
     requireVisualUpdate = false;
     if (!IsActive()) return;
@@ -125,7 +130,9 @@ void SuperBoosterSetting::IncreaseCurrentWins() {
         winsAfterBoosterWasActivated.SetValue(winsAfterBoosterWasActivated.GetValue() + 1);
         return;
     }
-    if (GetCurrentWinIndex() > std::ssize(GetCurrentConfig()->activationVsLevels) && !repeatConfig.GetValue()) return;
+    // An index that is equal to the length still counts. GetWinsToActivate() uses the last entry for it.
+    const bool isListUsedUp = GetCurrentWinIndex() > std::ssize(GetCurrentConfig()->activationVsLevels);
+    if (isListUsedUp && !repeatConfig.GetValue()) return;
     SetCurrentWins(GetCurrentWins() + 1);
     SetShowMenuProgress(true);
     if (GetCurrentWins() < GetWinsToActivate()) return;
@@ -134,6 +141,8 @@ void SuperBoosterSetting::IncreaseCurrentWins() {
     TrackEventBoosterActivated(true);
 }
 
+// Takes the super booster from the player, because they haven't won a level. They can earn it again, unless the configuration
+// limits how often that is possible.
 void SuperBoosterSetting::RemoveBooster() {
     if (!GetBoosterActivated()) return;
     SetBoosterActivated(false);
@@ -141,10 +150,11 @@ void SuperBoosterSetting::RemoveBooster() {
     SetHasSeenActivation(false);
     SetCurrentWinIndex(GetCurrentWinIndex() + 1);
     const SuperBooster* event = GetCurrentConfig();
-    if (event && GetCurrentWinIndex() >= std::ssize(event->activationVsLevels) && !repeatConfig.GetValue()) {
+    const bool isListUsedUp = event && GetCurrentWinIndex() >= std::ssize(event->activationVsLevels);
+    if (isListUsedUp && !repeatConfig.GetValue()) {
         if (event->infiniteActivations.empty()) {
             SetMaxActivations(true);
-            requireVisualUpdate = true;
+            requireVisualUpdate = true;   // the map then ends the event for this player
         } else {
             repeatConfig.SetValue(true);
             SetCurrentWinIndex(0);
@@ -160,14 +170,18 @@ void SuperBoosterSetting::HandleUnfinishedLevel() {
     SetBoosterIsActiveInLevel(false);
 }
 
+// Called when a level starts. Returns by how much the level should increase the player's chance to win, and saves that the super
+// booster is used in this level. The bonus depends on the number of wins with the super booster, and on chance.
 float SuperBoosterSetting::GetDifficultyModifier() {
     if (!IsActive() || !GetBoosterActivated()) return 0;
     SetBoosterIsActiveInLevel(true);
-    const auto& steps = GetCurrentConfig()->difficulty;
+    const auto& bonusSteps = GetCurrentConfig()->difficulty;   // by rising number of wins
     const int wins = winsAfterBoosterWasActivated.GetValue();
-    if (steps.empty() || wins < steps.front().wins) return 0;
-    const auto step = std::ranges::find_if(steps.rbegin(), steps.rend(), [&](auto& each) { return wins >= each.wins; });
-    return Engine::Random::Range(0.f, 1.f) <= step->chance ? step->winrate : 0;
+    if (bonusSteps.empty() || wins < bonusSteps.front().wins) return 0;
+    const auto hasReached = [&](const SuperBooster::DifficultySettings& step) { return wins >= step.wins; };
+    const auto lastReached = std::ranges::find_if(bonusSteps.rbegin(), bonusSteps.rend(), hasReached);
+    const bool isLucky = Engine::Random::Range(0.f, 1.f) <= lastReached->chance;
+    return isLucky ? lastReached->winrate : 0;
 }
 
 // --- End of the event
@@ -176,6 +190,7 @@ void SuperBoosterSetting::SetEndPopupPending() {
     if (!TryValidate()) SetEndPUPending(true);
 }
 
+// Ends the event for this player, because they can't earn the super booster again.
 void SuperBoosterSetting::EndForPlayer() {
     isEventCompleted.SetValue(true);
     SetEndPUPending(false);

@@ -39,14 +39,14 @@ public:
     void Deactivate(const CorvexConfigurable& event, Placements placement, const std::string& reason) override;
     void ResumeRun(const CorvexConfigurable& event) override;
 
-    PROPERTY(int, CurrentWins, currentNode)
-    PROPERTY(int, CurrentWinIndex, currentWinIndex)
+    PROPERTY(int, CurrentWins, currentWins)           // towards the next activation
+    PROPERTY(int, CurrentWinIndex, currentWinIndex)   // how often the player has lost the booster; starts again with each list
     PROPERTY(std::string, CurrentBoosterType, currentBoosterType)
     PROPERTY(bool, HasSeenIntro, hasSeenIntro)
     PROPERTY(bool, HasSeenActivation, hasSeenActivation)
     PROPERTY(bool, ShowMenuProgress, showMenuProgress)
-    PROPERTY(bool, MaxActivations, maxActivations)
-    PROPERTY(bool, EndPUPending, endPUPending)
+    PROPERTY(bool, MaxActivations, maxActivations)    // true if the player can't earn the booster again
+    PROPERTY(bool, EndPUPending, endPUPending)        // true until the player has seen the popup about the end of the event
     PROPERTY(bool, BoosterIsActiveInLevel, boosterIsActiveInLevel)
     bool IsEventCompleted() const { return isEventCompleted.GetValue(); }
 
@@ -56,7 +56,7 @@ private:
     void UpdateStorms(bool activated) const;
     void TrackEventBoosterActivated(bool activated);
 
-    Setting<int> currentNode{"currentNode", 0};
+    Setting<int> currentWins{"currentNode", 0};
     Setting<int> currentWinIndex{"currentWinIndex", 0};
     Setting<int> winsAfterBoosterWasActivated{"winsAfterBoosterWasActivated", 0};
     Setting<int> lastSeenWins{"lastSeenWins", 0};
