@@ -21,8 +21,10 @@ bool PiggySaleSetting::CanShowPopup(const PiggySale* sale) {
 
 std::string PiggySaleSetting::GetTimeLeft() {
     const auto* sale = GetRecord();
-    const auto end = sale ? Extension::Int64Extension::ToValidDateTime(GetEndTimestamp(*sale, false), false) : std::nullopt;
-    return end ? TimeHelper::GenerateTimeString("", *end - Engine::Clock::GetUtc(), "", false, true) : "0h";
+    if (!sale) return "0h";
+    const auto end = Extension::Int64Extension::ToValidDateTime(GetEndTimestamp(*sale), /*asLocal=*/false);
+    if (!end) return "0h";
+    return TimeHelper::GenerateTimeString("", *end - Engine::Clock::GetUtc(), "", /*useFullWords=*/false, /*addOne=*/true);
 }
 
 }  // namespace Corvex

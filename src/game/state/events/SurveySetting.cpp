@@ -10,7 +10,7 @@ namespace {
 std::int64_t GetLocalMilliseconds() { return Extension::DateTimeExtension::ToUnixMS(Extension::GetLocalNow()); }
 
 using Hours = std::chrono::duration<double, std::ratio<3600>>;
-Hours GetWait(const Survey& survey) { return Hours(survey.nextCoolDown); }
+Hours GetPause(const Survey& survey) { return Hours(survey.nextCoolDown); }
 
 }  // namespace
 
@@ -24,19 +24,22 @@ void SurveySetting::Activate(const CorvexConfigurable& event, Placements placeme
     EventSetting::Activate(event, placement, reason);
 }
 
+// Returns true if the game may ask the player to take a survey now. It asks only once in a session, and not again before
+// `nextSurveyAt`.
 bool SurveySetting::IsDue() const {
     const Survey* survey = IsAssigned() && !showedOnThisSession ? GetCurrentConfig() : nullptr;
     if (!survey || totalShowsAmount.GetValue() >= survey->maxPopup) return false;
-    const auto next = Extension::Int64Extension::ToValidDateTime(nextSurveyAt.GetValue(), true);
-    return !next || Deadline(*next, GetWait(*survey)).HasPassed();
+    const auto next = Extension::Int64Extension::ToValidDateTime(nextSurveyAt.GetValue(), /*asLocal=*/true);
+    const Hours longestPause = GetPause(*survey);   // if more time seems to be left, the device's clock was wrong
+    return !next || Deadline(*next, longestPause).HasPassed();
 }
 
 void SurveySetting::CountAsked() {
     const Survey* survey = GetCurrentConfig();
     showedOnThisSession = true;
     if (!survey) return;
-    const auto wait = GetWait(*survey);
-    nextSurveyAt.SetValue(GetLocalMilliseconds() + std::chrono::duration_cast<std::chrono::milliseconds>(wait).count());
+    const auto pause = std::chrono::duration_cast<std::chrono::milliseconds>(GetPause(*survey));
+    nextSurveyAt.SetValue(GetLocalMilliseconds() + pause.count());
     totalShowsAmount.SetValue(totalShowsAmount.GetValue() + 1);
 }
 

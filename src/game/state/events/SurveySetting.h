@@ -12,7 +12,7 @@ public:
     explicit SurveySetting(UserProgress& progress);
 
     bool IsDue() const;
-    void CountAsked();
+    void CountAsked();   // call this when the player has been asked; starts the pause before the next survey
     void ResetSurvey();
 
     void Activate(const CorvexConfigurable& event, Placements placement, const std::string& reason) override;

@@ -15,6 +15,7 @@ public:
     static constexpr int slots = 3;
     static constexpr int noTileSet = -1;
 
+    // Some values have other names in the backend than on this device. They are passed as the second argument.
     TileSetEventSetting() {
         SetName("tileSetEvent");
         AddSyncedSettings(levelsPlayedInSession, levelsPlayed);
@@ -43,12 +44,12 @@ public:
 
     PROPERTY(int, LevelsPlayedInSession, levelsPlayedInSession)   // also the index of the next level
     PROPERTY(int, LevelsPlayed, levelsPlayed)                     // in all events so far
-    PROPERTY(float, WinChance, winChance)
+    PROPERTY(float, WinChance, winChance)                         // in normal levels
     PROPERTY(float, HardLevelWinChance, hardLevelWinChance)
     PROPERTY(int, HardLevelIndex, hardLevelIndex)                 // index of the hard level, or -1
     PROPERTY(bool, CanBeUpdated, canBeUpdated)                    // true if a new event can start as soon as the gift is claimed
     PROPERTY(bool, GiftClaimed, giftClaimed)
-    PROPERTY(bool, SelectedTilesetFirstTime, selectedTilesetFirstTime)
+    PROPERTY(bool, SelectedTilesetFirstTime, selectedTilesetFirstTime)   // true once the player has chosen between the first tile sets
 
     PROPERTY(bool, NewTileSetUnlocked, newTileSetUnlocked)        // true until the player looks at the new tile set
     Engine::Event<Setting<>&>& NewTileSetUnlockedChanged() { return newTileSetUnlocked.changed; }
@@ -70,7 +71,9 @@ public:
     // True from the moment when the player opens a level until they are back on the map. Not saved.
     bool IsInLevel() const { return isInLevel; }
     void SetIsInLevel(bool isIn) {
-        if (std::exchange(isInLevel, isIn) && !isIn) levelLeft();
+        const bool hasLeft = isInLevel && !isIn;
+        isInLevel = isIn;
+        if (hasLeft) levelLeft();
     }
     Engine::Event<> levelLeft;   // raised when the player is back on the map, even if the level failed to open
 

@@ -31,7 +31,7 @@ namespace {
 
 const std::string prefix = "eventProgression.welcomeWeek.";   // for analytics
 
-std::string Write(const Bundle& bundle) { return JsonExtension::ToText(Engine::ToJson(bundle.goods)); }
+std::string ToText(const Bundle& bundle) { return JsonExtension::ToText(Engine::ToJson(bundle.goods)); }
 
 void GrantFinal(Bundle& bundle) {   // the counters on the screen don't show the goods until the gift's box opens
     GetPlayer().GetConsumables().GrantUnseen(
@@ -52,7 +52,7 @@ void WelcomeWeekSetting::Activate(const CorvexConfigurable& event, Placements pl
 
 void WelcomeWeekSetting::Deactivate(const CorvexConfigurable& event, Placements placement, const std::string& reason) {
     EventSetting::Deactivate(event, placement, reason);
-    GiveGatheredGoods();
+    GrantUnfinishedGift();
 }
 
 // If the event is about to end, players who have started a week can still finish it.
@@ -77,13 +77,15 @@ bool WelcomeWeekSetting::IsWelcomeWeekInProgress() const {
     return std::ranges::any_of(claimedDays, [](const auto& day) { return day.second.GetValue(); });
 }
 
-// Returns 4 am of today, or 4 am of yesterday if it is before 5 am. The next gift is available if the player claimed the previous
-// one before the returned time.
+// Returns when the current day of the event began. A day begins at 4 am, but only counts from 5 am on. Until then, this is 4 am of
+// yesterday. The next gift is available if the player claimed the previous one before the returned time.
 LocalTime WelcomeWeekSetting::GetLastChangeOfDay() {
     const LocalTime now = Extension::GetLocalNow();
     const auto midnight = std::chrono::floor<std::chrono::days>(now);
-    const bool hasBegun = std::chrono::floor<std::chrono::hours>(now - midnight).count() > StartOfDayOffset;
-    return midnight + std::chrono::hours(StartOfDayOffset) - std::chrono::days(hasBegun ? 0 : 1);
+    const auto fullHours = std::chrono::floor<std::chrono::hours>(now - midnight).count();
+    const bool doesTodayCount = fullHours > StartOfDayOffset;
+    const auto startOfToday = midnight + std::chrono::hours(StartOfDayOffset);
+    return doesTodayCount ? startOfToday : startOfToday - std::chrono::days(1);
 }
 
 // The last gift may seem to be from the future if the player has traveled west. But if it is more than 27 hours ahead, the
@@ -94,18 +96,22 @@ bool WelcomeWeekSetting::IsNewDay() const {
            lastTimeClaimed.GetValue() > DateTimeExtension::ToUnixMS(Extension::GetLocalNow() + maxDifference);
 }
 
+// Returns true if the player can get today's gift, or still has to get the final gift. Starts a new week if the player has claimed
+// all gifts of the last one.
 bool WelcomeWeekSetting::CanShowPopup() {
     const WelcomeWeek* week = GetCurrentConfig();
     Assert::IsNotNull(week, "current week != null");
     if (!week || week->rewardBundleIds.size() != days) return false;
     if (FinalRewardUnlocked()) return true;
     if (GetCurrentClaimIndex() >= days) RestartGifts();
-    return IsNewDay() && GetUserProgress().GetMax() >= WorldLevelIndex{0, 1} && GetTodaysBundle(&WelcomeWeek::rewardBundleIds) &&
+    const bool hasWonFirstLevel = GetUserProgress().GetMax() >= WorldLevelIndex{0, 1};
+    return IsNewDay() && hasWonFirstLevel && GetTodaysBundle(&WelcomeWeek::rewardBundleIds) &&
            GetTodaysBundle(&WelcomeWeek::finalContributionBundleIds);
 }
 
 // --- Gifts
 
+// The event has several lists with a bundle for each day. `ids` is one of these lists, such as &WelcomeWeek::rewardBundleIds.
 std::optional<Bundle> WelcomeWeekSetting::GetTodaysBundle(BundleIds ids) const {
     const WelcomeWeek* week = GetCurrentConfig();
     const int day = GetCurrentClaimIndex();
@@ -119,13 +125,15 @@ WelcomeWeekSetting::Offer WelcomeWeekSetting::GetOffer() const {
             find(&WelcomeWeek::rewardAdditionalBundleIds), Extension::GetLocalNow()};
 }
 
+// Grants today's gift, and on the seventh day also the final gift. `shown` is the offer that the player has seen. `isDouble` is
+// true if they have watched a video for the additional gift.
 WelcomeWeekSetting::Gifts WelcomeWeekSetting::TakeGifts(bool isDouble, const Offer& shown) {
     const WelcomeWeek* week = GetCurrentConfig();
-    const bool hasDay = week && GetCurrentClaimIndex() < std::ssize(week->rewardBundleIds);
-    if (!hasDay || !IsNewDay() || shown.gift.IsEmpty()) return {};
-    Gifts gifts = {shown.gift, {}};
+    const bool hasGiftToday = week && GetCurrentClaimIndex() < std::ssize(week->rewardBundleIds);
+    if (!hasGiftToday || !IsNewDay() || shown.gift.IsEmpty()) return {};
+    Gifts gifts = {.today = shown.gift, .finalReward = {}};
     if (isDouble) gifts.today.AddGoods(shown.additional);
-    Claim(isDouble, shown);
+    SaveClaim(isDouble, shown);
     const auto reason = isDouble ? ItemReceivedReason::DailyComebackDouble : ItemReceivedReason::DailyComeback;
     GetPlayer().GetConsumables().UpdateVirtualGoods({ItemAction::Bonus, reason, ItemReceivedReasonGroup::DailyComeback},
                                                     &gifts.today);
@@ -133,10 +141,11 @@ WelcomeWeekSetting::Gifts WelcomeWeekSetting::TakeGifts(bool isDouble, const Off
     return gifts;
 }
 
-void WelcomeWeekSetting::Claim(bool isDouble, const Offer& shown) {
+// Saves that the player has claimed today's gift, and adds today's contribution to the final gift.
+void WelcomeWeekSetting::SaveClaim(bool isDouble, const Offer& shown) {
     const int day = GetCurrentClaimIndex();
-    Bundle gathered = GetGathered();
-    gathered.AddGoods(shown.contribution);
+    Bundle finalGift = GetFinalGiftSoFar();
+    finalGift.AddGoods(shown.contribution);
     claimedDays[day].SetValue(true);
     AdditionalData data;
     data[prefix + "currentClaimIndex"] = day;
@@ -146,21 +155,24 @@ void WelcomeWeekSetting::Claim(bool isDouble, const Offer& shown) {
     claimedAmount.SetValue(day + 1);
     lastTimeClaimed.SetValue(DateTimeExtension::ToUnixMS(shown.at));
     finalRewardUnlocked.SetValue(claimedAmount.GetValue() >= days);
-    for (const auto& [good, count] : gathered.goods) gatheredGoods[Engine::ToName(good)].SetValue(count);
+    for (const auto& [good, count] : finalGift.goods) gatheredGoods[Engine::ToName(good)].SetValue(count);
 }
 
+// Grants the final gift, which the player gets after seven daily gifts. Then the daily gifts start again.
 Bundle WelcomeWeekSetting::TakeFinalReward() {
     const WelcomeWeek* week = GetCurrentConfig();
     if (!week || !FinalRewardUnlocked()) return {};
-    Bundle reward = GetGathered();
+    Bundle finalGift = GetFinalGiftSoFar();
     AdditionalData data;
-    data[prefix + "finalRewardGoods"] = Write(reward);
+    data[prefix + "finalRewardGoods"] = ToText(finalGift);
     UpdateEventState(*week, {}, "WelcomeWeekClaimFinalReward", data);
     RestartGifts();
-    GrantFinal(reward);
-    return reward;
+    GrantFinal(finalGift);
+    return finalGift;
 }
 
+// Forgets which of the seven daily gifts the player has claimed, so that they start again with the first one. If the player has
+// already claimed a gift today, the first one is available tomorrow, or at once if `isFirstAvailableNow` is set.
 void WelcomeWeekSetting::RestartGifts(bool isFirstAvailableNow) {
     claimedDays.Reset();
     gatheredGoods.Reset();
@@ -176,7 +188,7 @@ void WelcomeWeekSetting::RestartGifts(bool isFirstAvailableNow) {
 
     for (int day = 0; day < days; ++day) claimedDays[day].SetValue(false);
     AdditionalData data;
-    data[prefix + "finalRewardGoods"] = Write(GetFinalDayRewards());
+    data[prefix + "finalRewardGoods"] = ToText(GetFinalDayRewards());
     UpdateEventState(*week, {}, "WelcomeWeekReset", data);
     if (isFirstAvailableNow) lastTimeClaimed.Reset();
 }
@@ -185,6 +197,7 @@ void WelcomeWeekSetting::RestartGifts(bool isFirstAvailableNow) {
 
 Bundle WelcomeWeekSetting::GetFinalDayRewards() const { return GetContributions(days); }
 
+// Each daily gift adds something to the final gift. Returns what the first `dayCount` days add, according to the configuration.
 Bundle WelcomeWeekSetting::GetContributions(int dayCount) const {
     Bundle sum;
     const WelcomeWeek* week = GetCurrentConfig();
@@ -197,34 +210,38 @@ Bundle WelcomeWeekSetting::GetContributions(int dayCount) const {
 
 // Returns what the final gift contains so far, with the amounts that the player has seen. Contents without an amount, such as
 // pictures, come from the configuration. So do the amounts if an older version of the game hasn't saved them.
-Bundle WelcomeWeekSetting::GetGathered() const {
-    Bundle gathered = GetContributions(GetCurrentClaimIndex());
-    if (gatheredGoods.begin() != gatheredGoods.end()) gathered.goods.clear();
+Bundle WelcomeWeekSetting::GetFinalGiftSoFar() const {
+    Bundle finalGift = GetContributions(GetCurrentClaimIndex());
+    const bool areAmountsSaved = gatheredGoods.begin() != gatheredGoods.end();
+    if (areAmountsSaved) finalGift.goods.clear();
     for (const auto& [name, count] : gatheredGoods) {
-        if (const auto good = Engine::FromName<GoodType>(name)) gathered.goods[*good] = count.GetValue();
+        if (const auto good = Engine::FromName<GoodType>(name)) finalGift.goods[*good] = count.GetValue();
     }
-    return gathered;
+    return finalGift;
 }
 
-void WelcomeWeekSetting::GiveGatheredGoods() {
-    Bundle gathered = GetGathered();
+// Called when the event ends. If the player has begun a week, they get what the final gift contains so far.
+void WelcomeWeekSetting::GrantUnfinishedGift() {
+    Bundle finalGift = GetFinalGiftSoFar();
     gatheredGoods.Reset();
     claimedDays.Reset();
     claimedAmount.Reset();
     finalRewardUnlocked.Reset();
-    if (gathered.IsEmpty()) return;
-    GrantFinal(gathered);
-    GetUserProgress().GetLateGifts().Add(gathered, GiftType::WelcomeWeekFinalGift);
+    if (finalGift.IsEmpty()) return;
+    GrantFinal(finalGift);
+    GetUserProgress().GetLateGifts().Add(finalGift, GiftType::WelcomeWeekFinalGift);
 }
 
+// Prepares the picture of the final gift that the event's popup shows. It already includes today's contribution, which the player
+// gets when they claim today's gift.
 void WelcomeWeekSetting::AddVisualContribution(const Bundle& contribution) {
     const WelcomeWeek* week = GetCurrentConfig();
     if (!week) return;
-    visualFinalReward = GetGathered();
+    visualFinalReward = GetFinalGiftSoFar();
     visualFinalReward.AddGoods(contribution);
     AdditionalData data;
     data[prefix + "contributionBundle"] = contribution.id;
-    data[prefix + "finalContributionGoods"] = Write(visualFinalReward);
+    data[prefix + "finalContributionGoods"] = ToText(visualFinalReward);
     UpdateEventState(*week, {}, "WelcomeWeekAddContribution", data);
 }
 

@@ -66,9 +66,9 @@ private:
 
     std::optional<Bundle> GetTodaysBundle(BundleIds ids) const;
     Bundle GetContributions(int dayCount) const;
-    Bundle GetGathered() const;
-    void Claim(bool isDouble, const Offer& shown);
-    void GiveGatheredGoods();
+    Bundle GetFinalGiftSoFar() const;
+    void SaveClaim(bool isDouble, const Offer& shown);
+    void GrantUnfinishedGift();
 
     Setting<bool> areSettingsTransitioned{"areSettingsTransitioned", false};   // unused, but still saved
     SettingsDict<Setting<bool>> claimedDays{"claimedDays"};

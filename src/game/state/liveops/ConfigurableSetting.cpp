@@ -69,10 +69,14 @@ void ConfigurableSetting::Deactivate(const CorvexConfigurable&, Placements, cons
 
 void ConfigurableSetting::UpdateConfigurable(const CorvexConfigurable& configurable) {
     currentConfigurableSubId.SetValue(configurable.GetSubId());
-    if (!configurable.GetCooldownSeconds(0)) return;
-    popupCooldown.Start(*configurable.GetCooldownSeconds(popupCooldown.TakeIndex()));
+    const bool hasCooldown = configurable.GetCooldownSeconds(0).has_value();
+    if (!hasCooldown) return;
+    const int cooldownIndex = popupCooldown.TakeIndex();   // each cooldown can be longer than the one before
+    popupCooldown.Start(*configurable.GetCooldownSeconds(cooldownIndex));
 }
 
+// Returns true if an event, offer or popup from the calendar can start or open now. Some of them are configured to wait for a while
+// before the first time. The first call starts this wait.
 bool ConfigurableSetting::CanShowConfigurable(const CorvexConfigurable& configurable) {
     const auto& cooldown = configurable.cooldown;
     if (cooldown && cooldown->startCooldownSeconds.value_or(0) > 0 && !popupCooldown.IsSet()) {
@@ -84,8 +88,8 @@ bool ConfigurableSetting::CanShowConfigurable(const CorvexConfigurable& configur
     const bool isSameRun = GetCurrentConfigurableSubId() == configurable.GetSubId();
     if (cooldown && cooldown->onlyOncePerSubId == true && isSameRun) return false;
     const StartConditionData* triggers = configurable.GetTriggers();
-    const int levelIndex = IPlayerFacts::Get().GetMaxEngagedLevel() - 1;
-    return !triggers || !triggers->reachedLevelNumber || levelIndex >= *triggers->reachedLevelNumber;
+    const int lastLevelNumber = IPlayerFacts::Get().GetMaxEngagedLevel() - 1;   // the level before the furthest one ever started
+    return !triggers || !triggers->reachedLevelNumber || lastLevelNumber >= *triggers->reachedLevelNumber;
 }
 
 bool ConfigurableSetting::CanDisableConfigurable(const CorvexConfigurable&) const {
@@ -105,7 +109,7 @@ bool ConfigurableSetting::BeganInFuture() const {
 
 std::int64_t ConfigurableSetting::GetEndTimestamp(const CorvexConfigurable& configurable,
                                                   bool asIfStartedNow) const {
-    if (BeganInFuture()) return 0;
+    if (BeganInFuture()) return 0;   // ends the run at once, because the device's clock was wrong when it started
     std::optional<std::int64_t> started;
     if (startedTimestamp.IsModified()) {
         started = startedTimestamp.GetValue();
@@ -115,7 +119,8 @@ std::int64_t ConfigurableSetting::GetEndTimestamp(const CorvexConfigurable& conf
     return configurable.GetTimestamps(started).end;
 }
 
-// Call this after the run's rewards were marked as granted. Otherwise the player gets them again if the run resumes.
+// Saves a copy of a run that ends because of the date, in case the device's clock is wrong. ResumeRun() can restore the copy. Call
+// this after the run's rewards were marked as granted. Otherwise the player gets them again if the run resumes.
 void ConfigurableSetting::KeepRun(std::int64_t started) {
     Engine::Json run = GetJsonDataLocally();
     run[startedTimestamp.GetName()] = started;
@@ -124,11 +129,11 @@ void ConfigurableSetting::KeepRun(std::int64_t started) {
 }
 
 bool ConfigurableSetting::CanResume(const CorvexConfigurable& configurable) const {
-    return userProgress.GetEndedRuns().HasOpen(GetStringIdentifier(), configurable);
+    return userProgress.GetEndedRuns().HasUnfinished(GetStringIdentifier(), configurable);
 }
 
 void ConfigurableSetting::ResumeRun(const CorvexConfigurable& configurable) {
-    const Engine::Json run = userProgress.GetEndedRuns().TakeOpen(GetStringIdentifier(), configurable);
+    const Engine::Json run = userProgress.GetEndedRuns().TakeUnfinished(GetStringIdentifier(), configurable);
     if (!run.is_null()) SetFromJsonDataLocally(run);
 }
 

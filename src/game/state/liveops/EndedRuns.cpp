@@ -13,28 +13,30 @@ using Engine::Json;
 
 namespace {
 
-constexpr const char *stateKey = "state", *keptKey = "kept", *startedKey = "startedTimestamp";
+constexpr const char *pathKey = "state", *keptAtKey = "kept", *startedKey = "startedTimestamp";
 constexpr std::int64_t hour = 3'600'000;
 
-// Returns an iterator to the run that isn't over according to the current date, or end(). Ignores runs from before the record's
-// start date, because the record has been reused for a new event since then.
-auto FindOpen(auto& runs, const std::string& state, const CorvexConfigurable& record) {
+// Finds a run of this event or offer that was ended, but isn't over according to the current date. Returns end() if there is none.
+// Ignores runs from before the record's start date, because the record has been reused for a new event since then.
+auto FindUnfinished(auto& runs, const std::string& settingPath, const CorvexConfigurable& record) {
     const std::int64_t now = Engine::Clock::GetUnixMilliseconds();
-    const auto isOpen = [&](const Json& run) {
-        if (!run.is_object() || run.value(stateKey, "") != state || run.value("id", "") != record.id) return false;
+    const auto isUnfinished = [&](const Json& run) {
+        if (!run.is_object() || run.value(pathKey, "") != settingPath) return false;
+        if (run.value("id", "") != record.id || run.value("numericId", -1) != record.numericId) return false;
         const std::int64_t started = run.value(startedKey, std::int64_t{0});
         if (started < record.start.startTimestamp.value_or(0) - 24 * hour) return false;   // a day's tolerance for time zones
-        return run.value("numericId", -1) == record.numericId && started <= now && now < record.GetTimestamps(started).end;
+        return started <= now && now < record.GetTimestamps(started).end;
     };
-    return std::ranges::find_if(runs, isOpen);
+    return std::ranges::find_if(runs, isUnfinished);
 }
 
 }  // namespace
 
-void EndedRuns::Keep(const std::string& state, Json run) {
+// Keeps a copy of an event or offer that ends because of the date, so that it can resume if the date was wrong.
+void EndedRuns::Keep(const std::string& settingPath, Json run) {
     constexpr std::size_t maxRuns = 24;   // more than can end at the same time
-    run[stateKey] = state;
-    run[keptKey] = Engine::Clock::GetUnixMilliseconds();
+    run[pathKey] = settingPath;
+    run[keptAtKey] = Engine::Clock::GetUnixMilliseconds();
     std::vector<Json> runs = GetParsedValue();
     if (runs.size() >= maxRuns) runs.erase(runs.begin());
     runs.push_back(std::move(run));
@@ -46,7 +48,9 @@ void EndedRuns::Keep(const std::string& state, Json run) {
 void EndedRuns::RemoveFutureRuns() {
     const std::int64_t now = Engine::Clock::GetUnixMilliseconds();
     const auto isWrong = [&](const Json& run) {
-        return run.is_object() && run.value(keptKey, now) + 12 * hour < now && now < run.value(startedKey, std::int64_t{0});
+        if (!run.is_object()) return false;
+        const bool wasKeptLongEnough = run.value(keptAtKey, now) + 12 * hour < now;
+        return wasKeptLongEnough && now < run.value(startedKey, std::int64_t{0});
     };
     if (std::ranges::none_of(GetParsedValue(), isWrong)) return;
     std::vector<Json> runs = GetParsedValue();
@@ -54,18 +58,18 @@ void EndedRuns::RemoveFutureRuns() {
     SetParsedValue(runs);
 }
 
-bool EndedRuns::HasOpen(const std::string& state, const CorvexConfigurable& record) const {
+bool EndedRuns::HasUnfinished(const std::string& settingPath, const CorvexConfigurable& record) const {
     const std::vector<Json>& runs = GetParsedValue();
-    return FindOpen(runs, state, record) != runs.end();
+    return FindUnfinished(runs, settingPath, record) != runs.end();
 }
 
-Json EndedRuns::TakeOpen(const std::string& state, const CorvexConfigurable& record) {
+Json EndedRuns::TakeUnfinished(const std::string& settingPath, const CorvexConfigurable& record) {
     std::vector<Json> runs = GetParsedValue();
-    const auto found = FindOpen(runs, state, record);
+    const auto found = FindUnfinished(runs, settingPath, record);
     if (found == runs.end()) return nullptr;
     Json run = std::move(*found);
-    run.erase(stateKey);
-    run.erase(keptKey);
+    run.erase(pathKey);
+    run.erase(keptAtKey);
     runs.erase(found);
     SetParsedValue(runs);
     return run;

@@ -17,13 +17,14 @@ class EndedRuns : public JsonSetting<std::vector<Engine::Json>> {
 public:
     EndedRuns() : JsonSetting("endedRuns", {}) {}
 
-    void Keep(const std::string& state, Engine::Json run);
+    // `settingPath` is the path of the setting from which the run was copied, such as "dogChallenge".
+    void Keep(const std::string& settingPath, Engine::Json run);
     void RemoveFutureRuns();   // drops runs whose start date is wrong, because it lies in the future
 
-    // A run is "open" if it isn't over according to the current date. TakeOpen() removes the open run
-    // and returns it, or returns null.
-    bool HasOpen(const std::string& state, const CorvexConfigurable& record) const;
-    Engine::Json TakeOpen(const std::string& state, const CorvexConfigurable& record);
+    // A run is unfinished if it isn't over according to the current date. TakeUnfinished() removes the run and returns it, or
+    // returns null if there is none.
+    bool HasUnfinished(const std::string& settingPath, const CorvexConfigurable& record) const;
+    Engine::Json TakeUnfinished(const std::string& settingPath, const CorvexConfigurable& record);
 };
 
 }  // namespace Corvex

@@ -27,6 +27,7 @@ bool EventSetting::TryValidate() {
     return !DataFramework::Get<IRunningEvents>()->TryDisableEvent(*this, Placements::None);
 }
 
+// Starts the event for this player. The impression ID identifies this run of the event in analytics.
 void EventSetting::Activate(const CorvexConfigurable& event, Placements placement, const std::string& reason) {
     GenerateImpressionId();
     ConfigurableSetting::Activate(event, placement, reason);
@@ -47,6 +48,7 @@ void EventSetting::UpdateEventState(const CorvexConfigurable& event, std::option
     FireProgression(event, GameTaskTimeline::Update, placement, reason, additionalData);
 }
 
+// Reports to analytics that the event has started or ended, or that the player has made progress in it.
 void EventSetting::FireProgression(const CorvexConfigurable& event, GameTaskTimeline timeline, std::optional<Placements> placement,
                                    const std::string& reason, const AdditionalData& additionalData) {
     AnalyticsCorvexEventProgressionData record;

@@ -38,7 +38,9 @@ void AddSegmentation(AnalyticsData& record, const CorvexConfigurable& item, cons
     if (const auto* rule = GetConfiguration().GetSegmentationDataById(item.segmentationId)) AddSection(record, *rule, key);
 }
 
-Record Begin(const char* prefix, const TriggerConfigurable& item, const TriggerItemSetting& setting, ShownReason shownReason) {
+// Begins a record about an offer or a micro event with the values that identify it.
+Record BeginRecord(const char* prefix, const TriggerConfigurable& item, const TriggerItemSetting& setting,
+                   ShownReason shownReason) {
     Record record(prefix);
     record.Set("impressionId", setting.GetImpressionId().GetValue());
     record.Set("id", item.numericId);
@@ -48,9 +50,10 @@ Record Begin(const char* prefix, const TriggerConfigurable& item, const TriggerI
     return record;
 }
 
-Record BeginStart(const std::string& prefix, const TriggerConfigurable& item, TriggerItemSetting& setting, Placements placement,
-                  const std::vector<std::string>& groups) {
-    Record record = Begin(prefix.c_str(), item, setting, placement);
+// Begins a record about the start of an offer or a micro event. It also describes how the item is configured.
+Record BeginStartRecord(const std::string& prefix, const TriggerConfigurable& item, TriggerItemSetting& setting,
+                        Placements placement, const std::vector<std::string>& groups) {
+    Record record = BeginRecord(prefix.c_str(), item, setting, placement);
     record.Set("startDate", setting.GetStartedTimestamp().GetValue());
     record.Set("endDate", setting.GetEndTimestamp(item));
     record.Set("duration", item.end.durationInMs);
@@ -68,23 +71,28 @@ void AddTier(Record& record, const std::string& key, const std::string& bundleId
     if (const Product* product = GetConfiguration().GetProductByBundleId(bundleId)) record.Set(key, product->price.tier);
 }
 
-// Adds the bundles of an offer. If the offer is a ladder, only adds the step that was bought. If `boughtId` is empty, adds the
-// step that the player can buy now.
+// Adds the bundles of an offer. In a ladder, the player buys the bundles one after the other, so only one of them is added. This is
+// the bundle that was bought, or if `boughtId` is empty, the bundle that the player can buy now.
 void AddBundles(Record& record, const CorvexOffer& offer, OfferSetting& setting, const std::string& boughtId = {}) {
-    int number = 0;
+    int addedCount = 0;
     for (const auto [id, bundle] : setting.GetBundles()) {
-        const bool isOpen = bundle.stock.GetValue() > 0 && !bundle.isCovered.GetValue() && bundle.isUnlocked.GetValue();
-        const bool isMeant = boughtId.empty() ? isOpen : id == boughtId;
-        if (IsLadder(offer) && (!isMeant || number > 0)) continue;
-        const std::string key = fmt::format("bundle.[{}]", number++);
+        if (IsLadder(offer)) {
+            const bool canBeBought = bundle.stock.GetValue() > 0 && !bundle.isCovered.GetValue() && bundle.isUnlocked.GetValue();
+            const bool isWanted = boughtId.empty() ? canBeBought : id == boughtId;
+            if (!isWanted || addedCount > 0) continue;
+        }
+        const std::string key = fmt::format("bundle.[{}]", addedCount);
         record.Set(key + ".id", id);
         record.Set(key + ".tierOffset", bundle.tierOffset.GetValue());
         AddTier(record, key + ".tier", id);
+        ++addedCount;
     }
-    Assert::IsTrue(number > 0 || !IsLadder(offer), fmt::format("no step to report for {}, bought: \"{}\"", offer.id, boughtId));
+    Assert::IsTrue(addedCount > 0 || !IsLadder(offer),
+                   fmt::format("no step to report for {}, bought: \"{}\"", offer.id, boughtId));
 }
 
-// Only reports a discount if the store has a price to compare with.
+// Adds what a bundle costs, in gold or in money, and what its contents are worth. Only adds a discount if the phone's store has a
+// price to compare with.
 void AddPrices(Record& record, const Bundle& bundle, double goldFactor) {
     record.Set("bundle.goldValue", bundle.GetGoldValue(goldFactor));
     const Product* product = GetConfiguration().GetProductById(bundle.productId);
@@ -93,50 +101,55 @@ void AddPrices(Record& record, const Bundle& bundle, double goldFactor) {
     if (type == Bundle::PurchaseType::InGameCurrency) record.Set("bundle.goldPrice", product->price.gold);
     if (type != Bundle::PurchaseType::IAP) return;
     const auto store = DataFramework::Find<IStorePrices>();
-    const auto meta = store ? store->GetProductMeta(product->id) : std::nullopt;
-    if (!meta || meta->localizedPrice <= 0) return;
+    const auto storeProduct = store ? store->GetProductMeta(product->id) : std::nullopt;
+    if (!storeProduct || storeProduct->localizedPrice <= 0) return;
     const double oldPrice = bundle.CalculateOldPrice(goldFactor);
+    const double bonusPercentage = (oldPrice / storeProduct->localizedPrice - 1) * 100;
     record.Set("bundle.oldPrice", ToDecimal(oldPrice));
-    record.Set("bundle.localizedPrice", ToDecimal(meta->localizedPrice));
-    record.Set("bundle.displayedBonus", Decimal{Extension::RoundPercentage((oldPrice / meta->localizedPrice - 1) * 100)});
+    record.Set("bundle.localizedPrice", ToDecimal(storeProduct->localizedPrice));
+    record.Set("bundle.displayedBonus", Decimal{Extension::RoundPercentage(bonusPercentage)});
 }
 
 struct OfferPlace {
-    int place = 0;        // index in the offer's bundles
-    int key = 1;          // only for ladders: how often the step was bought, plus 1
+    int index = 0;
+    int nextPurchase = 1;   // only for ladders: how often the bundle was bought, plus 1
     int tierOffset = 0;
 };
 
-void AddBundle(Record& record, const CorvexOffer& offer, const Bundle& bundle, const OfferPlace& at) {
+// Adds one of the bundles that an offer sells, and its place in the offer.
+void AddBundle(Record& record, const CorvexOffer& offer, const Bundle& bundle, const OfferPlace& place) {
     record.Set("bundle.purchaseType", bundle.GetPurchaseType());
     record.Set("bundle.id", bundle.id);
     AddTier(record, "bundle.tier", bundle.id);
     if (IsLadder(offer)) {
-        record.Set("bundle.ladder.tier", at.place + 1);
-        record.Set("bundle.ladder.key", at.key);
+        record.Set("bundle.ladder.tier", place.index + 1);
+        record.Set("bundle.ladder.key", place.nextPurchase);
     } else if (offer.type) {
-        record.Set("bundle.ladder.tierOffset", at.tierOffset);
+        record.Set("bundle.ladder.tierOffset", place.tierOffset);   // has this name although the offer isn't a ladder
     }
 }
 
+// Adds the task that the player has in a micro event, and how far they are.
 void AddGoal(Record& record, const MicroEvent& me, const MicroEventSetting& setting) {
     if (!me.goal) return;
     record.Set("goal", me.goal->goal ? Engine::ToName(*me.goal->goal) : "");
     record.Set("goalTarget", setting.GetTarget());
     record.Set("goalCurrent", setting.GetProgressToTarget());
-    const int repeats = me.goal->repeatCount;
-    if (repeats >= 1) record.Set("goalRepeat", repeats - setting.GetRepeatCount());
-    if (repeats == -1) record.Set("goalRepeat", -1);   // repeats forever
+    const int maxRepeats = me.goal->repeatCount, repeatsLeft = setting.GetRepeatCount();
+    if (maxRepeats >= 1) record.Set("goalRepeat", maxRepeats - repeatsLeft);
+    if (maxRepeats == -1) record.Set("goalRepeat", -1);   // repeats forever
 }
 
+// Adds an effect of a micro event, such as a discount. `bonusBundles` has extra goods for purchases, by the ID of what is bought.
 void AddEffect(Record& record, const std::string& key, const MicroEvent::EffectConfig& effect, const MicroEventSetting& setting) {
     record.Set(key + ".effect", effect.effect ? Engine::ToName(*effect.effect) : "");
     record.Set(key + ".value", effect.GetEffectValue(setting));
     record.Set(key + ".levelFilter", Engine::ToName(effect.levelFilter));
     int number = 0;
-    for (auto& [item, bonus] : effect.bonusBundles) {
-        record.Set(fmt::format("{}.bonus{}.item", key, number), item);
-        record.Set(fmt::format("{}.bonus{}.bonus", key, number++), bonus);
+    for (const auto& [boughtId, bonusId] : effect.bonusBundles) {
+        record.Set(fmt::format("{}.bonus{}.item", key, number), boughtId);
+        record.Set(fmt::format("{}.bonus{}.bonus", key, number), bonusId);
+        ++number;
     }
 }
 
@@ -144,9 +157,10 @@ void AddEffect(Record& record, const std::string& key, const MicroEvent::EffectC
 
 // --- Offers
 
+// Describes an offer that the player sees or buys something from. `boughtId` is the bundle that was bought, or empty.
 Record LiveOpsReports::Describe(const CorvexOffer& offer, OfferSetting& setting, ShownReason shownReason,
                                 const std::string& boughtId) {
-    Record record = Begin(offerPrefix, offer, setting, shownReason);
+    Record record = BeginRecord(offerPrefix, offer, setting, shownReason);
     record.Set("type", offer.type);
     if (offer.type && !IsLadder(offer)) record.Set("tierType", Engine::ToName(offer.tierType));
     record.Set("bundlesCount", setting.GetBundles().GetCount());
@@ -155,7 +169,7 @@ Record LiveOpsReports::Describe(const CorvexOffer& offer, OfferSetting& setting,
 }
 
 Record LiveOpsReports::DescribeStart(const CorvexOffer& offer, OfferSetting& setting, Placements placement) {
-    Record record = BeginStart(offerPrefix, offer, setting, placement, offer.offerGroups);
+    Record record = BeginStartRecord(offerPrefix, offer, setting, placement, offer.offerGroups);
     record.Set("skin", setting.GetAssignedSkin());
     record.Set("goldFactor", setting.GetGoldFactor());
     record.ExtendDataBy(Describe(offer, setting, placement));
@@ -163,28 +177,29 @@ Record LiveOpsReports::DescribeStart(const CorvexOffer& offer, OfferSetting& set
 }
 
 Record LiveOpsReports::DescribeEnd(const CorvexOffer& offer, OfferSetting& setting, ShownReason shownReason, ItemEndReason reason) {
-    Record record = Begin(offerPrefix, offer, setting, shownReason);
+    Record record = BeginRecord(offerPrefix, offer, setting, shownReason);
     record.Set("endReason", Engine::ToName(reason));
     return record;
 }
 
+// Describes one of the bundles that an offer sells. `index` is its place in the offer.
 Record LiveOpsReports::DescribeBundle(const CorvexOffer& offer, OfferSetting& setting, const CorvexOffer::StockedBundle& stocked,
-                                      int place, Placements placement) {
+                                      int index, Placements placement) {
     Record record = Describe(offer, setting, placement);
-    AddBundle(record, offer, stocked.bundle, {.place = place, .key = 1, .tierOffset = stocked.tierOffset});
+    AddBundle(record, offer, stocked.bundle, {.index = index, .tierOffset = stocked.tierOffset});
     AddPrices(record, stocked.bundle, setting.GetGoldFactor());
     record.Set("bundle.content", Engine::ToJson(stocked.bundle, Engine::JsonFields::WithoutDefaults).dump());
     return record;
 }
 
+// Describes what the player has just bought from an offer. The purchase was already subtracted from the bundle's stock.
 Record LiveOpsReports::DescribePurchase(const CorvexOffer& offer, OfferSetting& setting, const Bundle& bundle, Placements placement,
                                         const std::string& transactionId) {
     Record record = Describe(offer, setting, placement, bundle.id);
     const StockedBundleSetting& stocked = setting.GetBundles()[bundle.id];
+    const int purchases = stocked.totalStock.GetValue() - stocked.stock.GetValue();
     AddBundle(record, offer, bundle,
-              {.place = stocked.index.GetValue(),
-               .key = stocked.totalStock.GetValue() - stocked.stock.GetValue() + 1,
-               .tierOffset = stocked.tierOffset.GetValue()});
+              {.index = stocked.index.GetValue(), .nextPurchase = purchases + 1, .tierOffset = stocked.tierOffset.GetValue()});
     if (!transactionId.empty()) record.Set("transactionId", transactionId);
     record.Set("purchaseOrder", setting.GetTimesPurchased());
     return record;
@@ -193,7 +208,7 @@ Record LiveOpsReports::DescribePurchase(const CorvexOffer& offer, OfferSetting& 
 // --- Micro events
 
 Record LiveOpsReports::Describe(const MicroEvent& me, MicroEventSetting& setting, ShownReason shownReason) {
-    Record record = Begin(microEventPrefix, me, setting, shownReason);
+    Record record = BeginRecord(microEventPrefix, me, setting, shownReason);
     AddGoal(record, me, setting);
     if (!me.goal) return record;
     record.Set("goalSeen", setting.GetLastSeenProgress().GetValue());
@@ -202,7 +217,7 @@ Record LiveOpsReports::Describe(const MicroEvent& me, MicroEventSetting& setting
 }
 
 Record LiveOpsReports::DescribeStart(const MicroEvent& me, MicroEventSetting& setting, Placements placement) {
-    Record record = BeginStart(microEventPrefix, me, setting, placement, me.microEventGroups);
+    Record record = BeginStartRecord(microEventPrefix, me, setting, placement, me.microEventGroups);
     if (!me.chainedME.empty()) record.Set("chainedME", me.chainedME);
     if (me.isChained) record.Set("isChained", true);
     if (me.goal) {
@@ -215,7 +230,7 @@ Record LiveOpsReports::DescribeStart(const MicroEvent& me, MicroEventSetting& se
 
 Record LiveOpsReports::DescribeEnd(const MicroEvent& me, MicroEventSetting& setting, ShownReason shownReason,
                                    ItemEndReason reason) {
-    Record record = Begin(microEventPrefix, me, setting, shownReason);
+    Record record = BeginRecord(microEventPrefix, me, setting, shownReason);
     record.Set("endReason", Engine::ToName(reason));
     AddGoal(record, me, setting);
     return record;
@@ -241,7 +256,7 @@ AnalyticsCorvexEventConfigurationData LiveOpsReports::DescribeStart(const Corvex
     AnalyticsCorvexEventConfigurationData record;
     Describe(record, event, setting, placement, reason);
     record.SetStartTimestamp(setting.GetStartedTimestamp().GetValue())
-        .SetEndTimestamp(setting.GetEndTimestamp(event, false))
+        .SetEndTimestamp(setting.GetEndTimestamp(event))
         .SetUseLocalTime(event.useLocalTime)
         .SetDuration(event.end.durationInMs);
     AddSection(record, event.cooldown, "event.cooldown");

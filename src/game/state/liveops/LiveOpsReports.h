@@ -28,9 +28,9 @@ public:
     static Record DescribeEnd(const CorvexOffer& offer, OfferSetting& setting, ShownReason shownReason, ItemEndReason reason);
     static Record DescribeEnd(const MicroEvent& me, MicroEventSetting& setting, ShownReason shownReason, ItemEndReason reason);
 
-    // Describes one of the bundles in an offer. `place` is its index.
+    // Describes one of the bundles in an offer.
     static Record DescribeBundle(const CorvexOffer& offer, OfferSetting& setting, const CorvexOffer::StockedBundle& stocked,
-                                 int place, Placements placement);
+                                 int index, Placements placement);
 
     // Call this after the purchase was counted in the offer's state. transactionId is empty for purchases with gold.
     static Record DescribePurchase(const CorvexOffer& offer, OfferSetting& setting, const Bundle& bundle, Placements placement,

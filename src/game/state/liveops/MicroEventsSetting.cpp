@@ -25,13 +25,13 @@ IMicroEvents* GetManager() {
     return triggers ? &triggers->GetMicroEvents() : nullptr;
 }
 
-// Calls `act` for all running events with one of these goals.
-void ForEachActive(std::initializer_list<Goal> goals, const auto& act) {
+// Calls `action` for all running events with one of these goals.
+void ForEachActive(std::initializer_list<Goal> goals, const auto& action) {
     auto* manager = GetManager();
     if (!manager) return;
     for (const auto& [me, setting] : manager->GetActive()) {
-        if (!me->goal || !me->goal->goal || std::ranges::find(goals, *me->goal->goal) == goals.end()) continue;
-        act(*me, *setting);
+        const bool hasGoal = me->goal && me->goal->goal && std::ranges::find(goals, *me->goal->goal) != goals.end();
+        if (hasGoal) action(*me, *setting);
     }
 }
 
@@ -52,6 +52,7 @@ void MicroEventSetting::ProgressFor(std::initializer_list<Goal> goals) {
     ForEachActive(goals, [](const MicroEvent& me, MicroEventSetting& setting) { setting.ProgressFor(me, 1); });
 }
 
+// In some events, the player has to win several levels without losing one. Their progress starts again at 0.
 void MicroEventSetting::UpdateOnLevelLost() {
     ForEachActive({Goal::WinHardLevelsWithoutLosing, Goal::WinLevelsWithoutLosing},
                   [](const MicroEvent&, MicroEventSetting& setting) {
@@ -59,6 +60,8 @@ void MicroEventSetting::UpdateOnLevelLost() {
                   });
 }
 
+// Starts a micro event, which is a small task or a temporary effect such as a discount. Some tasks are steps in a chain of events.
+// If the player did more than the previous step required, the surplus counts for this one.
 void MicroEventSetting::Activate(const CorvexConfigurable& configurable, Placements placement,
                                  const std::string& reason) {
     const auto& me = static_cast<const MicroEvent&>(configurable);
@@ -68,14 +71,15 @@ void MicroEventSetting::Activate(const CorvexConfigurable& configurable, Placeme
         value->Reset();
     }
     if (me.goal) SetTarget(*me.goal);
-    PromiseReward(me);
+    SaveReward(me);
 
     auto* manager = GetManager();
-    int total = 1;
     const bool isInChain = me.isChained || !me.chainedME.empty();
     if (isInChain || me.goal) {
-        step.SetValue(isInChain && manager ? manager->GetStep(me, total) : 1);
-        totalSteps.SetValue(total);
+        int stepNumber = 1, stepCount = 1;
+        if (isInChain && manager) stepNumber = manager->GetStep(me, /*total=*/stepCount);   // sets both
+        step.SetValue(stepNumber);
+        totalSteps.SetValue(stepCount);
     }
     for (const MicroEvent::EffectConfig& entry : me.effects) {
         if (entry.effect == MicroEvent::Effect::ShopSaleLimited) limit.SetValue(static_cast<int>(entry.effectValue));
@@ -98,9 +102,10 @@ void MicroEventSetting::SetTarget(const MicroEvent::GoalConfig& goal) {
     repeatCount.SetValue(goal.repeatCount);
 }
 
-void MicroEventSetting::PromiseReward(const MicroEvent& me) {
+// Saves the current reward, so that the player still gets it if the configuration changes.
+void MicroEventSetting::SaveReward(const MicroEvent& me) {
     reward.Reset();
-    if (const auto now = GetReward(me)) reward.SetParsedValue(*now);
+    if (const auto currentReward = GetReward(me)) reward.SetParsedValue(*currentReward);
 }
 
 std::optional<Bundle> MicroEventSetting::GetReward(const MicroEvent& me) const {
@@ -111,7 +116,7 @@ std::optional<Bundle> MicroEventSetting::GetReward(const MicroEvent& me) const {
 void MicroEventSetting::Upgrade(const MicroEvent& me) {
     if (GetIsUpgraded()) return;
     isUpgraded.SetValue(true);
-    PromiseReward(me);
+    SaveReward(me);
 }
 
 void MicroEventSetting::ProgressFor(const MicroEvent& me, int value) {
@@ -119,9 +124,10 @@ void MicroEventSetting::ProgressFor(const MicroEvent& me, int value) {
     SendCompletionIfFinished(me);
 }
 
+// Reports once that the player has reached the goal, and counts down how often the same goal starts again.
 void MicroEventSetting::SendCompletionIfFinished(const MicroEvent& me) {
     if (!ReachedTarget() || GetSentCompletion()) return;
-    if (GetRepeatCount() != 0) repeatCount.SetValue(GetRepeatCount() - 1);
+    if (GetRepeatCount() != 0) repeatCount.SetValue(GetRepeatCount() - 1);   // a negative number means that it never stops
     sentCompletion.SetValue(true);
     DataFramework::Get<AnalyticsDataDispatcher>()->FireMicroEventGoalCompleted(
         LiveOpsReports::Describe(me, *this, Placements::None));
@@ -134,15 +140,18 @@ void MicroEventSetting::Repeat() {
     sentCompletion.Reset();
 }
 
+// Ends the event if the player has claimed its reward, if it has expired, or if `force` is set. It doesn't expire while the player
+// still has to claim a reward.
 void MicroEventSetting::DeactivateIfPossible(const TriggerConfigurable& item, bool force,
                                              std::optional<Placements> shownReason, ItemEndReason endReason) {
     if (!IsRunning()) return;
     const auto& me = static_cast<const MicroEvent&>(item);
     const bool isClaimed = me.effects.empty() && ReachedTarget() && GetRewardClaimed();
-    const bool isOwed = me.goal && ReachedTarget() && !GetRewardClaimed();   // such events don't end, even if they have expired
+    const bool isRewardWaiting = me.goal && ReachedTarget() && !GetRewardClaimed();
     const bool isRightVersion = me.FitsInVersionSegmentation();
     const bool isValid = me.IsValid();
-    if (!isClaimed && !force && (isOwed || (isRightVersion && isValid && !IsExpired(me)))) return;
+    const bool isOver = IsExpired(me) || !isRightVersion || !isValid;
+    if (!force && !isClaimed && (!isOver || isRewardWaiting)) return;
 
     Assert::IsTrue(isValid, "ME " + me.id + " is not valid. So it will end now.");
     Assert::IsTrue(isRightVersion, "ME " + me.id + " is not in valid version. So it will end now.");

@@ -53,7 +53,7 @@ public:
 
 private:
     void SetTarget(const MicroEvent::GoalConfig& goal);
-    void PromiseReward(const MicroEvent& me);
+    void SaveReward(const MicroEvent& me);
     void SendCompletionIfFinished(const MicroEvent& me);
 
     MicroEventsSetting& microEvents;
