@@ -27,7 +27,7 @@ void StockedBundleSetting::Assign(const CorvexOffer::StockedBundle& stockedBundl
     totalStock.SetValue(stockedBundle.stock);
     stock.SetValue(stockedBundle.stock);
     index.SetValue(place);
-    isUnlocked.SetValue(place == 0);
+    isUnlocked.SetValue(place == 0);   // in a ladder, each purchase unlocks the next bundle
     isCovered.SetValue(stockedBundle.isCovered);
     frameType.SetValue(static_cast<int>(stockedBundle.frame));
 }
@@ -39,17 +39,21 @@ OfferSetting::OfferSetting(OffersSetting& offers)
                       stockedBundles, tierOffsets);
 }
 
+// Starts an offer. Chooses its bundles by how much the player usually pays, and saves them, so that they stay the same while the
+// offer is running.
 void OfferSetting::Activate(const CorvexConfigurable& configurable, Placements placement, const std::string& reason) {
     const auto& offer = static_cast<const CorvexOffer&>(configurable);
     TriggerItemSetting::Activate(offer, placement, reason);
     timesPurchased.Reset();
     SetGoldFactor(offers.GetUserSettings().CalculateGoldFactor());
 
-    const auto stocked = offer.GetUserStockedBundles(offers.GetUserSettings().GetSegmentation().GetTier(offer.tierType));
+    const int priceTier = offers.GetUserSettings().GetSegmentation().GetTier(offer.tierType);
+    const auto stocked = offer.GetUserStockedBundles(priceTier);
     const auto analytics = DataFramework::Get<AnalyticsDataDispatcher>();
     showStock.SetValue(std::ranges::any_of(stocked, [](const auto& bundle) { return bundle.stock > 1; }));
     bundles.Reset();
     for (int place = 0; place < std::ssize(stocked); ++place) bundles[stocked[place].bundle.id].Assign(stocked[place], place);
+    // Each report mentions all bundles of the offer, so it needs the complete list.
     for (int place = 0; place < std::ssize(stocked); ++place) {
         analytics->FireOfferBundleConfigurationAssigned(
             LiveOpsReports::DescribeBundle(offer, *this, stocked[place], place, placement));
@@ -57,20 +61,23 @@ void OfferSetting::Activate(const CorvexConfigurable& configurable, Placements p
     analytics->FireTriggerConfigurableStarted(LiveOpsReports::DescribeStart(offer, *this, placement));
 }
 
+// Chooses a random look for the offer's popup, if possible one that the latest offers didn't have.
 void OfferSetting::AssignSkin(const CorvexOffer& offer) {
     if (!offer.appearance || offer.appearance->skins.empty()) return;
-    auto recent = offers.GetLastUsedOfferSkins();
-    auto fresh = offer.appearance->skins;
-    std::erase_if(fresh, [&](const std::string& skin) { return std::ranges::find(recent, skin) != recent.end(); });
+    auto recentSkins = offers.GetLastUsedOfferSkins();
+    auto newSkins = offer.appearance->skins;
+    std::erase_if(newSkins, [&](const std::string& skin) { return std::ranges::find(recentSkins, skin) != recentSkins.end(); });
 
-    const std::string skin = GenericEnumerableExtensions::Random(fresh.empty() ? offer.appearance->skins : fresh);
+    const std::string skin = GenericEnumerableExtensions::Random(newSkins.empty() ? offer.appearance->skins : newSkins);
     assignedSkin.SetValue(skin);
-    std::erase(recent, skin);
-    recent.push_back(skin);
-    if (std::ssize(recent) > maxSkinsHistory) recent.erase(recent.begin());
-    offers.SetLastUsedOfferSkins(recent);
+    std::erase(recentSkins, skin);
+    recentSkins.push_back(skin);
+    if (std::ssize(recentSkins) > maxSkinsHistory) recentSkins.erase(recentSkins.begin());
+    offers.SetLastUsedOfferSkins(recentSkins);
 }
 
+// Counts a purchase from this offer. When a bundle is sold out, the next one is unlocked, because some offers sell their bundles
+// one after the other.
 void OfferSetting::PurchaseBundle(const Bundle& bundle) {
     SegmentationSetting& facts = offers.GetUserSettings().GetSegmentation();
     facts.UpdateBoughtOffer(GetId());
@@ -81,13 +88,14 @@ void OfferSetting::PurchaseBundle(const Bundle& bundle) {
         return;
     }
 
-    StockedBundleSetting& bought = bundles[bundle.id];
-    bought.stock.SetValue(std::max(bought.stock.GetValue() - 1, 0));
-    if (bought.stock.GetValue() > 0) return;
-    for (const auto [id, step] : bundles) {
-        if (step.index.GetValue() != bought.index.GetValue() + 1) continue;
-        step.isCovered.SetValue(false);
-        step.isUnlocked.SetValue(true);
+    StockedBundleSetting& boughtBundle = bundles[bundle.id];
+    boughtBundle.stock.SetValue(std::max(boughtBundle.stock.GetValue() - 1, 0));
+    if (boughtBundle.stock.GetValue() > 0) return;
+    const int nextIndex = boughtBundle.index.GetValue() + 1;
+    for (const auto [id, other] : bundles) {
+        if (other.index.GetValue() != nextIndex) continue;
+        other.isCovered.SetValue(false);
+        other.isUnlocked.SetValue(true);
         break;
     }
 }
@@ -99,16 +107,19 @@ bool OfferSetting::IsSoldOut() const {
     return true;
 }
 
+// Ends the offer if it has expired or become invalid, or if `force` is set. Some offers also end when the player opens a gate, and
+// some stay when everything is sold.
 void OfferSetting::DeactivateIfPossible(const TriggerConfigurable& item, bool force,
                                         std::optional<Placements> shownReason, ItemEndReason endReason) {
     const auto& offer = static_cast<const CorvexOffer&>(item);
     if (!IsRunning() || (endReason == ItemEndReason::SoldOut && offer.keepWhenBought)) return;
 
-    const bool isGate = endReason == ItemEndReason::GateUnlocked && offer.disableTriggers.gateUnlock;
+    const bool endsWithGate = endReason == ItemEndReason::GateUnlocked && offer.disableTriggers.gateUnlock;
     const bool hasBundles = bundles.GetCount() > 0;
     const bool isRightVersion = offer.FitsInVersionSegmentation();
     const bool isValid = offer.IsValid();
-    if (!force && !isGate && hasBundles && isRightVersion && isValid && !IsExpired(offer)) return;
+    const bool isOver = IsExpired(offer) || !hasBundles || !isRightVersion || !isValid;
+    if (!force && !endsWithGate && !isOver) return;
 
     Assert::IsTrue(hasBundles, "The offer is not having any stocked bundles assigned. So it will end now.");
     Assert::IsTrue(isValid, "The offer " + offer.id + " is not valid. So it will end now.");
@@ -119,19 +130,20 @@ void OfferSetting::DeactivateIfPossible(const TriggerConfigurable& item, bool fo
     assignedSkin.Reset();
 }
 
-bool OfferSetting::IsOwed() const { return GetTimesPurchased() > 0 && !IsSoldOut(); }
+bool OfferSetting::IsPartlyBought() const { return GetTimesPurchased() > 0 && !IsSoldOut(); }
 
 void OfferSetting::LoadFromDictionary(const SettingTexts& texts) {
     TriggerItemSetting::LoadFromDictionary(texts);
-    TransitionSettings();
+    ConvertOldBundles();
 }
 
 void OfferSetting::SetFromJsonData(const Engine::Json& data) {
     TriggerItemSetting::SetFromJsonData(data);
-    TransitionSettings();
+    ConvertOldBundles();
 }
 
-void OfferSetting::TransitionSettings() {
+// Older versions of the game saved the stock and the price tiers outside of `bundles`. Moves them there.
+void OfferSetting::ConvertOldBundles() {
     for (const auto [id, stock] : stockedBundles) bundles[id].stock.SetValue(stock.GetValue());
     for (const auto [id, offset] : tierOffsets) bundles[id].tierOffset.SetValue(offset.GetValue());
     if (stockedBundles.IsModified()) stockedBundles.Reset();
@@ -143,6 +155,8 @@ OffersSetting::OffersSetting(UserSettings& userSettings) : userSettings(userSett
     AddSyncedSettings(offers, lastUsedOfferSkins);
 }
 
+// The key under which an offer's state is saved consists of two numbers. Older versions of the game used only `numericId`, or the
+// offer's text ID. Moves such a state to the new key, and returns it.
 OfferSetting& OffersSetting::GetAndConvertFromLegacy(const CorvexOffer& offer) {
     if (offers.Has(offer.id) && offers[offer.id].GetNumericId() == offer.numericId) {
         Move(offers[offer.id], offers[offer.numericId]);
@@ -150,12 +164,14 @@ OfferSetting& OffersSetting::GetAndConvertFromLegacy(const CorvexOffer& offer) {
     return TryRecoverFromNumeric(offer.numericId, offer.variantId);
 }
 
+// Returns the state of an offer. If an older version of the game has saved it under `numericId` only, first moves it to the new
+// key.
 OfferSetting& OffersSetting::TryRecoverFromNumeric(int numericId, int variantId) {
-    OfferSetting& recovered = GetBy(numericId, variantId);
-    if (!offers.Has(numericId)) return recovered;
+    OfferSetting& current = GetBy(numericId, variantId);
+    if (!offers.Has(numericId)) return current;
     OfferSetting& old = offers[numericId];
-    if (old.GetNumericId() == numericId && old.GetVariantId() == variantId) Move(old, recovered);
-    return recovered;
+    if (old.GetNumericId() == numericId && old.GetVariantId() == variantId) Move(old, current);
+    return current;
 }
 
 void OffersSetting::Move(OfferSetting& from, OfferSetting& to) {

@@ -54,12 +54,12 @@ public:
     void SetFromJsonData(const Engine::Json& data) override;
 
 protected:
-    bool IsOwed() const override;
+    bool IsPartlyBought() const override;
 
 private:
     static constexpr int maxSkinsHistory = 4;
 
-    void TransitionSettings();   // migrates saves of older versions, which kept stock and tier offsets separately
+    void ConvertOldBundles();
 
     OffersSetting& offers;
     Setting<double> goldFactor{"goldFactor", 0};
@@ -68,7 +68,7 @@ private:
     Setting<int> timesPurchased{"timesPurchased", 0};
     Setting<bool> showStock{"showStock", false};
     Setting<std::int64_t> lastScrollReminder{"lastScrollReminder", -1};
-    SettingsDict<Setting<int>> stockedBundles{"stockedBundles"};
+    SettingsDict<Setting<int>> stockedBundles{"stockedBundles"};   // this and the next setting are only used by older versions
     SettingsDict<Setting<int>> tierOffsets{"tierOffsets"};
 };
 

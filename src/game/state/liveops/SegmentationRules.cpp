@@ -20,6 +20,7 @@
 namespace Corvex {
 namespace {
 
+// Returns the value itself, or the result if `fact` is a function that computes the value.
 auto GetValue(const auto& fact) {
     if constexpr (std::invocable<decltype(fact)>) {
         return fact();
@@ -56,6 +57,7 @@ bool HoldsForNone(const SegmentationData::Ranges<Range>& ranges, const std::vect
     return !ranges || !HaveAny(*ranges, ids);
 }
 
+// Checks how far the player is, and how much they play.
 bool FitsProgress(const SegmentationData& rule, UserDataBehaviour& player) {
     const int levelIndex = player.GetProgress().GetLevelIndex();
     const SegmentationSetting& facts = player.GetSettings().GetSegmentation();
@@ -65,6 +67,7 @@ bool FitsProgress(const SegmentationData& rule, UserDataBehaviour& player) {
            Holds(rule.levelsLast7d, [&] { return facts.GetLevelsWonInLastDays(7); });
 }
 
+// Checks what the player has bought with real money. A tier is a price in whole dollars.
 bool FitsPurchases(const SegmentationData& rule, UserDataBehaviour& player) {
     const SegmentationSetting& facts = player.GetSettings().GetSegmentation();
     return Holds(rule.avgTier3, [&] { return facts.GetRoundedAverageTier(3); }) &&
@@ -81,6 +84,8 @@ bool FitsPurchases(const SegmentationData& rule, UserDataBehaviour& player) {
            Holds(rule.fillsSinceLastBoughtPiggy, facts.GetFillsSinceLastPurchasePiggy());
 }
 
+// Checks which offers and micro events (ME) the player has seen, bought or finished. Despite their names, `seenMENumericId` and
+// `finishedMENumericId` exclude players who have seen or finished one of these events.
 bool FitsOffers(const SegmentationData& rule, UserDataBehaviour& player) {
     const SegmentationSetting& facts = player.GetSettings().GetSegmentation();
     return Holds(rule.boughtOfferId, facts.GetBoughtOfferId()) && Holds(rule.seenOfferId, facts.GetSeenOfferId()) &&
@@ -92,21 +97,24 @@ bool FitsOffers(const SegmentationData& rule, UserDataBehaviour& player) {
            HoldsForNone(rule.finishedMENumericId, facts.GetFinishedMEnumericId());
 }
 
+// Checks the age of the player's account, their country and club, and the device. An Orbix is the ID of a device. ARO stands for
+// ad-oriented players.
 bool FitsPlayer(const SegmentationData& rule, UserDataBehaviour& player) {
+    constexpr bool caseSensitive = false;
     const GameConfigurationWrapper& document = player.GetProgress().GetConfiguration();
     return Holds(rule.age, static_cast<int>(player.GetSettings().GetSegmentation().GetDaysSinceAccountCreation())) &&
-           Holds(rule.countries, document.country, false) &&
-           (!rule.clubs || rule.clubs->Matches(false, player.GetSettings().GetClubSettings().GetClubId())) &&
-           (!rule.orbixs || rule.orbixs->Matches(false, Vantor::OrbixSdk::OrbixService::GetService().GetOrbix())) &&
+           Holds(rule.countries, document.country, caseSensitive) &&
+           (!rule.clubs || rule.clubs->Matches(caseSensitive, player.GetSettings().GetClubSettings().GetClubId())) &&
+           (!rule.orbixs || rule.orbixs->Matches(caseSensitive, Vantor::OrbixSdk::OrbixService::GetService().GetOrbix())) &&
            Holds(rule.onlyARO, player.GetSettings().GetIsAdOriented());
 }
 
-// Whether the number of souvenirs that the player still needs for the next gate fits the rule. Always true if
-// all gates of the city are open.
+// Returns true if the number of souvenirs that the player still needs for the next gate fits the rule, or if all gates of the city
+// are open.
 bool HoldsForMissingSouvenirs(const SegmentationData& rule, UserDataBehaviour& player) {
     if (!rule.missingSouvenirs) return true;
     GameConfigurationWrapper& document = player.GetProgress().GetConfiguration();
-    const int lastCity = std::max(static_cast<int>(document.GetCities(true).size()) - 1, 0);
+    const int lastCity = std::max(static_cast<int>(document.GetCities(/*releasedContentOnly=*/true).size()) - 1, 0);
     const int cityId = std::clamp(player.GetProgress().GetMaxWorld(), 0, lastCity);
     const auto* city = document.GetCity(cityId);
     if (!city) return true;
@@ -120,14 +128,17 @@ bool HoldsForMissingSouvenirs(const SegmentationData& rule, UserDataBehaviour& p
     return Holds(rule.missingSouvenirs, missing);
 }
 
+// Checks what the player has. The rule counts gold in multiples of the smallest pack of gold in the shop. PLB means pre-level
+// booster.
 bool FitsPossessions(const SegmentationData& rule, UserDataBehaviour& player) {
     UserConsumables& goods = player.GetConsumables();
-    const auto getRelativeGold = [&] {
-        const auto pack = player.GetProgress().GetConfiguration().ui.shopPopup.GetAdjustedGoldByMultiplier(1);
-        return static_cast<float>(goods.GetGold()) / static_cast<float>(pack);
+    const auto getGoldInPacks = [&] {
+        const auto& shop = player.GetProgress().GetConfiguration().ui.shopPopup;
+        const int smallestPack = shop.GetAdjustedGoldByMultiplier(/*goldMultiplier=*/1);
+        return static_cast<float>(goods.GetGold()) / static_cast<float>(smallestPack);
     };
     const bool hasTicket = goods.GetGoodSetting(GoodType::BattlePassTicket)->GetValue() >= 1;
-    return Holds(rule.inventoryGold, getRelativeGold) && HoldsForMissingSouvenirs(rule, player) &&
+    return Holds(rule.inventoryGold, getGoldInPacks) && HoldsForMissingSouvenirs(rule, player) &&
            Holds(rule.battlePassProgressLevel, DataFramework::Get<IBattlePass>()->GetCurrentLevel()) &&
            Holds(rule.battlePassHasGoldenTicket, hasTicket) &&
            (!rule.plbBombStock || goods.GetBoostAmount(Zuzivaz::BoostTypes::TwoAdditionalBombs) <= *rule.plbBombStock);
@@ -150,6 +161,8 @@ bool FitsTournaments(const SegmentationData& rule, UserDataBehaviour& player) {
 
 }  // namespace
 
+// Segmentation rules choose the players for whom an offer, an event or another entry of the configuration is meant. A player must
+// meet all criteria that the rule sets.
 bool PlayerFacts::Fits(const SegmentationData& rule) const {
     UserDataBehaviour& player = GetUser();
     return rule.IsInVersionRange() && FitsProgress(rule, player) && FitsPurchases(rule, player) &&

@@ -24,6 +24,7 @@ std::int64_t GetToday() {
     return std::chrono::milliseconds(midnight.time_since_epoch()).count();
 }
 
+// The day is saved as a text, which has its midnight in Unix milliseconds.
 std::int64_t ReadDay(const std::string& day) {
     std::int64_t midnight = 0;
     std::from_chars(day.data(), day.data() + day.size(), midnight);
@@ -61,30 +62,34 @@ SegmentationSetting::SegmentationSetting(UserSettings& userSettings) : userSetti
                       boughtOfferNumericId, levelsWonLastDays, lastTiers);
 }
 
+// Counts the levels that the player wins on each day. Forgets days that are more than a week ago.
 void SegmentationSetting::CountWonLevel() {
     const std::int64_t today = GetToday();
     for (const auto [day, count] : levelsWonLastDays) {
-        if (AddDays(day, 7) < today) count.Reset();
+        const bool isOlderThanAWeek = AddDays(day, 7) < today;
+        if (isOlderThanAWeek) count.Reset();
     }
-    Setting<int>& won = levelsWonLastDays[std::to_string(today)];
-    won.SetValue(won.GetValue() + 1);
+    Setting<int>& wonToday = levelsWonLastDays[std::to_string(today)];
+    wonToday.SetValue(wonToday.GetValue() + 1);
 }
 
 int SegmentationSetting::GetLevelsWonInLastDays(int daysCount) const {
+    const std::int64_t today = GetToday();
     int levels = 0;
     for (const auto [day, count] : levelsWonLastDays) {
-        if (AddDays(day, daysCount) >= GetToday() && ReadDay(day) <= GetToday()) levels += count.GetValue();
+        const bool isInFuture = ReadDay(day) > today;   // the device's clock was ahead on that day
+        if (!isInFuture && AddDays(day, daysCount) >= today) levels += count.GetValue();
     }
     return levels;
 }
 
 double SegmentationSetting::GetDaysSinceLastWin(Engine::UtcTime before) const {
     const std::int64_t limit = std::chrono::floor<std::chrono::milliseconds>(before.time_since_epoch()).count();
-    std::int64_t last = 0;
+    std::int64_t lastDay = 0;
     for (const auto [day, count] : levelsWonLastDays) {
-        if (ReadDay(day) < limit) last = std::max(last, ReadDay(day));
+        if (ReadDay(day) < limit) lastDay = std::max(lastDay, ReadDay(day));
     }
-    return GetDaysSince(last);
+    return GetDaysSince(lastDay);
 }
 
 void SegmentationSetting::SetAccountCreationTimestamp(std::int64_t newValue) {
@@ -102,29 +107,34 @@ double SegmentationSetting::GetDaysSinceLastPurchase() const {
                                               : GetDaysSinceAccountCreation();
 }
 
+// Records a purchase with real money, so that offers and events can depend on what the player has bought. `tier` is the price,
+// rounded up to whole dollars. It is 0 if there was no new purchase.
 void SegmentationSetting::UpdatePayerState(int tier, const std::string& bundleId, const std::string& productId,
-                                           bool overrideGold) {
+                                           bool isGoldReplaced) {
     maxTier.SetValue(std::max(GetMaxTier(), GetTier(TierType::DynamicTier)));
     totalTier.SetValue(GetTotalTier() + tier);
     if (tier >= 1) {
         const std::int64_t now = Engine::Clock::GetUnixMilliseconds();
         ProgressMicroEvents(tier);
-        AddTier({tier, now, bundleId, productId});
+        AddPurchase({tier, now, bundleId, productId});
         totalPaymentCount.SetValue(GetTotalPaymentCount() + 1);
         lastPurchaseTimestamp.SetValue(now);
         lastBoughtBundleId.SetValue(bundleId);
         AppendOnce(boughtBundleId, bundleId);
 
-        const bool isPiggy = productId.starts_with("piggyTier") || productId.starts_with("piggyBank");
-        if (overrideGold && isPiggy) {
+        // The player has bought the gold in their piggy bank, instead of the gold in the bundle.
+        const bool isPiggyBank = productId.starts_with("piggyTier") || productId.starts_with("piggyBank");
+        if (isPiggyBank && isGoldReplaced) {
             lastBoughtPiggyBundleId.SetValue(bundleId);
             AppendOnce(boughtPiggyBundleId, bundleId, std::numeric_limits<int>::max());
         }
     }
-    if (userSettings.GetIsPayer() && GetTotalPaymentCount() == 0) totalPaymentCount.SetValue(1);
+    const bool isCountMissing = userSettings.GetIsPayer() && GetTotalPaymentCount() == 0;
+    if (isCountMissing) totalPaymentCount.SetValue(1);
 }
 
-void SegmentationSetting::AddTier(TierInfo purchase) {
+// Adds a purchase to the saved list, and drops the oldest purchases if there are too many. The list isn't always sorted by date.
+void SegmentationSetting::AddPurchase(TierInfo purchase) {
     lastTier.SetValue(purchase.tier);
     auto purchases = GetLastTiers();
     purchases.push_back(std::move(purchase));
@@ -134,6 +144,7 @@ void SegmentationSetting::AddTier(TierInfo purchase) {
     lastTiers.SetParsedValue(purchases);
 }
 
+// Returns the average price of the latest purchases, in dollars. `sampleSize` is the number of purchases.
 double SegmentationSetting::GetAverageTier(int sampleSize) const {
     auto purchases = GetLastTiers();
     if (purchases.empty()) return 0;
@@ -148,6 +159,7 @@ int SegmentationSetting::GetRoundedAverageTier(int sampleSize) const {
     return static_cast<int>(std::round(GetAverageTier(sampleSize)));
 }
 
+// Offers choose their bundles by how much the player usually pays. Returns this price in dollars. `type` says how it is calculated.
 int SegmentationSetting::GetTier(TierType type) const {
     switch (type) {
         case TierType::MaxTier: return GetMaxTier();
@@ -190,6 +202,7 @@ void SegmentationSetting::RemoveChainedME(const std::string& meId) {
     chainedMEId.SetParsedValue(ids);
 }
 
+// The player can do a chain of micro events again. Forgets their progress in the events of this chain.
 void SegmentationSetting::ResetChainedME(const std::vector<const MicroEvent*>& microEvents) {
     for (const MicroEvent* microEvent : microEvents) {
         RemoveChainedME(microEvent->id);
@@ -201,10 +214,12 @@ void SegmentationSetting::ResetChainedME(const std::vector<const MicroEvent*>& m
 void SegmentationSetting::ProgressMicroEvents(int tier) {
     if (DataFramework::IsNull()) return;
     for (auto& [microEvent, state] : DataFramework::Get<ITriggers>()->GetMicroEvents().GetActive()) {
-        if (microEvent->minTier > 0 && tier >= microEvent->minTier) state->Upgrade(*microEvent);
+        const bool canUpgrade = microEvent->minTier > 0;
+        if (canUpgrade && tier >= microEvent->minTier) state->Upgrade(*microEvent);
         const auto& goal = microEvent->goal;
         if (!goal || !goal->goal) continue;
-        if (*goal->goal == MicroEvent::Goal::MakePurchases && static_cast<float>(tier) > goal->targetParameter) {
+        const float lastIgnoredTier = goal->targetParameter;
+        if (*goal->goal == MicroEvent::Goal::MakePurchases && static_cast<float>(tier) > lastIgnoredTier) {
             state->ProgressFor(*microEvent, 1);
         }
         // The goal counts cents. Tier 5 costs $4.99.

@@ -50,8 +50,9 @@ public:
     double GetDaysSinceAccountCreation() const;
     double GetDaysSinceLastPurchase() const;           // since the account was created if there is no purchase
 
-    // Records a purchase with real money. With tier 0, only updates maxTier and totalPaymentCount.
-    void UpdatePayerState(int tier, const std::string& bundleId, const std::string& productId, bool overrideGold);
+    // Records a purchase with real money. With tier 0, only updates maxTier and totalPaymentCount. `isGoldReplaced` is true if the
+    // player got another amount of gold than the bundle contains.
+    void UpdatePayerState(int tier, const std::string& bundleId, const std::string& productId, bool isGoldReplaced);
     double GetAverageTier(int sampleSize) const;       // the average of the latest purchases
     int GetRoundedAverageTier(int sampleSize) const;
     int GetTier(TierType type) const;
@@ -99,7 +100,7 @@ private:
     static void AppendOnce(JsonSetting<std::vector<T>>& ids, const T& id, int maxValues = maxIds);
 
     void ProgressMicroEvents(int tier);
-    void AddTier(TierInfo purchase);
+    void AddPurchase(TierInfo purchase);
 
     UserSettings& userSettings;
 

@@ -31,9 +31,11 @@ void TriggerItemSetting::Activate(const CorvexConfigurable& item, Placements pla
     GenerateImpressionId();
 }
 
-void TriggerItemSetting::Postpone(bool wasRunning) {
+// Called if the player hasn't seen the popup of an offer or a micro event, for example because another popup has replaced it. The
+// popup then opens again later. If the item had only started for this popup, it counts as never started.
+void TriggerItemSetting::Postpone(bool wasRunningBefore) {
     popupCooldown.Reset();
-    if (wasRunning) return;
+    if (wasRunningBefore) return;
     if (IsRunning()) activationCount.SetValue(GetActivationCount() - 1);
     isAvailable.SetValue(false);
     isRunning.SetValue(false);
@@ -58,10 +60,12 @@ bool TriggerItemSetting::CanResume(const CorvexConfigurable& configurable) const
     return ConfigurableSetting::CanResume(item) && item.IsValid() && item.FitsInVersionSegmentation();
 }
 
+// An offer or a micro event may have ended too early because the device's clock was wrong. Restores it if it isn't over yet.
 void TriggerItemSetting::ResumeIfPossible(const TriggerConfigurable& item) {
     if (!CanResume(item)) return;
     const std::int64_t started = GetStartedTimestamp().GetValue();
-    if (IsRunning() && started > Engine::Clock::GetUnixMilliseconds()) KeepRun(started);
+    const bool seemsToStartLater = IsRunning() && started > Engine::Clock::GetUnixMilliseconds();
+    if (seemsToStartLater) KeepRun(started);   // the clock may be wrong now instead, and then this run resumes later
     ResumeRun(item);
 }
 
@@ -69,18 +73,22 @@ bool TriggerItemSetting::IsExpired(const TriggerConfigurable& item) const {
     return Engine::Clock::GetUnixMilliseconds() >= GetEndTimestamp(item) || !IsInsideDateRange(item);
 }
 
+// Ends the current run of an offer or a micro event, and starts the pause before the next run. If the run may have ended by
+// mistake, keeps a copy, so that it can resume.
 void TriggerItemSetting::EndRun(const TriggerConfigurable& item, std::optional<Placements> shownReason,
                                 ItemEndReason endReason) {
-    const bool mayBeWrong = IsExpired(item) || IsOwed() || !item.IsValid();
-    if (endReason == ItemEndReason::Expired && mayBeWrong) KeepRun(GetStartedTimestamp().GetValue());
+    // The device's clock may be wrong, or the item may only be invalid until the next configuration arrives.
+    const bool mayResume = IsExpired(item) || IsPartlyBought() || !item.IsValid();
+    if (endReason == ItemEndReason::Expired && mayResume) KeepRun(GetStartedTimestamp().GetValue());
     isAvailable.SetValue(false);
     isRunning.SetValue(false);
     impressionId.Reset();
-    if (item.GetCooldownSeconds(0)) {
+    const bool hasCooldown = item.GetCooldownSeconds(0).has_value();
+    if (hasCooldown) {
         const int index = cooldownDaysIndex.GetValue();
         cooldownDaysIndex.SetValue(index + 1);
         // The cooldown starts at the item's end date. That may be long ago if the player was away.
-        const auto end = Extension::Int64Extension::ToDateTime(GetEndTimestamp(item), false);
+        const auto end = Extension::Int64Extension::ToDateTime(GetEndTimestamp(item), /*asLocal=*/false);
         offerCooldown.Start(*item.GetCooldownSeconds(index), std::min(end, Engine::Clock::GetUtc()));
     }
     Deactivate(item, shownReason.value_or(Placements::None), Engine::ToName(endReason));

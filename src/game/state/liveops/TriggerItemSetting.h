@@ -24,7 +24,7 @@ public:
     void Activate(const CorvexConfigurable& item, Placements placement, const std::string& reason) override;
     bool IsActive(const TriggerConfigurable& item) const;
     bool IsRunning() const { return isRunning.GetValue(); }
-    void Postpone(bool wasRunning);   // call this if the player didn't see the item's popup, so that it opens again later
+    void Postpone(bool wasRunningBefore);   // call this if the player didn't see the item's popup, so that it opens again later
     int GetActivationCount() const { return activationCount.GetValue(); }
     bool ActivatedBefore() const { return GetActivationCount() > 0; }
 
@@ -52,7 +52,7 @@ protected:
     bool IsExpired(const TriggerConfigurable& item) const;
     // Returns true if the player has bought a part of the offer, and can still get the rest. Such an offer can resume if it ended
     // too early.
-    virtual bool IsOwed() const { return false; }
+    virtual bool IsPartlyBought() const { return false; }
 
     Setting<int> variantId{"variantId", 0};
 
