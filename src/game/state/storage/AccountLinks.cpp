@@ -26,6 +26,7 @@ using enum ThirdPartyLoginTypes;
 
 AccountLinks::AccountLinks(UserDataBehaviour& userData) : userData(userData) {}
 
+// Collects the services with which the player can log in, listens to them, and sends the logins that already exist to the backend.
 void AccountLinks::Start() {
     providers.clear();
     for (const auto& login : DataFramework::GetInstance()->GetComponentsInChildren<ISocialLogin>(true)) {
@@ -33,12 +34,12 @@ void AccountLinks::Start() {
     }
     if (IGamesService::instance) providers.push_back(IGamesService::instance.get());
     for (ISocialLogin* login : providers) {
-        login->loggedInChanged.Add(userData, [this, login](bool, bool onInit, bool autoLogin) {
+        login->loggedInChanged.Add(userData, [this, login](bool, bool isProviderStarting, bool autoLogin) {
             // Don't interrupt players with an automatic login if they are already playing.
             const bool comesLate = autoLogin && userData.GetFinishedStartup();
-            OnLoginChanged(login->GetType(), !onInit && !comesLate, autoLogin);
+            OnLoginChanged(login->GetType(), !isProviderStarting && !comesLate, autoLogin);
         });
-        if (login->GetType() != PlayService) OnLoginChanged(login->GetType(), false, true);
+        if (login->GetType() != PlayService) SendInBackground(login->GetType());   // TryAutoLogin() handles PlayService
     }
     userData.GetCloudSync().syncSuccess.Add(userData, [this] { SendAgain(); });
     GetLambda().serverSeen.Add(userData, [this] { SendAgain(); });
@@ -46,12 +47,15 @@ void AccountLinks::Start() {
 }
 
 void AccountLinks::SendAgain() {
-    for (const ThirdPartyLoginTypes type : std::exchange(unsentLogins, {})) OnLoginChanged(type, false, true);
+    const std::set<ThirdPartyLoginTypes> types = std::exchange(unsentLogins, {});
+    for (const ThirdPartyLoginTypes type : types) SendInBackground(type);
 }
 
 // Retries after a delay. The backend may only have been busy for a moment, and the next regular request may be hours away.
 Engine::Routine AccountLinks::SendLater() {
-    co_await Engine::RealSeconds{std::exchange(retryDelay, std::min(2 * retryDelay, maxRetryDelay))};
+    const double delay = retryDelay;
+    retryDelay = std::min(2 * retryDelay, maxRetryDelay);
+    co_await Engine::RealSeconds{delay};
     // Wait until the player isn't busy, because the sync may have to ask them a question.
     co_await Engine::While{[] { return Attention::isPlayerFree && !Attention::isPlayerFree(); }};
     SendAgain();
@@ -65,55 +69,61 @@ void AccountLinks::SignOutEverywhere() {
 
 void AccountLinks::OnLoginChanged(ThirdPartyLoginTypes type, bool shouldBlock, bool autoLogin) {
     for (ISocialLogin* login : providers) {
-        if (login->GetType() == type && login->IsSignedIn()) ThirdPartyLogin(*login, shouldBlock, autoLogin);
+        if (login->GetType() == type && login->IsSignedIn()) SendLogin(*login, shouldBlock, autoLogin);
     }
 }
 
-void AccountLinks::ThirdPartyLogin(ISocialLogin& login, bool shouldBlock, bool autoLogin) {
+// Sends a login to the backend, which links it to the player's account or finds the account that already has it. Then syncs the
+// player's state. If `shouldBlock` is set, the player has to wait until all this is finished.
+void AccountLinks::SendLogin(ISocialLogin& login, bool shouldBlock, bool autoLogin) {
     const ThirdPartyLoginTypes type = login.GetType();
     if (shouldBlock) SetLoginsInProgress(loginsInProgress + 1);
-    const auto fail = [=, this, hub = Engine::Hold(&userData)] {
+    const auto stopWaiting = [=, this, keepAlive = Engine::Hold(&userData)] {
         if (!shouldBlock) return;
         SetLoginsInProgress(loginsInProgress - 1);
-        loginsToIgnore = std::max(0, loginsToIgnore - 1);
+        loginsWithoutSync = std::max(0, loginsWithoutSync - 1);
     };
-    const auto onResult = [=, this, hub = Engine::Hold(&userData)](const ThirdPartyLoginResult& result) {
+    const auto onResult = [=, this, keepAlive = Engine::Hold(&userData)](const ThirdPartyLoginResult& result) {
         retryDelay = minRetryDelay;
         userData.GetSettings().SetProgressSyncDate("");
         accountMayHaveChanged();
-        if (shouldBlock && loginsToIgnore > 0) return fail();
-        const CloudSync::Callback callback = [this](CloudSync::Result synced) { OnSynced(synced); };
-        userData.GetCloudSync().SyncProgress(shouldBlock ? callback : nullptr, true,
-                                             shouldBlock && result.hasThirdPartyId && !autoLogin);
+        if (shouldBlock && loginsWithoutSync > 0) return stopWaiting();
+        const CloudSync::Callback onSynced = [this](CloudSync::Result synced) { OnSynced(synced); };
+        const bool hasPlayerLoggedIn = shouldBlock && result.hasThirdPartyId && !autoLogin;
+        userData.GetCloudSync().SyncProgress(shouldBlock ? onSynced : nullptr, /*force=*/true, hasPlayerLoggedIn);
         if (const auto loader = DataFramework::Find<GameConfigLoader>()) loader->RequestConfigurationForNewAccount();
     };
     const auto onFailure = [=, this, &login](const ComposedErrorCode& failure) {
-        fail();
+        stopWaiting();
         const Json& error = failure.originJsonData;
         const std::string errorType = JsonDataExtension::GetStringValue(error, "errorType").value_or("");
-        if (errorType != accountError && !failure.Is(ErrorCodes::thirdPartyLoginUnsuccessful)) {
+        const bool isRejected = errorType == accountError || failure.Is(ErrorCodes::thirdPartyLoginUnsuccessful);
+        if (!isRejected) {
             unsentLogins.insert(type);
             userData.StartRoutine(SendLater());
         }
-        if (errorType.find_first_not_of(' ') == errorType.npos) return;
+        const bool hasErrorType = errorType.find_first_not_of(' ') != errorType.npos;
+        if (!hasErrorType) return;   // there is nothing to tell the player
         socialAccountErrorOccured(
             {type, JsonDataExtension::GetStringValue(error, "errorMessage").value_or(""), errorType, shouldBlock});
         if (errorType == accountError && type != PlayService) login.SignOut();
     };
     ++sentCount;
-    const auto ask = [&] {
-        GetLambda().ThirdPartyLoginAsync(type, login.GetUserId(), login.GetToken(), false,
+    const auto send = [&] {
+        GetLambda().ThirdPartyLoginAsync(type, login.GetUserId(), login.GetToken(), /*removeLinkedAccount=*/false,
                                          {.onResult = onResult, .onFailure = onFailure});
     };
-    if (!Engine::Guard(ask, "while linking a login")) fail();
+    if (!Engine::Guard(send, "while linking a login")) stopWaiting();
 }
 
+// Called when the player's state was synced after a login for which they have to wait. If another sync was already running, they
+// also wait for that one.
 void AccountLinks::OnSynced(CloudSync::Result result) {
-    const auto finish = [this, hub = Engine::Hold(&userData)] {
+    const auto finish = [this, keepAlive = Engine::Hold(&userData)] {
         SetLoginsInProgress(loginsInProgress - 1);
-        if (!std::exchange(initialSyncSucceeded, true)) {
-            loginsToIgnore = loginsInProgress;   // the sync that has just finished included these logins
-        }
+        if (isFirstSyncOver) return;
+        isFirstSyncOver = true;
+        loginsWithoutSync = loginsInProgress;   // the sync that has just finished included these logins
     };
     if (result == CloudSync::Result::AlreadySyncing) {
         userData.StartRoutine(userData.GetCloudSync().WaitForSyncs(finish));
@@ -130,25 +140,28 @@ void AccountLinks::SetLoginsInProgress(int count) {
 
 // --- Games service
 
+// Signs in to the platform's games service without asking the player. Only tries it at the first start, and if it worked the last
+// time.
 void AccountLinks::TryAutoLogin() {
     UserSettings& settings = userData.GetSettings();
     IGamesService* service = IGamesService::instance.get();
     if (!service) return;
     if (service->IsSignedIn()) {
-        OnLoginChanged(PlayService, false, true);
+        SendInBackground(PlayService);
     } else if (!settings.GetAutoLoginTried() || settings.GetThirdPartyLoggedIn()) {
-        service->Authenticate(false, [this, hub = Engine::Hold(&userData)](SignInResult result) {
+        service->Authenticate(/*mayAsk=*/false, [this, keepAlive = Engine::Hold(&userData)](SignInResult result) {
             OnAuthenticate(result == SignInResult::Success);
         });
     }
 }
 
+// Called when the automatic sign-in to the games service has succeeded or failed.
 void AccountLinks::OnAuthenticate(bool success) {
     UserSettings& settings = userData.GetSettings();
     settings.SetGooglePlayLoginTried(true);
     settings.SetAutoLoginTried(true);
     settings.SetThirdPartyLoggedIn(success);
-    if (success) OnLoginChanged(PlayService, false, true);
+    if (success) SendInBackground(PlayService);
 
     const auto analytics = DataFramework::Get<AnalyticsDataDispatching::AnalyticsDataDispatcher>();
     AnalyticsLoginData login;
@@ -162,6 +175,8 @@ void AccountLinks::OnAuthenticate(bool success) {
 
 // --- Links
 
+// The ID of a device is called Orbix. Older versions of the game may have saved another ID for the player. In that case, links the
+// Orbix to the player's account, once.
 void AccountLinks::CheckLinkedOrbix() {
     UserSettings& settings = userData.GetSettings();
     if (!settings.GetRequiresOrbixLinking() || isLinkingOrbix) return;
@@ -169,28 +184,27 @@ void AccountLinks::CheckLinkedOrbix() {
 
     const std::string orbix = Vantor::OrbixSdk::OrbixService::GetService().GetOrbix();
     isLinkingOrbix = true;
-    const auto fail = [this, hub = Engine::Hold(&userData)](const ComposedErrorCode&) {
+    const auto onFailure = [this, keepAlive = Engine::Hold(&userData)](const ComposedErrorCode&) {
         isLinkingOrbix = false;   // CheckLinkedOrbix() tries again later
     };
-    const auto onResult = [this, hub = Engine::Hold(&userData)](const ThirdPartyLoginResult&) {
+    const auto onResult = [this, keepAlive = Engine::Hold(&userData)](const ThirdPartyLoginResult&) {
         isLinkingOrbix = false;
         userData.GetSettings().SetRequiresOrbixLinking(false);
     };
-    GetLambda().ThirdPartyLoginAsync(OrbixOneTimeLinking, orbix, "", false,
-                                     {.onResult = onResult, .onFailure = fail});
+    GetLambda().ThirdPartyLoginAsync(OrbixOneTimeLinking, orbix, /*thirdPartyToken=*/"", /*removeLinkedAccount=*/false,
+                                     {.onResult = onResult, .onFailure = onFailure});
 }
 
+// Separates all logins from the player's account, for example because they delete the account.
 void AccountLinks::DeleteAllLinkedAccounts(std::function<void()> successCallback,
                                            std::function<void(const std::string&)> failCallback) {
-    GetLambda().ThirdPartyLoginAsync(
-        None, "", "", true,
-        {.onResult = [successCallback](const ThirdPartyLoginResult&) { successCallback(); },
-         .onFailure =
-             [failCallback](const ComposedErrorCode& failure) {
-                 const auto& silence = failure.originCFException;
-                 const auto message = JsonDataExtension::GetStringValue(failure.originJsonData, "errorMessage");
-                 failCallback(silence ? silence->responseText : message.value_or(""));
-             }});
+    const auto onResult = [successCallback](const ThirdPartyLoginResult&) { successCallback(); };
+    const auto onFailure = [failCallback](const ComposedErrorCode& failure) {
+        const auto& unreadableResponse = failure.originCFException;
+        const auto message = JsonDataExtension::GetStringValue(failure.originJsonData, "errorMessage");
+        failCallback(unreadableResponse ? unreadableResponse->responseText : message.value_or(""));
+    };
+    GetLambda().ThirdPartyLoginAsync(None, "", "", /*removeLinkedAccount=*/true, {.onResult = onResult, .onFailure = onFailure});
 }
 
 AWSCognitoLambda& AccountLinks::GetLambda() const { return *DataFramework::Get<AWSCognitoLambda>(); }

@@ -47,7 +47,8 @@ public:
 private:
     static constexpr double minRetryDelay = 2, maxRetryDelay = 60;   // seconds
 
-    void ThirdPartyLogin(ISocialLogin& login, bool shouldBlock, bool autoLogin);
+    void SendInBackground(ThirdPartyLoginTypes type) { OnLoginChanged(type, /*shouldBlock=*/false, /*autoLogin=*/true); }
+    void SendLogin(ISocialLogin& login, bool shouldBlock, bool autoLogin);
     void SendAgain();
     Engine::Routine SendLater();
     void OnSynced(CloudSync::Result result);
@@ -62,9 +63,9 @@ private:
     double retryDelay = minRetryDelay;
     int loginsInProgress = 0;             // only counts logins that the player has to wait for
     CommandLibrary::Token spinner;
-    int loginsToIgnore = 0;
+    int loginsWithoutSync = 0;            // logins in progress that need no sync of their own
     int sentCount = 0;
-    bool initialSyncSucceeded = false;
+    bool isFirstSyncOver = false;         // the first sync after a login for which the player had to wait
     bool isLinkingOrbix = false;
 };
 

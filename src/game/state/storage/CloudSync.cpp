@@ -49,10 +49,8 @@ struct UpdateVersionErrorData {
 // The backend's copy of the state, loaded into separate trees. If loading fails, the player's own trees aren't affected.
 struct CloudCopy {
     explicit CloudCopy(Json json) : json(std::move(json)), consumables(progress), settings(progress) {
-        for (Setting<>* tree : {static_cast<Setting<>*>(&progress), static_cast<Setting<>*>(&consumables),
-                                static_cast<Setting<>*>(&settings)}) {
-            tree->SetFromJsonData(this->json);
-        }
+        const std::initializer_list<Setting<>*> trees = {&progress, &consumables, &settings};
+        for (Setting<>* tree : trees) tree->SetFromJsonData(this->json);   // the parameter was moved to this->json
     }
 
     std::string GetText(std::string_view name) const {
@@ -80,6 +78,7 @@ public:
     void Finish(Result result, const SyncProgressResult& reply = {});
 
 private:
+    // Remembers what this sync sends, because the player may change it before the response arrives.
     void TakeSnapshot() {
         sync.isBehind = false;
         localProgressJson = Setting<>::MergeSettingsToJsonData(userData.GetSavedTrees());
@@ -90,10 +89,10 @@ private:
     using ResultHandler = std::function<void(const SyncProgressResult&)>;
     void Send(const Json& state, bool forceOverride, bool isLogin, ResultHandler onResult,
               const Json& backup = nullptr);
-    static Engine::Routine StopBlocking(std::shared_ptr<Call> call);
-    void Release();
-    void Tell(Result result) {
-        if (callback) std::exchange(callback, {})(result);
+    static Engine::Routine UnblockLater(std::shared_ptr<Call> call);
+    void Unblock();
+    void NotifyCaller(Result result) {
+        if (callback) std::exchange(callback, {})(result);   // only notifies the caller once
     }
 
     void LookForNewerVersion(const ComposedErrorCode& failure);
@@ -106,9 +105,9 @@ private:
     void CheckAgain(void (Call::*choose)());
     void ChooseCloud();
     void ChooseLocal();
-    void SendChoice(const Json& replaced = nullptr);
+    void SendChoice(const Json& replacedState = nullptr);
     bool TakeOverCloudCopy();
-    void GrantMissing(const std::vector<PaidGoods::Purchase>& paid);
+    void GrantMissing(const std::vector<PaidGoods::Purchase>& purchases);
     ProgressData Describe(UserProgress& progress, const UserConsumables& consumables,
                           const std::string& clubName) const;
 
@@ -134,9 +133,11 @@ private:
 CloudSync::CloudSync(UserDataBehaviour& userData) : dialogs(std::make_unique<ConflictDialogs>()), userData(userData) {}
 CloudSync::~CloudSync() { dialogs = nullptr; }   // closes open dialogs first, which ends the syncs that wait for an answer
 
+// Sends the player's state to the backend, unless another sync is still running. That sync then starts a new one when it ends.
 void CloudSync::SyncProgress(Callback callback, bool force, bool isThirdPartyLogin, bool forceOverride) {
-    if (!canSync || resolving || (running && !force)) {
-        isBehind = canSync;
+    const bool isBlocked = resolving || (running && !force);
+    if (!canSync || isBlocked) {
+        isBehind = canSync;   // if the identity was cleared, there is nothing to send any more
         if (callback) callback(canSync ? Result::AlreadySyncing : Result::Error);
         return;
     }
@@ -145,10 +146,11 @@ void CloudSync::SyncProgress(Callback callback, bool force, bool isThirdPartyLog
     call->Start(forceOverride);
 }
 
+// Sends the player's score in a level, together with their state.
 void CloudSync::SyncLevelScoreWithServer(int world, int level) {
     UserProgress& progress = userData.GetProgress();
-    levelScores.push_back({progress.GetConfiguration().GetAbsoluteLevelIndex({world, level}),
-                           progress.GetLevel({world, level}).GetMaxScore()});
+    const int levelIndexInGame = progress.GetConfiguration().GetAbsoluteLevelIndex({world, level});
+    levelScores.push_back({levelIndexInGame, progress.GetLevel({world, level}).GetMaxScore()});
     SyncProgress();
 }
 
@@ -157,6 +159,8 @@ Engine::Routine CloudSync::WaitForSyncs(std::function<void()> afterAction) {
     afterAction();
 }
 
+// Forgets who the player is, on this device. From now on, nothing is saved or sent. When the game restarts, it has a new player
+// with a new device ID.
 void CloudSync::ClearIdentityAndStopSyncing() {
     canSync = false;
     userData.DisableSaving();
@@ -169,8 +173,8 @@ void CloudSync::ClearIdentityAndStopSyncing() {
     Extension::PreferenceStoreExtension::DeleteBackup();
     EncryptedJsonFileStorage::Clear();
 
-    const std::string newId = Vantor::OrbixSdk::OrbixService::GetService().GenerateNewOrbixForTestingOnly();
-    Engine::Preferences::SetText(newId, Engine::Random::MakeGuid());
+    const std::string newDeviceId = Vantor::OrbixSdk::OrbixService::GetService().GenerateNewOrbixForTestingOnly();
+    Engine::Preferences::SetText(/*key=*/newDeviceId, Engine::Random::MakeGuid());
     DataFramework::Get<PlayerIdHelper>()->ClearPlayerId();
     ForgetPlayerInSdk();
 }
@@ -178,46 +182,52 @@ void CloudSync::ClearIdentityAndStopSyncing() {
 // --- Sending
 
 void CloudSync::Call::Start(bool forceOverride) {
-    timeLimit = userData.StartRoutine(StopBlocking(shared_from_this()));
+    timeLimit = userData.StartRoutine(UnblockLater(shared_from_this()));
     Send(localProgressJson, forceOverride, isThirdPartyLogin,
          [self = shared_from_this()](const SyncProgressResult& reply) { self->OnResult(reply); });
 }
 
-Engine::Routine CloudSync::Call::StopBlocking(std::shared_ptr<Call> call) {
+Engine::Routine CloudSync::Call::UnblockLater(std::shared_ptr<Call> call) {
     co_await Engine::RealSeconds{maxBlockingSeconds};
-    call->Release();
+    call->Unblock();
 }
 
-void CloudSync::Call::Release() {
+void CloudSync::Call::Unblock() {   // lets the next sync start, even if this one is still waiting for its response
     if (sync.running.get() == this) sync.running = nullptr;
 }
 
+// Sends a state to the backend, and calls `onResult` with the response. If there is no usable response, the sync ends with an
+// error. `backup` is a state that the backend should keep as well, because `state` replaces it.
 void CloudSync::Call::Send(const Json& state, bool forceOverride, bool isLogin, ResultHandler onResult,
                            const Json& backup) {
-    const auto fail = [self = shared_from_this()] {
+    const auto self = shared_from_this();
+    const auto endWithError = [self] {
         self->spinner = nullptr;
         self->Finish(Result::Error);
     };
-    const auto onFailure = [self = shared_from_this(), fail](const ComposedErrorCode& failure) {
+    const auto onFailure = [self, endWithError](const ComposedErrorCode& failure) {
         Engine::Guard([&] { self->LookForNewerVersion(failure); }, "while handling a rejected sync");
-        fail();
+        endWithError();
     };
     const auto& logins = userData.GetAccountLinks();
-    const auto onAnswer = [=, self = shared_from_this(), &logins, sent = logins.GetSentCount()](const SyncProgressResult& reply) {
-        if (!reply.success && !forceOverride && sent != logins.GetSentCount()) {   // the reply may be about the previous account
+    const int loginsBefore = logins.GetSentCount();
+    const auto onResponse = [=, &logins](const SyncProgressResult& reply) {
+        const bool mayBeAnotherAccount = logins.GetSentCount() != loginsBefore;   // the player has logged in meanwhile
+        if (!reply.success && !forceOverride && mayBeAnotherAccount) {   // ask again, for the new account
             self->TakeSnapshot();
             return self->Send(self->localProgressJson, false, isLogin, onResult);
         }
-        if (!Engine::Guard([&] { onResult(reply); }, "while handling the response to a sync")) fail();
+        if (!Engine::Guard([&] { onResult(reply); }, "while handling the response to a sync")) endWithError();
     };
     const auto send = [&] {
         DataFramework::Get<AWSCognitoLambda>()->SyncUserAsync(
             state, sentScores, forceOverride, isLogin,
-            {.onResult = onAnswer, .onFailure = onFailure}, backup);
+            {.onResult = onResponse, .onFailure = onFailure}, backup);
     };
-    if (!Engine::Guard(send, "while sending the player's state")) fail();
+    if (!Engine::Guard(send, "while sending the player's state")) endWithError();
 }
 
+// The backend refuses a state if it already has one from a newer version of the game. The player then has to update the game.
 void CloudSync::Call::LookForNewerVersion(const ComposedErrorCode& failure) {
     if (!failure.Is(ErrorCodes::newerVersionSaved)) return;
     userData.GetProgress().SetSyncedProgressVersion(
@@ -225,41 +235,48 @@ void CloudSync::Call::LookForNewerVersion(const ComposedErrorCode& failure) {
     sync.dialogs->ShowVersionUpdate();
 }
 
+// Ends this sync, and lets others start. Only the first call has an effect.
 void CloudSync::Call::Finish(Result result, const SyncProgressResult& reply) {
-    if (std::exchange(isFinished, true)) return;
+    if (isFinished) return;
+    isFinished = true;
     const auto self = shared_from_this();
     if (sync.resolving == self) {
         sync.resolving = nullptr;
         sync.isWaitingForInput = false;
     }
     timeLimit.Stop();
-    Release();
+    Unblock();
 
     if (result == Result::Success) Engine::Guard([&] { OnSuccess(reply); }, "after a sync");
     const bool hasCityChanged = differentMaxWorlds && (isTakenOver || result == Result::Success);
     if (hasCityChanged) Engine::Guard([&] { sync.differentMaxWorldProgressLoaded(); }, "while changing to another city");
-    Tell(result);
-    if (afterwards) std::exchange(afterwards, {})();
+    NotifyCaller(result);
+    const std::function<void()> lastAction = std::exchange(afterwards, {});
+    if (lastAction) lastAction();
     if (isTakenOver) sync.serverProgressApplied();
     if (sync.isBehind) sync.SyncProgress();
 }
 
+// The backend has saved the player's state. Applies what it has corrected, except what the player has changed since then.
 void CloudSync::Call::OnSuccess(const SyncProgressResult& reply) {
     Extension::GenericEnumerableExtensions::BatchRemove(sync.levelScores, sentScores);
     userData.GetConsumables().SyncProtectedGoods(reply.protectedGoods, countsWhenSent);
-    ProfileSettings& profile = userData.GetSettings().GetProfile();   // the player may have changed their name during the sync
-    if (!reply.filteredName.empty() && profile.GetUserName() == sentName) profile.SetUserName(reply.filteredName);
+    ProfileSettings& profile = userData.GetSettings().GetProfile();
+    const bool isSameName = profile.GetUserName() == sentName;
+    if (!reply.filteredName.empty() && isSameName) profile.SetUserName(reply.filteredName);
     if (isChosen) userData.GetSettings().GetClubSettings().RefreshNow();   // the club depends on the chosen state
     sync.syncSuccess();
 }
 
 // --- Responses
 
+// Called with the response to the first request. If the backend has refused the player's state, it sends its own copy, and one of
+// the two has to be chosen.
 void CloudSync::Call::OnResult(const SyncProgressResult& reply) {
     if (reply.success) {
         userData.GetSettings().GetSegmentation().SetAccountCreationTimestamp(reply.createdAt);
         Finish(Result::Success, reply);
-    } else if (sync.resolving) {
+    } else if (sync.resolving) {   // another sync is already choosing
         Finish(Result::AlreadySyncing);
     } else {
         sync.resolving = shared_from_this();
@@ -267,6 +284,8 @@ void CloudSync::Call::OnResult(const SyncProgressResult& reply) {
     }
 }
 
+// Reads the backend's copy of the player's state, which differs from the state on this device. The player chooses one of them,
+// unless the backend has already decided, or there is no progress on this device yet.
 void CloudSync::Call::Resolve(const SyncProgressResult& reply) {
     createdAt = reply.createdAt;
     try {
@@ -287,22 +306,26 @@ void CloudSync::Call::Resolve(const SyncProgressResult& reply) {
     }
 }
 
-// Returns false if the copy's progress is impossible. Also returns false if the copy has no progress and no `instructions`, but
-// would replace the player's progress without asking them. The copy's city doesn't have to exist on this device: it may be new, or
-// have been removed.
+// Returns false if the progress in the backend's copy is impossible. Also returns false if the copy would replace the player's
+// progress with none, without asking them or telling the game why. The copy's city doesn't have to exist on this device: it may be
+// new, or have been removed.
 bool CloudSync::Call::IsAcceptable(const SyncProgressResult& reply) const {
     const WorldLevelIndex max = cloud->progress.GetMax();
     GameConfigurationWrapper& document = userData.GetProgress().GetConfiguration();
-    const auto* last = document.GetLastCity(true);
-    const int lastReachable = std::max(last ? last->cityId + 1 : 0, userData.GetProgress().GetMaxWorld());
+    const auto* lastCity = document.GetLastCity(/*releasedContentOnly=*/true);
+    const int lastReachable = std::max(lastCity ? lastCity->cityId + 1 : 0, userData.GetProgress().GetMaxWorld());
     const bool isReachable = max.worldIndex >= 0 && max.worldIndex <= lastReachable && max.levelIndex >= 0;
-    const bool isLoss = max.IsFirstLevel() && !userData.GetProgress().GetMax().IsFirstLevel();
+
+    const bool losesProgress = max.IsFirstLevel() && !userData.GetProgress().GetMax().IsFirstLevel();
     const bool hasInstruction = std::ranges::any_of(instructions, [this](const char* name) { return cloud->json.contains(name); });
-    if (isReachable && !(isLoss && reply.shouldForceGet && !hasInstruction)) return true;
+    const bool isUnexplainedLoss = losesProgress && reply.shouldForceGet && !hasInstruction;
+    if (isReachable && !isUnexplainedLoss) return true;
     Engine::Log::Error("The backend's copy of the player's state was rejected: its furthest level is {}", max.ToString());
     return false;
 }
 
+// Takes the backend's copy of the player's state, without a choice. The copy can also contain an instruction: to forget the player,
+// or to save or load a checkpoint. A checkpoint is a copy of the saved game that has a name.
 void CloudSync::Call::FollowBackend() {
     const auto self = shared_from_this();
     if (cloud->HasFlag("clearIdentity")) {
@@ -314,17 +337,17 @@ void CloudSync::Call::FollowBackend() {
             };
             self->ChooseCloud();
         });
-    } else if (const std::string created = cloud->GetText("createCheckpointGUID"); !created.empty()) {
-        if (!EncryptedJsonFileStorage::CreateCheckpoint(userData.GetSavedTrees(), created)) {
+    } else if (const std::string newCheckpoint = cloud->GetText("createCheckpointGUID"); !newCheckpoint.empty()) {
+        if (!EncryptedJsonFileStorage::CreateCheckpoint(userData.GetSavedTrees(), newCheckpoint)) {
             return Finish(Result::Error);
         }
         ChooseCloud();
-        sync.dialogs->ShowMessage(Translate("createCheckpoint_header"), Translate("createCheckpoint_text", created));
-    } else if (const std::string loaded = cloud->GetText("loadCheckpointGUID"); !loaded.empty()) {
+        sync.dialogs->ShowMessage(Translate("createCheckpoint_header"), Translate("createCheckpoint_text", newCheckpoint));
+    } else if (const std::string checkpoint = cloud->GetText("loadCheckpointGUID"); !checkpoint.empty()) {
         sync.dialogs->AskYesNo(
-            "loadCheckpoint_header", Translate("loadCheckpoint_text", loaded), [self, loaded](bool yes) {
+            "loadCheckpoint_header", Translate("loadCheckpoint_text", checkpoint), [self, checkpoint](bool yes) {
                 if (!yes) return self->ChooseLocal();
-                if (!EncryptedJsonFileStorage::LoadCheckpoint(self->userData.GetSavedTrees(), loaded)) {
+                if (!EncryptedJsonFileStorage::LoadCheckpoint(self->userData.GetSavedTrees(), checkpoint)) {
                     return self->Finish(Result::Error);
                 }
                 self->afterwards = [] { Engine::World::Get().Quit(); };
@@ -335,24 +358,29 @@ void CloudSync::Call::FollowBackend() {
     }
 }
 
+// Asks the player whether they want to continue with the state on this device, or with the backend's copy.
 void CloudSync::Call::AskPlayer() {
     sync.isWaitingForInput = true;
-    Tell(Result::Pending);
-    // If the question disappears without an answer, finish this sync. The next sync asks again.
-    const auto end = [self = shared_from_this(), hub = Engine::Handle(&userData)](bool* isAnswered) {
+    NotifyCaller(Result::Pending);
+    // The dialog has two callbacks, which share `isAnswered`. When the dialog destroys them without having called any, the question
+    // has disappeared without an answer. This deleter then finishes the sync, and the next sync asks again.
+    const auto onCallbacksDestroyed = [self = shared_from_this(), hub = Engine::Handle(&userData)](bool* isAnswered) {
         if (hub && !*isAnswered) self->Finish(Result::Error);
         delete isAnswered;
     };
-    const auto answer = [self = shared_from_this(), isAnswered = std::shared_ptr<bool>(new bool(false), end)](auto choose) {
+    const auto makeCallback = [self = shared_from_this(),
+                               isAnswered = std::shared_ptr<bool>(new bool(false), onCallbacksDestroyed)](auto choose) {
         return [=] {
-            if (!std::exchange(*isAnswered, true)) self->CheckAgain(choose);
+            if (*isAnswered) return;
+            *isAnswered = true;
+            self->CheckAgain(choose);
         };
     };
     sync.dialogs->AskForProgress({.local = Describe(userData.GetProgress(), userData.GetConsumables(),
                                                     userData.GetSettings().GetClubSettings().GetClubName()),
                                   .cloud = Describe(cloud->progress, cloud->consumables, cloud->GetText("clubName")),
-                                  .onLocal = answer(&Call::ChooseLocal),
-                                  .onCloud = answer(&Call::ChooseCloud)},
+                                  .onLocal = makeCallback(&Call::ChooseLocal),
+                                  .onCloud = makeCallback(&Call::ChooseCloud)},
                                  isThirdPartyLogin);
 }
 
@@ -362,25 +390,33 @@ void CloudSync::Call::CheckAgain(void (Call::*choose)()) {
     sync.isWaitingForInput = false;
     spinner = sync.dialogs->ShowSpinner();
     TakeSnapshot();
-    Send(localProgressJson, false, false, [self = shared_from_this(), choose](const SyncProgressResult& reply) {
+    const auto self = shared_from_this();
+    const auto onResult = [self, choose](const SyncProgressResult& reply) {
         self->spinner = nullptr;
-        if (!reply.success && reply.userData != self->cloud->json) return self->Resolve(reply);
+        const bool hasCopyChanged = !reply.success && reply.userData != self->cloud->json;
+        if (hasCopyChanged) return self->Resolve(reply);
         (self.get()->*choose)();
-    });
+    };
+    Send(localProgressJson, /*forceOverride=*/false, /*isLogin=*/false, onResult);
 }
 
+// Returns what the player sees about a state when they have to choose one.
 ProgressData CloudSync::Call::Describe(UserProgress& progress, const UserConsumables& consumables,
                                        const std::string& clubName) const {
     const ITournament& tournament = DataFramework::Get<ITournaments>()->GetTournament(TournamentTypes::UserBlueStar);
-    return {progress.GetMaxWorld(), progress.GetMaxLevel(), consumables.GetGold(),
-            tournament.HasData()
-                ? progress.GetTournamentScore(TournamentTypes::UserBlueStar, tournament.GetTournamentId())
-                : 0,
-            clubName};
+    const int blueStars =
+        tournament.HasData() ? progress.GetTournamentScore(TournamentTypes::UserBlueStar, tournament.GetTournamentId()) : 0;
+    return {.maxWorld = progress.GetMaxWorld(),
+            .maxLevel = progress.GetMaxLevel(),
+            .gold = consumables.GetGold(),
+            .blueStars = blueStars,
+            .clubName = clubName};
 }
 
+// Keeps the state on this device, and lets it replace the backend's copy.
 void CloudSync::Call::ChooseLocal() {
-    if (std::exchange(isChosen, true)) return;
+    if (isChosen) return;
+    isChosen = true;
     sync.isWaitingForInput = false;
     differentMaxWorlds = cloud->progress.GetMaxWorld() != userData.GetProgress().GetMaxWorld();
     DataFramework::Get<AnalyticsDataDispatching::AnalyticsDataDispatcher>()->FireClientProgressSelected(analyticsData);
@@ -388,56 +424,61 @@ void CloudSync::Call::ChooseLocal() {
     SendChoice();
 }
 
+// Replaces the state on this device with the backend's copy. The backend keeps the replaced state as a backup.
 void CloudSync::Call::ChooseCloud() {
-    if (std::exchange(isChosen, true)) return;
+    if (isChosen) return;
+    isChosen = true;
     sync.isWaitingForInput = false;
     differentMaxWorlds = cloud->progress.GetMaxWorld() != userData.GetProgress().GetMaxWorld();
     DataFramework::Get<AnalyticsDataDispatching::AnalyticsDataDispatcher>()->FireServerProgressSelected(analyticsData);
-    const Json replaced = localProgressJson;
+    const Json replacedState = localProgressJson;
     if (!TakeOverCloudCopy()) return Finish(Result::Error);
     spinner = sync.dialogs->ShowSpinner();
-    SendChoice(replaced);
+    SendChoice(replacedState);
 }
 
 // Saves the chosen state before sending it. If the response gets lost, the next sync sends this state again.
-void CloudSync::Call::SendChoice(const Json& replaced) {
+void CloudSync::Call::SendChoice(const Json& replacedState) {
     userData.SaveNow();
     TakeSnapshot();
     const auto finish = [self = shared_from_this()](const SyncProgressResult& reply) {
         self->spinner = nullptr;
         self->Finish(reply.success ? Result::Success : Result::Error, reply);
     };
-    Send(localProgressJson, true, false, finish, replaced);
+    Send(localProgressJson, /*forceOverride=*/true, /*isLogin=*/false, finish, replacedState);
 }
 
+// Replaces the player's state with the backend's copy, except for goods that were bought on this device. Returns false if the copy
+// can't be used. The player then keeps their state.
 bool CloudSync::Call::TakeOverCloudCopy() {
     const auto trees = userData.GetSavedTrees();
-    const Json before = Setting<>::MergeSettingsToJsonDataLocally(trees);
-    const auto paid = userData.GetSettings().GetPaidGoods().GetLatest();
+    const Json stateBefore = Setting<>::MergeSettingsToJsonDataLocally(trees);
+    const auto purchasesBefore = userData.GetSettings().GetPaidGoods().GetLatest();
     sync.isTakingOver = true;
-    const std::shared_ptr<void> end(nullptr, [&sync = sync](void*) { sync.isTakingOver = false; });
+    const std::shared_ptr<void> resetAtEnd(nullptr, [&sync = sync](void*) { sync.isTakingOver = false; });
     try {
         for (Setting<>* tree : trees) tree->SetFromJsonData(cloud->json);
-        if (cloud->HasFlag("updateByQAJob")) {
+        if (cloud->HasFlag("updateByQAJob")) {   // the progress was set for a test, so the player hasn't seen the tutorials
             userData.GetProgress().SetFTUEsToDone(cloud->progress.GetMaxWorld(), cloud->progress.GetMaxLevel());
         }
         userData.SettleSyncedProgress();
     } catch (...) {
         Engine::Log::WriteException(std::current_exception(),
                                     "while taking over the backend's copy of the player's state");
-        for (Setting<>* tree : trees) tree->SetFromJsonDataLocally(before);
+        for (Setting<>* tree : trees) tree->SetFromJsonDataLocally(stateBefore);
         return false;
     }
     userData.GetSettings().GetSegmentation().SetAccountCreationTimestamp(createdAt);
     const UserConsumables::Goods counts = userData.GetConsumables().GetCounts();
     userData.GetConsumables().SyncProtectedGoods(counts, counts);   // keeps the counts within their limits
-    GrantMissing(paid);
-    return isTakenOver = true;
+    GrantMissing(purchasesBefore);
+    isTakenOver = true;
+    return true;
 }
 
 // Grants purchases that only exist in the state that wasn't chosen.
-void CloudSync::Call::GrantMissing(const std::vector<PaidGoods::Purchase>& paid) {
-    userData.GetSettings().GetPaidGoods().GrantMissing(paid, createdAt, userData.GetConsumables(), userData.GetSettings());
+void CloudSync::Call::GrantMissing(const std::vector<PaidGoods::Purchase>& purchases) {
+    userData.GetSettings().GetPaidGoods().GrantMissing(purchases, createdAt, userData.GetConsumables(), userData.GetSettings());
 }
 
 }  // namespace Corvex

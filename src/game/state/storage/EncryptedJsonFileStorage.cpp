@@ -64,14 +64,16 @@ bool Attempt(const Operation& operation) {
 
 class Saver {
 public:
+    // Writes the snapshot on a background thread. If it is replaced by a newer one before the thread gets to it, only the newer one
+    // is written.
     void Save(Json snapshot, std::function<void()> written) {
         {
             std::scoped_lock lock(mutex);
-            waiting = std::move(snapshot);
+            unwritten = std::move(snapshot);
         }
         worker.Run([this, path = GetFilePath(), written = std::move(written)] {
-            const auto newest = Take();
-            if (!newest) return;
+            const std::optional<Json> newest = TakeUnwritten();
+            if (!newest) return;   // an earlier call has already written it
             hasFailed = !Attempt([&] { Replace(path, Encode(*newest)); });
             if (!hasFailed && written) written();
         });
@@ -87,13 +89,13 @@ private:
         Files::Commit(path, bytes);
     }
 
-    std::optional<Json> Take() {
+    std::optional<Json> TakeUnwritten() {
         std::scoped_lock lock(mutex);
-        return std::exchange(waiting, std::nullopt);
+        return std::exchange(unwritten, std::nullopt);
     }
 
     std::mutex mutex;
-    std::optional<Json> waiting;
+    std::optional<Json> unwritten;   // the newest snapshot
     std::atomic<bool> hasFailed = false;
     Engine::Worker worker;   // declared last, because its thread uses the other members until it is destroyed
 };
@@ -117,10 +119,11 @@ std::optional<std::string> ReadWithRetries(const fs::path& path) {
     return Files::Read(path);
 }
 
-enum class Found { Nothing, State, Damage };
+enum class LoadResult { NoFile, Loaded, Damaged };
 
-Found LoadFile(const EncryptedJsonFileStorage::Trees& trees, const fs::path& path) {
-    Found found = Found::Damage;
+// Loads the saved game from a file into `trees`. Changes nothing if the file is missing or damaged.
+LoadResult LoadFile(const EncryptedJsonFileStorage::Trees& trees, const fs::path& path) {
+    LoadResult result = LoadResult::Damaged;   // if anything throws
     Attempt([&] {
         const auto file = ReadWithRetries(path);
         if (file) {
@@ -128,12 +131,12 @@ Found LoadFile(const EncryptedJsonFileStorage::Trees& trees, const fs::path& pat
             if (!state.is_object()) throw Engine::JsonError("the saved game isn't an object: " + std::string(state.type_name()));
             for (Setting<>* tree : trees) tree->SetFromJsonDataLocally(state);
         }
-        found = file ? Found::State : Found::Nothing;
+        result = file ? LoadResult::Loaded : LoadResult::NoFile;
     });
-    return found;
+    return result;
 }
 
-void Report(const std::string& guid, CheckpointAction action) {
+void ReportCheckpoint(const std::string& guid, CheckpointAction action) {
     const bool isNew = action == CheckpointAction::Create;
     Engine::Log::Info("{} checkpoint with GUID {}", isNew ? "Created" : "Loaded", guid);
     if (DataFramework::IsNull()) return;
@@ -151,15 +154,17 @@ void EncryptedJsonFileStorage::Save(const Trees& trees, std::function<void()> wr
 void EncryptedJsonFileStorage::Wait() { GetSaver().Wait(); }
 bool EncryptedJsonFileStorage::HasFailed() { return GetSaver().HasFailed(); }
 
+// Loads the player's saved game. If its file is missing or damaged, loads the previous one. Renames damaged files, so that they
+// aren't overwritten.
 bool EncryptedJsonFileStorage::Load(const Trees& trees) {
     Wait();
     for (const fs::path& path : {GetFilePath(), GetFormer(GetFilePath())}) {
-        const Found found = LoadFile(trees, path);
-        if (found == Found::State) return true;
-        if (found == Found::Nothing) continue;
+        const LoadResult result = LoadFile(trees, path);
+        if (result == LoadResult::Loaded) return true;
+        if (result == LoadResult::NoFile) continue;
         Attempt([&] {
-            const fs::path aside = Files::SetAside(path);
-            Engine::Log::Error("The saved game can't be read. It was set aside as {}", aside.string());
+            const fs::path newPath = Files::SetAside(path);
+            Engine::Log::Error("The saved game can't be read. It was set aside as {}", newPath.string());
         });
     }
     return false;
@@ -171,20 +176,21 @@ void EncryptedJsonFileStorage::Clear() {
     fs::remove(GetFormer(GetFilePath()));
 }
 
+// Saves a copy of the player's state under a GUID. LoadCheckpoint() can restore it.
 bool EncryptedJsonFileStorage::CreateCheckpoint(const Trees& trees, const std::string& guid) {
     if (!IsGuid(guid)) return false;
     const Json snapshot = Setting<>::MergeSettingsToJsonDataLocally(trees);
-    if (!Attempt([&] { Files::Commit(Files::GetDataFolder() / GetCheckpointName(guid), Encode(snapshot)); })) {
-        return false;
-    }
-    Report(guid, CheckpointAction::Create);
+    const fs::path path = Files::GetDataFolder() / GetCheckpointName(guid);
+    if (!Attempt([&] { Files::Commit(path, Encode(snapshot)); })) return false;
+    ReportCheckpoint(guid, CheckpointAction::Create);
     return true;
 }
 
 bool EncryptedJsonFileStorage::LoadCheckpoint(const Trees& trees, const std::string& guid) {
     if (!IsGuid(guid)) return false;
-    if (LoadFile(trees, Files::GetDataFolder() / GetCheckpointName(guid)) != Found::State) return false;
-    Report(guid, CheckpointAction::Load);
+    const fs::path path = Files::GetDataFolder() / GetCheckpointName(guid);
+    if (LoadFile(trees, path) != LoadResult::Loaded) return false;
+    ReportCheckpoint(guid, CheckpointAction::Load);
     return true;
 }
 
@@ -193,10 +199,11 @@ void EncryptedJsonFileStorage::DeleteCheckpoint(const std::string& guid) {
 }
 
 std::vector<EncryptedJsonFileStorage::CheckpointInfo> EncryptedJsonFileStorage::GetAllCheckpoints() {
+    constexpr std::size_t prefixLength = std::string_view("data_").size(), guidLength = 36;
     std::vector<CheckpointInfo> checkpoints;
     for (const auto& file : fs::directory_iterator(Files::GetDataFolder())) {
         const std::string name = file.path().filename();
-        const std::string guid = name.substr(std::min<std::size_t>(name.size(), 5), 36);   // skips "data_"
+        const std::string guid = name.substr(std::min(name.size(), prefixLength), guidLength);
         if (!IsGuid(guid) || name != GetCheckpointName(guid)) continue;
         // Checkpoints never change, so the last write time is the creation time.
         const auto time = std::chrono::file_clock::to_sys(file.last_write_time());

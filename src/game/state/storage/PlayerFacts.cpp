@@ -40,11 +40,14 @@ int PlayerFacts::GetSelectedTileSet() const { return GetUser().GetNonPersistent(
 int PlayerFacts::GetUserSelectedTileSet() const { return GetUser().GetSettings().GetSelectedTileSetId(); }
 std::vector<std::string> PlayerFacts::GetOwnedTileSets() const { return GetUser().GetProgress().GetOwnedTileSets(); }
 
+// Each player owns the default tile set. Selects it once, if the player hasn't selected another one.
 void PlayerFacts::GiveDefaultTileSet(int id) {
     if (!IsLoaded()) return;
     GetUser().GetProgress().GetTileSet(id).SetOwned(true);
     UserSettings& settings = GetUser().GetSettings();
-    if (settings.GetNewTilesetUpdated() || settings.GetSelectedTileSetId() != 0) return;
+    const bool wasSelectedBefore = settings.GetNewTilesetUpdated();
+    const bool hasOwnChoice = settings.GetSelectedTileSetId() != 0;
+    if (wasSelectedBefore || hasOwnChoice) return;
     settings.SetNewTilesetUpdated(true);
     settings.SetSelectedTileSetId(id);
 }
