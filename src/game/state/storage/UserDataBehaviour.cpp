@@ -53,11 +53,12 @@ constexpr std::pair<ProgressSaveMethod, const char*> methodNames[] = {
     {ProgressSaveMethod::EncryptedJsonFile, "EncryptedJsonFile"},
 };
 
+// Returns the storage that has the player's complete state, or nothing if this is the first start.
 std::optional<ProgressSaveMethod> GetLastUsedMethod() {
-    const std::string stored = Preferences::GetText(lastUsedKey);
-    const auto isSame = [](char a, char b) { return std::tolower(a) == std::tolower(b); };
+    const std::string storedName = Preferences::GetText(lastUsedKey);
+    const auto isSameLetter = [](char a, char b) { return std::tolower(a) == std::tolower(b); };
     for (auto& [method, name] : methodNames) {
-        if (std::ranges::equal(stored, std::string_view(name), isSame)) return method;
+        if (std::ranges::equal(storedName, std::string_view(name), isSameLetter)) return method;
     }
     return {};
 }
@@ -118,7 +119,7 @@ void UserDataBehaviour::OnCreate() {
         changed->Add(this, &UserDataBehaviour::OnSettingsChanged);
     }
     eventId = Preferences::GetNumber("currentEventId");
-    eventVNId = Preferences::GetNumber("currentEventVNId");
+    eventVNId = Preferences::GetNumber("currentEventVNId");   // VN is the publisher's collector of analytics
 }
 
 std::int64_t UserDataBehaviour::GetAndIncreaseEventId() {
@@ -133,6 +134,7 @@ std::int64_t UserDataBehaviour::GetAndIncreaseEventVNId() {
 
 // --- Start
 
+// Loads the player's state when the game starts. Other parts of the game can use it from the next frame on.
 Engine::Routine UserDataBehaviour::Start() {
     TimeLogger::Log("UserDataBehaviour.Load Start");
     Load();
@@ -146,6 +148,8 @@ Engine::Routine UserDataBehaviour::Start() {
     TimeLogger::Log("UserDataBehaviour.Load End");
 }
 
+// Runs after the player's state was loaded. Connects it with the other services, and settles what was left open when the game was
+// closed, such as a level that the player hasn't finished.
 void UserDataBehaviour::StartSession() {
     UserSettings& settings = GetSettings();
     LogContextHandler::sources.maxLevel = [user = Engine::Handle<UserDataBehaviour>(this)] {
@@ -169,25 +173,27 @@ void UserDataBehaviour::StartSession() {
 
 Engine::Routine UserDataBehaviour::LateStart() { co_await Engine::NextFrame{}; }
 
+// Loads the player's state from the storage that was used last. If it has no progress, tries the other storage. Then converts data
+// from older versions, and repairs impossible progress.
 void UserDataBehaviour::Load() {
-    const ProgressSaveMethod main = GetLastUsedMethod().value_or(GetCurrentProgressSaveMethod());
-    const bool isFile = main == ProgressSaveMethod::EncryptedJsonFile;
+    const ProgressSaveMethod mainMethod = GetLastUsedMethod().value_or(GetCurrentProgressSaveMethod());
+    const bool isFile = mainMethod == ProgressSaveMethod::EncryptedJsonFile;
     const ProgressSaveMethod fallback =
         isFile ? ProgressSaveMethod::KeyValueStore : ProgressSaveMethod::EncryptedJsonFile;
 
     AnalyticsProgressRepairData record;
-    record.SetPlacement(AnalyticsProgressRepairData::Placements::OnLoad).SetProgressSaveMethod(main);
-    const bool isFound = LoadFrom(main);
+    record.SetPlacement(AnalyticsProgressRepairData::Placements::OnLoad).SetProgressSaveMethod(mainMethod);
+    const bool isFound = LoadFrom(mainMethod);
     record.SetProgressFoundOnMainMethod(isFound);
     if (!isFound) {
-        const Engine::Json beginner = Setting<>::MergeSettingsToJsonDataLocally(GetSavedTrees());
+        const Engine::Json stateBefore = Setting<>::MergeSettingsToJsonDataLocally(GetSavedTrees());
         const bool isInFallback = LoadFrom(fallback);
         record.SetProgressFoundOnFallbackMethod(isInFallback);
         if (isInFallback) {
             SetLastUsedMethod(fallback);
         } else {
             for (Setting<>* tree : GetSavedTrees()) {
-                tree->SetFromJsonDataLocally(beginner);   // undoes LoadFrom(), which hasn't found any progress
+                tree->SetFromJsonDataLocally(stateBefore);   // undoes LoadFrom(), which hasn't found any progress
             }
         }
     }
@@ -196,23 +202,26 @@ void UserDataBehaviour::Load() {
 
     UserProgress& progress = GetProgress();
     const auto& parameters = DataFramework::Get<GameConfigBehaviour>()->GetGameParameters();
-    if (parameters.pushPermissionRequestLevel.IsFirstLevel()) GetSettings().SetPushPermissionLevelReached(true);
-    Try([this] { TransitionSettings(); });
+    const bool canAskForPushAtOnce = parameters.pushPermissionRequestLevel.IsFirstLevel();
+    if (canAskForPushAtOnce) GetSettings().SetPushPermissionLevelReached(true);
+    Try([this] { ConvertOldSettings(); });
     Try([&] { progress.GetOnboardingPhase2Settings().Init(); });
     Try([&] { Repair(record); });
 }
 
+// Returns true if the storage contains progress. If the preference store has none or was damaged, uses its backup.
 bool UserDataBehaviour::LoadFrom(ProgressSaveMethod method) {
     if (method == ProgressSaveMethod::EncryptedJsonFile) {
         EncryptedJsonFileStorage::Load(GetSavedTrees());
         return HasProgress();
     }
-    const auto load = [this] {
+    const auto loadFromPrefs = [this] {
         for (Setting<>* tree : GetSavedTrees()) tree->LoadFromPrefs();
     };
-    load();
-    if ((!HasProgress() || Preferences::WereDamaged()) && PreferenceStoreExtension::LoadBackupIntoPrefs()) {
-        load();
+    loadFromPrefs();
+    const bool needsBackup = !HasProgress() || Preferences::WereDamaged();
+    if (needsBackup && PreferenceStoreExtension::LoadBackupIntoPrefs()) {
+        loadFromPrefs();
         Logger::Log(Logger::LogCode::BackupLoaded, "");
     }
     return HasProgress();
@@ -220,20 +229,22 @@ bool UserDataBehaviour::LoadFrom(ProgressSaveMethod method) {
 
 bool UserDataBehaviour::HasProgress() { return GetProgress().GetMaxWorld() != 0 || GetProgress().GetMaxLevel() != 0; }
 
-void UserDataBehaviour::TransitionSettings() {
+void UserDataBehaviour::ConvertOldSettings() {
     GetProgress().TransitionSettings();
     GetSettings().GetProfile().TransitionSettings();
 }
 
+// Called when the backend's copy has replaced the player's state. An older version of the game may have written it.
 void UserDataBehaviour::SettleSyncedProgress() {
     GetSettings().ConvertOldFTUESettings();
-    TransitionSettings();
+    ConvertOldSettings();
     if (GetProgress().GetOnboardingPhase2Settings().IsOnbExperimentChangedOnSync()) {
         GetProgress().GetOnboardingPhase2Settings().ResetOnSync();
     }
     Repair(AnalyticsProgressRepairData().SetPlacement(AnalyticsProgressRepairData::Placements::OnSync));
 }
 
+// Makes the player's progress consistent, and reports if anything was wrong. `record` says when this has happened.
 void UserDataBehaviour::Repair(AnalyticsProgressRepairData record) {
     const ProgressRepairData repair = GetProgress().Repair();
     if (!repair.WasRepaired()) return;
@@ -250,15 +261,17 @@ ProgressSaveMethod UserDataBehaviour::GetCurrentProgressSaveMethod() {
         gameConfig->GetGameConfiguration()->progressSaveMethod);
 }
 
+// Saves the changes of this frame, either in the preference store or in a file. The configuration decides which of them is used.
 void UserDataBehaviour::OnUpdate() {
     if (isInitialized) GetConsumables().UpdateHearts();
     CollectChanges();
     if (!isInitialized || !canSave) return;
 
-    const bool isFirst = !std::exchange(initialSettingsLoaded, true);
+    const bool isFirstFrame = !initialSettingsLoaded;
+    initialSettingsLoaded = true;
     if (GetCurrentProgressSaveMethod() == ProgressSaveMethod::KeyValueStore) {
         SaveToPrefs();
-    } else if (isFirst) {
+    } else if (isFirstFrame) {
         settingChanges.clear();   // these changes come from loading; the next save contains everything anyway
         prefsHoldEverything = false;
     } else if (!settingChanges.empty() && Clock::GetRealtime() >= noEncryptedJsonFileSaveUntil) {
@@ -268,6 +281,7 @@ void UserDataBehaviour::OnUpdate() {
     if (Clock::GetRealtime() >= noRetryUntil) RetryFailedSave();
 }
 
+// Tries again if the player's state couldn't be written, for example because the disk is full. Tells the player about it once.
 void UserDataBehaviour::RetryFailedSave() {
     const bool isFile = GetCurrentProgressSaveMethod() == ProgressSaveMethod::EncryptedJsonFile;
     const bool hasFileFailed = isFile && EncryptedJsonFileStorage::HasFailed();
@@ -275,13 +289,14 @@ void UserDataBehaviour::RetryFailedSave() {
     noRetryUntil = Clock::GetRealtime() + secondsBetweenRetries;
     if (hasFileFailed) SaveToFile();
     if (!Preferences::AreWritten()) Preferences::Flush();
-    if (finishedStartup && !std::exchange(hasShownSaveError, true)) {
-        const bool isFull = Engine::Files::IsDiskFull();
-        cloudSync->dialogs->ShowMessage(Translate(isFull ? "notSaved_header" : "notAllowed_header"),
-                                        Translate(isFull ? "notSaved_text" : "notAllowed_text"));
-    }
+    if (!finishedStartup || hasShownSaveError) return;
+    hasShownSaveError = true;
+    const bool isFull = Engine::Files::IsDiskFull();
+    cloudSync->dialogs->ShowMessage(Translate(isFull ? "notSaved_header" : "notAllowed_header"),
+                                    Translate(isFull ? "notSaved_text" : "notAllowed_text"));
 }
 
+// Raises the events that pass all changes since the last frame, such as ProgressChanged().
 void UserDataBehaviour::CollectChanges() {
     Trees& all = GetTrees();
     for (auto* tree :
@@ -300,6 +315,8 @@ void UserDataBehaviour::SaveToFile() {
     EncryptedJsonFileStorage::Save(GetSavedTrees(), [] { SetLastUsedMethod(ProgressSaveMethod::EncryptedJsonFile); });
 }
 
+// Usually, the preference store only needs the changes. After the player's state was saved in a file for a while, it first needs
+// the complete state.
 void UserDataBehaviour::SaveToPrefs() {
     if (settingChanges.empty()) return;
     if (prefsHoldEverything) {
@@ -323,6 +340,7 @@ void UserDataBehaviour::SaveInBackground() {
     }
 }
 
+// Saves the player's state, and waits until it is on the disk. Returns false if that has failed.
 bool UserDataBehaviour::SaveNow() {
     if (!isInitialized || !canSave) return false;
     SaveInBackground();
@@ -330,15 +348,16 @@ bool UserDataBehaviour::SaveNow() {
     EncryptedJsonFileStorage::Wait();
     PreferenceStoreExtension::Save();
     const bool isFile = GetCurrentProgressSaveMethod() == ProgressSaveMethod::EncryptedJsonFile;
-    return Preferences::AreWritten() && !(isFile && EncryptedJsonFileStorage::HasFailed());
+    const bool hasFileFailed = isFile && EncryptedJsonFileStorage::HasFailed();
+    return Preferences::AreWritten() && !hasFileFailed;
 }
 
 void UserDataBehaviour::OnFocus(bool hasFocus) {
     if (!isInitialized) return;
-    if (!hasFocus) {
-        SaveNow();
-    } else {
+    if (hasFocus) {
         SyncWithServer();
+    } else {
+        SaveNow();   // the device may close the game while it is in the background
     }
 }
 
@@ -348,14 +367,18 @@ void UserDataBehaviour::OnNetworkReachabilityChanged(const NetworkReachabilityCh
     if (e.networkReachability != Engine::NetworkReachability::NotReachable) SyncWithServer();
 }
 
+// Called for each new configuration. It can change the player's cities. If the player's own city is missing, they continue in a
+// substitute city, and return when their own city is back.
 void UserDataBehaviour::OnServerConfigurationsLoaded() {
     accountLinks->CheckLinkedOrbix();
     GetSettings().UpdatePayerState(0);
     // Sync when the first configuration has arrived, because the player may have played offline before. Also sync if this device
     // has no progress, because the backend may have some.
-    if (!std::exchange(hasSyncedStart, true) || !HasProgress()) SyncWithServer();
+    const bool isFirstConfiguration = !hasSyncedStart;
+    hasSyncedStart = true;
+    if (isFirstConfiguration || !HasProgress()) SyncWithServer();
     if (!GetProgress().GetMaxCity() || IsInLockedCity(*this)) LeaveChangedCity();
-    // Don't interrupt a level that the player has already chosen.
+    // Don't interrupt a level that the player has already chosen. Attention::Ask() fails while the player is busy.
     const auto leaveWhenFree = [](UserDataBehaviour& self) -> Engine::Routine {
         co_await Engine::While{[&self] { return self.finishedStartup && !Attention::Ask(); }};
         if (self.GetProgress().IsInSubstituteCity()) self.LeaveChangedCity();
@@ -368,7 +391,8 @@ void UserDataBehaviour::OnServerConfigurationsLoaded() {
 void UserDataBehaviour::LeaveChangedCity() {
     const UserProgress& progress = GetProgress();
     const int city = progress.GetMaxWorld();
-    if (progress.IsInSubstituteCity() || progress.GetConfiguration().GetCity(city)) {
+    const bool isCityMissing = !progress.GetConfiguration().GetCity(city);
+    if (progress.IsInSubstituteCity() || !isCityMissing) {   // Repair() can't move players whose own city is missing
         Repair(AnalyticsProgressRepairData().SetPlacement(AnalyticsProgressRepairData::Placements::OnSync));
     }
     const bool isMoved = progress.GetMaxWorld() != city;
@@ -380,6 +404,8 @@ void UserDataBehaviour::LeaveChangedCity() {
 
 void UserDataBehaviour::Reset() { GetProgress().Reset(); }
 
+// Called when a tournament starts, and resets the scores that count for it. The Lantern Festival (EOC) is a tournament with its own
+// levels, which start again. Their scores still count for the other tournaments, so the sums are kept.
 void UserDataBehaviour::WipeLeaderboardProgress(TournamentTypes type) {
     UserProgress& progress = GetProgress();
     switch (type) {
@@ -392,9 +418,9 @@ void UserDataBehaviour::WipeLeaderboardProgress(TournamentTypes type) {
             progress.SetPreviousEOCsFirstWins(0);
             break;
         case TournamentTypes::UserEOC: {
-            const int running = DataFramework::Get<ITournaments>()->GetTournament(type).GetTournamentId();
-            // The player has already started this tournament on another device.
-            if (progress.GetEOCWorld().GetEnteredTournamentId().GetValue() == running) break;
+            const int newTournamentId = DataFramework::Get<ITournaments>()->GetTournament(type).GetTournamentId();
+            // The player may have already started this tournament on another device.
+            if (progress.GetEOCWorld().GetEnteredTournamentId().GetValue() == newTournamentId) break;
             int stars = progress.GetPreviousEOCsBlueStars(), firstWins = progress.GetPreviousEOCsFirstWins();
             for (LevelSetting& level : progress.GetEOCWorld().GetLevels()) {
                 stars += level.GetTournametScore(TournamentTypes::UserBlueStar).GetScore();
@@ -412,24 +438,27 @@ void UserDataBehaviour::WipeLeaderboardProgress(TournamentTypes type) {
     SyncWithServer();
 }
 
+// For the debug menu. Lets the player continue at this level, or at the last one that exists.
 void UserDataBehaviour::UnlockAllLevelsUntil(int maxWorld, int maxLevel) {
     UserProgress& progress = GetProgress();
-    const auto* last = progress.GetConfiguration().GetLastCity(true);
-    if (!last) return;
-    progress.SetMaxWorld(std::min(maxWorld, last->cityId));
-    progress.SetMaxLevel(std::min(maxLevel, last->levelCount - 1));
+    const auto* lastCity = progress.GetConfiguration().GetLastCity(/*releasedContentOnly=*/true);
+    if (!lastCity) return;
+    progress.SetMaxWorld(std::min(maxWorld, lastCity->cityId));
+    progress.SetMaxLevel(std::min(maxLevel, lastCity->levelCount - 1));
     progress.UnlockAllProgressBelowMaxLevel();
-    SyncWithServer(true);
+    SyncWithServer(/*force=*/true);
 }
 
+// For the debug menu. Gives the player all stars of the levels up to this one.
 void UserDataBehaviour::SetStarsUntil(int maxWorld, int maxLevel, bool alsoSetTournamentStars) {
+    constexpr int starsPerLevel = 3;
     UserProgress& progress = GetProgress();
-    for (const auto* city : progress.GetConfiguration().GetCities(true)) {
+    for (const auto* city : progress.GetConfiguration().GetCities(/*releasedContentOnly=*/true)) {
         for (int index = 0; index < city->levelCount; ++index) {
             if (WorldLevelIndex{city->cityId, index} > WorldLevelIndex{maxWorld, maxLevel}) break;
             LevelSetting& level = progress.GetLevel({city->cityId, index});
-            level.SetStarCount(3);
-            if (alsoSetTournamentStars) level.GetTournametScore(TournamentTypes::UserBlueStar).SetScore(3);
+            level.SetStarCount(starsPerLevel);
+            if (alsoSetTournamentStars) level.GetTournametScore(TournamentTypes::UserBlueStar).SetScore(starsPerLevel);
         }
     }
 }

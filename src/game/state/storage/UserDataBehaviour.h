@@ -96,7 +96,7 @@ private:
     void StartSession();
     bool LoadFrom(ProgressSaveMethod method);
     bool HasProgress();
-    void TransitionSettings();
+    void ConvertOldSettings();
     void Repair(AnalyticsDataDispatching::AnalyticsProgressRepairData record);
 
     void CollectChanges();

@@ -34,31 +34,35 @@ LocalNotification Make(const std::string& title, const std::string& message, Utc
     return {Translate(title), Translate(message), fireDate};
 }
 
-UtcTime ToTime(std::int64_t milliseconds) { return Int64Extension::ToDateTime(milliseconds, false); }
+UtcTime ToTime(std::int64_t milliseconds) { return Int64Extension::ToDateTime(milliseconds, /*asLocal=*/false); }
 
 // Returns the next time when it is 21:00 on that weekday, in local time.
 UtcTime GetNextEvening(std::chrono::weekday day) {
     const auto now = Extension::GetLocalNow();
     const auto today = std::chrono::floor<std::chrono::days>(now);
-    auto evening = today + (day - std::chrono::weekday(today)) + 21h;
+    const std::chrono::days daysLeft = day - std::chrono::weekday(today);
+    auto evening = today + daysLeft + 21h;
     if (evening <= now) evening += std::chrono::weeks(1);
-    return Int64Extension::ToDateTime(DateTimeExtension::ToUnixMS(evening), true);
+    return Int64Extension::ToDateTime(DateTimeExtension::ToUnixMS(evening), /*asLocal=*/true);
 }
 
 }  // namespace
 
 void UserNotifications::Register() {
     const auto handler = DataFramework::Get<LNS::LocalNotificationHandler>();
-    const auto tell = [this, handler](auto&&...) { handler->SetAllowed(userData.GetSettings().GetNotificationsEnabled()); };
-    tell();
-    userData.GetSettings().NotificationsEnabledChanged().Add(*handler, tell);
-    for (const auto generate : {&UserNotifications::GetRefill, &UserNotifications::GetDailySpinUnused,
-                                &UserNotifications::GetWeeklyTournament, &UserNotifications::GetDailyGift,
-                                &UserNotifications::GetMicroChallenge, &UserNotifications::GetStreakEvent}) {
-        handler->RegisterNotificationFuncs(userData, [this, generate] { return (this->*generate)(); });
+    const auto updatePermission = [this, handler](auto&&...) {
+        handler->SetAllowed(userData.GetSettings().GetNotificationsEnabled());
+    };
+    updatePermission();
+    userData.GetSettings().NotificationsEnabledChanged().Add(*handler, updatePermission);
+    for (const auto getNotifications : {&UserNotifications::GetRefill, &UserNotifications::GetDailySpinUnused,
+                                        &UserNotifications::GetWeeklyTournament, &UserNotifications::GetDailyGift,
+                                        &UserNotifications::GetMicroChallenge, &UserNotifications::GetStreakEvent}) {
+        handler->RegisterNotificationFuncs(userData, [this, getNotifications] { return (this->*getNotifications)(); });
     }
 }
 
+// Tells the player when all their lives are back, unless they still have most of them.
 UserNotifications::Notifications UserNotifications::GetRefill() {
     const UserConsumables& consumables = userData.GetConsumables();
     const auto& heart = DataFramework::Get<GameConfigBehaviour>()->GetConsumablesConfiguration().heart;
@@ -72,15 +76,17 @@ UserNotifications::Notifications UserNotifications::GetDailySpinUnused() {
     return {Make("ln_dailySpinUnused_title", "ln_dailySpinUnused_message", Clock::GetUtc() + 60s)};
 }
 
+// Reminds the player on Thursday evening that they can play in the weekly tournament, and again three hours before it ends.
 UserNotifications::Notifications UserNotifications::GetWeeklyTournament() {
     constexpr auto timeToFinish = 3h;
     const ITournament& tournament = DataFramework::Get<ITournaments>()->GetTournament(TournamentTypes::UserBlueStar);
     if (!tournament.CanParticipate()) return {};
     const auto make = [](const std::string& key, UtcTime fireDate) {
-        const auto pick = [&](const char* part) {
-            return fmt::format("ln_weeklyTournament_{}_{}{}", key, part, Engine::Random::Range(1, 4));
+        const auto chooseText = [&](const char* part) {
+            const int variant = Engine::Random::Range(1, 4);
+            return fmt::format("ln_weeklyTournament_{}_{}{}", key, part, variant);
         };
-        return Make(pick("title"), pick("message"), fireDate);
+        return Make(chooseText("title"), chooseText("message"), fireDate);
     };
     return {make("start", GetNextEvening(std::chrono::Thursday)), make("finish", tournament.GetEndDate() - timeToFinish)};
 }
@@ -94,6 +100,8 @@ UserNotifications::Notifications UserNotifications::GetDailyGift() {
             Make("ln_message_title_play_now", message + "_again", Clock::GetUtc() + 48h)};
 }
 
+// Announces the next small task, and reminds the player before a task ends that they haven't finished. Each task has its own time
+// for that, or none.
 UserNotifications::Notifications UserNotifications::GetMicroChallenge() {
     Notifications notifications;
     IMicroEvents& manager = DataFramework::Get<ITriggers>()->GetMicroEvents();
@@ -110,11 +118,12 @@ UserNotifications::Notifications UserNotifications::GetMicroChallenge() {
     return notifications;
 }
 
+// Reminds the player before the lighthouse ends, if they haven't reached its top. Otherwise announces the next lighthouse.
 UserNotifications::Notifications UserNotifications::GetStreakEvent() {
     UserProgress& progress = userData.GetProgress();
     StreakEventSetting& setting = progress.GetEvent<StreakEventSetting>();
     if (const StreakEvent* event = setting.IsActive() ? setting.GetCurrentConfig() : nullptr) {
-        const UtcTime date = ToTime(setting.GetEndTimestamp(*event, false)) - std::chrono::minutes(event->endNotificationMinutes);
+        const UtcTime date = ToTime(setting.GetEndTimestamp(*event)) - std::chrono::minutes(event->endNotificationMinutes);
         if (event->endNotificationMinutes <= 0 || date <= Clock::GetUtc() || setting.IsEventCompleted()) return {};
         return {Make("streak_event_notification_endTitle", "streak_event_notification_endMessage", date)};
     }
