@@ -18,12 +18,14 @@ bool HasBegun(const CorvexConfigurable& autoPopup) {
 AutoPopupSetting::AutoPopupSetting(AutoPopupsSetting& autoPopups)
     : ConfigurableSetting(autoPopups.GetUserSettings().GetProgress()), autoPopups(autoPopups) {}
 
+// Returns true if the popup is due, and if the player meets its conditions. A condition that isn't set is always met.
 bool AutoPopupSetting::CanShowConfigurable(const CorvexConfigurable& autoPopup) {
     if (!HasBegun(autoPopup) || !ConfigurableSetting::CanShowConfigurable(autoPopup)) return false;
     const auto& conditions = dynamic_cast<const AutoPopup&>(autoPopup).triggers;
+    if (!conditions) return true;
     const ClubSettings& club = autoPopups.GetUserSettings().GetClubSettings();
-    return !conditions || (conditions->hasClubsAccess.value_or(club.HasClubsAccess()) == club.HasClubsAccess() &&
-                           conditions->hasClub.value_or(club.IsInClub()) == club.IsInClub());
+    const auto isMet = [](const std::optional<bool>& condition, bool fact) { return !condition || *condition == fact; };
+    return isMet(conditions->hasClubsAccess, club.HasClubsAccess()) && isMet(conditions->hasClub, club.IsInClub());
 }
 
 AutoPopupsSetting::AutoPopupsSetting(UserSettings& userSettings) : userSettings(userSettings) {
@@ -33,8 +35,8 @@ AutoPopupsSetting::AutoPopupsSetting(UserSettings& userSettings) : userSettings(
 
 AutoPopupSetting& AutoPopupsSetting::Assign(const AutoPopup& autoPopup) {
     AutoPopupSetting& setting = autoPopups[autoPopup.id];
-    const std::string& lastShown = setting.GetCurrentConfigurableSubId();
-    if (!lastShown.empty() && lastShown != autoPopup.GetSubId()) setting.Reset();
+    const std::string& lastShownRun = setting.GetCurrentConfigurableSubId();
+    if (!lastShownRun.empty() && lastShownRun != autoPopup.GetSubId()) setting.Reset();
     if (!setting.IsAssigned()) setting.Assign(autoPopup);
     return setting;
 }

@@ -14,54 +14,60 @@
 
 namespace Corvex {
 
+// Some bundles contain all souvenirs that the player still needs for their city, or for its next closed gate. Finds out which ones
+// these are, and adds them.
 void BundleContents::FillCollectables(Bundle& bundle, UserProgress& progress) {
     if (!bundle.collectables.empty() || !(bundle.grantCityCollectables || bundle.grantGateCollectables)) return;
     const int cityId = progress.GetMaxWorld();
     const auto* city = progress.GetConfiguration().GetCity(cityId);
     if (!city) return;
 
-    const int currentGate = progress.GetWorld(cityId).GetCollection().GetCurrentGateIndex(*city);
+    CollectionSetting& collection = progress.GetWorld(cityId).GetCollection();
+    const int currentGate = collection.GetCurrentGateIndex(*city);
     for (int gate = 0; gate < city->GetGateCount(); ++gate) {
         if (!bundle.grantCityCollectables && gate != currentGate) continue;
         for (const int souvenir : city->GetCollectableIndicesForGate(gate)) {
-            const int held = progress.GetWorld(cityId).GetCollection().GetCollectables()[souvenir].GetAmount();
-            const int missing = city->GetRequiredAmountForCollectable(souvenir) - held;
+            const int owned = collection.GetCollectables()[souvenir].GetAmount();
+            const int missing = city->GetRequiredAmountForCollectable(souvenir) - owned;
             if (missing > 0) bundle.collectables[cityId].collectables.emplace(souvenir, missing);
         }
     }
 }
 
+// Fills a gift with random goods, if it is configured to have some. The player only gets goods whose tutorials they have passed.
 void BundleContents::RandomizeGoods(Bundle& bundle, UserDataBehaviour& player, int collectibleCount) {
     GameConfigurationWrapper& document = player.GetProgress().GetConfiguration();
-    std::vector<GoodType> known;
-    std::ranges::copy_if(Bundle::Randomizer::GetGoodsSelection(), std::back_inserter(known), [&](GoodType type) {
+    std::vector<GoodType> knownGoods;
+    std::ranges::copy_if(Bundle::Randomizer::GetGoodsSelection(), std::back_inserter(knownGoods), [&](GoodType type) {
         return FTUEManager::GetInstance()->GetGoodFtueIndex(type) < player.GetProgress().GetMax();
     });
-    if (bundle.Randomize(known, document, collectibleCount)) AddPiggyGold(bundle, player);
+    const bool isRandom = bundle.Randomize(knownGoods, document, collectibleCount);
+    if (isRandom) AddPiggyGold(bundle, player);
     Rebalance(bundle, player);
 }
 
+// Reduces goods that the player already has plenty of.
 void BundleContents::Rebalance(Bundle& bundle, UserDataBehaviour& player) {
     const GameConfigurationWrapper& document = player.GetProgress().GetConfiguration();
     if (!document.consumablesBalancingConfig) return;
-    bundle.Rebalance(*document.consumablesBalancingConfig, document, [&](GoodType type) {
-        const Setting<int>* held = player.GetConsumables().GetGoodSetting(type);
-        return held ? std::optional(held->GetValue()) : std::nullopt;
-    });
+    const auto getOwnedAmount = [&](GoodType type) {
+        const Setting<int>* setting = player.GetConsumables().GetGoodSetting(type);
+        return setting ? std::optional(setting->GetValue()) : std::nullopt;
+    };
+    bundle.Rebalance(*document.consumablesBalancingConfig, document, getOwnedAmount);
 }
 
 // Adds gold for the piggy bank. Once the piggy bank is full, only a limited number of gifts still contains gold for it.
 void BundleContents::AddPiggyGold(Bundle& bundle, UserDataBehaviour& player) {
     const auto store = DataFramework::Find<IStorePrices>();
-    if (!store || !store->HasPrices()) return;
+    if (!store || !store->HasPrices()) return;   // the player couldn't buy the piggy bank
     const auto& piggyBank = player.GetProgress().GetConfiguration().ui.piggyBank;
-    const int given = player.GetSettings().GetPiggyGiftsAfterFullGiven();
+    const int giftsSinceFull = player.GetSettings().GetPiggyGiftsAfterFullGiven();
     const bool isFull = player.GetConsumables().GetPiggyBankGold() >= piggyBank.maxGoldPurchase;
-    if (isFull && given >= piggyBank.piggyGiftsAfterFullCount) return;
-    const auto& [low, high] = std::pair(bundle.randomizer.minPiggyGoldValue, bundle.randomizer.maxPiggyGoldValue);
-    const int gold = Engine::Random::Range(low, high + 1);
+    if (isFull && giftsSinceFull >= piggyBank.piggyGiftsAfterFullCount) return;
+    const int gold = Engine::Random::Range(bundle.randomizer.minPiggyGoldValue, bundle.randomizer.maxPiggyGoldValue + 1);
     bundle.Set(GoodType::PiggyGold, gold);
-    if (isFull && gold > 0) player.GetSettings().SetPiggyGiftsAfterFullGiven(given + 1);
+    if (isFull && gold > 0) player.GetSettings().SetPiggyGiftsAfterFullGiven(giftsSinceFull + 1);
 }
 
 }  // namespace Corvex

@@ -12,10 +12,11 @@ public:
     PROPERTY(int, Amount, amount)
     PROPERTY(bool, Claimed, claimed)   // true if the souvenir is complete
 
-    void IncreaseAmount(int value, int goal) {
+    // Adds copies of the souvenir. The souvenir is complete with `requiredAmount` copies, and never has more.
+    void IncreaseAmount(int value, int requiredAmount) {
         SetAmount(GetAmount() + value);
-        SetClaimed(GetClaimed() || GetAmount() >= goal);
-        if (GetClaimed()) SetAmount(goal);
+        SetClaimed(GetClaimed() || GetAmount() >= requiredAmount);
+        if (GetClaimed()) SetAmount(requiredAmount);
     }
 
 private:

@@ -60,44 +60,50 @@ void CollectionSetting::ClaimCollectable(int index, const City& city) {
     IncreaseCollectableAmount(index, city.GetRequiredAmountForCollectable(index), city);
 }
 
+// Adds copies of a souvenir to the player's collection. This can also be the goal of a small task.
 void CollectionSetting::IncreaseCollectableAmount(int index, int amount, const City& city) {
     CollectableSetting& collectable = collectables[index];
-    const int before = collectable.GetAmount();
+    const int amountBefore = collectable.GetAmount();
     collectable.IncreaseAmount(amount, city.GetRequiredAmountForCollectable(index));
-    MicroEventSetting::ProgressFor(MicroEvent::Goal::EarnSouvenirs, collectable.GetAmount() - before);
+    MicroEventSetting::ProgressFor(MicroEvent::Goal::EarnSouvenirs, collectable.GetAmount() - amountBefore);
 }
 
+// Chooses the souvenirs that the player gets for a won level. Their number comes from the gate's `hitList`, and they are chosen at
+// random from those that the level can give and the player still needs. Before the first gate of the game, fixed lists guide the
+// player instead. Each call moves on to the next entry of these lists.
 std::vector<int> CollectionSetting::GetCollectables(const City& city, int worldIndex, int levelIndex, int gateIndex,
                                                     const ProgressStruct& progress) {
     const bool isFirstGate = worldIndex == 0 && gateIndex == 0;
     const bool isGuided = isFirstGate && world.GetLevels()[lastGuidedLevel].GetMaxScore() <= 0;
-    const int skipped = DataFramework::Get<GameConfigBehaviour>()->GetGameParameters().parisFirstGateSkippedSouvenirIndex;
-    const auto getMissing = [&](int index) {
-        if (collectables[index].GetClaimed() || (isGuided && index == skipped)) return 0;
+    const int heldBack = DataFramework::Get<GameConfigBehaviour>()->GetGameParameters().parisFirstGateSkippedSouvenirIndex;
+    const auto countMissing = [&](int index) {
+        if (collectables[index].GetClaimed() || (isGuided && index == heldBack)) return 0;
         return city.GetRequiredAmountForCollectable(index) - collectables[index].GetAmount();
     };
-    const std::vector<int>& acquirable = city.GetAcquirableCollectablesForLevel(levelIndex);
-    std::vector<int> found;
-    if (acquirable.empty()) return found;   // there are no souvenirs in this level
+    const std::vector<int>& possible = city.GetAcquirableCollectablesForLevel(levelIndex);
+    std::vector<int> chosen;
+    if (possible.empty()) return chosen;   // there are no souvenirs in this level
 
-    if (isGuided && (progress.newLevelUnlocked || progress.closedGateReached)) {
+    const bool hasAdvanced = progress.newLevelUnlocked || progress.closedGateReached;   // false if the level was won before
+    if (isGuided && hasAdvanced) {
         for (const int place : ProgressFixedHitList(city)) {
-            if (place < std::ssize(acquirable) && getMissing(acquirable[place]) > 0) found.push_back(acquirable[place]);
+            if (place < std::ssize(possible) && countMissing(possible[place]) > 0) chosen.push_back(possible[place]);
         }
     } else {
-        std::vector<int> needed;
-        for (const int index : acquirable) needed.insert(needed.end(), std::max(0, getMissing(index)), index);
+        std::vector<int> needed;   // one entry for each missing copy
+        for (const int index : possible) needed.insert(needed.end(), std::max(0, countMissing(index)), index);
         int count = isFirstGate && !isGuided ? copiesAfterGuide : ProgressHitList(city, gateIndex);
-        for (; count > 0 && !needed.empty(); --count) found.push_back(GenericEnumerableExtensions::TakeRandom(needed));
+        for (; count > 0 && !needed.empty(); --count) chosen.push_back(GenericEnumerableExtensions::TakeRandom(needed));
     }
-    return GenericEnumerableExtensions::Shuffle(found);
+    return GenericEnumerableExtensions::Shuffle(chosen);
 }
 
-int CollectionSetting::TakePosition(Setting<int>& position, int length) {
+// Returns a position in a list of this length, and moves it to the next entry. After the last entry, it starts again.
+int CollectionSetting::TakeNextPosition(Setting<int>& position, int length) {
     length = std::max(1, length);
-    const int taken = std::max(0, position.GetValue()) % length;
-    position.SetValue((taken + 1) % length);
-    return taken;
+    const int current = std::max(0, position.GetValue()) % length;
+    position.SetValue((current + 1) % length);
+    return current;
 }
 
 // Returns the number of souvenirs for a won level. If the configuration has no list for the gate, returns 1, so that the
@@ -105,18 +111,21 @@ int CollectionSetting::TakePosition(Setting<int>& position, int length) {
 int CollectionSetting::ProgressHitList(const City& city, int gateIndex) {
     if (gateIndex >= city.GetGateCount() || city.GetHitListForGate(gateIndex).empty()) return 1;
     const auto& hitList = city.GetHitListForGate(gateIndex);
-    return hitList.at(TakePosition(gateListPos, static_cast<int>(hitList.size())));
+    return hitList.at(TakeNextPosition(gateListPos, static_cast<int>(hitList.size())));
 }
 
+// Before the first gate of the game, each player gets one of several fixed lists of souvenirs. Returns the list's entry for the
+// next win. It says which of the level's souvenirs the player gets.
 const std::vector<int>& CollectionSetting::ProgressFixedHitList(const City& city) {
     const auto& lists = DataFramework::Get<GameConfigBehaviour>()->GetGameParameters().parisFirstGateFixedHitLists;
-    const int count = static_cast<int>(lists.size());
+    const int listCount = static_cast<int>(lists.size());
     // Choose again if the list is missing from the current configuration.
-    const bool isChosen = 0 <= fixedHitList.GetValue() && fixedHitList.GetValue() < count;
-    if (!isChosen) fixedHitList.SetValue(Engine::Random::Range(0, count));
-    const auto& hitList = lists.at(fixedHitList.GetValue()).array;
-    const std::size_t length = std::min(hitList.size(), city.GetHitListForGate(0).size());
-    return hitList.at(TakePosition(fixedHitListPos, static_cast<int>(length))).array;
+    const bool isChosen = 0 <= fixedHitList.GetValue() && fixedHitList.GetValue() < listCount;
+    if (!isChosen) fixedHitList.SetValue(Engine::Random::Range(0, listCount));
+    const auto& souvenirsPerWin = lists.at(fixedHitList.GetValue()).array;
+    const std::size_t length = std::min(souvenirsPerWin.size(), city.GetHitListForGate(0).size());
+    const int win = TakeNextPosition(fixedHitListPos, static_cast<int>(length));
+    return souvenirsPerWin.at(win).array;
 }
 
 bool CollectionSetting::GetGateClaimed(int index) const {
@@ -131,16 +140,18 @@ bool CollectionSetting::GetGateClaimed(int index) const {
     }
 }
 
-ProgressStruct CollectionSetting::SetGateClaimed(int index, bool silent) {
+// Opens a gate, and unlocks the level or the city behind it. Returns these changes, so that the map can show them. If `gateOnly` is
+// set, only the gate itself changes.
+ProgressStruct CollectionSetting::SetGateClaimed(int index, bool gateOnly) {
     Assert::IsFalse(GetGateClaimed(index));
     const auto* city = world.GetCity();
-    const bool isOnlyGate = index == 0 && city && city->GetGateCount() == 1;
+    const bool isOnlyGate = index == 0 && city && city->GetGateCount() == 1;   // it also leads to the next city
     if (index == 0) SetFirstGateClaimed(true);
     if (index == 1 || isOnlyGate) SetSecondGateClaimed(true);
     if (index == 2 || isOnlyGate) SetNextWorldClaimed(true);
 
     ProgressStruct progress{.hasGateProgress = true, .unlockedGateIndex = index};
-    if (!silent) progress.ApplyLevelProgress(world.GetUserProgress().UnlockNextLevelOrWorld());
+    if (!gateOnly) progress.ApplyLevelProgress(world.GetUserProgress().UnlockNextLevelOrWorld());
     return progress;
 }
 

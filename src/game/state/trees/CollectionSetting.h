@@ -35,7 +35,8 @@ public:
                                      const ProgressStruct& progress);
 
     bool GetGateClaimed(int index) const;
-    ProgressStruct SetGateClaimed(int index, bool silent = false);    // also unlocks the next level or city, unless `silent` is set
+    // Also unlocks the next level or city, unless `gateOnly` is set.
+    ProgressStruct SetGateClaimed(int index, bool gateOnly = false);
     int GetCurrentGateIndex(const City& city) const;                  // the first closed gate, or -1
     bool GateClaimable(const City& city, int index);
 
@@ -48,7 +49,7 @@ private:
     // For the first gate of the game, the lists in GameParametersObject also say which souvenirs the player gets. Returns them as
     // indices of City::GetAcquirableCollectablesForLevel().
     const std::vector<int>& ProgressFixedHitList(const City& city);
-    static int TakePosition(Setting<int>& position, int length);
+    static int TakeNextPosition(Setting<int>& position, int length);
 
     WorldSetting& world;
     SettingsList<CollectableSetting> collectables{"collectables"};

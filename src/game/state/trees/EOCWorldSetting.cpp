@@ -16,7 +16,7 @@ EOCWorldSetting::EOCWorldSetting(UserProgress& userProgress) : WorldSetting(user
 }
 
 const WorldSetting::City* EOCWorldSetting::GetLastCity() const {
-    return GetUserProgress().GetConfiguration().GetLastCity(true);
+    return GetUserProgress().GetConfiguration().GetLastCity(/*releasedContentOnly=*/true);
 }
 
 bool EOCWorldSetting::GetUnlocked() {
@@ -24,19 +24,23 @@ bool EOCWorldSetting::GetUnlocked() {
     return isShown && (!GetUserProgress().GetMaxCity() || IsLastCityFinished());
 }
 
+// Returns true if the player can go to the Lantern Festival. When a new city is released after the last one, players who have been
+// to the festival before can still go there until they win the city's first level.
 bool EOCWorldSetting::IsOpen() {
     if (GetUnlocked()) return true;
-    const City* last = GetLastCity();
-    const bool isBeforeNewCity = last && GetUserProgress().GetMax() == WorldLevelIndex{last->cityId, 0};
-    return isBeforeNewCity && DataFramework::Get<GameConfigBehaviour>()->GetUI().eocTournaments.show &&
-           GetUserProgress().GetPlayedFTUEs().contains(GetFTUEName<EOCFTUE>());   // the player has been to the festival before
+    const City* lastCity = GetLastCity();
+    const bool isBeforeNewCity = lastCity && GetUserProgress().GetMax() == WorldLevelIndex{lastCity->cityId, 0};
+    const bool isShown = DataFramework::Get<GameConfigBehaviour>()->GetUI().eocTournaments.show;
+    return isBeforeNewCity && isShown && GetUserProgress().GetPlayedFTUEs().contains(GetFTUEName<EOCFTUE>());
 }
 
+// The Lantern Festival has one tournament in each week since the last city was released. Returns how many there were, even if the
+// player didn't take part.
 int EOCWorldSetting::GetNumberOfTournamentPlayed() const {
-    const City* last = GetLastCity();
-    if (!last) return 0;
-    const auto since = Engine::Clock::GetUtc() - Extension::Int64Extension::ToDateTime(last->releaseTimestamp, false);
-    return static_cast<int>(since / std::chrono::weeks(1));
+    const City* lastCity = GetLastCity();
+    if (!lastCity) return 0;
+    const auto releaseDate = Extension::Int64Extension::ToDateTime(lastCity->releaseTimestamp, /*asLocal=*/false);
+    return static_cast<int>((Engine::Clock::GetUtc() - releaseDate) / std::chrono::weeks(1));
 }
 
 }  // namespace Corvex

@@ -17,33 +17,32 @@ LevelSetting::LevelSetting(WorldSetting& world) : world(world) {
     AddSyncedSettings(winCount, starCount, tournamentScores);
 }
 
+// A level is unlocked if the player has reached it. A level after a gate is also unlocked if the gate is open and the level before
+// it was won. The first level of a city is also unlocked if the city replaces the player's missing city, or if the player has
+// opened all gates of the previous city.
 bool LevelSetting::GetUnlocked() {
     UserProgress& progress = world.GetUserProgress();
     const auto* city = world.GetCity();
     const bool isReached = progress.GetMax() >= WorldLevelIndex{world.GetWorldId(), GetIndex()};
     if (isReached) return true;   // even if there is now a closed gate before this level
-    // The first level is also unlocked if this city replaces the player's missing city.
-    if (GetIndex() == 0 && city && city == progress.GetMaxCity()) return true;
+    const bool isFirst = GetIndex() == 0;
+    if (isFirst && city && city == progress.GetMaxCity()) return true;
     for (int gate = 0; city && gate < city->GetGateCount(); ++gate) {
         // Level numbers start at 1, and indices at 0. So the number of the level before a gate is the index of the level after it.
         if (GetIndex() != city->GetLevelNumberForGate(gate)) continue;
         return world.GetCollection().GetGateClaimed(gate) && world.GetLevels()[GetIndex() - 1].GetMaxScore() > 0;
     }
 
-    const bool isFirstOfNextCity = GetIndex() == 0 && world.GetWorldId() == progress.GetMaxWorld() + 1;
-    if (isFirstOfNextCity) {
-        Logger::Log(
-            Logger::LogCode::NewCityFirstLevelLockedError,
-            fmt::format("New city first level is locked! {} level {}", city ? city->cityName : "", GetIndex() + 1));
-        const auto isRuleOff =
-            DataFramework::Get<GameConfigBehaviour>()->GetConfigValue(&ConfigurationDelta::disableUnlockFirstLevel);
-        if (!isRuleOff.value_or(false)) {
-            WorldSetting* previous = world.GetPreviousWorld();
-            ASSERT_PRESENT(previous);
-            return previous && previous->HasClaimedAllGates();
-        }
-    }
-    return false;
+    const bool isInNextCity = world.GetWorldId() == progress.GetMaxWorld() + 1;
+    if (!isFirst || !isInNextCity) return false;
+    Logger::Log(Logger::LogCode::NewCityFirstLevelLockedError,
+                fmt::format("New city first level is locked! {} level {}", city ? city->cityName : "", GetIndex() + 1));
+    const auto isRuleOff =
+        DataFramework::Get<GameConfigBehaviour>()->GetConfigValue(&ConfigurationDelta::disableUnlockFirstLevel);
+    if (isRuleOff.value_or(false)) return false;
+    WorldSetting* previousCity = world.GetPreviousWorld();
+    ASSERT_PRESENT(previousCity);
+    return previousCity && previousCity->HasClaimedAllGates();
 }
 
 int LevelSetting::GetStarCount() {
@@ -56,6 +55,7 @@ void LevelSetting::SetStarCount(int count) {
     starCount.SetValue(count);
 }
 
+// Saves the result of a won level, and counts it for the tournaments. Levels of tile set events have no results.
 void LevelSetting::Won(int score, int stars, int absLevelNumber, bool isTileSetMode) {
     Assert::IsTrue(score > 0, "Score < 0 is invalid.");
     if (isTileSetMode) return;
@@ -67,29 +67,33 @@ void LevelSetting::Won(int score, int stars, int absLevelNumber, bool isTileSetM
     SetWinCount(GetWinCount() + 1);
 
     const auto& ui = DataFramework::Get<GameConfigBehaviour>()->GetUI();
-    CountStars(TournamentTypes::UserBlueStar, absLevelNumber > ui.blueStarTournaments.minLevel, stars);
-    CountStars(TournamentTypes::UserEOC, world.GetWorldId() == WorldLevelIndex::endOfContentWorld,
-               GetLoses() == 0 ? stars * 2 : stars);
+    if (absLevelNumber > ui.blueStarTournaments.minLevel) CountStars(TournamentTypes::UserBlueStar, stars);
+    if (world.GetWorldId() == WorldLevelIndex::endOfContentWorld) {
+        const bool hasNeverLost = GetLoses() == 0;
+        CountStars(TournamentTypes::UserEOC, hasNeverLost ? stars * 2 : stars);
+    }
 
     const ITournament& firstWins = DataFramework::Get<ITournaments>()->GetTournament(TournamentTypes::UserFirstWins);
     if (isFirstWin && firstWins.CanParticipate()) {
+        const int attempts = GetLoses() + 1;
         GetTournametScore(TournamentTypes::UserFirstWins).SetId(firstWins.GetTournamentId());
-        GetTournametScore(TournamentTypes::UserFirstWins).SetScore(GetLoses() + 1);
+        GetTournametScore(TournamentTypes::UserFirstWins).SetScore(attempts);
     }
 }
 
-// Scores are kept after a tournament has ended, until the next one starts.
-void LevelSetting::CountStars(TournamentTypes type, bool doesCount, int stars) {
+// Counts this level's stars for a tournament, if it is running. Only the best result counts. Scores are kept after a tournament has
+// ended, until the next one starts.
+void LevelSetting::CountStars(TournamentTypes type, int stars) {
     const ITournament& tournament = DataFramework::Get<ITournaments>()->GetTournament(type);
-    if (!doesCount || !tournament.CanParticipate()) return;
+    if (!tournament.CanParticipate()) return;
 
-    TournametScoreSetting& counted = GetTournametScore(type);
-    const int id = tournament.GetTournamentId();
-    if (id != counted.GetId()) {
-        counted.SetScore(0);
-        counted.SetId(id);
+    TournametScoreSetting& score = GetTournametScore(type);
+    const int tournamentId = tournament.GetTournamentId();
+    if (tournamentId != score.GetId()) {
+        score.SetScore(0);
+        score.SetId(tournamentId);
     }
-    if (id >= 0) counted.SetScore(std::max(counted.GetScore(), stars));
+    if (tournamentId >= 0) score.SetScore(std::max(score.GetScore(), stars));
 }
 
 }  // namespace Corvex

@@ -25,7 +25,7 @@ public:
     int GetStarCount();
     void SetStarCount(int count);
 
-    void Won(int score, int starCount, int absLevelNumber, bool isTileSetMode);
+    void Won(int score, int stars, int absLevelNumber, bool isTileSetMode);
 
     // Each type of tournament counts something different: blue stars, attempts until the first win, or Lantern Festival stars.
     TournametScoreSetting& GetTournametScore(TournamentTypes type) { return tournamentScores[static_cast<int>(type)]; }
@@ -35,7 +35,7 @@ public:
     bool IsModifiedLocally() const override { return GetMaxScore() > 0 && IndexedSetting::IsModifiedLocally(); }
 
 private:
-    void CountStars(TournamentTypes type, bool doesCount, int stars);
+    void CountStars(TournamentTypes type, int stars);
 
     WorldSetting& world;
     Setting<int> maxScore{"maxscore", -1};

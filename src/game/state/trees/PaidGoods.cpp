@@ -35,49 +35,56 @@ bool PaidGoods::Has(const std::string& transactionId) const {
     return std::ranges::find(granted.GetList(), transactionId) != granted.GetList().end();
 }
 
+// Remembers a purchase that was granted. The contents are only kept for the latest purchases, but the IDs are kept for all.
 void PaidGoods::Add(const Purchase& purchase) {
     constexpr std::size_t maxPurchases = 30;
-    auto purchases = GetLatest();
-    purchases.push_back(purchase);
-    if (purchases.size() > maxPurchases) purchases.erase(purchases.begin());
-    latest.SetParsedValue(purchases);
-    auto transactions = granted.GetList();
-    transactions.push_back(purchase.transactionId);
-    granted.SetFromList(transactions);
+    auto latestPurchases = GetLatest();
+    latestPurchases.push_back(purchase);
+    if (latestPurchases.size() > maxPurchases) latestPurchases.erase(latestPurchases.begin());
+    latest.SetParsedValue(latestPurchases);
+    auto transactionIds = granted.GetList();
+    transactionIds.push_back(purchase.transactionId);
+    granted.SetFromList(transactionIds);
 }
 
 // Adds this device and account to the places of each purchase. Also adds the places that are only known in the other saved state.
 void PaidGoods::NotePlace(const std::string& place, const std::vector<Purchase>& otherPurchases) {
     auto purchases = GetLatest();
     for (Purchase& purchase : purchases) {
-        const auto same = std::ranges::find(otherPurchases, purchase.transactionId, &Purchase::transactionId);
-        if (same != otherPurchases.end()) purchase.places.insert(same->places.begin(), same->places.end());
+        const auto other = std::ranges::find(otherPurchases, purchase.transactionId, &Purchase::transactionId);
+        if (other != otherPurchases.end()) purchase.places.insert(other->places.begin(), other->places.end());
         purchase.places.insert(place);
     }
     latest.SetParsedValue(purchases);
 }
 
+// Called when one saved state has replaced another, for example because the player continues on another device. Grants purchases
+// that are only in the replaced state (`otherPurchases`), because the store delivers nothing twice. A place is a device with an
+// account. The number of places is limited, so that players can't pass their purchases on to their friends.
 void PaidGoods::GrantMissing(const std::vector<Purchase>& otherPurchases, std::int64_t account, UserConsumables& consumables,
                              UserSettings& settings) {
     GameConfigurationWrapper& configuration = consumables.GetProgress().GetConfiguration();
     const std::string place = GetPlace(account);
     for (const Purchase& purchase : otherPurchases) {
-        const bool isAtLimit = purchase.places.size() >= maxPlaces && !purchase.places.contains(place);
-        if (Has(purchase.transactionId) || isAtLimit) continue;
+        const bool hasTooManyPlaces = purchase.places.size() >= maxPlaces && !purchase.places.contains(place);
+        if (Has(purchase.transactionId) || hasTooManyPlaces) continue;
         Add(purchase);
         Bundle goods = purchase.goods;
         UserConsumables::Goods debits;
-        if (goods.productId == configuration.ui.piggyBank.productId) {
-            const int saved = debits[GoodType::PiggyGold] = consumables.GetPiggyBankGold();
-            goods.Set(GoodType::Gold, std::max(goods[GoodType::Gold], saved));
+        const bool isPiggyBank = goods.productId == configuration.ui.piggyBank.productId;
+        if (isPiggyBank) {   // empties the piggy bank, and gives the player at least what it contained
+            const int savedGold = consumables.GetPiggyBankGold();
+            debits[GoodType::PiggyGold] = savedGold;
+            goods.Set(GoodType::Gold, std::max(goods[GoodType::Gold], savedGold));
         }
-        if (purchase.offerId != -1) {
+        const bool isFromOffer = purchase.offerId != -1;
+        if (isFromOffer) {
             settings.GetOffers().TryRecoverFromNumeric(purchase.offerId, purchase.offerVariantId).PurchaseBundle(goods);
         }
         UserConsumables::AnalyticsItemReceivedData reason(ItemAction::BuyWithIAP, ItemReceivedReason::PurchaseOffline,
                                                           ItemReceivedReasonGroup::Purchase);
         reason.SetProductId(goods.productId).SetTransactionId(purchase.transactionId).SetIsOfflineRecovery(true);
-        consumables.UpdateVirtualGoods(std::move(reason), &goods, debits, true);
+        consumables.UpdateVirtualGoods(std::move(reason), &goods, debits, /*forceConsumables=*/true);
         const Product* product = configuration.GetProductById(goods.productId);
         settings.UpdatePayerState(product ? product->price.tier : 0, goods.id, goods.productId);
     }

@@ -12,15 +12,17 @@ ProfileSettings::ProfileSettings(UserSettings& userSettings) : userSettings(user
     AddSyncedSettings(userName, pictureSpriteId, borderSpriteId, wasConnectedToFacebook, areSettingsTransitioned);
 }
 
-// Players without a visible name are called "Guest", translated into the language of the game.
-std::string ProfileSettings::ReadName(const std::string& escaped) {
-    std::string name = Engine::UnescapeUrl(escaped);
+// Returns a name as players see it. Nobody sees what comes after a zero-width space. Players without a visible name are called
+// "Guest", translated into the language of the game.
+std::string ProfileSettings::ReadName(const std::string& escapedName) {
+    std::string name = Engine::UnescapeUrl(escapedName);
     name = name.substr(0, name.find("\u200B"));
-    return escaped == "Guest" || !Extension::IsVisible(name) ? Translate("profileName_guest") : name;
+    return escapedName == "Guest" || !Extension::IsVisible(name) ? Translate("profileName_guest") : name;
 }
 
 void ProfileSettings::SetUrlReadyProfileName(const std::string& name) { SetUserName(Engine::EscapeUrl(name)); }
 
+// Older versions of the game saved the profile in UserSettings. Copies it from there, once.
 void ProfileSettings::TransitionSettings() {
     if (areSettingsTransitioned.GetValue()) return;
     const UserSettings::OldProfile& old = userSettings.GetOldProfile();

@@ -19,7 +19,7 @@ public:
     PROPERTY(bool, WasConnectedToFacebook, wasConnectedToFacebook)
 
     // The name as the player has typed it. It is saved URL-escaped. Everything after a zero-width space is ignored.
-    static std::string ReadName(const std::string& escaped);
+    static std::string ReadName(const std::string& escapedName);
     std::string GetUrlReadyProfileName() const { return ReadName(GetUserName()); }
     void SetUrlReadyProfileName(const std::string& name);
 

@@ -14,8 +14,8 @@ public:
                     oldScore, lastSeenRank, lastLeaderboardId, startPUPending, endPUPending);
     }
 
-    PROPERTY(int, LastStartedSeen, lastStartedSeen)
-    PROPERTY(int, LastEndedSeen, lastEndedSeen)
+    PROPERTY(int, LastStartedSeen, lastStartedSeen)   // the latest tournament whose start was announced to the player, or -1
+    PROPERTY(int, LastEndedSeen, lastEndedSeen)       // the latest tournament whose end was announced, or -1
     PROPERTY(int, CurrentLeague, currentLeague)
     PROPERTY(int, CurrentId, currentId)
     PROPERTY(int, LastParticipatedId, lastParticipatedId)
@@ -23,6 +23,7 @@ public:
     PROPERTY(int, OldScore, oldScore)
     PROPERTY(int, LastSeenRank, lastSeenRank)
     PROPERTY(std::string, LastLeaderboardId, lastLeaderboardId)
+
     // Used if the device's clock was set back: the tournaments after `id` haven't started yet.
     void GoBackTo(int id) {
         GetEndPUPending().SetValue(false);
@@ -30,7 +31,8 @@ public:
         SetLastStartedSeen(std::min(GetLastStartedSeen(), id - 1));
         SetLastEndedSeen(std::min(GetLastEndedSeen(), id - 1));
     }
-    Setting<bool>& GetStartPUPending() { return startPUPending; }   // true if the popup still has to be shown
+    // True if the popup about the tournament's start or end still has to be shown.
+    Setting<bool>& GetStartPUPending() { return startPUPending; }
     Setting<bool>& GetEndPUPending() { return endPUPending; }
 
 private:

@@ -26,17 +26,19 @@ const WorldSetting::City* WorldSetting::GetLastCity() const {
 // while the player's own city is missing from the configuration.
 bool WorldSetting::GetUnlocked() {
     const City* city = GetCity();
-    if (city && Clock::GetUnixMilliseconds() < city->releaseTimestamp) return false;
+    const bool isUnreleased = city && Clock::GetUnixMilliseconds() < city->releaseTimestamp;
+    if (isUnreleased) return false;
     if (GetWorldId() <= userProgress.GetMaxWorld()) return true;
     return userProgress.GetMaxCity() && IsLastCityFinished();
 }
 
+// Returns true if the player has won the last level of the city before this one, and opened its last gate.
 bool WorldSetting::IsLastCityFinished() const {
-    const City* last = GetLastCity();
-    if (!last) return true;
-    WorldSetting& lastWorld = userProgress.GetWorld(last->cityId);
+    const City* lastCity = GetLastCity();
+    if (!lastCity) return true;
+    WorldSetting& lastWorld = userProgress.GetWorld(lastCity->cityId);
     return lastWorld.collection.GetNextWorldClaimed() && lastWorld.levels.GetCount() > 0 &&
-           lastWorld.levels[last->levelCount - 1].GetMaxScore() > 0;
+           lastWorld.levels[lastCity->levelCount - 1].GetMaxScore() > 0;
 }
 
 WorldSetting* WorldSetting::GetPreviousWorld() {
@@ -50,9 +52,9 @@ WorldSetting* WorldSetting::GetPreviousWorld() {
 
 LevelSetting& WorldSetting::GetCurrentLevel() {
     const City* city = GetCity();
-    int current = 0;
-    while (city && current + 1 < city->levelCount && levels[current + 1].GetUnlocked()) ++current;
-    return levels[current];
+    int currentIndex = 0;
+    while (city && currentIndex + 1 < city->levelCount && levels[currentIndex + 1].GetUnlocked()) ++currentIndex;
+    return levels[currentIndex];
 }
 
 int WorldSetting::GetCityGateCount() const {
@@ -67,17 +69,23 @@ bool WorldSetting::HasClaimedAllGates() const {
     return true;
 }
 
+// Returns the closed gate at which the player is waiting, or -1.
 int WorldSetting::GetReachedGate() {
+    const bool hasPassedCity = GetWorldId() < userProgress.GetMaxWorld();
+    if (hasPassedCity) return -1;
     const int maxLevel = userProgress.GetMaxLevel();
-    if (GetWorldId() < userProgress.GetMaxWorld() || levels[maxLevel].GetMaxScore() <= 0) return -1;
+    const bool isLevelWon = levels[maxLevel].GetMaxScore() > 0;
+    if (!isLevelWon) return -1;
     for (int gate = 0; gate < GetCityGateCount(); ++gate) {
         if (GetCity()->GetLevelIndexForGate(gate) == maxLevel && !collection.GetGateClaimed(gate)) return gate;
     }
     return -1;
 }
 
+// Returns true if the player can still find souvenirs for the next gate by playing the levels before it again.
 bool WorldSetting::SouvenirsAvailable(int maxLevel, const City& city) {
-    for (int level = maxLevel - maxLevel % StandardCity::levelsPerGate; level <= maxLevel && level < city.levelCount; ++level) {
+    const int levelAfterLastGate = maxLevel - maxLevel % StandardCity::levelsPerGate;
+    for (int level = levelAfterLastGate; level <= maxLevel && level < city.levelCount; ++level) {
         for (const int index : city.GetAcquirableCollectablesForLevel(level)) {
             if (!collection.GetCollectables()[index].GetClaimed()) return true;
         }
@@ -91,11 +99,13 @@ int WorldSetting::GetWorldStarCount() {
     return count;
 }
 
+// Returns the player's points for a tournament in the levels of this city. One tournament counts blue stars. The other gives points
+// for the first win in each level, which depend on the number of attempts. The result is 0 for the Lantern Festival.
 int WorldSetting::GetWorldTournamentScore(TournamentTypes type, int eventId) {
     const auto& pointsPerTry = DataFramework::Get<GameConfigBehaviour>()->GetUI().firstWinsTournaments.pointsPerTry;
-    const auto getPoints = [&](int tries) {
+    const auto getPoints = [&](int attempts) {
         for (const std::string& key :
-             {std::to_string(tries), std::string(UserInterface::FirstWinsTournament::defaultIndex)}) {
+             {std::to_string(attempts), std::string(UserInterface::FirstWinsTournament::defaultIndex)}) {
             if (const auto points = pointsPerTry.find(key); points != pointsPerTry.end()) return points->second;
         }
         return 1;
@@ -106,7 +116,7 @@ int WorldSetting::GetWorldTournamentScore(TournamentTypes type, int eventId) {
         const TournametScoreSetting& score = level.GetTournametScore(type);
         if (score.GetId() != eventId || score.GetScore() < 1) continue;
         if (type == TournamentTypes::UserBlueStar) sum += score.GetScore();
-        if (type == TournamentTypes::UserFirstWins) sum += getPoints(score.GetScore());
+        if (type == TournamentTypes::UserFirstWins) sum += getPoints(/*attempts=*/score.GetScore());
     }
     return sum;
 }
@@ -115,12 +125,13 @@ int WorldSetting::GetWorldTournamentScore(TournamentTypes type, int eventId) {
 // those of the last tournament, which can become current again if the player travels across the date line.
 void WorldSetting::ResetScores(TournamentTypes type) {
     const ITournament& tournament = DataFramework::Get<ITournaments>()->GetTournament(type);
-    const int id = tournament.GetTournamentId(), last = tournament.GetCurrentId();
+    const int currentId = tournament.GetTournamentId();
+    const int lastId = tournament.GetCurrentId();   // saved on this device, and not updated yet
     for (auto& level : levels) {
-        const int counted = level.HasTournametScore(type) ? level.GetTournametScore(type).GetId() : -1;
-        if (counted >= 0 && (counted == id || counted == last)) continue;
+        const int scoreId = level.HasTournametScore(type) ? level.GetTournametScore(type).GetId() : -1;
+        if (scoreId >= 0 && (scoreId == currentId || scoreId == lastId)) continue;
         level.GetTournametScore(type).SetScore(0);
-        level.GetTournametScore(type).SetId(id);
+        level.GetTournametScore(type).SetId(currentId);
     }
 }
 
