@@ -74,10 +74,10 @@ TEST_F(StreakTest, WinsInARowEarnBoosters) {
 TEST_F(StreakTest, LuckyStreakOfOlderVersionsIsMigratedOnce) {
     const auto load = [&](const char* text) { GetProgress().SetFromJsonData(Engine::Json::parse(text)); };
     load(R"({"luckyStreaklevel": 2})");
-    GetProgress().TransitionSettings();
+    GetProgress().ConvertOldSettings();
     EXPECT_EQ(luck.GetLuckyStreakLevel(), 2);
     luck.Reset();   // resets the state, as the end of an event does
-    GetProgress().TransitionSettings();
+    GetProgress().ConvertOldSettings();
     EXPECT_EQ(luck.GetLuckyStreakLevel(), 0);
 }
 

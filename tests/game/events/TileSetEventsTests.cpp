@@ -211,7 +211,7 @@ TEST_F(TileSetEventsTest, StonesOfOlderVersionsAreMigrated) {
     GetProgress().SetFromJsonDataLocally(Engine::Json::parse(R"({"tileSetCollections": {
         "0": {"tileSetId": 4, "collectedCount": 30}, "1": {"tileSetId": 4, "collectedCount": 35},
         "2": {"collectedCount": 9}, "3": {"tileSetId": 5, "collectedCount": 3}}})"));
-    GetProgress().TransitionSettings();
+    GetProgress().ConvertOldSettings();
     EXPECT_TRUE(GetProgress().HasTileSet(4));
     EXPECT_EQ(GetProgress().GetTileSet(5).GetCount(), 3);
     EXPECT_FALSE(GetProgress().HasTileSet(5));

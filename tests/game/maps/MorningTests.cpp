@@ -38,7 +38,7 @@ protected:
 
     static void GoTo(int month, int day) {
         Engine::Clock::Stop(std::chrono::sys_days(std::chrono::year(2024) / month / day) + 12h);
-        GetPlayer().GetSettings().ResetSession();   // the player must not count as someone who was away for long
+        GetPlayer().GetSettings().SaveSessionStop();   // the player must not count as someone who was away for long
     }
     void Open() {
         const auto loading = Engine::World::Get().LoadScene("MenuScene");

@@ -25,10 +25,10 @@ TEST_F(UserSettingsTest, SettingsOfOlderVersionsAreMigrated) {
     EXPECT_FALSE(settings.ConvertOldFTUESettings());
 
     ProfileSettings& profile = settings.GetProfile();
-    profile.TransitionSettings();
+    profile.ConvertOldSettings();
     EXPECT_EQ(profile.GetUserName(), "Ada");
     profile.SetUserName("Bea");
-    profile.TransitionSettings();
+    profile.ConvertOldSettings();
     EXPECT_EQ(profile.GetUserName(), "Bea");
     EXPECT_EQ(profile.GetPictureSpriteId(), 4);
     EXPECT_EQ(settings.GetJsonDataLocally()["tilesetsFTUEPlayed"], true);   // not used any more, but still saved
@@ -45,7 +45,7 @@ TEST_F(UserSettingsTest, UserNamesAreSavedUrlEncoded) {
 
 TEST_F(UserSettingsTest, SecondsSinceTheLastSessionAreCounted) {
     EXPECT_EQ(settings.GetSecondsSinceSessionStop(), 0);
-    settings.ResetSession();
+    settings.SaveSessionStop();
     Engine::Clock::Advance(90);
     EXPECT_EQ(settings.GetSecondsSinceSessionStop(), 90);
     Engine::Clock::Advance(-200);   // the clock is set back

@@ -29,7 +29,7 @@ public:
         Setting<bool>& isAtStake;
         Setting<int>& lastSeenLevel;
     };
-    void TransitionSettings(FormerPlace formerPlace);
+    void ConvertOldSettings(FormerPlace formerPlace);
 
     void HandleLevelStart(const Zuzivaz::LevelContext& context, const Zuzivaz::LevelData& level) override;
     void HandleLevelQuit(LeaveLevelType leaveType, const Zuzivaz::LevelContext& context, const Zuzivaz::LevelData& level) override;

@@ -168,7 +168,7 @@ void UserDataBehaviour::StartSession() {
         loader->serverConfigurationsLoaded.Add(this, &UserDataBehaviour::OnServerConfigurationsLoaded);
     }
     Try([this] { accountLinks->CheckLinkedOrbix(); });
-    Try([&] { settings.ResetSession(); });
+    Try([&] { settings.SaveSessionStop(); });   // the game may be closed before it moves to the background
 }
 
 Engine::Routine UserDataBehaviour::LateStart() { co_await Engine::NextFrame{}; }
@@ -230,8 +230,8 @@ bool UserDataBehaviour::LoadFrom(ProgressSaveMethod method) {
 bool UserDataBehaviour::HasProgress() { return GetProgress().GetMaxWorld() != 0 || GetProgress().GetMaxLevel() != 0; }
 
 void UserDataBehaviour::ConvertOldSettings() {
-    GetProgress().TransitionSettings();
-    GetSettings().GetProfile().TransitionSettings();
+    GetProgress().ConvertOldSettings();
+    GetSettings().GetProfile().ConvertOldSettings();
 }
 
 // Called when the backend's copy has replaced the player's state. An older version of the game may have written it.
@@ -405,7 +405,7 @@ void UserDataBehaviour::LeaveChangedCity() {
 void UserDataBehaviour::Reset() { GetProgress().Reset(); }
 
 // Called when a tournament starts, and resets the scores that count for it. The Lantern Festival (EOC) is a tournament with its own
-// levels, which start again. Their scores still count for the other tournaments, so the sums are kept.
+// levels, which all start again.
 void UserDataBehaviour::WipeLeaderboardProgress(TournamentTypes type) {
     UserProgress& progress = GetProgress();
     switch (type) {

@@ -76,7 +76,7 @@ UserNotifications::Notifications UserNotifications::GetDailySpinUnused() {
     return {Make("ln_dailySpinUnused_title", "ln_dailySpinUnused_message", Clock::GetUtc() + 60s)};
 }
 
-// Reminds the player on Thursday evening that they can play in the weekly tournament, and again three hours before it ends.
+// Announces the weekly tournament on Thursday evening, and reminds the player three hours before it ends.
 UserNotifications::Notifications UserNotifications::GetWeeklyTournament() {
     constexpr auto timeToFinish = 3h;
     const ITournament& tournament = DataFramework::Get<ITournaments>()->GetTournament(TournamentTypes::UserBlueStar);

@@ -151,7 +151,7 @@ ProgressStruct CollectionSetting::SetGateClaimed(int index, bool gateOnly) {
     if (index == 2 || isOnlyGate) SetNextWorldClaimed(true);
 
     ProgressStruct progress{.hasGateProgress = true, .unlockedGateIndex = index};
-    if (!gateOnly) progress.ApplyLevelProgress(world.GetUserProgress().UnlockNextLevelOrWorld());
+    if (!gateOnly) progress.ApplyLevelProgress(world.GetUserProgress().UnlockBehindGate());
     return progress;
 }
 

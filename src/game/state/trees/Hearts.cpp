@@ -62,64 +62,75 @@ bool UserConsumables::HasRoomForUnlimitedHearts(int minutes) const {
 // that amount, the end dates move forward again.
 void UserConsumables::UpdateUnlimitedTimes() {
     constexpr int clockTolerance = 600;   // in seconds; the clocks of two devices may differ by this much
-    const double passed = unlimitedSeenAt.GetSecondsSince();
-    const bool isSetBack = passed < 0;
-    if (std::abs(passed) <= clockTolerance || Clock::GetUtc() < Extension::earliestNow) return;
-    if (!isSetBack && !unlimitedSetBack.IsModified()) return;
-    Goods setBack = unlimitedSetBack.GetParsedValue();
-    for (auto& [type, until] : times) {
-        const double left = -until.GetSecondsSince();
-        const int ahead = setBack.contains(type) ? setBack[type] : 0;
-        // Small enough that normal playing time isn't mistaken for a jump of the clock.
-        const int tolerance = std::min({clockTolerance, ahead / 10, (ahead - clockTolerance) / 2});
-        const bool jumpsForward = !isSetBack && ahead > 0 && passed > ahead - tolerance;
-        if (isSetBack && left + passed > 0) {
-            until.SetSecondsLeft(left + passed);
-            setBack[type] -= static_cast<int>(passed);
-        } else if (jumpsForward) {
-            if (left + ahead > 0) until.SetSecondsLeft(left + ahead);
-            setBack.erase(type);   // otherwise, the next clock change would extend goods that are granted later
+    const double secondsPassed = unlimitedSeenAt.GetSecondsSince();
+    const bool isClockSetBack = secondsPassed < 0;
+    if (std::abs(secondsPassed) <= clockTolerance || Clock::GetUtc() < Extension::earliestNow) return;
+    if (!isClockSetBack && !unlimitedSetBack.IsModified()) return;
+    Goods movedBackBy = unlimitedSetBack.GetParsedValue();
+    for (auto& [type, end] : times) {
+        const double secondsLeft = -end.GetSecondsSince();
+        if (isClockSetBack) {
+            const double secondsLeftBefore = secondsLeft + secondsPassed;   // before the clock was set back
+            if (secondsLeftBefore <= 0) continue;
+            end.SetSecondsLeft(secondsLeftBefore);
+            movedBackBy[type] -= static_cast<int>(secondsPassed);
+        } else {
+            const int movedBack = movedBackBy.contains(type) ? movedBackBy[type] : 0;
+            // Small enough that normal playing time isn't mistaken for a jump of the clock.
+            const int tolerance = std::min({clockTolerance, movedBack / 10, (movedBack - clockTolerance) / 2});
+            const bool hasClockJumpedForward = movedBack > 0 && secondsPassed > movedBack - tolerance;
+            if (!hasClockJumpedForward) continue;
+            if (secondsLeft + movedBack > 0) end.SetSecondsLeft(secondsLeft + movedBack);
+            movedBackBy.erase(type);   // otherwise, the next clock change would extend goods that are granted later
         }
     }
-    unlimitedSetBack.SetParsedValue(setBack);
+    unlimitedSetBack.SetParsedValue(movedBackBy);
     unlimitedSeenAt.SetDate(Clock::GetUtc());
 }
 
+// Called in each frame. Restores the player's lives (hearts) one by one, after a certain time each. Also takes the life that a
+// level has cost if the player closed the game before the level was over.
 void UserConsumables::UpdateHearts() {
     UpdateUnlimitedTimes();
     if (ShouldApplyHeartLoss()) {
         UpdateVirtualGoods({ItemAction::Use, ItemReceivedReason::TempHeartLoss, ItemReceivedReasonGroup::TempHeartLoss},
                            Goods(), {}, {{GoodType::Heart, 1}});
-        ApplyTempHeartLoss();
+        SettleHeartLoss();
     }
 
     // If the clock was set back, the wait for the next life starts again.
     if (lastHeartAt.GetSecondsSince() < 0) SetLastHeartAt(Clock::GetUtc());
-    const double due = std::floor(static_cast<float>(lastHeartAt.GetSecondsSince() / GetHeartRespawnSeconds()));
-    if (!(due >= 1 && due <= std::numeric_limits<int>::max()) || HasMaxHearts()) return;
-    AddHearts(ItemReceivedReason::UpdateHearts, static_cast<int>(due));
+    // In single precision, 0.9999999999 counts as 1.
+    const double restored = std::floor(static_cast<float>(lastHeartAt.GetSecondsSince() / GetHeartRespawnSeconds()));
+    const bool isValid = restored <= std::numeric_limits<int>::max();   // false if a life takes no time
+    if (!(restored >= 1 && isValid) || HasMaxHearts()) return;
+    AddHearts(ItemReceivedReason::UpdateHearts, static_cast<int>(restored));
     if (HasMaxHearts()) {
         SetLastHeartAt(Clock::GetUtc());
-    } else {
-        lastHeartAt.SetSecondsLeft(due * GetHeartRespawnSeconds() - lastHeartAt.GetSecondsSince());
+    } else {   // the wait for the next life has begun when the last one was due, which may be a while ago
+        lastHeartAt.SetSecondsLeft(restored * GetHeartRespawnSeconds() - lastHeartAt.GetSecondsSince());
     }
 }
 
+// Puts one of the player's lives at stake, unless they have unlimited lives. This is saved, so that they also lose it if they close
+// the game during the level.
 void UserConsumables::HandleLevelStart(bool hasUnlimitedHearts) {
     const auto isRunning = [](const auto& time) { return time.second.GetSecondsLeft(maxUnlimitedTime) > 0; };
     if (std::ranges::any_of(times, isRunning)) unlimitedSeenAt.SetDate(Clock::GetUtc());
     if (!hasUnlimitedHearts) {
-        tempHeartLossApplied = true;   // HandleLevelQuit() takes the life, unless the game is closed before that
+        isHeartLossSettled = true;   // HandleLevelQuit() takes the life, unless the game is closed before that
         SetTempHeartToRemove(true);
     }
     if (HasMaxHearts()) SetLastHeartAt(Clock::GetUtc());
     goodsOnHold.clear();   // in a level, the player can use all goods, even if the map hasn't shown them yet
 }
 
+// Takes the life that was at stake if the player has lost the level.
 void UserConsumables::HandleLevelQuit(LeaveLevelType leaveType) {
-    if (!GetTempHeartToRemove()) return;
+    const bool isHeartAtStake = GetTempHeartToRemove();
+    if (!isHeartAtStake) return;
     if (leaveType == LeaveLevelType::Lose) {
-        if (HasMaxHearts()) SetLastHeartAt(Clock::GetUtc());
+        if (HasMaxHearts()) SetLastHeartAt(Clock::GetUtc());   // starts the wait for the next life
         SetHearts(GetHearts() - 1);
     }
     SetTempHeartToRemove(false);
@@ -130,10 +141,10 @@ void UserConsumables::SetTempHeartToRemove(bool remove) {
     tempHeartToRemove.SetValue(remove);
 }
 
-void UserConsumables::ApplyTempHeartLoss() {
+void UserConsumables::SettleHeartLoss() {
     if (!ShouldApplyHeartLoss()) return;
     SetTempHeartToRemove(false);
-    tempHeartLossApplied = true;
+    isHeartLossSettled = true;
 }
 
 }  // namespace Corvex

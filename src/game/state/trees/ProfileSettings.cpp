@@ -23,7 +23,7 @@ std::string ProfileSettings::ReadName(const std::string& escapedName) {
 void ProfileSettings::SetUrlReadyProfileName(const std::string& name) { SetUserName(Engine::EscapeUrl(name)); }
 
 // Older versions of the game saved the profile in UserSettings. Copies it from there, once.
-void ProfileSettings::TransitionSettings() {
+void ProfileSettings::ConvertOldSettings() {
     if (areSettingsTransitioned.GetValue()) return;
     const UserSettings::OldProfile& old = userSettings.GetOldProfile();
     SetUserName(old.name.GetValue());

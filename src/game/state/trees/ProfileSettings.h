@@ -23,7 +23,7 @@ public:
     std::string GetUrlReadyProfileName() const { return ReadName(GetUserName()); }
     void SetUrlReadyProfileName(const std::string& name);
 
-    void TransitionSettings();   // copies the profile from the old settings, once
+    void ConvertOldSettings();   // copies the profile from the old settings, once
 
 private:
     UserSettings& userSettings;

@@ -23,6 +23,8 @@ bool IsPossible(WorldLevelIndex place) {
 
 }  // namespace
 
+// Makes all results consistent with the player's furthest level. They can differ if the configuration has changed, or because of
+// data from older versions and other devices. Returns what was changed, for analytics.
 ProgressRepairData UserProgress::Repair() {
     ProgressRepairData data;
     data.progressBefore = TakeSnapshot();
@@ -30,11 +32,12 @@ ProgressRepairData UserProgress::Repair() {
     RepairPlace(data);
 
     std::vector<int> worldsRepaired;
-    for (const City* city : GetConfiguration().GetCities(true)) {
+    for (const City* city : GetConfiguration().GetCities(/*releasedContentOnly=*/true)) {
+        if (city->cityId > GetMaxWorld()) continue;
         // Skip the player's own city if it is shorter than it was, because its gates are at different levels now.
-        const bool isTooShort = (city->cityId == GetMaxWorld() && !GetMaxCity()) ||
-                                    (city->cityId == GetOwnPlace().worldIndex && IsInSubstituteCity());
-        if (city->cityId > GetMaxWorld() || isTooShort) continue;
+        const bool isFurthestAndTooShort = city->cityId == GetMaxWorld() && !GetMaxCity();
+        const bool isReplaced = IsInSubstituteCity() && city->cityId == GetOwnPlace().worldIndex;
+        if (isFurthestAndTooShort || isReplaced) continue;
         const int countBefore = data.CountRepairs();
         RepairGates(*city, data);
         RepairLevels(*city, data);
@@ -53,19 +56,23 @@ void UserProgress::SetOwnPlace(WorldLevelIndex place) {
 
 // Returns the player to their own city, and resets all later cities.
 void UserProgress::ReturnToOwnCity() {
-    const WorldLevelIndex place = GetOwnPlace(), engaged = std::min(GetMaxEngaged(), place);
+    const WorldLevelIndex ownPlace = GetOwnPlace();
+    const WorldLevelIndex furthestStarted = std::min(GetMaxEngaged(), ownPlace);
     for (WorldSetting& world : worlds) {
-        if (world.GetWorldId() <= place.worldIndex) continue;
+        if (world.GetWorldId() <= ownPlace.worldIndex) continue;
         for (LevelSetting& level : world.GetLevels()) level.Reset();
         world.GetCollection().Reset();
     }
-    SetMaxWorld(place.worldIndex);
-    SetMaxLevel(place.levelIndex);
-    maxEngagedWorld.SetValue(engaged.worldIndex);
-    maxEngagedIndex.SetValue(engaged.levelIndex);
+    SetMaxWorld(ownPlace.worldIndex);
+    SetMaxLevel(ownPlace.levelIndex);
+    maxEngagedWorld.SetValue(furthestStarted.worldIndex);
+    maxEngagedIndex.SetValue(furthestStarted.levelIndex);
     SetOwnPlace({});
 }
 
+// Corrects the player's furthest level, GetMax(). It must exist, and can't be before the furthest level that they have ever
+// started, GetMaxEngaged(). If their own city was missing or too short, they play in another city, and GetOwnPlace() is the level
+// to which they return. They return now if that level exists again.
 void UserProgress::RepairPlace(ProgressRepairData& data) {
     if (!IsPossible(GetOwnPlace())) SetOwnPlace({});
     if (!IsPossible(GetMaxEngaged())) {   // without a position, GetMaxEngaged() uses `maxEngagedLevel`
@@ -73,52 +80,55 @@ void UserProgress::RepairPlace(ProgressRepairData& data) {
         maxEngagedIndex.Reset();
     }
 
-    const City* own = IsInSubstituteCity() ? GetConfiguration().GetCity(GetOwnPlace().worldIndex) : nullptr;
-    if (own && GetOwnPlace().levelIndex < own->levelCount) {
+    const City* ownCity = IsInSubstituteCity() ? GetConfiguration().GetCity(GetOwnPlace().worldIndex) : nullptr;
+    if (ownCity && GetOwnPlace().levelIndex < ownCity->levelCount) {
         ReturnToOwnCity();
         data.maxProgressRepaired = true;
     }
 
-    WorldLevelIndex place = GetMax();
-    if (!IsPossible(place) || std::max(place, WorldLevelIndex()) < GetMaxEngaged()) place = GetMaxEngaged();
+    WorldLevelIndex furthest = GetMax();
+    const bool isBeforeStarted = std::max(furthest, WorldLevelIndex()) < GetMaxEngaged();
+    if (!IsPossible(furthest) || isBeforeStarted) furthest = GetMaxEngaged();
 
     // An A/B test may have shortened the city, so that it ends before this level. The player then continues in the next city. For
     // example, level 25 of a city that now has 20 levels becomes level 5 of the next city.
-    const City* city = GetConfiguration().GetCity(place.worldIndex);
-    const bool isBeyond = city && city->levelCount > 0 && place.levelIndex >= city->levelCount &&
-                          GetConfiguration().GetNextCity(place.worldIndex);
-    if (isBeyond) {
-        if (!IsInSubstituteCity()) SetOwnPlace(place);
-        place = GetConfiguration().GetWorldLevelIndex(city->startLevelIndex + place.levelIndex);
+    const City* city = GetConfiguration().GetCity(furthest.worldIndex);
+    const bool isBeyondCity = city && city->levelCount > 0 && furthest.levelIndex >= city->levelCount &&
+                              GetConfiguration().GetNextCity(furthest.worldIndex);
+    if (isBeyondCity) {
+        if (!IsInSubstituteCity()) SetOwnPlace(furthest);
+        furthest = GetConfiguration().GetWorldLevelIndex(city->startLevelIndex + furthest.levelIndex);
     }
 
-    if (place == GetMax()) return;
-    SetMaxWorld(place.worldIndex);
-    SetMaxLevel(place.levelIndex);
+    if (furthest == GetMax()) return;
+    SetMaxWorld(furthest.worldIndex);
+    SetMaxLevel(furthest.levelIndex);
     data.maxProgressRepaired = true;
 }
 
+// Opens the gates that the player must have passed, and gives them the souvenirs that these gates need. If the player has no
+// souvenirs for the next gate, although they have won levels before it, gives them the souvenirs of these levels.
 void UserProgress::RepairGates(const City& city, ProgressRepairData& data) {
     CollectionSetting& collection = GetWorld(city.cityId).GetCollection();
     int levelAfterLastGate = 0;
     for (int gate = 0; gate < city.GetGateCount(); ++gate) {
-        const int gateLevel = city.GetLevelIndexForGate(gate);
-        if (WorldLevelIndex{city.cityId, gateLevel} < GetMax()) {
+        const int gateLevel = city.GetLevelIndexForGate(gate);   // the last level before the gate
+        const bool hasPassedGate = WorldLevelIndex{city.cityId, gateLevel} < GetMax();
+        if (hasPassedGate) {
             if (!collection.GetGateClaimed(gate)) {
-                collection.SetGateClaimed(gate, true);
+                collection.SetGateClaimed(gate, /*gateOnly=*/true);
                 ++data.gatesRepaired;
             }
-            for (const int index : city.GetCollectablesIndicesForGateNonCache(gate)) {
-                if (collection.GetCollectables()[index].GetClaimed()) continue;
-                collection.ClaimCollectable(index, city);
+            for (const int souvenir : city.GetCollectablesIndicesForGateNonCache(gate)) {
+                if (collection.GetCollectables()[souvenir].GetClaimed()) continue;
+                collection.ClaimCollectable(souvenir, city);
                 ++data.collectablesRepaired;
             }
         } else if (!collection.GetGateClaimed(gate) && collection.GetGateCollectables(city, gate) == 0) {
-            // The player has won levels before this gate, but has no souvenirs from them.
             for (int level = levelAfterLastGate; level < std::min(GetMaxLevel(), gateLevel); ++level) {
-                for (const int index :
+                for (const int souvenir :
                      collection.GetCollectables(city, city.cityId, level, gate, {.newLevelUnlocked = true})) {
-                    collection.IncreaseCollectableAmount(index, 1, city);
+                    collection.IncreaseCollectableAmount(souvenir, 1, city);
                 }
             }
         }
@@ -126,31 +136,42 @@ void UserProgress::RepairGates(const City& city, ProgressRepairData& data) {
     }
 }
 
+// Gives results to levels that the player must have won, and resets levels that they can't have reached.
 void UserProgress::RepairLevels(const City& city, ProgressRepairData& data) {
     for (int index = 0; index < city.levelCount; ++index) {
         LevelSetting& level = GetWorld(city.cityId).GetLevels()[index];
-        const auto place = WorldLevelIndex{city.cityId, index} <=> GetMax();
-        if (place < 0) {
-            if (level.GetMaxScore() < 1) level.SetMaxScore(repairedScore), ++data.maxScoresRepaired;
-            if (level.GetStarCount() < 1) level.SetStarCount(repairedStars), ++data.starCountsRepaired;
-            if (level.GetWinCount() < 1) level.SetWinCount(repairedWins), ++data.winCountsRepaired;
-        } else if (place > 0 && level.IsModified()) {
+        const WorldLevelIndex place{city.cityId, index};
+        if (place < GetMax()) {
+            if (level.GetMaxScore() < 1) {
+                level.SetMaxScore(repairedScore);
+                ++data.maxScoresRepaired;
+            }
+            if (level.GetStarCount() < 1) {
+                level.SetStarCount(repairedStars);
+                ++data.starCountsRepaired;
+            }
+            if (level.GetWinCount() < 1) {
+                level.SetWinCount(repairedWins);
+                ++data.winCountsRepaired;
+            }
+        } else if (place > GetMax() && level.IsModified()) {
             level.Reset();
             ++data.levelAfterMaxProgressRepaired;
         }
     }
 }
 
+// Returns how far the player is, for analytics. The result is empty if the progress can't be read.
 std::optional<ProgressRepairData::ProgressSnapshopt> UserProgress::TakeSnapshot() {
     try {
         WorldSetting& world = GetCurrentWorld();
-        const bool isAtEnd = &world == &eocWorld;
+        const bool isAtFestival = &world == &eocWorld;
         return {{
             .maxEngangedLevel = GetMaxEngagedLevel(),
             .goldenStars = GetStarCount(),
             .souvenirs = GetCollectablesCount(),
             .currentWorld = world.GetWorldId(),
-            .currentLevel = isAtEnd ? eocWorld.GetEOCLevelIndex().GetValue() : world.GetCurrentLevel().GetIndex(),
+            .currentLevel = isAtFestival ? eocWorld.GetEOCLevelIndex().GetValue() : world.GetCurrentLevel().GetIndex(),
         }};
     } catch (...) {
         Engine::Log::WriteException(std::current_exception(), "while reading the player's progress");

@@ -11,6 +11,7 @@ using City = ContentContainer::City;
 
 namespace {
 
+// Returns the gate directly after this level, or -1.
 int FindGateAfter(const City& city, int levelIndex) {
     for (int gate = 0; gate < city.GetGateCount(); ++gate) {
         if (city.GetLevelIndexForGate(gate) == levelIndex) return gate;
@@ -20,15 +21,19 @@ int FindGateAfter(const City& city, int levelIndex) {
 
 }  // namespace
 
-ProgressStruct UserProgress::UnlockNextLevelOrWorld() {
+// If there is a gate after the player's furthest level, unlocks the level or the city behind it. This needs an open gate and a won
+// level. Returns what has changed.
+ProgressStruct UserProgress::UnlockBehindGate() {
     WorldSetting& world = GetWorld(GetMaxWorld());
     const City* city = world.GetCity();
     const int gate = city ? FindGateAfter(*city, GetMaxLevel()) : -1;
     if (gate == -1) return {};
     if (!world.GetCollection().GetGateClaimed(gate)) return {.closedGateReached = true, .closedGateReachedIndex = gate};
-    if (world.GetLevels()[GetMaxLevel()].GetMaxScore() < 1) return {};
+    const bool isLevelWon = world.GetLevels()[GetMaxLevel()].GetMaxScore() >= 1;
+    if (!isLevelWon) return {};
 
-    if (gate + 1 == city->GetGateCount()) {
+    const bool isLastGate = gate + 1 == city->GetGateCount();
+    if (isLastGate) {
         SetMaxWorld(GetMaxWorld() + 1);
         SetMaxLevel(0);
         return {.newWorldUnlocked = true};
@@ -37,33 +42,40 @@ ProgressStruct UserProgress::UnlockNextLevelOrWorld() {
     return {.newLevelUnlocked = true};
 }
 
+// Unlocks what comes after a won level. That is the next level, or the next city after the last level. A closed gate stops the
+// player. Levels that the player has won before unlock nothing.
 ProgressStruct UserProgress::UnlockNextLevelOrWorldByLevelWon(int worldIndex, int levelIndex) {
-    const WorldLevelIndex won = {worldIndex, levelIndex};
+    const WorldLevelIndex wonLevel = {worldIndex, levelIndex};
     // After a win in a later city, the player doesn't return to their own city. But they may also have won a level in their own
     // city, because they started it before the city disappeared. In that case, they return to the next level of that city.
-    if (IsInSubstituteCity() && won >= GetOwnPlace()) {
-        SetOwnPlace(won == GetOwnPlace() ? WorldLevelIndex{worldIndex, levelIndex + 1} : WorldLevelIndex());
+    if (IsInSubstituteCity() && wonLevel >= GetOwnPlace()) {
+        const bool isInOwnCity = wonLevel == GetOwnPlace();
+        SetOwnPlace(isInOwnCity ? WorldLevelIndex{worldIndex, levelIndex + 1} : WorldLevelIndex());
     }
-    if (GetMax() > won) return {};
+    if (GetMax() > wonLevel) return {};
     if (worldIndex > GetMaxWorld()) {   // the player's own city is missing, or was missing when the level started
         SetMaxWorld(worldIndex);
         SetMaxLevel(levelIndex);
     }
-    ProgressStruct progress = UnlockNextLevelOrWorld();
-    if (!progress.HasLevelProgress() && !progress.closedGateReached) {
+    ProgressStruct progress = UnlockBehindGate();
+    const bool isAtGate = progress.HasLevelProgress() || progress.closedGateReached;
+    if (!isAtGate) {
         SetMaxLevel(GetMaxLevel() + 1);
         progress.newLevelUnlocked = true;
     }
     return progress;
 }
 
+// Lets the player continue at the first level of this city. If they leave their own city because it is missing, remembers where
+// they were, so that they can return.
 void UserProgress::ContinueInCity(int worldId) {
-    const bool isWithdrawn = !GetConfiguration().GetCity(GetMaxWorld());
-    if (isWithdrawn && !IsInSubstituteCity()) SetOwnPlace(GetMax());
+    const bool isCityMissing = !GetConfiguration().GetCity(GetMaxWorld());
+    if (isCityMissing && !IsInSubstituteCity()) SetOwnPlace(GetMax());
     SetMaxWorld(worldId);
     SetMaxLevel(0);
 }
 
+// Returns true if the player has won their furthest level, and has to open the gate after it to continue.
 bool UserProgress::IsClosedGateReached() {
     WorldSetting& world = GetWorld(GetMaxWorld());
     const City* city = world.GetCity();
@@ -77,37 +89,41 @@ bool UserProgress::IsFinalGateReached() {
     return city && IsClosedGateReached() && FindGateAfter(*city, GetMaxLevel()) == city->GetGateCount() - 1;
 }
 
+// Opens all gates before the player's furthest level, and marks the levels up to it as won.
 void UserProgress::UnlockAllProgressBelowMaxLevel() {
-    for (const City* city : GetConfiguration().GetCities(true)) {
+    for (const City* city : GetConfiguration().GetCities(/*releasedContentOnly=*/true)) {
         if (city->cityId > GetMaxWorld()) continue;
         const bool isPassed = city->cityId < GetMaxWorld();
         WorldSetting& world = GetWorld(city->cityId);
         UnlockGates(world, *city, isPassed);
 
-        const int count = isPassed ? city->levelCount : std::min(city->levelCount, GetMaxLevel() + 1);
-        for (int index = 0; index < count; ++index) {
+        const int wonCount = isPassed ? city->levelCount : std::min(city->levelCount, GetMaxLevel() + 1);
+        for (int index = 0; index < wonCount; ++index) {
             LevelSetting& level = world.GetLevels()[index];
             level.SetMaxScore(std::max(level.GetMaxScore(), 1));
         }
     }
 }
 
-// If a city has fewer than three gates, the missing gates are assumed to be at their usual positions.
+// Opens the gates that the player has reached, and gives them the souvenirs that these gates need. `isPassed` is true if the player
+// is already in a later city. If a city has fewer than three gates, the missing gates are assumed to be at their usual positions.
 void UserProgress::UnlockGates(WorldSetting& world, const City& city, bool isPassed) {
     CollectionSetting& collection = world.GetCollection();
-    int firstCollectable = 0, levelNumberBefore = 0;
-    for (int gate = 0; gate < StandardCity::gates && levelNumberBefore < city.levelCount; ++gate) {
+    int firstSouvenir = 0, lastGateLevelNumber = 0;
+    for (int gate = 0; gate < StandardCity::gates && lastGateLevelNumber < city.levelCount; ++gate) {
         const bool exists = gate < city.GetGateCount();
+        // The gate comes directly after the level with this number.
         const int levelNumber = exists ? city.GetLevelNumberForGate(gate) : (gate + 1) * StandardCity::levelsPerGate;
-        const int collectableCount = exists ? city.gates[gate].usedCollectablesAmount : 0;
-        if (isPassed || GetMaxLevel() >= levelNumber - 1) {
+        const int souvenirCount = exists ? city.gates[gate].usedCollectablesAmount : 0;
+        const bool isReached = isPassed || GetMaxLevel() + 1 >= levelNumber;
+        if (isReached) {
             if (gate == 0) collection.SetFirstGateClaimed(true);
             if (gate == 1) collection.SetSecondGateClaimed(true);
             if (isPassed && (gate == 2 || levelNumber >= city.levelCount)) collection.SetNextWorldClaimed(true);
-            for (int i = 0; i < collectableCount; ++i) collection.ClaimCollectable(firstCollectable + i, city);
+            for (int i = 0; i < souvenirCount; ++i) collection.ClaimCollectable(firstSouvenir + i, city);
         }
-        firstCollectable += collectableCount;
-        levelNumberBefore = levelNumber;
+        firstSouvenir += souvenirCount;
+        lastGateLevelNumber = levelNumber;
     }
 }
 

@@ -44,9 +44,13 @@ UserConsumables::UserConsumables(UserProgress& progress) : progress(progress) {
                       unlimitedSetBack);
 }
 
+// Creates the setting that saves how many the player has of a good, or until when they have it.
 void UserConsumables::AddSettingOf(const GoodKind& kind) {
     const std::string key(kind.savedAs);
-    if (kind.group == GoodKind::Group::Time) return AddSyncedSetting(times.try_emplace(kind.good, key, 0).first->second);
+    if (kind.group == GoodKind::Group::Time) {
+        SettingTimestamp& end = times.try_emplace(kind.good, key, 0).first->second;
+        return AddSyncedSetting(end);
+    }
     Setting<int>& count = counts.try_emplace(kind.good, key, 0).first->second;
     // The saved key is misspelled, but the server's name is correct.
     AddSyncedSetting(count, kind.good == GoodType::BoostHighlight ? "boostHighlight" : key);
@@ -59,6 +63,8 @@ bool UserConsumables::IsPassPaid(std::int64_t end) const {
     return std::ranges::find(paidPassEnds.GetList(), end) != paidPassEnds.GetList().end();
 }
 
+// Remembers that the player has paid for a city pass. The pass is identified by its end date, because the next pass has the same
+// ID.
 void UserConsumables::SetPassPaid(std::int64_t end) {
     constexpr std::size_t maxPasses = 12;
     if (IsPassPaid(end)) return;
@@ -105,13 +111,16 @@ bool UserConsumables::IsUnlimitedTimeType(GoodType type) {
     return kind && kind->group == GoodKind::Group::Time;
 }
 
+// The backend decides how many the player has of some goods. Applies its counts, and adds what the player has gained or spent since
+// this device has sent its own counts.
 void UserConsumables::SyncProtectedGoods(const Goods& protectedGoods, const Goods& countsWhenSent) {
     for (auto& [type, count] : protectedGoods) {
         Setting<int>* setting = GetGoodSetting(type);
         if (!setting) continue;
-        const auto then = countsWhenSent.find(type);
-        const std::int64_t moved = then != countsWhenSent.end() ? std::int64_t{setting->GetValue()} - then->second : 0;
-        setting->SetValue(static_cast<int>(std::clamp<std::int64_t>(count + moved, 0, maxCount)));
+        const auto sent = countsWhenSent.find(type);
+        const std::int64_t changeSince =
+            sent != countsWhenSent.end() ? std::int64_t{setting->GetValue()} - sent->second : 0;
+        setting->SetValue(static_cast<int>(std::clamp<std::int64_t>(count + changeSince, 0, maxCount)));
     }
 }
 
@@ -130,19 +139,19 @@ int UserConsumables::GetGoodOnHold(GoodType good) const {
     return held != goodsOnHold.end() ? held->second.GetCount() : 0;
 }
 
-int UserConsumables::IncreaseGoodOnHoldBy(GoodType good, int value, bool forceUpdate) {
+int UserConsumables::IncreaseGoodOnHoldBy(GoodType good, int value, bool mayBeNegative) {
     CommandLibrary::PendingAmount& held = goodsOnHold[good];
     held.Add(value);
-    if (!forceUpdate) Assert::IsTrue(held.GetCount() >= 0);
+    if (!mayBeNegative) Assert::IsTrue(held.GetCount() >= 0);
     return held.GetCount();
 }
 
 void UserConsumables::HoldRewardGoods(const Goods& goods) {
-    for (auto& [good, amount] : goods) IncreaseGoodOnHoldBy(good, amount, false);
+    for (auto& [good, amount] : goods) IncreaseGoodOnHoldBy(good, amount, /*mayBeNegative=*/false);
 }
 
-void UserConsumables::ReleaseRewardGoods(const Goods& goods, bool forceUpdate) {
-    for (auto& [good, amount] : goods) IncreaseGoodOnHoldBy(good, -amount, forceUpdate);
+void UserConsumables::ReleaseRewardGoods(const Goods& goods, bool mayBeNegative) {
+    for (auto& [good, amount] : goods) IncreaseGoodOnHoldBy(good, -amount, mayBeNegative);
 }
 
 }  // namespace Corvex

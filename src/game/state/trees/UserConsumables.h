@@ -116,17 +116,17 @@ public:
 
     void HandleLevelStart(bool hasUnlimitedHearts);
     void HandleLevelQuit(LeaveLevelType leaveType);
-    bool GetTempHeartToRemove() const { return tempHeartToRemove.GetValue(); }
+    bool GetTempHeartToRemove() const { return tempHeartToRemove.GetValue(); }   // true if a life is at stake
     void SetTempHeartToRemove(bool remove);
-    bool ShouldApplyHeartLoss() const { return GetTempHeartToRemove() && !tempHeartLossApplied; }
-    void ApplyTempHeartLoss();
+    bool ShouldApplyHeartLoss() const { return GetTempHeartToRemove() && !isHeartLossSettled; }
+    void SettleHeartLoss();                                 // call this when the life was taken
 
     // Goods that the player already has, but that the counters don't show yet.
     [[nodiscard]] CommandLibrary::Token Hold(GoodType good, int amount) { return goodsOnHold[good].Hold(amount); }
     // Like Hold(), but without a token. These functions and the event are unused.
     void HoldRewardGoods(const Goods& goods);
     void HoldRewardGoods(GoodType good, int amount) { HoldRewardGoods({{good, amount}}); }
-    void ReleaseRewardGoods(const Goods& goods, bool forceUpdate = false);
+    void ReleaseRewardGoods(const Goods& goods, bool mayBeNegative = false);
     void ReleaseRewardGoods(GoodType good, int amount) { ReleaseRewardGoods({{good, amount}}); }
     Engine::Event<> onHoldGoodsChanged;
 
@@ -158,7 +158,7 @@ private:
     int GetCount(GoodType type) const { return counts.at(type).GetValue(); }
     void AddSettingOf(const GoodKind& kind);
     void UpdateUnlimitedTimes();
-    int IncreaseGoodOnHoldBy(GoodType good, int value, bool forceUpdate);
+    int IncreaseGoodOnHoldBy(GoodType good, int value, bool mayBeNegative);
     void AddHearts(AnalyticsDataDispatching::ItemReceivedReason reason, int count);
 
     UserProgress& progress;
@@ -184,7 +184,7 @@ private:
     std::map<GoodType, CommandLibrary::PendingAmount> goodsOnHold;
     // False until a level starts. If a life is at stake before that, the player has closed the game during a level, and
     // UpdateHearts() takes the life.
-    bool tempHeartLossApplied = false;
+    bool isHeartLossSettled = false;
 };
 
 extern template class JsonSetting<UserConsumables::Goods>;

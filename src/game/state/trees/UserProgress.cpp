@@ -51,6 +51,7 @@ namespace {
 
 using Events = std::vector<std::unique_ptr<EventSetting>>;
 
+// Creates one setting of each type.
 template <class... Event>
 Events Make(UserProgress& progress) {
     Events events;
@@ -98,6 +99,7 @@ GameConfigurationWrapper& UserProgress::GetConfiguration() const {
     return *DataFramework::Get<GameConfigBehaviour>()->GetGameConfiguration();
 }
 
+// Finds the setting of an event by its C++ type. Throws if MakeEvents() doesn't create it.
 EventSetting& UserProgress::GetEvent(const std::type_info& type) {
     for (const auto& event : events) {
         EventSetting& setting = *event;
@@ -132,6 +134,8 @@ void UserProgress::SetMaxEngagedLevel(int level) {
     RaiseEngaged(level, GetConfiguration().GetWorldLevelIndex(level - 1));
 }
 
+// Saves the furthest level that the player has ever started. `level` is its number among all levels of the game, and `place` its
+// city and index. Both are saved, because the number may stand for another level after the cities have changed.
 void UserProgress::RaiseEngaged(int level, WorldLevelIndex place) {
     place = std::max(place, GetMaxEngaged());
     maxEngagedLevel.SetValue(std::max(level, GetMaxEngagedLevel()));
@@ -154,13 +158,14 @@ std::vector<WorldSetting*> UserProgress::GetAllWorlds() {
     return all;
 }
 
+// Returns the last unlocked city, or the Lantern Festival if the player has finished the last city.
 WorldSetting& UserProgress::GetCurrentWorld() {
     if (eocWorld.GetUnlocked()) return eocWorld;
-    int current = 0;
-    for (const auto* city : GetConfiguration().GetCities(true)) {
-        if (GetWorld(city->cityId).GetUnlocked()) current = city->cityId;
+    int lastUnlocked = 0;
+    for (const auto* city : GetConfiguration().GetCities(/*releasedContentOnly=*/true)) {
+        if (GetWorld(city->cityId).GetUnlocked()) lastUnlocked = city->cityId;
     }
-    return GetWorld(current);
+    return GetWorld(lastUnlocked);
 }
 
 int UserProgress::GetStarCount() {
@@ -175,49 +180,55 @@ int UserProgress::GetCollectablesCount() {
     return count;
 }
 
+// Returns the player's points for a tournament in all levels. Adding them up takes some time, so callers that can do with an old
+// result set `fromCache`. The ID suffices as the cache's key, because tournaments of different types never have the same ID.
 int UserProgress::GetTournamentScore(TournamentTypes type, int eventId, bool fromCache) {
     const auto cached = cachedTournamentScores.find(eventId);
     if (fromCache && cached != cachedTournamentScores.end()) return cached->second;
     int score = 0;
     for (auto* world : GetAllWorlds()) score += world->GetWorldTournamentScore(type, eventId);
-    return cachedTournamentScores[eventId] = score;
+    cachedTournamentScores[eventId] = score;
+    return score;
 }
 
+// Counts an advertisement that the player has watched for a reward. Returns the number of these advertisements today.
 int UserProgress::ShowRewardedAd() {
-    const auto today = std::chrono::floor<std::chrono::days>(Extension::GetLocalNow());
-    const std::int64_t day = DateTimeExtension::ToUnixMS(today);
-    if (day != lastRewardedAdTimestamp.GetValue()) {
+    const std::int64_t today = DateTimeExtension::ToUnixMS(std::chrono::floor<std::chrono::days>(Extension::GetLocalNow()));
+    const bool isFirstToday = today != lastRewardedAdTimestamp.GetValue();
+    if (isFirstToday) {
         watchedAds.SetValue(0);
-        lastRewardedAdTimestamp.SetValue(day);
+        lastRewardedAdTimestamp.SetValue(today);
     }
     watchedAds.SetValue(watchedAds.GetValue() + 1);
     return watchedAds.GetValue();
 }
 
 std::vector<std::string> UserProgress::GetOwnedTileSets() const {
-    std::vector<std::string> owned;
+    std::vector<std::string> ownedIds;
     for (auto [id, tileSet] : tileSets) {
-        if (tileSet.GetOwned()) owned.push_back(id);
+        if (tileSet.GetOwned()) ownedIds.push_back(id);
     }
-    return owned;
+    return ownedIds;
 }
 
-void UserProgress::TransitionSettings() {
-    GetEvent<LuckyStreakSetting>().TransitionSettings({luckyStreakLevel, tempLuckyStreakToLose, luckyStreakLastSeenLevel});
-    TakeOverTileSetCollections();
+void UserProgress::ConvertOldSettings() {
+    GetEvent<LuckyStreakSetting>().ConvertOldSettings({luckyStreakLevel, tempLuckyStreakToLose, luckyStreakLastSeenLevel});
+    ConvertTileSetCollections();
 }
 
-// Older versions counted the pieces of a tile set separately for each collection.
-void UserProgress::TakeOverTileSetCollections() {
-    std::map<int, int> stones;
+// Players unlock a tile set by collecting its pieces. Older versions counted the pieces separately for each collection. Adds them
+// up.
+void UserProgress::ConvertTileSetCollections() {
+    std::map<int, int> piecesByTileSet;
     for (const auto& collection : tileSetCollections) {
-        if (collection.IsAssigned()) stones[collection.GetTileSetId()] += collection.GetCollectedCount();
+        if (collection.IsAssigned()) piecesByTileSet[collection.GetTileSetId()] += collection.GetCollectedCount();
     }
-    for (const auto& [id, count] : stones) {
+    for (const auto& [id, pieces] : piecesByTileSet) {
         TileSetSetting& tileSet = GetTileSet(id);
-        if (tileSet.GetCount() < count) tileSet.SetCount(count);
-        const auto* known = GetConfiguration().GetTileSet(id);
-        if (known && known->GetGoal() > 0 && tileSet.GetCount() >= known->GetGoal()) tileSet.SetOwned(true);
+        if (tileSet.GetCount() < pieces) tileSet.SetCount(pieces);
+        const auto* record = GetConfiguration().GetTileSet(id);   // null if the tile set is missing from the configuration
+        const bool isComplete = record && record->GetGoal() > 0 && tileSet.GetCount() >= record->GetGoal();
+        if (isComplete) tileSet.SetOwned(true);
     }
 }
 
@@ -229,13 +240,16 @@ void UserProgress::HandleLevelStart(const LevelContext& context, const LevelData
     for (const auto& event : events) Engine::Guard([&] { event->HandleLevelStart(context, level); }, event->GetName());
 }
 
+// Called when the player has won or lost a level. Counts the win for the Lantern Festival (EOC) and for small tasks, and notifies
+// all events.
 void UserProgress::HandleLevelQuit(LeaveLevelType leaveType, const LevelContext& context, const LevelData& level) {
     if (leaveType == LeaveLevelType::Win) {
-        const auto* eocContext = dynamic_cast<const EOCLevelContext*>(&context);
-        const auto getCurrentId = [] {
-            return DataFramework::Get<ITournaments>()->GetTournament(TournamentTypes::UserEOC).GetCurrentId();
+        const auto* festivalLevel = dynamic_cast<const EOCLevelContext*>(&context);
+        const auto isFestivalRunning = [&] {   // a new festival may have started during the level
+            const ITournament& festival = DataFramework::Get<ITournaments>()->GetTournament(TournamentTypes::UserEOC);
+            return festivalLevel->tournamentId == festival.GetCurrentId();
         };
-        if (eocContext && eocContext->tournamentId == getCurrentId()) {
+        if (festivalLevel && isFestivalRunning()) {
             for (auto* count : {&eocWorld.GetEOCLevelIndex(), &eocWorld.GetEOCWonLevels()}) {
                 count->SetValue(count->GetValue() + 1);
             }
@@ -247,16 +261,20 @@ void UserProgress::HandleLevelQuit(LeaveLevelType leaveType, const LevelContext&
     for (const auto& event : events) Engine::Guard([&] { event->HandleLevelQuit(leaveType, context, level); }, event->GetName());
 }
 
+// Returns true if the level shows how many matches are possible. A tutorial introduces this display at a certain level. It isn't
+// shown in earlier levels, except at the Lantern Festival. Players who have missed the tutorial don't see it in levels with other
+// tutorials.
 bool UserProgress::IsPossibleMatchActive(const LevelData& level) const {
     const FTUEManager& tutorials = *FTUEManager::GetInstance();
     const WorldLevelIndex index = level.worldLevelIndex;
-    const bool hasPlayed = HasPlayed("PossibleMatchFTUE");
-    const bool isBound = tutorials.HasLevelBoundFTUE<PossibleMatchFTUE>(index);
+    const bool hasPlayedTutorial = HasPlayed("PossibleMatchFTUE");
+    if (level.levelContext == typeid(TileSetLevelContext)) return hasPlayedTutorial;
 
-    if (level.levelContext == typeid(TileSetLevelContext)) return hasPlayed;
-    const bool isBefore = !isBound && !tutorials.IsOverFTUELevel<PossibleMatchFTUE>(index);
-    if (isBefore && level.levelContext != typeid(EOCLevelContext)) return false;
-    return hasPlayed || isBound || !tutorials.HasAnyLevelBoundFTUE(index);
+    const bool isTutorialLevel = tutorials.HasLevelBoundFTUE<PossibleMatchFTUE>(index);
+    const bool isBeforeTutorial = !isTutorialLevel && !tutorials.IsOverFTUELevel<PossibleMatchFTUE>(index);
+    if (isBeforeTutorial && level.levelContext != typeid(EOCLevelContext)) return false;
+    const bool hasOtherTutorial = !isTutorialLevel && tutorials.HasAnyLevelBoundFTUE(index);
+    return hasPlayedTutorial || !hasOtherTutorial;
 }
 
 // --- Tutorials
@@ -275,13 +293,13 @@ bool UserProgress::HasPlayed(const std::string& tutorial) const {
 }
 
 void UserProgress::SetPlayed(const std::string& tutorial, bool played) {
-    auto all = GetPlayedFTUEs();
+    auto playedTutorials = GetPlayedFTUEs();
     if (played) {
-        all.insert(tutorial);
+        playedTutorials.insert(tutorial);
     } else {
-        all.erase(tutorial);
+        playedTutorials.erase(tutorial);
     }
-    SetPlayedFTUEs(all);
+    SetPlayedFTUEs(playedTutorials);
 }
 
 bool UserProgress::HasPlayedPowerUpFTUE(SpecialType type) const {
@@ -303,10 +321,11 @@ void UserProgress::SetRewardedFTUEPlayedSetting(RewardedVideoType type, bool pla
     SetPlayed("RewardedVideoFTUE" + Engine::ToName(type), played);
 }
 
+// Marks all tutorials up to this level as played, for players who didn't come here by playing the levels.
 void UserProgress::SetFTUEsToDone(int worldIndex, int levelIndex) {
     auto played = GetPlayedFTUEs();
-    for (auto& [index, tutorials] : FTUEManager::GetInstance()->GetData().GetFtueDict()) {
-        if (index <= WorldLevelIndex{worldIndex, levelIndex}) played.insert(tutorials.begin(), tutorials.end());
+    for (auto& [tutorialLevel, tutorials] : FTUEManager::GetInstance()->GetData().GetFtueDict()) {
+        if (tutorialLevel <= WorldLevelIndex{worldIndex, levelIndex}) played.insert(tutorials.begin(), tutorials.end());
     }
     SetPlayedFTUEs(played);
 }
@@ -317,6 +336,7 @@ bool UserProgress::AlreadySeenOneTimePopup(const std::string& id) const {
 
 // --- Boosters
 
+// Returns the number of levels that the player has won with this booster, or null if it isn't counted.
 Setting<int>* UserProgress::FindBoostCounter(BoostTypes type) {
     switch (type) {
         case BoostTypes::ScoreMultiplier: return &levelsWonWithComboBoost;

@@ -45,7 +45,7 @@ public:
     ~UserProgress() override;
 
     GameConfigurationWrapper& GetConfiguration() const;   // don't store the reference, because a reload replaces the object
-    void TransitionSettings();                            // converts data from older versions
+    void ConvertOldSettings();                            // converts data from older versions
 
     // The furthest level that is unlocked.
     PROPERTY(int, MaxWorld, maxWorld)
@@ -90,9 +90,9 @@ public:
     void HandleLevelQuit(LeaveLevelType leaveType, const Zuzivaz::LevelContext& context, const Zuzivaz::LevelData& level);
     bool IsPossibleMatchActive(const Zuzivaz::LevelData& level) const;
 
-    // Unlock the next level after a win. If there is a gate before the next level, the gate must be open.
+    // Unlock the next level or city after a win, or behind a gate that the player has opened.
     ProgressStruct UnlockNextLevelOrWorldByLevelWon(int worldIndex, int levelIndex);
-    ProgressStruct UnlockNextLevelOrWorld();
+    ProgressStruct UnlockBehindGate();
     bool IsClosedGateReached();
     bool IsFinalGateReached();
     void UnlockAllProgressBelowMaxLevel();
@@ -157,17 +157,18 @@ public:
     int ShowRewardedAd();                                 // counts an ad, and returns the number of ads watched today
 
     PROPERTY(bool, TileSetsLevelReached, tileSetsLevelReached)
-    PROPERTY(int, SyncedProgressVersion, syncedProgressVersion)
+    PROPERTY(int, SyncedProgressVersion, syncedProgressVersion)   // format of the state that the backend has
     PROPERTY(bool, AwaitingAccountDeletionConfirmation, awaitingAccountDeletionConfirmation)
-    PROPERTY(bool, CCPAOptted, ccpaOpt)
+    PROPERTY(bool, CCPAOptted, ccpaOpt)                           // false if the player has refused to share their data
     PROPERTY(int, LastCatalogPurgeVersion, lastCatalogPurgeVersion)
     PROPERTY(std::string, LastSuperBoosterType, lastSuperBoosterType)
+    // Stars and first wins in earlier Lantern Festivals. Nothing reads them.
     PROPERTY(int, PreviousEOCsBlueStars, previousEOCsBlueStars)
     PROPERTY(int, PreviousEOCsFirstWins, previousEOCsFirstWins)
 
 private:
     EventSetting& GetEvent(const std::type_info& type);
-    void TakeOverTileSetCollections();
+    void ConvertTileSetCollections();
 
     bool HasPlayed(const std::string& tutorial) const;
     void SetPlayed(const std::string& tutorial, bool played);

@@ -82,7 +82,9 @@ constexpr std::pair<const char*, bool (FTUEManager::*)(WorldLevelIndex) const> t
 void RepairPlayedUndo(UserProgress& progress) {
     auto played = progress.GetPlayedFTUEs();
     const bool isPastUndo = FTUEManager::GetInstance()->IsOverFTUELevel<UndoFTUE>(progress.GetMax());
-    if (!isPastUndo || !played.contains("HighlightBoostFTUE") || !played.insert("UndoFTUE").second) return;
+    const bool isMissing = played.contains("HighlightBoostFTUE") && !played.contains("UndoFTUE");
+    if (!isPastUndo || !isMissing) return;
+    played.insert("UndoFTUE");
     progress.SetPlayedFTUEs(played);
 }
 
@@ -94,7 +96,7 @@ UserSettings::UserSettings(UserProgress& progress)
       autoPopups(std::make_unique<AutoPopupsSetting>(*this)) {
     // The names of these settings are part of the saved data. AddSettings() is for settings that are never sent to the backend.
     SetName("setting");
-    AddSettings(tournaments, handledOfflineTransactions, handledOnlineTransactions, soundEnabled, musicEnabled,
+    AddSettings(tournaments, unhandledOfflineTransactions, handledOnlineTransactions, soundEnabled, musicEnabled,
                 notificationsEnabled, pushPermissionLevelReached);
     AddSyncedSettings(welcomeWagonTriggeredAt, welcomeWagonActiveUntil, welcomeWagonWinChance);
     AddSettings(progressSyncDate, isPayer, googlePlayLoginTried, autoLoginTried, thirdPartyLoggedIn, shopTier,
@@ -122,6 +124,7 @@ void UserSettings::SetTrackPersonalData(bool track) {
     trackPersonalData.SetValue(track);
 }
 
+// Adds a purchase to the list of unhandled ones, or removes it if it was handled online.
 void UserSettings::SetUnhandledOfflineTransaction(const std::string& transId, bool handledOnline) {
     auto unhandled = GetUnHandledOfflineTransactions();
     if (handledOnline) {
@@ -130,7 +133,7 @@ void UserSettings::SetUnhandledOfflineTransaction(const std::string& transId, bo
         Assert::IsTrue(std::ranges::find(unhandled, transId) == unhandled.end(), "unHandledList.Contains(transId)");
         unhandled.push_back(transId);
     }
-    handledOfflineTransactions.SetFromList(unhandled);
+    unhandledOfflineTransactions.SetFromList(unhandled);
 }
 
 void UserSettings::SetHandledTransaction(const std::string& transId) {
@@ -140,38 +143,47 @@ void UserSettings::SetHandledTransaction(const std::string& transId) {
     handledOnlineTransactions.SetFromList(handled);
 }
 
+// Called after a purchase, and with tier 0 when a configuration has arrived. A tier is a price, rounded up to whole dollars. Offers
+// can depend on the player's highest tier so far.
 void UserSettings::UpdatePayerState(int tier, const std::string& bundleId, const std::string& productId,
-                                    bool overrideGold) {
+                                    bool isGoldReplaced) {
     const bool isWithdrawn = !productId.empty() && !progress.GetConfiguration().GetProductById(productId);
     // If the product was removed from the configuration, its price is unknown. Assume at least the price of the last purchase.
     if (isWithdrawn) tier = std::max({tier, segmentation->GetLastTier(), 1});
     int& configuredTier = progress.GetConfiguration().ui.shopPopup.tier;
-    configuredTier = std::max({tier, configuredTier, GetShopTier()});
+    const int highestTier = std::max({tier, configuredTier, GetShopTier()});
+    configuredTier = highestTier;   // until the next configuration arrives
     if (tier > 0) madePurchaseThisSession = true;
-    SetShopTier(configuredTier);
-    SetIsPayer(GetIsPayer() || configuredTier > 0);
-    segmentation->UpdatePayerState(tier, bundleId, productId, overrideGold);
+    SetShopTier(highestTier);
+    SetIsPayer(GetIsPayer() || highestTier > 0);
+    segmentation->UpdatePayerState(tier, bundleId, productId, isGoldReplaced);
 }
 
+// Offers contain more gold if the player's last purchase was long ago. The configuration has a factor for each number of days. An
+// entry for 0 days means that there is no extra gold.
 double UserSettings::CalculateGoldFactor() const {
-    const auto& factors = progress.GetConfiguration().offersExtraGoldSinceLastPurchase;
-    const auto factor = factors.lower_bound(segmentation->GetDaysSinceLastPurchase());
-    return factor != factors.end() && factor->first != 0 ? factor->second : 1;
+    const auto& factorsByDays = progress.GetConfiguration().offersExtraGoldSinceLastPurchase;
+    const auto entry = factorsByDays.lower_bound(segmentation->GetDaysSinceLastPurchase());
+    if (entry == factorsByDays.end()) return 1;
+    const auto& [days, factor] = *entry;
+    return days != 0 ? factor : 1;
 }
 
+// Players who buy something see no more ads. The configuration can bring the ads back after a certain date.
 bool UserSettings::CanRestoreAd() const {
-    const auto restoreAt = DataFramework::Get<GameConfigBehaviour>()->GetAdsConfiguration().GetRestoreAdsTimeStamp();
-    if (madePurchaseThisSession || !DataFramework::Get<GameConfigBehaviour>()->GetConfigValue(&ConfigurationDelta::removeAdsDays) ||
-        !restoreAt) {
-        return false;
-    }
-    return *restoreAt - Clock::GetUnixMilliseconds() < 1;
+    if (madePurchaseThisSession) return false;
+    const auto configuration = DataFramework::Get<GameConfigBehaviour>();
+    const auto restoreAt = configuration->GetAdsConfiguration().GetRestoreAdsTimeStamp();
+    const bool areRemovedForever = !configuration->GetConfigValue(&ConfigurationDelta::removeAdsDays) || !restoreAt;
+    return !areRemovedForever && *restoreAt <= Clock::GetUnixMilliseconds();
 }
 
 void UserSettings::HandleLevelQuit(LeaveLevelType leaveType) {
     if (leaveType == LeaveLevelType::Win) segmentation->CountWonLevel();
 }
 
+// Older versions of the game saved a flag for each tutorial. Now there is a list of the tutorials that were played. Creates this
+// list if it is empty. Returns false if that isn't necessary.
 bool UserSettings::ConvertOldFTUESettings() {
     RepairPlayedUndo(progress);
     auto played = progress.GetPlayedFTUEs();
@@ -180,27 +192,29 @@ bool UserSettings::ConvertOldFTUESettings() {
         if (oldFlagNames[i].tutorial && oldFlags[i].GetValue()) played.insert(oldFlagNames[i].tutorial);
     }
     if (progress.GetMaxLevel() > 0) played.insert({"StartGameFTUE", "FirstLvlFTUE"});
-    for (auto& [tutorial, isOver] : tutorialsByLevel) {
+    for (auto& [tutorial, isPast] : tutorialsByLevel) {
         const WorldLevelIndex max = progress.GetMax();
-        if (!max.IsFirstLevel() && (FTUEManager::GetInstance()->*isOver)(max)) played.insert(tutorial);
+        if (!max.IsFirstLevel() && (FTUEManager::GetInstance()->*isPast)(max)) played.insert(tutorial);
     }
     progress.SetPlayedFTUEs(played);
-    RepairPlayedUndo(progress);
+    RepairPlayedUndo(progress);   // the new list may need it, too
     return true;
 }
 
+// Returns how long ago the game was moved to the background. If the device's clock was set back since then, logs that once, and
+// returns 0.
 double UserSettings::GetSecondsSinceSessionStop() {
     if (!focusLostTimeAt.IsModified()) return 0;
     const double seconds = focusLostTimeAt.GetSecondsSince();
-    if (seconds >= 0 || didLogTimeErrorThisSession) return seconds;
+    const bool isClockSetBack = seconds < 0;
+    if (!isClockSetBack || didLogTimeErrorThisSession) return seconds;
 
-    // The clock was set back.
     didLogTimeErrorThisSession = true;
     Logger::Log(Logger::LogCode::TimeSettingDiscrepancy, "Negative time difference",
                 fmt::format(" SavedDate:{}Current: {}",
                             Extension::DateTimeExtension::ToAnalyticsDateString(focusLostTimeAt.GetDate()),
                             Extension::DateTimeExtension::ToAnalyticsDateString(Clock::GetUtc())));
-    ResetSession();
+    SaveSessionStop();
     return 0;
 }
 
@@ -212,7 +226,7 @@ void UserSettings::OnApplicationFocus(const FocusEventArgs& e) {
     if (e.focus) {
         didLogTimeErrorThisSession = false;
     } else {
-        ResetSession();
+        SaveSessionStop();
     }
 }
 

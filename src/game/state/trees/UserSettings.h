@@ -38,9 +38,9 @@ public:
     PROPERTY(bool, SoundEnabled, soundEnabled)
     PROPERTY(bool, MusicEnabled, musicEnabled)
     PROPERTY(bool, NotificationsEnabled, notificationsEnabled)
-    PROPERTY(bool, PushPermissionLevelReached, pushPermissionLevelReached)
-    PROPERTY(bool, UseAutoZoom, useAutoZoom)
-    PROPERTY(bool, HelpClickedOnce, helpClickedOnce)
+    PROPERTY(bool, PushPermissionLevelReached, pushPermissionLevelReached)   // true once the game may ask to send notifications
+    PROPERTY(bool, UseAutoZoom, useAutoZoom)                                 // zooms in on the tiles that are left in a level
+    PROPERTY(bool, HelpClickedOnce, helpClickedOnce)                         // true once the help button needs no highlight
     Engine::Event<Setting<>&>& SoundEnabledChanged() { return soundEnabled.changed; }
     Engine::Event<Setting<>&>& MusicEnabledChanged() { return musicEnabled.changed; }
     Engine::Event<Setting<>&>& NotificationsEnabledChanged() { return notificationsEnabled.changed; }
@@ -50,7 +50,7 @@ public:
     int GetSelectedTileSetId() const { return selectedTileSetId.GetValue(); }
     void SetSelectedTileSetId(int id);
     Engine::Event<Setting<>&>& SelectedTileSetIdChanged() { return selectedTileSetId.changed; }
-    PROPERTY(bool, NewTilesetUpdated, newTileSetUpdated)
+    PROPERTY(bool, NewTilesetUpdated, newTileSetUpdated)   // true once the game has selected the default tile set for the player
     int GetOldTilesetCount() const { return oldTilesetCount.GetValue(); }
 
     // Consents. Policies are identified by their version.
@@ -64,12 +64,12 @@ public:
     IdfaSetting& GetIdfa() { return idfa; }
 
     // Logins, and data for the backend
-    PROPERTY(bool, GooglePlayLoginTried, googlePlayLoginTried)
-    PROPERTY(bool, AutoLoginTried, autoLoginTried)
-    PROPERTY(bool, ThirdPartyLoggedIn, thirdPartyLoggedIn)
-    PROPERTY(bool, RequiresOrbixLinking, requiresOrbixLinking)
-    PROPERTY(std::string, ProgressSyncDate, progressSyncDate)
-    PROPERTY(bool, UpdateRequired, updateRequired)
+    PROPERTY(bool, GooglePlayLoginTried, googlePlayLoginTried)   // unused, but still saved
+    PROPERTY(bool, AutoLoginTried, autoLoginTried)               // at the platform's games service
+    PROPERTY(bool, ThirdPartyLoggedIn, thirdPartyLoggedIn)       // at the games service, when this was last tried
+    PROPERTY(bool, RequiresOrbixLinking, requiresOrbixLinking)   // see AccountLinks::CheckLinkedOrbix()
+    PROPERTY(std::string, ProgressSyncDate, progressSyncDate)    // unused, but still saved
+    PROPERTY(bool, UpdateRequired, updateRequired)               // true if this version of the game is too old for the backend
     ProfileSettings& GetProfile() { return profile; }
 
     // Purchases
@@ -77,7 +77,7 @@ public:
     SettingsDict<PendingPurchaseSetting>& GetRejectedPendingPurchases() { return rejectedPendingPurchases; }
     PaidGoods& GetPaidGoods() { return paidGoods; }
     const std::vector<std::string>& GetUnHandledOfflineTransactions() const {
-        return handledOfflineTransactions.GetList();
+        return unhandledOfflineTransactions.GetList();
     }
     const std::vector<std::string>& GetHandledOnlineTransactions() const { return handledOnlineTransactions.GetList(); }
     void SetUnhandledOfflineTransaction(const std::string& transId, bool handledOnline);
@@ -87,8 +87,9 @@ public:
     PROPERTY(int, ShopTier, shopTier)
     Engine::Event<Setting<>&>& IsPayerChanged() { return isPayer.changed; }
     Engine::Event<Setting<>&>& ShopTierChanged() { return shopTier.changed; }
+    // `isGoldReplaced` is true if the player got another amount of gold than the bundle contains, for example from the piggy bank.
     void UpdatePayerState(int tier, const std::string& bundleId = {}, const std::string& productId = {},
-                          bool overrideGold = false);
+                          bool isGoldReplaced = false);
     double CalculateGoldFactor() const;      // above 1 if the last purchase was long ago
     bool CanRestoreAd() const;               // true if ads that were removed for a while may be shown again
     PROPERTY(bool, IsAdOriented, isAdOriented)
@@ -120,7 +121,7 @@ public:
 
     // The time since the game was last moved to the background.
     double GetSecondsSinceSessionStop();
-    void ResetSession() { focusLostTimeAt.SetDate(Engine::Clock::GetUtc()); }
+    void SaveSessionStop() { focusLostTimeAt.SetDate(Engine::Clock::GetUtc()); }
     void AddFocusEvent();
 
     // Profile data from older versions
@@ -140,7 +141,7 @@ private:
     UserProgress& progress;
 
     SettingsDict<TournamentSetting> tournaments{"tournaments"};   // the key is the number of the tournament type
-    SettingsGenericList<std::string> handledOfflineTransactions{"handledOfflineTransactions"};
+    SettingsGenericList<std::string> unhandledOfflineTransactions{"handledOfflineTransactions"};   // the saved name is wrong
     SettingsGenericList<std::string> handledOnlineTransactions{"handledOnlineTransactions"};
     Setting<bool> soundEnabled{"soundEnabled", true};
     Setting<bool> musicEnabled{"musicEnabled", true};

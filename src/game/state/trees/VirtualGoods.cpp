@@ -44,11 +44,11 @@ public:
           bundleId(bundle ? bundle->id : ""),
           forceConsumables(forceConsumables) {}
 
-    int Move(const Goods& goods, VirtualGoodsAction action);
+    int ApplyGoods(const Goods& goods, VirtualGoodsAction action);
     int Grant(Bundle& bundle);
 
 private:
-    int MoveGood(GoodType type, int amount, int sign);
+    int ApplyGood(GoodType type, int amount, int sign);
     int GrantProfileItems(const std::vector<int>& ids, ProfileSelectionContentType contentType);
     int GetPrice(ProfileSelectionContentType contentType, int id) const;
     void GrantTileSets(const Bundle& bundle);
@@ -65,19 +65,21 @@ private:
     bool forceConsumables;
 };
 
+// Takes `debits` from the player, and grants the contents of `bundle`. Returns the report for analytics, which has already been
+// sent if `fireDirectly` is set.
 UserConsumables::ItemRecord UserConsumables::UpdateVirtualGoods(AnalyticsItemReceivedData trackingData, Bundle* bundle,
                                                                 const Goods& debits, bool forceConsumables,
                                                                 bool fireDirectly) {
     const auto record = std::make_shared<AnalyticsItemReceivedData>(std::move(trackingData));
     Update update(*this, *record, bundle, forceConsumables);
-    const int debitValue = update.Move(debits, VirtualGoodsAction::Debit);
+    const int debitValue = update.ApplyGoods(debits, VirtualGoodsAction::Debit);
     const int creditValue = bundle ? update.Grant(*bundle) : 0;
     record->SetTotalCreditValue(creditValue).SetTotalDebitValue(debitValue);
 
     DogChallengeSetting& dog = progress.GetEvent<DogChallengeSetting>();
     const DogChallenge* challenge = dog.GetCurrentConfig();
     // Start and end are swapped, because analytics expects them this way.
-    record->SetDogStartTimestamp(challenge ? dog.GetEndTimestamp(*challenge, false) : 0)
+    record->SetDogStartTimestamp(challenge ? dog.GetEndTimestamp(*challenge) : 0)
         .SetDogEndTimestamp(challenge ? dog.GetStartedTimestamp().GetValue() : 0)
         .SetDogAbsLevel(progress.GetConfiguration().GetAbsoluteLevelIndex(dog.GetLevel()) + 1);
 
@@ -106,18 +108,22 @@ void UserConsumables::RemoveStorm() {
                        {}, {{GoodType::BoostStorm, GetCount(GoodType::BoostStorm)}});
 }
 
-int UserConsumables::Update::Move(const Goods& goods, VirtualGoodsAction action) {
-    int value = 0;
+// Adds or subtracts goods that are counted, or that last for some time. Returns their value in gold.
+int UserConsumables::Update::ApplyGoods(const Goods& goods, VirtualGoodsAction action) {
+    const int sign = action == VirtualGoodsAction::Credit ? 1 : -1;
+    int totalValue = 0;
     for (auto& [type, amount] : goods) {
         Assert::IsTrue(amount >= 0);
-        const int moved = MoveGood(type, amount, static_cast<int>(action));
-        const int goldValue = type == GoodType::Gold ? moved : configuration.GetGoldValue(type, moved);
-        value += Report(StringExtensions::ToCamelCase(Engine::ToName(type)), moved, goldValue, action);
+        const int applied = ApplyGood(type, amount, sign);
+        const int goldValue = type == GoodType::Gold ? applied : configuration.GetGoldValue(type, applied);
+        totalValue += Report(StringExtensions::ToCamelCase(Engine::ToName(type)), applied, goldValue, action);
     }
-    return value;
+    return totalValue;
 }
 
-int UserConsumables::Update::MoveGood(GoodType type, int amount, int sign) {
+// Adds an amount of one good, or subtracts it if `sign` is -1. Some goods also have another effect, such as a ticket that unlocks
+// something. Returns the amount, or 0 if the player already has the maximum.
+int UserConsumables::Update::ApplyGood(GoodType type, int amount, int sign) {
     const auto fillHearts = [&] {
         if (amount >= 1) consumables.SetHearts(sign > 0 ? consumables.GetMaxHearts() : 0);   // a debit removes all lives
     };
@@ -133,12 +139,13 @@ int UserConsumables::Update::MoveGood(GoodType type, int amount, int sign) {
         case GoodType::PiggyGold:
             consumables.SetPiggyBankGold(consumables.GetPiggyBankGold() + change);
             return amount;
+        // The following goods are also counted below.
         case GoodType::UnlimitedHeart:
             fillHearts();
             break;
         case GoodType::BattlePassTicket:
             if (change >= 1 && !DataFramework::Get<IBattlePass>()->EnableGoldenPass(bundleId)) {
-                consumables.SetWaitingPassTickets(consumables.GetWaitingPassTickets() + change);
+                consumables.SetWaitingPassTickets(consumables.GetWaitingPassTickets() + change);   // for the next pass
             }
             break;
         case GoodType::GoldenSpinTicket:
@@ -150,27 +157,30 @@ int UserConsumables::Update::MoveGood(GoodType type, int amount, int sign) {
         default: break;
     }
 
-    if (const auto until = consumables.times.find(type); until != consumables.times.end()) {
+    if (const auto time = consumables.times.find(type); time != consumables.times.end()) {   // `amount` is in minutes
+        SettingTimestamp& end = time->second;
         consumables.UpdateUnlimitedTimes();
         consumables.unlimitedSeenAt.SetDate(Engine::Clock::GetUtc());
-        const double seconds = until->second.GetSecondsLeft(maxUnlimitedTime) + change * 60.0;
+        const double seconds = end.GetSecondsLeft(maxUnlimitedTime) + change * 60.0;
         // Deadline would treat a longer time as expired.
-        until->second.SetSecondsLeft(std::min(seconds, Deadline::Seconds(maxUnlimitedTime).count()));
+        end.SetSecondsLeft(std::min(seconds, Deadline::Seconds(maxUnlimitedTime).count()));
     } else if (Setting<int>* count = consumables.GetGoodSetting(type)) {
-        const int cap = sign > 0 && !forceConsumables ? configuration.GetAmountCap(type) : 0;
+        const bool isLimited = sign > 0 && !forceConsumables;
+        const int cap = isLimited ? configuration.GetAmountCap(type) : 0;   // 0 if there is no limit
         if (cap > 0 && count->GetValue() >= cap) return 0;
         count->SetValue(count->GetValue() + change);   // the last credit may exceed the cap
     }
     return amount;
 }
 
+// Grants everything in a bundle. Returns its value in gold.
 int UserConsumables::Update::Grant(Bundle& bundle) {
     if (!bundle.id.empty()) {
         LogContextHandler::SetLastBundleIdObtained(bundle.id);
         record.SetBundleId(bundle.id);
     }
-    int value = Move(bundle.goods, VirtualGoodsAction::Credit);
-    for (const ImmediateGoodType good : bundle.immediateGoods) {
+    int value = ApplyGoods(bundle.goods, VirtualGoodsAction::Credit);
+    for (const ImmediateGoodType good : bundle.immediateGoods) {   // the caller grants them; they are only reported here
         record.Set(StringExtensions::ToCamelCase(Engine::ToName(good)), AnalyticsDataEntry(true));
     }
     value += GrantProfileItems(bundle.pictureIds, ProfileSelectionContentType::Picture);
@@ -179,15 +189,17 @@ int UserConsumables::Update::Grant(Bundle& bundle) {
     return value + GrantCollectables(bundle);
 }
 
+// Grants pictures or frames for the player's profile, except those that they already have. Returns their value in gold.
 int UserConsumables::Update::GrantProfileItems(const std::vector<int>& ids, ProfileSelectionContentType contentType) {
     const bool arePictures = contentType == ProfileSelectionContentType::Picture;
-    std::vector<int> bought = arePictures ? progress.GetBoughtPictures() : progress.GetBoughtFrames();
+    std::vector<int> ownedIds = arePictures ? progress.GetBoughtPictures() : progress.GetBoughtFrames();
     int value = 0;
     for (const int id : ids) {
-        if (!GenericEnumerableExtensions::AddIfNotExists(bought, id)) continue;
+        const bool isNew = GenericEnumerableExtensions::AddIfNotExists(ownedIds, id);
+        if (!isNew) continue;
         value += Report(fmt::format("{}{}", arePictures ? "picture" : "frame", id), 1, GetPrice(contentType, id));
     }
-    arePictures ? progress.SetBoughtPictures(bought) : progress.SetBoughtFrames(bought);
+    arePictures ? progress.SetBoughtPictures(ownedIds) : progress.SetBoughtFrames(ownedIds);
     return value;
 }
 
@@ -198,14 +210,15 @@ int UserConsumables::Update::GetPrice(ProfileSelectionContentType contentType, i
     return 0;
 }
 
+// Grants tile sets, and pieces of tile sets. Players unlock a tile set when they have all its pieces.
 void UserConsumables::Update::GrantTileSets(const Bundle& bundle) {
     for (const int id : bundle.tileSetIds) {
         if (configuration.HasTileSet(id) && !progress.HasTileSet(id)) UnlockTileSet(id);
     }
-    for (auto& [id, stones] : bundle.tileSetProgressStones) {
+    for (auto& [id, pieces] : bundle.tileSetProgressStones) {
         TileSetSetting& tileSet = progress.GetTileSet(id);
-        tileSet.SetCount(tileSet.GetCount() + stones);
-        Report(fmt::format("tilesetStones{}", id), stones, 0);
+        tileSet.SetCount(tileSet.GetCount() + pieces);
+        Report(fmt::format("tilesetStones{}", id), pieces, /*goldValue=*/0);
         const auto* known = configuration.GetTileSet(id);   // null if the tile set was removed from the configuration
         if (known && tileSet.GetCount() >= known->GetGoal() && !tileSet.GetOwned()) UnlockTileSet(id);
     }
@@ -215,10 +228,12 @@ void UserConsumables::Update::UnlockTileSet(int id) {
     TileSetSetting& tileSet = progress.GetTileSet(id);
     tileSet.SetCount(configuration.GetTileSet(id)->GetGoal());
     tileSet.SetOwned(true);
-    Report(fmt::format("tileset{}", id), 1, 0);
+    Report(fmt::format("tileset{}", id), 1, /*goldValue=*/0);
     progress.GetTileSetEvent().SetNewTileSetUnlocked(true);
 }
 
+// Grants souvenirs of cities, except those that are already complete. If the player can open the next gate now, offers for this
+// gate end. Returns the souvenirs' value in gold.
 int UserConsumables::Update::GrantCollectables(Bundle& bundle) {
     int value = 0;
     BundleContents::FillCollectables(bundle, progress);
@@ -228,9 +243,9 @@ int UserConsumables::Update::GrantCollectables(Bundle& bundle) {
         if (!city) continue;
         CollectionSetting& collection = progress.GetWorld(worldId).GetCollection();
         for (auto& [index, amount] : granted.collectables) {
-            if (collection.GetCollectables()[index].GetAmount() >= city->GetRequiredAmountForCollectable(index)) {
-                continue;
-            }
+            const int requiredAmount = city->GetRequiredAmountForCollectable(index);
+            const bool isComplete = collection.GetCollectables()[index].GetAmount() >= requiredAmount;
+            if (isComplete) continue;
             collection.IncreaseCollectableAmount(index, amount, *city);
             value += Report(fmt::format("collectable{}_{}", worldId, index), amount,
                             amount * configuration.pricePerSouvenir);
@@ -247,6 +262,7 @@ int UserConsumables::Update::GrantCollectables(Bundle& bundle) {
     return value;
 }
 
+// Adds a change to the report for analytics, such as "goldCredit" and "goldCreditValue". Returns `goldValue`.
 int UserConsumables::Update::Report(const std::string& item, int amount, int goldValue, VirtualGoodsAction action) {
     const std::string key = item + Engine::ToName(action);
     record.Set(key, AnalyticsDataEntry(amount));
