@@ -47,6 +47,7 @@ void AssertMembersHaveIds(const Clubs::PrivateClubProfile& club) {
 
 }  // namespace
 
+// Each configuration contains the player's club. When a new one arrives, also settles an order for the club that is still open.
 ClubSettings::ClubSettings(UserSettings& userSettings) : userSettings(userSettings) {
     SetName("club");
     AddSettings(lastMessageSeenTimestamp, wasInClub, owedActions, orderedClub, orderPrice, isOrderToFound, readClubId);
@@ -147,6 +148,7 @@ void ClubSettings::SetOwed(const std::string& actionId, bool isOwed) {
 
 // --- Updates
 
+// Requests the player's club from the backend, unless it was requested a few seconds ago.
 void ClubSettings::GetUpdatedClubInformation(const LambdaFailureHandler& onFailure) {
     if (isWaitingForResponse) return;
     const std::int64_t age = Clock::GetUnixMilliseconds() - lastRequestAt;   // negative if the clock was set back

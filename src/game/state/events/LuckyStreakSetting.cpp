@@ -64,6 +64,7 @@ void LuckyStreakSetting::ResetLuckyStreakLevel() {
     isStreakAtStake.SetValue(false);
 }
 
+// Reports the player's current number of wins in a row.
 void LuckyStreakSetting::ReportLevel(const std::string& reason) {
     const LuckyStreak* event = GetCurrentConfig();
     if (!event) return;

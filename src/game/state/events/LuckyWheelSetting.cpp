@@ -196,6 +196,7 @@ void LuckyWheelSetting::RecordRewards(bool isFree, const std::string& rewards, c
                {{"rewards", rewards}, {"winBundle", winBundle}, {"randomValue", static_cast<float>(randomValue)}});
 }
 
+// Returns the state of the wheel for the report about the player's progress in all events.
 EventSetting::AdditionalData LuckyWheelSetting::GetPlayerProgressAdditionalData() const {
     AdditionalData data;
     data["spinUnlockable"] = isSpinLeftToday.GetValue();

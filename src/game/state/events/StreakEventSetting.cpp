@@ -238,6 +238,7 @@ void StreakEventSetting::SyncProgress() {
     SetLastSeenMaxReachedNode(maxReachedNode.GetValue());
 }
 
+// Reports how the last level has changed the player's place in the lighthouse. A strike is a balloon.
 void StreakEventSetting::ReportLevel(bool hasWon) {
     const std::string prefix = "eventProgression.streakEvent.";
     AdditionalData entries;

@@ -54,16 +54,16 @@ public:
     void Deactivate(const CorvexConfigurable& event, Placements placement, const std::string& reason) override;
     void ResumeRun(const CorvexConfigurable& event) override;
 
-    PROPERTY(int, CurrentNode, currentNode)
+    PROPERTY(int, CurrentNode, currentNode)       // the player's floor in the lighthouse; 0 is the ground
     PROPERTY(int, LastSeenNode, lastSeenNode)
-    PROPERTY(int, CurrentStrike, currentStrike)
+    PROPERTY(int, CurrentStrike, currentStrike)   // number of balloons that are left
     PROPERTY(int, LastSeenStrike, lastSeenStrike)
     PROPERTY(int, LastSeenMaxReachedNode, lastSeenMaxReachedNode)
-    PROPERTY(bool, ShouldFall, shouldFall)
-    PROPERTY(bool, ShowRefill, showRefill)
+    PROPERTY(bool, ShouldFall, shouldFall)        // true if the popup still has to show how the player falls
+    PROPERTY(bool, ShowRefill, showRefill)        // true if the popup still has to show new balloons
     PROPERTY(bool, HasSeenEvent, hasSeenEvent)
     PROPERTY(bool, HasSeenEventCompleted, hasSeenEventCompleted)
-    PROPERTY(bool, Interacted, interacted)
+    PROPERTY(bool, Interacted, interacted)        // true if the player has closed the introduction
     PROPERTY(bool, ShowMenuProgress, showMenuProgress)
     bool IsEventCompleted() const { return isEventCompleted.GetValue(); }
 

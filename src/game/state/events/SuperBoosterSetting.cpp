@@ -63,6 +63,7 @@ std::string SuperBoosterSetting::GetSuperBoosterName() const {
     return "Super" + (event ? event->boosterType : GetCurrentBoosterType());
 }
 
+// Starts a new event, in which the player has to win some levels to get a super booster.
 void SuperBoosterSetting::Activate(const CorvexConfigurable& event, Placements placement, const std::string& reason) {
     const std::string& boosterType = GetOwn(event).boosterType;
     for (auto* number : {&currentWins, &currentWinIndex, &winsAfterBoosterWasActivated, &lastSeenWins, &lastSeenWinIndex}) {
@@ -113,6 +114,7 @@ void SuperBoosterSetting::UpdateStorms(bool activated) const {
 
 // --- Levels
 
+// A won level counts towards the next super booster. If the player has one, they lose it with the first level that they don't win.
 void SuperBoosterSetting::HandleLevelQuit(LeaveLevelType leaveType, const Zuzivaz::LevelContext&, const Zuzivaz::LevelData&) {
     SetBoosterIsActiveInLevel(false);
     if (leaveType == LeaveLevelType::Win) {
@@ -203,6 +205,7 @@ void SuperBoosterSetting::SyncProgress() {
     lastSeenWinIndex.SetValue(GetCurrentWinIndex());
 }
 
+// Reports that the player has got a super booster, or lost it.
 void SuperBoosterSetting::TrackEventBoosterActivated(bool activated) {
     const SuperBooster* event = GetCurrentConfig();
     if (!event) return;

@@ -34,6 +34,7 @@ bool SurveySetting::IsDue() const {
     return !next || Deadline(*next, longestPause).HasPassed();
 }
 
+// Called when the player was asked to take a survey. Starts the pause before the next survey.
 void SurveySetting::CountAsked() {
     const Survey* survey = GetCurrentConfig();
     showedOnThisSession = true;

@@ -49,7 +49,7 @@ public:
     PROPERTY(int, HardLevelIndex, hardLevelIndex)                 // index of the hard level, or -1
     PROPERTY(bool, CanBeUpdated, canBeUpdated)                    // true if a new event can start as soon as the gift is claimed
     PROPERTY(bool, GiftClaimed, giftClaimed)
-    PROPERTY(bool, SelectedTilesetFirstTime, selectedTilesetFirstTime)   // true once the player has chosen between the first tile sets
+    PROPERTY(bool, SelectedTilesetFirstTime, selectedTilesetFirstTime)   // true once the player has chosen their first tile set
 
     PROPERTY(bool, NewTileSetUnlocked, newTileSetUnlocked)        // true until the player looks at the new tile set
     Engine::Event<Setting<>&>& NewTileSetUnlockedChanged() { return newTileSetUnlocked.changed; }

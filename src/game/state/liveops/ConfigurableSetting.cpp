@@ -67,6 +67,7 @@ void ConfigurableSetting::Deactivate(const CorvexConfigurable&, Placements, cons
     isConfigurableActive.SetValue(false);
 }
 
+// Called when an event has ended, or when the player has seen a popup. Starts the pause before the next time.
 void ConfigurableSetting::UpdateConfigurable(const CorvexConfigurable& configurable) {
     currentConfigurableSubId.SetValue(configurable.GetSubId());
     const bool hasCooldown = configurable.GetCooldownSeconds(0).has_value();
@@ -88,7 +89,7 @@ bool ConfigurableSetting::CanShowConfigurable(const CorvexConfigurable& configur
     const bool isSameRun = GetCurrentConfigurableSubId() == configurable.GetSubId();
     if (cooldown && cooldown->onlyOncePerSubId == true && isSameRun) return false;
     const StartConditionData* triggers = configurable.GetTriggers();
-    const int lastLevelNumber = IPlayerFacts::Get().GetMaxEngagedLevel() - 1;   // the level before the furthest one ever started
+    const int lastLevelNumber = IPlayerFacts::Get().GetMaxEngagedLevel() - 1;   // the level before the furthest started one
     return !triggers || !triggers->reachedLevelNumber || lastLevelNumber >= *triggers->reachedLevelNumber;
 }
 
@@ -107,6 +108,7 @@ bool ConfigurableSetting::BeganInFuture() const {
            startedTimestamp.GetValue() > Clock::GetUnixMilliseconds() + std::chrono::milliseconds(24h).count();
 }
 
+// Returns when the current run of an event or offer ends. If it isn't running, returns its end in the calendar.
 std::int64_t ConfigurableSetting::GetEndTimestamp(const CorvexConfigurable& configurable,
                                                   bool asIfStartedNow) const {
     if (BeganInFuture()) return 0;   // ends the run at once, because the device's clock was wrong when it started

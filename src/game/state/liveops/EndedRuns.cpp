@@ -17,7 +17,8 @@ constexpr const char *pathKey = "state", *keptAtKey = "kept", *startedKey = "sta
 constexpr std::int64_t hour = 3'600'000;
 
 // Finds a run of this event or offer that was ended, but isn't over according to the current date. Returns end() if there is none.
-// Ignores runs from before the record's start date, because the record has been reused for a new event since then.
+// Ignores runs from before the record's start date, because the record has been reused for a new event since then. `settingPath`
+// identifies the setting from which the run was copied.
 auto FindUnfinished(auto& runs, const std::string& settingPath, const CorvexConfigurable& record) {
     const std::int64_t now = Engine::Clock::GetUnixMilliseconds();
     const auto isUnfinished = [&](const Json& run) {
@@ -63,6 +64,7 @@ bool EndedRuns::HasUnfinished(const std::string& settingPath, const CorvexConfig
     return FindUnfinished(runs, settingPath, record) != runs.end();
 }
 
+// Removes an unfinished run from this list, and returns it as it was before Keep() added it. Returns null if there is none.
 Json EndedRuns::TakeUnfinished(const std::string& settingPath, const CorvexConfigurable& record) {
     std::vector<Json> runs = GetParsedValue();
     const auto found = FindUnfinished(runs, settingPath, record);

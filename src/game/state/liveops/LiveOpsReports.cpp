@@ -168,6 +168,7 @@ Record LiveOpsReports::Describe(const CorvexOffer& offer, OfferSetting& setting,
     return record;
 }
 
+// Describes an offer that has started, and how it is configured.
 Record LiveOpsReports::DescribeStart(const CorvexOffer& offer, OfferSetting& setting, Placements placement) {
     Record record = BeginStartRecord(offerPrefix, offer, setting, placement, offer.offerGroups);
     record.Set("skin", setting.GetAssignedSkin());
@@ -207,6 +208,7 @@ Record LiveOpsReports::DescribePurchase(const CorvexOffer& offer, OfferSetting& 
 
 // --- Micro events
 
+// Describes a micro event that the player sees or has finished.
 Record LiveOpsReports::Describe(const MicroEvent& me, MicroEventSetting& setting, ShownReason shownReason) {
     Record record = BeginRecord(microEventPrefix, me, setting, shownReason);
     AddGoal(record, me, setting);
@@ -216,6 +218,7 @@ Record LiveOpsReports::Describe(const MicroEvent& me, MicroEventSetting& setting
     return record;
 }
 
+// Describes a micro event that has started, and how it is configured. Some micro events are steps in a chain.
 Record LiveOpsReports::DescribeStart(const MicroEvent& me, MicroEventSetting& setting, Placements placement) {
     Record record = BeginStartRecord(microEventPrefix, me, setting, placement, me.microEventGroups);
     if (!me.chainedME.empty()) record.Set("chainedME", me.chainedME);
@@ -228,6 +231,7 @@ Record LiveOpsReports::DescribeStart(const MicroEvent& me, MicroEventSetting& se
     return record;
 }
 
+// Describes a micro event that has ended, and how far the player was.
 Record LiveOpsReports::DescribeEnd(const MicroEvent& me, MicroEventSetting& setting, ShownReason shownReason,
                                    ItemEndReason reason) {
     Record record = BeginRecord(microEventPrefix, me, setting, shownReason);
@@ -238,6 +242,7 @@ Record LiveOpsReports::DescribeEnd(const MicroEvent& me, MicroEventSetting& sett
 
 // --- Timed events
 
+// Fills a record about a timed event with the values that identify it, and with the player's progress.
 void LiveOpsReports::Describe(AnalyticsCorvexEventData& record, const CorvexConfigurable& event, EventSetting& setting,
                               ShownReason placement, const std::string& reason) {
     record.SetEventType(setting.GetEventCompleteType());
@@ -251,6 +256,7 @@ void LiveOpsReports::Describe(AnalyticsCorvexEventData& record, const CorvexConf
     for (const auto& [key, value] : setting.GetProgression(event)) record.GetDataDict()["eventProgression." + key] = value;
 }
 
+// Describes a timed event that has started, and how it is configured.
 AnalyticsCorvexEventConfigurationData LiveOpsReports::DescribeStart(const CorvexConfigurable& event, EventSetting& setting,
                                                                     Placements placement, const std::string& reason) {
     AnalyticsCorvexEventConfigurationData record;

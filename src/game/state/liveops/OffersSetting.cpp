@@ -22,6 +22,7 @@ StockedBundleSetting::StockedBundleSetting() {
     AddSyncedSettings(totalStock, stock, index, tierOffset, isCovered, isUnlocked, frameType);
 }
 
+// Saves how the offer sells this bundle. `place` is its index in the offer.
 void StockedBundleSetting::Assign(const CorvexOffer::StockedBundle& stockedBundle, int place) {
     tierOffset.SetValue(stockedBundle.tierOffset);
     totalStock.SetValue(stockedBundle.stock);

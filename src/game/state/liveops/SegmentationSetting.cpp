@@ -73,6 +73,7 @@ void SegmentationSetting::CountWonLevel() {
     wonToday.SetValue(wonToday.GetValue() + 1);
 }
 
+// Counts the levels that the player has won today and on the `daysCount` days before.
 int SegmentationSetting::GetLevelsWonInLastDays(int daysCount) const {
     const std::int64_t today = GetToday();
     int levels = 0;
@@ -83,6 +84,7 @@ int SegmentationSetting::GetLevelsWonInLastDays(int daysCount) const {
     return levels;
 }
 
+// Returns the days since the player's last win before the time `before`. Wins are only saved with their date.
 double SegmentationSetting::GetDaysSinceLastWin(Engine::UtcTime before) const {
     const std::int64_t limit = std::chrono::floor<std::chrono::milliseconds>(before.time_since_epoch()).count();
     std::int64_t lastDay = 0;
@@ -173,6 +175,7 @@ int SegmentationSetting::GetTier(TierType type) const {
     return config ? config->GetUI().shopPopup.tier : 0;
 }
 
+// Adds an ID to a saved list, for example of offers that the player has seen. Drops the oldest IDs if there are too many.
 template <class T>
 void SegmentationSetting::Append(JsonSetting<std::vector<T>>& ids, const T& id, int maxValues) {
     auto values = ids.GetParsedValue();
@@ -181,6 +184,7 @@ void SegmentationSetting::Append(JsonSetting<std::vector<T>>& ids, const T& id, 
     ids.SetParsedValue(values);
 }
 
+// Like Append(), but the list contains each ID only once.
 template <class T>
 void SegmentationSetting::AppendOnce(JsonSetting<std::vector<T>>& ids, const T& id, int maxValues) {
     auto values = ids.GetParsedValue();

@@ -22,6 +22,7 @@ bool TriggerItemSetting::CanActivate(const TriggerConfigurable& item) const {
     return item.cooldown->onlyOnce != true && !offerCooldown.IsRunning(item.GetLongestCooldown());
 }
 
+// Starts an offer or a micro event for this player, usually when its popup opens.
 void TriggerItemSetting::Activate(const CorvexConfigurable& item, Placements placement, const std::string& reason) {
     ConfigurableSetting::Activate(item, placement, reason);
     isRunning.SetValue(true);

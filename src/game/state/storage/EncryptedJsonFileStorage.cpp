@@ -136,6 +136,7 @@ LoadResult LoadFile(const EncryptedJsonFileStorage::Trees& trees, const fs::path
     return result;
 }
 
+// Reports to the log and to analytics that a checkpoint was created or loaded.
 void ReportCheckpoint(const std::string& guid, CheckpointAction action) {
     const bool isNew = action == CheckpointAction::Create;
     Engine::Log::Info("{} checkpoint with GUID {}", isNew ? "Created" : "Loaded", guid);
@@ -198,6 +199,7 @@ void EncryptedJsonFileStorage::DeleteCheckpoint(const std::string& guid) {
     if (IsGuid(guid)) fs::remove(Files::GetDataFolder() / GetCheckpointName(guid));
 }
 
+// Finds the files of all checkpoints, which are copies of the saved game. Their names contain a GUID.
 std::vector<EncryptedJsonFileStorage::CheckpointInfo> EncryptedJsonFileStorage::GetAllCheckpoints() {
     constexpr std::size_t prefixLength = std::string_view("data_").size(), guidLength = 36;
     std::vector<CheckpointInfo> checkpoints;

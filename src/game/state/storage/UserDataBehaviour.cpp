@@ -330,6 +330,7 @@ void UserDataBehaviour::SaveToPrefs() {
     settingChanges.clear();
 }
 
+// Saves all changes at once, instead of waiting for the next regular save.
 void UserDataBehaviour::SaveInBackground() {
     if (!isInitialized || !canSave) return;
     CollectChanges();

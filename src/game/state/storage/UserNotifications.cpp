@@ -48,6 +48,7 @@ UtcTime GetNextEvening(std::chrono::weekday day) {
 
 }  // namespace
 
+// Tells the handler how to get the notifications, and whether the player allows them.
 void UserNotifications::Register() {
     const auto handler = DataFramework::Get<LNS::LocalNotificationHandler>();
     const auto updatePermission = [this, handler](auto&&...) {
@@ -91,6 +92,7 @@ UserNotifications::Notifications UserNotifications::GetWeeklyTournament() {
     return {make("start", GetNextEvening(std::chrono::Thursday)), make("finish", tournament.GetEndDate() - timeToFinish)};
 }
 
+// Reminds the player of the next daily gift after one day, and again after two days.
 UserNotifications::Notifications UserNotifications::GetDailyGift() {
     const WelcomeWeekSetting& week = userData.GetProgress().GetEvent<WelcomeWeekSetting>();
     if (!week.GetCurrentConfig()) return {};   // the daily gifts haven't started yet

@@ -33,6 +33,7 @@ AutoPopupsSetting::AutoPopupsSetting(UserSettings& userSettings) : userSettings(
     AddSyncedSetting(autoPopups);
 }
 
+// Returns what is saved about a popup that opens by itself. Forgets when it was shown if its schedule has started again since then.
 AutoPopupSetting& AutoPopupsSetting::Assign(const AutoPopup& autoPopup) {
     AutoPopupSetting& setting = autoPopups[autoPopup.id];
     const std::string& lastShownRun = setting.GetCurrentConfigurableSubId();

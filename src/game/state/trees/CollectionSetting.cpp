@@ -39,6 +39,7 @@ int CollectionSetting::GetClaimedCollectableCount() const {
     return static_cast<int>(std::ranges::count_if(collectables, &CollectableSetting::GetClaimed));
 }
 
+// Returns the first souvenir that isn't complete yet, or null.
 CollectableSetting* CollectionSetting::GetFirstUnclaimedCollectable(const City& city) {
     for (int gate = 0; gate < city.GetGateCount(); ++gate) {
         for (const int index : city.GetCollectableIndicesForGate(gate)) {
@@ -48,6 +49,7 @@ CollectableSetting* CollectionSetting::GetFirstUnclaimedCollectable(const City& 
     return nullptr;
 }
 
+// Returns how many souvenirs the player has for this gate. Each copy counts.
 int CollectionSetting::GetGateCollectables(const City& city, int index) {
     int count = 0;
     for (const int collectable : city.GetCollectableIndicesForGate(index)) {
@@ -128,6 +130,7 @@ const std::vector<int>& CollectionSetting::ProgressFixedHitList(const City& city
     return souvenirsPerWin.at(win).array;
 }
 
+// Returns true if the player has opened this gate. The last gate of a city leads to the next city.
 bool CollectionSetting::GetGateClaimed(int index) const {
     Assert::IsTrue(index >= 0 && index < gateLimit, "index >= 0 && index <= 2");
     const auto* city = world.GetCity();

@@ -18,14 +18,14 @@ public:
     const std::vector<std::string>& GetBonusBundleIds() const { return bonusBundleIds.GetList(); }
     void SetBonusBundleIds(const std::vector<std::string>& ids) { bonusBundleIds.SetFromList(ids); }
     PROPERTY(std::string, ProductId, productId)
-    PROPERTY(std::string, OriginalSku, originalSku)
+    PROPERTY(std::string, OriginalSku, originalSku)             // the product's ID in the store
     PROPERTY(double, GoldFactor, goldFactor)
-    PROPERTY(std::string, Placement, placement)
-    PROPERTY(int, OfferNumericId, offerNumericId)
+    PROPERTY(std::string, Placement, placement)                 // where the player has tapped the product, for analytics
+    PROPERTY(int, OfferNumericId, offerNumericId)               // -1 if the purchase isn't part of an offer
     PROPERTY(int, OfferVariantId, offerVariantId)
     PROPERTY(int, OfferType, offerType)
-    PROPERTY(int, GoldValue, goldValue)
-    PROPERTY(std::string, PurchaseFlowUUID, purchaseFlowUUID)
+    PROPERTY(int, GoldValue, goldValue)                         // if not 0, replaces the gold in the bundle
+    PROPERTY(std::string, PurchaseFlowUUID, purchaseFlowUUID)   // connects all reports about this purchase
     PromisedBundle& GetPromised() { return promised; }
     const PromisedBundle& GetPromised() const { return promised; }
     void ExpectPayment() { payableUntil.SetSecondsLeft(maxPaymentTime.count()); }

@@ -124,6 +124,7 @@ void UserConsumables::SyncProtectedGoods(const Goods& protectedGoods, const Good
     }
 }
 
+// Returns how many the player has of each good that is counted.
 UserConsumables::Goods UserConsumables::GetCounts() {
     Goods counts;
     for (const auto& [type, name] : Engine::GetEnumNames<GoodType>()) {

@@ -222,6 +222,7 @@ void UserSettings::AddFocusEvent() {
     DataFramework::Get<GameConfigBehaviour>()->focusChanged.Add(this, &UserSettings::OnApplicationFocus);
 }
 
+// Saves the time at which the game is moved to the background.
 void UserSettings::OnApplicationFocus(const FocusEventArgs& e) {
     if (e.focus) {
         didLogTimeErrorThisSession = false;

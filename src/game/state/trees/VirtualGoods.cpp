@@ -87,6 +87,7 @@ UserConsumables::ItemRecord UserConsumables::UpdateVirtualGoods(AnalyticsItemRec
     return record;
 }
 
+// Grants and takes goods that don't belong to a bundle in the configuration.
 UserConsumables::ItemRecord UserConsumables::UpdateVirtualGoods(AnalyticsItemReceivedData trackingData,
                                                                 const Goods& goods,
                                                                 const std::set<ImmediateGoodType>& immediateGoods,

@@ -41,6 +41,7 @@ bool WorldSetting::IsLastCityFinished() const {
            lastWorld.levels[lastCity->levelCount - 1].GetMaxScore() > 0;
 }
 
+// Returns the city before this one, or null. For the Lantern Festival, this is the last city.
 WorldSetting* WorldSetting::GetPreviousWorld() {
     auto& worlds = userProgress.GetWorlds();
     if (GetWorldId() == WorldLevelIndex::endOfContentWorld) {
