@@ -21,11 +21,12 @@ void PopupStageBannerFirstWins::OnCreate() {
     bannerButton->clicked.Add(this, &PopupStageBannerFirstWins::OnBannerClicked);
 }
 
+// The snow globe shows how much the first win of this level is worth. Each lost attempt makes it worth less.
 void PopupStageBannerFirstWins::UpdatePopup(const PopupData& newData) {
     const auto data = Expect<StageBannerFirstWinsData>(newData);
     if (!data) return;
     snowGlobe->UpdateGlobe(data->retryCount);
-    clickAction = data->clickAction;
+    clickAction = data->clickAction;   // closes the banner early
 }
 
 void PopupStageBannerFirstWins::OnBannerClicked() {

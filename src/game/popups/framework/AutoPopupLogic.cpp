@@ -29,7 +29,7 @@ REGISTER_COMPONENT(AutoPopupLogic)
 namespace {
 
 constexpr const char* notConfirmed = "False";
-constexpr const char* neverOffered = "FBInvite";
+constexpr const char* neverOffered = "FBInvite";   // popup that never opens by itself, even if the configuration contains it
 
 std::string GetConfirmedIdentifier(const std::string& popupName) { return popupName + "-Confirmed"; }
 
@@ -53,78 +53,84 @@ void AutoPopupLogic::OnStart() {
     DataFramework::Get<GameConfigLoader>()->serverConfigurationsLoaded.Add(this, &AutoPopupLogic::LoadConfiguration);
 }
 
+// Runs at the start of the game, and again when the backend has sent another configuration.
 void AutoPopupLogic::LoadConfiguration() {
     groups.clear();
     const auto& configuration = GetConfiguration().popupConfiguration;
     if (!configuration) return;
-    for (const auto& authored : configuration->groups) {
+    for (const auto& configuredGroup : configuration->groups) {
         Group& group = groups.emplace_back();
-        for (const auto& wrapper : authored.popups) {
-            Popup popup{wrapper, authored.name};
-            const bool isKnown = ReadStatus(wrapper.fbConnectStatus, wrapper.name, popup.facebook) &&
-                                 ReadStatus(wrapper.fbFriendsRequired, wrapper.name, popup.friends) &&
-                                 ReadStatus(wrapper.piggyBankStatus, wrapper.name, popup.piggyBank);
-            if (isKnown) group.push_back(std::move(popup));
+        for (const auto& configured : configuredGroup.popups) {
+            Popup popup{configured, configuredGroup.name};
+            const bool isUsable = ReadStatus(configured.fbConnectStatus, configured.name, popup.facebook) &&
+                                  ReadStatus(configured.fbFriendsRequired, configured.name, popup.friends) &&
+                                  ReadStatus(configured.piggyBankStatus, configured.name, popup.piggyBank);
+            if (isUsable) group.push_back(std::move(popup));
         }
     }
 }
 
-std::vector<AutoPopupLogic::Popup> AutoPopupLogic::GetAutoPopups(AutoPopupStartCondition condition) const {
+// Chooses the popups that open by themselves on this occasion, for example after a win: from each group in the configuration, one
+// of the due popups with the highest priority.
+std::vector<AutoPopupLogic::Popup> AutoPopupLogic::GetAutoPopups(AutoPopupStartCondition occasion) const {
     std::vector<Popup> chosen;
     for (const Group& group : groups) {
-        std::vector<Popup> due;
-        std::ranges::copy_if(group, std::back_inserter(due),
-                             [&](const Popup& popup) { return IsDue(popup, condition); });
-        if (due.empty()) continue;
-        const int highest = std::ranges::max(due, {}, &Popup::priority).priority;
-        std::erase_if(due, [=](const Popup& popup) { return popup.priority < highest; });
-        chosen.push_back(Extension::GenericEnumerableExtensions::Random(due));
+        std::vector<Popup> candidates;
+        std::ranges::copy_if(group, std::back_inserter(candidates),
+                             [&](const Popup& popup) { return IsDue(popup, occasion); });
+        if (candidates.empty()) continue;
+        const int highestPriority = std::ranges::max(candidates, {}, &Popup::priority).priority;
+        std::erase_if(candidates, [=](const Popup& popup) { return popup.priority < highestPriority; });
+        chosen.push_back(Extension::GenericEnumerableExtensions::Random(candidates));
     }
     return chosen;
 }
 
-bool AutoPopupLogic::IsDue(const Popup& popup, AutoPopupStartCondition condition) const {
+// Tells whether a popup may open by itself on this occasion. The configuration sets conditions for each popup, for example that the
+// player has friends on Facebook or a full piggy bank, and a cooldown that starts when the player has seen the popup.
+bool AutoPopupLogic::IsDue(const Popup& popup, AutoPopupStartCondition occasion) const {
     using enum AutoPopupStartCondition;
-    const bool isMoment = (condition == AfterAppStart && popup.showOnStartup) ||
-                          (condition == AfterWin && popup.showAfterWin) ||
-                          (condition == AfterFail && popup.showAfterFail);
+    const bool isRightOccasion = (occasion == AfterAppStart && popup.showOnStartup) ||
+                                 (occasion == AfterWin && popup.showAfterWin) ||
+                                 (occasion == AfterFail && popup.showAfterFail);
     UserDataBehaviour& player = GetPlayer();
-    const int level = player.GetProgress().GetCurrentLevelNumber();
-    if (!isMoment || popup.name == neverOffered || level < popup.minimumLevel) return false;
+    const int levelNumber = player.GetProgress().GetCurrentLevelNumber();
+    if (!isRightOccasion || popup.name == neverOffered || levelNumber < popup.minimumLevel) return false;
 
-    const bool isConnected = DataFramework::Get<FBHandler>()->IsSignedIn();
-    if (popup.facebook != FBConnectStatus::Irrelevant &&
-        isConnected != (popup.facebook == FBConnectStatus::Connected)) {
-        return false;
-    }
-    const bool hasFriends = DataFramework::Get<FBHandler>()->GetFriendsCount() > 0;
-    if (popup.friends != FBFriendsRequired::Irrelevant && hasFriends != (popup.friends == FBFriendsRequired::Playing)) return false;
+    const auto facebook = DataFramework::Get<FBHandler>();
+    const auto connection = facebook->IsSignedIn() ? FBConnectStatus::Connected : FBConnectStatus::NotConnected;
+    if (popup.facebook != FBConnectStatus::Irrelevant && popup.facebook != connection) return false;
+    const auto friends = facebook->GetFriendsCount() > 0 ? FBFriendsRequired::Playing : FBFriendsRequired::NonPlaying;
+    if (popup.friends != FBFriendsRequired::Irrelevant && popup.friends != friends) return false;
 
     const auto& piggyBank = DataFramework::Get<GameConfigBehaviour>()->GetUI().piggyBank;
-    const int saved = player.GetConsumables().GetPiggyBankGold();
-    const bool isFull = saved >= piggyBank.maxGoldPurchase;
+    const int savedGold = player.GetConsumables().GetPiggyBankGold();
+    const bool isFull = savedGold >= piggyBank.maxGoldPurchase;
+    const bool isBuyableBeforeFull = !isFull && savedGold >= piggyBank.minGoldPurchase;
     if (popup.piggyBank == PiggyBankStatus::Full && !isFull) return false;
-    if (popup.piggyBank == PiggyBankStatus::Buyable && (isFull || saved < piggyBank.minGoldPurchase)) return false;
+    if (popup.piggyBank == PiggyBankStatus::Buyable && !isBuyableBeforeFull) return false;
 
-    if (popup.cooldownLevels != 0 && level < Preferences::GetNumber(popup.GetCooldownLevelsIdentifier())) return false;
-    const Deadline pause(DateTimeExtension::FromTicks(Preferences::GetText(popup.GetCooldownMinutesIdentifier())),
-                         std::chrono::minutes(popup.cooldownMinutes));
-    if (popup.cooldownMinutes != 0 && !pause.HasPassed()) return false;
-    if (popup.ignoreIfConfirmed && IsConfirmed(popup)) return false;
+    if (popup.cooldownLevels != 0 && levelNumber < Preferences::GetNumber(popup.GetCooldownLevelsIdentifier())) return false;
+    const Deadline cooldown(DateTimeExtension::FromTicks(Preferences::GetText(popup.GetCooldownMinutesIdentifier())),
+                            std::chrono::minutes(popup.cooldownMinutes));
+    if (popup.cooldownMinutes != 0 && !cooldown.HasPassed()) return false;
+    if (popup.ignoreIfConfirmed && IsConfirmed(popup)) return false;   // the player has already done what the popup asks for
     return !popup.onlyShowAfterInterstitials || interstitialOpenedCount > 0;
 }
 
+// Starts the cooldown of a popup that the player has just seen, so that it doesn't open by itself again too soon.
 void AutoPopupLogic::IncreasePopupCooldown(const std::string& popupName) {
     bool isKnown = false;
     for (const Group& group : groups) {
         for (const Popup& popup : group) {
             if (popup.name != popupName) continue;
             isKnown = true;
-            // GetCurrentLevelIndex() starts at 0, but IsDue() compares the stored value with the level's number, which starts at 1.
-            // So a cooldown of n levels only lasts n - 1 levels.
-            const int level = GetPlayer().GetProgress().GetCurrentLevelIndex();
+            // The level's index starts at 0, but IsDue() compares the stored value with the level's number, which starts at 1. So
+            // a cooldown of n levels only lasts n - 1 levels. Keep it like this: otherwise, all configured cooldowns would get
+            // longer.
+            const int levelIndex = GetPlayer().GetProgress().GetCurrentLevelIndex();
             if (popup.cooldownLevels != 0) {
-                Preferences::SetNumber(popup.GetCooldownLevelsIdentifier(), level + popup.cooldownLevels);
+                Preferences::SetNumber(popup.GetCooldownLevelsIdentifier(), levelIndex + popup.cooldownLevels);
             }
             if (popup.cooldownMinutes != 0) {
                 Preferences::SetText(

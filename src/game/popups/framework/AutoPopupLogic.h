@@ -27,7 +27,7 @@ public:
         std::string GetCooldownLevelsIdentifier() const { return GetIdentifier() + "-CooldownLevels"; }
         std::string GetCooldownMinutesIdentifier() const { return GetIdentifier() + "-CooldownMinutes"; }
     };
-    std::vector<Popup> GetAutoPopups(AutoPopupStartCondition condition) const;
+    std::vector<Popup> GetAutoPopups(AutoPopupStartCondition occasion) const;
     void IncreasePopupCooldown(const std::string& popupName);   // starts the popup's cooldown in all groups
 
     // Stores whether the player has agreed to the popup's question, and in which version of the game.
@@ -43,7 +43,7 @@ private:
     using Group = std::vector<Popup>;
 
     void LoadConfiguration();
-    bool IsDue(const Popup& popup, AutoPopupStartCondition condition) const;
+    bool IsDue(const Popup& popup, AutoPopupStartCondition occasion) const;
     bool IsConfirmed(const Popup& popup) const;
 
     std::vector<Group> groups;

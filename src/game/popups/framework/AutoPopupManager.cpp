@@ -15,28 +15,29 @@ using Zuzivaz::ErrorType;
 
 REGISTER_COMPONENT(AutoPopupManager)
 
-CommandEnumerator AutoPopupManager::AutoPopupCommands(AutoPopupLogic::AutoPopupStartCondition moment) {
-    const bool isFree = !FTUEManager::GetInstance()->IsRunning() && Engine::Platform::IsNetworkReachable();
-    if (!isFree) co_return;
-    const auto duePopups = DataFramework::Get<AutoPopupLogic>()->GetAutoPopups(moment);
-    for (const auto& due : duePopups) co_yield ShowPopup(due);
+// Shows the popups that are due on this occasion, such as "Do you like the game?" after a win. None of them opens during a tutorial
+// or without an internet connection.
+CommandEnumerator AutoPopupManager::AutoPopupCommands(AutoPopupLogic::AutoPopupStartCondition occasion) {
+    const bool isTutorialRunning = FTUEManager::GetInstance()->IsRunning();
+    if (isTutorialRunning || !Engine::Platform::IsNetworkReachable()) co_return;
+    const auto duePopups = DataFramework::Get<AutoPopupLogic>()->GetAutoPopups(occasion);
+    for (const auto& duePopup : duePopups) co_yield ShowPopup(duePopup);
 }
 
-// Opens the popup. Its cooldown starts when the player closes it, or at once if the platform shows its own popup instead.
-CommandEnumerator AutoPopupManager::ShowPopup(AutoPopupLogic::Popup due) {
-    const auto popup = PopupManager::GetInstance().GetAutoPopup(due.name);
+// Opens the popup, unless the player is busy or the popup itself refuses to open. Its cooldown starts when the player closes it,
+// or at once if the platform shows its own popup instead.
+CommandEnumerator AutoPopupManager::ShowPopup(AutoPopupLogic::Popup configured) {
+    const auto popup = PopupManager::GetInstance().GetAutoPopup(configured.name);
     if (!popup) co_return;
     Zuzivaz::PopupDataBase data;
-    data.data = due.data;
-    const auto count = [name = due.name] { DataFramework::Get<AutoPopupLogic>()->IncreasePopupCooldown(name); };
-    if (const ErrorType answer = popup->CheckOpenConditions(data); answer != ErrorType::None) {
-        if (answer == ErrorType::NativePUUsed) count();
+    data.data = configured.data;
+    const auto startCooldown = [name = configured.name] { DataFramework::Get<AutoPopupLogic>()->IncreasePopupCooldown(name); };
+    if (const ErrorType refusal = popup->CheckOpenConditions(data); refusal != ErrorType::None) {
+        if (refusal == ErrorType::NativePUUsed) startCooldown();
         co_return popup->Hide();
     }
-    data.onSeen = count;
-    const OpenFlags flags = OpenFlags::IsAutoPu;
-    co_yield PopupManager::GetInstance().ShowIfFree(popup, data,
-                                                    due.name == "SpecialOffer" ? flags | OpenFlags::ShowBGRays : flags);
+    data.onSeen = startCooldown;
+    co_yield PopupManager::GetInstance().ShowIfFree(popup, data, OpenFlags::IsAutoPu);
 }
 
 }  // namespace Corvex

@@ -8,10 +8,10 @@ namespace Corvex {
 // Opens the automatic popups that are due on the level map, one after another. Skips popups whose open conditions aren't met.
 class AutoPopupManager : public Engine::Component {
 public:
-    CommandLibrary::CommandEnumerator AutoPopupCommands(AutoPopupLogic::AutoPopupStartCondition moment);
+    CommandLibrary::CommandEnumerator AutoPopupCommands(AutoPopupLogic::AutoPopupStartCondition occasion);
 
 private:
-    CommandLibrary::CommandEnumerator ShowPopup(AutoPopupLogic::Popup due);
+    CommandLibrary::CommandEnumerator ShowPopup(AutoPopupLogic::Popup configured);
 };
 
 }  // namespace Corvex

@@ -31,6 +31,8 @@ void GoogleBackButtonManager::OnUpdate() {
     if (Engine::Input::IsBackPressed()) InvokeBackButtonEvent();
 }
 
+// Handles a press of the phone's back button. The listeners, such as popups, the level or the map, get the press one after another,
+// until one of them reacts to it. During animations and some tutorials, the button does nothing.
 void GoogleBackButtonManager::InvokeBackButtonEvent() {
     // A visible spinner doesn't count as an animation, because the back button can close it.
     const bool isAnimating = PopupManager::IsAnimating() && !PopupManager::GetInstance().GetShowSpinner();
@@ -38,12 +40,14 @@ void GoogleBackButtonManager::InvokeBackButtonEvent() {
     for (const BackButtonListener type : listeners) {
         const auto listener = listenerDict.find(type);
         if (listener == listenerDict.end() || !listener->second) continue;
-        if (listener->second->OnGoogleBackButtonPressed()) continue;
+        const bool isPassedOn = listener->second->OnGoogleBackButtonPressed();
+        if (isPassedOn) continue;
         DataFramework::Get<AnalyticsDataDispatcher>()->FireUITouched(AnalyticsUserInputData()
                                                                          .SetAction("Google back button pressed")
                                                                          .SetTouchPos("Back button pos")
                                                                          .SetComponentPath("The phone"));
-        DataFramework::Get<ButtonBlockManager>()->BlockButtons(false, UI::ButtonTag::None);
+        // Blocks all buttons for a moment, like a tap on any other button, so that a double press only counts once.
+        DataFramework::Get<ButtonBlockManager>()->BlockButtons(/*keepBlocked=*/false, UI::ButtonTag::None);
         return;
     }
 }

@@ -8,6 +8,7 @@
 
 namespace Corvex::Zuzivaz {
 
+// Refuses to open, without an error message, if the player has seen this popup before.
 ErrorType OneTimePopupBase::CheckOpenConditions(const PopupData& data) {
     GenerateUniqueId(data);
     Assertions::Assert::IsFalse(uniqueId.empty(), "!UniqueId.IsNullOrEmpty()");
@@ -15,8 +16,9 @@ ErrorType OneTimePopupBase::CheckOpenConditions(const PopupData& data) {
     return isSeen ? ErrorType::Silent : PopupBase::CheckOpenConditions(data);
 }
 
+// Saves that the player has seen the popup, so that it never opens again, on any of their phones.
 void OneTimePopupBase::ClosePU() {
-    if (Popup::PopupManager::IsClosing()) return;
+    if (Popup::PopupManager::IsClosing()) return;   // a second tap must not save it twice
     const auto userData = DataFramework::Get<UserDataBehaviour>();
     auto seen = userData->GetProgress().GetOneTimePopupsSeen();
     seen.push_back(uniqueId);

@@ -37,24 +37,28 @@ namespace {
 // "CloseButton" rather than a "CloseBG".
 constexpr std::string_view closeNames[] = {"CloseButton", "CloseBG"};
 
+constexpr double helpDelay = 0.3, helpGrowDuration = 0.4;   // in seconds, for the help button
+constexpr float helpScale = 1.25f;
+
 bool Contains(std::string_view text, std::string_view part) { return text.find(part) != text.npos; }
 
 }  // namespace
 
 void PopupBase::Describe(Engine::Fields& fields) {
     AUTHORED(fields, sorting, spriteGroup, helpPuType, currencyBar);
+    // Events in the popup's animations call these methods.
     fields.Method("OnCloseAnimationStarted", &PopupBase::OnCloseAnimationStarted);
     fields.Method("OnFadedIn", &PopupBase::OnFadedIn);
     fields.Method("OnFadedOut", &PopupBase::OnFadedOut);
 }
 
+// Finds the popup's close buttons by their names, so that templates needn't connect them.
 void PopupBase::OnCreate() {
     canvas = GetComponent<Engine::Canvas>();
     group = GetComponent<Engine::CanvasGroup>();
-    for (const auto& button : GetComponentsInChildren<Engine::Button>(true)) {
-        if (std::ranges::any_of(closeNames, [&](auto name) { return Contains(button->GetName(), name); })) {
-            button->clicked.Add(this, &PopupBase::OnCloseButton);
-        }
+    for (const auto& button : GetComponentsInChildren<Engine::Button>(/*withInactive=*/true)) {
+        const bool isCloseButton = std::ranges::any_of(closeNames, [&](auto name) { return Contains(button->GetName(), name); });
+        if (isCloseButton) button->clicked.Add(this, &PopupBase::OnCloseButton);
     }
 }
 
@@ -66,6 +70,7 @@ void PopupBase::OnCloseAnimationStarted() {
     if (spriteGroup) spriteGroup->Disable();
 }
 
+// Called when the popup has disappeared. `onClose` lets the code that opened the popup continue.
 void PopupBase::OnDisable() {
     isArriving = false;
     RefreshButtons();
@@ -73,16 +78,18 @@ void PopupBase::OnDisable() {
     if (const auto action = std::exchange(onClose, nullptr)) action();
 }
 
+// Fills the popup with new data before it appears.
 void PopupBase::PreparePopup(const PopupData& data, OpenFlags flags) {
     autoPopupType = PopupManager::GetAutoPopupNameByType(*this);
     startedAsAutoPu = Has(flags, OpenFlags::IsAutoPu);
     isUnclearable = Has(flags, OpenFlags::IsUnclearable);
-    if (data && data->onClose) onClose = data->onClose;
+    if (data && data->onClose) onClose = data->onClose;   // otherwise keeps the callback that the caller of ShowPU() may have set
     onSeen = data ? data->onSeen : nullptr;
     // Popups are reused, so reset scroll positions, animations and particles.
-    for (const auto& list : GetComponentsInChildren<Engine::ScrollView>(true)) list->SetNormalizedPosition({0, 1});
-    for (const auto& animator : GetComponentsInChildren<Engine::Animator>(true)) animator->Rewind();
-    for (const auto& emitter : GetComponentsInChildren<Engine::ParticleEmitter>(true)) emitter->Clear();
+    constexpr bool withInactive = true;
+    for (const auto& list : GetComponentsInChildren<Engine::ScrollView>(withInactive)) list->SetNormalizedPosition({0, 1});   // top
+    for (const auto& animator : GetComponentsInChildren<Engine::Animator>(withInactive)) animator->Rewind();
+    for (const auto& emitter : GetComponentsInChildren<Engine::ParticleEmitter>(withInactive)) emitter->Clear();
     UpdatePopup(data);
     phase = Phase::Open;
     RefreshButtons();
@@ -93,6 +100,7 @@ void PopupBase::Show(const std::string& currentScreen) {
     TriggerTrackingEvent(currentScreen);
 }
 
+// Reports to analytics that the player sees this popup.
 void PopupBase::TriggerTrackingEvent(const std::string& currentScreen) {
     AnalyticsNavigationData data;
     data.SetScreenName(currentScreen).SetPopupName(std::string(GetTypeName())).SetIsAutoPu(startedAsAutoPu);
@@ -100,6 +108,7 @@ void PopupBase::TriggerTrackingEvent(const std::string& currentScreen) {
     DataFramework::Get<AnalyticsDataDispatcher>()->FirePopupViewed(std::move(data));
 }
 
+// Returns the popup to the pool, which hands out the same object when a popup of this class is needed again.
 void PopupBase::Hide() {
     startedAsAutoPu = false;
     phase = Phase::Away;
@@ -107,6 +116,7 @@ void PopupBase::Hide() {
     ObjectPool::GetInstance().ReturnPoolObject(*this);
 }
 
+// Sets the order in which the popup is drawn: higher numbers are in front.
 void PopupBase::SetSorting(int order) {
     ASSERT_PRESENT(canvas);
     if (canvas) canvas->sortingOrder = order - 1;
@@ -132,10 +142,11 @@ void PopupBase::SetButtonsInteractable(bool newInteractable) {
 
 void PopupBase::LockWhileArriving(float seconds) {
     arrival.Stop();
-    arrival = StartRoutine(Arrive(seconds));
+    arrival = StartRoutine(DisableButtonsFor(seconds));
 }
 
-Engine::Routine PopupBase::Arrive(float seconds) {
+// Runs while the popup moves into view.
+Engine::Routine PopupBase::DisableButtonsFor(float seconds) {
     isArriving = true;
     RefreshButtons();
     co_await Engine::Seconds{seconds};
@@ -148,6 +159,8 @@ void PopupBase::RefreshButtons() {
     if (group) group->isInteractable = interactable && !isArriving && phase == Phase::Open;
 }
 
+// The phone's back button does the same as the popup's close button, and nothing while that is disabled. Some popups handle it
+// themselves, with `onBackButton`.
 void PopupBase::TryBackButtonTrigger() {
     if (onBackButton) return onBackButton();
     for (const std::string_view name : closeNames) {
@@ -159,16 +172,18 @@ void PopupBase::TryBackButtonTrigger() {
     }
 }
 
-void PopupBase::InitHelp(Engine::Button& helpPrefab) {
+// Lets the popup's help button grow into view. Called each time the popup moves in; the first call creates the button.
+void PopupBase::InitHelp(Engine::Button& buttonTemplate) {
     if (!helpButton) {
-        Engine::SceneObject& copy = Engine::SceneObject::Instantiate(helpPrefab.GetObject(), &GetTransform());
+        Engine::SceneObject& copy = Engine::SceneObject::Instantiate(buttonTemplate.GetObject(), &GetTransform());
         helpButton = copy.GetComponent<Engine::Button>();
         helpButton->clicked.Add(this, &PopupBase::ShowHelp);
         PlaceHelpButton(copy.GetTransform());
         copy.SetActive(true);
     }
     helpButton->GetTransform().SetLocalScale({0, 0, 0});
-    Commands::RunOn(Commands::Delayed(0.3, Commands::ScaleTo(helpButton, 1.25f, 0.4, Ease::OutBounce())), *this);
+    const auto grow = Commands::ScaleTo(helpButton, helpScale, helpGrowDuration, Ease::OutBounce());
+    Commands::RunOn(Commands::Delayed(helpDelay, grow), *this);
 }
 
 // Puts the help button into a top corner of the popup area.
@@ -178,9 +193,10 @@ void PopupBase::PlaceHelpButton(Engine::Transform& place) const {
     place.SetAnchoredPosition({side == 1 ? -64 : 64, -56});
 }
 
+// Explains this popup in another popup, when the player taps the help button.
 void PopupBase::ShowHelp() {
     PopupManager& manager = PopupManager::GetInstance();
-    if (helpPuType == HelpPuType::PiggyBank) {
+    if (helpPuType == HelpPuType::PiggyBank) {   // has its own popup; all others share PopupHelp
         manager.ShowPU(manager.GetPu("PopupPiggyBankHelp"), OpenFlags::None, {});
     } else {
         manager.ShowHelpPu(helpPuType);
@@ -193,12 +209,14 @@ Engine::Routine PopupBase::PlayCurrencyBarIntroAnimation(bool animateCurrencyBar
     if (animateCurrencyBar) currencyBar->PlayIntroAnimation();
 }
 
+// For players who tap on something that they can't afford: shakes the gold counter, to show what is missing, and then opens the
+// shop.
 CommandEnumerator PopupBase::OpenShopWithWiggleAnimation(PopupShopReason reason, std::function<void()> afterAction,
                                                          int price) {
-    const auto bar = currencyBar ? currencyBar : GetComponentInChildren<InterfaceCurrency>();
-    if (bar) bar->PlayWiggleAnimation(price);
+    const auto goldCounter = currencyBar ? currencyBar : GetComponentInChildren<InterfaceCurrency>();
+    if (goldCounter) goldCounter->PlayWiggleAnimation(price);
     SetButtonsInteractable(false);
-    co_yield Commands::WaitWhile([bar] { return bar && bar->IsAnimating(); });
+    co_yield Commands::WaitWhile([goldCounter] { return goldCounter && goldCounter->IsAnimating(); });
     SetButtonsInteractable(true);
     DataFramework::Get<Popup::IShop>()->ShowShopPopup(reason, std::move(afterAction));
 }

@@ -86,7 +86,7 @@ public:
     void PreparePopup(const PopupData& data, Popup::OpenFlags flags);
     virtual void Show(const std::string& currentScreen);
     virtual void SetSorting(int order);
-    void InitHelp(Engine::Button& helpPrefab);
+    void InitHelp(Engine::Button& buttonTemplate);
     virtual void OnUseOwnAnimateOpen() {}
     virtual void OnLeaving();   // called when the closing animation starts
     virtual void ReleaseAssets() {}
@@ -130,19 +130,19 @@ protected:
 private:
     static void WarnOfData(const std::type_info& expected);
     void SetAutoPopupConfirmation(bool isConfirmed);
-    Engine::Routine Arrive(float seconds);
+    Engine::Routine DisableButtonsFor(float seconds);
     void RefreshButtons();
     void PlaceHelpButton(Engine::Transform& place) const;
     void ShowHelp();
 
     Engine::Handle<Engine::Canvas> canvas;
     Engine::Handle<Engine::CanvasGroup> group;
-    Engine::Handle<Engine::SortingGroup> sorting;
+    Engine::Handle<Engine::SortingGroup> sorting;   // optional pictures in front of the canvas
     Engine::Handle<SpriteGroup> spriteGroup;
     HelpPuType helpPuType = HelpPuType::None;
     Engine::Handle<Engine::Button> helpButton;
 
-    std::string autoPopupType;
+    std::string autoPopupType;   // the popup's name in the configuration of automatic popups
     friend class Popup::PopupManager;
     enum class Phase {
         Away,
@@ -153,7 +153,7 @@ private:
     Phase phase = Phase::Away;
     bool isUnclearable = false;
     bool startedAsAutoPu = false;
-    bool isArriving = false;
+    bool isArriving = false;   // true while the popup moves into view; its buttons are disabled then
     Engine::RunningRoutine arrival;
 };
 

@@ -63,12 +63,12 @@ public:
     // Requests a popup and returns it before it is visible. With `forced`, the popup
     // doesn't wait for other popups that are opening.
     template <class T>
-    T& ShowPU(OpenFlags actions = OpenFlags::None, const PopupData& data = {}, bool forced = false) {
+    T& ShowPU(OpenFlags flags = OpenFlags::None, const PopupData& data = {}, bool forced = false) {
         T& popup = GetPu<T>();
-        ShowPU(popup, actions, data, forced);
+        ShowPU(popup, flags, data, forced);
         return popup;
     }
-    PopupBase& ShowPU(PopupBase& popup, OpenFlags actions, const PopupData& data, bool forced = false);
+    PopupBase& ShowPU(PopupBase& popup, OpenFlags flags, const PopupData& data, bool forced = false);
 
     // Returns an inactive popup that can be passed to ShowPU().
     template <class T>
@@ -140,11 +140,10 @@ public:
     Engine::Handle<PopupBase> GetAutoPopup(std::string_view popupType);
     static std::string GetAutoPopupNameByType(const PopupBase& popup);
 
-    // Opens the automatic popups that are configured for this placement, one after another.
-    CommandEnumerator ShowAutoPopups(Placements placement, std::optional<LevelEndgameState> levelEndgameState = {},
+    // Opens the automatic popups that are configured for this occasion, one after another. levelEndgameState has no effect.
+    CommandEnumerator ShowAutoPopups(Placements occasion, std::optional<LevelEndgameState> levelEndgameState = {},
                                      Action afterAction = {});
-    CommandEnumerator ShowAutoPopup(AutoPopup popup, Placements placement,
-                                    std::optional<LevelEndgameState> levelEndgameState = {});
+    CommandEnumerator ShowAutoPopup(AutoPopup autoPopup, Placements occasion);
 
     // Fade the dark background behind the popup on top.
     void FadeInBackgroundImage(const PopupBase& obj);
@@ -216,12 +215,13 @@ private:
 
     static constexpr int baseSorting = 30000;
 
+    // Returns the topmost popup of the class T, or null. Popups of derived classes don't count.
     template <class T>
     static Engine::Handle<T> Find(const Stack& stack) {
-        const auto isExactly = [name = Engine::ComponentTypes::GetName(typeid(T))](const auto& popup) {
+        const auto isOfClass = [name = Engine::ComponentTypes::GetName(typeid(T))](const auto& popup) {
             return popup->GetTypeName() == name;
         };
-        const auto found = std::find_if(stack.rbegin(), stack.rend(), isExactly);
+        const auto found = std::find_if(stack.rbegin(), stack.rend(), isOfClass);
         return found == stack.rend() ? nullptr : dynamic_cast<T*>(found->Get());
     }
 

@@ -8,12 +8,16 @@ namespace Corvex::Popup {
 
 using CommandLibrary::CommandDelegate;
 
+// Lets a command lock the level map only as long as the player sees that something happens. `attention` keeps the lock. If no
+// popup, spinner, tutorial or flying reward has been visible for a second, the player gets the map back while the command goes
+// on.
 CommandDelegate ReleaseMapWhileWaiting(CommandDelegate command, Attention attention) {
     constexpr double maxIdleSeconds = 1;
-    return [=, lastActive = Engine::Clock::GetUnscaledTime()](double& deltaTime) mutable {
+    return [=, lastVisible = Engine::Clock::GetUnscaledTime()](double& deltaTime) mutable {
         const double now = Engine::Clock::GetUnscaledTime();
-        if (PopupManager::GetInstance().IsPlayerBusy() || GoodsFlight::IsUnderWay()) lastActive = now;
-        if (now - lastActive > maxIdleSeconds) attention.ReleaseKept();
+        const bool isShowingSomething = PopupManager::GetInstance().IsPlayerBusy() || GoodsFlight::IsUnderWay();
+        if (isShowingSomething) lastVisible = now;
+        if (now - lastVisible > maxIdleSeconds) attention.ReleaseKept();   // unlocks the map
         return command(deltaTime);
     };
 }

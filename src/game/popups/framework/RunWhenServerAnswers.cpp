@@ -15,22 +15,23 @@ namespace {
 
 constexpr int timeoutFrames = 600;
 
-bool IsAnswerExpected() {
+// True if the backend can be reached, but hasn't sent anything yet since the player came back to the game.
+bool IsFirstResponsePending() {
     const auto network = DataFramework::Get<NetworkReachabilityChecker>();
     return network->IsLastReachable() && network->GetLastLambdaReached() &&
            !DataFramework::Get<AWSCognitoLambda>()->HadSeenServerThisSession();
 }
 
-CommandEnumerator WaitForAnswer() {
+CommandEnumerator WaitForFirstResponse() {
     const CommandLibrary::Token spinner = PopupManager::GetInstance().ShowSpinner();
-    co_yield Commands::WaitWhile(IsAnswerExpected, timeoutFrames);
+    co_yield Commands::WaitWhile(IsFirstResponsePending, timeoutFrames);
 }
 
 }  // namespace
 
 void RunWhenServerAnswers(std::function<void()> act) {
-    if (!IsAnswerExpected()) return act();
-    Commands::RunOn(Commands::Sequence(WaitForAnswer(), Commands::Do(std::move(act))), PopupManager::GetInstance());
+    if (!IsFirstResponsePending()) return act();
+    Commands::RunOn(Commands::Sequence(WaitForFirstResponse(), Commands::Do(std::move(act))), PopupManager::GetInstance());
 }
 
 }  // namespace Corvex::Popup

@@ -32,11 +32,11 @@ constexpr ClipEvent clipEvents[] = {{"PlaneIn", "OnCloudsMovedIn"},
                                     {"BushesIn", "OnCloudsMovedIn"},
                                     {"BushesOut", "OnCloudsMovedOut"}};
 
-// Starts loading the pictures of the transition before they move into view.
-void Preload(const Engine::SceneObject& curtain, TransitionType type) {
-    for (const auto& part : curtain.GetChildren()) {
-        const bool isOfBushes = part->GetName().starts_with("Bushes");
-        if (isOfBushes == (type == TransitionType::Bushes)) Engine::PreloadPictures(*part);
+// Starts loading the pictures of the transition before they move into view. The object contains the pictures of both types.
+void Preload(const Engine::SceneObject& transition, TransitionType type) {
+    for (const auto& part : transition.GetChildren()) {
+        const auto typeOfPart = part->GetName().starts_with("Bushes") ? TransitionType::Bushes : TransitionType::Plane;
+        if (typeOfPart == type) Engine::PreloadPictures(*part);
     }
 }
 
@@ -52,8 +52,9 @@ void SceneTransition::OnCreate() {
         Assert::IsTrue(transitionAnimator->HasEvent(clip, event), fmt::format("animation clip {} never calls {}", clip, event));
     }
     cloudEventListener->Init([this] { AfterTransitionIn(); }, [this] { AfterTransitionOut(); });
-    holders.changed = [self = Engine::Handle(this)](bool isHeld) {
-        if (self) self->isAbandoned = !isHeld && self->isClosed;
+    // An error has interrupted the scene change if its last token is gone, but nobody has called Out().
+    sceneChanges.changed = [self = Engine::Handle(this)](bool isHeld) {
+        if (self) self->isAbandoned = !isHeld && self->isOutPending;
     };
     GetObject().SetActive(false);
 }
@@ -62,9 +63,11 @@ void SceneTransition::OnUpdate() {
     if (std::exchange(isAbandoned, false)) abandoned();
 }
 
+// Covers the screen with bushes, or with clouds and an aircraft, so that the player doesn't see how scenes change. onMovedIn is
+// called when the whole screen is covered.
 void SceneTransition::In(TransitionType type, std::function<void()> onMovedIn) {
-    isClosed = true;
-    opening.Stop();
+    isOutPending = true;
+    uncovering.Stop();
     GetObject().SetActive(true);
     Preload(GetObject(), type);
     transitionAnimator->SetBool(type == TransitionType::Bushes ? "BushesIn" : "PlaneIn", true);
@@ -77,22 +80,24 @@ void SceneTransition::AfterTransitionIn() {
     if (afterTransitionInAction) afterTransitionInAction();
 }
 
+// Uncovers the screen again. onTransitionOut is called when the whole screen is visible.
 void SceneTransition::Out(std::function<void()> onTransitionOut) {
-    isClosed = false;
+    isOutPending = false;
     afterTransitionOutAction = [this, onTransitionOut = std::move(onTransitionOut)] {
         isInPlaneTransition = false;
         GetObject().SetActive(false);
         if (onTransitionOut) onTransitionOut();
     };
     if (!GetObject().IsActive()) return AfterTransitionOut();   // nothing covers the screen
-    opening.Stop();
-    opening = StartRoutine(Open());
+    uncovering.Stop();
+    uncovering = StartRoutine(UncoverScreen());
 }
 
-Engine::Routine SceneTransition::Open() {
+// First waits until the pictures of the new scene are loaded.
+Engine::Routine SceneTransition::UncoverScreen() {
     for (int i = 0; i < maxLoadFrames && Engine::Texture::IsPreloading(); ++i) co_await Engine::NextFrame{};
     isCovered = false;
-    transitionAnimator->SetBool("PlaneIn", false);
+    transitionAnimator->SetBool("PlaneIn", false);   // starts the animation, which calls AfterTransitionOut() at its end
     transitionAnimator->SetBool("BushesIn", false);
 }
 
@@ -102,11 +107,12 @@ CommandEnumerator SceneTransition::WaitForIn(TransitionType type) {
     co_yield nullptr;
 }
 
+// Uncovers the screen, and waits until it is visible. If the animation doesn't report its end in time, ends the transition anyway.
 CommandEnumerator SceneTransition::WaitForOut() {
-    const auto isFree = std::make_shared<bool>(false);
-    Out([isFree] { *isFree = true; });
-    co_yield Commands::WaitWhile([isFree] { return !*isFree; }, timeoutFrames);
-    if (!*isFree) AfterTransitionOut();
+    const auto isUncovered = std::make_shared<bool>(false);
+    Out([isUncovered] { *isUncovered = true; });
+    co_yield Commands::WaitWhile([isUncovered] { return !*isUncovered; }, timeoutFrames);
+    if (!*isUncovered) AfterTransitionOut();
     co_yield nullptr;
 }
 

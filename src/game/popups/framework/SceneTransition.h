@@ -31,7 +31,7 @@ public:
     // Hold a token from the moment when you cover the screen until you have called Out(). If no token is held while the
     // screen is still covered, an error has interrupted the scene change. Then `abandoned` is called, and WorldMapMenu
     // brings the player back to a map.
-    [[nodiscard]] CommandLibrary::Token HoldTransition() { return holders.Hold(); }
+    [[nodiscard]] CommandLibrary::Token HoldTransition() { return sceneChanges.Hold(); }
     static inline Engine::Event<> abandoned;
 
     bool IsCovered() const { return isCovered; }
@@ -49,15 +49,16 @@ protected:
 
 private:
     void AfterTransitionIn();
-    Engine::Routine Open();
+    Engine::Routine UncoverScreen();
     void AfterTransitionOut() { if (afterTransitionOutAction) afterTransitionOutAction(); }
 
     Engine::Handle<Engine::Animator> transitionAnimator;
     Engine::Handle<CloudAnimationEventListener> cloudEventListener;
     std::function<void()> afterTransitionInAction, afterTransitionOutAction;
-    Engine::RunningRoutine opening;
-    CommandLibrary::Holders holders;
-    bool isClosed = false, isAbandoned = false;
+    Engine::RunningRoutine uncovering;
+    CommandLibrary::Holders sceneChanges;   // the tokens from HoldTransition()
+    bool isOutPending = false;              // In() was called, but Out() wasn't yet
+    bool isAbandoned = false;               // OnUpdate() will call `abandoned`
     bool isCovered = false, isInPlaneTransition = false;
 };
 

@@ -27,9 +27,10 @@ constexpr double firstWinDelay = 0.25, firstWinDuration = 2;
 constexpr int maxTransitionFrames = 120;
 constexpr double bannerLimit = 5;   // maximum time in seconds for which a banner delays other popups
 
+// Delays all requested popups while a banner is visible, but not longer than the given time.
 class QueueBlock {
 public:
-    QueueBlock(double& until, double seconds) : until(until) { until = Engine::Clock::GetUnscaledTime() + seconds; }
+    QueueBlock(double& until, double maxSeconds) : until(until) { until = Engine::Clock::GetUnscaledTime() + maxSeconds; }
     ~QueueBlock() { until = 0; }
     QueueBlock(const QueueBlock&) = delete;
 
@@ -39,10 +40,11 @@ private:
 
 }  // namespace
 
+// Opens the popup that explains an event, a power-up or another popup.
 void PopupManager::ShowHelpPu(HelpPuType helpPuType) {
-    FTUEManager::GetInstance()->StepFTUE(FTUEGameState::Interaction);
+    FTUEManager::GetInstance()->StepFTUE(FTUEGameState::Interaction);   // a running tutorial may wait for this tap
     HelpPuData data(helpPuType);
-    data.spinner = ShowSpinner();
+    data.spinner = ShowSpinner();   // visible until the popup has loaded
     ShowPopupSafe<PopupHelp>(std::move(data));
 }
 
@@ -60,35 +62,38 @@ PopupBase& PopupManager::ShowServerUnreachablePU(const ComposedErrorCode& errorC
     return ShowPU<PopupErrorCode>(OpenFlags::None, PopupErrorCodeData(errorCode));
 }
 
-CommandEnumerator PopupManager::ShowAutoPopups(Placements placement, std::optional<LevelEndgameState> levelEndgameState,
+// Shows the popups that the configuration's calendar has for an occasion, for example after the player has closed the shop.
+CommandEnumerator PopupManager::ShowAutoPopups(Placements occasion, std::optional<LevelEndgameState> /*unused*/,
                                                Action afterAction) {
     const auto autoPopups = GetConfiguration().autoPopups;
-    for (const AutoPopup& popup : autoPopups) co_yield ShowAutoPopup(popup, placement, levelEndgameState);
+    for (const AutoPopup& autoPopup : autoPopups) co_yield ShowAutoPopup(autoPopup, occasion);
     if (afterAction) afterAction();
 }
 
-CommandEnumerator PopupManager::ShowAutoPopup(AutoPopup popup, Placements placement, std::optional<LevelEndgameState>) {
-    const Engine::Handle<PopupBase> copy = GetAutoPopup(popup.id);
-    if (!copy) co_return;
-    AutoPopupSetting& setting = GetPlayer().GetSettings().GetAutoPopups().Assign(popup);
-    if (!popup.IsValidPlacement(placement) || !setting.CanShowConfigurable(popup) ||
-        FTUEManager::GetInstance()->IsRunning()) {
-        copy->Hide();
+// Opens the popup, unless it isn't meant for this occasion, isn't due (see CanShowConfigurable()), or a tutorial is running.
+CommandEnumerator PopupManager::ShowAutoPopup(AutoPopup autoPopup, Placements occasion) {
+    const Engine::Handle<PopupBase> popup = GetAutoPopup(autoPopup.id);
+    if (!popup) co_return;
+    AutoPopupSetting& setting = GetPlayer().GetSettings().GetAutoPopups().Assign(autoPopup);
+    const bool isTutorialRunning = FTUEManager::GetInstance()->IsRunning();
+    if (!autoPopup.IsValidPlacement(occasion) || !setting.CanShowConfigurable(autoPopup) || isTutorialRunning) {
+        popup->Hide();
         co_return;
     }
     Zuzivaz::PopupDataBase data;
-    data.onSeen = [&setting, popup] { setting.UpdateConfigurable(popup); };
-    co_yield ShowPUAndWaitForClose(copy, data);
+    data.onSeen = [&setting, autoPopup] { setting.UpdateConfigurable(autoPopup); };   // remembers that the player has seen it
+    co_yield ShowPUAndWaitForClose(popup, data);
 }
 
 void PopupManager::ShowStageBannerPU(const std::string& text, bool) { Run(ShowBanner(text)); }
 
+// Shows a short text across the board for a moment, for example while the tiles are shuffled.
 CommandEnumerator PopupManager::ShowBanner(std::string text) {
     const Engine::Handle<PopupBase> banner = GetPu<PopupStageBanner>();
     if (!Prepare(*banner, StageBannerData(std::move(text)), OpenFlags::None)) co_return;
-    const QueueBlock block(queueBlockedUntil, bannerLimit);
+    const QueueBlock otherPopupsWait(queueBlockedUntil, bannerLimit);
     {
-        const CommandLibrary::Token hold = opening.Hold();
+        const CommandLibrary::Token openingToken = opening.Hold();   // IsOpening() is true until Push() has ended
         co_yield Push(banner);
     }
     co_yield Commands::WaitForSeconds(bannerDuration);
@@ -101,31 +106,34 @@ CommandEnumerator PopupManager::ShowStageBannerFirstWinPU(int retryCount) {
     co_yield Commands::WaitWhile([shown] { return shown.IsRunning(); });
 }
 
+// Shows at the start of a level how much its first win is worth in the tournament of first wins. The banner closes after two
+// seconds, or when the player taps on it.
 CommandEnumerator PopupManager::ShowFirstWinBanner(int retryCount) {
-    const QueueBlock block(queueBlockedUntil, bannerLimit);
+    const QueueBlock otherPopupsWait(queueBlockedUntil, bannerLimit);
     co_yield Commands::WaitForSeconds(firstWinDelay);
-    co_yield Commands::WaitWhile([this] { return IsInTransition(); }, maxTransitionFrames);   // the curtain is still opening
+    // Bushes may still cover the screen.
+    co_yield Commands::WaitWhile([this] { return IsInTransition(); }, maxTransitionFrames);
 
-    const auto isClicked = std::make_shared<bool>(false);
+    const auto isTapped = std::make_shared<bool>(false);
     StageBannerFirstWinsData data;
     data.retryCount = retryCount;
-    data.clickAction = [isClicked] { *isClicked = true; };
+    data.clickAction = [isTapped] { *isTapped = true; };
     const Engine::Handle<PopupBase> banner = GetPu<PopupStageBannerFirstWins>();
     co_yield Load(banner, data);
     if (!Prepare(*banner, data, OpenFlags::None)) co_return;
     {
-        const CommandLibrary::Token hold = opening.Hold();
+        const CommandLibrary::Token openingToken = opening.Hold();   // IsOpening() is true until Push() has ended
         co_yield Push(banner);
     }
     const double end = Engine::Clock::GetTime() + firstWinDuration;
-    co_yield Commands::WaitWhile([=] { return !*isClicked && Engine::Clock::GetTime() < end; });
+    co_yield Commands::WaitWhile([=] { return !*isTapped && Engine::Clock::GetTime() < end; });
     co_yield CloseBanner(banner);
 }
 
 // Closes the banner. If other popups cover the banner, waits until these popups are closed.
 CommandEnumerator PopupManager::CloseBanner(Engine::Handle<PopupBase> banner) {
     co_yield Commands::WaitWhile([this, banner] { return IsOpen(*banner) && GetCurrentPopup() != banner; });
-    const CommandLibrary::Token hold = closing.Hold();
+    const CommandLibrary::Token closingToken = closing.Hold();   // IsClosing() is true until the banner is gone
     if (IsOpen(*banner)) co_yield Pop();
     co_yield Commands::WaitWhile([banner] { return banner->GetObject().IsActive(); });
 }

@@ -22,17 +22,21 @@ constexpr double secondsPerCharacter = 0.05;
 
 void Toast::Describe(Engine::Fields& fields) { AUTHORED(fields, toastText); }
 
+// Shows a short message, which moves in from below, and leaves at the top. It stays longer if the text is longer. ignoreCharCount
+// is the number of characters that don't count for this.
 void Toast::Show(const std::string& text, int ignoreCharCount) {
     StopAllRoutines();
     toastText->SetText(text);
     if (!GetObject().IsActive()) GetTransform().SetLocalPosition({0, -travel, 0});
     GetObject().SetActive(true);
-    const double seconds = (Engine::CountUnits(text) - ignoreCharCount) * secondsPerCharacter;
-    Commands::RunOnUnscaled(Commands::Sequence(Commands::MoveTo(this, {0, 0, 0}, moveDuration, Ease::InSin(), true),
-                                               Commands::WaitForSecondsSafe(seconds),
-                                               Commands::MoveBy(this, {0, travel, 0}, moveDuration, Ease::InSin(), true),
+    const double readingSeconds = (Engine::CountUnits(text) - ignoreCharCount) * secondsPerCharacter;
+    constexpr bool isLocal = true;
+    // Runs in unscaled time, so that players who fast-forward an animation can still read the text.
+    Commands::RunOnUnscaled(Commands::Sequence(Commands::MoveTo(this, {0, 0, 0}, moveDuration, Ease::InSin(), isLocal),
+                                               Commands::WaitForSecondsSafe(readingSeconds),
+                                               Commands::MoveBy(this, {0, travel, 0}, moveDuration, Ease::InSin(), isLocal),
                                                Commands::SetActive(GetObject(), false)),
-                            *this);   // unscaled time, so that players who fast-forward an animation can still read the text
+                            *this);
 }
 
 }  // namespace Corvex::Popup

@@ -17,27 +17,32 @@ using Zuzivaz::DragDetector;
 
 REGISTER_COMPONENT(UiBlockingQueue)
 
+// Runs the commands on the level map as soon as the player isn't busy. Commands with the name of others that wait or run are
+// ignored.
 void UiBlockingQueue::Enqueue(CommandEnumerator commands, std::string name) {
-    const bool isThere = name == running || std::ranges::find(waiting, name, &Sequence::name) != waiting.end();
-    if (isThere && !name.empty()) return;
+    const bool isWaiting = std::ranges::find(waiting, name, &Sequence::name) != waiting.end();
+    const bool isDuplicate = !name.empty() && (isWaiting || name == running);
+    if (isDuplicate) return;
     waiting.push_back({std::move(name), std::move(commands)});
     if (!runner.IsRunning()) runner = StartRoutine(RunAll());
 }
 
 bool UiBlockingQueue::CanRun() const { return !DragDetector::GetPreventDragging() && Attention::Ask(); }
 
+// Runs the waiting commands one after another, each as soon as the player isn't busy. The level map is locked meanwhile, so that
+// the player sees what the commands show.
 Engine::Routine UiBlockingQueue::RunAll() {
     while (!waiting.empty()) {
         while (!CanRun()) co_await Engine::NextFrame{};
         const Attention attention = Attention::Ask();
-        attention.Keep(levelMap->Lock());
+        attention.Keep(levelMap->Lock());   // unlocks the map early if the player starts something else
         Sequence next = std::move(waiting.front());
         waiting.pop_front();
         running = std::move(next.name);
         // If the sequence throws, the queue continues with the next one.
         co_await Commands::RunOn(ReleaseMapWhileWaiting(std::move(next.commands), attention), *this);
         running.clear();
-        attention.ReleaseKept();
+        attention.ReleaseKept();   // unlocks the map
         co_await Engine::NextFrame{};
     }
 }
