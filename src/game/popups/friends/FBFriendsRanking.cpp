@@ -29,6 +29,10 @@ namespace {
 
 constexpr float sideMargin = 10, endMargin = 12;
 
+// Movements of the cards, in seconds.
+constexpr double slideDuration = 0.25, slideInterval = 0.07, slideDelay = 0.01;
+constexpr double scrollDelay = 0.2, scrollDuration = 0.9;
+
 // Returns the width that fills the whole screen, even if the popup around the ranking is scaled down.
 float GetWidth(const FBFriendsRanking& strip) {
     const float scale = strip.GetComponentInParent<Zuzivaz::PopupBase>()->GetTransform().GetLocalScale().x;
@@ -38,12 +42,12 @@ float GetWidth(const FBFriendsRanking& strip) {
 // Moves a card in from the right. Each card starts a little later than the previous card.
 CommandDelegate SlideIn(Engine::Transform& card, int index) {
     constexpr float distance = 1000;
-    const float goal = card.GetAnchoredPosition().x;
-    const auto move = [&card, goal](double share) {
-        card.SetAnchoredPosition({goal + distance * static_cast<float>(1 - share), 0});
+    const float endX = card.GetAnchoredPosition().x;
+    const auto move = [&card, endX](double progress) {
+        card.SetAnchoredPosition({endX + distance * static_cast<float>(1 - progress), 0});
     };
     move(0);
-    return Commands::Delayed(index * 0.07 + 0.01, Commands::Duration(move, 0.25, Ease::OutSin()));
+    return Commands::Delayed(index * slideInterval + slideDelay, Commands::Duration(move, slideDuration, Ease::OutSin()));
 }
 
 }  // namespace
@@ -51,47 +55,51 @@ CommandDelegate SlideIn(Engine::Transform& card, int index) {
 void FBFriendsRanking::Describe(Engine::Fields& fields) { AUTHORED(fields, itemTemplate, scrollView, scrollRect, fbButton); }
 
 void FBFriendsRanking::OnCreate() {
-    for (int i = 0; i < PreCachedItemCount; ++i) GetFBItem(i);
+    for (int i = 0; i < PreCachedItemCount; ++i) GetOrCreateCard(i);
     fbButton->clicked.Add(this, &FBFriendsRanking::OnFbButtonPressed);
 }
 
 void FBFriendsRanking::OnUpdate() {
-    if (isFilled && std::abs(GetWidth(*this) - GetTransform().GetSize().x) > 1) {   // the window was resized
+    const bool isWindowResized = std::abs(GetWidth(*this) - GetTransform().GetSize().x) > 1;
+    if (isFilled && isWindowResized) {
         GetTransform().SetWidth(GetWidth(*this));
-        queue = {};
-        Fill(false);
+        queue = {};   // stops the animations
+        ShowRanking(/*animateCards=*/false);
     }
     queue.Update(Engine::Clock::GetDelta());
     if (isFilled) ShowCardsInView();
 }
 
+// Moves the ranking into a popup, which has an empty object for it. Levels of tile set events and of the Lantern Festival have no
+// ranking.
 void FBFriendsRanking::ShowAt(Engine::Transform& place, const Level& newLevel, const Zuzivaz::LevelContext* context, int score) {
-    const bool isOfMap = !dynamic_cast<const Zuzivaz::TileSetLevelContext*>(context) &&
-                         !dynamic_cast<const Zuzivaz::EOCLevelContext*>(context);
-    place.GetObject().SetActive(isOfMap);
-    if (!isOfMap) return;
-    GetTransform().SetParent(&place, false);
+    const bool hasRanking = !dynamic_cast<const Zuzivaz::TileSetLevelContext*>(context) &&
+                            !dynamic_cast<const Zuzivaz::EOCLevelContext*>(context);
+    place.GetObject().SetActive(hasRanking);
+    if (!hasRanking) return;
+    GetTransform().SetParent(&place, /*keepWorldPlace=*/false);
     GetTransform().SetWidth(GetWidth(*this));
     GetObject().SetActive(true);
     Init(newLevel, score);
 }
 
+// Shows the ranking of another level. The cards appear when the backend has sent the other players, or at once if they are cached.
 void FBFriendsRanking::Init(Level newLevel, int score) {
     level = std::move(newLevel);
-    ++callNumber;
-    queue = {};
+    ++latestRequest;
+    queue = {};   // stops the animations
     isFilled = false;
-    for (const auto& item : fbItems) {
-        if (item) item->GetObject().SetActive(false);
+    for (const auto& card : cards) {
+        if (card) card->GetObject().SetActive(false);
     }
 
     rankList.clear();
     if (score > 0) AddMe(score);
     AddFriends();
-    const auto known = temporaryCachedEntries.find(level->worldLevelIndex);
-    if (known == temporaryCachedEntries.end()) return AskForOthers();
-    Merge(known->second);
-    Fill(false);
+    const auto cached = otherPlayers.find(level->worldLevelIndex);
+    if (cached == otherPlayers.end()) return RequestOtherPlayers();
+    AddOtherPlayers(cached->second);
+    ShowRanking(/*animateCards=*/false);
 }
 
 void FBFriendsRanking::OnFbButtonPressed() {
@@ -106,29 +114,32 @@ void FBFriendsRanking::AddMe(int score) {
     if (me.facebook && me.facebook->id.empty()) me.facebook.reset();
 }
 
+// Adds all Facebook friends who have won this level.
 void FBFriendsRanking::AddFriends() {
-    const std::string index = level->worldLevelIndex.ToString();
-    for (const auto& each : DataFramework::Get<FBHandler>()->GetFriends()) {
-        const auto score = each->levelScores.find(index);
-        if (score == each->levelScores.end() || score->second < 1) continue;
+    const std::string levelKey = level->worldLevelIndex.ToString();
+    for (const auto& facebookFriend : DataFramework::Get<FBHandler>()->GetFriends()) {
+        const auto score = facebookFriend->levelScores.find(levelKey);
+        if (score == facebookFriend->levelScores.end() || score->second < 1) continue;
         RankingUserProfile& entry = rankList.emplace_back();
-        static_cast<FacebookUserProfile&>(entry) = each->GetFbUserProfile();
+        static_cast<FacebookUserProfile&>(entry) = facebookFriend->GetFbUserProfile();
         entry.score = score->second;
         entry.isFriend = true;
     }
 }
 
-void FBFriendsRanking::AskForOthers() {
+// If the player has few friends, fills the ranking up with other players from the backend. Then shows it, even if the request
+// fails.
+void FBFriendsRanking::RequestOtherPlayers() {
     const int maxOthers = MaxLevelRankingEntries - static_cast<int>(std::ssize(rankList));
-    if (maxOthers < 1) return Fill(true);
-    const auto finish = [self = Engine::Handle(this), call = callNumber](const Entries& others) {
-        if (!self || self->callNumber != call) return;
-        self->Merge(others);
-        self->Fill(true);
+    if (maxOthers < 1) return ShowRanking(/*animateCards=*/true);
+    const auto finish = [self = Engine::Handle(this), request = latestRequest](const Entries& others) {
+        if (!self || self->latestRequest != request) return;   // the ranking shows another level now
+        self->AddOtherPlayers(others);
+        self->ShowRanking(/*animateCards=*/true);
     };
-    const auto receive = [=, self = Engine::Handle(this), index = level->worldLevelIndex](Entries others) {
+    const auto receive = [=, self = Engine::Handle(this), levelIndex = level->worldLevelIndex](Entries others) {
         std::erase_if(others, [](const RankingUserProfile& other) { return other.score < 1; });
-        if (self && !others.empty()) self->temporaryCachedEntries[index] = others;
+        if (self && !others.empty()) self->otherPlayers[levelIndex] = others;
         finish(others);
     };
     DataFramework::Get<AWSCognitoLambda>()->GetLevelRankingAsync(
@@ -138,83 +149,91 @@ void FBFriendsRanking::AskForOthers() {
 
 // Adds other players from the server. If a player is also a Facebook friend, updates their existing entry, because the
 // server knows more about them than Facebook.
-void FBFriendsRanking::Merge(const Entries& others) {
+void FBFriendsRanking::AddOtherPlayers(const Entries& others) {
     for (const RankingUserProfile& other : others) {
-        if (other.IsMine()) continue;
-        const auto isSame = [&](const RankingUserProfile& each) {
-            return each.facebook && other.facebook && !other.facebook->id.empty() && each.facebook->id == other.facebook->id;
+        if (other.IsMine()) continue;   // AddMe() has added the player already
+        const auto isSamePerson = [&](const RankingUserProfile& entry) {
+            return entry.facebook && other.facebook && !other.facebook->id.empty() && entry.facebook->id == other.facebook->id;
         };
-        const auto known = std::ranges::find_if(rankList, isSame);
-        if (known == rankList.end()) {
+        const auto existing = std::ranges::find_if(rankList, isSamePerson);
+        if (existing == rankList.end()) {
             rankList.push_back(other);
             continue;
         }
-        known->profileBorderSpriteId = other.profileBorderSpriteId;
-        known->selectedTileSetId = other.selectedTileSetId;
-        known->score = other.score;
-        known->goldenStarCount = other.goldenStarCount;
-        known->blueStarCount = other.blueStarCount;
+        existing->profileBorderSpriteId = other.profileBorderSpriteId;
+        existing->selectedTileSetId = other.selectedTileSetId;
+        existing->score = other.score;
+        existing->goldenStarCount = other.goldenStarCount;
+        existing->blueStarCount = other.blueStarCount;
     }
 }
 
 // --- Layout
 
-void FBFriendsRanking::Fill(bool animateFriends) {
+// Sorts the entries, shows the first cards, and then scrolls to the player's own card.
+void FBFriendsRanking::ShowRanking(bool animateCards) {
+    // The highest score is first. If others have the same score as the player, the player is ahead of them.
     std::ranges::stable_sort(rankList, std::greater(),
                              [](const RankingUserProfile& entry) { return std::pair(entry.score, entry.isOwn); });
-    int own = 0;
+    int ownRank = 0;
     for (int i = 0; i < std::ssize(rankList); ++i) {
         rankList[i].rank = i;
-        if (rankList[i].isOwn) own = i;
+        if (rankList[i].isOwn) ownRank = i;
     }
     scrollView->SetWidth(2 * ItemStartOffsetH + DistanceBetweenItems * static_cast<float>(rankList.size()) + endMargin);
     isFilled = true;
 
     CommandLibrary::CommandList arrivals;
-    for (int i = 0; i < std::ssize(rankList) && GetItemPosition(i) < scrollRect->GetTransform().GetSize().x; ++i) {
-        InterfaceFBItem& item = ShowCard(i);
-        if (animateFriends) arrivals.push_back(SlideIn(item.GetTransform(), i));
+    const float visibleWidth = scrollRect->GetTransform().GetSize().x;
+    for (int i = 0; i < std::ssize(rankList) && GetItemPosition(i) < visibleWidth; ++i) {
+        InterfaceFBItem& card = ShowCard(i);
+        if (animateCards) arrivals.push_back(SlideIn(card.GetTransform(), i));
     }
     queue.Enqueue(Commands::Parallel(std::move(arrivals)));
-    ScrollTo(std::max(own - 1, 0));   // the first visible card belongs to the player directly ahead
+    ScrollTo(std::max(ownRank - 1, 0));   // the first visible card belongs to the player directly ahead
 }
 
 // Creates cards only when the player scrolls to them, because there may be hundreds.
 void FBFriendsRanking::ShowCardsInView() {
     const float left = -scrollView->GetAnchoredPosition().x, right = left + scrollRect->GetTransform().GetSize().x;
+    // Includes one more card on each side, so that cards are ready before they come into view.
     const int first = std::max(0, static_cast<int>((left - ItemStartOffsetH) / DistanceBetweenItems) - 1);
     for (int i = first; i < std::ssize(rankList) && GetItemPosition(i - 1) < right; ++i) {
-        if (!GetFBItem(i).GetObject().IsActiveSelf()) ShowCard(i);
+        if (!GetOrCreateCard(i).GetObject().IsActiveSelf()) ShowCard(i);
     }
 }
 
 InterfaceFBItem& FBFriendsRanking::ShowCard(int index) {
-    InterfaceFBItem& item = GetFBItem(index);
-    item.GetTransform().SetAnchoredPosition({GetItemPosition(index), 0});
-    item.GetObject().SetActive(true);
-    item.UpdateWithData(*level, rankList[index]);
-    return item;
+    InterfaceFBItem& card = GetOrCreateCard(index);
+    card.GetTransform().SetAnchoredPosition({GetItemPosition(index), 0});
+    card.GetObject().SetActive(true);
+    card.UpdateWithData(*level, rankList[index]);
+    return card;
 }
 
+// Scrolls slowly from the start of the list to a card, or as far as the list can scroll. Meanwhile, the player can't scroll.
 void FBFriendsRanking::ScrollTo(int index) {
     scrollRect->StopMovement();
     scrollRect->SetEnabled(false);
-    const float room = scrollRect->GetTransform().GetSize().x - scrollView->GetSize().x;
-    const float start = std::max(room / 2, 0.0f);   // if there are only a few cards, they are centred
-    const float goal = std::max(std::min(room, 0.0f), -GetItemPosition(index));
-    const auto move = [=, this](double share) { scrollView->SetAnchoredPosition({start + goal * static_cast<float>(share), 0}); };
+    const float unusedWidth = scrollRect->GetTransform().GetSize().x - scrollView->GetSize().x;   // negative if the list can scroll
+    const float startX = std::max(unusedWidth / 2, 0.0f);   // if there are only a few cards, they are centred
+    const float distance = std::min(std::max(-unusedWidth, 0.0f), GetItemPosition(index));
+    const auto move = [=, this](double progress) {
+        scrollView->SetAnchoredPosition({startX - distance * static_cast<float>(progress), 0});
+    };
     move(0);
-    queue.Enqueue(Commands::WaitForSeconds(0.2), Commands::Duration(move, 0.9, Ease::InOutSin()),
+    queue.Enqueue(Commands::WaitForSeconds(scrollDelay), Commands::Duration(move, scrollDuration, Ease::InOutSin()),
                   Commands::Do([this] { scrollRect->SetEnabled(true); }));
 }
 
-InterfaceFBItem& FBFriendsRanking::GetFBItem(int index) {
-    if (index >= std::ssize(fbItems)) fbItems.resize(index + 1);
-    if (!fbItems[index]) {
-        fbItems[index] = Engine::SceneObject::Instantiate(itemTemplate, scrollView.Get());
-        fbItems[index]->GetObject().SetActive(false);
+// Cards are reused when the ranking shows another level.
+InterfaceFBItem& FBFriendsRanking::GetOrCreateCard(int index) {
+    if (index >= std::ssize(cards)) cards.resize(index + 1);
+    if (!cards[index]) {
+        cards[index] = Engine::SceneObject::Instantiate(itemTemplate, scrollView.Get());
+        cards[index]->GetObject().SetActive(false);
     }
-    return *fbItems[index];
+    return *cards[index];
 }
 
 }  // namespace Corvex

@@ -38,7 +38,8 @@ private:
     using Entries = std::vector<RankingUserProfile>;
 
     static constexpr float ItemStartOffsetH = 0, DistanceBetweenItems = 235;
-    static constexpr int PreCachedItemCount = 10, MaxLevelRankingEntries = 20;
+    static constexpr int PreCachedItemCount = 10;
+    static constexpr int MaxLevelRankingEntries = 20;   // if there are fewer friends, other players fill the ranking up to this
     static constexpr float GetItemPosition(int index) {
         return ItemStartOffsetH + DistanceBetweenItems * static_cast<float>(index);
     }
@@ -46,26 +47,26 @@ private:
     void OnFbButtonPressed();
     void AddMe(int score);
     void AddFriends();
-    void AskForOthers();
-    void Merge(const Entries& others);
-    void Fill(bool animateFriends);
+    void RequestOtherPlayers();
+    void AddOtherPlayers(const Entries& others);
+    void ShowRanking(bool animateCards);
     void ShowCardsInView();
     Zuzivaz::InterfaceFBItem& ShowCard(int index);
     void ScrollTo(int index);
-    Zuzivaz::InterfaceFBItem& GetFBItem(int index);
+    Zuzivaz::InterfaceFBItem& GetOrCreateCard(int index);
 
     Engine::Handle<Zuzivaz::InterfaceFBItem> itemTemplate;
     Engine::Handle<Engine::Transform> scrollView;    // parent of the cards
     Engine::Handle<Engine::ScrollView> scrollRect;
     Engine::Handle<Engine::Button> fbButton;
 
-    std::map<WorldLevelIndex, Entries> temporaryCachedEntries;   // responses of the server for each level
-    Entries rankList;
-    std::vector<Engine::Handle<Zuzivaz::InterfaceFBItem>> fbItems;
+    std::map<WorldLevelIndex, Entries> otherPlayers;   // responses of the server for each level
+    Entries rankList;                                  // in the order of the cards, once isFilled is true
+    std::vector<Engine::Handle<Zuzivaz::InterfaceFBItem>> cards;   // null for entries to which the player hasn't scrolled yet
     Level level;
     CommandLibrary::CommandQueue queue;
     bool isFilled = false;
-    int callNumber = 0;   // identifies late responses that belong to an earlier level
+    int latestRequest = 0;   // identifies late responses that belong to an earlier level
 };
 
 }  // namespace Corvex

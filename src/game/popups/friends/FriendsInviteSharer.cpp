@@ -8,6 +8,7 @@
 
 namespace Corvex {
 
+// Opens the phone's share dialog with a text that invites friends to the game.
 void FriendsInviteSharer::ShareInvite() {
     if (!IShareSheet::instance) return;
     Engine::Guard([] {

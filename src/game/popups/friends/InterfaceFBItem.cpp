@@ -16,8 +16,9 @@ void InterfaceFBItem::Describe(Engine::Fields& fields) {
 
 void InterfaceFBItem::OnCreate() { profileButton->clicked.Add(this, &InterfaceFBItem::OnEntryClicked); }
 
+// Shows another player, and how many stars they have won in this level.
 void InterfaceFBItem::UpdateWithData(const LevelData& level, const RankingUserProfile& newEntry) {
-    LeaderboardRankEntry::UpdateWithData(newEntry, nullptr);
+    LeaderboardRankEntry::UpdateWithData(newEntry, nullptr);   // sets `entry`
     background->SetSprite(entry.isOwn ? ownBGSprite : friendBGSprite);
     const int won = level.GetStarsForScore(entry.score);
     for (int i = 0; i < std::ssize(stars); ++i) stars[i]->GetObject().SetActive(i < won);

@@ -15,6 +15,7 @@ void InterfaceFBSelectionItem::OnCreate() {
 
 void InterfaceFBSelectionItem::SetFriend(std::shared_ptr<FBUser> newUser) {
     user = std::move(newUser);
+    // Names may arrive later than the list of friends.
     user->firstNameChanged.Add(*this, [this](const std::string&) { ShowName(); });
     ShowName();
     playerImage->SetProfile(user->GetFbUserProfile());

@@ -8,10 +8,11 @@
 namespace Corvex {
 
 void LogInWithFacebook(std::function<void()> onLoggedIn) {
-    const auto tellNetworkError = [] {
+    const auto onNetworkError = [] {
         Popup::PopupManager::GetInstance().ShowServerUnreachablePU(ErrorCodes::facebookIsUnreacheable);
     };
-    DataFramework::Get<FBHandler>()->Login(std::move(onLoggedIn), tellNetworkError, [] {});
+    const auto onOtherFailure = [] {};   // for example if the player cancels the login
+    DataFramework::Get<FBHandler>()->Login(std::move(onLoggedIn), onNetworkError, onOtherFailure);
 }
 
 }  // namespace Corvex

@@ -70,7 +70,7 @@ void PopupAskFriends::Describe(Engine::Fields& fields) {
 
 void PopupAskFriends::OnCreate() {
     PopupBase::OnCreate();
-    hidesPreviousPus = true;
+    hidesPreviousPus = true;   // moves the popups below this one off the screen
     sendButton->clicked.Add(this, &PopupAskFriends::OnSendButtonPressed);
     selectAllButton->clicked.Add(this, &PopupAskFriends::OnSelectAllToggle);
     DataFramework::Get<FBHandler>()->friendsUpdated.Add(this, &PopupAskFriends::OnFriendsChanged);
@@ -88,6 +88,7 @@ void PopupAskFriends::UpdatePopup(const PopupData& newData) {
     if (!isInvitation) InitFriendList();
 }
 
+// Removes the friends before the popup returns to the pool.
 void PopupAskFriends::Hide() {
     for (const auto& item : itemListFriends) item->GetObject().Destroy();
     itemListFriends.clear();
@@ -123,11 +124,12 @@ void PopupAskFriends::OnFriendsChanged(const std::vector<FBHandler::Friend>&) {
     OnFriendSelectionChanged();
 }
 
+// The check mark shows whether all friends are selected. A tap selects all of them, or none.
 void PopupAskFriends::OnSelectAllToggle() {
-    const bool isSelected = !selectAllCheck->IsActiveSelf();
-    for (const auto& item : itemListFriends) item->SetSelected(isSelected);
-    selectAllCheck->SetActive(isSelected);
-    sendButton->SetInteractable(isSelected);
+    const bool selectsAll = !selectAllCheck->IsActiveSelf();
+    for (const auto& item : itemListFriends) item->SetSelected(selectsAll);
+    selectAllCheck->SetActive(selectsAll);
+    sendButton->SetInteractable(selectsAll);
 }
 
 void PopupAskFriends::OnFriendSelectionChanged() {
@@ -147,7 +149,7 @@ void PopupAskFriends::OnSendButtonPressed() {
     for (const auto& item : itemListFriends) {
         if (item->IsSelected()) ids.push_back(item->GetFriend().facebookId);
     }
-    const State state = data->state;
+    const State state = data->state;   // Hide() resets `data`
     ClosePU();
     if (state == State::AskForHearts) SendHeartRequests(ids);
     else if (state == State::GiveHearts) SendGifts(ids);

@@ -20,16 +20,17 @@ void PopupErrorCode::UpdatePopup(const PopupData& newData) {
     if (data) messageText->SetText(data->errorCode.Localize(true));
 }
 
+// Adds the details of the error to the analytics event that reports this popup.
 void PopupErrorCode::FillViewAnalytics(AnalyticsDataDispatching::AnalyticsNavigationData& view) {
     if (!data) return;
     const ComposedErrorCode& error = data->errorCode;
     const auto add = [&](const char* key, auto value) { view.GetDataDict()[key] = AnalyticsDataEntry(std::move(value)); };
     add("popup.errorCode", error.ToString());
     if (!error.originJsonData.is_null()) add("popup.errorJsonData", error.originJsonData.dump());
-    if (const auto& request = error.originCFException) {
-        add("popup.errorCFException.message", std::string(request->what()));
-        add("popup.errorCFException.responseCode", request->responseCode);
-        add("popup.errorCFException.responseText", request->responseText);
+    if (const auto& failedRequest = error.originCFException) {
+        add("popup.errorCFException.message", std::string(failedRequest->what()));
+        add("popup.errorCFException.responseCode", failedRequest->responseCode);
+        add("popup.errorCFException.responseText", failedRequest->responseText);
     }
 }
 

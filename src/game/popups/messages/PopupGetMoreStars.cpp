@@ -19,6 +19,7 @@ void PopupGetMoreStars::OnCreate() {
     findButton->clicked.Add(this, &PopupGetMoreStars::OnFindButtonPressed);
 }
 
+// Tells the player how many stars they still need for a landmark. Some landmarks have no name.
 void PopupGetMoreStars::UpdatePopup(const PopupData& newData) {
     const auto data = Expect<GetMoreStarsPUData>(newData);
     if (!data) return;

@@ -18,10 +18,14 @@ REGISTER_COMPONENT(PopupHelp)
 
 namespace {
 
+// Some parts of the help only fit players who can learn to use undo, and others only fit those who can't.
 bool IsShown(const HelpDefinition::HelpEntry& entry) {
-    using enum HelpDefinition::ShowCondition;
-    if (entry.showCondition == Normal) return true;
-    return UndoAvailability::CanStartUndoFTUE() == (entry.showCondition == OnlyOnUndo);
+    const bool canLearnUndo = UndoAvailability::CanStartUndoFTUE();
+    switch (entry.showCondition) {
+        case HelpDefinition::ShowCondition::OnlyOnUndo: return canLearnUndo;
+        case HelpDefinition::ShowCondition::OnlyNotOnUndo: return !canLearnUndo;
+        default: return true;
+    }
 }
 
 Engine::SpriteRef LoadPicture(const std::string& name) {
@@ -35,27 +39,30 @@ void PopupHelp::Describe(Engine::Fields& fields) {
     AUTHORED(fields, helpDefinitions, list, regionTemplate, textTemplate, imageTemplate);
 }
 
+// Fills the popup with the help for one screen. The template contains the help for all screens.
 void PopupHelp::UpdatePopup(const PopupData& newData) {
     if (baseOffset < 0) baseOffset = list->GetAnchoredPosition().y;
     const auto data = Expect<HelpPuData>(newData);
     if (!data) return;
-    data->spinner = nullptr;
+    data->spinner = nullptr;   // hides the spinner that was visible while the popup loaded
     ClearList();
     const auto definition = std::ranges::find(helpDefinitions, data->helpType, &HelpDefinition::type);
     if (definition == helpDefinitions.end()) return;
     for (const auto& region : definition->regions) AddRegion(region);
 }
 
+// Adds a title with the texts and pictures that belong to it. A tap on the title shows or hides them.
 void PopupHelp::AddRegion(const HelpDefinition::HelpRegion& region) {
     HelpRegionComponent& view = SceneObject::Instantiate(regionTemplate, list.Get());
-    view.Init(LoadPicture(region.icon), region.text, !region.isClosed, static_cast<int>(regions.size()),
-              [this](int index) { StartRoutine(UpdateLayout(index)); });
+    const auto onToggled = [this](int openedIndex) { StartRoutine(UpdateLayout(openedIndex)); };   // -1 if the region was closed
+    view.Init(LoadPicture(region.icon), region.text, !region.isClosed, static_cast<int>(regions.size()), onToggled);
     for (const auto& entry : region.entries) {
         if (IsShown(entry)) view.AddObject(MakeEntry(entry));
     }
     regions.emplace_back(view);
 }
 
+// Creates a picture, a headline or a text.
 SceneObject& PopupHelp::MakeEntry(const HelpDefinition::HelpEntry& entry) {
     if (entry.type == HelpDefinition::HelpObjType::Image) {
         HelpImageComponent& view = SceneObject::Instantiate(imageTemplate, list.Get());
@@ -84,12 +91,13 @@ void PopupHelp::OnDisable() {
     PopupBase::OnDisable();
 }
 
-Engine::Routine PopupHelp::UpdateLayout(int index) {
+// Arranges the list again after a region was opened or closed. Then scrolls to the opened region, so that the player can read it.
+Engine::Routine PopupHelp::UpdateLayout(int openedIndex) {
     co_await Engine::NextFrame{};
     list->GetComponent<Engine::LayoutGroup>()->Rebuild();
     co_await Engine::NextFrame{};
-    if (index < 0) co_return;
-    const Engine::Transform& region = regions[index]->GetTransform();
+    if (openedIndex < 0) co_return;   // no region was opened
+    const Engine::Transform& region = regions[openedIndex]->GetTransform();
     const float heightAbove = -(region.GetLocalPosition().y + region.GetRect().GetMax().y);
     const float maxScroll = std::max(list->GetSize().y - list->GetParent()->GetSize().y, 0.0f);
     list->SetAnchoredPosition({0, baseOffset + std::min(heightAbove, maxScroll)});

@@ -34,9 +34,9 @@ private:
     void AddRegion(const HelpDefinition::HelpRegion& region);
     Engine::SceneObject& MakeEntry(const HelpDefinition::HelpEntry& entry);
     void ClearList();
-    // Updates all positions. Then moves the section at `index` to the top, or as far up as the list can scroll. If `index` is -1,
-    // the list doesn't move.
-    Engine::Routine UpdateLayout(int index);
+    // Updates all positions. Then moves the section at openedIndex to the top, or as far up as the list can scroll. If openedIndex
+    // is -1, the list doesn't move.
+    Engine::Routine UpdateLayout(int openedIndex);
 
     std::vector<HelpDefinition> helpDefinitions;
     Engine::Handle<Engine::Transform> list;

@@ -17,6 +17,7 @@ void PopupMaintenance::Describe(Engine::Fields& fields) {
     AUTHORED(fields, headerText, messageText);
 }
 
+// The popup closes by itself when the backend says that the maintenance is over.
 void PopupMaintenance::OnCreate() {
     PopupBase::OnCreate();
     ASSERT_PRESENT(headerText, messageText);
@@ -26,6 +27,7 @@ void PopupMaintenance::OnCreate() {
     });
 }
 
+// Asks the backend every 30 seconds whether the maintenance is over.
 void PopupMaintenance::OnUpdate() {
     if (!Engine::Platform::IsNetworkReachable()) return Close();   // the player can go on offline
     constexpr double secondsBetweenChecks = 30;

@@ -61,6 +61,7 @@ void PopupMessage::OnCreate() {
     ASSERT_PRESENT(headerText, messageText);
 }
 
+// Each type of error has a standard text. Callers can replace it with a text of their own.
 void PopupMessage::UpdatePopup(const PopupData& newData) {
     const auto data = Expect<MessageData>(newData);
     if (!data) return;
@@ -87,6 +88,7 @@ void PopupMessage::OnLeaving() {
     if (const auto action = std::exchange(onClose, nullptr)) action();
 }
 
+// Opens a popup with a message that isn't an error.
 PopupBase& ShowNotice(const std::string& text, Popup::OpenFlags flags, const std::string& header) {
     MessageData data;
     data.messageType = PopupMessageType::Notice;

@@ -25,12 +25,14 @@ void PopupVersionUpdate::OnCreate() {
     updateButton->clicked.Add(this, &PopupVersionUpdate::OnUpdateButtonClicked);
 }
 
+// Asks the player to install a newer version of the game. If this version is no longer supported, they can't close the popup.
 void PopupVersionUpdate::UpdatePopup(const PopupData& newData) {
     const auto data = Expect<VersionUpdateData>(newData);
     if (!data) return;
-    const bool isMandatory = data->status == VersionStatus::Deprecated;
     Assertions::Assert::IsTrue(data->status != VersionStatus::Running, "status != Running");
-    if (!isMandatory && data->status != VersionStatus::RunningButNewVersionAvailable) return;
+    const bool isMandatory = data->status == VersionStatus::Deprecated;
+    const bool isRecommended = data->status == VersionStatus::RunningButNewVersionAvailable;
+    if (!isMandatory && !isRecommended) return;
     headerText->SetText(Translate("pu_versionupdate_header"));
     messageText->SetText(Translate(isMandatory ? "pu_versionupdate_message_mandatory" : "pu_versionupdate_message"));
     closeButton->SetActive(!isMandatory);

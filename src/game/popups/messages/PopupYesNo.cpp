@@ -19,9 +19,9 @@ REGISTER_COMPONENT(PopupYesNo)
 
 namespace {
 
-void Paint(const Engine::Button& button, Engine::Text& label, bool isFriendly) {
-    button.GetComponent<Engine::Image>()->SetSprite(Engine::Sprite::Find(isFriendly ? "ui/button_green" : "ui/button_red"));
-    label.SetFont(isFriendly ? "GreenButton" : "RedButton");
+void Paint(const Engine::Button& button, Engine::Text& label, bool isGreen) {
+    button.GetComponent<Engine::Image>()->SetSprite(Engine::Sprite::Find(isGreen ? "ui/button_green" : "ui/button_red"));
+    label.SetFont(isGreen ? "GreenButton" : "RedButton");
 }
 
 }  // namespace
@@ -49,8 +49,9 @@ void PopupYesNo::UpdatePopup(const PopupData& newData) {
     yesText->SetText(Translate(data->locaIdOption1.empty() ? "button_yes" : data->locaIdOption1));
     noText->SetText(Translate(data->locaIdOption2.empty() ? "button_no" : data->locaIdOption2));
 
-    Paint(*yesButton, *yesText, !data->isLoss);
-    Paint(*noButton, *noText, data->isLoss);
+    // The answer that loses nothing is green.
+    Paint(*yesButton, *yesText, /*isGreen=*/!data->isLoss);
+    Paint(*noButton, *noText, /*isGreen=*/data->isLoss);
 
     onOption1 = data->onOption1;
     onOption2 = data->onOption2;
@@ -63,21 +64,22 @@ void PopupYesNo::UpdatePopup(const PopupData& newData) {
     ASSERT_PRESENT(onOption1, onOption2);
 }
 
-bool PopupYesNo::TakeChoice() { return !std::exchange(isChosen, true); }   // returns false if the player has already chosen
-
 void PopupYesNo::OnOption1() { Commands::RunOn(ChooseOption1(), *this); }
 
+// The first option may cost gold. If the player has too little, the gold counter shakes first.
 CommandLibrary::CommandEnumerator PopupYesNo::ChooseOption1() {
     if (currencyBar && animateCurrencyBar) currencyBar->PlayWiggleAnimation(amountNecessaryForPurchase);
     co_yield Commands::WaitWhile([this] { return currencyBar && currencyBar->IsAnimating(); });
-    if (!TakeChoice()) co_return;
-    const auto choice = onOption1;
+    if (isChosen) co_return;   // the player has tapped twice, or has chosen the other option meanwhile
+    isChosen = true;
+    const auto action = onOption1;   // a copy, because OnDisable() clears onOption1
     if (closeAfterChoosing) ClosePU();
-    if (choice) choice();
+    if (action) action();
 }
 
 void PopupYesNo::OnOption2() {
-    if (!TakeChoice()) return;
+    if (isChosen) return;   // the player has tapped twice
+    isChosen = true;
     if (onOption2) onOption2();
     if (closeAfterChoosing) ClosePU();
 }
@@ -95,25 +97,28 @@ void PopupYesNo::OnDisable() {
     PopupBase::OnDisable();
 }
 
+// Asks a question that the player can also dismiss: then the answer is empty, not "no". `answered` is called when the popup has
+// closed.
 void AskWithDismissal(YesNoData question, std::function<void(std::optional<bool>)> answered, Popup::OpenFlags flags, bool forced) {
     struct Answer {
-        std::function<void(std::optional<bool>)> take;
-        std::optional<bool> isYes = {};
+        std::function<void(std::optional<bool>)> callback;
+        std::optional<bool> isYes = {};   // empty until the player chooses
     };
     const auto answer = std::make_shared<Answer>(std::move(answered));
     question.onOption1 = [answer] { answer->isYes = true; };
     question.onOption2 = [answer] { answer->isYes = false; };
-    question.onBackButton = [] { PopupManager::GetInstance().ClosePU(); };
+    question.onBackButton = [] { PopupManager::GetInstance().ClosePU(); };   // dismisses the question
     question.closeAfterChoosing = true;
     question.onClose = question.onUnopenable = question.onSilentError = [answer] {
-        if (const auto take = std::exchange(answer->take, nullptr)) take(answer->isYes);
+        const auto callback = std::exchange(answer->callback, nullptr);   // is called only once
+        if (callback) callback(answer->isYes);
     };
     PopupManager::GetInstance().ShowPU<PopupYesNo>(flags, question, forced);
 }
 
 void Ask(YesNoData question, std::function<void(bool)> answered, Popup::OpenFlags flags, bool forced) {
-    const auto take = [answered](std::optional<bool> isYes) { answered(isYes.value_or(false)); };
-    AskWithDismissal(std::move(question), take, flags, forced);
+    const auto callback = [answered](std::optional<bool> isYes) { answered(isYes.value_or(false)); };
+    AskWithDismissal(std::move(question), callback, flags, forced);
 }
 
 void Ask(const char* headerKey, const char* textKey, std::function<void(bool)> answered) {
@@ -129,11 +134,12 @@ void AskWhetherToQuit() {
     });
 }
 
+// Asks whether to download a city, because that would use the player's mobile data.
 void AskForDownload(std::function<void(bool)> answered) {
     YesNoData question;
     question.locaIdHeader = "pu_downloadRequired_header";
     question.locaIdText = "pu_downloadRequired_body";
-    Ask(std::move(question), std::move(answered), {}, true);
+    Ask(std::move(question), std::move(answered), {}, /*forced=*/true);
 }
 
 }  // namespace Corvex::Zuzivaz

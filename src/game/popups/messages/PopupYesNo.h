@@ -16,7 +16,7 @@ struct YesNoData : PopupDataBase {
     bool closeAfterChoosing = false;
     float maxFontSize = 55;
     bool showCurrency = false, animateCurrencyBar = true;
-    int amountNecessaryForPurchase = 0;
+    int amountNecessaryForPurchase = 0;   // if the player has less, the gold counter shakes after a tap on the first option
 };
 
 // Asks a question with two possible answers.
@@ -37,13 +37,12 @@ protected:
     void UpdatePopup(const PopupData& newData) override;
 
 private:
-    bool TakeChoice();
     CommandLibrary::CommandEnumerator ChooseOption1();
 
     Engine::Handle<Engine::Text> headerText, descriptionText, yesText, noText;
     Engine::Handle<Engine::Button> yesButton, noButton;
     std::function<void()> onOption1, onOption2;
-    bool isChosen = false;
+    bool isChosen = false;   // true once the player has tapped one of the buttons; the next taps don't count
     bool closeAfterChoosing = false;
     bool showCurrency = false, animateCurrencyBar = true;
     int amountNecessaryForPurchase = 0;

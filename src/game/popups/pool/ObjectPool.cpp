@@ -36,23 +36,31 @@ void ObjectPool::OnStart() {
     }
 }
 
+// Creates the objects that the player will need soon, while the loading screen is visible: one object in each step, so that the
+// progress bar keeps moving.
 Engine::Generator<float> ObjectPool::PrewarmPool() {
-    if (!std::exchange(isPrewarming, true)) {
-        const auto wanted = objectPoolData;
-        int total = 0, made = 0;
-        for (const ObjectPoolData& data : wanted) total += data.preloadAmount + 1;
-        for (const ObjectPoolData& data : wanted) {
-            for (int i = 0; i <= data.preloadAmount; ++i) {
-                AddObjectToPool(*data.template_);
-                co_yield static_cast<float>(++made) / static_cast<float>(total);
-            }
-        }
-        isPrewarming = false;
+    if (isPrewarming) {
+        co_yield 1;
+        co_return;
     }
+    isPrewarming = true;
+    const auto dataOfAll = objectPoolData;   // a copy, because GetOrAddData() may add to the list between two steps
+    const auto countCopies = [](const ObjectPoolData& data) { return data.preloadAmount + 1; };   // one more than OnStart() creates
+    int total = 0, created = 0;
+    for (const ObjectPoolData& data : dataOfAll) total += countCopies(data);
+    for (const ObjectPoolData& data : dataOfAll) {
+        for (int i = 0; i < countCopies(data); ++i) {
+            AddObjectToPool(*data.template_);
+            ++created;
+            co_yield static_cast<float>(created) / static_cast<float>(total);
+        }
+    }
+    isPrewarming = false;
     co_yield 1;
 }
 
-const ObjectPool::ObjectPoolData& ObjectPool::GetData(std::string_view type) {
+// Finds the template for a class. Templates that the pool's own list doesn't contain are added to it.
+const ObjectPool::ObjectPoolData& ObjectPool::GetOrAddData(std::string_view type) {
     const auto known = std::ranges::find_if(objectPoolData, [&](const ObjectPoolData& data) {
         return data.template_ && data.template_->GetTypeName() == type;
     });
@@ -64,13 +72,14 @@ const ObjectPool::ObjectPoolData& ObjectPool::GetData(std::string_view type) {
     return objectPoolData.emplace_back(ObjectPoolData{.template_ = poolable});
 }
 
-PoolableBehaviour& ObjectPool::GetPoolObjectTemplate(std::string_view type) { return *GetData(type).template_; }
+PoolableBehaviour& ObjectPool::GetPoolObjectTemplate(std::string_view type) { return *GetOrAddData(type).template_; }
 
 Handle<PoolableBehaviour> ObjectPool::GetPoolObjectIfExist(std::string_view type) {
     Copies& copies = GetPoolObjectList(GetPoolObjectTemplate(type));
     return copies.empty() ? nullptr : GenericEnumerableExtensions::TakeFirst(copies);
 }
 
+// Takes an unused copy out of the pool. If there is none, creates it.
 PoolableBehaviour& ObjectPool::Take(PoolableBehaviour& original, Engine::Transform& parent, bool activate,
                                     Engine::Vector3 scale) {
     Copies& copies = GetPoolObjectList(original);
@@ -88,12 +97,14 @@ void ObjectPool::AddObjectToPool(PoolableBehaviour& original) {
         Engine::SceneObject::Instantiate(Handle<PoolableBehaviour>(original), &GetTransform()));
 }
 
+// Hides an object that is no longer needed, and keeps it for the next use.
 void ObjectPool::ReturnPoolObject(PoolableBehaviour& poolableObject) {
     poolableObject.GetObject().SetActive(false);
     poolableObject.GetTransform().SetParent(&GetTransform(), false);
     poolableObject.Restore();
     Copies& copies = GetPoolObjectList(poolableObject);
-    if (std::ranges::find(copies, &poolableObject) == copies.end()) copies.push_back(poolableObject);
+    const bool isAlreadyBack = std::ranges::find(copies, &poolableObject) != copies.end();
+    if (!isAlreadyBack) copies.push_back(poolableObject);
 }
 
 ObjectPool::Copies& ObjectPool::GetPoolObjectList(const PoolableBehaviour& poolableObject) {

@@ -35,7 +35,7 @@ public:
     Engine::Handle<PoolableBehaviour> GetPoolObjectIfExist(std::string_view type);
 
     PoolableBehaviour& GetPoolObjectTemplate(std::string_view type);   // throws if there is no such template
-    PoolableEventGroupTags TagFor(std::string_view type) { return GetData(type).groupTag; }
+    PoolableEventGroupTags TagFor(std::string_view type) { return GetOrAddData(type).groupTag; }
 
     void ReturnPoolObject(PoolableBehaviour& poolableObject);
 
@@ -60,7 +60,7 @@ private:
     template <class T>
     static std::string_view GetName() { return Engine::ComponentTypes::GetName(typeid(T)); }
 
-    const ObjectPoolData& GetData(std::string_view type);
+    const ObjectPoolData& GetOrAddData(std::string_view type);
     PoolableBehaviour& Take(PoolableBehaviour& original, Engine::Transform& parent, bool activate,
                             Engine::Vector3 scale);
     void AddObjectToPool(PoolableBehaviour& original);
