@@ -70,8 +70,7 @@ void FBFriendsRanking::OnUpdate() {
     if (isFilled) ShowCardsInView();
 }
 
-// Moves the ranking into a popup, which has an empty object for it. Levels of tile set events and of the Lantern Festival have no
-// ranking.
+// Moves the ranking into a popup. Levels of tile set events and of the Lantern Festival have no ranking.
 void FBFriendsRanking::ShowAt(Engine::Transform& place, const Level& newLevel, const Zuzivaz::LevelContext* context, int score) {
     const bool hasRanking = !dynamic_cast<const Zuzivaz::TileSetLevelContext*>(context) &&
                             !dynamic_cast<const Zuzivaz::EOCLevelContext*>(context);
@@ -127,8 +126,7 @@ void FBFriendsRanking::AddFriends() {
     }
 }
 
-// If the player has few friends, fills the ranking up with other players from the backend. Then shows it, even if the request
-// fails.
+// Fills the ranking up with other players, if the player has few friends. Then shows it, even if the request fails.
 void FBFriendsRanking::RequestOtherPlayers() {
     const int maxOthers = MaxLevelRankingEntries - static_cast<int>(std::ssize(rankList));
     if (maxOthers < 1) return ShowRanking(/*animateCards=*/true);

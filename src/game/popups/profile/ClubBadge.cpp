@@ -17,13 +17,14 @@ REGISTER_COMPONENT(ClubBadge)
 
 void ClubBadge::Describe(Engine::Fields& fields) { AUTHORED(fields, badgeImage, laurelWreath); }
 
+// Shows the badge of a club. A laurel wreath around it means that the club has won the latest tournament of the Lantern Festival.
 void ClubBadge::SetClubProfile(const Clubs::BasicClubProfile* clubProfile, bool canShowLaurelWreath) {
     if (!clubProfile) return GetObject().SetActive(false);
     SetBadge(clubProfile->clubData.clubBadgeId);
     const GameConfigurationWrapper& configuration = GetConfiguration();
     const TournamentData* tournament = configuration.GetTournament(TournamentTypes::UserEOC);
-    const auto& won = clubProfile->wonLeaderboardIds;
-    const bool hasWon = tournament && std::ranges::find(won, tournament->lastLeaderboardId) != won.end();
+    const auto& wonIds = clubProfile->wonLeaderboardIds;
+    const bool hasWon = tournament && std::ranges::find(wonIds, tournament->lastLeaderboardId) != wonIds.end();
     laurelWreath->SetActive(canShowLaurelWreath && hasWon && configuration.ui.eocTournaments.show);
 }
 

@@ -13,11 +13,16 @@ void LeaderboardRankEntry::Describe(Engine::Fields& fields) {
     fields.Method("OnEntryClicked", &LeaderboardRankEntry::OnEntryClicked);
 }
 
+// Shows a player in a ranking. Players with the same score share the rank of the first of them.
 void LeaderboardRankEntry::UpdateWithData(const RankingUserProfile& newEntry, const LeaderboardRankEntry* upperEntry) {
     SetProfile(newEntry);
     scoreText->SetText(std::to_string(entry.score));
-    const bool isTie = upperEntry && upperEntry->entry.score == entry.score;
-    rankText->SetText(entry.rank == -1 ? "--" : isTie ? upperEntry->rankText->GetText() : std::to_string(entry.rank + 1));
+    const bool isTied = upperEntry && upperEntry->entry.score == entry.score;
+    if (entry.rank == -1) {   // the player has no rank
+        rankText->SetText("--");
+    } else {
+        rankText->SetText(isTied ? upperEntry->rankText->GetText() : std::to_string(entry.rank + 1));
+    }
 }
 
 void LeaderboardRankEntry::SetProfile(const RankingUserProfile& newEntry) {

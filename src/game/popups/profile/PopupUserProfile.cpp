@@ -22,10 +22,11 @@ void PopupUserProfile::Describe(Engine::Fields& fields) {
     AUTHORED(fields, tilesetIcon, playerImage, profileNameText, locationNameText, goldenStarsText, blueStarsText, locationGroup);
 }
 
+// Refuses to open while another profile is open or loading.
 ErrorType PopupUserProfile::CheckOpenConditions(const PopupData& data) {
     const auto profile = Expect<UserProfilePuData>(data);
     if (!profile || !profile->userProfile || shown) return ErrorType::Silent;
-    shown = this;
+    shown = this;   // until Hide() is called, which also happens if the popup fails to open
     return ErrorType::None;
 }
 
@@ -38,7 +39,7 @@ void PopupUserProfile::UpdatePopup(const PopupData& newData) {
     const auto data = Expect<UserProfilePuData>(newData);
     if (!data || !data->userProfile) return;
     const FacebookUserProfile& profile = *data->userProfile;
-    playerImage->SetProfile(profile, nullptr, true);
+    playerImage->SetProfile(profile, /*club=*/nullptr, /*canShowLaurelWreath=*/true);
     profileNameText->SetPlainText(profile.GetProfileNameOrDefault());
     goldenStarsText->SetText(std::to_string(profile.goldenStarCount));
     blueStarsText->SetText(std::to_string(profile.blueStarCount));
@@ -48,18 +49,18 @@ void PopupUserProfile::UpdatePopup(const PopupData& newData) {
     LoadTileSetIcon(profile.selectedTileSetId);
 }
 
+// Shows the tiles with which this player plays. Their picture may have to be downloaded first.
 void PopupUserProfile::LoadTileSetIcon(int tileSetId) {
     shownTileSetId = tileSetId;
     tilesetIcon->SetEnabled(false);
     if (!GetConfiguration().HasTileSet(tileSetId)) return;
-    RuntimeTileSetAddressable(GetConfiguration().GetTileSetName(tileSetId))
-        .GetIconAsync(
-            [self = Engine::Handle(this), tileSetId](const Engine::SpriteRef& icon) {
-                if (!self || self->shownTileSetId != tileSetId) return;
-                self->tilesetIcon->SetSprite(icon);
-                self->tilesetIcon->SetEnabled(true);
-            },
-            {}, iconRetries);
+    const auto showIcon = [self = Engine::Handle(this), tileSetId](const Engine::SpriteRef& icon) {
+        if (!self || self->shownTileSetId != tileSetId) return;   // the popup shows another profile now
+        self->tilesetIcon->SetSprite(icon);
+        self->tilesetIcon->SetEnabled(true);
+    };
+    const RuntimeTileSetAddressable tileSet(GetConfiguration().GetTileSetName(tileSetId));
+    tileSet.GetIconAsync(showIcon, /*errorCallback=*/{}, iconRetries);
 }
 
 }  // namespace Corvex::Zuzivaz

@@ -17,19 +17,22 @@ void UserItemBase::OnCreate() {
     if (infoButton) infoButton->clicked.Add(this, &UserItemBase::OnInfoButtonTriggered);
 }
 
+// Called when the row gets another player. If it is the player of this phone, the row follows later changes of their profile.
 void UserItemBase::OnProfileStored() {
     isMine = GetShownProfile().IsMine();
-    if (isMine && !std::exchange(isFollowing, true)) {
+    if (isMine && !isListening) {
+        isListening = true;
         GetPlayer().GetSettings().GetProfile().changed.Add(this, &UserItemBase::OnMyProfileChanged);
     }
     RefreshUserProfile();
 }
 
+// Shows the name, picture and gold stars of a player in a list.
 bool UserItemBase::RefreshUserProfile() {
     if (IsDestroyed()) return false;
     FacebookUserProfile& profile = GetShownProfile();
     UserSettings& settings = GetPlayer().GetSettings();
-    if (isMine) {
+    if (isMine) {   // the player may have changed their picture since the backend sent the list
         profile.profilePictureSpriteId = settings.GetProfile().GetPictureSpriteId();
         profile.profileBorderSpriteId = settings.GetProfile().GetBorderSpriteId();
     }

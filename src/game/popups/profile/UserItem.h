@@ -30,7 +30,8 @@ protected:
     virtual FacebookUserProfile& GetShownProfile() = 0;
 
     Engine::Handle<UI::PlayerImage> playerImage;
-    Engine::Handle<Engine::Text> nameText, levelText;
+    Engine::Handle<Engine::Text> nameText;
+    Engine::Handle<Engine::Text> levelText;              // shows the number of gold stars
     Engine::Handle<Engine::Button> infoButton;
     Engine::Handle<Engine::SceneObject> backgroundGO;   // only visible in the player's own row
 
@@ -38,7 +39,7 @@ private:
     void OnMyProfileChanged(Setting<>&) { RefreshUserProfile(); }
 
     bool isMine = false;
-    bool isFollowing = false;
+    bool isListening = false;   // for changes of the player's own profile
 };
 
 template <class T>
@@ -67,8 +68,8 @@ public:
     }
 
     bool RefreshUserProfile() override {
-        if (!UserItem<T>::RefreshUserProfile()) return false;
-        rankBadge->SetRank(rankIndex, false);
+        if (!UserItem<T>::RefreshUserProfile()) return false;   // the row has been destroyed
+        rankBadge->SetRank(rankIndex, /*showNegativeRank=*/false);
         return true;
     }
 

@@ -13,34 +13,37 @@ namespace {
 
 constexpr double timeoutSeconds = 30;
 
-using Error = std::shared_ptr<std::optional<int>>;   // empty until the service has answered
+using Response = std::shared_ptr<std::optional<int>>;   // an error code, or 0 for success; empty until the service has responded
 
-Error Ask(void (IReviewService::*question)(IReviewService::Answer)) {
-    const auto error = std::make_shared<std::optional<int>>();
-    (*IReviewService::instance.*question)([error](int code) { *error = code; });
-    return error;
+// Calls one of the service's functions. The result is filled in later, when the service responds.
+Response Send(void (IReviewService::*request)(IReviewService::Answer)) {
+    const auto response = std::make_shared<std::optional<int>>();
+    (*IReviewService::instance.*request)([response](int errorCode) { *response = errorCode; });
+    return response;
 }
 
-// Waits until the service has answered, but at most 30 seconds.
-Engine::Routine WaitFor(Error error) {
+// Waits until the service has responded, but at most 30 seconds.
+Engine::Routine WaitFor(Response response) {
     const double end = Engine::Clock::GetRealtime() + timeoutSeconds;
-    co_await Engine::Until{[error, end] { return error->has_value() || Engine::Clock::GetRealtime() > end; }};
-    if (error->value_or(0) != 0) Engine::Log::Error("the review service returned error {}", **error);
+    co_await Engine::Until{[response, end] { return response->has_value() || Engine::Clock::GetRealtime() > end; }};
+    if (response->value_or(0) != 0) Engine::Log::Error("the review service returned error {}", **response);
 }
 
 }  // namespace
 
+// Asks the app store whether it can show its own dialog for rating the game.
 Engine::Routine GoogleReviewManager::RequestReviewFlowAsync() {
     if (!IReviewService::instance) co_return;
-    const Error error = Ask(&IReviewService::RequestReviewFlow);
-    co_await WaitFor(error);
-    hasReviewInfo = *error == 0;
+    const Response response = Send(&IReviewService::RequestReviewFlow);
+    co_await WaitFor(response);
+    const bool isAccepted = *response == 0;   // false if the store hasn't responded in time
+    hasReviewInfo = isAccepted;
 }
 
 Engine::Routine GoogleReviewManager::LaunchReviewFlowAsync() {
     Assertions::Assert::IsTrue(hasReviewInfo, "reviewInfo != null");
     hasReviewInfo = false;
-    return WaitFor(Ask(&IReviewService::LaunchReviewFlow));
+    return WaitFor(Send(&IReviewService::LaunchReviewFlow));
 }
 
 }  // namespace Corvex

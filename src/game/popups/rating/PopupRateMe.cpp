@@ -37,6 +37,7 @@ void PopupRateBase::Describe(Engine::Fields& fields) {
     AUTHORED(fields, rateText, yayButton, nayButton, yayText, nayText);
 }
 
+// Asks whether the player likes the game. The first button says yes, the second says no.
 void PopupRateBase::OnCreate() {
     PopupBase::OnCreate();
     ASSERT_PRESENT(rateText, yayText, nayText);
@@ -59,15 +60,16 @@ void PopupRateBase::Show(const std::string& currentScreen) {
 // Opens the store's review dialog, or the store's page if there is no dialog. The dialog doesn't tell whether the player
 // has rated the game. So this popup stays open behind the dialog, and can appear again later.
 void PopupRateBase::SubmitRating() {
-    const bool isOpened = GoogleReviewManager::CanLaunchReviewFlow() &&
-                          Engine::Guard([this] { StartRoutine(GoogleReviewManager::LaunchReviewFlowAsync()); });
-    if (!isOpened) return OpenRateUrl();
+    const bool isDialogOpened = GoogleReviewManager::CanLaunchReviewFlow() &&
+                                Engine::Guard([this] { StartRoutine(GoogleReviewManager::LaunchReviewFlowAsync()); });
+    if (!isDialogOpened) return OpenRateUrl();
     TrackRating(5, "Rated in App store");
 }
 
+// Opens the game's page in the app store, where the player can rate it.
 void PopupRateBase::OpenRateUrl() {
     TrackRating(5, "Rated in App store");
-    ConfirmAutoPopup();
+    ConfirmAutoPopup();   // doesn't ask again
     Engine::Platform::OpenUrl(DataFramework::Get<GameConfigBehaviour>()->GetGameParameters().GetRateMeLink());
     ClosePU();
 }
@@ -92,14 +94,17 @@ void PopupRateMe::OnEnable() {
     SwitchToRateMode();
 }
 
+// The first question: does the player like the game? Players who have rated an earlier version are asked about the changes.
 void PopupRateMe::SwitchToRateMode() {
     state = Status::Rating;
     plainText->GetObject().SetActive(false);
     rateContainer->SetActive(true);
-    const bool hasRated = DataFramework::Get<AutoPopupLogic>()->GetPopupConfirmation(autoPopupName) != "False";
+    const std::string ratedVersion = DataFramework::Get<AutoPopupLogic>()->GetPopupConfirmation(autoPopupName);
+    const bool hasRated = ratedVersion != "False";
     SetTexts(hasRated ? LocTextUpdateRate : LocTextFirstRate, "pu_rateMe_good", "pu_rateMe_bad");
 }
 
+// The second question, for players who don't like the game: do they want to tell the support team why?
 void PopupRateMe::SwitchToFeedbackMode() {
     state = Status::Feedback;
     plainText->SetText(Translate("pu_rateMe_nagUs"));
@@ -108,6 +113,7 @@ void PopupRateMe::SwitchToFeedbackMode() {
     SetTexts("pu_rateMe_nagUs", "button_yes", "button_no");
 }
 
+// First, the popup asks whether the player likes the game. If not, it asks whether they want to write to the support team.
 void PopupRateMe::OnPositiveAnswer() {
     if (state == Status::Feedback) {
         OnFeedbackConfirmed();
@@ -116,10 +122,13 @@ void PopupRateMe::OnPositiveAnswer() {
     }
 }
 
+// If the player doesn't like the game, asks whether they want to write to the support team, unless they have only just started to
+// play.
 void PopupRateMe::OnNegativeAnswer() {
-    const int level = GetPlayer().GetProgress().GetCurrentLevelNumber();
+    const int levelNumber = GetPlayer().GetProgress().GetCurrentLevelNumber();
     const int minFeedbackLevel = DataFramework::Get<GameConfigBehaviour>()->GetUI().rateMePopup.minFeedbackLevel;
-    if (state == Status::Feedback || level < minFeedbackLevel) return ClosePU();
+    const bool mayAskForFeedback = state == Status::Rating && levelNumber >= minFeedbackLevel;
+    if (!mayAskForFeedback) return ClosePU();
     SwitchToFeedbackMode();
 }
 

@@ -9,10 +9,13 @@ using CommandLibrary::Commands;
 using CommandLibrary::Ease;
 using Engine::Vector3;
 
+// Animates a label such as "+ 25" next to a counter that has just grown: the label rises a little, and then falls while it fades
+// out.
 CommandDelegate ShowAddedLabel(Engine::Handle<Engine::Text> label, Vector3 restPlace,
                                CommandLibrary::CommandDo onShown) {
-    const auto moveTo = [=](float rise, double duration, CommandLibrary::CommandEase ease) {
-        return Commands::MoveTo(label, restPlace + Vector3(0, rise, 0), duration, std::move(ease), true);
+    const auto moveTo = [=](float heightAboveRest, double duration, CommandLibrary::CommandEase ease) {
+        const Vector3 place = restPlace + Vector3(0, heightAboveRest, 0);
+        return Commands::MoveTo(label, place, duration, std::move(ease), /*isLocalSpace=*/true);
     };
     return Commands::Sequence(
         Commands::Do([=] {

@@ -12,6 +12,7 @@ void GenericIconCollect::Describe(Engine::Fields& fields) {
     fields.Method("OnHit", &GenericIconCollect::OnHit);
 }
 
+// Lets the icon fly to its counter. At the end, an event in the animation calls newOnHit.
 void GenericIconCollect::ShowAnim(std::function<void()> newOnHit) {
     onHit = std::move(newOnHit);
     Activate(true);

@@ -20,23 +20,25 @@ namespace {
 // minLevel, returns the last of them.
 const UserInterface::LevelGift& FindLevelGift(int absoluteLevelNumber, bool isMarkedHardLevel) {
     const UserInterface& ui = GetConfiguration().ui;
-    if (isMarkedHardLevel) return ui.hardLevelGifts;
-    const UserInterface::LevelGift* found = nullptr;
-    for (const auto& entry : ui.levelGifts) {
-        if (entry.minLevel > absoluteLevelNumber) continue;
-        if (!found || entry.minLevel >= found->minLevel) found = &entry;
+    if (isMarkedHardLevel) return ui.hardLevelGifts;   // all hard levels have the same gift
+    const UserInterface::LevelGift* best = nullptr;
+    for (const auto& gift : ui.levelGifts) {
+        if (gift.minLevel > absoluteLevelNumber) continue;
+        if (!best || gift.minLevel >= best->minLevel) best = &gift;
     }
-    Assert::IsNotNull(found, "levelGift != null");
+    Assert::IsNotNull(best, "levelGift != null");
     static const UserInterface::LevelGift none;
-    return found ? *found : none;
+    return best ? *best : none;
 }
 
 }  // namespace
 
+// Creates the gift for a won level: random goods, the souvenirs that the player has won, and in tile set events a piece of the
+// tile set.
 GiftData GiftData::CreateLevelGift(Bundle bundle, const Collectables& collectables, std::optional<int> tileSetId) {
-    BundleContents::RandomizeGoods(bundle, GetPlayer(),
-                                   collectables ? static_cast<int>(collectables->indices.size()) : 0);
-    if (collectables && !collectables->indices.empty()) {
+    const int souvenirCount = collectables ? static_cast<int>(collectables->indices.size()) : 0;
+    BundleContents::RandomizeGoods(bundle, GetPlayer(), souvenirCount);
+    if (souvenirCount > 0) {
         Bundle::WorldCollectables souvenirs;
         for (const int index : collectables->indices) ++souvenirs.collectables[index];
         bundle.collectables[collectables->cityId] = std::move(souvenirs);
@@ -50,7 +52,7 @@ GiftData GiftData::CreateLevelGift(const std::string& bundleId, const Collectabl
     auto bundle = GetConfiguration().GetBundleById(bundleId);
     if (bundle) return CreateLevelGift(std::move(*bundle), collectables, tileSetId);
     Logger::Log(Logger::LogCode::GiftProductNull, "No such gift", bundleId);
-    return CreateLevelGift(Bundle(), collectables);
+    return CreateLevelGift(Bundle(), collectables);   // players still get the souvenirs that they have won
 }
 
 GiftData GiftData::CreateGrinderLevelGift(const Collectables& collectables) {
@@ -79,6 +81,7 @@ GiftData GiftData::CreateRegularLevelGift(int absoluteLevelNumber, unsigned tier
     return CreateLevelGift(GetBundleIdForLevelGift(levelGift, tier), collectables);
 }
 
+// A won level has up to three gift boxes. Each has a bundle of its own: `tier` is 0 for the first box.
 const std::string& GiftData::GetBundleIdForLevelGift(const UserInterface::LevelGift& levelGift, unsigned tier) {
     const std::string* const ids[] = {&levelGift.tier1_id, &levelGift.tier2_id, &levelGift.tier3_id};
     Assert::IsTrue(tier < std::size(ids), fmt::format("Tier is: {}", tier));

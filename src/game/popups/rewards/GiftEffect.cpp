@@ -25,14 +25,16 @@ REGISTER_COMPONENT(GiftEffectManual)
 
 namespace {
 
-CommandEnumerator ShowInstead(Engine::RunningRoutine waiting, CommandEnumerator show) {
-    waiting.Stop();
+constexpr float boxScale = 1.2f;
+
+CommandEnumerator StopAndShow(Engine::RunningRoutine routineToStop, CommandEnumerator show) {
+    routineToStop.Stop();
     co_yield std::move(show);
 }
 
 }  // namespace
 
-void GiftEffectData::Hold() {
+void GiftEffectData::LeaveOutOfCounters() {
     if (!onHold.empty()) return;
     for (const auto& [good, count] : gift.goods.goods) {
         if (count > 0) onHold[good] = GetPlayer().GetConsumables().Hold(good, count);
@@ -40,17 +42,20 @@ void GiftEffectData::Hold() {
     gift.goods.MarkAsSeen();
 }
 
-void GiftEffectData::Count() {
+void GiftEffectData::IncludeInCounters() {
     for (auto& [good, token] : onHold) token = nullptr;
 }
 
+// Queues a gift that the player hasn't requested, until they aren't busy on the map. The player already owns the goods, but the
+// counters on the map leave them out, so that the player sees them arrive.
 void GiftEffect::ShowOnMap(const PopupData& gift, CommandEnumerator show) {
     PopupManager& popups = PopupManager::GetInstance();
     const auto data = gift.As<GiftEffectData>();
-    data->Hold();
-    const auto count = Commands::Sequence(Commands::WaitWhile([&popups] { return !popups.IsPlayerAwayFromMap(); }),
-                                          Commands::Do([data] { data->Count(); }));
-    popups.EnqueueUiBlockingCommands(ShowInstead(Commands::RunOn(count, popups), std::move(show)));
+    data->LeaveOutOfCounters();
+    // If the player leaves the map before the gift can be shown, the counters of other screens must be correct.
+    const auto includeWhenAway = Commands::Sequence(Commands::WaitWhile([&popups] { return !popups.IsPlayerAwayFromMap(); }),
+                                                    Commands::Do([data] { data->IncludeInCounters(); }));
+    popups.EnqueueUiBlockingCommands(StopAndShow(Commands::RunOn(includeWhenAway, popups), std::move(show)));
 }
 
 void GiftEffect::ShowOnMap(const PopupData& gift) {
@@ -71,16 +76,17 @@ void GiftEffect::OnCreate() {
 // on the screen leave them out.
 ErrorType GiftEffect::CheckOpenConditions(const PopupData& data) {
     effectData = data.As<GiftEffectData>();
-    if (effectData) effectData->Hold();
+    if (effectData) effectData->LeaveOutOfCounters();
     return PopupBase::CheckOpenConditions(data);
 }
 
+// Prepares the closed gift box. Present() opens it when the popup is visible.
 void GiftEffect::UpdatePopup(const PopupData& newData) {
     effectData = Expect<GiftEffectData>(newData);
     if (!effectData) throw std::invalid_argument("GiftEffect was opened without GiftEffectData");
     message->SetPlainText(effectData->message);
-    message->GetObject().SetActive(false);
-    CheckTileSetsProgressPanel();
+    message->GetObject().SetActive(false);   // until the box is open
+    ShowProgressInTileSets();
     InstantiateGiftBox();
 }
 
@@ -101,26 +107,28 @@ CommandDelegate GiftEffect::WaitUntilClosable() {
 
 // Makes the counters include the goods, even if the popup never opened, for example because the player has started a level.
 void GiftEffect::Hide() {
-    if (effectData) effectData->Count();
+    if (effectData) effectData->IncludeInCounters();
     PopupBase::Hide();
 }
 
 void GiftEffect::OnDisable() {
     RemoveGiftBox();
-    if (effectData) effectData->Count();
+    if (effectData) effectData->IncludeInCounters();   // in case the popup closed before the goods could fly to their counters
     effectData = nullptr;
     PopupBase::OnDisable();
 }
 
-void GiftEffect::CheckTileSetsProgressPanel() {
+// If the gift contains pieces of tile sets, shows how many the player had before. MakePuClosable() adds the new pieces.
+void GiftEffect::ShowProgressInTileSets() {
     if (!tileSetsProgressPanel) return;
     const auto panel = tileSetsProgressPanel->GetComponent<ITileSetsProgressPanel>();
-    const auto& stones = effectData->gift.goods.tileSetProgressStones;
-    const bool isShown = panel && !stones.empty();
-    if (isShown) panel->InjectData(stones);
+    const auto& newPieces = effectData->gift.goods.tileSetProgressStones;
+    const bool isShown = panel && !newPieces.empty();
+    if (isShown) panel->InjectData(newPieces);
     tileSetsProgressPanel->SetActive(isShown);
 }
 
+// Creates the closed box. The popup can't be closed until the box has opened and all goods have landed above it.
 void GiftEffect::InstantiateGiftBox() {
     if (giftBox) {
         Logger::Log(Logger::LogCode::NotNullGiftBox, "GiftBox is not null.");
@@ -128,13 +136,13 @@ void GiftEffect::InstantiateGiftBox() {
     }
     giftBox = Engine::SceneObject::Instantiate(giftBoxTemplate, giftBoxPlace.Get());
     giftBox->GetTransform().SetLocalPosition({0, 0, 0});
-    giftBox->GetTransform().SetLocalScale(Engine::Vector3(1.2f));
+    giftBox->GetTransform().SetLocalScale(Engine::Vector3(boxScale));
     giftBox->SetGiftType(effectData->gift.giftType);
     giftBox->RemoveClickTarget();
     giftBox->disableShineScale = effectData->disableShineScale;
     giftBox->GetObject().SetActive(true);
-    effectData->Hold();
-    closeButton->SetInteractable(false);   // until all items have landed above the box
+    effectData->LeaveOutOfCounters();
+    closeButton->SetInteractable(false);
     touchMe->SetAlpha(0);
 }
 
@@ -148,6 +156,7 @@ CommandDelegate GiftEffect::DropGiftBox() {
                               Commands::WaitForSeconds(0.2));
 }
 
+// Opens the box, and lets the goods fly out of it.
 void GiftEffect::ShowGiftEffect() {
     giftBox->Open(effectData->gift.goods,
                   {.particleReferenceCanvas = GetComponent<Engine::Canvas>(),
@@ -160,6 +169,8 @@ void GiftEffect::OnEffectOver() {
     message->GetObject().SetActive(!effectData->message.empty());
 }
 
+// Called when all goods have landed above the box. Adds the new pieces to the progress in tile sets, if the gift contains any,
+// and then tells the player that a tap closes the popup.
 void GiftEffect::MakePuClosable() {
     closeButton->SetInteractable(true);
     const auto animateProgress = [this] {
@@ -170,12 +181,13 @@ void GiftEffect::MakePuClosable() {
     Commands::RunOn(Commands::Sequence(Commands::Defer(animateProgress), Commands::AlphaTo(touchMe, 1, 1)), *this);
 }
 
+// Called when the player taps after the box has opened. Some callers set preCloseAction, which runs before the popup closes.
 void GiftEffect::ClosePU() {
     if (!closeButton->GetInteractable()) return;
     closeButton->SetInteractable(false);
     if (giftBox) giftBox->EndGlow();
     StopAllRoutines();
-    if (!effectData || !effectData->preCloseAction) return Close();
+    if (!effectData || !effectData->preCloseAction) return Close();   // then OnLeaving() sends the goods to their counters
     SendGoods();
     RemoveGiftBox();
     effectData->preCloseAction([self = Engine::Handle(this)] {
@@ -188,14 +200,17 @@ void GiftEffect::OnLeaving() {
     PopupBase::OnLeaving();
 }
 
+// Lets the goods fly from the box to their counters on the screen below. A counter leaves a good out as long as its token exists.
+// The flight takes the tokens along, and releases each when its good arrives.
 void GiftEffect::SendGoods() {
+    std::map<GoodType, CommandLibrary::Token> tokens;
+    if (effectData) tokens.swap(effectData->onHold);
     std::vector<GoodsFlight::Passenger> passengers;
-    const auto onHold = effectData ? std::exchange(effectData->onHold, {}) : std::map<GoodType, CommandLibrary::Token>();
     if (giftBox) {
-        for (const auto& [good, token] : onHold) {
+        for (const auto& [good, token] : tokens) {
             if (const auto reward = giftBox->FindCounter(good)) passengers.push_back({reward, token});
         }
-        for (const auto& keepsake : giftBox->GetKeepsakes()) passengers.push_back({keepsake, nullptr});
+        for (const auto& keepsake : giftBox->GetKeepsakes()) passengers.push_back({keepsake, nullptr});   // has no counter
     }
     GoodsFlight::Begin(passengers);
 }

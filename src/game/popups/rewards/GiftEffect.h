@@ -21,8 +21,9 @@ struct GiftEffectData : PopupDataBase {
     bool disableShineScale = false;
     std::string message;                                               // shown when all items have landed above the box
 
-    void Hold();                                                       // makes the counters leave out the goods until they arrive
-    void Count();   // makes the counters include the goods at once; a later Hold() has no effect
+    // The player already owns the goods. These functions only change what the counters on the screen show.
+    void LeaveOutOfCounters();   // until the goods fly out of the box and arrive
+    void IncludeInCounters();    // at once; a later LeaveOutOfCounters() has no effect
     std::map<GoodType, CommandLibrary::Token> onHold;   // a null token means that the counter already includes the good
 };
 
@@ -62,7 +63,7 @@ protected:
     void ShowGiftEffect();
     void MakePuClosable();
     CommandLibrary::CommandDelegate WaitUntilClosable();
-    void CheckTileSetsProgressPanel();
+    void ShowProgressInTileSets();
 
     std::shared_ptr<GiftEffectData> effectData;
     Engine::Handle<GiftBox> giftBox;

@@ -18,21 +18,24 @@ REGISTER_COMPONENT(GoodsCounter)
 
 void GoodsCounter::Describe(Engine::Fields& fields) { AUTHORED(fields, goods); }
 
+// Finds the counter on the screen to which a good from a gift flies. Only some goods, such as gold, have a counter of their own.
+// All others fly to a fallback, which has an empty list of goods.
 Engine::Handle<GoodsCounter> GoodsCounter::Find(IconType good) {
-    const auto find = [](auto counts) -> Engine::Handle<GoodsCounter> {
-        const auto found = std::find_if(shown.rbegin(), shown.rend(), [&](const GoodsCounter* each) {
-            return counts(each->goods) && each->IsOnShownPage();
+    const auto findLatest = [](auto isSuitable) -> Engine::Handle<GoodsCounter> {
+        const auto found = std::find_if(activeCounters.rbegin(), activeCounters.rend(), [&](const GoodsCounter* counter) {
+            return isSuitable(counter->goods) && counter->IsOnShownPage();
         });
-        return found == shown.rend() ? nullptr : *found;
+        return found == activeCounters.rend() ? nullptr : *found;
     };
-    const auto own = find([=](const auto& goods) { return std::ranges::count(goods, good) > 0; });
-    return own ? own : find([](const auto& goods) { return goods.empty(); });
+    const auto ownCounter = findLatest([=](const auto& goods) { return std::ranges::count(goods, good) > 0; });
+    return ownCounter ? ownCounter : findLatest([](const auto& goods) { return goods.empty(); });
 }
 
+// True while the player can see a number, such as their gold, count up.
 bool GoodsCounter::IsAnyCounting() {
-    return std::ranges::any_of(shown, [](const GoodsCounter* each) {
-        const auto bar = each->GetComponentInParent<InterfaceCurrency>();
-        return bar && bar->IsBehind() && each->IsOnShownPage() && each->IsSeen();
+    return std::ranges::any_of(activeCounters, [](const GoodsCounter* counter) {
+        const auto bar = counter->GetComponentInParent<InterfaceCurrency>();
+        return bar && bar->IsBehind() && counter->IsOnShownPage() && counter->IsSeen();
     });
 }
 
@@ -42,12 +45,14 @@ bool GoodsCounter::IsOnShownPage() const {
     return !group || group->alpha > 0;
 }
 
+// Goods fly in front of the popup camera, but counters outside of popups belong to the main camera. So their position is converted.
 Engine::Vector3 GoodsCounter::GetPlace() const {
-    const Engine::Vector3 place = GetTransform().GetPosition();
-    const auto& popups = Popup::PopupManager::GetInstance().GetPopupCamera();
-    const auto main = Engine::Camera::GetMain();
-    const bool isInPopup = GetObject().GetLayer() == popups->GetObject().GetLayer();
-    return isInPopup || !main ? place : popups->ScreenToWorld(main->WorldToScreen(place));
+    const Engine::Vector3 position = GetTransform().GetPosition();
+    const auto& popupCamera = Popup::PopupManager::GetInstance().GetPopupCamera();
+    const auto mainCamera = Engine::Camera::GetMain();
+    const bool isInPopup = GetObject().GetLayer() == popupCamera->GetObject().GetLayer();
+    if (isInPopup || !mainCamera) return position;
+    return popupCamera->ScreenToWorld(mainCamera->WorldToScreen(position));
 }
 
 // Returns true for the fallback counter (`goods` is empty), because it shows no number that the player could miss.

@@ -22,13 +22,13 @@ public:
     void Describe(Engine::Fields& fields) override;
 
 protected:
-    void OnEnable() override { shown.push_back(this); }
-    void OnDisable() override { std::erase(shown, this); }
+    void OnEnable() override { activeCounters.push_back(this); }
+    void OnDisable() override { std::erase(activeCounters, this); }
 
 private:
     bool IsOnShownPage() const;
 
-    static inline std::vector<GoodsCounter*> shown;
+    static inline std::vector<GoodsCounter*> activeCounters;   // the latest is last
 
     std::vector<IconType> goods;   // empty for the fallback counter, to which all other goods fly
 };

@@ -37,16 +37,18 @@ constexpr CountUpTime countUpTimes[] = {{51, 1}, {201, 1.5}, {1001, 2}, {4001, 2
 constexpr double maxCountUpSeconds = 3;
 
 int GetStepCount(int difference) {
-    const auto time = std::ranges::find_if(countUpTimes, [=](const auto& each) { return difference < each.below; });
+    const auto time = std::ranges::find_if(countUpTimes, [=](const auto& entry) { return difference < entry.below; });
     const double seconds = time == std::end(countUpTimes) ? maxCountUpSeconds : time->seconds;
     return std::min(difference, static_cast<int>(std::lround(seconds / stepDuration)));
 }
 
 // Plays the sound only once per frame, because several bars may count the same coins.
 void PlayCoin() {
-    static double heardAt = -1;
+    static double lastPlayedAt = -1;
     const double now = Engine::Clock::GetTime();
-    if (std::exchange(heardAt, now) != now) AudioController::GetInstance().PlayAudio(SoundEffectType::AddCoin);
+    if (lastPlayedAt == now) return;
+    lastPlayedAt = now;
+    AudioController::GetInstance().PlayAudio(SoundEffectType::AddCoin);
 }
 
 }  // namespace
@@ -71,14 +73,18 @@ void InterfaceCurrency::OnCreate() {
     });
 }
 
+// Gold bars follow the player's gold. Bars to which coins fly don't (startWithResourceListeners is false): the code that moves
+// the coins updates them when the coins arrive.
 void InterfaceCurrency::OnStart() {
     if (startWithResourceListeners && type == GoodType::Gold) {
         GetPlayer().GetConsumables().GoldChanged().Add(
-            *this, [this](Setting<>&) { OnCurrencyChanged(countDelay, true); });
+            *this, [this](Setting<>&) { OnCurrencyChanged(countDelay, /*playSound=*/true); });
     }
     ShowAtOnce();
 }
 
+// A bar that appears starts with the number that the player last saw on any bar. If it was counting up when it disappeared, it
+// counts on.
 void InterfaceCurrency::OnEnable() {
     ResetAddedText();
     GetTransform().SetLocalScale({1, 1, 1});   // the bar is still enlarged if it was disabled while it counted up
@@ -86,15 +92,18 @@ void InterfaceCurrency::OnEnable() {
     if (startWithResourceListeners) {
         // Goods that will fly to this bar count as unseen, even if another bar has already shown them.
         if (onHold.GetCount() > 0) seen[type] = std::min(seen[type], GetArrived());
-        Write(std::max(textCurrency, std::min(seen[type], currency)));
+        const int lastSeenNumber = std::min(seen[type], currency);
+        ShowNumber(std::max(textCurrency, lastSeenNumber));
     }
-    if (queue) return OnCurrencyChanged(countDelay, true);
+    const bool wasCounting = queue.has_value();
+    if (wasCounting) return OnCurrencyChanged(countDelay, /*playSound=*/true);
     ShowAtOnce();
 }
 
 void InterfaceCurrency::OnUpdate() {
-    if (!queue && GetArrived() > textCurrency) OnCurrencyChanged(0, true, currency);
-    if (const auto running = queue) running->Update(Engine::Clock::GetDelta());
+    const bool haveGoodsArrived = !queue && GetArrived() > textCurrency;
+    if (haveGoodsArrived) OnCurrencyChanged(0, /*playSound=*/true, currency);
+    if (const auto running = queue) running->Update(Engine::Clock::GetDelta());   // a copy, because commands may reset `queue`
 }
 
 int InterfaceCurrency::GetOnHold() const { return GetPlayer().GetConsumables().GetGoodOnHold(type) + onHold.GetCount(); }
@@ -102,33 +111,38 @@ int InterfaceCurrency::GetArrived() const { return std::max(currency - GetOnHold
 
 void InterfaceCurrency::UpdateInternalCurrencyAmount() {
     const auto* setting = GetPlayer().GetConsumables().GetGoodSetting(type);
-    Follow(setting ? setting->GetValue() : 0);
+    StoreAmount(setting ? setting->GetValue() : 0);
 }
 
 // Stores the player's new amount. The displayed number only falls by the amount that the player has spent. The number
 // doesn't fall when goods are put on hold, even if it already includes these goods.
-void InterfaceCurrency::Follow(int amount) {
-    const int spent = std::max(currency - amount, 0);
-    currency = amount;
-    Write(std::max(textCurrency - spent, std::min(textCurrency, GetArrived())));
-    seen[type] = std::min(seen[type], spent > 0 && GetObject().IsActive() ? textCurrency : amount);
+void InterfaceCurrency::StoreAmount(int newAmount) {
+    const int spent = std::max(currency - newAmount, 0);
+    currency = newAmount;
+    const int numberAfterPayment = textCurrency - spent;
+    ShowNumber(std::max(numberAfterPayment, std::min(textCurrency, GetArrived())));
+    // Other bars start with the last number that the player has seen. If this bar is visible, that is its number after the payment.
+    const bool isPaymentSeen = spent > 0 && GetObject().IsActive();
+    seen[type] = std::min(seen[type], isPaymentSeen ? textCurrency : newAmount);
 }
 
 void InterfaceCurrency::ShowAtOnce() {
     UpdateInternalCurrencyAmount();
-    Write(std::max(textCurrency, GetArrived()));
+    ShowNumber(std::max(textCurrency, GetArrived()));
     queue.reset();
 }
 
 void InterfaceCurrency::HardSetCurrency(int value, bool stopRunningQueue) {
     currency = value;
-    Write(value);
+    ShowNumber(value);
     if (stopRunningQueue) queue.reset();
 }
 
+// Shows that the player's amount has changed. After a payment, the number falls at once. After a win, it counts up after waitTime
+// seconds, but leaves out goods that are still flying to a counter.
 void InterfaceCurrency::OnCurrencyChanged(double waitTime, bool playSound, std::optional<int> forceSetCurrency) {
     if (forceSetCurrency) {
-        Follow(*forceSetCurrency);
+        StoreAmount(*forceSetCurrency);
     } else {
         UpdateInternalCurrencyAmount();
     }
@@ -138,13 +152,14 @@ void InterfaceCurrency::OnCurrencyChanged(double waitTime, bool playSound, std::
     queue->Enqueue(Commands::WaitForSecondsSafe(waitTime), Commands::Defer([=, this] { return CountSteps(playSound); }));
 }
 
-// Adds the same number of coins in each step. At the end, writes the exact amount, because the division may leave a remainder.
+// Counts up to the player's amount. Adds the same number of coins in each step. At the end, shows the exact amount, because the
+// division may leave a remainder.
 CommandDelegate InterfaceCurrency::CountSteps(bool playSound) {
     const int arrived = GetArrived(), difference = arrived - textCurrency;
-    const bool isSeen = startWithResourceListeners && arrived <= seen[type];   // another bar has already counted up to this amount
-    if (difference <= 0 || isSeen) {
+    const bool hasOtherBarCounted = startWithResourceListeners && arrived <= seen[type];   // the player knows this amount already
+    if (difference <= 0 || hasOtherBarCounted) {
         return Commands::Do([=, this] {
-            Write(std::max(textCurrency, arrived));
+            ShowNumber(std::max(textCurrency, arrived));
             queue.reset();
         });
     }
@@ -153,26 +168,26 @@ CommandDelegate InterfaceCurrency::CountSteps(bool playSound) {
     ActivateAddedText(difference);
     const int steps = GetStepCount(difference);
 
-    const auto addCoins = [this, coins = difference / steps] { Write(textCurrency + coins); };
+    const auto addCoins = [this, coins = difference / steps] { ShowNumber(textCurrency + coins); };
     return Commands::Sequence(
-        Commands::Repeat(steps, playSound ? Commands::Do(PlayCoin) : Commands::None(),
-                         Commands::Do(addCoins), Commands::ScaleTo(*this, 1.07f, 0.03),
-                         Commands::ScaleTo(*this, 1.04f, 0.07)),
-        Commands::Do([this, arrived] { Write(arrived); }), Commands::ScaleTo(*this, 1, 0.3),
+        Commands::Repeat(steps, playSound ? Commands::Do(PlayCoin) : Commands::None(), Commands::Do(addCoins),
+                         // The bar throbs: it grows and shrinks a little in each step. Together, both take stepDuration.
+                         Commands::ScaleTo(*this, 1.07f, 0.03), Commands::ScaleTo(*this, 1.04f, 0.07)),
+        Commands::Do([this, arrived] { ShowNumber(arrived); }), Commands::ScaleTo(*this, 1, 0.3),
         Commands::Do([this] { queue.reset(); }));
 }
 
-void InterfaceCurrency::Write(int amount) {
-    textCurrency = amount;
-    if (GetObject().IsActive()) seen[type] = std::max(seen[type], amount);
-    currencyTextField->SetText(fmt::to_string(amount));
+void InterfaceCurrency::ShowNumber(int number) {
+    textCurrency = number;
+    if (GetObject().IsActive()) seen[type] = std::max(seen[type], number);
+    currencyTextField->SetText(fmt::to_string(number));
 }
 
+// Hides the label that tells how much was added, and ends its animation.
 void InterfaceCurrency::ResetAddedText() {
     addedTextRoutine.Stop();
-    Engine::Transform& place = addedText->GetTransform();
-    place.SetLocalPosition(baseAddedPos);
-    place.SetLocalScale({1, 1, 1});
+    addedText->GetTransform().SetLocalPosition(baseAddedPos);
+    addedText->GetTransform().SetLocalScale({1, 1, 1});
     addedText->SetAlpha(0);
 }
 
@@ -193,6 +208,7 @@ void InterfaceCurrency::PlayOutroAnimation() {
     if (animatorController && IsActiveAndEnabled()) animatorController->SetTrigger("SlideOutro");
 }
 
+// Shakes the bar if the player can't afford something.
 void InterfaceCurrency::PlayWiggleAnimation(int amountNecessaryForPurchase) {
     if (!animatorController || !IsActiveAndEnabled() || currency >= amountNecessaryForPurchase) return;
     if (animatorController->GetClipLength(wiggleState) <= 0) return;   // without this clip, isAnimating would stay true

@@ -69,8 +69,8 @@ private:
     void OnCurrencyButtonTriggered();
     CommandDelegate CountSteps(bool playSound);
     int GetArrived() const;   // the player's amount without goods on hold
-    void Follow(int amount);
-    void Write(int amount);
+    void StoreAmount(int newAmount);
+    void ShowNumber(int number);
     void ResetAddedText();
     void ActivateAddedText(int amount);
 

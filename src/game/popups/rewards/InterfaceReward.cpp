@@ -45,6 +45,8 @@ void InterfaceReward::SetIconType(IconType type) {
     if (!HasOwnPicture(type)) picture->SetSprite(GoodAssets::GetIcon(type));
 }
 
+// Shows the reward, and how many of it there are. Rewards that work for some time, such as unlimited lives, have a duration
+// instead of an amount.
 void InterfaceReward::SetAmount(int newAmount) {
     amount = newAmount;
     container->SetActive(amount > 0);
@@ -54,12 +56,13 @@ void InterfaceReward::SetAmount(int newAmount) {
 }
 
 void InterfaceReward::SetDuration(Extension::TimeSpan duration) {
-    if (durationText) durationText->SetText(WriteDuration(duration));
+    if (durationText) durationText->SetText(FormatDuration(duration));
 }
 
 void InterfaceReward::SetBPAvatarSprite(int avatarId) { SetSprite(GetAvatars().GetPlayerAvatar(avatarId)); }
 void InterfaceReward::SetBPFrameSprite(int frameId) { SetSprite(GetAvatars().GetPlayerFrame(frameId)); }
 
+// Shows that another item has arrived at this counter.
 void InterfaceReward::Bounce() {
     bounce.Stop();
     container->GetTransform().SetLocalScale({1.25f, 1.25f, 1});
@@ -77,11 +80,11 @@ void InterfaceReward::StopAnimation() {
 }
 
 // Uses minutes if whole hours would be too inaccurate: "90m" instead of "1h".
-std::string InterfaceReward::WriteDuration(Extension::TimeSpan duration) {
+std::string InterfaceReward::FormatDuration(Extension::TimeSpan duration) {
     using namespace std::chrono_literals;
-    const bool inMinutes = duration < 2h && duration % 1h >= 2min;
-    return TimeHelper::GenerateTimeString("", duration, "", false, false,
-                                          inMinutes ? TimeHelper::TimeUnits::Minutes : TimeHelper::TimeUnits::None);
+    const bool useMinutes = duration < 2h && duration % 1h >= 2min;
+    const auto unit = useMinutes ? TimeHelper::TimeUnits::Minutes : TimeHelper::TimeUnits::None;   // `None`: the largest unit
+    return TimeHelper::GenerateTimeString("", duration, "", /*useFullWords=*/false, /*addOne=*/false, unit);
 }
 
 }  // namespace Corvex

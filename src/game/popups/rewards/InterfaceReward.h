@@ -34,7 +34,7 @@ public:
     void StopAnimation();
 
     // Returns, for example, "90m" or "3h".
-    static std::string WriteDuration(Extension::TimeSpan duration);
+    static std::string FormatDuration(Extension::TimeSpan duration);
 
     void Describe(Engine::Fields& fields) override;
 

@@ -28,18 +28,19 @@ void ItemAmountText::OnCreate() {
     ASSERT_PRESENT(amountText, canvasGroup);
 }
 
-std::string ItemAmountText::Write(int amount, Kind kind) {
+std::string ItemAmountText::Format(int amount, Kind kind) {
     switch (kind) {
         case Kind::Count: return fmt::format("x{}", amount);
-        case Kind::Minutes: return InterfaceReward::WriteDuration(std::chrono::minutes(amount));
+        case Kind::Minutes: return InterfaceReward::FormatDuration(std::chrono::minutes(amount));
         case Kind::Gold: return fmt::to_string(amount);
         case Kind::AdditionalGold: return Translate("pu_rewards_bonus", amount);
     }
     return {};
 }
 
+// Fades the amount of a reward in. After about `duration` seconds, it fades out again, unless it has to stay visible.
 void ItemAmountText::Show(int amount, Kind kind, double duration, bool stayVisible) {
-    amountText->SetText(Write(amount, kind));
+    amountText->SetText(Format(amount, kind));
     const auto fadeTo = [this](float alpha) {
         return Commands::AlphaTo(canvasGroup, alpha, fadeDuration, Ease::InOutSin());
     };
@@ -47,13 +48,14 @@ void ItemAmountText::Show(int amount, Kind kind, double duration, bool stayVisib
         Commands::RunOn(fadeTo(1), *this);
         return;
     }
-    Commands::RunOn(Commands::Sequence(fadeTo(1), Commands::WaitForSecondsSafe(duration - 0.5 + fadeDuration), fadeTo(0),
+    const double visibleSeconds = duration - 0.5 + fadeDuration;   // between both fades
+    Commands::RunOn(Commands::Sequence(fadeTo(1), Commands::WaitForSecondsSafe(visibleSeconds), fadeTo(0),
                                        Commands::Do([this] { GetObject().Destroy(); })),
                     *this);
 }
 
 void ItemAmountText::Hide(double delay, double duration) {
-    if (canvasGroup->alpha < 1) return;
+    if (canvasGroup->alpha < 1) return;   // already fading out
     Commands::RunOn(Commands::Sequence(Commands::WaitForSecondsSafe(delay),
                                        Commands::AlphaTo(canvasGroup, 0, duration, Ease::InOutSin())),
                     *this);

@@ -16,7 +16,7 @@ public:
     void Hide(double delay, double duration);
 
     const Engine::Handle<Engine::Text>& GetAmountText() const { return amountText; }
-    static std::string Write(int amount, Kind kind);
+    static std::string Format(int amount, Kind kind);
 
     void Describe(Engine::Fields& fields) override;
 

@@ -435,7 +435,7 @@ void PopupRewardsFly::CountInAdditionalGold(Handle<ItemAmountText> total, Vector
     ItemAmountText& bonus = CreateText(additionalItemAmountText, place);
     bonus.Show(added, Kind::AdditionalGold, MidWaitingTime);
     const Ref<int> count([initialMoney] { return initialMoney; }, [total](int value) {
-        if (total) total->GetAmountText()->SetText(ItemAmountText::Write(value, Kind::Count));
+        if (total) total->GetAmountText()->SetText(ItemAmountText::Format(value, Kind::Count));
     });
     Commands::RunOn(Commands::Parallel(Commands::ChangeTo(count, initialMoney + added, 0.6),
                                        Commands::MoveBy(bonus, {0, 150, 0}, MaxTimeIncreaseMoney, Ease::InOutSin(), true)),

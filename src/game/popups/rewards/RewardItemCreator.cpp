@@ -72,7 +72,7 @@ void RewardItemCreator::UpdateAmount(int value, const std::string& preText, bool
 }
 
 std::string RewardItemCreator::Write(int value, const std::string& preText, bool isTime) {
-    return isTime ? InterfaceReward::WriteDuration(std::chrono::minutes(value)) : fmt::format("{}{}", preText, value);
+    return isTime ? InterfaceReward::FormatDuration(std::chrono::minutes(value)) : fmt::format("{}{}", preText, value);
 }
 
 std::vector<std::pair<GoodType, int>> RewardItemCreator::Sort(const std::map<GoodType, int>& goods) {
