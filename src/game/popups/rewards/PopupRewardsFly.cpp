@@ -28,15 +28,16 @@ REGISTER_COMPONENT(PopupRewardsFly)
 
 namespace {
 
-constexpr double AnimationItemInteval = 0.1;
-constexpr float ItemDistance = 110;
-constexpr double MidWaitingTime = 1.5;
-constexpr double MidWaitGoldIfAdditional = 4;
-constexpr double TextTimeIfAdditional = 4.3;
-constexpr double NextItemWaitingTime = 0.6;
-constexpr double TimeToSyncClosing = 0.6;
-constexpr double MaxTimeIncreaseMoney = 0.8;
-constexpr float riseOfMidpoint = 200;
+// On their way, icons pause at a slot, where the player can see what they have won.
+constexpr float slotDistance = 110;
+constexpr float slotHeight = 200;                // above the start of the flight, if the template has no place for the slots
+constexpr double secondsBetweenIcons = 0.1;
+constexpr double pauseAtSlot = 1.5;              // all durations are in seconds
+constexpr double pauseWithAdditionalGold = 4;    // long enough for the gold to count up
+constexpr double textTimeWithAdditionalGold = 4.3;
+constexpr double pausePerGood = 0.6;
+constexpr double closingDelay = 0.6;
+constexpr double bonusRiseDuration = 0.8;
 constexpr int particlesOfArrival = 35;
 constexpr int maxCountFrames = 4 * 60;
 
@@ -68,20 +69,22 @@ void PopupRewardsFly::UpdatePopup(const PopupData& newData) {
     isClaimed = !puData->claimNormalReward;
 }
 
+// The player already owns the goods. The counters start without them, and count up when the icons arrive.
 void PopupRewardsFly::OnEnable() {
     PopupBase::OnEnable();
-    if (isClaimed) Hold();
-    const int arrived = GetPlayer().GetConsumables().GetGold() - goldCurrency->GetOnHold();
+    if (isClaimed) LeaveOutOfCounters();
+    const int goldWithoutReward = GetPlayer().GetConsumables().GetGold() - goldCurrency->GetOnHold();
     // The bar still shows the amount from the last time the popup was open.
-    goldCurrency->HardSetCurrency(std::max(arrived, 0), true);
+    goldCurrency->HardSetCurrency(std::max(goldWithoutReward, 0), /*stopRunningQueue=*/true);
 }
 
 // Removes all icons and texts, because the popup will be reused.
 void PopupRewardsFly::OnDisable() {
-    for (const auto& icon : GetComponentsInChildren<RewardFlyObject>(true)) icon->GetObject().Destroy();
-    for (const auto& text : GetComponentsInChildren<ItemAmountText>(true)) text->GetObject().Destroy();
+    constexpr bool withInactive = true;
+    for (const auto& icon : GetComponentsInChildren<RewardFlyObject>(withInactive)) icon->GetObject().Destroy();
+    for (const auto& text : GetComponentsInChildren<ItemAmountText>(withInactive)) text->GetObject().Destroy();
     waitingIcons.clear();
-    additionalGoldIcons.clear();
+    videoGoldIcons.clear();
     onHold.clear();
     fastForward = nullptr;
     PopupBase::OnDisable();
@@ -102,28 +105,30 @@ void PopupRewardsFly::OnFadedIn() {
     if (puData && !puData->useOwnAnimateOpen) Present();
 }
 
+// Runs the whole animation, and then closes the popup. A single bundle flies directly to the counters. Several bundles form rows,
+// and may have to wait there until the player claims them.
 void PopupRewardsFly::Present() {
-    if (isClaimed) fastForward = OfferFastForward(*this);
+    if (isClaimed) fastForward = OfferFastForward(*this);   // otherwise, the player needs taps for the buttons
     CommandLibrary::CommandList steps;
     if (puData->bundle) {
-        steps.push_back(MoveOneItem(*puData->bundle));
+        steps.push_back(FlyToCounters(*puData->bundle));
     } else {
         // If the player has to press a button afterwards, all bundles fly at the same time. If not, they fly one after another.
         const bool waitsForClaim = static_cast<bool>(puData->claimNormalReward);
         CommandLibrary::CommandList flights;
         for (int i = 0; i < std::ssize(puData->bundles); ++i) {
-            flights.push_back(waitsForClaim ? MoveItemsToSlots(i) : MoveItemsToObject(i));
+            flights.push_back(waitsForClaim ? FlyBundleToSlots(i) : FlyBundle(i));
         }
         steps.push_back(waitsForClaim ? Commands::Parallel(std::move(flights)) : Commands::Sequence(std::move(flights)));
         steps.push_back(Commands::Do([this] {
-            PrepareAdditionalGold();
+            CreateIconsOfVideoGold();
             Call(puData->onAnimationFinish);
             ListenForClaim();
         }));
     }
     steps.push_back(Commands::WaitWhile([this] { return !isClaimed; }));
     steps.push_back(Commands::Do([this, onClosing = puData->onClosing] {
-        Commands::RunOn(Commands::Delayed(TimeToSyncClosing, [onClosing] { Call(onClosing); }), PopupManager::GetInstance());
+        Commands::RunOn(Commands::Delayed(closingDelay, [onClosing] { Call(onClosing); }), PopupManager::GetInstance());
         ClosePU();
     }));
     Commands::RunOn(Commands::Sequence(std::move(steps)), *this);
@@ -139,14 +144,16 @@ Handle<Engine::SceneObject> PopupRewardsFly::GetTopAnchor(GoodType type) const {
     return IsHeart(type) ? heartsPositionOnTop : coinPositionOnTop;
 }
 
-// Returns the position of a slot in a row that is centred on its anchor.
-Vector3 PopupRewardsFly::GetWorldPos(int index, int max, bool bottom) const {
-    const float offset = (static_cast<float>(index) - static_cast<float>(max - 1) * 0.5f) * ItemDistance;
-    const auto& anchor = bottom ? bottomScreenPoint : middleScreenPoint;
-    if (!anchor) return puData->startPosition + GetTransform().TransformVector({offset, riseOfMidpoint, 0});
-    return anchor->GetPosition() + GetTransform().TransformVector({offset, 0, 0});
+// Icons pause side by side, in slots. The row of slots is centred on an anchor in the middle or at the bottom of the screen.
+Vector3 PopupRewardsFly::GetSlotPosition(int index, int slotCount, bool isAtBottom) const {
+    const float middleIndex = static_cast<float>(slotCount - 1) * 0.5f;
+    const float offsetX = (static_cast<float>(index) - middleIndex) * slotDistance;
+    const auto& anchor = isAtBottom ? bottomScreenPoint : middleScreenPoint;
+    if (!anchor) return puData->startPosition + GetTransform().TransformVector({offsetX, slotHeight, 0});
+    return anchor->GetPosition() + GetTransform().TransformVector({offsetX, 0, 0});
 }
 
+// Creates the icon of a good at the place where the player has won it.
 RewardFlyObject& PopupRewardsFly::CreateIcon(GoodType type) {
     RewardFlyObject& icon = Engine::SceneObject::Instantiate(itemCreator, &GetTransform());
     icon.GetItemCreator()->CreateReward(type, 0, {.showGlow = true});
@@ -166,63 +173,76 @@ void PopupRewardsFly::PlayPanel(std::string_view state) {
 
 // --- Counters
 
+// Returns the goods that fly to the counters at the top. Goods with a destination of their own aren't part of it.
 Bundle PopupRewardsFly::GetGoodsForCounters() const {
     Bundle flying = puData->bundle.value_or(Bundle());
     for (int i = 0; i < std::ssize(puData->bundles); ++i) {
         if (!HasDestinations(i)) flying.AddGoods(puData->bundles[i]);
     }
-    if (puData->currentGold > puData->lastGold) flying.Set(GoodType::Gold, puData->currentGold - puData->lastGold);
+    const int wonGold = puData->currentGold - puData->lastGold;   // 0 if the bundles contain the gold
+    if (wonGold > 0) flying.Set(GoodType::Gold, wonGold);
     return flying;
 }
 
-void PopupRewardsFly::Hold() {
+// The player already owns the goods, but each counter leaves them out while their token exists. ArriveAtCounter() releases the
+// tokens.
+void PopupRewardsFly::LeaveOutOfCounters() {
     const Bundle flying = GetGoodsForCounters();
     for (const GoodType type : {GoodType::Heart, GoodType::UnlimitedHeart}) {
         if (flying[type] > 0) onHold[type] = heartCurrency->Hold(type, flying[type]);
     }
-    const int gold = flying[GoodType::Gold] + (adRewardClaimed ? puData->additionalGold : 0);
+    const int goldOfVideo = adRewardClaimed ? puData->additionalGold : 0;
+    const int gold = flying[GoodType::Gold] + goldOfVideo;
     if (gold > 0) onHold[GoodType::Gold] = goldCurrency->Hold(gold);
     if (puData->bundle) puData->bundle->MarkAsSeen();
 }
 
+// Several icons can show the same good. The first that arrives makes the counter include the whole amount.
 void PopupRewardsFly::ArriveAtCounter(const RewardFlyObject& icon) {
     const GoodType type = icon.GetGoodType();
-    const bool isFirst = onHold.erase(type) > 0;
-    if (IsHeart(type)) return goldCurrency->EmitHeartParticles(particlesOfArrival);
-    if (isFirst) goldCurrency->OnCurrencyChanged(0.01, false);
+    const bool isFirst = onHold.contains(type);
+    onHold.erase(type);
+    if (IsHeart(type)) return goldCurrency->EmitHeartParticles(particlesOfArrival);   // it has the hearts' particles, too
+    if (isFirst) goldCurrency->OnCurrencyChanged(/*waitTime=*/0.01, /*playSound=*/false);
     goldCurrency->EmitParticles(particlesOfArrival);
 }
 
-void PopupRewardsFly::PlayArrivalSound(int iconCount, Run& run) {
-    if (std::exchange(run.playedSound, true)) return;
-    AudioController::GetInstance().PlayAudio(iconCount == 1   ? landSound
-                                             : iconCount < 10 ? SoundEffectType::AddCoin
-                                                              : countSound);
+// Plays one sound for all icons that fly together. It depends on their number.
+void PopupRewardsFly::PlayArrivalSound(int iconCount, FlightGroup& group) {
+    if (group.hasPlayedSound) return;
+    group.hasPlayedSound = true;
+    SoundEffectType sound = countSound;
+    if (iconCount < 10) sound = SoundEffectType::AddCoin;
+    if (iconCount == 1) sound = landSound;
+    AudioController::GetInstance().PlayAudio(sound);
 }
 
 // --- One bundle
 
-CommandEnumerator PopupRewardsFly::MoveOneItem(Bundle bundle) {
-    const auto run = std::make_shared<Run>();
-    const Vector3 mid = puData->startPosition + GetTransform().TransformVector({0, riseOfMidpoint, 0});
+// Lets all goods of a bundle fly to the counters at the top. On their way, they pause above the place where the player has won
+// them.
+CommandEnumerator PopupRewardsFly::FlyToCounters(Bundle bundle) {
+    const auto group = std::make_shared<FlightGroup>();
+    const Vector3 pausePosition = puData->startPosition + GetTransform().TransformVector({0, slotHeight, 0});
+    const double pause = pausePerGood * static_cast<double>(bundle.goods.size());
     for (auto& [type, count] : bundle.goods) {
         const int iconCount = GetIconCount(type, count);
-        const Vector3 top = GetTopAnchor(type)->GetTransform().GetPosition();
+        const Vector3 counterPosition = GetTopAnchor(type)->GetTransform().GetPosition();
+        const auto arrive = [this, group, iconCount](RewardFlyObject& icon) {
+            --group->inFlight;
+            ArriveAtCounter(icon);
+            PlayArrivalSound(iconCount, *group);
+        };
         for (int i = 0; i < iconCount; ++i) {
-            ++run->inFlight;
+            ++group->inFlight;
             AudioController::GetInstance().PlayAudio(flySound);
-            CreateIcon(type).FlyTo({{mid, puData->flyToMiddleSpeed}, {top, puData->flyToTopSpeed}},
-                                   NextItemWaitingTime * static_cast<double>(bundle.goods.size()),
-                                   [this, run, iconCount](RewardFlyObject& icon) {
-                                       --run->inFlight;
-                                       ArriveAtCounter(icon);
-                                       PlayArrivalSound(iconCount, *run);
-                                   });
-            co_yield Commands::WaitForSeconds(AnimationItemInteval);
+            CreateIcon(type).FlyTo({{pausePosition, puData->flyToMiddleSpeed}, {counterPosition, puData->flyToTopSpeed}},
+                                   pause, arrive);
+            co_yield Commands::WaitForSeconds(secondsBetweenIcons);
         }
         co_yield Commands::WaitForSeconds(1);
     }
-    co_yield Commands::WaitWhile([run] { return run->inFlight > 0; });
+    co_yield Commands::WaitWhile([group] { return group->inFlight > 0; });
     co_yield Commands::WaitWhile([this] { return goldCurrency->IsCounting(); }, maxCountFrames);
     co_yield Commands::WaitForSeconds(0.5);
 }
@@ -233,79 +253,85 @@ bool PopupRewardsFly::HasDestinations(int bundleIndex) const {
     return bundleIndex < std::ssize(puData->destinations) && !puData->destinations[bundleIndex].empty();
 }
 
-// Finds the slot where the icons of this good pause, and the target to which they fly.
-PopupRewardsFly::Way PopupRewardsFly::FindWay(int bundleIndex, GoodType type, int slotIndex) const {
+// Finds the slot where the icons of this good pause, and the target to which they fly: a destination of their own, or a counter
+// at the top.
+PopupRewardsFly::Route PopupRewardsFly::FindRoute(int bundleIndex, GoodType type, int slotIndex) const {
     const int slotCount = static_cast<int>(std::ssize(puData->bundles[bundleIndex].goods));
     const bool hasDestinations = HasDestinations(bundleIndex);
-    Way way = {GetWorldPos(slotIndex, slotCount, hasDestinations), GetTopAnchor(type), !hasDestinations};
-    if (!hasDestinations) return way;
+    Route route = {.slot = GetSlotPosition(slotIndex, slotCount, /*isAtBottom=*/hasDestinations),
+                   .target = GetTopAnchor(type),
+                   .isToCounter = !hasDestinations};
+    if (!hasDestinations) return route;
     const auto& destinations = puData->destinations[bundleIndex];
-    if (const auto own = destinations.find(type); own != destinations.end()) way.target = own->second;
-    return way;
+    if (const auto own = destinations.find(type); own != destinations.end()) route.target = own->second;
+    return route;
 }
 
-RewardFlyObject& PopupRewardsFly::SendIcon(GoodType type, int number, int iconCount, const Way& way, Run& run) {
+// Creates the next icon of a good, and counts it as flying. The caller then has to move it.
+RewardFlyObject& PopupRewardsFly::LaunchIcon(GoodType type, int iconIndex, int iconCount, const Route& route, FlightGroup& group) {
     RewardFlyObject& icon = CreateIcon(type);
-    icon.firstItem = number == 0;
-    icon.hasAdditionalGold = type == GoodType::Gold && way.isToTopPanel && puData->additionalGold > 0;
-    icon.info = {iconCount, way.target, way.isToTopPanel};
+    icon.showsAmount = iconIndex == 0;
+    icon.hasAdditionalGold = type == GoodType::Gold && route.isToCounter && puData->additionalGold > 0;
+    icon.info = {iconCount, route.target, route.isToCounter};
     if (icon.hasAdditionalGold) normalRewardHasGold = true;
-    ++run.inFlight;
-    ++run.beforeMid;
+    ++group.inFlight;
+    ++group.beforeSlot;
     AudioController::GetInstance().PlayAudio(flySound);
     return icon;
 }
 
-CommandEnumerator PopupRewardsFly::MoveItemsToObject(int bundleIndex) {
+// Lets the goods of a bundle fly to their destinations, or to the counters at the top. On their way, they pause side by side.
+CommandEnumerator PopupRewardsFly::FlyBundle(int bundleIndex) {
     const Bundle bundle = puData->bundles[bundleIndex];
-    const auto run = std::make_shared<Run>();
+    const auto group = std::make_shared<FlightGroup>();
     int slotIndex = 0;
     for (auto& [type, count] : bundle.goods) {
         const int iconCount = GetIconCount(type, count);
-        const Way way = FindWay(bundleIndex, type, slotIndex++);
+        const Route route = FindRoute(bundleIndex, type, slotIndex);
+        ++slotIndex;
         for (int i = 0; i < iconCount; ++i) {
-            FlyBySlot(SendIcon(type, i, iconCount, way, *run), way, bundleIndex, count, run);
-            co_yield Commands::WaitForSeconds(AnimationItemInteval);
+            FlyBySlot(LaunchIcon(type, i, iconCount, route, *group), route, bundleIndex, count, group);
+            co_yield Commands::WaitForSeconds(secondsBetweenIcons);
         }
     }
-    co_yield Commands::WaitWhile([run] { return run->beforeMid > 0; });
-    const bool showsPanel = !HasDestinations(bundleIndex) && puData->useOwnAnimateOpen;
-    if (showsPanel) PlayPanel("MoveIn");
-    co_yield Commands::WaitWhile([run] { return run->inFlight > 0; });
+    co_yield Commands::WaitWhile([group] { return group->beforeSlot > 0; });
+    const bool mustShowCounters = !HasDestinations(bundleIndex) && puData->useOwnAnimateOpen;
+    if (mustShowCounters) PlayPanel("MoveIn");
+    co_yield Commands::WaitWhile([group] { return group->inFlight > 0; });
     co_yield Commands::WaitForSeconds(0.2);
-    if (showsPanel) PlayPanel("MoveOut");
+    if (mustShowCounters) PlayPanel("MoveOut");
     co_yield Commands::WaitForSeconds(0.5);
 }
 
-void PopupRewardsFly::FlyBySlot(RewardFlyObject& icon, const Way& way, int bundleIndex, int count, RunRef run) {
-    const auto showCount = [this, run, slot = way.slot, count](RewardFlyObject& arrived) {
-        --run->beforeMid;
-        if (arrived.firstItem) ShowCountAtMid(arrived, slot, count);
+// Moves an icon to its slot, where it pauses next to its amount, and then to its target.
+void PopupRewardsFly::FlyBySlot(RewardFlyObject& icon, const Route& route, int bundleIndex, int count, FlightGroupRef group) {
+    const auto pause = [this, group, slot = route.slot, count](RewardFlyObject& arrived) {
+        --group->beforeSlot;
+        if (arrived.showsAmount) ShowAmountAtSlot(arrived, slot, count);
     };
-    const auto arrive = [this, run, bundleIndex](RewardFlyObject& arrived) {
-        --run->inFlight;
-        if (arrived.info.isFlyingToTopPanel) ArriveAtCounter(arrived);
-        PlayArrivalSound(arrived.info.amount, *run);
-        const bool hasAction = bundleIndex < std::ssize(puData->onArriveActions);
-        if (!hasAction) return;
+    const auto arrive = [this, group, bundleIndex](RewardFlyObject& arrived) {
+        --group->inFlight;
+        if (arrived.info.isToCounter) ArriveAtCounter(arrived);
+        PlayArrivalSound(arrived.info.iconCount, *group);
+        if (bundleIndex >= std::ssize(puData->onArriveActions)) return;   // this bundle has no action
         if (const auto& action = puData->onArriveActions[bundleIndex]) action(arrived.GetGoodType());
     };
-    icon.FlyToObject(way.target, {.midPos = way.slot,
+    icon.FlyToObject(route.target, {.midPos = route.slot,
                                   .speedToMid = puData->flyToMiddleSpeed,
                                   .speedToObject = puData->flyToTopSpeed,
-                                  .waitInterval = icon.hasAdditionalGold ? MidWaitGoldIfAdditional : MidWaitingTime,
-                                  .onArriveMid = showCount,
+                                  .waitInterval = icon.hasAdditionalGold ? pauseWithAdditionalGold : pauseAtSlot,
+                                  .onArriveMid = pause,
                                   .afterAnimation = arrive});
 }
 
 // Shows the amount while the icons pause. If there is additional gold, adds it after 1.5 seconds.
-void PopupRewardsFly::ShowCountAtMid(const RewardFlyObject& icon, Vector3 slot, int count) {
+void PopupRewardsFly::ShowAmountAtSlot(const RewardFlyObject& icon, Vector3 slot, int count) {
     ItemAmountText& text = CreateText(itemAmountText, slot);
-    if (!icon.hasAdditionalGold) return text.Show(count, GetKind(icon.GetGoodType()), MidWaitingTime);
-    const int own = count - puData->additionalGold;
-    text.Show(own, Kind::Count, TextTimeIfAdditional);
-    Commands::RunOn(Commands::Delayed(1.5, [this, text = Handle(text), slot, own] {
-                        CountInAdditionalGold(text, slot, own);
+    if (!icon.hasAdditionalGold) return text.Show(count, GetKind(icon.GetGoodType()), pauseAtSlot);
+    const int goldBefore = count - puData->additionalGold;
+    text.Show(goldBefore, Kind::Count, textTimeWithAdditionalGold);
+    Commands::RunOn(Commands::Delayed(1.5, [this, text = Handle(text), slot, goldBefore] {
+                        CountInAdditionalGold(text, slot, goldBefore);
                     }),
                     *this);
 }
@@ -314,57 +340,61 @@ void PopupRewardsFly::ShowCountAtMid(const RewardFlyObject& icon, Vector3 slot, 
 
 // Moves the icons to their slots, where they stay until the player claims them. Icons that have a destination of their own fly
 // directly to it.
-CommandEnumerator PopupRewardsFly::MoveItemsToSlots(int bundleIndex) {
+CommandEnumerator PopupRewardsFly::FlyBundleToSlots(int bundleIndex) {
     const Bundle bundle = puData->bundles[bundleIndex];
-    const auto run = std::make_shared<Run>();
+    const auto group = std::make_shared<FlightGroup>();
     int slotIndex = 0;
     for (auto& [type, count] : bundle.goods) {
         const int iconCount = GetIconCount(type, count);
-        Way way = FindWay(bundleIndex, type, slotIndex++);
-        if (!way.isToTopPanel) {
-            way.slot = way.target->GetTransform().GetPosition();
+        Route route = FindRoute(bundleIndex, type, slotIndex);
+        ++slotIndex;
+        if (!route.isToCounter) {
+            route.slot = route.target->GetTransform().GetPosition();
             Call(puData->onStartFlyToBottom);
             co_yield Commands::WaitForSeconds(0.3);
         }
         for (int i = 0; i < iconCount; ++i) {
-            WaitAtSlot(SendIcon(type, i, iconCount, way, *run), way.slot, count, run);
-            co_yield Commands::WaitForSeconds(AnimationItemInteval);
+            FlyToSlotAndWait(LaunchIcon(type, i, iconCount, route, *group), route.slot, count, group);
+            co_yield Commands::WaitForSeconds(secondsBetweenIcons);
         }
     }
-    co_yield Commands::WaitWhile([run] { return run->inFlight > 0; });
+    co_yield Commands::WaitWhile([group] { return group->inFlight > 0; });
 }
 
-void PopupRewardsFly::WaitAtSlot(RewardFlyObject& icon, Vector3 slot, int count, RunRef run) {
+// Moves an icon to its slot, where it waits next to its amount until the player claims the reward. Icons with a destination of
+// their own disappear there instead.
+void PopupRewardsFly::FlyToSlotAndWait(RewardFlyObject& icon, Vector3 slot, int count, FlightGroupRef group) {
     waitingIcons.push_back(icon);
     icon.FlyToMidpoint(slot, puData->flyToMiddleSpeed, [=, this](RewardFlyObject& arrived) {
-        --run->beforeMid;
-        --run->inFlight;
-        if (!arrived.info.isFlyingToTopPanel) {
+        --group->beforeSlot;
+        --group->inFlight;
+        if (!arrived.info.isToCounter) {
             arrived.GetItemCreator()->SetAlpha(0);
             arrived.StopParticles();
             for (const auto& action : puData->onArriveActions) {
                 if (action) action(arrived.GetGoodType());
             }
-        } else if (arrived.firstItem) {
+        } else if (arrived.showsAmount) {
             arrived.amountText = CreateText(itemAmountText, slot);
-            arrived.amountText->Show(count, GetKind(arrived.GetGoodType()), MidWaitingTime, true);
+            arrived.amountText->Show(count, GetKind(arrived.GetGoodType()), pauseAtSlot, /*stayVisible=*/true);
             if (arrived.hasAdditionalGold) goldText = arrived.amountText;
         }
     });
 }
 
-// Creates icons for the gold from a video ad. If the reward already contains gold, no icon is needed, because the
-// amount next to that gold counts up instead.
-void PopupRewardsFly::PrepareAdditionalGold() {
-    if (!puData->claimAdReward || !puData->additionalGoldBundle || normalRewardHasGold) return;
+// Creates icons for the gold that the player can add with a video ad. They stay hidden until then. If the reward already contains
+// gold, no icon is needed, because the amount next to that gold counts up instead.
+void PopupRewardsFly::CreateIconsOfVideoGold() {
+    const bool canAddGold = puData->claimAdReward && puData->additionalGoldBundle;
+    if (!canAddGold || normalRewardHasGold) return;
     const auto& goods = puData->additionalGoldBundle->goods;
     for (auto& [type, count] : goods) {
         RewardFlyObject& icon = CreateIcon(type);
         icon.GetObject().SetActive(false);
-        icon.info = {static_cast<int>(std::ssize(goods)), coinPositionOnTop, true};
+        icon.info = {.iconCount = static_cast<int>(std::ssize(goods)), .finalTarget = coinPositionOnTop, .isToCounter = true};
         icon.hasAdditionalGold = true;
-        icon.firstItem = additionalGoldIcons.empty();
-        additionalGoldIcons.push_back(icon);
+        icon.showsAmount = videoGoldIcons.empty();
+        videoGoldIcons.push_back(icon);
     }
 }
 
@@ -378,32 +408,39 @@ void PopupRewardsFly::ListenForClaim() {
     if (puData->claimAdReward) puData->claimAdReward->clicked.Add(this, &PopupRewardsFly::OnAdClaimed);
 }
 
+// The player takes the reward as it is, without a video ad.
 void PopupRewardsFly::OnClaimed() {
     puData->claimNormalReward->clicked.Remove(this, &PopupRewardsFly::OnClaimed);
     if (puData->claimAdReward) puData->claimAdReward->clicked.Remove(this, &PopupRewardsFly::OnAdClaimed);
-    Commands::RunOn(AnimateRewardsToFinalLocations(std::exchange(waitingIcons, {}), true), *this);
-    Hold();
+    Commands::RunOn(FlyFromSlots(std::exchange(waitingIcons, {}), /*isLastGroup=*/true), *this);
+    LeaveOutOfCounters();
     Call(puData->onPressClaimButton);
 }
 
+// The player wants to add gold to the reward by watching a video ad. If they don't watch it to the end, they can still take the
+// reward as it is.
 void PopupRewardsFly::OnAdClaimed() {
     puData->claimAdReward->clicked.Remove(this, &PopupRewardsFly::OnAdClaimed);
     if (!puData->onPressAdButton) return;
-    puData->onPressAdButton([self = Handle(this), data = puData] {
-        if (!self || self->puData != data || self->waitingIcons.empty()) return;
+    const auto onVideoWatched = [self = Handle(this), data = puData] {
+        const bool isStillWaiting = self && self->puData == data && !self->waitingIcons.empty();
+        if (!isStillWaiting) return;
         self->adRewardClaimed = true;
         data->claimNormalReward->clicked.Remove(self.Get(), &PopupRewardsFly::OnClaimed);
-        self->Hold();
-        Commands::RunOn(self->UpdateRewardsOnAdWatch(), *self);
-    });
+        self->LeaveOutOfCounters();
+        Commands::RunOn(self->AddGoldOfVideo(), *self);
+    };
+    puData->onPressAdButton(onVideoWatched);
 }
 
-CommandEnumerator PopupRewardsFly::UpdateRewardsOnAdWatch() {
-    const Icons icons = std::exchange(waitingIcons, {}), goldIcons = std::exchange(additionalGoldIcons, {});
+// Adds the gold that the player gets for a video ad to the waiting reward, and then lets all icons fly to the counters. If the
+// reward already contains gold, its amount counts up. If not, the new gold appears next to the other goods.
+CommandEnumerator PopupRewardsFly::AddGoldOfVideo() {
+    const Icons icons = std::exchange(waitingIcons, {}), goldIcons = std::exchange(videoGoldIcons, {});
     if (normalRewardHasGold) {
         CountInAdditionalGold(goldText, goldText->GetTransform().GetPosition(), GetGoodsForCounters()[GoodType::Gold]);
-        co_yield Commands::WaitForSeconds(1.3);
-        co_yield AnimateRewardsToFinalLocations(icons, true);
+        co_yield Commands::WaitForSeconds(1.3);   // the amount counts up
+        co_yield FlyFromSlots(icons, /*isLastGroup=*/true);
         co_return;
     }
     for (const auto& icon : icons) {   // make room for the gold
@@ -411,53 +448,54 @@ CommandEnumerator PopupRewardsFly::UpdateRewardsOnAdWatch() {
         icon->GetTransform().SetPosition(place);
         if (icon->amountText) icon->amountText->GetTransform().SetPosition(place);
     }
-    const int slots = puData->bundles.empty() ? 1 : static_cast<int>(std::ssize(puData->bundles.front().goods));
-    const Vector3 slot = GetWorldPos(slots - 1, slots, false);
+    const int slotCount = puData->bundles.empty() ? 1 : static_cast<int>(std::ssize(puData->bundles.front().goods));
+    const Vector3 lastSlot = GetSlotPosition(slotCount - 1, slotCount, /*isAtBottom=*/false);
     co_yield Commands::WaitForSeconds(0.5);
     for (const auto& icon : goldIcons) {
         icon->GetObject().SetActive(true);
         icon->PlayBounceAnimation();
-        icon->GetTransform().SetPosition(slot);
-        icon->amountText = CreateText(itemAmountText, slot);
-        icon->amountText->Show(puData->additionalGold, Kind::Count, MidWaitingTime, true);
+        icon->GetTransform().SetPosition(lastSlot);
+        icon->amountText = CreateText(itemAmountText, lastSlot);
+        icon->amountText->Show(puData->additionalGold, Kind::Count, pauseAtSlot, /*stayVisible=*/true);
         icon->PlayIncreaseParticles();
-        if (icon->firstItem) CountInAdditionalGold(icon->amountText, slot, 0);
+        if (icon->showsAmount) CountInAdditionalGold(icon->amountText, lastSlot, /*goldBefore=*/0);
     }
     co_yield Commands::WaitForSeconds(0.5);
-    Commands::RunOn(AnimateRewardsToFinalLocations(goldIcons, false), *this);
+    Commands::RunOn(FlyFromSlots(goldIcons, /*isLastGroup=*/false), *this);
     co_yield Commands::WaitForSeconds(0.5);
-    co_yield AnimateRewardsToFinalLocations(icons, true);
+    co_yield FlyFromSlots(icons, /*isLastGroup=*/true);
 }
 
-// Shows the additional gold next to the reward, and adds it to the displayed total.
-void PopupRewardsFly::CountInAdditionalGold(Handle<ItemAmountText> total, Vector3 place, int initialMoney) {
+// Shows the additional gold next to the reward, and lets the displayed total count up from goldBefore.
+void PopupRewardsFly::CountInAdditionalGold(Handle<ItemAmountText> total, Vector3 place, int goldBefore) {
     const int added = puData->additionalGold;
     ItemAmountText& bonus = CreateText(additionalItemAmountText, place);
-    bonus.Show(added, Kind::AdditionalGold, MidWaitingTime);
-    const Ref<int> count([initialMoney] { return initialMoney; }, [total](int value) {
+    bonus.Show(added, Kind::AdditionalGold, pauseAtSlot);
+    const Ref<int> displayedTotal([goldBefore] { return goldBefore; }, [total](int value) {
         if (total) total->GetAmountText()->SetText(ItemAmountText::Format(value, Kind::Count));
     });
-    Commands::RunOn(Commands::Parallel(Commands::ChangeTo(count, initialMoney + added, 0.6),
-                                       Commands::MoveBy(bonus, {0, 150, 0}, MaxTimeIncreaseMoney, Ease::InOutSin(), true)),
+    Commands::RunOn(Commands::Parallel(Commands::ChangeTo(displayedTotal, goldBefore + added, 0.6),
+                                       Commands::MoveBy(bonus, {0, 150, 0}, bonusRiseDuration, Ease::InOutSin(), true)),
                     *this);
 }
 
-CommandEnumerator PopupRewardsFly::AnimateRewardsToFinalLocations(Icons icons, bool lastRewardsAnimated) {
-    const auto run = std::make_shared<Run>();
+// Lets icons that waited for the player fly to the counters at the top. The popup closes after the last group.
+CommandEnumerator PopupRewardsFly::FlyFromSlots(Icons icons, bool isLastGroup) {
+    const auto group = std::make_shared<FlightGroup>();
     PlayPanel("MoveIn");
     if (topPanel) co_yield Commands::WaitForSeconds(0.5);
     for (const auto& icon : icons) {
-        if (!icon->info.isFlyingToTopPanel) continue;   // this icon has already arrived at its own destination
-        if (icon->amountText) icon->amountText->Hide(0, 0.3);
-        icon->FlyToTarget(icon->info.finalTarget, puData->flyToTopSpeed, [this, run](RewardFlyObject& arrived) {
-            if (arrived.info.isFlyingToTopPanel) ArriveAtCounter(arrived);
-            PlayArrivalSound(arrived.info.amount, *run);
+        if (!icon->info.isToCounter) continue;   // this icon has already arrived at its own destination
+        if (icon->amountText) icon->amountText->Hide(/*delay=*/0, /*duration=*/0.3);
+        icon->FlyToTarget(icon->info.finalTarget, puData->flyToTopSpeed, [this, group](RewardFlyObject& arrived) {
+            if (arrived.info.isToCounter) ArriveAtCounter(arrived);
+            PlayArrivalSound(arrived.info.iconCount, *group);
         });
-        co_yield Commands::WaitForSeconds(AnimationItemInteval);
+        co_yield Commands::WaitForSeconds(secondsBetweenIcons);
     }
     co_yield Commands::WaitForSeconds(1.2);
     co_yield Commands::WaitWhile([this] { return goldCurrency->IsCounting(); }, maxCountFrames);
-    if (lastRewardsAnimated) isClaimed = true;
+    if (isLastGroup) isClaimed = true;   // Present() then closes the popup
 }
 
 }  // namespace Corvex::Zuzivaz

@@ -78,47 +78,46 @@ private:
     using Icons = std::vector<Engine::Handle<RewardFlyObject>>;
 
     // The state of a group of icons that fly together.
-    struct Run {
-        // inFlight counts the icons that haven't reached their target yet. beforeMid counts the icons that haven't
-        // reached the slot where they pause.
-        int inFlight = 0, beforeMid = 0;
-        bool playedSound = false;
+    struct FlightGroup {
+        int inFlight = 0;              // icons that haven't reached their target yet
+        int beforeSlot = 0;            // icons that haven't reached the slot where they pause
+        bool hasPlayedSound = false;   // only the first icon that arrives plays a sound
     };
-    using RunRef = std::shared_ptr<Run>;
-    struct Way {
+    using FlightGroupRef = std::shared_ptr<FlightGroup>;
+    struct Route {
         Engine::Vector3 slot;                            // where the icon pauses, or stays until the player claims it
         Engine::Handle<Engine::SceneObject> target;
-        bool isToTopPanel = true;
+        bool isToCounter = true;
     };
 
     void Present();
-    void Hold();                                   // the counters leave out the goods until they arrive
+    void LeaveOutOfCounters();                      // until the goods arrive there
     Bundle GetGoodsForCounters() const;
-    CommandEnumerator MoveOneItem(Bundle bundle);
-    CommandEnumerator MoveItemsToObject(int bundleIndex);
-    void FlyBySlot(RewardFlyObject& icon, const Way& way, int bundleIndex, int count, RunRef run);
-    void ShowCountAtMid(const RewardFlyObject& icon, Engine::Vector3 slot, int count);
+    CommandEnumerator FlyToCounters(Bundle bundle);
+    CommandEnumerator FlyBundle(int bundleIndex);
+    void FlyBySlot(RewardFlyObject& icon, const Route& route, int bundleIndex, int count, FlightGroupRef group);
+    void ShowAmountAtSlot(const RewardFlyObject& icon, Engine::Vector3 slot, int count);
     void ArriveAtCounter(const RewardFlyObject& icon);
-    void PlayArrivalSound(int iconCount, Run& run);
+    void PlayArrivalSound(int iconCount, FlightGroup& group);
 
     // Rewards that the player has to claim
     void ListenForClaim();
-    void PrepareAdditionalGold();
-    CommandEnumerator MoveItemsToSlots(int bundleIndex);
-    void WaitAtSlot(RewardFlyObject& icon, Engine::Vector3 slot, int count, RunRef run);
+    void CreateIconsOfVideoGold();
+    CommandEnumerator FlyBundleToSlots(int bundleIndex);
+    void FlyToSlotAndWait(RewardFlyObject& icon, Engine::Vector3 slot, int count, FlightGroupRef group);
     void OnClaimed();
     void OnAdClaimed();
-    CommandEnumerator AnimateRewardsToFinalLocations(Icons icons, bool lastRewardsAnimated);
-    CommandEnumerator UpdateRewardsOnAdWatch();
-    void CountInAdditionalGold(Engine::Handle<ItemAmountText> total, Engine::Vector3 place, int initialMoney);
+    CommandEnumerator FlyFromSlots(Icons icons, bool isLastGroup);
+    CommandEnumerator AddGoldOfVideo();
+    void CountInAdditionalGold(Engine::Handle<ItemAmountText> total, Engine::Vector3 place, int goldBefore);
 
     bool HasDestinations(int bundleIndex) const;         // if false, the goods fly to the counters at the top
     int GetIconCount(GoodType type, int count) const;
     Engine::Handle<Engine::SceneObject> GetTopAnchor(GoodType type) const;
-    Engine::Vector3 GetWorldPos(int index, int max, bool bottom) const;
-    Way FindWay(int bundleIndex, GoodType type, int slotIndex) const;
+    Engine::Vector3 GetSlotPosition(int index, int slotCount, bool isAtBottom) const;
+    Route FindRoute(int bundleIndex, GoodType type, int slotIndex) const;
     RewardFlyObject& CreateIcon(GoodType type);
-    RewardFlyObject& SendIcon(GoodType type, int number, int iconCount, const Way& way, Run& run);
+    RewardFlyObject& LaunchIcon(GoodType type, int iconIndex, int iconCount, const Route& route, FlightGroup& group);
     ItemAmountText& CreateText(const Engine::Handle<ItemAmountText>& original, Engine::Vector3 place);
     void PlayPanel(std::string_view state);
 
@@ -133,7 +132,7 @@ private:
     std::shared_ptr<PopupRewardsFlyData> puData;
     std::map<GoodType, CommandLibrary::Token> onHold;
     CommandLibrary::Token fastForward;                   // taps speed up the flights; null if the player has to claim the icons
-    Icons waitingIcons, additionalGoldIcons;
+    Icons waitingIcons, videoGoldIcons;
     Engine::Handle<ItemAmountText> goldText;             // the amount next to the waiting gold
     bool isClaimed = true;
     bool adRewardClaimed = false;

@@ -23,6 +23,8 @@ void RewardCollection::Describe(Engine::Fields& fields) {
 
 void RewardCollection::OnCreate() { ASSERT_PRESENT(itemTemplate); }
 
+// Returns the counter for a kind of good. Souvenirs and tile sets also have an `index`, because each of them has a counter of its
+// own.
 InterfaceReward& RewardCollection::GetOrCreateItem(IconType type, int index) {
     auto& item = itemsByKind[{type, index}];
     if (item) return *item;
@@ -34,11 +36,13 @@ InterfaceReward& RewardCollection::GetOrCreateItem(IconType type, int index) {
     return *item;
 }
 
-// Places the items, and scales the whole fan down if it is too wide.
+// Arranges the counters above the open gift box in a fan. If the fan is too wide for the screen, scales it down.
 void RewardCollection::UpdateLayout() {
-    const float outermost = std::min(rotationAngleBetweenItems * static_cast<float>(std::ssize(items) - 1) / 2, 90.0f);
-    const float reach = rotationDistance * std::sin(glm::radians(outermost)) + itemTemplate->GetTransform().GetSize().x * itemReach;
-    GetTransform().SetLocalScale(Engine::Vector3(std::min(room / reach, 1.0f)));
+    // The fan is widest at its outermost counter, or at 90 degrees if it bends further.
+    const float widestAngle = std::min(rotationAngleBetweenItems * static_cast<float>(std::ssize(items) - 1) / 2, 90.0f);
+    const float itemWidth = itemTemplate->GetTransform().GetSize().x;
+    const float halfWidth = rotationDistance * std::sin(glm::radians(widestAngle)) + itemWidth * itemReach;
+    GetTransform().SetLocalScale(Engine::Vector3(std::min(room / halfWidth, 1.0f)));
     for (std::size_t i = 0; i < items.size(); ++i) {
         items[i]->GetTransform().SetLocalPosition(GetRotatedItemPosition(std::ssize(items), static_cast<int>(i)));
     }

@@ -18,7 +18,7 @@ REGISTER_COMPONENT(RewardMultiplier)
 
 namespace {
 
-constexpr double trailDuration = 1;
+constexpr double trailDuration = 1;   // all durations are in seconds
 constexpr double minLegDuration = 0.01;
 constexpr double minWait = 0.001;
 
@@ -37,64 +37,66 @@ void RewardFlyObject::OnCreate() {
     ASSERT_PRESENT(itemCreator, animator);
 }
 
+// Flies to a point where the player can see the reward, pauses there, and then flies to its counter.
 void RewardFlyObject::FlyToObject(Handle<Engine::SceneObject> target, Flight flight) {
-    const auto atMid = [this, onArriveMid = flight.onArriveMid, hides = hideAfterMid] {
+    const auto arriveAtMidpoint = [this, onArriveMid = flight.onArriveMid, hides = hideAfterMid] {
         Call(onArriveMid, *this);
         if (hides) Hide();
     };
-    Commands::RunOn(
-        Commands::Sequence(FlyToPosBouncy(flight.midPos, flight.speedToMid), Commands::Do(atMid),
-                           Commands::WaitForSecondsSafe(flight.waitInterval), FlyBouncy(target, flight.speedToObject),
-                           Commands::Do([this, action = flight.afterAnimation] { Arrive(action); })),
-        *this);
+    const auto arriveAtTarget = [this, afterAnimation = flight.afterAnimation] { Arrive(afterAnimation); };
+    Commands::RunOn(Commands::Sequence(SwingTo(flight.midPos, flight.speedToMid), Commands::Do(arriveAtMidpoint),
+                                       Commands::WaitForSecondsSafe(flight.waitInterval),
+                                       SwingToTarget(target, flight.speedToObject), Commands::Do(arriveAtTarget)),
+                    *this);
 }
 
+// Flies to a point where the player can see the reward, and stays there. FlyToTarget() continues the flight.
 void RewardFlyObject::FlyToMidpoint(Vector3 midPos, float speedToMid, Action onArriveMid) {
-    const auto atMid = [this, onArriveMid = std::move(onArriveMid), hides = hideAfterMid] {
+    const auto arriveAtMidpoint = [this, onArriveMid = std::move(onArriveMid), hides = hideAfterMid] {
         Call(onArriveMid, *this);
         if (hides) Hide();
     };
-    Commands::RunOn(Commands::Sequence(FlyToPosBouncy(midPos, speedToMid), Commands::Do(atMid)), *this);
+    Commands::RunOn(Commands::Sequence(SwingTo(midPos, speedToMid), Commands::Do(arriveAtMidpoint)), *this);
 }
 
 void RewardFlyObject::FlyToTarget(Handle<Engine::SceneObject> target, float speedToObject, Action afterAnimation) {
-    Commands::RunOn(Commands::Sequence(FlyBouncy(target, speedToObject), Commands::Do([this, afterAnimation] {
-                                           Arrive(afterAnimation);
-                                       })),
-                    *this);
+    const auto arrive = [this, afterAnimation] { Arrive(afterAnimation); };
+    Commands::RunOn(Commands::Sequence(SwingToTarget(target, speedToObject), Commands::Do(arrive)), *this);
 }
 
 void RewardFlyObject::FlyTo(std::vector<Leg> legs, double waitInterval, Action afterAnimation) {
     Commands::RunOn(FlyThrough(std::move(legs), waitInterval, std::move(afterAnimation)), *this);
 }
 
-CommandEnumerator RewardFlyObject::FlyToPosBouncy(Vector3 targetPos, float speed) {
+// Swings back a little before it moves forward, as if it gained momentum.
+CommandEnumerator RewardFlyObject::SwingTo(Vector3 targetPosition, float speed) {
     const Vector3 start = GetTransform().GetPosition();
-    const double duration = std::max<double>(glm::distance(start, targetPos) / speed, minLegDuration);
-    co_yield Commands::MoveTo(*this, start - 0.2f * (targetPos - start), 0.2 * duration, Ease::InOutSin());
+    const double duration = std::max<double>(glm::distance(start, targetPosition) / speed, minLegDuration);
+    co_yield Commands::MoveTo(*this, start - 0.2f * (targetPosition - start), 0.2 * duration, Ease::InOutSin());
     co_yield Commands::WaitForSeconds(0.1 * duration);
-    co_yield Commands::MoveTo(*this, targetPos, 0.7 * duration, Ease::InOutSin());
+    co_yield Commands::MoveTo(*this, targetPosition, 0.7 * duration, Ease::InOutSin());
 }
 
-// Ends immediately if the target has been destroyed.
-CommandEnumerator RewardFlyObject::FlyBouncy(Handle<Engine::SceneObject> target, float speed) {
+// Like SwingTo(), but also changes the icon's size if the template has a curve for that. Ends immediately if the target has been
+// destroyed.
+CommandEnumerator RewardFlyObject::SwingToTarget(Handle<Engine::SceneObject> target, float speed) {
     if (!target) co_return;
-    const Vector3 targetPos = target->GetTransform().GetPosition();
+    const Vector3 targetPosition = target->GetTransform().GetPosition();
     const double duration =
-        std::max<double>(glm::distance(GetTransform().GetPosition(), targetPos) / speed, minLegDuration);
-    co_yield Commands::Parallel(FlyToPosBouncy(targetPos, speed),
+        std::max<double>(glm::distance(GetTransform().GetPosition(), targetPosition) / speed, minLegDuration);
+    co_yield Commands::Parallel(SwingTo(targetPosition, speed),
                                 usingCurveAnimation ? ScaleByCurve(duration) : Commands::None());
 }
 
 CommandDelegate RewardFlyObject::ScaleByCurve(double duration) {
-    return Commands::Duration(
-        [this](double t) {
-            const float scale = lastMoveScaleCurve.Evaluate(static_cast<float>(t));
-            GetTransform().SetLocalScale({scale, scale, 1});
-        },
-        duration);
+    const auto scaleTo = [this](double progress) {
+        const float scale = lastMoveScaleCurve.Evaluate(static_cast<float>(progress));
+        GetTransform().SetLocalScale({scale, scale, 1});
+    };
+    return Commands::Duration(scaleTo, duration);
 }
 
+// Flies from point to point in straight lines, with a pause at each. On the last leg, the icon also changes its size.
 CommandEnumerator RewardFlyObject::FlyThrough(std::vector<Leg> legs, double waitInterval, Action afterAnimation) {
     animator->Play("RewardFlyStart");
     for (std::size_t i = 0; i < legs.size(); ++i) {
@@ -102,9 +104,9 @@ CommandEnumerator RewardFlyObject::FlyThrough(std::vector<Leg> legs, double wait
         if (isLast && !usingCurveAnimation) animator->CrossFade("RewardFlyEnd", 0.1f);
         const Vector3 start = GetTransform().GetPosition(), target = legs[i].target;
         const double duration = std::max<double>(glm::distance(start, target) / legs[i].speed, minLegDuration);
-        const auto move = [this, start, target](double t) {
-            const float share = std::clamp(flyPositionCurve.Evaluate(static_cast<float>(t)), 0.0f, 1.0f);
-            GetTransform().SetPosition(glm::mix(start, target, share));
+        const auto move = [this, start, target](double progress) {
+            const float travelled = std::clamp(flyPositionCurve.Evaluate(static_cast<float>(progress)), 0.0f, 1.0f);
+            GetTransform().SetPosition(glm::mix(start, target, travelled));
         };
         co_yield Commands::Parallel(Commands::Duration(move, duration),
                                     isLast && usingCurveAnimation ? ScaleByCurve(duration) : Commands::None());
@@ -121,7 +123,7 @@ void RewardFlyObject::Arrive(const Action& afterAnimation) {
     StopParticles();
     Hide();
     Call(afterAnimation, *this);
-    GetObject().Destroy(trailDuration);
+    GetObject().Destroy(trailDuration);   // the icon's trail is still visible
 }
 
 void RewardMultiplier::Describe(Engine::Fields& fields) { AUTHORED(fields, amountText); }

@@ -49,14 +49,14 @@ public:
 
     // Data for PopupRewardsFly, which creates the icons. The icon itself doesn't use it.
     struct Info {
-        int amount = 0;                                       // number of icons that show the same good
+        int iconCount = 0;                                    // number of icons that show the same good
         Engine::Handle<Engine::SceneObject> finalTarget;
-        bool isFlyingToTopPanel = true;
+        bool isToCounter = true;                              // finalTarget is a counter at the top of the screen
     };
     Info info;
     bool hideAfterMid = false;
-    bool firstItem = false;                                   // true for one icon of each good; this icon shows the amount
-    bool hasAdditionalGold = false;
+    bool showsAmount = false;                                 // true for one icon of each good
+    bool hasAdditionalGold = false;                           // gold to which more gold is added before it flies on
     Engine::Handle<ItemAmountText> amountText;                // the amount next to the icon; may be null
 
     void Describe(Engine::Fields& fields) override;
@@ -67,8 +67,8 @@ protected:
 private:
     using CommandEnumerator = CommandLibrary::CommandEnumerator;
 
-    CommandEnumerator FlyToPosBouncy(Vector3 targetPos, float speed);
-    CommandEnumerator FlyBouncy(Engine::Handle<Engine::SceneObject> target, float speed);
+    CommandEnumerator SwingTo(Vector3 targetPosition, float speed);
+    CommandEnumerator SwingToTarget(Engine::Handle<Engine::SceneObject> target, float speed);
     CommandEnumerator FlyThrough(std::vector<Leg> legs, double waitInterval, Action afterAnimation);
     CommandLibrary::CommandDelegate ScaleByCurve(double duration);
     void Hide();

@@ -20,16 +20,17 @@ REGISTER_COMPONENT(RewardItemCreator)
 
 namespace {
 
-constexpr double AmountIncreaseTimeIntervel = 0.05;
+constexpr double secondsPerCountUpStep = 0.05;
 constexpr int countUpSteps = 10;
-constexpr float ShadowAlpha = 0.7f;
+constexpr float shadowAlpha = 0.7f;
 
+// Reads a colour such as "#3a2410", in the same way as templates do. Returns an empty result if the text isn't a colour.
 std::optional<Engine::Color> ReadShadowColor(const std::string& text) {
     Engine::Color color;
     Engine::FieldSource source;
     source.text = text;
     if (text.empty() || !Engine::FieldText<Engine::Color>::Read(source, color)) return {};
-    return color.WithAlpha(ShadowAlpha);
+    return color.WithAlpha(shadowAlpha);
 }
 
 }  // namespace
@@ -49,6 +50,7 @@ void RewardItemCreator::Reset() {
     if (brandRewardBox) brandRewardBox->SetActive(false);
 }
 
+// Shows a good with its amount. Some goods, such as unlimited lives, have a duration in minutes instead.
 void RewardItemCreator::CreateReward(GoodType newType, int amount, const Look& look) {
     Reset();
     type = newType;
@@ -58,48 +60,58 @@ void RewardItemCreator::CreateReward(GoodType newType, int amount, const Look& l
     icon->GetObject().SetActive(true);
 
     const bool isTime = GoodAssets::IsDurationItem(type);
-    amountText->GetObject().GetParent()->SetActive(amount > (isTime ? 0 : 1) || look.alwaysShowAmount);
+    const int minShownAmount = isTime ? 1 : 2;   // a single good needs no number
+    amountText->GetObject().GetParent()->SetActive(amount >= minShownAmount || look.alwaysShowAmount);
     UpdateAmount(amount, isTime ? "" : look.preText, isTime);
 }
 
+// Changes the displayed amount. If it grows while the player can see it, it counts up.
 void RewardItemCreator::UpdateAmount(int value, const std::string& preText, bool isTime) {
-    const auto last = std::exchange(lastAmount, value);
-    if (last && *last >= 0 && *last < value && GetObject().IsActive()) {
-        Commands::RunOn(PlayAmountIncrease(GetCountUp(*last, value, preText, isTime)), *this);
+    const auto oldAmount = std::exchange(lastAmount, value);
+    const bool isGrowing = oldAmount && *oldAmount >= 0 && *oldAmount < value;
+    if (isGrowing && GetObject().IsActive()) {
+        Commands::RunOn(ShowTextsInTurn(GetCountUp(*oldAmount, value, preText, isTime)), *this);
     } else {
-        amountText->SetText(Write(value, preText, isTime));
+        amountText->SetText(FormatAmount(value, preText, isTime));
     }
 }
 
-std::string RewardItemCreator::Write(int value, const std::string& preText, bool isTime) {
+std::string RewardItemCreator::FormatAmount(int value, const std::string& preText, bool isTime) {
     return isTime ? InterfaceReward::FormatDuration(std::chrono::minutes(value)) : fmt::format("{}{}", preText, value);
 }
 
+// Sorts goods for display: gold comes first, then unlimited lives.
 std::vector<std::pair<GoodType, int>> RewardItemCreator::Sort(const std::map<GoodType, int>& goods) {
     std::vector<std::pair<GoodType, int>> sorted(goods.begin(), goods.end());
-    const auto getRank = [](const auto& good) {
-        return good.first == GoodType::Gold ? 0 : good.first == GoodType::UnlimitedHeart ? 1 : 2;
+    const auto getPosition = [](const auto& goodAndAmount) {
+        switch (goodAndAmount.first) {
+            case GoodType::Gold: return 0;
+            case GoodType::UnlimitedHeart: return 1;
+            default: return 2;
+        }
     };
-    std::ranges::stable_sort(sorted, {}, getRank);
+    std::ranges::stable_sort(sorted, {}, getPosition);
     return sorted;
 }
 
+// Returns the texts that an amount shows one after another while it counts up.
 std::vector<std::string> RewardItemCreator::GetCountUp(int from, int to, const std::string& preText, bool isTime) {
     std::vector<std::string> texts;
     for (int i = 0; i <= countUpSteps; ++i) {
         const double value = from + (static_cast<double>(to) - from) * i / countUpSteps;
-        texts.push_back(Write(static_cast<int>(std::nearbyint(value)), preText, isTime));
+        texts.push_back(FormatAmount(static_cast<int>(std::nearbyint(value)), preText, isTime));
     }
     return texts;
 }
 
-CommandEnumerator RewardItemCreator::PlayAmountIncrease(std::vector<std::string> texts) {
+CommandEnumerator RewardItemCreator::ShowTextsInTurn(std::vector<std::string> texts) {
     for (std::string& text : texts) {
         amountText->SetText(std::move(text));
-        co_yield Commands::WaitForSeconds(AmountIncreaseTimeIntervel);
+        co_yield Commands::WaitForSeconds(secondsPerCountUpStep);
     }
 }
 
+// Shows a closed box instead of a good, for example for a reward that consists of several goods.
 void RewardItemCreator::CreateBox(bool isBrandReward, const std::string& colorHex) {
     Reset();
     if (rewardBox) rewardBox->SetActive(!isBrandReward);

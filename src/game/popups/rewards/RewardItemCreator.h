@@ -47,9 +47,9 @@ protected:
     void OnCreate() override;
 
 private:
-    static std::string Write(int value, const std::string& preText, bool isTime);
+    static std::string FormatAmount(int value, const std::string& preText, bool isTime);   // isTime: `value` is in minutes
     void Reset();
-    CommandLibrary::CommandEnumerator PlayAmountIncrease(std::vector<std::string> texts);
+    CommandLibrary::CommandEnumerator ShowTextsInTurn(std::vector<std::string> texts);
 
     Engine::Handle<RewardItemIcon> icon;
     Engine::Handle<Engine::Text> amountText;                          // the parent object is the background of the text

@@ -27,36 +27,42 @@ void TicketEffect::Describe(Engine::Fields& fields) {
     AUTHORED(fields, ticket, touchMe, rays);
 }
 
-void TicketEffect::PassTicket(Engine::SpriteRef picture, Engine::Vector2 screenPlace,
+// The popup shows how the player gets a gate's ticket. It starts at the place where the ticket was on the map.
+void TicketEffect::PassTicket(Engine::SpriteRef picture, Engine::Vector2 newStartOnScreen,
                               std::function<void()> newEndAction) {
     ticket->SetSprite(std::move(picture));
-    start = screenPlace;
+    startOnScreen = newStartOnScreen;
     endAction = std::move(newEndAction);
 }
 
 void TicketEffect::OnEnable() {
     touchMe->SetAlpha(0);
     rays->SetActive(false);
-    blockButton = true;
+    canClose = false;
     Commands::RunOn(Lift(), *this);
 }
 
+// Moves the ticket from its place on the map to the middle of the screen. Then the player can close the popup. If they don't, it
+// closes by itself.
 CommandEnumerator TicketEffect::Lift() {
-    Engine::Transform& place = ticket->GetTransform();
-    place.SetPosition(Engine::Vector3(PopupManager::GetInstance().GetPopupCamera()->ScreenToWorld(start)));
-    place.SetLocalScale(Engine::Vector3(0.5f));
+    Engine::Transform& ticketTransform = ticket->GetTransform();
+    const auto start = PopupManager::GetInstance().GetPopupCamera()->ScreenToWorld(startOnScreen);
+    ticketTransform.SetPosition(Engine::Vector3(start));
+    ticketTransform.SetLocalScale(Engine::Vector3(0.5f));
     co_yield Commands::PlayAudio(SoundEffectType::AddSouvenire);
-    co_yield Commands::Parallel(Commands::ScaleTo(place, 1, 0.35, Ease::OutBack(0.5)),
-                                Commands::MoveToSeparateEaseLocal(place, {0, 40, 0}, 0.3, Ease::InSin(), Ease::OutSin()));
+    co_yield Commands::Parallel(
+        Commands::ScaleTo(ticketTransform, 1, 0.35, Ease::OutBack(0.5)),
+        Commands::MoveToSeparateEaseLocal(ticketTransform, {0, 40, 0}, 0.3, Ease::InSin(), Ease::OutSin()));
     rays->SetActive(true);
     co_yield Commands::AlphaTo(touchMe, 1, 0.6);
-    blockButton = false;
+    canClose = true;
     co_yield Commands::WaitForSeconds(autoCloseDelay);
     ClosePU();
 }
 
 void TicketEffect::ClosePU() {
-    if (std::exchange(blockButton, true)) return;
+    if (!canClose) return;
+    canClose = false;   // a second tap has no effect
     if (const auto action = std::exchange(endAction, nullptr)) action();
     Close();
 }

@@ -12,8 +12,8 @@ namespace Corvex::Zuzivaz {
 // Moves a gate's ticket to the middle of the screen. Closes after a tap, or automatically after three seconds.
 class TicketEffect : public PopupBase {
 public:
-    // Call this right after the popup was requested. screenPlace is in pixels.
-    void PassTicket(Engine::SpriteRef picture, Engine::Vector2 screenPlace, std::function<void()> newEndAction);
+    // Call this right after the popup was requested. newStartOnScreen is in pixels.
+    void PassTicket(Engine::SpriteRef picture, Engine::Vector2 newStartOnScreen, std::function<void()> newEndAction);
 
     void ClosePU() override;
     float GetBgAlpha() const override { return 0.6f; }
@@ -29,9 +29,9 @@ private:
     Engine::Handle<Engine::Image> ticket;
     Engine::Handle<Engine::Text> touchMe;
     Engine::Handle<Engine::SceneObject> rays;
-    Engine::Vector2 start = {0, 0};
+    Engine::Vector2 startOnScreen = {0, 0};
     std::function<void()> endAction;
-    bool blockButton = true;
+    bool canClose = false;   // true once the ticket has arrived
 };
 
 }  // namespace Corvex::Zuzivaz

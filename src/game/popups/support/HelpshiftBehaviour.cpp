@@ -34,15 +34,17 @@ constexpr const char* DeleteAccountPrefilledMessageLocTag = "delete_account_help
 
 std::string GetDeviceId() { return Vantor::OrbixSdk::OrbixService::GetService().GetOrbix(); }
 
-// Creates a field for the support service. The type is "sl" for a line of text, "n" for a number or "b" for a boolean.
+// Creates a field for the support service. The type is "sl" for a line of text, "n" for a number or an ID, or "b" for a boolean.
 Json Field(const char* type, const std::string& value) { return Json::array({type, value}); }
 
 }  // namespace
 
+// Connects the game with the support service, where players can read help pages and write to the support team.
 Engine::Routine HelpshiftBehaviour::Start() {
     TimeLogger::Log("HelpshiftBehaviour.Load Start");
     if (const auto desk = ISupportDesk::instance) {
-        const Json settings = Json::parse(Engine::Resources::ReadText("settings/support.json").value_or("{}"), nullptr, true, true);
+        const std::string text = Engine::Resources::ReadText("settings/support.json").value_or("{}");
+        const Json settings = Json::parse(text, /*cb=*/nullptr, /*allow_exceptions=*/true, /*ignore_comments=*/true);
         desk->Install(settings.value("apiKey", ""), settings.value("domain", ""), settings.value("appId", ""));
         desk->SetLanguage(DataFramework::Get<LocalizationInitializer>()->GetCurrentLanguageCode());
         const Engine::Handle self = this;
@@ -65,23 +67,27 @@ Engine::Routine HelpshiftBehaviour::LateStart() { co_await Engine::NextFrame{}; 
 
 // --- Opening the support desk
 
+// Opens the help pages.
 bool HelpshiftBehaviour::ShowSupport() {
     if (!isAvailable) return false;
-    EndDeletionRequest(false);
+    CancelDeletionRequest();
     ISupportDesk::instance->ShowFaqs(GetSupportOptions());
     return true;
 }
 
+// Opens a conversation with the support team.
 bool HelpshiftBehaviour::ShowChat() {
     if (!isAvailable) return false;
-    EndDeletionRequest(false);
+    CancelDeletionRequest();
     ISupportDesk::instance->ShowConversation(GetSupportOptions());
     return true;
 }
 
+// Lets the player ask the support team to delete their account. They have to confirm it in the conversation: see
+// OnUserRepliedToConversation().
 void HelpshiftBehaviour::ShowDeleteAccountConversation(std::function<void()> successCallback,
                                                        std::function<void()> failCallback) {
-    EndDeletionRequest(false);
+    CancelDeletionRequest();   // an earlier request may still be open
     if (!isAvailable) {
         if (failCallback) failCallback();
         return;
@@ -92,6 +98,7 @@ void HelpshiftBehaviour::ShowDeleteAccountConversation(std::function<void()> suc
     ISupportDesk::instance->ShowConversation(GetDeletionOptions());
 }
 
+// Describes the player to the support team.
 Json HelpshiftBehaviour::GetSupportOptions() {
     const auto player = DataFramework::Get<UserDataBehaviour>();
     const auto facebook = DataFramework::Get<FBHandler>();
@@ -109,12 +116,14 @@ Json HelpshiftBehaviour::GetSupportOptions() {
               {"facebook_connected", Field("b", facebook->IsSignedIn() ? "true" : "false")}}}};
 }
 
+// Describes the player to the support team if they want to delete their account. Here, the support team finds players by the ID
+// of their device.
 Json HelpshiftBehaviour::GetDeletionOptions() {
-    const std::string id = GetDeviceId();
+    const std::string deviceId = GetDeviceId();
     Json fields = {{"category", Field("sl", "Account Deletion Request")},
-                   {"client_id", Field("sl", id)},
-                   {"device_id", Field("sl", id)},
-                   {"vnid", Field("sl", id)}};
+                   {"client_id", Field("sl", deviceId)},
+                   {"device_id", Field("sl", deviceId)},
+                   {"vnid", Field("sl", deviceId)}};
     const auto facebook = DataFramework::Get<FBHandler>();
     if (facebook->IsSignedIn()) fields["facebook_id"] = Field("sl", facebook->GetUserId());
     return {{"conversationPrefillText", Translate(DeleteAccountPrefilledMessageLocTag)},
@@ -125,21 +134,25 @@ Json HelpshiftBehaviour::GetDeletionOptions() {
 // --- Events from the support desk
 
 void HelpshiftBehaviour::OnNewConversationStarted() {
-    if (std::exchange(initializingAccountDeletion, false)) SetAwaitingForDeletionConfirmation(true);
+    if (!initializingAccountDeletion) return;
+    initializingAccountDeletion = false;
+    SetAwaitingForDeletionConfirmation(true);
 }
 
+// The player confirms the deletion of their account by replying "1". Any other reply cancels it.
 void HelpshiftBehaviour::OnUserRepliedToConversation(const std::string& message) {
-    if (GetAwaitingForDeletionConfirmation()) EndDeletionRequest(Engine::Trim(message) == "1");
+    if (GetAwaitingForDeletionConfirmation()) EndDeletionRequest(/*isConfirmed=*/Engine::Trim(message) == "1");
 }
 
-void HelpshiftBehaviour::OnConversationEnded() { EndDeletionRequest(false); }
+void HelpshiftBehaviour::OnConversationEnded() { CancelDeletionRequest(); }
 
+// Tells the screen that started the request whether the account may be deleted. Does nothing if there is no request.
 void HelpshiftBehaviour::EndDeletionRequest(bool isConfirmed) {
     initializingAccountDeletion = false;
     SetAwaitingForDeletionConfirmation(false);
-    const auto succeed = std::exchange(deleteAccountSuccessCallback, {});
-    const auto fail = std::exchange(deleteAccountFailCallback, {});
-    if (const auto& callback = isConfirmed ? succeed : fail) callback();
+    const auto onConfirmed = std::exchange(deleteAccountSuccessCallback, {});
+    const auto onCancelled = std::exchange(deleteAccountFailCallback, {});
+    if (const auto& callback = isConfirmed ? onConfirmed : onCancelled) callback();
 }
 
 void HelpshiftBehaviour::SetAwaitingForDeletionConfirmation(bool isAwaiting) {

@@ -29,6 +29,7 @@ private:
     void OnUserRepliedToConversation(const std::string& message);
     void OnConversationEnded();
 
+    void CancelDeletionRequest() { EndDeletionRequest(/*isConfirmed=*/false); }
     void EndDeletionRequest(bool isConfirmed);
     static void SetAwaitingForDeletionConfirmation(bool isAwaiting);
     static bool GetAwaitingForDeletionConfirmation();
