@@ -21,31 +21,35 @@ void Indicator::OnCreate() {
     Assert::IsNotNull(amountOldText, "amountOldText");
 }
 
+// Shows the badge again when its button appears.
 void Indicator::OnEnable() {
     if (amount != 0) {
-        SetAmount(amount, false);
+        SetAmount(amount, /*skipAnimation=*/false);
     } else {
         ForceHide();
     }
 }
 
-void Indicator::SetAmount(int value, bool isForced, std::optional<int> maximum) {
+// Changes the number in the badge. A badge with the number 0 is hidden.
+void Indicator::SetAmount(int value, bool skipAnimation, std::optional<int> maximum) {
     amountOld = std::exchange(amount, value);
     maximumValue = maximum;
-    const bool isAtOnce = isForced && amount != 0 && amountOld != 0;
-    if (isAtOnce || !indicatorAnimator->IsEnabled()) {
+    const bool staysVisible = amount != 0 && amountOld != 0;
+    if ((skipAnimation && staysVisible) || !indicatorAnimator->IsEnabled()) {
         UpdateText();
     } else {
         Animate();
     }
 }
 
+// Lets the badge appear, disappear or replace its number. These animations call ForceUpdateText().
 void Indicator::Animate() {
+    const bool isShownAgain = amountOld == amount;   // OnEnable() sets the same number
     if (amount == 0 && amountOld == 0) {
         ForceHide();
     } else if (amount == 0 && amountOld > 0) {
         indicatorAnimator->SetTrigger("Hide");
-    } else if (amount > 0 && (amountOld == 0 || amountOld == amount)) {
+    } else if (amount > 0 && (amountOld == 0 || isShownAgain)) {
         if (amountOld == 0) indicatorAnimator->ResetTrigger("Change");
         indicatorAnimator->SetTrigger("Show");
     } else if (amount != amountOld) {
@@ -64,7 +68,8 @@ std::string Indicator::ToText(int count) const {
 
 void Indicator::ForceHide() {
     amount = amountOld = 0;
-    if (indicatorAnimator->GetObject().IsActive()) indicatorAnimator->Play("IndicatorHide", 1);
+    constexpr float lastFrame = 1;
+    if (indicatorAnimator->GetObject().IsActive()) indicatorAnimator->Play("IndicatorHide", lastFrame);
     for (const char* trigger : {"Show", "Hide", "Change"}) indicatorAnimator->ResetTrigger(trigger);
 }
 

@@ -11,8 +11,8 @@ namespace Corvex::UI {
 // and calls ForceUpdateText() to show the new one.
 class Indicator : public Engine::Component {
 public:
-    // Values above maximumValue are shown as, for example, "+99".
-    void SetAmount(int value, bool isForced, std::optional<int> maximumValue = {});
+    // Values above maximumValue are shown as, for example, "+99". skipAnimation has no effect if the badge appears or disappears.
+    void SetAmount(int value, bool skipAnimation, std::optional<int> maximumValue = {});
     int GetCurrentAmount() const { return amount; }
 
     void ForceUpdateText() { UpdateText(); }

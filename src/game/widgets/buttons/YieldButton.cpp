@@ -17,6 +17,7 @@ void YieldButton::Describe(Engine::Fields& fields) {
     AUTHORED(fields, buttonDisabledSprite, ignoreDisabledSprite, yieldIndicatorGO, buttonImage);
 }
 
+// Most templates have a picture for the disabled button. ignoreDisabledSprite is for those that keep the normal picture.
 void YieldButton::OnCreate() {
     Button::OnCreate();
     if (!ignoreDisabledSprite) Assert::IsNotNull(buttonDisabledSprite, "buttonDisabledSprite");
@@ -40,19 +41,21 @@ void YieldButton::DoStateTransition(State state, bool) {
     buttonImage->SetSprite(looksDisabled ? buttonDisabledSprite : buttonEnabledSprite);
 }
 
+// Sets what a tap does. The action may take a while, for example because it asks the backend. It isn't a routine of the button,
+// so that it continues if the button disappears.
 void YieldButton::SetYieldListener(YieldAction yieldAction, bool unlockAfterAction) {
     ClearYieldListener();
     if (!yieldAction) return;
     clickListener = clicked.Add(*this, [this, yieldAction, unlockAfterAction] {
-        DataFramework::Get<MainThreadDispatcher>()->StartRoutine(
-            BlockYieldAction(this, yieldAction, unlockAfterAction));
+        DataFramework::Get<MainThreadDispatcher>()->StartRoutine(RunLocked(this, yieldAction, unlockAfterAction));
     });
 }
 
 void YieldButton::ClearYieldListener() { clicked.Remove(std::exchange(clickListener, 0)); }
 
-Engine::Routine YieldButton::BlockYieldAction(Engine::Handle<YieldButton> button, YieldAction action,
-                                              bool unlockAfter) {
+// Locks the button during its action, and shows a spinner. After an error, the button is always unlocked, so that the player can
+// try again.
+Engine::Routine YieldButton::RunLocked(Engine::Handle<YieldButton> button, YieldAction action, bool unlockAfter) {
     button->SetLock(true);
     button->SetYielding(true);
     std::exception_ptr error;

@@ -30,7 +30,7 @@ protected:
     void DoStateTransition(State state, bool instant) override;
 
 private:
-    static Engine::Routine BlockYieldAction(Engine::Handle<YieldButton> button, YieldAction action, bool unlockAfter);
+    static Engine::Routine RunLocked(Engine::Handle<YieldButton> button, YieldAction action, bool unlockAfter);
     void SetYielding(bool yielding);
     void AssignBaseSprite();
 

@@ -13,12 +13,14 @@ REGISTER_COMPONENT(PUCrabBehaviour)
 
 namespace {
 
+// The crab's sprite for each value of ExpressionEnum.
 struct Look {
     Vector2 pivot;
     float direction;   // -1 mirrors the sprite
 };
 constexpr Look looks[] = {{{0.53f, 0.17f}, 1}, {{0.51f, 0.27f}, 1}, {{0.456f, 0.27f}, -1}, {{0.5f, 0.23f}, 1}};
 
+// The crab's place on the popup's upper edge for each value of AnchorEnum.
 struct Place {
     Vector2 position, anchor;
 };
@@ -36,6 +38,7 @@ void PUCrabBehaviour::OnFieldsChanged() {
     SetAnchor(anchor);
 }
 
+// Checks that the template has a picture for each expression.
 void PUCrabBehaviour::OnCreate() {
     Assert::IsNotNull(GetComponent<Engine::Image>(), "image != null");
     for (const auto& sprite : {spriteHappy, spriteNormal, spriteAlarmed}) {
@@ -43,14 +46,15 @@ void PUCrabBehaviour::OnCreate() {
     }
 }
 
-const Engine::SpriteRef& PUCrabBehaviour::GetSprite(ExpressionEnum of) const {
-    switch (of) {
+const Engine::SpriteRef& PUCrabBehaviour::GetSprite(ExpressionEnum wantedExpression) const {
+    switch (wantedExpression) {
         case ExpressionEnum::Happy: return spriteHappy;
         case ExpressionEnum::Alarmed: return spriteAlarmed;
-        default: return spriteNormal;
+        default: return spriteNormal;   // the crab points to one side; for the left side, the sprite is mirrored
     }
 }
 
+// Changes the face of the crab that sits on the popup. Each picture has a size and a pivot of its own.
 void PUCrabBehaviour::SetExpression(ExpressionEnum newExpression) {
     expression = newExpression;
     const Look& look = looks[static_cast<int>(expression)];
@@ -60,6 +64,7 @@ void PUCrabBehaviour::SetExpression(ExpressionEnum newExpression) {
     if (GetImage().GetSprite()) GetImage().SetNativeSize();
 }
 
+// Moves the crab to the left, the middle or the right of the popup's upper edge.
 void PUCrabBehaviour::SetAnchor(AnchorEnum newAnchor) {
     anchor = newAnchor;
     const Place& place = places[static_cast<int>(anchor)];

@@ -31,7 +31,7 @@ protected:
 
 private:
     Engine::Image& GetImage() const { return *GetComponent<Engine::Image>(); }
-    const Engine::SpriteRef& GetSprite(ExpressionEnum of) const;
+    const Engine::SpriteRef& GetSprite(ExpressionEnum wantedExpression) const;
 
     Engine::SpriteRef spriteHappy, spriteNormal, spriteAlarmed;
     ExpressionEnum expression = ExpressionEnum::PointRight;

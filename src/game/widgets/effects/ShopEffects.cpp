@@ -19,6 +19,7 @@ void ShopHeartBeat::Describe(Engine::Fields& fields) {
     AUTHORED(fields, beatScaleUpDuration, beatScale, beatScaleDownDuration, beatPause, beatPauseLong);
 }
 
+// Checks the durations from the template.
 void ShopHeartBeat::OnCreate() {
     Assert::IsTrue(beatScaleUpDuration > 0, "beatScaleUpDuration > 0f");
     Assert::IsTrue(beatScaleDownDuration > 0, "beatScaleDownDuration > 0f");
@@ -26,6 +27,7 @@ void ShopHeartBeat::OnCreate() {
     Assert::IsTrue(beatPauseLong > 0, "beatPauseLong > 0f");
 }
 
+// Scales the object like a beating heart: two beats, then a longer pause.
 void ShopHeartBeat::OnEnable() {
     GetTransform().SetLocalScale({1, 1, 1});
     const auto beat = [this] {
@@ -39,20 +41,22 @@ void ShopHeartBeat::OnEnable() {
 
 namespace {
 
-constexpr float scaleChange = 0.1f;
-constexpr float scaleDuration = 1;
+constexpr float lengthChange = 0.1f;     // rays grow and shrink by this share of their length
+constexpr float averageDuration = 1;     // in seconds
+constexpr float durationChange = 0.1f;   // each ray is up to this share faster or slower, so that they don't move in step
 
 }  // namespace
 
 void ShopRay::OnCreate() {
     startScale = endScale = GetTransform().GetLocalScale();
-    startScale.y *= 1 - scaleChange;
-    endScale.y *= 1 + scaleChange;
+    startScale.y *= 1 - lengthChange;
+    endScale.y *= 1 + lengthChange;
 }
 
+// Lets a ray of light grow and shrink.
 void ShopRay::OnEnable() {
     GetTransform().SetLocalScale({1, 1, 1});
-    const float duration = scaleDuration * Engine::Random::Range(1 - scaleChange, 1 + scaleChange);
+    const float duration = averageDuration * Engine::Random::Range(1 - durationChange, 1 + durationChange);
     Commands::RunOn(Commands::RepeatForever(Commands::ScaleTo(*this, endScale, duration, Ease::InOutSin()),
                                             Commands::ScaleTo(*this, startScale, duration, Ease::InOutSin())),
                     *this);

@@ -21,10 +21,11 @@ const SnowGlobeItem::GlobeItem* SnowGlobeItem::FindItem(int retryCount) const {
     return found == globeItems.end() ? nullptr : &*found;
 }
 
+// Shows how much the first win of a level is worth: the more often the player has tried it, the simpler the snow globe looks.
 void SnowGlobeItem::UpdateGlobe(int retryCount) {
-    const GlobeItem* shown = FindItem(retryCount);
-    for (const GlobeItem& item : globeItems) {
-        for (auto& object : item.globeGOs) object->SetActive(&item == shown);
+    const GlobeItem* suitableLook = FindItem(retryCount);
+    for (const GlobeItem& look : globeItems) {
+        for (auto& object : look.globeGOs) object->SetActive(&look == suitableLook);
     }
     Play("Idle");
 }

@@ -19,32 +19,38 @@ void Extensions::SetLayer(SceneObject& object, const std::string& layer, bool re
     SetLayerAndReturn(object, layer, recursive);
 }
 
+// Moves an object to another render layer, and returns the previous layers, so that the caller can restore them.
 Extensions::Layers Extensions::SetLayerAndReturn(SceneObject& object, const std::string& layer, bool recursive) {
-    const int index = Engine::GetRenderLayer(layer);
-    Layers before;
-    const auto set = [&](SceneObject& each) {
-        before.emplace_back(each, each.GetLayer());
-        each.SetLayer(index);
+    const int newLayer = Engine::GetRenderLayer(layer);
+    Layers previousLayers;
+    const auto changeLayer = [&](SceneObject& changed) {
+        previousLayers.emplace_back(changed, changed.GetLayer());
+        changed.SetLayer(newLayer);
     };
     if (recursive) {
-        object.ForEachInTree(set);
+        object.ForEachInTree(changeLayer);
     } else {
-        set(object);
+        changeLayer(object);
     }
-    return before;
+    return previousLayers;
 }
 
-// Sorts the colour channels by value. Their order shows in which sixth of the colour wheel the hue is.
+// Returns hue, saturation, value and opacity. The hue is the position on the colour wheel, from 0 to 1: red is at 0, green at
+// 1/3, and blue at 2/3.
 Vector4 Extensions::ToHSV(Engine::Color color) {
-    constexpr float epsilon = std::numeric_limits<float>::min();
-    const Vector4 greaterOfTwo = color.g >= color.b ? Vector4(color.g, color.b, 0, -1 / 3.0f)
-                                                    : Vector4(color.b, color.g, -1, 2 / 3.0f);
-    const Vector4 sorted = color.r >= greaterOfTwo.x
-                               ? Vector4(color.r, greaterOfTwo.y, greaterOfTwo.z, greaterOfTwo.x)
-                               : Vector4(greaterOfTwo.x, greaterOfTwo.y, greaterOfTwo.w, color.r);
-    const float chroma = sorted.x - std::min(sorted.w, sorted.y);
-    const float hue = std::abs(sorted.z + (sorted.w - sorted.y) / (6 * chroma + epsilon));
-    return {hue, chroma / (sorted.x + epsilon), sorted.x, color.a};
+    const float highest = std::max({color.r, color.g, color.b});
+    const float difference = highest - std::min({color.r, color.g, color.b});
+    if (difference <= 0) return {0, 0, highest, color.a};   // grey has no hue
+    float sixthsOfWheel;   // the second highest channel pulls the hue towards its own position
+    if (highest == color.r) {
+        sixthsOfWheel = (color.g - color.b) / difference;
+    } else if (highest == color.g) {
+        sixthsOfWheel = 2 + (color.b - color.r) / difference;
+    } else {
+        sixthsOfWheel = 4 + (color.r - color.g) / difference;
+    }
+    if (sixthsOfWheel < 0) sixthsOfWheel += 6;
+    return {sixthsOfWheel / 6, difference / highest, highest, color.a};
 }
 
 Vector3 Extensions::RotateAroundPivot(Vector3 target, Vector3 pivot, float angle, RotationDirection direction) {
@@ -52,23 +58,26 @@ Vector3 Extensions::RotateAroundPivot(Vector3 target, Vector3 pivot, float angle
     return pivot + Engine::FromEuler({0, 0, degrees}) * (target - pivot);
 }
 
+// Returns a point on a cubic Bézier curve. `time` is 0 at its start, and 1 at its end.
 Vector3 Extensions::Bezier4(Vector3 start, Vector3 controlPoint1, Vector3 controlPoint2, Vector3 end, float time) {
-    const Vector3 speed = 3.0f * (controlPoint1 - start);
-    const Vector3 bend = 3.0f * (start - 2.0f * controlPoint1 + controlPoint2);
-    const Vector3 twist = end - start + 3.0f * (controlPoint1 - controlPoint2);
-    return start + time * (speed + time * (bend + time * twist));
+    // The curve as a polynomial: start + linear * time + quadratic * time² + cubic * time³
+    const Vector3 linear = 3.0f * (controlPoint1 - start);
+    const Vector3 quadratic = 3.0f * (start - 2.0f * controlPoint1 + controlPoint2);
+    const Vector3 cubic = end - start + 3.0f * (controlPoint1 - controlPoint2);
+    return start + time * (linear + time * (quadratic + time * cubic));
 }
 
 Vector3 Extensions::ApplyResulutionOffset(Vector3 place, float scaleFactor) {
     const Vector2 screen = Engine::Screen::GetSize();
-    const float offset = (screen.x - ResolutionHelper::base.x / ResolutionHelper::base.y * screen.y) / scaleFactor;
-    return place + Vector3(place.x > 0 ? offset : -offset, 0, 0);
+    const float standardWidth = ResolutionHelper::base.x / ResolutionHelper::base.y * screen.y;
+    const float additionalWidth = (screen.x - standardWidth) / scaleFactor;
+    return place + Vector3(place.x > 0 ? additionalWidth : -additionalWidth, 0, 0);
 }
 
-bool Extensions::IsAnimatingTo(const Engine::Animator& animator, std::string_view target, float percentToWaitFor,
-                               std::string_view preAnimation) {
+bool Extensions::IsStillBefore(const Engine::Animator& animator, std::string_view target, float shareToWaitFor,
+                               std::string_view previousState) {
     if (animator.IsInTransition() || animator.GetState() == target) return false;
-    return animator.GetState() != preAnimation || animator.GetNormalizedTime() < percentToWaitFor;
+    return animator.GetState() != previousState || animator.GetNormalizedTime() < shareToWaitFor;
 }
 
 void Extensions::SetNativePivot(Engine::Image& image) {
@@ -76,19 +85,20 @@ void Extensions::SetNativePivot(Engine::Image& image) {
     if (image.GetSprite()) image.GetTransform().SetPivot(image.GetSprite()->pivot);
 }
 
+// Downloads a picture, and passes it to `action`. If that fails, logs an error, and doesn't call `action`.
 Engine::Routine Extensions::LoadPicture(std::string url, std::function<void(Engine::SpriteRef)> action) {
     Assert::IsNotNull(action, "action");
     const auto request = Engine::WebRequest::Make("GET", url);
-    const std::shared_ptr<void> release(nullptr, [request](void*) { request->Abort(); });   // aborts if this routine is stopped
+    const std::shared_ptr<void> abortAtEnd(nullptr, [request](void*) { request->Abort(); });   // also if this routine is stopped
     request->Send();
     co_await Engine::Until{[request] { return request->IsDone(); }};
 
-    const bool hasAnswer = request->GetResult() == Engine::WebResult::Success;
-    const auto picture = hasAnswer ? Engine::Sprite::ReadPng(request->GetResponse()) : nullptr;
+    const bool hasResponse = request->GetResult() == Engine::WebResult::Success;
+    const auto picture = hasResponse ? Engine::Sprite::ReadPng(request->GetResponse()) : nullptr;
     if (picture) {
         action(picture);
     } else {
-        const std::string error = hasAnswer ? "the response isn't a picture" : request->GetError();
+        const std::string error = hasResponse ? "the response isn't a picture" : request->GetError();
         Logger::Log(Logger::LogCode::WWWLoadSpriteError, "Error: " + error, "requested url: " + url);
     }
 }

@@ -53,9 +53,9 @@ public:
     static void SetNativePivot(Engine::Image& image);   // sets the image's pivot to that of its sprite
 
     // Returns false if the animator is in a transition, or has reached the state `target`. Also returns false if the
-    // animator has played at least the share `percentToWaitFor`, from 0 to 1, of the state `preAnimation`.
-    static bool IsAnimatingTo(const Engine::Animator& animator, std::string_view target, float percentToWaitFor,
-                              std::string_view preAnimation);
+    // animator has played at least the share `shareToWaitFor`, from 0 to 1, of the state `previousState`.
+    static bool IsStillBefore(const Engine::Animator& animator, std::string_view target, float shareToWaitFor,
+                              std::string_view previousState);
 
     static Engine::Routine LoadPicture(std::string url, std::function<void(Engine::SpriteRef)> action);
 
@@ -72,9 +72,9 @@ public:
     }
     template <class T>
     static T TakeAndRemove(std::vector<T>& list, int index) {
-        T taken = std::move(list.at(index));
+        T removed = std::move(list.at(index));
         list.erase(list.begin() + index);
-        return taken;
+        return removed;
     }
 
     static Zuzivaz::Helper::Random& GetRandom();   // shared by all callers, and seeded by the clock

@@ -25,6 +25,7 @@ public:
     auto begin() const { return entries.begin(); }
     auto end() const { return entries.end(); }
 
+    // Replaces all entries. The first value belongs to the first key, and so on.
     void Set(const std::vector<K>& keys, const std::vector<V>& values) {
         entries.clear();
         if (keys.size() != values.size()) {
@@ -48,6 +49,8 @@ private:
 
 template <class K, class V>
 struct Engine::FieldText<Corvex::SerializableDictionary<K, V>> {
+    // Reads the dictionary from a template, where it consists of the lists `keys` and `values`. Returns false if they can't be
+    // read.
     static bool Read(const FieldSource& source, Corvex::SerializableDictionary<K, V>& dictionary) {
         std::vector<K> keys;
         std::vector<V> values;

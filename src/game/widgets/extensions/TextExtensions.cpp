@@ -19,22 +19,24 @@ std::string Replace(std::string text, std::string_view what, std::string_view by
 
 // Returns true if a closing tag follows each opening tag. Both lists of positions are sorted,
 // so it is enough to compare them pair by pair.
-bool AreMarksPaired(const std::string& text) {
+bool AreTagsPaired(const std::string& text) {
     return std::ranges::equal(StringExtensions::AllIndicesOf(text, opening),
                               StringExtensions::AllIndicesOf(text, closing), std::less());
 }
 
 }  // namespace
 
+// Highlights the words between <h> and </h>. Translators write these tags, and might forget one. Then nothing is highlighted.
 std::string Extensions::AsTextWithHighlights(const std::string& formattedMessage, const std::string& highlightMaterial) {
-    const bool arePaired = AreMarksPaired(formattedMessage);
+    const bool arePaired = AreTagsPaired(formattedMessage);
     if (!arePaired) {
         Logger::Log(Logger::LogCode::FTUEFormattingError, "Message has an incorrect formatting",
                     "The Message " + formattedMessage +
                         " does not have valid highlight tags, all highlight tags were removed");
     }
-    const std::string begin = arePaired ? "<b><material=\"" + highlightMaterial + "\">" : "";
-    return Replace(Replace(formattedMessage, opening, begin), closing, arePaired ? "</material></b>" : "");
+    const std::string beginHighlight = arePaired ? "<b><material=\"" + highlightMaterial + "\">" : "";
+    const std::string endHighlight = arePaired ? "</material></b>" : "";
+    return Replace(Replace(formattedMessage, opening, beginHighlight), closing, endHighlight);
 }
 
 std::string Extensions::WithSize(const std::string& text, int percentageValue) {
@@ -42,10 +44,10 @@ std::string Extensions::WithSize(const std::string& text, int percentageValue) {
 }
 
 int Extensions::RoundToFinalAmount(int notRoundedGold, std::optional<int> customRounder) {
-    const int step = customRounder          ? *customRounder
-                     : notRoundedGold < 20000  ? 1000
-                     : notRoundedGold < 100000 ? 5000
-                                               : 10000;
+    int step = 10000;
+    if (notRoundedGold < 100000) step = 5000;
+    if (notRoundedGold < 20000) step = 1000;
+    if (customRounder) step = *customRounder;
     return step * static_cast<int>(std::ceil(static_cast<double>(notRoundedGold) / step));
 }
 

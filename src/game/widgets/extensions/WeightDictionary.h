@@ -37,11 +37,13 @@ public:
         return found->first;
     }
 
+    // Returns a random value. `chance` is from 0 to 1.
     T GetRandomizedType(float chance = Engine::Random::Value()) const {
         const float limit = GetTotal() * chance;
         float sum = 0;
         for (auto& [value, weight] : weights) {
-            if ((sum += weight) > limit) return value;
+            sum += weight;
+            if (sum > limit) return value;
         }
         Assert::IsTrue(false, "No type found!");
         return T();

@@ -16,11 +16,13 @@ constexpr float wobbleInterval = 1;
 
 }  // namespace
 
+// The button wobbles until the player has tapped any help button for the first time.
 void HelpButton::OnCreate() {
     UI::Button::OnCreate();
     if (GetPlayer().GetSettings().GetHelpClickedOnce()) return;
-    const auto existing = GetComponent<HighlightWobbleComponent>();   // exists if this button is a copy of another one
-    (existing ? *existing : GetObject().AddComponent<HighlightWobbleComponent>()).SetWobbleOffset(wobbleInterval);
+    auto wobble = GetComponent<HighlightWobbleComponent>();   // exists already if this button is a copy of another one
+    if (!wobble) wobble = GetObject().AddComponent<HighlightWobbleComponent>();
+    wobble->SetWobbleOffset(wobbleInterval);
     GetPlayer().GetSettings().HelpClickedOnceChanged().Add(this, &HelpButton::OnHelpWasClicked);
 }
 

@@ -20,7 +20,8 @@ void HelpRegionComponent::OnCreate() {
     toggle->changed.Add(*this, [this](bool) { OnTogglePressed(); });
 }
 
-void HelpRegionComponent::Init(const Engine::SpriteRef& sprite, const std::string& locTag, bool isOn, int newIndex,
+// Prepares a title that the player can tap to show or hide the help below it. Not all titles have an icon.
+void HelpRegionComponent::Init(const Engine::SpriteRef& sprite, const std::string& textKey, bool isOpen, int newIndex,
                                std::function<void(int)> newRefreshAction) {
     index = newIndex;
     if (sprite) {
@@ -29,8 +30,8 @@ void HelpRegionComponent::Init(const Engine::SpriteRef& sprite, const std::strin
     } else {
         icon->GetTransform().SetLocalScale({0, 0, 0});
     }
-    toggle->SetOn(isOn);
-    text->SetText(Translate(locTag));
+    toggle->SetOn(isOpen);
+    text->SetText(Translate(textKey));
     refreshAction = std::move(newRefreshAction);
 }
 

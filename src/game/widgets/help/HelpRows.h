@@ -13,7 +13,7 @@ namespace Corvex::Zuzivaz {
 class HelpRegionComponent : public Engine::Component {
 public:
     // `refreshAction` gets `index` when the region is opened, and -1 when it is closed.
-    void Init(const Engine::SpriteRef& sprite, const std::string& locTag, bool isOn, int index,
+    void Init(const Engine::SpriteRef& sprite, const std::string& textKey, bool isOpen, int index,
               std::function<void(int)> refreshAction);
     void AddObject(Engine::SceneObject& obj);
     void OnTogglePressed();

@@ -13,18 +13,21 @@ REGISTER_COMPONENT(HighlightWobbleComponent)
 
 namespace {
 
-CommandEnumerator Pulse(Engine::Transform& place, Engine::Vector3& restingScale) {
-    restingScale = place.GetLocalScale();
+// Enlarges an object twice for a moment. Stores its normal size in restingScale, so that OnDisable() can restore it.
+CommandEnumerator Pulse(Engine::Transform& pulsing, Engine::Vector3& restingScale) {
+    restingScale = pulsing.GetLocalScale();
     for (int i = 0; i < 2; ++i) {
-        co_yield Commands::ScaleTo(place, restingScale * 1.1f, 0.1, Ease::InOutSin());
-        co_yield Commands::ScaleTo(place, restingScale, 0.1, Ease::InOutSin());
+        co_yield Commands::ScaleTo(pulsing, restingScale * 1.1f, 0.1, Ease::InOutSin());
+        co_yield Commands::ScaleTo(pulsing, restingScale, 0.1, Ease::InOutSin());
     }
 }
 
 }  // namespace
 
 void HighlightWobbleComponent::SetWobbleOffset(float seconds) {
-    if (std::exchange(wobbleOffset, seconds) <= 0 && seconds > 0 && IsActiveAndEnabled()) StartWobble();
+    const bool wasOff = wobbleOffset <= 0;
+    wobbleOffset = seconds;
+    if (wasOff && seconds > 0 && IsActiveAndEnabled()) StartWobble();
 }
 
 void HighlightWobbleComponent::OnEnable() {
@@ -36,13 +39,12 @@ void HighlightWobbleComponent::OnDisable() {
     wobble.Stop();
 }
 
+// Draws attention to the object: it pulses again and again, with a pause of wobbleOffset seconds.
 void HighlightWobbleComponent::StartWobble() {
     wobble.Stop();
     restingScale = GetTransform().GetLocalScale();
-    wobble = Commands::RunOn(
-        Commands::RepeatForever(Commands::WaitForSeconds(wobbleOffset),
-                                Commands::Routine([this] { return Pulse(GetTransform(), restingScale); })),
-        *this);
+    const auto pulse = Commands::Routine([this] { return Pulse(GetTransform(), restingScale); });
+    wobble = Commands::RunOn(Commands::RepeatForever(Commands::WaitForSeconds(wobbleOffset), pulse), *this);
 }
 
 }  // namespace Corvex::Zuzivaz

@@ -16,7 +16,7 @@ protected:
 private:
     void StartWobble();
 
-    float wobbleOffset = 0;
+    float wobbleOffset = 0;   // pause in seconds; 0 if the object doesn't pulse
     Engine::RunningRoutine wobble;
     Engine::Vector3 restingScale = {1, 1, 1};
 };

@@ -9,18 +9,19 @@ REGISTER_COMPONENT(ScrollHelpPage)
 
 void ScrollHelpPage::Describe(Engine::Fields& fields) { AUTHORED(fields, pagesTrans, dragArea); }
 
+// Places all pages side by side, and moves to one of them. The player can swipe from the first to the last page.
 void ScrollHelpPage::Init(int page) {
-    const int count = static_cast<int>(pagesTrans.size());
-    if (page < 0 || page >= count) return;
-    const Engine::Vector2 size = dragArea->GetPageSize();
-    for (int i = 0; i < count; ++i) {
+    const int pageCount = static_cast<int>(pagesTrans.size());
+    if (page < 0 || page >= pageCount) return;
+    const Engine::Vector2 pageSize = dragArea->GetPageSize();
+    for (int i = 0; i < pageCount; ++i) {
         pagesTrans[i]->SetPivot({0, 0.5f});
-        pagesTrans[i]->SetSize(size);
-        pagesTrans[i]->SetAnchoredPosition({size.x * static_cast<float>(i), 0});
+        pagesTrans[i]->SetSize(pageSize);
+        pagesTrans[i]->SetAnchoredPosition({pageSize.x * static_cast<float>(i), 0});
     }
-    dragArea->SetDragRangeMinX(-size.x * static_cast<float>(count - 1));
+    dragArea->SetDragRangeMinX(-pageSize.x * static_cast<float>(pageCount - 1));
     dragArea->SetDragRangeMaxX(0);
-    dragArea->MovePageTo(page, false);
+    dragArea->MovePageTo(page, /*immediately=*/false);
 }
 
 }  // namespace Corvex::Zuzivaz

@@ -14,6 +14,13 @@ using Engine::Vector2;
 
 REGISTER_COMPONENT(ScrollHelpPageDropArea)
 
+namespace {
+
+constexpr float moveDuration = 0.2f;   // in seconds
+constexpr float maxOverscroll = 20;    // the player can drag the pages this far beyond the first and the last page
+
+}  // namespace
+
 void ScrollHelpPageDropArea::Describe(Engine::Fields& fields) {
     AUTHORED(fields, pagesTrans, indicatorMinSize, indicators, useScaledIndicator, nextPageSound, lastPageSound);
 }
@@ -27,32 +34,36 @@ int ScrollHelpPageDropArea::GetNearestPage(float distance) const {
 
 // --- Movement
 
+// Shows a page. Unless it has to appear immediately, OnUpdate() moves the pages there.
 void ScrollHelpPageDropArea::MovePageTo(int pageIndex, bool immediately) {
     currentPage = pageIndex;
-    endTargetPostion = {-GetPageSize().x * static_cast<float>(pageIndex), 0};
+    moveEnd = {-GetPageSize().x * static_cast<float>(pageIndex), 0};
     if (immediately) {
-        endTimer = -1;
-        pagesTrans->SetAnchoredPosition(endTargetPostion);
+        moveSeconds = -1;
+        pagesTrans->SetAnchoredPosition(moveEnd);
         UpdateIndicators();
     } else {
-        endTimer = 0;
-        endStartPostion = pagesTrans->GetAnchoredPosition();
+        moveSeconds = 0;
+        moveStart = pagesTrans->GetAnchoredPosition();
     }
 }
 
 void ScrollHelpPageDropArea::SetCurrentPage(int page) {
-    MovePageTo(std::clamp(page, 0, std::max(GetNearestPage(dragRangeMaxX - dragRangeMinX), 0)), false);
+    const int lastPage = std::max(GetNearestPage(dragRangeMaxX - dragRangeMinX), 0);
+    MovePageTo(std::clamp(page, 0, lastPage), /*immediately=*/false);
 }
 
+// Moves the pages to the current page after the player has swiped.
 void ScrollHelpPageDropArea::OnUpdate() {
-    if (endTimer < 0) return;
-    endTimer += static_cast<float>(Engine::Clock::GetDelta());
-    const float share = endTimer / EndMoveTime;
-    if (share > 1) {
-        pagesTrans->SetAnchoredPosition(endTargetPostion);
-        endTimer = -1;
+    const bool isMoving = moveSeconds >= 0;
+    if (!isMoving) return;
+    moveSeconds += static_cast<float>(Engine::Clock::GetDelta());
+    const float progress = moveSeconds / moveDuration;
+    if (progress > 1) {
+        pagesTrans->SetAnchoredPosition(moveEnd);
+        moveSeconds = -1;
     } else {
-        pagesTrans->SetAnchoredPosition(glm::mix(endStartPostion, endTargetPostion, share));
+        pagesTrans->SetAnchoredPosition(glm::mix(moveStart, moveEnd, progress));
     }
     UpdateIndicators();
 }
@@ -60,14 +71,16 @@ void ScrollHelpPageDropArea::OnUpdate() {
 // --- Dragging
 
 void ScrollHelpPageDropArea::OnBeginDrag(const Engine::PointerEvent& event) {
-    endTimer = -1;
+    moveSeconds = -1;   // the pages now follow the finger
     fingerX = GetTransform().InverseTransformPoint(event.worldPosition).x;
 }
 
 void ScrollHelpPageDropArea::OnDrag(const Engine::PointerEvent& event) {
-    const float before = std::exchange(fingerX, GetTransform().InverseTransformPoint(event.worldPosition).x);
-    const float x = std::clamp(GetX() + fingerX - before, dragRangeMinX - OutOfRangePixel, dragRangeMaxX + OutOfRangePixel);
-    pagesTrans->SetAnchoredPosition({x, pagesTrans->GetAnchoredPosition().y});
+    const float previousFingerX = fingerX;
+    fingerX = GetTransform().InverseTransformPoint(event.worldPosition).x;
+    const float pagesX = GetX() + fingerX - previousFingerX;
+    const float allowedX = std::clamp(pagesX, dragRangeMinX - maxOverscroll, dragRangeMaxX + maxOverscroll);
+    pagesTrans->SetAnchoredPosition({allowedX, pagesTrans->GetAnchoredPosition().y});
     UpdateIndicators();
 }
 
@@ -78,27 +91,35 @@ void ScrollHelpPageDropArea::OnEndDrag(const Engine::PointerEvent&) {
 
 void ScrollHelpPageDropArea::OnScroll(const Engine::PointerEvent& event) {
     const float notches = event.scroll.x - event.scroll.y;
-    if (endTimer < 0 && notches != 0) SetCurrentPage(currentPage + (notches > 0 ? 1 : -1));
+    const bool isMoving = moveSeconds >= 0;
+    if (!isMoving && notches != 0) SetCurrentPage(currentPage + (notches > 0 ? 1 : -1));
 }
 
 // --- Indicators
 
+// The indicators are dots below the pages, which show the page that the player sees. Also plays a sound when that is another page.
 void ScrollHelpPageDropArea::UpdateIndicators() {
     if (useScaledIndicator) return ScaleIndicators();
-    const int page = GetNearestPage(dragRangeMaxX - GetX());
+    const int visiblePage = GetNearestPage(dragRangeMaxX - GetX());
     for (int i = 0; i < static_cast<int>(indicators.size()); ++i) {
-        i == page ? indicators[i]->ShowActive() : indicators[i]->ShowDisactive();
+        if (i == visiblePage) {
+            indicators[i]->ShowActive();
+        } else {
+            indicators[i]->ShowDisactive();
+        }
     }
-    if (page == lastPage) return;
-    AudioController::GetInstance().PlayButtonSound(lastPage < page ? nextPageSound : lastPageSound);
-    lastPage = page;
+    if (visiblePage == pageOfLastSound) return;
+    AudioController::GetInstance().PlayButtonSound(visiblePage > pageOfLastSound ? nextPageSound : lastPageSound);
+    pageOfLastSound = visiblePage;
 }
 
+// The dot of the visible page is the largest. While the pages move, one dot shrinks and the next one grows.
 void ScrollHelpPageDropArea::ScaleIndicators() const {
-    const float range = dragRangeMaxX - dragRangeMinX, last = static_cast<float>(indicators.size()) - 1;
-    const float page = range > 0 ? (dragRangeMaxX - GetX()) / range * last : 0;
+    const float range = dragRangeMaxX - dragRangeMinX;
+    const float lastIndex = static_cast<float>(indicators.size()) - 1;
+    const float visibleIndex = range > 0 ? (dragRangeMaxX - GetX()) / range * lastIndex : 0;   // a fraction between two pages
     for (int i = 0; i < static_cast<int>(indicators.size()); ++i) {
-        const float distance = std::min(std::abs(static_cast<float>(i) - page), 1.0f);
+        const float distance = std::min(std::abs(static_cast<float>(i) - visibleIndex), 1.0f);
         const float scale = indicatorMinSize + (1 - distance) * (1 - indicatorMinSize);
         indicators[i]->GetRectTransform().SetLocalScale({scale, scale, 1});
     }

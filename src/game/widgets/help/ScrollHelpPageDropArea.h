@@ -15,9 +15,6 @@ namespace Corvex::Zuzivaz {
 class ScrollHelpPageDropArea : public Engine::Component, public Engine::IBeginDragHandler, public Engine::IEndDragHandler,
                                public Engine::IDragHandler, public Engine::IScrollHandler {
 public:
-    static constexpr float EndMoveTime = 0.2f;
-    static constexpr float OutOfRangePixel = 20;
-
     void MovePageTo(int pageIndex, bool immediately);
     void MoveToNextPage() { SetCurrentPage(currentPage + 1); }
     void MoveToPreviousPage() { SetCurrentPage(currentPage - 1); }
@@ -53,9 +50,11 @@ private:
 
     float dragRangeMinX = 0, dragRangeMaxX = 0;
     float fingerX = 0;
-    float endTimer = -1;                                 // seconds since the pages started to move; -1 while they don't
-    Engine::Vector2 endStartPostion = {0, 0}, endTargetPostion = {0, 0};
-    int currentPage = 0, lastPage = 0;
+    // After a swipe, the pages move by themselves from moveStart to moveEnd.
+    float moveSeconds = -1;                              // time since the pages started to move; -1 while they don't
+    Engine::Vector2 moveStart = {0, 0}, moveEnd = {0, 0};
+    int currentPage = 0;
+    int pageOfLastSound = 0;                             // a sound is played each time another page becomes visible
 };
 
 }  // namespace Corvex::Zuzivaz

@@ -17,7 +17,8 @@ void ScrollHelpPageIndicator::OnCreate() {
 }
 
 void ScrollHelpPageIndicator::FadeTo(float alpha) {
-    if (std::exchange(goal, alpha) == alpha) return;   // this function is called in every frame while the pages move
+    if (targetAlpha == alpha) return;   // this function is called in every frame while the pages move
+    targetAlpha = alpha;
     fade.Stop();
     fade = Commands::RunOn(Commands::AlphaTo(activeImg, alpha, showUpTime), *this);
 }

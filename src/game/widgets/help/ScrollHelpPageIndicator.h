@@ -22,7 +22,7 @@ private:
     Engine::Handle<Engine::Image> activeImg;
     Engine::Handle<Engine::Transform> rectTransform;
     float showUpTime = 0.5f;
-    float goal = -1;                // -1 before the first fade
+    float targetAlpha = -1;         // -1 before the first fade
     Engine::RunningRoutine fade;
 };
 

@@ -24,14 +24,16 @@ bool TopUiPointerDetector::IsUnderPointer(const Engine::Touch& touch) const {
 
 void TopUiPointerDetector::Describe(Engine::Fields& fields) { AUTHORED(fields, bgRect); }
 
+// Moves a bar at the top of the screen below the notch. Its background still reaches to the upper edge.
 void TopUiPointerDetector::ResizeUI() {
-    if (!CanvasScalerInitializer::HasAbnormRes()) return;
-    const float top = CanvasScalerInitializer::GetTopOffset();
-    Engine::Transform& own = GetTransform();
-    own.SetAnchoredPosition({own.GetAnchoredPosition().x, -top});
+    const bool isScreenNarrow = CanvasScalerInitializer::HasAbnormRes();
+    if (!isScreenNarrow) return;   // the layout was designed for wider screens
+    const float notchHeight = CanvasScalerInitializer::GetTopOffset();
+    Engine::Transform& bar = GetTransform();
+    bar.SetAnchoredPosition({bar.GetAnchoredPosition().x, -notchHeight});
     if (!bgRect) return;
-    bgRect->SetAnchoredPosition({bgRect->GetAnchoredPosition().x, top});
-    bgRect->SetHeight(bgRect->GetSize().y + top);
+    bgRect->SetAnchoredPosition({bgRect->GetAnchoredPosition().x, notchHeight});
+    bgRect->SetHeight(bgRect->GetSize().y + notchHeight);
 }
 
 }  // namespace Corvex::Zuzivaz

@@ -20,11 +20,17 @@ bool ButtonBlockManager::buttonsBlocked = false;
 bool ButtonBlockManager::isInteracting = false;
 ButtonTag ButtonBlockManager::excludeTag = ButtonTag::None;
 
+// Blocks all buttons until UnBlockButtons() is called, or only for a moment if keepBlocked is false. Buttons with the tag
+// `exclude` still work.
 void ButtonBlockManager::BlockButtons(bool keepBlocked, ButtonTag exclude) {
-    const bool wasBlocked = std::exchange(buttonsBlocked, true);
-    if (!wasBlocked || excludeTag == ButtonTag::None) excludeTag = exclude;
+    const bool wasBlocked = buttonsBlocked;
+    buttonsBlocked = true;
+    // Don't replace an exclusion that is still in effect: a tap on an excluded button also ends up here, and must not block that
+    // button.
+    const bool hasExclusion = wasBlocked && excludeTag != ButtonTag::None;
+    if (!hasExclusion) excludeTag = exclude;
     if (keepBlocked) {
-        StopAllRoutines();   // cancels a pending Release()
+        StopAllRoutines();   // otherwise, a pending Release() would unblock the buttons
     } else if (!wasBlocked) {
         StartRoutine(Release());
     }

@@ -24,8 +24,8 @@ constexpr float squaredStartDistance = 300;   // square of the distance in canva
 // first finger, which has the ID 0.
 const Touch* FindTouch() {
     const auto& touches = Engine::Input::GetTouches();
-    const bool isFollowed = touches.size() == 1 || std::ranges::any_of(touches, [](auto& each) { return each.id == 0; });
-    return isFollowed ? &touches.front() : nullptr;
+    const bool hasFirstFinger = std::ranges::any_of(touches, [](auto& touch) { return touch.id == 0; });
+    return touches.size() == 1 || hasFirstFinger ? &touches.front() : nullptr;
 }
 
 }  // namespace
@@ -40,12 +40,15 @@ bool DragDetector::GetPreventDragging() {
     return std::ranges::any_of(registeresBlockers, [](const auto& each) { return each.second.IsHeld(); });
 }
 
+// Lists ask this before they scroll, because a horizontal drag turns the page instead. They may ask before OnUpdate() has started
+// the drag in this frame. So this function checks whether it will start.
 bool DragDetector::HasHorizontalDrag() {
     if (isDraggingHorizontal) return true;
     const Touch* touch = FindTouch();
-    const bool isFree = touch && current && current->IsActiveAndEnabled() && !current->dragging;
-    return isFree && current->IsScrollingAllowed(*touch) &&
-           current->FindDirection(touch->delta / Engine::Canvas::GetScaleFactor()) == DragDirection::Horizontal;
+    const bool canDragStart = touch && current && current->IsActiveAndEnabled() && !current->dragging;
+    if (!canDragStart || !current->IsScrollingAllowed(*touch)) return false;
+    const Vector2 movement = touch->delta / Engine::Canvas::GetScaleFactor();
+    return current->FindDirection(movement) == DragDirection::Horizontal;
 }
 
 void DragDetector::Describe(Engine::Fields& fields) { AUTHORED(fields, blockers); }
@@ -56,69 +59,84 @@ bool DragDetector::IsScrollingAllowed(const Touch& touch) const {
     return std::ranges::none_of(blockers, [&](auto& each) { return each && each->IsUnderPointer(touch); });
 }
 
+// Follows the player's finger. If dragging isn't allowed any more, for example because a popup has opened, ends the drag.
 void DragDetector::OnUpdate() {
     const Touch* touch = FindTouch();
     if (touch && IsScrollingAllowed(*touch)) {
         Follow(*touch);
     } else if (dragging) {
-        const DragEventArgs args{.direction = direction, .phase = DragPhase::Ended};
-        End();
-        inputDragged(args);
+        const DragEventArgs end{.direction = direction, .phase = DragPhase::Ended};
+        Reset();
+        inputDragged(end);
     }
 }
 
+// Reports what the finger does, once it has moved far enough to start a drag.
 void DragDetector::Follow(const Touch& touch) {
     bool wasDragging = dragging.has_value();
     DragEventArgs args;
     switch (touch.phase) {
         case TouchPhase::Began:
-            dragDelta = {0, 0};
+            totalMovement = {0, 0};
             couldTap = !ButtonBlockManager::GetButtonsBlocked();
-            [[fallthrough]];
+            Move(touch.delta, args);
+            break;
         case TouchPhase::Moved: Move(touch.delta, args); break;
         case TouchPhase::Stationary: args.direction = direction; break;
-        case TouchPhase::Ended:
-            // In a fast swipe, the finger may move and leave the screen in the same frame. Ignore the movement if a button has just
-            // handled the touch as a tap.
-            if (touch.delta != Vector2(0) && (dragging || !couldTap || !ButtonBlockManager::GetButtonsBlocked())) {
+        case TouchPhase::Ended: {
+            // A button blocks all buttons when it is tapped. So if they are blocked now, but weren't before, this touch was a tap.
+            const bool wasTap = !dragging && couldTap && ButtonBlockManager::GetButtonsBlocked();
+            // In a fast swipe, the finger may move and leave the screen in the same frame. Then both are reported.
+            if (touch.delta != Vector2(0) && !wasTap) {
                 Move(touch.delta, args);
                 if (dragging) inputDragged(args);
                 wasDragging |= dragging.has_value();
             }
-            [[fallthrough]];
+            args = {.direction = direction, .phase = DragPhase::Ended};
+            Reset();
+            break;
+        }
         case TouchPhase::Canceled:
             args = {.direction = direction, .phase = DragPhase::Ended};
-            End();
+            Reset();
             break;
     }
     if (wasDragging || dragging) inputDragged(args);
 }
 
+// Adds the finger's movement in this frame. A drag starts when the finger has moved far enough, and then keeps its direction.
+// `args` gets what has to be reported.
 void DragDetector::Move(Vector2 pixels, DragEventArgs& args) {
-    const Vector2 delta = pixels / Engine::Canvas::GetScaleFactor();
+    const Vector2 movement = pixels / Engine::Canvas::GetScaleFactor();
     if (direction != DragDirection::None) {
         args.phase = DragPhase::Ongoing;
-    } else if (direction = FindDirection(delta); direction != DragDirection::None) {
-        args.phase = DragPhase::Started;
-        isDraggingHorizontal = direction == DragDirection::Horizontal;
-        dragging.emplace();
+    } else {
+        direction = FindDirection(movement);
+        if (direction != DragDirection::None) {
+            args.phase = DragPhase::Started;
+            isDraggingHorizontal = direction == DragDirection::Horizontal;
+            dragging.emplace();   // blocks all buttons
+        }
     }
-    dragDelta += delta;
+    totalMovement += movement;
     args.direction = direction;
-    if (args.phase != DragPhase::None) args.amount = direction == DragDirection::Horizontal ? delta.x : delta.y;
+    if (args.phase != DragPhase::None) args.amount = direction == DragDirection::Horizontal ? movement.x : movement.y;
 }
 
-DragDirection DragDetector::FindDirection(Vector2 delta) const {
-    const Vector2 distance = dragDelta + delta;
-    if (glm::dot(distance, distance) <= squaredStartDistance || Engine::IsNearly(delta.x, delta.y)) return DragDirection::None;
-    return std::abs(delta.x) > std::abs(delta.y) ? DragDirection::Horizontal : DragDirection::Vertical;
+// Returns the direction of a drag that would start with this movement, or `None` if the finger hasn't moved far enough yet.
+DragDirection DragDetector::FindDirection(Vector2 movement) const {
+    const Vector2 total = totalMovement + movement;
+    const bool isFarEnough = glm::dot(total, total) > squaredStartDistance;
+    const bool isDiagonal = Engine::IsNearly(movement.x, movement.y);
+    if (!isFarEnough || isDiagonal) return DragDirection::None;
+    return std::abs(movement.x) > std::abs(movement.y) ? DragDirection::Horizontal : DragDirection::Vertical;
 }
 
-void DragDetector::End() {
+void DragDetector::Reset() {
     dragging.reset();
     isDraggingHorizontal = false;
     direction = DragDirection::None;
-    dragDelta = {0, 0};
+    totalMovement = {0, 0};
 }
 
 }  // namespace Corvex::Zuzivaz

@@ -43,14 +43,14 @@ public:
 protected:
     void OnEnable() override { current = this, direction = DragDirection::None; }
     void OnUpdate() override;
-    void OnDisable() override { End(); }   // unblocks the buttons
+    void OnDisable() override { Reset(); }   // unblocks the buttons
 
 private:
     bool IsScrollingAllowed(const Engine::Touch& touch) const;
     void Follow(const Engine::Touch& touch);
     void Move(Engine::Vector2 pixels, DragEventArgs& args);
-    DragDirection FindDirection(Engine::Vector2 delta) const;   // `None` if the finger hasn't moved far enough
-    void End();
+    DragDirection FindDirection(Engine::Vector2 movement) const;   // `None` if the finger hasn't moved far enough
+    void Reset();
 
     static std::map<Popup::UiBlocker, CommandLibrary::Holders> registeresBlockers;
     static bool isDraggingHorizontal;
@@ -58,9 +58,9 @@ private:
 
     std::vector<Engine::Handle<BaseUiPointerDetector>> blockers;   // areas where drags aren't allowed
     DragDirection direction = DragDirection::None;
-    std::optional<ButtonHold> dragging;
-    Engine::Vector2 dragDelta = {0, 0};   // canvas units since the touch began
-    bool couldTap = false;                // whether buttons worked when the touch began
+    std::optional<ButtonHold> dragging;       // blocks all buttons during a drag; empty if there is none
+    Engine::Vector2 totalMovement = {0, 0};   // canvas units since the touch began
+    bool couldTap = false;                    // whether buttons worked when the touch began
 };
 
 }  // namespace Corvex::Zuzivaz

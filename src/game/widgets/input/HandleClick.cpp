@@ -10,6 +10,8 @@ namespace Corvex {
 using namespace AnalyticsDataDispatching;
 using Zuzivaz::ButtonBlockManager;
 
+// Handles a tap on a button or another control, unless buttons are blocked. Afterwards, all buttons are blocked for a moment, so
+// that a double tap doesn't press two of them.
 void HandleClick(const Engine::Component& control, const Engine::PointerEvent& event, UI::ButtonTag tag,
                  const std::function<void()>& handle) {
     if (ButtonBlockManager::IsBlocked(tag)) return;
@@ -20,7 +22,7 @@ void HandleClick(const Engine::Component& control, const Engine::PointerEvent& e
             .SetTouchPos(fmt::format("({:.2f}, {:.2f})", place.x, place.y))
             .SetComponentPath(control.GetObject().GetPath()));
     handle();
-    DataFramework::Get<ButtonBlockManager>()->BlockButtons(false, UI::ButtonTag::None);
+    DataFramework::Get<ButtonBlockManager>()->BlockButtons(/*keepBlocked=*/false, /*exclude=*/UI::ButtonTag::None);
 }
 
 }  // namespace Corvex

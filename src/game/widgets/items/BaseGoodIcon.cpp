@@ -29,19 +29,20 @@ void BaseGoodIcon::Init(int amount, GoodType goodType) {
 
 void BaseGoodIcon::Init(int amount, Engine::SpriteRef goodSprite, bool useDuration) {
     SetEnabled(amount >= 1);
-    if (amount >= 1) amountText->SetText(useDuration ? WriteDuration(amount) : WriteAmount(amount));
+    if (amount >= 1) amountText->SetText(useDuration ? FormatDuration(amount) : FormatAmount(amount));
     SetSprite(std::move(goodSprite));
 }
 
-std::string BaseGoodIcon::WriteAmount(int count) const {
+std::string BaseGoodIcon::FormatAmount(int count) const {
     return flipX ? fmt::format("{}x", count) : fmt::format("x{}", count);
 }
 
 // Uses hours, or minutes if hours would be too inexact. For example, 90 minutes aren't shown as one hour.
-std::string BaseGoodIcon::WriteDuration(int minutes) {
-    const bool inMinutes = minutes / 60 % 24 < 2 && minutes % 60 >= 2;
-    return TimeHelper::GenerateTimeString("", std::chrono::minutes(minutes), "", false, false,
-                                          inMinutes ? TimeUnits::Minutes : TimeUnits::None);
+std::string BaseGoodIcon::FormatDuration(int minutes) {
+    const int hoursOfDay = minutes / 60 % 24, minutesOfHour = minutes % 60;
+    const bool useMinutes = hoursOfDay < 2 && minutesOfHour >= 2;
+    const auto unit = useMinutes ? TimeUnits::Minutes : TimeUnits::None;   // `None`: the largest unit
+    return TimeHelper::GenerateTimeString("", std::chrono::minutes(minutes), "", /*useFullWords=*/false, /*addOne=*/false, unit);
 }
 
 }  // namespace Corvex::Zuzivaz

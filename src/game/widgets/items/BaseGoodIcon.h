@@ -25,8 +25,8 @@ protected:
     void OnCreate() override;
 
 private:
-    std::string WriteAmount(int count) const;
-    static std::string WriteDuration(int minutes);
+    std::string FormatAmount(int count) const;
+    static std::string FormatDuration(int minutes);
 
     Engine::Handle<Engine::Text> amountText;
     bool flipX = false;   // if true, shows "5x" instead of "x5"

@@ -27,6 +27,7 @@ std::string_view FindPicture(IconType type) {
     return picture != std::end(pictures) ? picture->second : "";
 }
 
+// Finds the picture of a good. If there is none, logs `problem`, and returns null.
 template <class Type>
 Engine::SpriteRef GetIcon(Type type, const char* problem) {
     const std::string_view picture = FindPicture(type);
@@ -42,12 +43,14 @@ bool IsTime(const GoodKind* kind) { return kind && kind->group == GoodKind::Grou
 Engine::SpriteRef GoodAssets::GetIcon(IconType type) { return Corvex::GetIcon(type, "No good asset for icon defined"); }
 Engine::SpriteRef GoodAssets::GetIcon(GoodType type) { return Corvex::GetIcon(type, "No good asset for Good.Type"); }
 
+// There are six piles of gold. The larger the amount, the larger the pile.
 Engine::SpriteRef GoodAssets::GetGoldIcon(int amount, int index) {
     constexpr int maxAmounts[] = {250, 500, 1000, 2500, 5000};   // largest amount for each pile except the last
     if (index < 0 || index > 5) index = static_cast<int>(std::ranges::lower_bound(maxAmounts, amount) - maxAmounts);
     return GetIcon(static_cast<IconType>(static_cast<int>(IconType::GoldPile1) + index));
 }
 
+// The shop has larger pictures of its own.
 Engine::SpriteRef GoodAssets::GetShopGoldIcon(int amount, int index) {
     constexpr int minAmounts[] = {1000, 5000, 10'000, 25'000, 50'000};   // smallest amount for each picture except the first
     constexpr const char* pictures[] = {"small", "medium", "large", "large_2", "large_3", "large_4"};

@@ -21,20 +21,21 @@ void CanvasScalerInitializer::OnUpdate() {
     if (measured != Engine::Screen::GetSize()) ResizeUI();
 }
 
+// Measures the screen. Other components read the result to adapt their layout to narrow screens, notches and system bars.
 void CanvasScalerInitializer::ResizeUI() {
-    constexpr Engine::Vector2 reference = Engine::Canvas::referenceSize;
+    constexpr Engine::Vector2 reference = Engine::Canvas::referenceSize;   // the layout was designed for this size
     const Engine::Vector2 screen = Engine::Screen::GetSize();
     measured = screen;
     const Engine::Rect safeArea = Engine::Screen::GetSafeArea();
 
     realScreenFactor = screen.x / screen.y;
     scaleFactor = realScreenFactor / (reference.x / reference.y);
-    hasAbnormRes = scaleFactor < 1;
+    hasAbnormRes = scaleFactor < 1;   // the screen is narrower than the reference
     heightDif = reference.y / scaleFactor - reference.y;
 
-    const bool isAllSafe = safeArea.size.y == screen.y;
-    bottomOffset = isAllSafe ? 0 : safeArea.min.y / Engine::Canvas::GetScaleFactor();
-    topOffset = isAllSafe ? 0 : (screen.y - safeArea.GetMax().y) / Engine::Canvas::GetScaleFactor();
+    const bool isFullHeightSafe = safeArea.size.y == screen.y;   // there is no notch or system bar
+    bottomOffset = isFullHeightSafe ? 0 : safeArea.min.y / Engine::Canvas::GetScaleFactor();
+    topOffset = isFullHeightSafe ? 0 : (screen.y - safeArea.GetMax().y) / Engine::Canvas::GetScaleFactor();
 }
 
 }  // namespace Corvex::Zuzivaz

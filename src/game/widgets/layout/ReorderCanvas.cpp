@@ -11,6 +11,7 @@ void ReorderCanvas::Describe(Engine::Fields& fields) {
     AUTHORED(fields, canvases);
 }
 
+// Draws some parts of the screen above all others, but still behind an animation, for example while rewards fly to them.
 void ReorderCanvas::PutCanvasOnTop(const Engine::Canvas& animation) {
     for (const auto& canvas : canvases) {
         canvas->overridesSorting = true;

@@ -26,14 +26,15 @@ Engine::Routine SafeAreaAdjustment::AdjustInNextFrame() {
     AdjustSafeArea();
 }
 
+// Shrinks the object to the part of the screen that no notch or system bar covers.
 void SafeAreaAdjustment::AdjustSafeArea() {
     if (DataFramework::IsNull()) return;
     const auto canvas = GetComponentInParent<Engine::Canvas>();
     Assertions::Assert::IsNotNull(canvas, "canvas");
     if (!canvas) return;
     const Engine::Rect area = DataFramework::Get<SafeAreaAsset>()->GetSafeArea();
-    const Engine::Vector2 screen = Engine::Screen::GetSize();   // the canvas fills the screen
-    GetTransform().SetAnchors(area.min / screen, area.GetMax() / screen);
+    const Engine::Vector2 screenSize = Engine::Screen::GetSize();
+    GetTransform().SetAnchors(area.min / screenSize, area.GetMax() / screenSize);   // anchors are shares of the canvas
 }
 
 void MapSafeAreaAdjuster::ResizeUI() {

@@ -18,14 +18,17 @@ void SafeAreaAsset::SafeAreaMarginAdjustmentsDefinition::Describe(Engine::Fields
 
 void SafeAreaAsset::Describe(Engine::Fields& fields) { AUTHORED(fields, safeAreaMarginAdjustments); }
 
+// Extends a safe area that the device reports too small. Despite their names, `top` moves the lower edge, and `bottom` the upper
+// edge.
 Rect SafeAreaAsset::SafeAreaMarginAdjustmentsDefinition::GetAdjusted(Rect safeArea, float screenHeight) const {
-    const float lower = std::max(0.0f, safeArea.min.y - top);
-    const float height = std::min(safeArea.size.y + top + bottom, screenHeight - lower);
-    return {{safeArea.min.x, lower}, {safeArea.size.x, height}};
+    const float lowerEdge = std::max(0.0f, safeArea.min.y - top);
+    const float height = std::min(safeArea.size.y + top + bottom, screenHeight - lowerEdge);
+    return {{safeArea.min.x, lowerEdge}, {safeArea.size.x, height}};
 }
 
 Rect SafeAreaAsset::GetSafeArea() const { return GetSafeArea(Screen::GetSize()); }
 
+// Returns the part of the screen that no notch or system bar covers. Some devices report wrong values, which the template corrects.
 Rect SafeAreaAsset::GetSafeArea(Vector2 resolution) const {
     const Rect reported = Screen::GetSafeArea();
     if (reported.size == resolution) return reported;
