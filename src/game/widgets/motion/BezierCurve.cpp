@@ -20,11 +20,12 @@ Vector3 BezierCurve::GetPoint(const Point& from, const Point& to, float share) {
     return Extensions::Bezier4(from.position, from.position + from.after, to.position + to.before, to.position, share);
 }
 
+// Measures the section of the curve between two points. Treats it as ten straight lines, which is exact enough.
 float BezierCurve::GetLength(const Point& from, const Point& to) {
-    constexpr int parts = 10;
+    constexpr int lineCount = 10;
     float length = 0;
-    for (int i = 0; i < parts; ++i) {
-        length += glm::distance(GetPoint(from, to, float(i) / parts), GetPoint(from, to, float(i + 1) / parts));
+    for (int i = 0; i < lineCount; ++i) {
+        length += glm::distance(GetPoint(from, to, float(i) / lineCount), GetPoint(from, to, float(i + 1) / lineCount));
     }
     return length;
 }
@@ -40,14 +41,17 @@ float BezierCurve::GetShareOf(int point) const {
     return std::accumulate(lengths.begin(), lengths.begin() + point, 0.0f) / std::accumulate(lengths.begin(), lengths.end(), 0.0f);
 }
 
-// If `share` grows evenly, the point moves at constant speed, because longer sections of the curve get a larger share.
+// Returns the world position that is reached after a share of the curve's length. So if `share` grows evenly, the position moves at
+// constant speed, although the points of the curve have different distances.
 Vector3 BezierCurve::GetPointAt(float share) const {
     if (points.empty()) return GetTransform().GetPosition();
     const auto lengths = GetLengths();
-    float left = std::clamp(share, 0.0f, 1.0f) * std::accumulate(lengths.begin(), lengths.end(), 0.0f);
+    const float totalLength = std::accumulate(lengths.begin(), lengths.end(), 0.0f);
+    float remaining = std::clamp(share, 0.0f, 1.0f) * totalLength;
     for (std::size_t i = 0; i < lengths.size(); ++i) {
-        if (left < lengths[i]) return GetTransform().TransformPoint(GetPoint(points[i], points[i + 1], left / lengths[i]));
-        left -= lengths[i];
+        const bool endsInSection = remaining < lengths[i];
+        if (endsInSection) return GetTransform().TransformPoint(GetPoint(points[i], points[i + 1], remaining / lengths[i]));
+        remaining -= lengths[i];
     }
     return GetTransform().TransformPoint(points.back().position);
 }

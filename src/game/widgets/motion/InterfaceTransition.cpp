@@ -26,32 +26,36 @@ void InterfaceTransition::Transition::Describe(Engine::Fields& fields) {
     AUTHORED(fields, transform, moveVector, manualOverrideMoveVector);
 }
 
-Vector2 InterfaceTransition::Transition::GetEnd(bool manual) const {
+Vector2 InterfaceTransition::Transition::GetOutsidePosition(bool manual) const {
     const bool hasManualPosition = manual && manualOverrideMoveVector != Vector2(0);
-    return startVector - (hasManualPosition ? manualOverrideMoveVector : moveVector);
+    return insidePosition - (hasManualPosition ? manualOverrideMoveVector : moveVector);
 }
 
 void InterfaceTransition::Describe(Engine::Fields& fields) {
     AUTHORED(fields, transitionsList, handleActivation, isTransitedIn, duration);
 }
 
-// Register() waits until all parts have their final positions. It runs on the dispatcher, because
+// StorePositions() waits until all parts have their final positions. It runs on the dispatcher, because
 // this object may be inactive by then.
 void InterfaceTransition::OnStart() {
-    DataFramework::Get<MainThreadDispatcher>()->StartRoutine(Register(isTransitedIn));
+    DataFramework::Get<MainThreadDispatcher>()->StartRoutine(StorePositions(isTransitedIn));
     if (handleActivation && !isTransitedIn) GetObject().SetActive(false);
 }
 
-Engine::Routine InterfaceTransition::Register(bool startsIn) {
+// Finds out where each part belongs on the screen. The layout needs two frames until the positions are final. Other code may
+// already have moved, shown or hidden the parts during these frames. That only takes effect now.
+Engine::Routine InterfaceTransition::StorePositions(bool startsInside) {
     co_await Engine::NextFrame{};
     co_await Engine::NextFrame{};
     if (IsDestroyed()) co_return;
-    for (Transition& each : transitionsList) {
-        const Vector2 authored = each.transform->GetAnchoredPosition() + (startsIn ? Vector2(0) : each.moveVector);
-        const bool hasChanged = isTransitedIn != startsIn || each.isMoved;   // since OnStart(), which ran two frames ago
-        if (!each.isMoved) each.startVector = authored;
-        if (hasChanged) {
-            each.transform->SetAnchoredPosition(isTransitedIn ? each.startVector : each.GetEnd(isManuallyTransited));
+    for (Transition& part : transitionsList) {
+        if (!part.isMoved) {
+            const Vector2 position = part.transform->GetAnchoredPosition();
+            part.insidePosition = startsInside ? position : position + part.moveVector;
+        }
+        const bool hasChangedSide = isTransitedIn != startsInside;
+        if (hasChangedSide || part.isMoved) {
+            part.transform->SetAnchoredPosition(isTransitedIn ? part.insidePosition : part.GetOutsidePosition(isManuallyTransited));
         }
     }
     isInited = true;
@@ -64,9 +68,10 @@ void InterfaceTransition::SetTransitedIn(bool isIn) {
     onTransitionChanged(isIn);
 }
 
+// Slides all parts onto the screen, unless they are there already.
 void InterfaceTransition::TransitionAllIn() {
     if (isTransitedIn) return;
-    transitionQueue.RunToEnd();
+    transitionQueue.RunToEnd();   // the parts may still be sliding out
     if (handleActivation) {
         GetObject().SetActive(true);
         transitionQueue.Enqueue(Commands::WaitForFrames(1));
@@ -75,13 +80,15 @@ void InterfaceTransition::TransitionAllIn() {
     SetTransitedIn(true);
     isManuallyTransited = false;
     CommandList slides;
-    for (const Transition& each : GetRegistered()) slides.push_back(TransiteIn(each.transform));
+    for (const Transition& part : GetReadyParts()) slides.push_back(TransiteIn(part.transform));
     transitionQueue.Enqueue(Commands::Parallel(std::move(slides)));
 }
 
+// Slides all parts off the screen, because something else needs the space. `manual` means that the player has hidden them with a
+// button. Parts can have a different position for that.
 void InterfaceTransition::TransitionAllOut(bool immediately, bool manual) {
     if (!isTransitedIn) {
-        if (isManuallyTransited) MoveOnOut(immediately);
+        if (isManuallyTransited) MoveToNormalOutside(immediately);
         return;
     }
     Assert::IsTrue(GetObject().IsActive());
@@ -89,9 +96,9 @@ void InterfaceTransition::TransitionAllOut(bool immediately, bool manual) {
     isManuallyTransited = manual;
     transitionQueue.RunToEnd();
     if (immediately) {
-        PutAllOut(manual);
+        PutAllOutside(manual);
     } else {
-        transitionQueue.Enqueue(SlideAllOut(manual));
+        transitionQueue.Enqueue(SlideAllOutside(manual));
     }
     transitionQueue.Enqueue(Commands::Do([this] {
         if (handleActivation) GetObject().SetActive(false);
@@ -100,45 +107,46 @@ void InterfaceTransition::TransitionAllOut(bool immediately, bool manual) {
 
 // Moves all parts to their normal position outside of the screen. Parts that the player has hidden may have a different
 // position there.
-void InterfaceTransition::MoveOnOut(bool immediately) {
+void InterfaceTransition::MoveToNormalOutside(bool immediately) {
     if (immediately) {
-        PutAllOut(false);
+        PutAllOutside(/*manual=*/false);
     } else {
-        Commands::RunOn(SlideAllOut(false), *this);
+        Commands::RunOn(SlideAllOutside(/*manual=*/false), *this);
     }
     isManuallyTransited = false;
 }
 
-void InterfaceTransition::PutAllOut(bool manual) {
-    for (const Transition& each : GetRegistered()) each.transform->SetAnchoredPosition(each.GetEnd(manual));
+void InterfaceTransition::PutAllOutside(bool manual) {
+    for (const Transition& part : GetReadyParts()) part.transform->SetAnchoredPosition(part.GetOutsidePosition(manual));
 }
 
-CommandDelegate InterfaceTransition::SlideAllOut(bool manual) {
+CommandDelegate InterfaceTransition::SlideAllOutside(bool manual) {
     CommandList slides;
-    for (const Transition& each : GetRegistered()) slides.push_back(TransiteOut(each.transform, manual));
+    for (const Transition& part : GetReadyParts()) slides.push_back(TransiteOut(part.transform, manual));
     return Commands::Parallel(std::move(slides));
 }
 
-std::span<const InterfaceTransition::Transition> InterfaceTransition::GetRegistered() const {
+std::span<const InterfaceTransition::Transition> InterfaceTransition::GetReadyParts() const {
     return isInited ? std::span(transitionsList) : std::span<const Transition>();
 }
 
+// Returns the positions of a part. If the part doesn't belong to this transition, logs a warning, and returns null.
 const InterfaceTransition::Transition* InterfaceTransition::Find(const Part& part) const {
-    const auto registered = GetRegistered();
-    const auto found = std::ranges::find(registered, part, &Transition::transform);
-    if (found != registered.end()) return &*found;
+    const auto readyParts = GetReadyParts();
+    const auto found = std::ranges::find(readyParts, part, &Transition::transform);
+    if (found != readyParts.end()) return &*found;
     Engine::Log::Warning("{} is not a member of {}", part ? part->GetName() : "nothing", GetName());
     return nullptr;
 }
 
 CommandDelegate InterfaceTransition::TransiteIn(const Part& part) {
     const Transition* found = Find(part);
-    return found ? Slide(part, found->startVector, Ease::OutHermite(0, 1)) : Commands::None();
+    return found ? Slide(part, found->insidePosition, Ease::OutHermite(0, 1)) : Commands::None();
 }
 
 CommandDelegate InterfaceTransition::TransiteOut(const Part& part, bool manual) {
     const Transition* found = Find(part);
-    return found ? Slide(part, found->GetEnd(manual), Ease::InHermite(0, 1)) : Commands::None();
+    return found ? Slide(part, found->GetOutsidePosition(manual), Ease::InHermite(0, 1)) : Commands::None();
 }
 
 CommandDelegate InterfaceTransition::Slide(const Part& part, Vector2 end, CommandLibrary::CommandEase ease) {
@@ -146,10 +154,11 @@ CommandDelegate InterfaceTransition::Slide(const Part& part, Vector2 end, Comman
     return Commands::ChangeTo(place, end, duration, std::move(ease));
 }
 
-void InterfaceTransition::UpdateTransition(const Part& part, Vector2 endPos) {
+// Gives a part another place on the screen, for example above an ad banner. If the part is visible, it slides there.
+void InterfaceTransition::UpdateTransition(const Part& part, Vector2 newPosition) {
     const auto found = std::ranges::find(transitionsList, part, &Transition::transform);
     if (found == transitionsList.end()) return;
-    found->startVector = endPos;
+    found->insidePosition = newPosition;
     found->isMoved = true;
     if (isTransitedIn && isInited) Commands::RunOn(TransiteIn(part), *this);
 }
@@ -158,6 +167,7 @@ void InterfaceTransitionButton::Describe(Engine::Fields& fields) {
     AUTHORED(fields, button, transitionController, iconImage, showIcon, hideIcon);
 }
 
+// With this button, the player can hide parts of the interface, and show them again. They also come back when a tutorial starts.
 void InterfaceTransitionButton::OnCreate() {
     Assert::IsNotNull(button, "button");
     Assert::IsNotNull(transitionController, "transitionController");
@@ -173,9 +183,10 @@ void InterfaceTransitionButton::ShowIcon() {
     iconImage->SetSprite(transitionController->IsTransitedIn() ? hideIcon : showIcon);
 }
 
+// Called when the player taps the button that hides and shows parts of the interface.
 void InterfaceTransitionButton::ToggleTransition() {
     if (transitionController->IsTransitedIn()) {
-        transitionController->TransitionAllOut(false, true);
+        transitionController->TransitionAllOut(/*immediately=*/false, /*manual=*/true);
     } else {
         transitionController->TransitionAllIn();
     }

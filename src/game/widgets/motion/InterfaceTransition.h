@@ -19,13 +19,13 @@ public:
     Engine::Event<bool> onTransitionChanged;   // the parameter is true if the parts slide in
 
     void TransitionAllIn();
-    void TransitionAllOut(bool immediately = false, bool manual = false);
+    void TransitionAllOut(bool immediately = false, bool manual = false);   // `manual`: the player has hidden the parts
 
     // Commands for a single part.
     CommandLibrary::CommandDelegate TransiteIn(const Part& part);
     CommandLibrary::CommandDelegate TransiteOut(const Part& part, bool manual = false);
     // Changes the part's position on the screen. If the part is visible, it slides there.
-    void UpdateTransition(const Part& part, Engine::Vector2 endPos);
+    void UpdateTransition(const Part& part, Engine::Vector2 newPosition);
 
     bool IsTransitedIn() const { return isTransitedIn; }
     void SetTransitedIn(bool isIn);
@@ -44,20 +44,20 @@ private:
         Part transform;
         Engine::Vector2 moveVector = {0, 0};                 // from the position outside to the position on the screen
         Engine::Vector2 manualOverrideMoveVector = {0, 0};   // replaces `moveVector` if the player has hidden the part; 0 if unused
-        Engine::Vector2 startVector = {0, 0};                // position on the screen
+        Engine::Vector2 insidePosition = {0, 0};             // position on the screen
         bool isMoved = false;                                // whether UpdateTransition() has changed the position
 
-        Engine::Vector2 GetEnd(bool manual) const;
+        Engine::Vector2 GetOutsidePosition(bool manual) const;
         void Describe(Engine::Fields& fields);
     };
 
-    Engine::Routine Register(bool startsIn);
-    std::span<const Transition> GetRegistered() const;   // empty until Register() has ended
+    Engine::Routine StorePositions(bool startsInside);
+    std::span<const Transition> GetReadyParts() const;   // empty until StorePositions() has ended
     const Transition* Find(const Part& part) const;
     CommandLibrary::CommandDelegate Slide(const Part& part, Engine::Vector2 end, CommandLibrary::CommandEase ease);
-    CommandLibrary::CommandDelegate SlideAllOut(bool manual);
-    void PutAllOut(bool manual);
-    void MoveOnOut(bool immediately);
+    CommandLibrary::CommandDelegate SlideAllOutside(bool manual);
+    void PutAllOutside(bool manual);
+    void MoveToNormalOutside(bool immediately);
 
     std::vector<Transition> transitionsList;
     bool handleActivation = false;   // deactivates this object while the parts are outside

@@ -62,26 +62,26 @@ CommandDelegate ProgressBarWithText::SettleAt(int value) {
     return Commands::Do([self = Handle(this), value] { self->UpdateProgress(value, self->maxValue); });
 }
 
+// Lets the bar grow or shrink to a new value, while its text counts there in steps of 1.
 CommandDelegate ProgressBarWithText::AnimateProgress(int targetValue) {
     if (targetValue == currentValue) return Commands::None();
     const int target = std::min(targetValue, maxValue);
-    Assert::IsTrue(target != currentValue);   // fails if the bar is already full
-    if (target == currentValue) return SettleAt(target);
+    const bool isAlreadyFull = target == currentValue;   // callers shouldn't add to a full bar, but it does no harm
+    Assert::IsTrue(!isAlreadyFull);
+    if (isAlreadyFull) return SettleAt(target);
 
     const int step = currentValue < target ? 1 : -1;
-    const int count = std::abs(target - currentValue);
+    const int stepCount = std::abs(target - currentValue);
     const auto countOn = [self = Handle(this), step] {
         self->ShowCount(std::min(self->currentValue + step, self->maxValue));
     };
-    return Commands::Sequence(
-        Commands::Parallel(
-            ProgressBar::AnimateProgress(target),
-            Commands::Repeat(count, Commands::Do(countOn), Commands::WaitForSeconds(animationSpeed / count))),
-        SettleAt(target));
+    const auto countToTarget =
+        Commands::Repeat(stepCount, Commands::Do(countOn), Commands::WaitForSeconds(animationSpeed / stepCount));
+    return Commands::Sequence(Commands::Parallel(ProgressBar::AnimateProgress(target), countToTarget), SettleAt(target));
 }
 
 CommandDelegate ProgressBarWithText::AnimateProgressOneStep(int targetValue) {
-    if (targetValue > maxValue) return SettleAt(0);
+    if (targetValue > maxValue) return SettleAt(0);   // the bar was full, and starts again
     return Commands::Sequence(Commands::Do([self = Handle(this), targetValue] { self->ShowCount(targetValue); }),
                               ProgressBar::AnimateProgress(targetValue), SettleAt(targetValue));
 }

@@ -16,6 +16,7 @@ void DebugConsoleButton::Describe(Engine::Fields& fields) {
     AUTHORED(fields, debugConsole, ownRoot);
 }
 
+// Players never see the console or this button: outside of development builds, both are removed at once.
 void DebugConsoleButton::OnCreate() {
     ASSERT_PRESENT(debugConsole, ownRoot);
     if (const auto button = GetComponent<Engine::Button>()) {

@@ -21,13 +21,14 @@ float AutoScroller::GetTargetPosition(const Transform& item, float offset) const
     return item.GetSize().y * 0.5f - (GetScrollViewContentRect()->GetSize().y + item.GetAnchoredPosition().y) - offset;
 }
 
+// Scrolls a vertical list until an item is in its middle, or `offset` away from there.
 CommandDelegate AutoScroller::ScrollToItem(Handle<Transform> item, float offset, double scrollTime,
                                            CommandEase ease) const {
     if (!item) return Commands::None();
     const auto content = GetScrollViewContentRect();
-    const Ref<float> height([content] { return content->GetAnchoredPosition().y; },
-                            [content](float y) { content->SetAnchoredPosition({content->GetAnchoredPosition().x, y}); });
-    return Commands::ChangeTo(height, GetTargetPosition(*item, offset), scrollTime, ease ? ease : Ease::InOutSin());
+    const Ref<float> contentY([content] { return content->GetAnchoredPosition().y; },
+                              [content](float y) { content->SetAnchoredPosition({content->GetAnchoredPosition().x, y}); });
+    return Commands::ChangeTo(contentY, GetTargetPosition(*item, offset), scrollTime, ease ? ease : Ease::InOutSin());
 }
 
 void AutoScroller::SnapToItem(const Transform& item, float offset) const {

@@ -25,13 +25,14 @@ REGISTER_COMPONENT_AS(ItemList, ScrollView)
 namespace {
 
 constexpr double scrollSeconds = 1;
-constexpr float maxVolumeDrag = 200;
+constexpr float dragForFullVolume = 200;   // pixels in one frame; slower drags sound quieter
 constexpr float endTolerance = 20;
 
-void SetCG(const Engine::Handle<Engine::CanvasGroup>& group, bool active) {
+// Invisible rows keep their place in the list.
+void SetVisible(const Engine::Handle<Engine::CanvasGroup>& group, bool isVisible) {
     if (!group) return;
-    group->alpha = active ? 1 : 0;
-    group->isInteractable = group->blocksRaycasts = active;
+    group->alpha = isVisible ? 1 : 0;
+    group->isInteractable = group->blocksRaycasts = isVisible;
 }
 
 }  // namespace
@@ -54,13 +55,16 @@ void ScrollView::SetItemPosition(Engine::RectTransform& view) {
     currentItemOffsetY += view.GetSizeDelta().y + perItemAddtionalOffsetY;
 }
 
-void ScrollView::ResizeContent(bool immediately) {
-    scrollQueue = {};
-    const float before = itemAnchor->GetSizeDelta().y;
-    const float view = itemAnchor->GetParent()->GetSize().y;
-    const float height = std::max(currentItemOffsetY + additionalOffsetY + finalOffsetY, view);
-    TransformExtension::SetSizeDeltaY(*itemAnchor, height);
-    if (immediately) TransformExtension::SetAnchorY(*itemAnchor, itemAnchor->GetAnchoredPosition().y + height - before);
+// Adapts the height of the content to its rows. If rows were added at the top, the visible rows would jump down: keepRowsInPlace
+// scrolls by the same height, so that they stay where they are.
+void ScrollView::ResizeContent(bool keepRowsInPlace) {
+    scrollQueue = {};   // stops the animation
+    const float oldHeight = itemAnchor->GetSizeDelta().y;
+    const float visibleHeight = itemAnchor->GetParent()->GetSize().y;
+    const float newHeight = std::max(currentItemOffsetY + additionalOffsetY + finalOffsetY, visibleHeight);
+    TransformExtension::SetSizeDeltaY(*itemAnchor, newHeight);
+    if (!keepRowsInPlace) return;
+    TransformExtension::SetAnchorY(*itemAnchor, itemAnchor->GetAnchoredPosition().y + newHeight - oldHeight);
 }
 
 // --- Scrolling
@@ -70,10 +74,11 @@ void ScrollView::ScrollToTop() { TransformExtension::SetAnchorY(*itemAnchor, 0);
 float ScrollView::GetEnd() const { return itemAnchor->GetSize().y - itemAnchor->GetParent()->GetSize().y; }
 bool ScrollView::IsAtEnd() const { return itemAnchor->GetAnchoredPosition().y > GetEnd() - endTolerance; }
 
+// Scrolls down to the last row.
 void ScrollView::ScrollToEnd(bool immediately) {
-    scrollQueue = {};
+    scrollQueue = {};   // stops the animation
     const float end = GetEnd();
-    if (end <= 0) return;
+    if (end <= 0) return;   // all rows are visible
     if (immediately) return TransformExtension::SetAnchorY(*itemAnchor, end);
     const auto place = CommandLibrary::RectTransformExtensions::ToAnchorRef(itemAnchor);
     scrollQueue.Enqueue(
@@ -82,51 +87,56 @@ void ScrollView::ScrollToEnd(bool immediately) {
 
 void ScrollView::OnBeginDrag(const Engine::PointerEvent& event) {
     scrollQueue = {};   // stops the animation
-    AudioController::GetInstance().PlayAudio(SoundEffectType::ClubsScroll, 1, 0,
-                                             std::min(std::abs(event.touch.delta.y) / maxVolumeDrag, 1.0f));
+    const float volume = std::min(std::abs(event.touch.delta.y) / dragForFullVolume, 1.0f);
+    AudioController::GetInstance().PlayAudio(SoundEffectType::ClubsScroll, /*pitch=*/1, /*index=*/0, volume);
 }
 
 void ScrollView::OnLateUpdate() {
     if (scrollQueue.Any()) scrollQueue.Update(Engine::Clock::GetDelta());
-    CheckAndLockItemPosition();
+    UpdatePinnedCopy();
 }
 
 // --- The player's own row
 
-void ScrollView::Lock(Engine::Component& row, Engine::Component& copy) {
-    SetCG(lockedObjectInListCanvasGroup, true);
-    lockedItem = copy;
-    lockedObjectInList = row.GetTransform();
-    lockedObjectInListCanvasGroup = row.GetComponent<Engine::CanvasGroup>();
+// Remembers the player's own row, and a copy of it. UpdatePinnedCopy() shows the copy at the edge of the list while the row is
+// out of sight.
+void ScrollView::PinRow(Engine::Component& row, Engine::Component& copy) {
+    SetVisible(ownRowGroup, true);   // another row may have been the player's
+    pinnedCopy = copy;
+    ownRow = row.GetTransform();
+    ownRowGroup = row.GetComponent<Engine::CanvasGroup>();
 }
 
-void ScrollView::InsetLockingArea(float rowHeight) {
+void ScrollView::ShrinkLockingArea(float rowHeight) {
     Extension::RectTransformExtensions::SetTopAnchor(*lockingRectTransform, rowHeight + baseOffsetY);
     Extension::RectTransformExtensions::SetBottomAnchor(*lockingRectTransform, rowHeight + finalOffsetY);
 }
 
-void ScrollView::CheckAndLockItemPosition() {
-    if (!lockedItem || !lockedObjectInList) return;
-    const bool isSeen = Extension::RectTransformExtensions::Overlaps(*lockingRectTransform, *lockedObjectInList);
-    lockedItem->GetObject().SetActive(!isSeen);
-    SetCG(lockedObjectInListCanvasGroup, isSeen);
+// Keeps the player's own row visible: while it is scrolled out of sight, a copy of it sticks to the upper or lower edge of the
+// list.
+void ScrollView::UpdatePinnedCopy() {
+    if (!pinnedCopy || !ownRow) return;
+    const bool isRowInSight = Extension::RectTransformExtensions::Overlaps(*lockingRectTransform, *ownRow);
+    pinnedCopy->GetObject().SetActive(!isRowInSight);
+    SetVisible(ownRowGroup, isRowInSight);
 
-    Engine::RectTransform& copy = lockedItem->GetTransform();
-    const bool isAbove = lockedObjectInList->GetLocalPosition().y + itemAnchor->GetLocalPosition().y > 0;
-    if (ledge) ledge->SetActive(!isSeen && !isAbove);
-    const float edge = isAbove ? 1 : 0;
+    Engine::RectTransform& copy = pinnedCopy->GetTransform();
+    const bool isAbove = ownRow->GetLocalPosition().y + itemAnchor->GetLocalPosition().y > 0;
+    if (ledge) ledge->SetActive(!isRowInSight && !isAbove);   // a strip that hides the rows below the copy
+    const float edge = isAbove ? 1 : 0;                       // 1 is the upper edge of the list
     copy.SetAnchors({copy.GetAnchorMin().x, edge}, {copy.GetAnchorMax().x, edge});   // keeps the row's width
     copy.SetPivot({0.5f, edge});
     copy.SetAnchoredPosition({copy.GetAnchoredPosition().x, isAbove ? -baseOffsetY : finalOffsetY});
 }
 
+// Removes the copy of the player's own row, and shows the row itself again. Other rows stay.
 void ScrollView::Clear() {
-    SetCG(lockedObjectInListCanvasGroup, true);
-    if (lockedItem) lockedItem->GetObject().Destroy();
+    SetVisible(ownRowGroup, true);
+    if (pinnedCopy) pinnedCopy->GetObject().Destroy();
     if (ledge) ledge->SetActive(false);
-    lockedItem = nullptr;
-    lockedObjectInList = nullptr;
-    lockedObjectInListCanvasGroup = nullptr;
+    pinnedCopy = nullptr;
+    ownRow = nullptr;
+    ownRowGroup = nullptr;
 }
 
 }  // namespace Corvex::UI

@@ -24,22 +24,22 @@ public:
     // Shows one row for each item. `fill(row, item, index)` updates a row. Items need the functions GetId() and IsMine().
     template <class T, class U, class Fill>
     void GenerateItems(const std::vector<T>& sortedItems, Rows<U>& currentItems, const Engine::Handle<U>& itemTemplate,
-                       const Fill& fill, bool lockMyItem);
+                       const Fill& fill, bool pinMyRow);
 
     void ResetCurrentOffset() { currentItemOffsetY = baseOffsetY; }
     void SetItemPosition(Engine::RectTransform& view);
     void SetItemPosition(const Engine::Component& view) { SetItemPosition(view.GetTransform()); }
     void ExtentContentHeight(float height) { currentItemOffsetY += perItemAddtionalOffsetY + height; }
-    void ResizeContent(bool immediately);   // `immediately`: keeps visible rows in place if rows were added above
+    void ResizeContent(bool keepRowsInPlace);   // if rows were added at the top, keepRowsInPlace prevents a jump
 
     void ScrollToTop();
     void ScrollToEnd(bool immediately);
     bool IsAtEnd() const;
-    void Clear();                           // removes the copy of the player's row
+    void Clear();                           // removes the copy of the player's row, but no rows
     void SetActive(bool active) { GetObject().GetParent()->SetActive(active); }
 
     Engine::RectTransform& GetItemAnchor() const { return *itemAnchor; }
-    const Engine::Handle<Engine::Component>& GetLockedItem() const { return lockedItem; }
+    const Engine::Handle<Engine::Component>& GetLockedItem() const { return pinnedCopy; }   // the copy of the player's row, or null
 
     // The space above the rows is `baseOffsetY`. The space below the rows is `additionalOffsetY` plus `finalOffsetY`.
     float baseOffsetY = 0, additionalOffsetY = 0, finalOffsetY = 0;
@@ -60,62 +60,69 @@ private:
         return Engine::SceneObject::Instantiate(itemTemplate, &parent);
     }
     template <class U>
-    U& GetLockedCopy(const Engine::Handle<U>& itemTemplate);
+    U& GetPinnedCopy(const Engine::Handle<U>& itemTemplate);
 
-    void Lock(Engine::Component& row, Engine::Component& copy);
-    void InsetLockingArea(float rowHeight);
-    void CheckAndLockItemPosition();
+    // The player's own row is always visible: if it is out of sight, a copy is pinned to the nearest edge of the list.
+    void PinRow(Engine::Component& row, Engine::Component& copy);
+    void ShrinkLockingArea(float rowHeight);
+    void UpdatePinnedCopy();
 
     Engine::Handle<Engine::RectTransform> itemAnchor;            // the content; its parent is the visible area
     Engine::Handle<Engine::RectTransform> lockingRectTransform;   // area where the player's row counts as visible
-    Engine::Handle<Engine::Component> lockedItem;                 // copy of the player's row
-    Engine::Handle<Engine::RectTransform> lockedObjectInList;
-    Engine::Handle<Engine::CanvasGroup> lockedObjectInListCanvasGroup;
+    Engine::Handle<Engine::Component> pinnedCopy;                 // copy of the player's row
+    Engine::Handle<Engine::RectTransform> ownRow;                 // the player's row in the list
+    Engine::Handle<Engine::CanvasGroup> ownRowGroup;              // component of ownRow; may be null
     Engine::Handle<Engine::SceneObject> ledge;                    // hides rows below the copy if the copy is at the lower edge
 
     float currentItemOffsetY = 0;                                 // position of the next row
     CommandLibrary::CommandQueue scrollQueue;
 };
 
+// Updates the list: removes the rows of items that are gone, creates rows for new items, and arranges all of them.
 template <class T, class U, class Fill>
 void ScrollView::GenerateItems(const std::vector<T>& sortedItems, Rows<U>& currentItems,
-                               const Engine::Handle<U>& itemTemplate, const Fill& fill, bool lockMyItem) {
+                               const Engine::Handle<U>& itemTemplate, const Fill& fill, bool pinMyRow) {
     std::set<std::string> ids;
     for (const T& item : sortedItems) ids.insert(item.GetId());
-    std::erase_if(currentItems, [&](const auto& row) {
-        if (ids.contains(row.first)) return false;
-        row.second->GetObject().Destroy();
-        return true;
-    });
+    for (auto current = currentItems.begin(); current != currentItems.end();) {
+        const auto& [id, row] = *current;
+        if (ids.contains(id)) {
+            ++current;
+        } else {
+            row->GetObject().Destroy();
+            current = currentItems.erase(current);
+        }
+    }
 
-    bool isLocked = false;
+    bool isPinned = false;
     ResetCurrentOffset();
     for (int i = 0; const T& item : sortedItems) {
         Engine::Handle<U>& row = currentItems[item.GetId()];
         if (!row) row = MakeRow(itemTemplate, *itemAnchor);
         fill(*row, item, i);
         row->GetObject().SetActive(true);
-        if (lockMyItem && !isLocked && item.IsMine()) {
-            isLocked = true;
-            U& copy = GetLockedCopy(itemTemplate);
+        if (pinMyRow && !isPinned && item.IsMine()) {
+            isPinned = true;
+            U& copy = GetPinnedCopy(itemTemplate);
             fill(copy, item, i);
-            Lock(*row, copy);
+            PinRow(*row, copy);
         }
         SetItemPosition(*row);
         ++i;
     }
-    if (!isLocked) Clear();
-    if (!currentItems.empty()) InsetLockingArea(currentItems.begin()->second->GetTransform().GetSize().y);
-    ResizeContent(false);
+    if (!isPinned) Clear();   // removes an earlier copy of the player's row
+    if (!currentItems.empty()) ShrinkLockingArea(currentItems.begin()->second->GetTransform().GetSize().y);
+    ResizeContent(/*keepRowsInPlace=*/false);
 }
 
+// Returns the copy of the player's row that is pinned to an edge of the list while the row itself is out of sight.
 template <class U>
-U& ScrollView::GetLockedCopy(const Engine::Handle<U>& itemTemplate) {
-    if (auto* copy = dynamic_cast<U*>(lockedItem.Get())) return *copy;
+U& ScrollView::GetPinnedCopy(const Engine::Handle<U>& itemTemplate) {
+    if (auto* copy = dynamic_cast<U*>(pinnedCopy.Get())) return *copy;
     Clear();
     U& copy = MakeRow(itemTemplate, GetTransform());
     copy.GetObject().SetName(copy.GetName() + " (Locked)");
-    lockedItem = copy;
+    pinnedCopy = copy;
     return copy;
 }
 

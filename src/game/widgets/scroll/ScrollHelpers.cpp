@@ -18,11 +18,12 @@ float ScrollViewExtended::GetFlexibleWidth() const {
     return element ? element->flexibleSize.x : -1;
 }
 
+// Sets how much of the spare width the view takes in a layout.
 void ScrollViewExtended::SetFlexibleWidth(float width) {
-    const auto existing = GetComponent<Engine::LayoutElement>();
-    auto& element = existing ? *existing : GetObject().AddComponent<Engine::LayoutElement>();
-    element.flexibleSize.x = width;
-    element.OnFieldsChanged();
+    auto element = GetComponent<Engine::LayoutElement>();
+    if (!element) element = GetObject().AddComponent<Engine::LayoutElement>();
+    element->flexibleSize.x = width;
+    element->OnFieldsChanged();   // updates the layout
 }
 
 }  // namespace Corvex::UI

@@ -18,7 +18,7 @@ REGISTER_COMPONENT(HorizontalSnapScroll)
 
 namespace {
 
-float MoveTowards(float from, float to, float atMost) { return from + std::clamp(to - from, -atMost, atMost); }
+float MoveTowards(float from, float to, float maxDistance) { return from + std::clamp(to - from, -maxDistance, maxDistance); }
 
 }  // namespace
 
@@ -26,25 +26,27 @@ void AutoScroll::Describe(Engine::Fields& fields) {
     AUTHORED(fields, scrollRect, content, layoutGroup, idleTimeBeforeScroll, scrollSpeed);
 }
 
+// The strip doesn't move before the player has completed the tutorial about hints, because that would distract new players.
 void AutoScroll::OnEnable() {
     if (!FTUEManager::GetInstance()->HasPlayedFTUE("HintFTUE") || content->GetChildCount() < 2) return;
     isPointerDown = false;
-    StartRoutine(Turn());
+    StartRoutine(ScrollFromItemToItem());
 }
 
 void AutoScroll::OnDisable() { scrollRect->content->SetAnchoredPosition({0, 0}); }
 
 void AutoScroll::OnPotentialDrag(const Engine::PointerEvent&) { isPointerDown = true; }
 
-Engine::Routine AutoScroll::Turn() {
+// Shows one item of a strip after another, with a pause at each. Ends when the player touches the strip.
+Engine::Routine AutoScroll::ScrollFromItemToItem() {
     const Engine::Handle<Engine::Transform> strip = scrollRect->content;
     while (true) {
         co_await Engine::Seconds{idleTimeBeforeScroll};
-        const float target = GetNextTarget();
-        while (!isPointerDown && strip->GetAnchoredPosition().x != target) {
-            const Vector2 place = strip->GetAnchoredPosition();
-            strip->SetAnchoredPosition(
-                {MoveTowards(place.x, target, scrollSpeed * static_cast<float>(Clock::GetDelta())), place.y});
+        const float targetX = GetNextTarget();
+        while (!isPointerDown && strip->GetAnchoredPosition().x != targetX) {
+            const Vector2 position = strip->GetAnchoredPosition();
+            const float maxDistance = scrollSpeed * static_cast<float>(Clock::GetDelta());
+            strip->SetAnchoredPosition({MoveTowards(position.x, targetX, maxDistance), position.y});
             co_await Engine::NextFrame{};
         }
         if (isPointerDown) co_return;
@@ -62,23 +64,25 @@ void HorizontalSnapScroll::Describe(Engine::Fields& fields) {
     AUTHORED(fields, scrollRect, content, scrollItem, layoutGroup, touchArea, snapForce);
 }
 
+// Moves a strip of items to the nearest item, as soon as the player has let go of it and it has slowed down.
 void HorizontalSnapScroll::OnUpdate() {
-    constexpr float slow = 200;
-    Engine::Vector3 place = content->GetLocalPosition();
+    constexpr float maxSpeedToSnap = 200;
+    Engine::Vector3 position = content->GetLocalPosition();
     const float speed = glm::length(scrollRect->velocity);
-    const bool isPushed = speed == 0 && place.x != lastPlace;   // moved by AutoScroll or a mouse wheel, which don't set `velocity`
-    const float pitch = scrollItem->GetSize().x + layoutGroup->spacing;
-    const float target = std::nearbyint(place.x / pitch) * pitch;
-    if (scrollRect->IsDragging() || speed > slow || isPushed || place.x == target) {
+    const bool isPushed = speed == 0 && position.x != lastX;   // moved by AutoScroll or a mouse wheel, which don't set `velocity`
+    const float itemDistance = scrollItem->GetSize().x + layoutGroup->spacing;
+    const float nearestItemX = std::nearbyint(position.x / itemDistance) * itemDistance;
+    const bool isMovedBySomethingElse = scrollRect->IsDragging() || speed > maxSpeedToSnap || isPushed;
+    if (isMovedBySomethingElse || position.x == nearestItemX) {
         snapSpeed = 0;
     } else {
         scrollRect->StopMovement();
         snapSpeed += snapForce * static_cast<float>(Clock::GetDelta());
-        place.x = MoveTowards(place.x, target, snapSpeed);
-        content->SetLocalPosition(place);
+        position.x = MoveTowards(position.x, nearestItemX, snapSpeed);
+        content->SetLocalPosition(position);
     }
-    lastPlace = place.x;
-    touchArea->SetActive(place.x != target);
+    lastX = position.x;
+    touchArea->SetActive(position.x != nearestItemX);   // while the strip moves, taps must not reach its buttons
 }
 
 namespace Zuzivaz {
@@ -96,19 +100,22 @@ Engine::Routine ItemScroller::BeginLater() {
     shouldScroll = true;
 }
 
+// Moves all items to the left. Each item that has left the strip there comes back at the right.
 void ItemScroller::OnUpdate() {
     if (!shouldScroll) return;
     const auto& children = GetObject().GetChildren();
-    if (std::ranges::count_if(children, [](const auto& child) { return child->IsActive(); }) < minActiveChildrenForScroll) return;
-    const float left = GetTransform().GetOffsetMin().x - extendedMargin, right = GetTransform().GetOffsetMax().x + extendedMargin;
+    const auto activeCount = std::ranges::count_if(children, [](const auto& child) { return child->IsActive(); });
+    if (activeCount < minActiveChildrenForScroll) return;
+    const float leftEnd = GetTransform().GetOffsetMin().x - extendedMargin;
+    const float rightEnd = GetTransform().GetOffsetMax().x + extendedMargin;
     for (const auto& child : children) {
-        Engine::Vector3 place = child->GetTransform().GetLocalPosition();
-        if (place.x < left) {
-            place = {right, place.y, 0};
+        Engine::Vector3 position = child->GetTransform().GetLocalPosition();
+        if (position.x < leftEnd) {
+            position = {rightEnd, position.y, 0};
         } else {
-            place.x -= speed * static_cast<float>(Clock::GetDelta());
+            position.x -= speed * static_cast<float>(Clock::GetDelta());
         }
-        child->GetTransform().SetLocalPosition(place);
+        child->GetTransform().SetLocalPosition(position);
     }
 }
 

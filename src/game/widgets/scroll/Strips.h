@@ -19,7 +19,7 @@ protected:
     void OnDisable() override;
 
 private:
-    Engine::Routine Turn();
+    Engine::Routine ScrollFromItemToItem();
     float GetNextTarget();
 
     Engine::Handle<Engine::ScrollView> scrollRect;
@@ -48,7 +48,7 @@ private:
     Engine::Handle<Engine::SceneObject> touchArea;   // covers the items; active while the strip moves
     float snapForce = 10;
     float snapSpeed = 0;   // units per frame
-    float lastPlace = 0;
+    float lastX = 0;       // position of `content` in the last frame
 };
 
 namespace Zuzivaz {

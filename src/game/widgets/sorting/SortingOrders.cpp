@@ -23,6 +23,7 @@ void SetOrder(Engine::Canvas& canvas, int order) { canvas.sortingOrder = order; 
 
 void SortingOrderUpdater::Describe(Engine::Fields& fields) { AUTHORED(fields, sortingOrder, layer); }
 
+// Called when a template or an animation has set the fields. An empty `layer` leaves the graphic on its own layer.
 void SortingOrderUpdater::OnFieldsChanged() {
     const auto graphic = GetComponent<Engine::Graphic>();
     if (!graphic) return;
@@ -33,11 +34,12 @@ void SortingOrderUpdater::OnFieldsChanged() {
 template <class Target>
 void AnimatedOrder<Target>::Describe(Engine::Fields& fields) { AUTHORED(fields, orderLayer); }
 
+// Animations change `orderLayer` to move a sprite or canvas in front of others. The original order is restored afterwards.
 template <class Target>
 void AnimatedOrder<Target>::OnCreate() {
     target = GetComponent<Target>();
-    oldOrder = GetOrder(*target);
-    orderLayer = static_cast<float>(oldOrder);
+    originalOrder = GetOrder(*target);
+    orderLayer = static_cast<float>(originalOrder);
 }
 
 template <class Target>
@@ -47,11 +49,12 @@ void AnimatedOrder<Target>::OnLateUpdate() {
 
 template <class Target>
 void AnimatedOrder<Target>::OnDisable() {
-    if (target) SetOrder(*target, baseOrderLayer + oldOrder);
+    if (target) SetOrder(*target, baseOrderLayer + originalOrder);
 }
 
 void DropdownCanvasHelper::Describe(Engine::Fields& fields) { AUTHORED(fields, sortingOrder); }
 
+// Draws the list of an open dropdown in front of the rest of its page.
 void DropdownCanvasHelper::OnEnable() {
     const auto canvas = GetComponent<Engine::Canvas>();
     if (!canvas) return;
@@ -76,6 +79,7 @@ void OrderLayerOffsetter<Target>::OnLateUpdate() {
 
 void CopySortingLayer::Describe(Engine::Fields& fields) { AUTHORED(fields, canvas, spriteRenderer, sortingGroup); }
 
+// Keeps a sprite and a canvas as far in front as a sorting group. Their layer is only copied together with a new order.
 void CopySortingLayer::OnLateUpdate() {
     if (!sortingGroup) return;
     const int order = sortingGroup->sortingOrder;

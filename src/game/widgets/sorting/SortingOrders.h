@@ -34,7 +34,7 @@ protected:
 
 private:
     Engine::Handle<Target> target;
-    int oldOrder = 0;
+    int originalOrder = 0;
     float orderLayer = 0;   // set by the animation
 };
 class OrderLayerAnimationAccessor : public AnimatedOrder<Engine::SpriteRenderer> {};

@@ -17,6 +17,7 @@ void SetFixedColor::OnCreate() {
     }
 }
 
+// Returns one of the game's standard colours. Red, green, blue and opacity are from 0 to 1.
 Engine::Color SetFixedColor::GetColor(ColorType type) {
     switch (type) {
         case ColorType::UIButtonShadow: return {0x4A / 255.0f, 0xC2 / 255.0f, 1, 0xBB / 255.0f};

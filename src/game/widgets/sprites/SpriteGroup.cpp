@@ -31,22 +31,25 @@ void SpriteGroup::UpdateRenderers() {
     }
 }
 
+// Finds all pictures and texts of the group, and fades them in.
 void SpriteGroup::UpdateList() {
     members.clear();
-    for (auto& graphic : GetComponentsInChildren<Engine::Graphic>(true)) {
-        members.push_back({graphic, graphic->GetAlpha() > 0 ? graphic->GetAlpha() : 1});
+    for (auto& graphic : GetComponentsInChildren<Engine::Graphic>(/*withInactive=*/true)) {
+        const float ownAlpha = graphic->GetAlpha();
+        members.push_back({graphic, ownAlpha > 0 ? ownAlpha : 1});   // Disable() leaves it at 0
     }
-    FadeFrom(0, 1);
+    Fade(0, 1);
 }
 
-void SpriteGroup::Disable() { FadeFrom(1, 0); }
+void SpriteGroup::Disable() { Fade(1, 0); }
 
-void SpriteGroup::FadeFrom(float start, float end) {
+// Changes the opacity of the whole group.
+void SpriteGroup::Fade(float startAlpha, float endAlpha) {
     StopAllRoutines();
-    alpha = start;
+    alpha = startAlpha;
     UpdateRenderers();
     using namespace CommandLibrary;
-    Commands::RunOn(Commands::AlphaTo(*this, end, fadeDuration), *this);
+    Commands::RunOn(Commands::AlphaTo(*this, endAlpha, fadeDuration), *this);
 }
 
 }  // namespace Corvex

@@ -24,7 +24,7 @@ private:
         float baseAlpha;
     };
     void UpdateRenderers();
-    void FadeFrom(float start, float end);
+    void Fade(float startAlpha, float endAlpha);
 
     float alpha = 1;
     std::vector<Member> members;

@@ -46,8 +46,8 @@ protected:
         Assertions::Assert::IsTrue(found != tabs.end(), "tab");
         if (found == tabs.end()) return;
         const Engine::Handle<Engine::Toggle> toggle = (*found)->GetToggle();
-        if (toggle->IsOn()) return toggle->changed(true);
-        toggle->SetOn(true);
+        if (toggle->IsOn()) return toggle->changed(true);   // SetOn() would do nothing
+        toggle->SetOn(true);                                // also deselects the other tabs
     }
 
     std::vector<Engine::Handle<U>> tabs;
@@ -55,6 +55,7 @@ protected:
     Engine::Handle<U> currentTab;
 
 private:
+    // Shows the tab that the player has selected. The tab that was selected before is hidden by its own toggle.
     void OnToggleChanged(bool isOn, U& tab) {
         if (isOn) {
             tab.Show();

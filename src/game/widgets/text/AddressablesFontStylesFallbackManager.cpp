@@ -25,10 +25,10 @@ const std::string* AddressablesFontStylesFallbackManager::Find(CustomFontStyles 
     return found == fallbackSolutions.end() || found->fontStyle.empty() ? nullptr : &found->fontStyle;
 }
 
+// Returns the game's font for a text style of downloaded content. Styles without a font of their own use the default font.
 std::string AddressablesFontStylesFallbackManager::GetMaterial(CustomFontStyles style) const {
-    for (const auto wanted : {style, CustomFontStyles::Default}) {
-        if (const std::string* found = Find(wanted)) return *found;
-    }
+    if (const std::string* ownFont = Find(style)) return *ownFont;
+    if (const std::string* defaultFont = Find(CustomFontStyles::Default)) return *defaultFont;
     return {};
 }
 

@@ -17,11 +17,12 @@ void TextColorOverrider::OnCreate() {
     Assert::IsFalse(materials.empty(), "materials");
 }
 
+// Changes the colour of the text. Each colour is a font style of its own, and the template lists them.
 void TextColorOverrider::SetMaterial(int colorIndex) {
-    const int count = static_cast<int>(materials.size());
-    const bool isListed = colorIndex >= 0 && colorIndex < count;
+    const int styleCount = static_cast<int>(materials.size());
+    const bool isListed = colorIndex >= 0 && colorIndex < styleCount;
     Assert::IsTrue(isListed, "colorIndex");
-    if (count > 0) target->SetFont(materials[isListed ? colorIndex : 0]);
+    if (styleCount > 0) target->SetFont(materials[isListed ? colorIndex : 0]);
 }
 
 }  // namespace Corvex
