@@ -126,8 +126,7 @@ void AutoPopupLogic::IncreasePopupCooldown(const std::string& popupName) {
             if (popup.name != popupName) continue;
             isKnown = true;
             // The level's index starts at 0, but IsDue() compares the stored value with the level's number, which starts at 1. So
-            // a cooldown of n levels only lasts n - 1 levels. Keep it like this: otherwise, all configured cooldowns would get
-            // longer.
+            // a cooldown of n levels only lasts n - 1 levels. A change would make all configured cooldowns longer.
             const int levelIndex = GetPlayer().GetProgress().GetCurrentLevelIndex();
             if (popup.cooldownLevels != 0) {
                 Preferences::SetNumber(popup.GetCooldownLevelsIdentifier(), levelIndex + popup.cooldownLevels);

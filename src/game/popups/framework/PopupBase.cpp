@@ -209,8 +209,7 @@ Engine::Routine PopupBase::PlayCurrencyBarIntroAnimation(bool animateCurrencyBar
     if (animateCurrencyBar) currencyBar->PlayIntroAnimation();
 }
 
-// For players who tap on something that they can't afford: shakes the gold counter, to show what is missing, and then opens the
-// shop.
+// For players who tap on something that they can't afford: shakes the gold counter, and then opens the shop.
 CommandEnumerator PopupBase::OpenShopWithWiggleAnimation(PopupShopReason reason, std::function<void()> afterAction,
                                                          int price) {
     const auto goldCounter = currencyBar ? currencyBar : GetComponentInChildren<InterfaceCurrency>();

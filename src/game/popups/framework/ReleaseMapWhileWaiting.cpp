@@ -9,8 +9,7 @@ namespace Corvex::Popup {
 using CommandLibrary::CommandDelegate;
 
 // Lets a command lock the level map only as long as the player sees that something happens. `attention` keeps the lock. If no
-// popup, spinner, tutorial or flying reward has been visible for a second, the player gets the map back while the command goes
-// on.
+// popup, spinner, tutorial or flying reward has been visible for a second, the map is unlocked, and the command goes on.
 CommandDelegate ReleaseMapWhileWaiting(CommandDelegate command, Attention attention) {
     constexpr double maxIdleSeconds = 1;
     return [=, lastVisible = Engine::Clock::GetUnscaledTime()](double& deltaTime) mutable {

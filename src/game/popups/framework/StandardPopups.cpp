@@ -40,9 +40,9 @@ private:
 
 }  // namespace
 
-// Opens the popup that explains an event, a power-up or another popup.
+// Opens the popup that explains a screen, for example the level or the club.
 void PopupManager::ShowHelpPu(HelpPuType helpPuType) {
-    FTUEManager::GetInstance()->StepFTUE(FTUEGameState::Interaction);   // a running tutorial may wait for this tap
+    FTUEManager::GetInstance()->StepFTUE(FTUEGameState::Interaction);   // reports the tap to a running tutorial
     HelpPuData data(helpPuType);
     data.spinner = ShowSpinner();   // visible until the popup has loaded
     ShowPopupSafe<PopupHelp>(std::move(data));

@@ -17,8 +17,7 @@ using Zuzivaz::DragDetector;
 
 REGISTER_COMPONENT(UiBlockingQueue)
 
-// Runs the commands on the level map as soon as the player isn't busy. Commands with the name of others that wait or run are
-// ignored.
+// Runs the commands on the level map as soon as the player isn't busy. A name prevents that the same commands are queued twice.
 void UiBlockingQueue::Enqueue(CommandEnumerator commands, std::string name) {
     const bool isWaiting = std::ranges::find(waiting, name, &Sequence::name) != waiting.end();
     const bool isDuplicate = !name.empty() && (isWaiting || name == running);

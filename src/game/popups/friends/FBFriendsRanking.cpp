@@ -59,6 +59,7 @@ void FBFriendsRanking::OnCreate() {
     fbButton->clicked.Add(this, &FBFriendsRanking::OnFbButtonPressed);
 }
 
+// Runs the animations, creates cards while the player scrolls, and adapts the ranking to a resized window.
 void FBFriendsRanking::OnUpdate() {
     const bool isWindowResized = std::abs(GetWidth(*this) - GetTransform().GetSize().x) > 1;
     if (isFilled && isWindowResized) {

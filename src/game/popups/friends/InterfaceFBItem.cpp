@@ -16,7 +16,7 @@ void InterfaceFBItem::Describe(Engine::Fields& fields) {
 
 void InterfaceFBItem::OnCreate() { profileButton->clicked.Add(this, &InterfaceFBItem::OnEntryClicked); }
 
-// Shows another player, and how many stars they have won in this level.
+// Shows one player of the ranking, and how many stars they have won in this level.
 void InterfaceFBItem::UpdateWithData(const LevelData& level, const RankingUserProfile& newEntry) {
     LeaderboardRankEntry::UpdateWithData(newEntry, nullptr);   // sets `entry`
     background->SetSprite(entry.isOwn ? ownBGSprite : friendBGSprite);

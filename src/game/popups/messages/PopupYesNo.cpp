@@ -38,6 +38,7 @@ void PopupYesNo::OnCreate() {
     noButton->clicked.Add(this, &PopupYesNo::OnOption2);
 }
 
+// Shows a question with two answers. Callers can replace the texts "Yes" and "No".
 void PopupYesNo::UpdatePopup(const PopupData& newData) {
     isChosen = false;
     const auto data = Expect<YesNoData>(newData);
@@ -57,7 +58,7 @@ void PopupYesNo::UpdatePopup(const PopupData& newData) {
     onOption2 = data->onOption2;
     closeAfterChoosing = data->closeAfterChoosing;
     onBackButton = data->onBackButton;
-    if (!onBackButton && closeAfterChoosing) onBackButton = [this] { OnOption2(); };
+    if (!onBackButton && closeAfterChoosing) onBackButton = [this] { OnOption2(); };   // means "No"
     showCurrency = data->showCurrency;
     animateCurrencyBar = data->animateCurrencyBar;
     amountNecessaryForPurchase = data->amountNecessaryForPurchase;
@@ -97,8 +98,7 @@ void PopupYesNo::OnDisable() {
     PopupBase::OnDisable();
 }
 
-// Asks a question that the player can also dismiss: then the answer is empty, not "no". `answered` is called when the popup has
-// closed.
+// Asks a question that the player can also dismiss: then the answer is empty, not "no".
 void AskWithDismissal(YesNoData question, std::function<void(std::optional<bool>)> answered, Popup::OpenFlags flags, bool forced) {
     struct Answer {
         std::function<void(std::optional<bool>)> callback;

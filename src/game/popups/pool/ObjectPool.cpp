@@ -13,6 +13,7 @@ REGISTER_COMPONENT(ObjectPool)
 
 Handle<ObjectPool> ObjectPool::instance;
 
+// Creates the pool on first use. It survives scene changes.
 ObjectPool& ObjectPool::GetInstance() {
     if (!instance) {
         Engine::SceneObject& pool = Engine::SceneObject::Instantiate("ObjectPool");

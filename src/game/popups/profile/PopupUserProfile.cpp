@@ -35,6 +35,7 @@ void PopupUserProfile::Hide() {
     PopupBase::Hide();
 }
 
+// Shows what everybody may know about a player. The city is only shown if the caller knows it.
 void PopupUserProfile::UpdatePopup(const PopupData& newData) {
     const auto data = Expect<UserProfilePuData>(newData);
     if (!data || !data->userProfile) return;

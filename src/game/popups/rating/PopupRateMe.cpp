@@ -69,7 +69,7 @@ void PopupRateBase::SubmitRating() {
 // Opens the game's page in the app store, where the player can rate it.
 void PopupRateBase::OpenRateUrl() {
     TrackRating(5, "Rated in App store");
-    ConfirmAutoPopup();   // doesn't ask again
+    ConfirmAutoPopup();   // the popup needn't open by itself any more
     Engine::Platform::OpenUrl(DataFramework::Get<GameConfigBehaviour>()->GetGameParameters().GetRateMeLink());
     ClosePU();
 }
@@ -122,8 +122,7 @@ void PopupRateMe::OnPositiveAnswer() {
     }
 }
 
-// If the player doesn't like the game, asks whether they want to write to the support team, unless they have only just started to
-// play.
+// Players who don't like the game are asked whether they want to write to the support team, but only from a certain level.
 void PopupRateMe::OnNegativeAnswer() {
     const int levelNumber = GetPlayer().GetProgress().GetCurrentLevelNumber();
     const int minFeedbackLevel = DataFramework::Get<GameConfigBehaviour>()->GetUI().rateMePopup.minFeedbackLevel;

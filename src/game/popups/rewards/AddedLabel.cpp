@@ -9,8 +9,7 @@ using CommandLibrary::Commands;
 using CommandLibrary::Ease;
 using Engine::Vector3;
 
-// Animates a label such as "+ 25" next to a counter that has just grown: the label rises a little, and then falls while it fades
-// out.
+// Animates a label such as "+ 25" next to a counter that has just grown. The label rises a little, and then falls and fades out.
 CommandDelegate ShowAddedLabel(Engine::Handle<Engine::Text> label, Vector3 restPlace,
                                CommandLibrary::CommandDo onShown) {
     const auto moveTo = [=](float heightAboveRest, double duration, CommandLibrary::CommandEase ease) {

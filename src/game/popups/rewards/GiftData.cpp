@@ -33,8 +33,7 @@ const UserInterface::LevelGift& FindLevelGift(int absoluteLevelNumber, bool isMa
 
 }  // namespace
 
-// Creates the gift for a won level: random goods, the souvenirs that the player has won, and in tile set events a piece of the
-// tile set.
+// Creates the gift for a won level: random goods, the souvenirs that the player has won, and pieces of a tile set in its event.
 GiftData GiftData::CreateLevelGift(Bundle bundle, const Collectables& collectables, std::optional<int> tileSetId) {
     const int souvenirCount = collectables ? static_cast<int>(collectables->indices.size()) : 0;
     BundleContents::RandomizeGoods(bundle, GetPlayer(), souvenirCount);

@@ -39,7 +39,7 @@ void GiftEffectData::LeaveOutOfCounters() {
     for (const auto& [good, count] : gift.goods.goods) {
         if (count > 0) onHold[good] = GetPlayer().GetConsumables().Hold(good, count);
     }
-    gift.goods.MarkAsSeen();
+    gift.goods.MarkAsSeen();   // releases earlier tokens for the same goods
 }
 
 void GiftEffectData::IncludeInCounters() {
@@ -183,7 +183,7 @@ void GiftEffect::MakePuClosable() {
 
 // Called when the player taps after the box has opened. Some callers set preCloseAction, which runs before the popup closes.
 void GiftEffect::ClosePU() {
-    if (!closeButton->GetInteractable()) return;
+    if (!closeButton->GetInteractable()) return;   // the goods are still flying out of the box, or the popup is closing
     closeButton->SetInteractable(false);
     if (giftBox) giftBox->EndGlow();
     StopAllRoutines();

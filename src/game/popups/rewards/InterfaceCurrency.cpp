@@ -58,12 +58,13 @@ void InterfaceCurrency::Describe(Engine::Fields& fields) {
              startWithResourceListeners);
 }
 
+// Some bars are also a button, which opens the shop, and some have animations.
 void InterfaceCurrency::OnCreate() {
     ASSERT_PRESENT(currencyTextField, addedText, addParticles);
     baseAddedPos = addedText->GetTransform().GetLocalPosition();
     addedText->SetAlpha(0);
     if (button) {
-        button->tag = UI::ButtonTag::MenuBar;
+        button->tag = UI::ButtonTag::MenuBar;   // works even while the player moves to another page
         button->clicked.Add(this, &InterfaceCurrency::OnCurrencyButtonTriggered);
     }
     animatorController = GetComponent<Engine::Animator>();
@@ -83,8 +84,7 @@ void InterfaceCurrency::OnStart() {
     ShowAtOnce();
 }
 
-// A bar that appears starts with the number that the player last saw on any bar. If it was counting up when it disappeared, it
-// counts on.
+// A bar that appears starts with the number that the player last saw on any bar. If it was counting up before, it counts on.
 void InterfaceCurrency::OnEnable() {
     ResetAddedText();
     GetTransform().SetLocalScale({1, 1, 1});   // the bar is still enlarged if it was disabled while it counted up

@@ -28,6 +28,7 @@ void ItemAmountText::OnCreate() {
     ASSERT_PRESENT(amountText, canvasGroup);
 }
 
+// Returns, for example, "x3", "90m" or "25".
 std::string ItemAmountText::Format(int amount, Kind kind) {
     switch (kind) {
         case Kind::Count: return fmt::format("x{}", amount);

@@ -184,8 +184,7 @@ Bundle PopupRewardsFly::GetGoodsForCounters() const {
     return flying;
 }
 
-// The player already owns the goods, but each counter leaves them out while their token exists. ArriveAtCounter() releases the
-// tokens.
+// The player already owns the goods, but the counters leave them out as long as the tokens exist, until ArriveAtCounter().
 void PopupRewardsFly::LeaveOutOfCounters() {
     const Bundle flying = GetGoodsForCounters();
     for (const GoodType type : {GoodType::Heart, GoodType::UnlimitedHeart}) {
@@ -219,8 +218,7 @@ void PopupRewardsFly::PlayArrivalSound(int iconCount, FlightGroup& group) {
 
 // --- One bundle
 
-// Lets all goods of a bundle fly to the counters at the top. On their way, they pause above the place where the player has won
-// them.
+// Lets all goods of a bundle fly to the counters at the top. On their way, they pause above the place where they started.
 CommandEnumerator PopupRewardsFly::FlyToCounters(Bundle bundle) {
     const auto group = std::make_shared<FlightGroup>();
     const Vector3 pausePosition = puData->startPosition + GetTransform().TransformVector({0, slotHeight, 0});
@@ -253,8 +251,7 @@ bool PopupRewardsFly::HasDestinations(int bundleIndex) const {
     return bundleIndex < std::ssize(puData->destinations) && !puData->destinations[bundleIndex].empty();
 }
 
-// Finds the slot where the icons of this good pause, and the target to which they fly: a destination of their own, or a counter
-// at the top.
+// Finds the slot where the icons of this good pause, and the target to which they fly: their own destination or a counter.
 PopupRewardsFly::Route PopupRewardsFly::FindRoute(int bundleIndex, GoodType type, int slotIndex) const {
     const int slotCount = static_cast<int>(std::ssize(puData->bundles[bundleIndex].goods));
     const bool hasDestinations = HasDestinations(bundleIndex);
@@ -338,8 +335,7 @@ void PopupRewardsFly::ShowAmountAtSlot(const RewardFlyObject& icon, Vector3 slot
 
 // --- Rewards that the player has to claim
 
-// Moves the icons to their slots, where they stay until the player claims them. Icons that have a destination of their own fly
-// directly to it.
+// Moves the icons to their slots, where they wait for the player. Icons with a destination of their own fly directly there.
 CommandEnumerator PopupRewardsFly::FlyBundleToSlots(int bundleIndex) {
     const Bundle bundle = puData->bundles[bundleIndex];
     const auto group = std::make_shared<FlightGroup>();
@@ -417,8 +413,7 @@ void PopupRewardsFly::OnClaimed() {
     Call(puData->onPressClaimButton);
 }
 
-// The player wants to add gold to the reward by watching a video ad. If they don't watch it to the end, they can still take the
-// reward as it is.
+// The player wants to add gold to the reward by watching a video ad. If they don't, they can still take the reward as it is.
 void PopupRewardsFly::OnAdClaimed() {
     puData->claimAdReward->clicked.Remove(this, &PopupRewardsFly::OnAdClaimed);
     if (!puData->onPressAdButton) return;

@@ -23,8 +23,7 @@ void RewardCollection::Describe(Engine::Fields& fields) {
 
 void RewardCollection::OnCreate() { ASSERT_PRESENT(itemTemplate); }
 
-// Returns the counter for a kind of good. Souvenirs and tile sets also have an `index`, because each of them has a counter of its
-// own.
+// Returns the counter for a kind of good. `index` tells souvenirs and tile sets apart, because each of them has its own counter.
 InterfaceReward& RewardCollection::GetOrCreateItem(IconType type, int index) {
     auto& item = itemsByKind[{type, index}];
     if (item) return *item;

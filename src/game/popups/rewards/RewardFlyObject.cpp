@@ -77,8 +77,7 @@ CommandEnumerator RewardFlyObject::SwingTo(Vector3 targetPosition, float speed) 
     co_yield Commands::MoveTo(*this, targetPosition, 0.7 * duration, Ease::InOutSin());
 }
 
-// Like SwingTo(), but also changes the icon's size if the template has a curve for that. Ends immediately if the target has been
-// destroyed.
+// Like SwingTo(), but also changes the icon's size if the template has a curve for that. Ends at once if the target is gone.
 CommandEnumerator RewardFlyObject::SwingToTarget(Handle<Engine::SceneObject> target, float speed) {
     if (!target) co_return;
     const Vector3 targetPosition = target->GetTransform().GetPosition();

@@ -42,8 +42,7 @@ void TicketEffect::OnEnable() {
     Commands::RunOn(Lift(), *this);
 }
 
-// Moves the ticket from its place on the map to the middle of the screen. Then the player can close the popup. If they don't, it
-// closes by itself.
+// Moves the ticket from its place on the map to the middle of the screen. Then a tap closes the popup, or it closes by itself.
 CommandEnumerator TicketEffect::Lift() {
     Engine::Transform& ticketTransform = ticket->GetTransform();
     const auto start = PopupManager::GetInstance().GetPopupCamera()->ScreenToWorld(startOnScreen);

@@ -116,8 +116,7 @@ Json HelpshiftBehaviour::GetSupportOptions() {
               {"facebook_connected", Field("b", facebook->IsSignedIn() ? "true" : "false")}}}};
 }
 
-// Describes the player to the support team if they want to delete their account. Here, the support team finds players by the ID
-// of their device.
+// Describes a player who wants to delete their account. For this, the support team finds players by the ID of their device.
 Json HelpshiftBehaviour::GetDeletionOptions() {
     const std::string deviceId = GetDeviceId();
     Json fields = {{"category", Field("sl", "Account Deletion Request")},

@@ -53,8 +53,7 @@ void YieldButton::SetYieldListener(YieldAction yieldAction, bool unlockAfterActi
 
 void YieldButton::ClearYieldListener() { clicked.Remove(std::exchange(clickListener, 0)); }
 
-// Locks the button during its action, and shows a spinner. After an error, the button is always unlocked, so that the player can
-// try again.
+// Locks the button during its action, and shows a spinner. After an error, always unlocks it, so that the player can try again.
 Engine::Routine YieldButton::RunLocked(Engine::Handle<YieldButton> button, YieldAction action, bool unlockAfter) {
     button->SetLock(true);
     button->SetYielding(true);

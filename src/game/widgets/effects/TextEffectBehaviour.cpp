@@ -24,8 +24,7 @@ void TextEffectBehaviour::OnUpdate() {
     if (animator && animator->IsEnabled() != runs) animator->SetEnabled(runs);
 }
 
-// Shows a short animated text in the world. This object is the template: the text is a copy, which destroys itself after its
-// animation.
+// Shows a short animated text in the world. The text is a copy of this object, and destroys itself after its animation.
 void TextEffectBehaviour::Instantiate(Engine::Vector3 position, Engine::Transform& parent, const std::string& text,
                                       int sortingOrder) const {
     auto& copy = Engine::SceneObject::Instantiate(GetObject(), &parent, /*keepWorldPlace=*/true);

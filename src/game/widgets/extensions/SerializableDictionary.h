@@ -49,8 +49,7 @@ private:
 
 template <class K, class V>
 struct Engine::FieldText<Corvex::SerializableDictionary<K, V>> {
-    // Reads the dictionary from a template, where it consists of the lists `keys` and `values`. Returns false if they can't be
-    // read.
+    // Reads the dictionary from a template, where it consists of the lists `keys` and `values`. Returns false on errors.
     static bool Read(const FieldSource& source, Corvex::SerializableDictionary<K, V>& dictionary) {
         std::vector<K> keys;
         std::vector<V> values;

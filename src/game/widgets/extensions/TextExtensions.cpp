@@ -43,6 +43,7 @@ std::string Extensions::WithSize(const std::string& text, int percentageValue) {
     return fmt::format("<size={}%>{}</size>", percentageValue, text);
 }
 
+// Rounds an amount of gold up to a number that is easy to read. For example, 20,001 becomes 25,000.
 int Extensions::RoundToFinalAmount(int notRoundedGold, std::optional<int> customRounder) {
     int step = 10000;
     if (notRoundedGold < 100000) step = 5000;

@@ -30,6 +30,7 @@ public:
     }
 
     bool HasExclusiveType() const { return std::ranges::count_if(weights, HasWeight) == 1; }
+    // Returns the only value that can be chosen, because all others have the weight 0.
     T GetExclusiveType() const {
         Assert::IsTrue(HasExclusiveType(), "No exclusive type!");
         const auto found = std::ranges::find_if(weights, HasWeight);

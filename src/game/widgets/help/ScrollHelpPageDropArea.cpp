@@ -75,6 +75,7 @@ void ScrollHelpPageDropArea::OnBeginDrag(const Engine::PointerEvent& event) {
     fingerX = GetTransform().InverseTransformPoint(event.worldPosition).x;
 }
 
+// The pages follow the player's finger.
 void ScrollHelpPageDropArea::OnDrag(const Engine::PointerEvent& event) {
     const float previousFingerX = fingerX;
     fingerX = GetTransform().InverseTransformPoint(event.worldPosition).x;

@@ -25,8 +25,7 @@ ButtonTag ButtonBlockManager::excludeTag = ButtonTag::None;
 void ButtonBlockManager::BlockButtons(bool keepBlocked, ButtonTag exclude) {
     const bool wasBlocked = buttonsBlocked;
     buttonsBlocked = true;
-    // Don't replace an exclusion that is still in effect: a tap on an excluded button also ends up here, and must not block that
-    // button.
+    // Keep an exclusion that is still in effect: a tap on an excluded button also ends up here, and must not block that button.
     const bool hasExclusion = wasBlocked && excludeTag != ButtonTag::None;
     if (!hasExclusion) excludeTag = exclude;
     if (keepBlocked) {

@@ -18,8 +18,8 @@ void SafeAreaAsset::SafeAreaMarginAdjustmentsDefinition::Describe(Engine::Fields
 
 void SafeAreaAsset::Describe(Engine::Fields& fields) { AUTHORED(fields, safeAreaMarginAdjustments); }
 
-// Extends a safe area that the device reports too small. Despite their names, `top` moves the lower edge, and `bottom` the upper
-// edge.
+// Extends a safe area that the device reports too small. Despite its name, `top` extends the lower edge, and `bottom` the upper
+// one.
 Rect SafeAreaAsset::SafeAreaMarginAdjustmentsDefinition::GetAdjusted(Rect safeArea, float screenHeight) const {
     const float lowerEdge = std::max(0.0f, safeArea.min.y - top);
     const float height = std::min(safeArea.size.y + top + bottom, screenHeight - lowerEdge);

@@ -98,8 +98,7 @@ void ScrollView::OnLateUpdate() {
 
 // --- The player's own row
 
-// Remembers the player's own row, and a copy of it. UpdatePinnedCopy() shows the copy at the edge of the list while the row is
-// out of sight.
+// Remembers the player's own row, and a copy of it. UpdatePinnedCopy() shows the copy while the row itself is out of sight.
 void ScrollView::PinRow(Engine::Component& row, Engine::Component& copy) {
     SetVisible(ownRowGroup, true);   // another row may have been the player's
     pinnedCopy = copy;
@@ -112,8 +111,7 @@ void ScrollView::ShrinkLockingArea(float rowHeight) {
     Extension::RectTransformExtensions::SetBottomAnchor(*lockingRectTransform, rowHeight + finalOffsetY);
 }
 
-// Keeps the player's own row visible: while it is scrolled out of sight, a copy of it sticks to the upper or lower edge of the
-// list.
+// Keeps the player's own row visible: while it is scrolled out of sight, a copy of it sticks to the nearest edge of the list.
 void ScrollView::UpdatePinnedCopy() {
     if (!pinnedCopy || !ownRow) return;
     const bool isRowInSight = Extension::RectTransformExtensions::Overlaps(*lockingRectTransform, *ownRow);
