@@ -105,7 +105,7 @@ void PopupEOCRanking::UpdateRanks() {
             row.SetRankingEntry(entry);
             if (entry.rank >= 0 && entry.rank < std::ssize(podiumPlayers)) podiumPlayers[entry.rank]->Set(entry);
         },
-        /*lockMyItem=*/true);
+        /*pinMyRow=*/true);
     const bool isRanked = tournament.GetOwnRank().value_or(-1) >= 0;
     emptyRankingTextGO->SetActive(entries.empty() && !isRanked);
     loadingRewardsGO->SetActive(!EOCTournament::IsCurrent() && isRanked);   // the player's reward for last week is on its way

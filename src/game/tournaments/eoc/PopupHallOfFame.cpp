@@ -87,7 +87,7 @@ void PopupHallOfFame::RebuildHallOfFame(std::vector<HallOfFameEntry> entries) {
     std::ranges::stable_sort(entries, std::greater(), &HallOfFameEntry::entryTimestamp);
     rankingScrollView->GenerateItems(
         entries, currentHallOfFameUsers, rowTemplate,
-        [](HallOfFameUserItem& row, const HallOfFameEntry& entry, int) { row.SetHallOfFameEntry(entry); }, /*lockMyItem=*/false);
+        [](HallOfFameUserItem& row, const HallOfFameEntry& entry, int) { row.SetHallOfFameEntry(entry); }, /*pinMyRow=*/false);
     loadingSpinnerGO->SetActive(false);
 }
 

@@ -147,7 +147,7 @@ void PopupLeaderboard::UpdateRanks(TournamentHandler& tournament) {
             row.SetRankingEntry(profile, upper);
             upper = &row;
         },
-        /*lockMyItem=*/false);
+        /*pinMyRow=*/false);
 }
 
 void PopupLeaderboard::UpdateTimes(const TournamentHandler& tournament) {
