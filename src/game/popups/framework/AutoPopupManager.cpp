@@ -37,7 +37,9 @@ CommandEnumerator AutoPopupManager::ShowPopup(AutoPopupLogic::Popup configured) 
         co_return popup->Hide();
     }
     data.onSeen = startCooldown;
-    co_yield PopupManager::GetInstance().ShowIfFree(popup, data, OpenFlags::IsAutoPu);
+    OpenFlags flags = OpenFlags::IsAutoPu;
+    if (configured.name == "SpecialOffer") flags = flags | OpenFlags::ShowBGRays;
+    co_yield PopupManager::GetInstance().ShowIfFree(popup, data, flags);
 }
 
 }  // namespace Corvex
