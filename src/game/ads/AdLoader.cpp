@@ -25,6 +25,7 @@ AdsConfiguration& GetAdsConfiguration() { return DataFramework::Get<GameConfigBe
 
 // --- Loading ads
 
+// Ends a load that has taken too long, and starts the next load when it is due.
 void AdLoader::Step() {
     const double now = Clock::GetRealtime();
     if (isLoading && now >= loadEndsAt) {
@@ -41,39 +42,44 @@ bool AdLoader::CanLoad() const {
 
 std::string AdLoader::GetUnitId() const {
     if (currentTestAdGroup && currentTestAdGroup->type == type) return currentTestAdGroup->adUnitId;
-    return GetAdsConfiguration().GetAdId(AdNetworkType::AdMob, type, flowIndex);
+    return GetAdsConfiguration().GetAdId(AdNetworkType::AdMob, type, unitIndex);
 }
 
+// Requests an ad from the next ad unit, in the background. If no ad may be loaded now, checks again after a few seconds.
 void AdLoader::Load() {
     if (!CanLoad()) {
         nextLoadAt = Clock::GetRealtime() + secondsBetweenChecks;
         return;
     }
     nextLoadAt.reset();
+    const bool isNewRound = unitIndex == 0;   // a round tries all ad units until one has an ad
     origin = {.unitId = GetUnitId(),
               .adGuid = Engine::Random::MakeGuid(),
-              .waterfallGuid = flowIndex == 0 ? Engine::Random::MakeGuid() : origin.waterfallGuid,
-              .flowIndex = flowIndex};
-    if (type == AdType::Banner) Fire(&AnalyticsHub::FireAdLoading, MakeRecord());
+              .waterfallGuid = isNewRound ? Engine::Random::MakeGuid() : origin.waterfallGuid,
+              .flowIndex = unitIndex};
+    if (type == AdType::Banner) Fire(&AnalyticsHub::FireAdLoading, MakeRecord());   // KeepAd() reports the other types
+    const int loadNumber = BeginLoad();
     IAdNetwork::instance->Load(
         type, origin.unitId, MakeRequest(),
-        OnMainThread([this, load = Begin()](const std::shared_ptr<IAd>& loaded, const std::string& error) {
-            if (!EndLoad(load)) {
-                if (loaded) loaded->Destroy();   // the ad has arrived after the timeout
+        OnMainThread([this, loadNumber](const std::shared_ptr<IAd>& loaded, const std::string& error) {
+            const bool isStillWanted = EndLoad(loadNumber);   // false if the ad comes after the timeout
+            if (!isStillWanted) {
+                if (loaded) loaded->Destroy();
             } else if (loaded) {
-                Take(loaded);
+                KeepAd(loaded);
             } else {
                 OnFailed(error);
             }
         }));
 }
 
-void AdLoader::Take(const std::shared_ptr<IAd>& loaded) {
+// Keeps a loaded ad until it is shown, and reports it to analytics.
+void AdLoader::KeepAd(const std::shared_ptr<IAd>& loaded) {
     ad = loaded;
     Log("Loaded");
-    if (type != AdType::Banner) Fire(&AnalyticsHub::FireAdLoading, MakeRecord());
+    if (type != AdType::Banner) Fire(&AnalyticsHub::FireAdLoading, MakeRecord());   // Load() has reported banners
     Fire(&AnalyticsHub::FireAdLoaded, MakeRecord());
-    flowIndex = failedCount = 0;
+    unitIndex = failedRounds = 0;
     ad->paid = OnMainThread([this](const AdValue& value) {
         AnalyticsAdData record = MakeRecord();
         record.SetAdValue(value);
@@ -82,14 +88,16 @@ void AdLoader::Take(const std::shared_ptr<IAd>& loaded) {
     OnLoaded();
 }
 
-int AdLoader::Begin() {
+int AdLoader::BeginLoad() {
     isLoading = true;
     loadEndsAt = Clock::GetRealtime() + loadTimeout;
     return ++latestLoad;
 }
 
-bool AdLoader::EndLoad(int load) { return load == latestLoad && std::exchange(isLoading, false); }
+bool AdLoader::EndLoad(int loadNumber) { return loadNumber == latestLoad && std::exchange(isLoading, false); }
 
+// Called when an ad unit has no ad, or doesn't answer. Tries the next ad unit. If all of them have failed, starts again with the
+// first one: the first time at once, and then after longer and longer pauses.
 void AdLoader::OnFailed(const std::string& error) {
     Log("FailedToLoad", error);
     AnalyticsAdData record = MakeRecord();
@@ -97,23 +105,26 @@ void AdLoader::OnFailed(const std::string& error) {
     Fire(&AnalyticsHub::FireAdFailedToLoad, std::move(record));
     if (currentTestAdGroup) return;   // if a tester has chosen an ad unit, don't try any others
 
-    const int count = static_cast<int>(GetAdsConfiguration().GetAdIds(AdNetworkType::AdMob, type).size());
-    flowIndex = count > 0 ? (flowIndex + 1) % count : 0;
-    if (flowIndex != 0) return Load();
-    nextLoadAt = Clock::GetRealtime() + std::min(failedCount, maxPauseFactor) * pause;
-    ++failedCount;
+    const int unitCount = static_cast<int>(GetAdsConfiguration().GetAdIds(AdNetworkType::AdMob, type).size());
+    unitIndex = unitCount > 0 ? (unitIndex + 1) % unitCount : 0;
+    if (unitIndex != 0) return Load();
+    nextLoadAt = Clock::GetRealtime() + std::min(failedRounds, maxPauseFactor) * secondsPerFailedRound;
+    ++failedRounds;
 }
 
-void AdLoader::Probe(const std::string& unit, std::function<void(bool hasAd)> answer) {
+// Only loads the ad to find out if there is one, which tells something about the player: see AdProvider::ProbeSmartAd(). The ad is
+// never shown.
+void AdLoader::Probe(const std::string& unitId, std::function<void(bool hasAd)> answer) {
     if (!IAdNetwork::instance || !provider.IsInitialized() || isLoading) return;
+    const int loadNumber = BeginLoad();
     IAdNetwork::instance->Load(
-        type, unit, MakeRequest(),
-        OnMainThread([this, load = Begin(), answer = std::move(answer)](const std::shared_ptr<IAd>& probed,
-                                                                        const std::string&) {
+        type, unitId, MakeRequest(),
+        OnMainThread([this, loadNumber, answer = std::move(answer)](const std::shared_ptr<IAd>& probed, const std::string&) {
             if (probed) probed->Destroy();
-            if (!EndLoad(load)) return;
+            const bool isStillWanted = EndLoad(loadNumber);   // false if the answer comes after the timeout
+            if (!isStillWanted) return;
             answer(probed != nullptr);
-            Load();
+            Load();   // goes on with the ads that are shown
         }));
 }
 
@@ -123,17 +134,21 @@ void AdLoader::DropAd() {
     if (const auto dropped = std::exchange(ad, nullptr)) dropped->Destroy();
 }
 
+// Tells the ads service about the device and the player, and whether the ad may be personalized. `bidding` is only filled if the
+// configuration has an account at the bidding service, and a slot for this type of ad.
 IAdNetwork::Request AdLoader::MakeRequest() const {
     const auto player = DataFramework::Get<UserDataBehaviour>();
     IAdNetwork::Request request{.extras = {{"appVersion", Engine::Platform::GetAppVersion()},
                                            {"device", Engine::Platform::GetDeviceModel()},
                                            {"maxUnlockedLevel", std::to_string(player->GetProgress().GetCurrentLevelNumber())}},
                                 .bidding = {}};
-    if (!DataFramework::Get<CmpUtils>()->AllowsPersonalizedAds()) request.extras["npa"] = "1";
+    if (!DataFramework::Get<CmpUtils>()->AllowsPersonalizedAds()) request.extras["npa"] = "1";   // non-personalized ads
 
     const std::string slot = AdsConfiguration::GetAmazonAdUUID(type);
-    if (AdsConfiguration::GetAmazonAppId().empty() || slot.empty()) return request;
+    const bool hasBidding = !AdsConfiguration::GetAmazonAppId().empty() && !slot.empty();
+    if (!hasBidding) return request;
     request.bidding["slot"] = slot;
+    // Privacy strings for the bidding service. It depends on the type of the ad which of them are sent.
     if (type != AdType::RewardedVideo) request.bidding["us_privacy"] = "1YNN";
     if (type != AdType::Banner) request.bidding["aps_privacy"] = "1N--";
     return request;
@@ -141,6 +156,7 @@ IAdNetwork::Request AdLoader::MakeRequest() const {
 
 // --- Reports for analytics
 
+// Describes the current ad, or the ad that is being loaded, for analytics.
 AnalyticsAdData AdLoader::MakeRecord() const {
     AnalyticsAdData record;
     record.SetNetwork("AdMob").SetType(Engine::ToName(type)).SetFlowIndex(origin.flowIndex);
@@ -157,6 +173,7 @@ void AdLoader::Fire(FireRecord fire, AnalyticsAdData record) const {
     }
 }
 
+// Writes what happens to the ads into the log of development builds, and to a page for testers.
 void AdLoader::Log(const std::string& event, const std::string& details) {
     if (!Engine::Platform::IsDevelopmentBuild()) return;
     const std::string message = fmt::format("AdMob :: {} - {}: {}{}{} at {}", Engine::ToName(type), event, origin.unitId,

@@ -47,9 +47,9 @@ protected:
     // in a later frame, unless this object has been destroyed.
     template <class Call>
     auto OnMainThread(Call call) {
-        return [self = weak_from_this(), call = std::move(call)](const auto&... told) {
+        return [self = weak_from_this(), call = std::move(call)](const auto&... arguments) {
             MainThreadDispatcher::Enqueue([=] {
-                if (!self.expired()) call(told...);
+                if (!self.expired()) call(arguments...);
             });
         };
     }
@@ -64,30 +64,31 @@ protected:
 
 private:
     static constexpr double secondsBetweenChecks = 5, loadTimeout = 30;
-    static constexpr double pause = 15;   // in seconds; multiplied by `failedCount`
+    static constexpr double secondsPerFailedRound = 15;   // how much longer each pause is than the one before
     static constexpr int maxPauseFactor = 4;
 
     bool CanLoad() const;
     std::string GetUnitId() const;
-    int Begin();
-    // `load` is the number from Begin(). Returns false if that load has already ended, for example by a timeout.
-    bool EndLoad(int load);
-    void Take(const std::shared_ptr<IAd>& loaded);
+    int BeginLoad();
+    // `loadNumber` comes from BeginLoad(). Returns false if that load has already ended, for example by a timeout.
+    bool EndLoad(int loadNumber);
+    void KeepAd(const std::shared_ptr<IAd>& loaded);
     void OnFailed(const std::string& error);
     IAdNetwork::Request MakeRequest() const;
 
     std::shared_ptr<IAd> ad;
     struct {
-        std::string unitId, adGuid, waterfallGuid;
+        std::string unitId, adGuid;
+        std::string waterfallGuid;   // the same for all requests in one round through the ad units
         int flowIndex = 0;
-    } origin;              // the source of the current ad, or of the ad that is being loaded
+    } origin;               // the source of the current ad, or of the ad that is being loaded
 
     bool isLoading = false;
     int latestLoad = 0;
     double loadEndsAt = 0;
     std::optional<double> nextLoadAt;
-    int flowIndex = 0;
-    int failedCount = 0;   // how many rounds through all ad units have failed in a row
+    int unitIndex = 0;      // index of the ad unit that is tried next
+    int failedRounds = 0;   // how many rounds through all ad units have failed in a row
 };
 
 }  // namespace Corvex::Ads::AdMob

@@ -68,7 +68,8 @@ void AdProvider::OnCreate() {
 }
 
 void AdProvider::OnUpdate() {
-    if (nextStartAt > 0) Initialize();
+    const bool hasTriedToStart = nextStartAt > 0;
+    if (hasTriedToStart) Initialize();   // tries again if the ads service hasn't answered for a minute
     banner->Step();
     interstitial->Step();
     rewarded->Step();
@@ -76,21 +77,23 @@ void AdProvider::OnUpdate() {
 
 // --- Starting the ads service
 
-// Waits for the player's consent, or until the consent platform fails. There is no
-// timeout, because the player may take some time to decide.
+// Starts the ads service as soon as the player has answered the question for their consent, or the consent platform has failed.
+// There is no timeout, because the player may take some time to decide.
 Engine::Routine AdProvider::StartWithConsent() {
     const auto cmp = DataFramework::Get<CmpUtils>();
     const auto isSettled = std::make_shared<bool>(false);
     const auto settle = [isSettled] { *isSettled = true; };
     const auto consented = cmp->onCmpConsent.Add(*this, settle);
     const auto failed = cmp->onCmpInitializeFail.Add(*this, settle);
-    cmp->Initialize(true);
+    cmp->Initialize(/*showPopups=*/true);
     co_await Engine::Until{[isSettled] { return *isSettled; }};
     cmp->onCmpConsent.Remove(consented);
     cmp->onCmpInitializeFail.Remove(failed);
     Initialize();
 }
 
+// Asks the ads service to start. It answers later, and then OnInitialized() loads the first ads. OnUpdate() calls this function
+// each frame, so it does nothing until the next try is due.
 void AdProvider::Initialize() {
     constexpr double retryDelay = 60;   // in seconds
     const double now = Engine::Clock::GetRealtime();
@@ -109,10 +112,14 @@ void AdProvider::Initialize() {
     });
 }
 
+// Called when the ads service has started. Prepares the first ads, and watches everything that decides which ads the player may
+// see.
 void AdProvider::OnInitialized() {
     if (IsDestroyed() || initialized) return;
-    const std::string bidder = AdsConfiguration::GetAmazonAppId();
-    if (!bidder.empty()) IAdNetwork::instance->InitializeBidding(bidder, AdsConfiguration::EnableAmazonTesting());
+    const std::string biddingAppId = AdsConfiguration::GetAmazonAppId();
+    if (!biddingAppId.empty()) {
+        IAdNetwork::instance->InitializeBidding(biddingAppId, AdsConfiguration::EnableAmazonTesting());
+    }
     // `initialized` is still false, so LoadAd() loads nothing yet, and tries again after five seconds. This delay is on purpose,
     // because the game has enough other things to load at the start.
     banner->LoadAd();
@@ -122,7 +129,7 @@ void AdProvider::OnInitialized() {
 
     GetPlayer().GetSettings().IsPayerChanged().Add(*this, [this](Setting<>&) {
         if (!GetPlayer().GetSettings().GetIsPayer()) return;
-        banner->DestroyLoadedAds();
+        banner->DestroyLoadedAds();   // players who pay only see the videos that they ask for
         interstitial->DestroyLoadedAds();
     });
     GetPlayer().GetSettings().ShowPersonalizedAdsChanged().Add(*this, [this](Setting<>&) { SendConsent(); });
@@ -137,21 +144,25 @@ void AdProvider::OnInitialized() {
     DataFramework::Get<GameConfigLoader>()->getConfigurationEnded.Add(this, &AdProvider::UpdateSmartAds);
 }
 
-// If the player has withdrawn their consent, all loaded ads are replaced, because they may be personalized.
+// Tells the ad networks how they may use the player's data, if that has changed. If the player has withdrawn a permission, all
+// loaded ads are replaced, because they may be personalized.
 void AdProvider::SendConsent() {
-    const bool isGiven =
-        GetPlayer().GetSettings().GetShowPersonalizedAds() && DataFramework::Get<CmpUtils>()->AllowsPersonalizedAds();
-    const bool isSharing = ComplianceService::GetService().GetState().IsPermitted(ComplianceOption::DataSharing) &&
-                           CcpaService::GetService().ShouldShowAds();
-    const std::pair choices(isGiven, isSharing);
-    const auto before = std::exchange(sentChoices, choices);
-    if (before == choices) return;
+    const ConsentChoices choices = {
+        .allowsPersonalizedAds =
+            GetPlayer().GetSettings().GetShowPersonalizedAds() && DataFramework::Get<CmpUtils>()->AllowsPersonalizedAds(),
+        .allowsDataSharing = ComplianceService::GetService().GetState().IsPermitted(ComplianceOption::DataSharing) &&
+                             CcpaService::GetService().ShouldShowAds()};
+    const std::optional<ConsentChoices> oldChoices = std::exchange(sentChoices, choices);
+    if (oldChoices == choices) return;
     for (const auto& [adapter, name, meaning] : privacyFlags) {
-        const bool isSet = meaning == FlagMeaning::Consent ? isGiven : isSharing == (meaning == FlagMeaning::Sharing);
+        bool isSet = choices.allowsPersonalizedAds;
+        if (meaning == FlagMeaning::Sharing) isSet = choices.allowsDataSharing;
+        if (meaning == FlagMeaning::NoSharing) isSet = !choices.allowsDataSharing;
         IAdNetwork::instance->SetPrivacy(adapter, name, isSet ? "true" : "false");
     }
-    const bool isTakenBack = before && ((before->first && !isGiven) || (before->second && !isSharing));
-    if (!initialized || !isTakenBack) return;
+    const bool hasWithdrawn = oldChoices && ((oldChoices->allowsPersonalizedAds && !choices.allowsPersonalizedAds) ||
+                                             (oldChoices->allowsDataSharing && !choices.allowsDataSharing));
+    if (!initialized || !hasWithdrawn) return;
     const auto renew = [](auto& ads) {
         ads.DestroyLoadedAds();
         ads.LoadAd();
@@ -163,20 +174,23 @@ void AdProvider::SendConsent() {
 
 // --- SmartAd: finding players who may pay soon
 
+// The configuration can have several SmartAds for different players. Checks again if another one applies to the player now.
 void AdProvider::UpdateSmartAds() {
     const SmartAd* smartAd = GetSmartAd();
-    if (!initialized || smartAdId == (smartAd ? std::optional(smartAd->id) : std::nullopt)) return;
-    potentialPayerInterstitialAd = false;
+    const std::optional<std::string> newId = smartAd ? std::optional(smartAd->id) : std::nullopt;
+    if (!initialized || newId == smartAdId) return;
+    isPotentialPayer = false;
     ProbeSmartAd();
 }
 
+// A SmartAd is a special ad unit, which only serves to find out more about the player. If it has no ad for them, they are likely to
+// pay for something soon. The game then spares them banners and interstitials.
 void AdProvider::ProbeSmartAd() {
     smartAdId.reset();
     const SmartAd* smartAd = GetSmartAd();
     if (!smartAd) return;
     smartAdId = smartAd->id;
-    interstitial->LoadSmartAd(smartAd->adUnitIdInterstitial,
-                              [this](bool isLoaded) { potentialPayerInterstitialAd = !isLoaded; });
+    interstitial->LoadSmartAd(smartAd->adUnitIdInterstitial, [this](bool hasAd) { isPotentialPayer = !hasAd; });
 }
 
 }  // namespace Corvex::Ads::AdMob

@@ -35,7 +35,7 @@ public:
 
     // True if the player is likely to pay for something soon, so they shouldn't see ads. The game
     // assumes this if the special ad unit from the SmartAd configuration has no ad for the player.
-    bool GetPotentialPayerInterstitialAd() const { return potentialPayerInterstitialAd; }
+    bool IsPotentialPayer() const { return isPotentialPayer; }
     void UpdateSmartAds() override;
 
 protected:
@@ -43,6 +43,11 @@ protected:
     void OnUpdate() override;
 
 private:
+    struct ConsentChoices {
+        bool allowsPersonalizedAds, allowsDataSharing;
+        bool operator==(const ConsentChoices&) const = default;
+    };
+
     void SendConsent();
     void OnInitialized();
     void ProbeSmartAd();
@@ -51,11 +56,10 @@ private:
     std::shared_ptr<InterstitialAdIntegration> interstitial;
     std::shared_ptr<RewardedAdIntegration> rewarded;
     bool initialized = false;
-    double nextStartAt = 0;   // when to try again if the ads service doesn't answer
-    // The choices that were last sent to the ad networks: whether the player has given consent, and whether data may be shared.
-    std::optional<std::pair<bool, bool>> sentChoices;
-    std::optional<std::string> smartAdId;   // ID of the last SmartAd that was checked
-    bool potentialPayerInterstitialAd = false;
+    double nextStartAt = 0;   // when to try again if the ads service doesn't answer; 0 before the first try
+    std::optional<ConsentChoices> sentChoices;   // the player's choices that were last sent to the ad networks
+    std::optional<std::string> smartAdId;        // ID of the last SmartAd that was checked
+    bool isPotentialPayer = false;
 };
 
 }  // namespace Corvex::Ads::AdMob

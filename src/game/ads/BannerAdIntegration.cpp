@@ -5,17 +5,20 @@
 namespace Corvex::Ads::AdMob {
 
 bool BannerAdIntegration::MayShow() const {
-    return provider.MayDisturbPlayer() && !provider.GetPotentialPayerInterstitialAd();
+    return provider.MayDisturbPlayer() && !provider.IsPotentialPayer();
 }
 
-// A banner fires `opened` when the player taps it, and `closed` when they return to the game. The banner stays visible.
+// Prepares a banner that was just loaded. It fires `opened` when the player taps it, and `closed` when they return to the game.
+// Neither hides the banner.
 void BannerAdIntegration::OnLoaded() {
-    GetAd()->Hide();
+    GetAd()->Hide();   // until Show()
     GetAd()->opened = OnMainThread([this] { Fire(&AnalyticsHub::FireAdOpening, MakeRecord()); });
     GetAd()->closed = OnMainThread([this] { Fire(&AnalyticsHub::FireAdClosed, MakeRecord()); });
     adLoaded();
 }
 
+// Makes the loaded banner available, but doesn't show it yet: Show() and Hide() do that. `newCallback` gets the result of this
+// call, and of all later ones.
 void BannerAdIntegration::ShowAd(const std::string& placement, Callback newCallback) {
     const auto answer = [&](BannerResult result) {
         if (newCallback) newCallback(result);
@@ -60,9 +63,11 @@ void BannerAdIntegration::Destroy() {
 void BannerAdIntegration::DestroyLoadedAds() {
     if (GetAd()) Log("Destroy");
     DropAd();
-    if (!std::exchange(isAvailable, false)) return;
+    if (!isAvailable) return;
+    isAvailable = false;
     showingAdChanged(false);
-    if (const auto last = std::exchange(callback, {})) last(BannerResult::Destroyed);
+    const Callback lastCallback = std::exchange(callback, {});
+    if (lastCallback) lastCallback(BannerResult::Destroyed);
 }
 
 Engine::Rect BannerAdIntegration::GetRect() const {

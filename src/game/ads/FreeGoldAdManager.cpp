@@ -47,13 +47,15 @@ void FreeGoldAdManager::HandleLoadingChange(RewardedAdLaodingState state) {
     Refresh();
 }
 
+// Updates whether buttons on several pages offer the player to watch videos for gold. After a series of videos, there is a pause.
 void FreeGoldAdManager::Refresh() {
     // Keep the buttons for the video until it covers them. The spinner is visible until then.
     if (isPlaying && PopupManager::GetInstance().GetShowSpinner()) return;
-    const bool isNowAllowed = isLoaded && !isPlaying && GetPlayer().IsInitialized() &&
-                              GetConfig().GetAdsConfiguration().HasAnyRewardedAdId() && IsPauseOver();
-    if (std::exchange(isAllowed, isNowAllowed) == isNowAllowed) return;
-    if (isAllowed) {
+    const bool wasOffered = isOffered;
+    isOffered = isLoaded && !isPlaying && GetPlayer().IsInitialized() &&
+                GetConfig().GetAdsConfiguration().HasAnyRewardedAdId() && IsPauseOver();
+    if (isOffered == wasOffered) return;
+    if (isOffered) {
         baseBundle = FindBundle(GetConfig().GetUI().GetFreeGoldAdProductId());
         additionalBundle = FindBundle(GetConfig().GetUI().GetFreeGoldAdFollowingProductId());
     }
@@ -63,7 +65,7 @@ void FreeGoldAdManager::Refresh() {
 // --- A series of videos
 
 void FreeGoldAdManager::OnFreeGoldButtonPressed() {
-    if (!isAllowed) return;
+    if (!isOffered) return;
     currentBundle = {};
     adsWatched = 0;
     GetPlayer().GetProgress().SetRewardedFTUEPlayedSetting(RewardedVideoType::FreeGold, true);
@@ -74,6 +76,7 @@ bool FreeGoldAdManager::HasNextAd() const {
     return isLoaded && !isPlaying && adsWatched < GetConfig().GetUI().GetFreeGoldAdMaxAdCount();
 }
 
+// Shows the first video of a series, or another one. `popupsBefore` shows later whether the player is still at the same place.
 void FreeGoldAdManager::StartNextAd() {
     if (IsShowingAd()) return;
     attention = Attention::TakeOnAllPages();   // prevents other popups between a video and its reward
@@ -86,6 +89,7 @@ void FreeGoldAdManager::StartNextAd() {
 
 void FreeGoldAdManager::OnRewarded() { Grant(adsWatched == 0 ? baseBundle : additionalBundle); }
 
+// Called after each video. Offers another one, unless the player has left the video too early.
 void FreeGoldAdManager::OnAdFinished(bool rewarded) {
     isPlaying = isLoaded = false;
     if (rewarded) {
@@ -97,26 +101,34 @@ void FreeGoldAdManager::OnAdFinished(bool rewarded) {
     Refresh();
 }
 
+// Called if a video can't be shown. The player then sees the gold from earlier videos in this series, or else an error message.
 void FreeGoldAdManager::OnAdError() {
     isPlaying = false;
-    if (!currentBundle.goods.empty()) return ShowReward();
+    const bool hasWonGold = !currentBundle.goods.empty();
+    if (hasWonGold) return ShowReward();
     attention = {};
     RewardedAdLoadingBehaviour::OnAdError();
 }
 
+// Grants the reward for a video at once, but the counters don't show the gold before the popup at the end of the series. Then
+// the pause until the next series starts again.
 void FreeGoldAdManager::Grant(const Bundle& bundle) {
     const AnalyticsItemReceivedData record(ItemAction::AdsBonus, ItemReceivedReason::FreeGoldAdManager,
                                            ItemReceivedReasonGroup::FreeGold);
-    Bundle granted = bundle;
+    Bundle granted = bundle;   // a copy, because GrantUnseen() puts tokens into it, which keep the gold off the counters
     GetPlayer().GetConsumables().GrantUnseen(record, granted);
     GetPlayer().GetSettings().SetFreeGoldTimeoutSeconds(GetConfig().GetUI().GetFreeGoldAdTimeoutMinutes() * 60);
     currentBundle.AddGoods(granted);
 }
 
+// Opens a popup that offers the next video of the series. Waits for a few seconds until one is loaded. If there is no other video,
+// or the player is busy with something else, the series ends.
 Engine::Routine FreeGoldAdManager::OfferNextAd() {
-    const double end = Engine::Clock::GetRealtime() + AdsLoadingTimeout;
-    const bool isLast = adsWatched >= GetConfig().GetUI().GetFreeGoldAdMaxAdCount();
-    while (!isLast && !isLoaded && !attention.IsOver() && Engine::Clock::GetRealtime() < end) co_await Engine::NextFrame{};
+    const double waitEnd = Engine::Clock::GetRealtime() + nextVideoTimeout;
+    const bool wasLastVideo = adsWatched >= GetConfig().GetUI().GetFreeGoldAdMaxAdCount();
+    while (!wasLastVideo && !isLoaded && !attention.IsOver() && Engine::Clock::GetRealtime() < waitEnd) {
+        co_await Engine::NextFrame{};
+    }
     if (HasPlayerMovedOn() || !HasNextAd() || !Engine::Templates::Find("PopupMoreAds")) {
         ShowReward();
         co_return;
@@ -134,16 +146,18 @@ Engine::Routine FreeGoldAdManager::OfferNextAd() {
 // Returns true if the player is busy with something else now. They may have started a level, or
 // closed the shop to continue their level, or opened another popup.
 bool FreeGoldAdManager::HasPlayerMovedOn() const {
-    const std::string popups = PopupManager::GetInstance().GetStackedPopupNames();
+    const std::string popups = PopupManager::GetInstance().GetStackedPopupNames();   // from top to bottom
     const bool isInLevel = DataFramework::Get<ScreenObserver>()->GetCurrentSceneName() == "ZuzivazScene";
-    const bool playsOn = isInLevel && popups.empty() && !popupsBefore.empty();
-    return attention.IsOver() || playsOn || !popupsBefore.ends_with(popups);
+    const bool hasClosedShop = isInLevel && popups.empty() && !popupsBefore.empty();
+    // If the player has only closed popups at the top since, the remaining names are the end of the old list.
+    const bool hasOpenedPopup = !popupsBefore.ends_with(popups);
+    return attention.IsOver() || hasClosedShop || hasOpenedPopup;
 }
 
 // Shows all the gold from this series of videos. If the player is busy now, they see the gold when they are back on the map.
 void FreeGoldAdManager::ShowReward() {
     const bool isElsewhere = HasPlayerMovedOn();
-    const Attention series = std::exchange(attention, {});   // prevents other popups until GiftEffect opens
+    const Attention lastAttention = std::exchange(attention, {});   // prevents other popups until GiftEffect opens
     const Bundle reward = std::exchange(currentBundle, {});
     if (reward.goods.empty()) return;
     DataFramework::Get<AnalyticsDataDispatcher>()->FireFreeGoldAdRewarded(

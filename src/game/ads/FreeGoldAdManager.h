@@ -11,7 +11,7 @@ namespace Corvex::Zuzivaz {
 // granted at once. At the end of the series, the player sees all the gold together.
 class FreeGoldAdManager : public RewardedAdLoadingBehaviour {
 public:
-    bool ShowButton() const { return isAllowed; }
+    bool ShowButton() const { return isOffered; }
     Engine::Event<> freeGoldAdStateChanged;
 
     void OnFreeGoldButtonPressed();   // starts a series of videos
@@ -35,14 +35,15 @@ protected:
 
 private:
     // How many seconds the player waits for another video before the series ends.
-    static constexpr double AdsLoadingTimeout = 4;
+    static constexpr double nextVideoTimeout = 4;
 
     void Refresh();
     void Grant(const Bundle& bundle);
     Engine::Routine OfferNextAd();
     bool HasPlayerMovedOn() const;
 
-    bool isLoaded = false, isPlaying = false, isAllowed = false;
+    bool isLoaded = false, isPlaying = false;   // whether a video is ready, and whether the player is watching one
+    bool isOffered = false;                     // whether the player can start a new series
     Attention attention;   // prevents other popups during the series, until the player starts a level
     // Names of the popups that were open when the video started, from top to bottom. HasPlayerMovedOn() compares them with
     // the popups that are open now.

@@ -13,6 +13,7 @@ namespace Corvex::Ads::AdMob {
 
 using Popup::PopupManager;
 
+// Shows the loaded ad. If the player may see no ad now, or none is loaded, calls the callback at once instead.
 template <class Interface>
 void FullScreenAdIntegration<Interface>::ShowAd(const std::string& placement, Callback callback) {
     const auto refuse = [&](AdResult result) {
@@ -23,107 +24,113 @@ void FullScreenAdIntegration<Interface>::ShowAd(const std::string& placement, Ca
         Load();
         return refuse(AdResult::NotLoaded);
     }
-    Present(std::make_shared<Showing>(placement, std::move(callback)));
+    Present(std::make_shared<Show>(placement, std::move(callback)));
 }
 
-// Shows the ad. Blocks the screen first, because it takes a moment until the ad covers it.
+// Blocks the screen before it shows the ad, because it takes a moment until the ad covers the game. Everything that the ad reports
+// later arrives in the On… functions below, or not at all: that is why there is a timeout.
 template <class Interface>
-void FullScreenAdIntegration<Interface>::Present(const Shown& shown) {
-    showing = shown;
-    shown->screen = Zuzivaz::DragDetector::SetActiveBlock(Popup::UiBlocker::PartnerScreen);
-    if (!PopupManager::IsNull()) shown->spinner = PopupManager::GetInstance().ShowSpinner();
+void FullScreenAdIntegration<Interface>::Present(const ShowPtr& show) {
+    currentShow = show;
+    show->screenLock = Zuzivaz::DragDetector::SetActiveBlock(Popup::UiBlocker::PartnerScreen);
+    if (!PopupManager::IsNull()) show->spinner = PopupManager::GetInstance().ShowSpinner();
     Fire(&AnalyticsHub::FireAdShowAttempt, MakeRecord());
-    shown->timeOut = provider.StartRoutine(WaitForOpening(shown));
+    show->timeout = provider.StartRoutine(WaitForOpening(show));
     this->showingAdChanged(true);
 
     IAd& ad = *GetAd();
-    ad.opened = OnMainThread([this, shown] { OnOpened(shown); });
-    ad.rewarded = OnMainThread([this, shown] { OnRewarded(shown); });
-    ad.closed = OnMainThread([this, shown] { OnClosed(shown); });
-    ad.failedToShow = OnMainThread([this, shown](const std::string& error) {
+    ad.opened = OnMainThread([this, show] { OnOpened(show); });
+    ad.rewarded = OnMainThread([this, show] { OnRewarded(show); });
+    ad.closed = OnMainThread([this, show] { OnClosed(show); });
+    ad.failedToShow = OnMainThread([this, show](const std::string& error) {
         Log("FailedToShow", error);
-        End(shown, notShown, &AnalyticsHub::FireAdFailedToShow, error);
+        End(show, failureResult, &AnalyticsHub::FireAdFailedToShow, error);
     });
-    if (!Engine::Guard([&] { ad.Show(); }, "while showing an ad")) {
-        End(shown, AdResult::NotLoaded, &AnalyticsHub::FireAdFailedToShow, "an error");
-    }
+    const bool hasThrown = !Engine::Guard([&] { ad.Show(); }, "while showing an ad");
+    if (hasThrown) End(show, AdResult::NotLoaded, &AnalyticsHub::FireAdFailedToShow, "an error");
 }
 
+// Called when the ad covers the screen.
 template <class Interface>
-void FullScreenAdIntegration<Interface>::OnOpened(const Shown& shown) {
-    if (showing != shown) return;
+void FullScreenAdIntegration<Interface>::OnOpened(const ShowPtr& show) {
+    if (show != currentShow) return;   // this ad is already over
     Log("Opening");
-    shown->spinner = nullptr;
-    shown->silence = SilenceGame();
-    shown->timeOut.Stop();
-    shown->timeOut = provider.StartRoutine(WaitForClosing(shown));
+    show->spinner = nullptr;
+    show->silence = SilenceGame();
+    show->timeout.Stop();
+    show->timeout = provider.StartRoutine(WaitForClosing(show));
     Fire(&AnalyticsHub::FireAdOpening, MakeRecord());
 }
 
+// Called when the player has seen enough of the video to get the reward. The video may still be open.
 template <class Interface>
-void FullScreenAdIntegration<Interface>::OnRewarded(const Shown& shown) {
-    if (showing != shown || std::exchange(shown->isRewarded, true)) return;
+void FullScreenAdIntegration<Interface>::OnRewarded(const ShowPtr& show) {
+    if (show != currentShow || show->isRewarded) return;   // this ad is already over, or reports the reward twice
+    show->isRewarded = true;
     Log("Rewarded");
-    if constexpr (requires { AdResult::Rewarded; }) {
-        if (shown->callback) shown->callback(AdResult::Rewarded);
+    if constexpr (hasReward) {
+        if (show->callback) show->callback(AdResult::Rewarded);
     }
     Fire(&AnalyticsHub::FireAdRewarded, MakeRecord());
 }
 
+// Called when the player has closed the ad.
 template <class Interface>
-void FullScreenAdIntegration<Interface>::OnClosed(const Shown& shown) {
-    if (showing != shown) return;
+void FullScreenAdIntegration<Interface>::OnClosed(const ShowPtr& show) {
+    if (show != currentShow) return;   // this ad is already over
     Log("Closed");
-    shown->timeOut.Stop();
-    DataFramework::Get<AdTimeOutHelper>()->Deactivate(shown.get());
-    provider.StartRoutine(WaitForReward(shown));
+    show->timeout.Stop();
+    DataFramework::Get<AdTimeOutHelper>()->Deactivate(show.get());
+    provider.StartRoutine(WaitForReward(show));
 }
 
+// Ends an ad that was closed. The reward for a video may arrive later than that, so this function waits for it for some frames.
 template <class Interface>
-Engine::Routine FullScreenAdIntegration<Interface>::WaitForReward(Shown shown) {
-    if constexpr (requires { AdResult::Rewarded; }) {
-        for (int frame = 0; frame < MaxDestroyFrameDelay && !shown->isRewarded; ++frame) co_await Engine::NextFrame{};
+Engine::Routine FullScreenAdIntegration<Interface>::WaitForReward(ShowPtr show) {
+    if constexpr (hasReward) {
+        for (int frame = 0; frame < maxFramesUntilReward && !show->isRewarded; ++frame) co_await Engine::NextFrame{};
     }
-    End(shown, AdResult::Closed, &AnalyticsHub::FireAdClosed);
-    co_return;
+    End(show, AdResult::Closed, &AnalyticsHub::FireAdClosed);
+    co_return;   // makes this function a coroutine even if there is no reward to wait for
 }
 
 template <class Interface>
-Engine::Routine FullScreenAdIntegration<Interface>::WaitForOpening(Shown shown) {
+Engine::Routine FullScreenAdIntegration<Interface>::WaitForOpening(ShowPtr show) {
     co_await Engine::RealSeconds{openingTimeout};
-    End(shown, AdResult::TimedOut, &AnalyticsHub::FireAdOpeningTimedOut);
+    End(show, AdResult::TimedOut, &AnalyticsHub::FireAdOpeningTimedOut);
 }
 
-// Waits until the player taps AdTimeOutHelper's button. It is behind the ad, so they can only tap it if the ad has disappeared.
+// Ends an ad that has disappeared without reporting that it was closed. AdTimeOutHelper puts a button behind the ad for that, so
+// the player can only tap it if the ad has disappeared.
 template <class Interface>
-Engine::Routine FullScreenAdIntegration<Interface>::WaitForClosing(Shown shown) {
+Engine::Routine FullScreenAdIntegration<Interface>::WaitForClosing(ShowPtr show) {
     co_await Engine::RealSeconds{secondsUntilTimeOut};
     const auto helper = DataFramework::Get<AdTimeOutHelper>();
-    helper->StartListeningForTimeOut(shown.get());
-    co_await Engine::Until{[helper, ad = shown.get()] { return !helper || helper->TimeOutReached(ad); }};
-    End(shown, AdResult::TimedOut, &AnalyticsHub::FireAdClosedTimedOut);
+    helper->StartListeningForTimeOut(show.get());
+    co_await Engine::Until{[helper, ad = show.get()] { return !helper || helper->TimeOutReached(ad); }};
+    End(show, AdResult::TimedOut, &AnalyticsHub::FireAdClosedTimedOut);
 }
 
-// Ends an ad. Starts to load the next ad before calling the callback.
+// Ends an ad, whatever the reason, and gives the screen back to the game. Starts to load the next ad before calling the callback.
 template <class Interface>
-void FullScreenAdIntegration<Interface>::End(const Shown& shown, AdResult result, FireRecord fire, const std::string& error) {
-    if (showing != shown) return;
-    AnalyticsAdData record = MakeRecord();
+void FullScreenAdIntegration<Interface>::End(const ShowPtr& show, AdResult result, FireRecord fire, const std::string& error) {
+    if (show != currentShow) return;   // this ad is already over
+    AnalyticsAdData record = MakeRecord();   // describes the ad, so it must be made before DropAd()
     if (!error.empty()) record.SetMessage(error);
-    shown->timeOut.Stop();
-    DataFramework::Get<AdTimeOutHelper>()->Deactivate(shown.get());
-    shown->screen = shown->spinner = shown->silence = nullptr;
-    showing = nullptr;
+    show->timeout.Stop();
+    DataFramework::Get<AdTimeOutHelper>()->Deactivate(show.get());
+    show->screenLock = show->spinner = show->silence = nullptr;
+    currentShow = nullptr;
     DropAd();
     Load();
     this->showingAdChanged(false);
-    if (shown->callback) shown->callback(result);
+    if (show->callback) show->callback(result);
     Fire(fire, std::move(record));
 }
 
 template <class Interface>
 void FullScreenAdIntegration<Interface>::DestroyLoadedAds() {
-    if (!showing) DropAd();
+    if (!currentShow) DropAd();
 }
 
 template class FullScreenAdIntegration<IInterstitialAdIntegration>;

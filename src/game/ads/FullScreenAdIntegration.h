@@ -15,50 +15,53 @@ public:
     using AdResult = typename Interface::Result;
     using Callback = typename Interface::Callback;
 
-    FullScreenAdIntegration(AdProvider& provider, AdType type, AdResult notShown)
-        : AdLoader(provider, type), notShown(notShown) {}
+    // `failureResult` is the result of an ad that fails to show.
+    FullScreenAdIntegration(AdProvider& provider, AdType type, AdResult failureResult)
+        : AdLoader(provider, type), failureResult(failureResult) {}
 
     bool AllowShow() const override { return MayShow(); }
     bool IsLoading() const override { return IsBusy(); }
     bool IsLoaded() const override { return GetAd() != nullptr; }
-    bool IsShowingAd() const override { return showing != nullptr; }
+    bool IsShowingAd() const override { return currentShow != nullptr; }
 
     void ShowAd(const std::string& placement, Callback callback) override;
     void LoadAd() override { Load(); }
     void DestroyLoadedAds() override;   // doesn't destroy a visible ad, which ends by itself
 
 private:
-    static constexpr double openingTimeout = 3;     // in seconds
+    static constexpr bool hasReward = requires { AdResult::Rewarded; };   // only rewarded videos have this result
+    static constexpr double openingTimeout = 3;                           // in seconds
     // An ad must be open for this many seconds before the player can leave it with AdTimeOutHelper's button.
     static constexpr double secondsUntilTimeOut = 2;
-    static constexpr int MaxDestroyFrameDelay = 30; // how many frames to wait for a late reward after the ad has closed
+    static constexpr int maxFramesUntilReward = 30;   // how long to wait for a late reward after the ad has closed
 
-    struct Showing {
+    // One ad that is being shown, from ShowAd() until End().
+    struct Show {
         std::string placement;
         Callback callback;
         bool isRewarded = false;
-        Engine::RunningRoutine timeOut;
-        CommandLibrary::Token screen;    // blocks everything else on the screen
-        CommandLibrary::Token spinner;   // shown until the ad has opened
-        CommandLibrary::Token silence;   // mutes the game while the ad is open
+        Engine::RunningRoutine timeout;
+        CommandLibrary::Token screenLock;   // blocks taps on the game
+        CommandLibrary::Token spinner;      // shown until the ad has opened
+        CommandLibrary::Token silence;      // mutes the game while the ad is open
     };
-    using Shown = std::shared_ptr<Showing>;
+    using ShowPtr = std::shared_ptr<Show>;
 
-    void Present(const Shown& shown);
-    void OnOpened(const Shown& shown);
-    void OnRewarded(const Shown& shown);
-    void OnClosed(const Shown& shown);
-    void End(const Shown& shown, AdResult result, FireRecord fire, const std::string& error = {});
-    Engine::Routine WaitForOpening(Shown shown);
-    Engine::Routine WaitForClosing(Shown shown);
-    Engine::Routine WaitForReward(Shown shown);
+    void Present(const ShowPtr& show);
+    void OnOpened(const ShowPtr& show);
+    void OnRewarded(const ShowPtr& show);
+    void OnClosed(const ShowPtr& show);
+    void End(const ShowPtr& show, AdResult result, FireRecord fire, const std::string& error = {});
+    Engine::Routine WaitForOpening(ShowPtr show);
+    Engine::Routine WaitForClosing(ShowPtr show);
+    Engine::Routine WaitForReward(ShowPtr show);
 
-    std::string GetPlacement() const override { return showing ? showing->placement : ""; }
+    std::string GetPlacement() const override { return currentShow ? currentShow->placement : ""; }
     void OnLoaded() override { this->adLoaded(); }
     void OnMessage(const std::string& message) override { this->messageLogged(message); }
 
-    const AdResult notShown;   // the result of an ad that fails to show
-    Shown showing;
+    const AdResult failureResult;
+    ShowPtr currentShow;   // null if no ad of this type is open
 };
 
 }  // namespace Corvex::Ads::AdMob

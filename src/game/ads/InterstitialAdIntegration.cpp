@@ -15,12 +15,13 @@ constexpr int firstLevel = 15;   // players see no interstitials before they rea
 
 bool InterstitialAdIntegration::MayShow() const {
     const UserProgress& progress = GetPlayer().GetProgress();
-    return progress.GetMaxEngagedLevel() >= firstLevel && provider.MayDisturbPlayer() &&
-           !provider.GetPotentialPayerInterstitialAd();
+    return progress.GetMaxEngagedLevel() >= firstLevel && provider.MayDisturbPlayer() && !provider.IsPotentialPayer();
 }
 
+// Players who are likely to pay soon are spared the ad: MayShow() returns false for them, so FullScreenAdIntegration refuses to
+// show it. Analytics then counts an ignored ad.
 void InterstitialAdIntegration::ShowAd(const std::string& placement, Callback callback) {
-    if (provider.GetPotentialPayerInterstitialAd()) {
+    if (provider.IsPotentialPayer()) {
         AnalyticsAdData record;
         record.SetNetwork("AdMob").SetType(Engine::ToName(type)).SetPlacement(placement);
         Fire(&AnalyticsHub::FireAdIgnoredBySmartAd, std::move(record));

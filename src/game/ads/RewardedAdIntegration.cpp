@@ -11,6 +11,7 @@ void RewardedAdIntegration::OnAdButtonClicked(AdPlacement placement, RewardedVid
     Report(&AnalyticsHub::FireAdButtonClicked, "ad_reward_clicked", placement, rewardType);
 }
 
+// Tells analytics that the player has seen or tapped a button that offers a video. Only counts if a video is loaded.
 void RewardedAdIntegration::Report(FireRecord fire, const char* state, AdPlacement placement,
                                    RewardedVideoType rewardType) {
     if (!GetAd()) return;
@@ -26,15 +27,20 @@ Engine::Until IRewardedAdIntegrationExtensions::ShowAdAndWait(IRewardedAdIntegra
                                                               std::function<void()> onRewarded,
                                                               std::function<void()> onNotRewarded) {
     struct State {
-        bool isRewarded = false, isDone = false;
+        bool isRewarded = false, isOver = false;
     };
     const auto state = std::make_shared<State>();
     rewardedAd.ShowAd(placement, [=](RewardedResult result) {
-        if (result == RewardedResult::Rewarded || result == RewardedResult::TimedOut) state->isRewarded = true;
-        if (result == RewardedResult::Rewarded || std::exchange(state->isDone, true)) return;
-        if (const auto& act = state->isRewarded ? onRewarded : onNotRewarded) act();
+        if (result == RewardedResult::Rewarded) {
+            state->isRewarded = true;   // the video is still open, and reports another result at its end
+            return;
+        }
+        if (state->isOver) return;
+        state->isOver = true;
+        const bool getsReward = state->isRewarded || result == RewardedResult::TimedOut;   // a broken video counts as watched
+        if (const auto& callback = getsReward ? onRewarded : onNotRewarded) callback();
     });
-    return {[state] { return state->isDone; }};
+    return {[state] { return state->isOver; }};
 }
 
 }  // namespace Corvex::Ads
