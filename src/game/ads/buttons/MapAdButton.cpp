@@ -26,14 +26,19 @@ void MapAdButton::OnCreate() {
 }
 
 void MapAdButton::SetFTUEMode(bool active) {
-    if (std::exchange(fTUEMode, active) != active) UpdateButton();
+    if (active == isTutorialRunning) return;
+    isTutorialRunning = active;
+    UpdateButton();
 }
 
+// Shows the button if the player can watch a video for gold now. Analytics learns once about each such offer.
 void MapAdButton::UpdateButton() {
-    const bool isOffered = !fTUEMode && GetManager().ShowButton() && GetPlayer().GetSettings().GetShopTier() <= 0;
-    isReported &= isOffered;               // when the offer has ended, the next offer must be reported again
+    const bool hasEverPaid = GetPlayer().GetSettings().GetShopTier() > 0;
+    const bool isOffered = !isTutorialRunning && GetManager().ShowButton() && !hasEverPaid;
+    if (!isOffered) isReported = false;    // the next offer must be reported again
     if (!GetObject().IsActive()) return;   // the player can't see the button yet
-    if (isOffered && !std::exchange(isReported, true)) {
+    if (isOffered && !isReported) {
+        isReported = true;
         GetManager().OnAdButtonReady(AdPlacement::MainMenu, RewardedVideoType::FreeGold);
     }
     if (isOffered && adCoinText) adCoinText->SetText(std::to_string(GetManager().GetBaseBundle()[GoodType::Gold]));

@@ -23,7 +23,7 @@ private:
 
     Engine::Handle<Engine::Button> button;
     Engine::Handle<Engine::Text> adCoinText;
-    bool fTUEMode = false;
+    bool isTutorialRunning = false;
     bool isReported = false;   // true if analytics knows that the player has seen this offer
 };
 

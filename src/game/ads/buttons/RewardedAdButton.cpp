@@ -13,6 +13,7 @@ void RewardedAdButton::Describe(Engine::Fields& fields) {
     AUTHORED(fields, adLoadingSpinner, adLoadedIndicator, adNotReachableIndicator);
 }
 
+// Keeps the callbacks until the video is over. The On… functions below call each of them at most once.
 void RewardedAdButton::StartAd(RewardedVideoType rewardedVideoType, std::function<void()> grant,
                                std::function<void(bool isRewarded)> finished, std::function<void()> failed) {
     if (IsShowingAd()) return;
@@ -27,18 +28,20 @@ void RewardedAdButton::OnRewarded() {
 }
 
 void RewardedAdButton::OnAdFinished(bool rewarded) {
-    const auto tell = std::exchange(onAdFinished, {});
+    const auto callback = std::exchange(onAdFinished, {});
     ClearListeners();
-    if (tell) tell(rewarded);
+    if (callback) callback(rewarded);
 }
 
+// Called if the video can't be shown. If StartAd() got no callback for that, the base class shows an error message.
 void RewardedAdButton::OnAdError() {
-    const auto tell = std::exchange(onAdError, {});
+    const auto callback = std::exchange(onAdError, {});
     ClearListeners();
-    if (tell) return tell();
+    if (callback) return callback();
     RewardedAdLoadingBehaviour::OnAdError();
 }
 
+// Shows on the button whether a video is available. Called every second, even if nothing has changed.
 void RewardedAdButton::HandleLoadingChange(RewardedAdLaodingState state) {
     if (state == adLoadingState) return;
     adLoadingState = state;

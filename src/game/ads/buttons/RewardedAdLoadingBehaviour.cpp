@@ -27,6 +27,7 @@ void RewardedAdLoadingBehaviour::OnAdButtonClicked(AdPlacement placement, Reward
 
 // --- Checking if a video is available
 
+// Starts to watch whether a video is available, until the component is disabled.
 void RewardedAdLoadingBehaviour::OnEnable() {
     if (DataFramework::IsNull()) return;
     const auto network = DataFramework::Get<NetworkReachabilityChecker>();
@@ -48,6 +49,7 @@ void RewardedAdLoadingBehaviour::OnNetworkReachabilityChanged(const NetworkReach
     networkIsReachable = args.networkReachability != Engine::NetworkReachability::NotReachable;
 }
 
+// There is an event when a video has loaded, but none for the other states, so this function checks the state every second.
 Engine::Routine RewardedAdLoadingBehaviour::Poll() {
     for (;;) {
         if (DataFramework::Get<Ads::IAdProvider>()->IsInitialized()) HandleLoadingChange(GetState());
@@ -67,14 +69,19 @@ RewardedAdLaodingState RewardedAdLoadingBehaviour::GetState() const {
 
 bool RewardedAdLoadingBehaviour::IsShowingAd() { return GetRewardedAd().IsShowingAd(); }
 
+// A video first reports that the player has earned the reward, and then that it was closed. If it never opens, or disappears
+// without a report, it has timed out, and the player gets the reward anyway.
 void RewardedAdLoadingBehaviour::StartAd(RewardedVideoType rewardedVideoType) {
     if (IsShowingAd()) return;
     const auto isRewarded = std::make_shared<bool>(false);
     GetRewardedAd().ShowAd(Engine::ToName(rewardedVideoType), [self = Hold(this), isRewarded](RewardedResult result) {
-        const bool isEarned = result == RewardedResult::Rewarded || result == RewardedResult::TimedOut;
-        if (isEarned && !std::exchange(*isRewarded, true)) self->OnRewarded();
+        const bool earnsReward = result == RewardedResult::Rewarded || result == RewardedResult::TimedOut;
+        if (earnsReward && !*isRewarded) {
+            *isRewarded = true;
+            self->OnRewarded();
+        }
         switch (result) {
-            case RewardedResult::Rewarded: return;
+            case RewardedResult::Rewarded: return;   // the video is still open
             case RewardedResult::Closed:
             case RewardedResult::TimedOut: return self->OnAdFinished(*isRewarded);
             default: return self->OnAdError();

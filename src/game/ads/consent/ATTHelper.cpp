@@ -13,6 +13,7 @@ namespace Corvex {
 using namespace AnalyticsDataDispatching;
 using enum Vantor::AppleAdNetworkSdk::TrackingStatus;
 
+// Shows the system's question whether the game may track the player.
 void ATTHelper::RequestIDFA() {
     if (!SupportsATT()) return;
     ITrackingPrompt::instance->Ask([](ITrackingPrompt::TrackingStatus status) {
@@ -24,6 +25,7 @@ void ATTHelper::RequestIDFA() {
     });
 }
 
+// Tells analytics that the player was asked whether the game may track them, or what they have answered.
 void ATTHelper::FireIdfaAction(IdfaData::Popups popup, IdfaData::Actions action) {
     if (!SupportsATT()) return;
     const IdfaSetting& idfa = GetPlayer().GetSettings().GetIdfa();
@@ -34,21 +36,25 @@ void ATTHelper::FireIdfaAction(IdfaData::Popups popup, IdfaData::Actions action)
                                                                       .SetPlacement(idfa.GetTempPlacement()));
 }
 
+// The player can allow or forbid tracking in the phone's settings while the game is in the background. Called when they return, to
+// save and report the change.
 void ATTHelper::FireIdfaChanged() {
     if (!SupportsATT()) return;
     IdfaSetting& idfa = GetPlayer().GetSettings().GetIdfa();
-    const auto before = static_cast<ITrackingPrompt::TrackingStatus>(idfa.GetTrackingStatus());
-    const auto now = ITrackingPrompt::instance->GetStatus();
-    if (now == before) return;
-    idfa.SetTrackingStatus(static_cast<int>(now));
-    DataFramework::Get<AnalyticsDataDispatcher>()->FireIdfaChanged(IdfaData().SetOldState(before).SetNewState(now));
+    const auto oldStatus = static_cast<ITrackingPrompt::TrackingStatus>(idfa.GetTrackingStatus());
+    const auto newStatus = ITrackingPrompt::instance->GetStatus();
+    if (newStatus == oldStatus) return;
+    idfa.SetTrackingStatus(static_cast<int>(newStatus));
+    DataFramework::Get<AnalyticsDataDispatcher>()->FireIdfaChanged(IdfaData().SetOldState(oldStatus).SetNewState(newStatus));
     CheckRewardCollection();
 }
 
+// Players who allow tracking get a gift, if PopupIdfa has promised one. Grants and shows it, but only once.
 void ATTHelper::CheckRewardCollection() {
     const auto player = DataFramework::Get<UserDataBehaviour>();
     IdfaSetting& idfa = player->GetSettings().GetIdfa();
-    if (idfa.GetTrackingStatus() != static_cast<int>(Authorized) || idfa.GetRewardCollected()) return;
+    const bool isTrackingAllowed = idfa.GetTrackingStatus() == static_cast<int>(Authorized);
+    if (!isTrackingAllowed || idfa.GetRewardCollected()) return;
     auto bundle = GetConfiguration().GetBundleById(idfa.GetRewardBundleId());
     if (!bundle) return;
 

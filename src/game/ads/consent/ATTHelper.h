@@ -5,8 +5,9 @@
 
 namespace Corvex {
 
-// Some systems ask the player whether an app may track them. This class shows the system's question, and reports the answer.
-// Players who allow tracking get a gift, but only once, even if they use several devices.
+// Some systems ask the player whether an app may track them, which is called ATT there. If they agree, the app gets an ID of the
+// device for ads, the IDFA. This class shows the system's question, and reports the answer. Players who allow tracking get a gift,
+// but only once, even if they use several devices.
 class ATTHelper {
 public:
     using IdfaData = AnalyticsDataDispatching::AnalyticsIdfaData;

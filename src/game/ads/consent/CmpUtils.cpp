@@ -39,8 +39,8 @@ std::string GetRegionId() {
 }  // namespace
 
 const ConsentSettings& ConsentSettings::Get() {
-    static const auto settings = Engine::FromJson<ConsentSettings>(
-        Engine::Json::parse(Engine::Resources::ReadText("settings/consent.json").value_or("{}"), nullptr, true, true));
+    static const auto settings = Engine::FromJson<ConsentSettings>(Engine::Json::parse(
+        Engine::Resources::ReadText("settings/consent.json").value_or("{}"), nullptr, true, /*ignore_comments=*/true));
     return settings;
 }
 
@@ -65,12 +65,14 @@ void CmpUtils::OnStart() {
     });
 }
 
+// Connects to the consent platform, which knows whether the law requires the player's consent. If its answer comes too late, the
+// game has already gone on without it.
 void CmpUtils::Initialize(bool showPopups) {
     if (!IConsentPlatform::instance) return onCmpInitializeFail();
-    const Answered isAnswered = ExpectAnswer();
+    const Answered isAnswered = StartTimeout();
     IConsentPlatform::instance->Initialize(
         [self = Hold(this), isAnswered, showPopups](const IConsentPlatform::ReadyStatus& status) {
-            // If this answer comes after the timeout, the player is already in the game. Ask them when they aren't busy.
+            // After the timeout, the player is already in the game. Ask them when they aren't busy.
             const bool isLate = std::exchange(*isAnswered, true);
             self->OnInitialized(status);
             if (!showPopups) return;
@@ -82,11 +84,12 @@ void CmpUtils::Initialize(bool showPopups) {
         },
         [self = Hold(this), isAnswered](const std::string& error) {
             Engine::Log::Warning("The consent platform can't be reached: {}", error);
-            if (!std::exchange(*isAnswered, true)) self->onCmpInitializeFail();
+            const bool isLate = std::exchange(*isAnswered, true);
+            if (!isLate) self->onCmpInitializeFail();
         });
 }
 
-CmpUtils::Answered CmpUtils::ExpectAnswer() {
+CmpUtils::Answered CmpUtils::StartTimeout() {
     const auto isAnswered = std::make_shared<bool>(false);
     StartRoutine(FailAfterTimeout(isAnswered));
     return isAnswered;
@@ -97,11 +100,14 @@ Engine::Routine CmpUtils::FailAfterTimeout(Answered isAnswered) {
     if (!std::exchange(*isAnswered, true)) onCmpInitializeFail();
 }
 
+// Called when the consent platform has answered. `status` tells whether it needs the player's consent, and which services have
+// consent already.
 void CmpUtils::OnInitialized(const IConsentPlatform::ReadyStatus& status) {
     initialized = true;
     isCmpRegion = GetRegionId() == ConsentSettings::Get().consentRegionId;
-    const auto isChosen = [](const ServiceConsent& consent) { return consent.status && !consent.isEssential; };
-    if (std::ranges::any_of(status.consents, isChosen)) Preferences::SetNumber(confirmedKey, 1);
+    // The player isn't asked about essential services. If any other service has consent, it was given earlier, so don't ask again.
+    const auto hasGivenConsent = [](const ServiceConsent& service) { return service.status && !service.isEssential; };
+    if (std::ranges::any_of(status.consents, hasGivenConsent)) Preferences::SetNumber(confirmedKey, 1);
     shouldShowConsent = status.shouldCollectConsent;
     if (!shouldShowConsent) {
         consents = status.consents;
@@ -110,6 +116,7 @@ void CmpUtils::OnInitialized(const IConsentPlatform::ReadyStatus& status) {
     onCmpInitializeSuccess();
 }
 
+// Asks the player for consent if the law of their region requires it. In regions without such a law, accepts on their behalf.
 void CmpUtils::AskIfNeeded() {
     if (isCmpRegion && (shouldShowConsent || !GetCmpConsentConfirmed())) {
         ShowFirstLayer();
@@ -126,15 +133,19 @@ Engine::Routine CmpUtils::AskWhenFree() {
     AskIfNeeded();
 }
 
+// Used in regions without a consent law. The consent platform first forgets what the player has answered elsewhere, and then gets
+// their consent from AcceptWithoutAsking(). If the platform doesn't answer in time, the game goes on without it.
 void CmpUtils::AcceptInNewSession() {
-    const Answered isAnswered = ExpectAnswer();
+    const Answered isAnswered = StartTimeout();
     IConsentPlatform::instance->ClearUserSession(
         [self = Hold(this), isAnswered] {
-            if (!std::exchange(*isAnswered, true)) self->AcceptWithoutAsking();
+            const bool isLate = std::exchange(*isAnswered, true);
+            if (!isLate) self->AcceptWithoutAsking();
         },
         [self = Hold(this), isAnswered](const std::string& error) {
             Engine::Log::Warning("Error clearing user CMP session: {}", error);
-            if (!std::exchange(*isAnswered, true)) self->onCmpInitializeFail();
+            const bool isLate = std::exchange(*isAnswered, true);
+            if (!isLate) self->onCmpInitializeFail();
         });
 }
 
@@ -149,30 +160,33 @@ void CmpUtils::AcceptWithoutAsking() {
 // --- The player's answer
 
 void CmpUtils::ShowFirstLayer() {
-    if (!initialized) return Initialize(true);
+    if (!initialized) return Initialize(/*showPopups=*/true);
     IConsentPlatform::instance->ShowFirstLayer(
         GetLook(), [self = Hold(this)](const auto& response) { self->OnUserResponse(response); });
 }
 
 void CmpUtils::ShowSecondLayer() {
-    if (!initialized) return Initialize(true);
+    if (!initialized) return Initialize(/*showPopups=*/true);
     IConsentPlatform::instance->ShowSecondLayer(
         GetLook(), [self = Hold(this)](const auto& response) { self->OnUserResponse(response); });
 }
 
+// Called when the player has closed the question for consent. Saves their answer on the device. Players who allow only some of the
+// services count as refusing.
 void CmpUtils::OnUserResponse(const IConsentPlatform::UserResponse& response) {
-    lateQuestion.Stop();
+    lateQuestion.Stop();   // the player has just answered, so don't ask them again
     consents = response.consents;
     if (response.userInteraction != UserInteraction::NoInteraction) {
-        const bool allows = response.userInteraction == UserInteraction::Granular
-                                ? std::ranges::all_of(consents, &ServiceConsent::status)
-                                : response.userInteraction == UserInteraction::AcceptAll;
-        Preferences::Change({{consentKey, allows ? "1" : "0"}, {confirmedKey, "1"}});
+        const bool allowsAll = response.userInteraction == UserInteraction::Granular
+                                   ? std::ranges::all_of(consents, &ServiceConsent::status)
+                                   : response.userInteraction == UserInteraction::AcceptAll;
+        Preferences::Change({{consentKey, allowsAll ? "1" : "0"}, {confirmedKey, "1"}});
     }
     ReportConsent();
     onCmpConsent();
 }
 
+// Sends the player's answer to analytics, in the format that the ad industry uses for it: the TCF string.
 void CmpUtils::ReportConsent() {
     const IConsentPlatform& platform = *IConsentPlatform::instance;
     platform.GetTcfString([device = platform.GetControllerId()](const std::string& consent) {
@@ -184,22 +198,26 @@ void CmpUtils::ReportConsent() {
     });
 }
 
+// Gives consent to all services without asking the player. If the consent platform isn't ready, connects to it first, and then runs
+// again.
 void CmpUtils::AcceptAll() {
     onCmpInitializeSuccess.Remove(this, &CmpUtils::AcceptAll);
     if (!initialized) {
         onCmpInitializeSuccess.Add(this, &CmpUtils::AcceptAll);
-        return Initialize(false);
+        return Initialize(/*showPopups=*/false);
     }
     IConsentPlatform::instance->AcceptAll();
     Preferences::SetNumber(consentKey, 1);
     onCmpConsent();
 }
 
+// Refuses consent to all services without asking the player. If the consent platform isn't ready, connects to it first, and then
+// runs again.
 void CmpUtils::DenyAll() {
     onCmpInitializeSuccess.Remove(this, &CmpUtils::DenyAll);
     if (!initialized) {
         onCmpInitializeSuccess.Add(this, &CmpUtils::DenyAll);
-        return Initialize(false);
+        return Initialize(/*showPopups=*/false);
     }
     IConsentPlatform::instance->DenyAll();
     Preferences::SetNumber(consentKey, 0);

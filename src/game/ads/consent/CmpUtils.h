@@ -9,9 +9,9 @@
 
 namespace Corvex {
 
-// Manages what ad networks may know about the player. Where the law requires it, the game asks for
-// consent at the start. The player can change their answer in the settings. The answer is also saved
-// on the device, in case the consent platform can't be reached.
+// Manages what ad networks may know about the player, with the help of a consent management platform (CMP). Where the law
+// requires it, the game asks for consent at the start. The player can change their answer in the settings. The answer is also
+// saved on the device, in case the consent platform can't be reached.
 class CmpUtils : public Engine::Component {
 public:
     // Initialize() always leads to one of these two events. If the player is asked for
@@ -20,8 +20,8 @@ public:
     Engine::Event<> onCmpInitializeSuccess;
 
     void Initialize(bool showPopups);   // if `showPopups` is true, also asks the player for consent if necessary
-    void ShowFirstLayer();
-    void ShowSecondLayer();
+    void ShowFirstLayer();    // asks the player to accept or refuse everything
+    void ShowSecondLayer();   // asks the player about each service
     void AcceptAll();
     void DenyAll();
 
@@ -40,9 +40,11 @@ protected:
 private:
     static constexpr double answerTimeout = 10;   // in seconds
 
+    // True after the consent platform has answered, or after the timeout. Whichever comes first changes the flag. The other one
+    // then knows that it is too late.
     using Answered = std::shared_ptr<bool>;
 
-    Answered ExpectAnswer();
+    Answered StartTimeout();
     Engine::Routine FailAfterTimeout(Answered isAnswered);
     void OnInitialized(const IConsentPlatform::ReadyStatus& status);
     void AskIfNeeded();
@@ -54,7 +56,7 @@ private:
 
     bool initialized = false, isCmpRegion = false, shouldShowConsent = false;
     std::vector<IConsentPlatform::ServiceConsent> consents;   // the last known consent for each service
-    Engine::RunningRoutine lateQuestion;
+    Engine::RunningRoutine lateQuestion;   // waits until the player is free, and then asks them for consent
 };
 
 }  // namespace Corvex

@@ -17,8 +17,10 @@ void TrackingObserver::OnCreate() {
 
 void TrackingObserver::AskAtOnce() {
     if (!ATTHelper::SupportsATT() || !DataFramework::Get<GameConfigBehaviour>()->GetUI().idfaShowInstantly) return;
-    const bool isOpen = ITrackingPrompt::instance->GetStatus() == ITrackingPrompt::TrackingStatus::NotDetermined;
-    if (isOpen && !std::exchange(hasAsked, true)) ATTHelper::RequestIDFA();
+    const bool isUndecided = ITrackingPrompt::instance->GetStatus() == ITrackingPrompt::TrackingStatus::NotDetermined;
+    if (!isUndecided || hasAsked) return;
+    hasAsked = true;
+    ATTHelper::RequestIDFA();
 }
 
 void TrackingObserver::OnFocus(bool hasFocus) {

@@ -18,6 +18,7 @@ void AdProvider::OnCreate() {
     rewarded->showingAdChanged.Add(forward);
 }
 
+// Starts at once. This provider shows placeholders instead of ads, so there is nothing that needs the player's consent.
 Engine::Routine AdProvider::StartWithConsent() {
     banner->LoadAd();
     interstitial->LoadAd();
@@ -26,7 +27,7 @@ Engine::Routine AdProvider::StartWithConsent() {
     UserSettings& settings = GetPlayer().GetSettings();
     settings.IsPayerChanged().Add(*this, [this, &settings](Setting<>&) {
         if (!settings.GetIsPayer()) return;
-        banner->DestroyLoadedAds();
+        banner->DestroyLoadedAds();   // by default, players who have paid only see the videos that they ask for
         interstitial->DestroyLoadedAds();
     });
     co_return;

@@ -11,14 +11,15 @@
 namespace Corvex::Ads::Fake {
 
 template <class Interface>
-constexpr bool isRewarded = requires { Interface::Result::Rewarded; };
+constexpr bool hasReward = requires { Interface::Result::Rewarded; };
 
 template <class Interface>
 bool AdIntegration<Interface>::AllowShow() const {
     const UserSettings& settings = GetPlayer().GetSettings();
-    return isRewarded<Interface> || !settings.GetIsPayer() || settings.CanRestoreAd();
+    return hasReward<Interface> || !settings.GetIsPayer() || settings.CanRestoreAd();
 }
 
+// Returns true if the ad can be shown now. Otherwise calls `callback` with the reason, and loads an ad for the next time.
 template <class Interface>
 bool AdIntegration<Interface>::TryBegin(const Callback& callback) {
     const bool isAllowed = AllowShow() && !isShowing;
@@ -38,6 +39,7 @@ void AdIntegration<Interface>::End() {
     if (std::exchange(isShowing, false)) this->showingAdChanged(false);
 }
 
+// Opens a popup instead of an ad. If the popup can't open, the ad counts as closed without a reward, so that the game goes on.
 template <class Interface>
 void FullScreenAd<Interface>::ShowAd(const std::string&, typename Interface::Callback callback) {
     if (!this->TryBegin(callback)) return;
@@ -46,7 +48,7 @@ void FullScreenAd<Interface>::ShowAd(const std::string&, typename Interface::Cal
         if (life.IsOver() || !this->IsShowingAd()) return;
         this->End();
         this->LoadAd();
-        if constexpr (isRewarded<Interface>) {
+        if constexpr (hasReward<Interface>) {
             if (isEarned && callback) callback(Result::Rewarded);
         }
         if (callback) callback(Result::Closed);
@@ -55,7 +57,7 @@ void FullScreenAd<Interface>::ShowAd(const std::string&, typename Interface::Cal
     data.afterAction = end;
     data.onSilentError = data.onUnopenable = [end] { end(false); };
     auto& popups = Popup::PopupManager::GetInstance();
-    popups.ShowPU(popups.GetPu(isRewarded<Interface> ? "PopupFakeRewardedAd" : "PopupFakeInterstitialAd"),
+    popups.ShowPU(popups.GetPu(hasReward<Interface> ? "PopupFakeRewardedAd" : "PopupFakeInterstitialAd"),
                   Popup::OpenFlags::None, data);
 }
 
@@ -71,6 +73,7 @@ BannerAdIntegration::~BannerAdIntegration() {
     if (strip) strip->Destroy();
 }
 
+// Makes the banner available, but keeps it hidden until Show().
 void BannerAdIntegration::ShowAd(const std::string&, Callback newCallback) {
     if (IsAvailable()) {
         if (newCallback) newCallback(BannerResult::Available);
@@ -87,8 +90,8 @@ void BannerAdIntegration::ShowAd(const std::string&, Callback newCallback) {
 void BannerAdIntegration::SetVisible(bool isVisible) {
     if (!IsAvailable()) return;
     strip->SetActive(isVisible);
-    // Call a copy, because the callback may call ShowAd(), which replaces `callback`.
-    if (const auto tell = callback) tell(isVisible ? BannerResult::Shown : BannerResult::Hidden);
+    const Callback current = callback;   // a copy, because the callback may call ShowAd(), which replaces `callback`
+    if (current) current(isVisible ? BannerResult::Shown : BannerResult::Hidden);
 }
 
 void BannerAdIntegration::Destroy() {
@@ -96,12 +99,12 @@ void BannerAdIntegration::Destroy() {
 }
 
 void BannerAdIntegration::DestroyLoadedAds() {
-    const auto tell = std::exchange(callback, {});
+    const Callback lastCallback = std::exchange(callback, {});
     const bool wasAvailable = IsAvailable();
     End();
     if (!wasAvailable) return;
     strip->Destroy();
-    if (tell) tell(BannerResult::Destroyed);
+    if (lastCallback) lastCallback(BannerResult::Destroyed);
 }
 
 Engine::Rect BannerAdIntegration::GetRect() const {

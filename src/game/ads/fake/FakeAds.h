@@ -26,7 +26,7 @@ public:
 
 protected:
     bool TryBegin(const Callback& callback);   // if the ad can't be shown, calls the callback with the reason
-    void End();
+    void End();   // call this when the ad is over
 
 private:
     bool isLoaded = false, isShowing = false;

@@ -22,11 +22,12 @@ void PopupFakeAd::UpdatePopup(const Zuzivaz::PopupData& newData) {
     if (const auto data = Expect<FakeAdData>(newData)) afterAction = data->afterAction;
 }
 
+// Ends the placeholder for an ad. A switch in the popup decides whether the player has earned the reward.
 void PopupFakeAd::ClosePU() {
-    const auto act = std::exchange(afterAction, {});
-    if (!act) return;   // the popup is already closing
+    const auto callback = std::exchange(afterAction, {});
+    if (!callback) return;   // the popup is already closing
     const bool isEarned = rewardedToggle && rewardedToggle->IsOn();
-    Close([act, isEarned] { act(isEarned); });
+    Close([callback, isEarned] { callback(isEarned); });
 }
 
 }  // namespace Corvex::Ads::Fake
