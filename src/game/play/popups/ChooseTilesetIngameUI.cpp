@@ -37,10 +37,11 @@ void ChooseTilesetIngameUI::OnCreate() {
     okButton->GetComponent<Engine::Button>()->clicked.Add(this, &ChooseTilesetIngameUI::OkButtonClicked);
 }
 
+// Shows the two tile sets that the player can choose from. The OK button appears when they have chosen one.
 void ChooseTilesetIngameUI::UpdatePopup(const PopupData& newData) {
-    const int ids[] = {ContentContainer::defaultTileSetId, GetExperiments().GetExperimentalTileSet().value_or(0)};
+    const int tileSetIds[] = {ContentContainer::defaultTileSetId, GetExperiments().GetExperimentalTileSet().value_or(0)};
     for (std::size_t i = 0; i < chooseTileSetButtons.size(); ++i) {
-        const auto* tileSet = GetConfiguration().GetTileSet(ids[i]);
+        const auto* tileSet = GetConfiguration().GetTileSet(tileSetIds[i]);
         chooseTileSetButtons[i]->GetObject().SetActive(tileSet != nullptr);
         if (tileSet) chooseTileSetButtons[i]->LoadTileSetInformation(*tileSet);
         chooseTileSetButtons[i]->SetCurrentState(TileSetState::Collected);
@@ -48,6 +49,7 @@ void ChooseTilesetIngameUI::UpdatePopup(const PopupData& newData) {
     okButton->SetActive(false);
 }
 
+// Marks the tile set that the player has tapped. They can still change their mind until they press OK.
 void ChooseTilesetIngameUI::TileSetButtonClicked(int tileSetId) {
     chosen = tileSetId;
     for (const auto& button : chooseTileSetButtons) {
@@ -56,21 +58,23 @@ void ChooseTilesetIngameUI::TileSetButtonClicked(int tileSetId) {
     okButton->SetActive(true);
 }
 
+// The player gets the tile set of the experiment, even if they have chosen the default set. The board only changes if they have
+// chosen the new set.
 void ChooseTilesetIngameUI::OkButtonClicked() {
     okButton->SetActive(false);   // prevents a second tap
-    const auto tileSet = GetExperiments().GetExperimentalTileSet();
-    if (tileSet) {
-        GetPlayer().GetProgress().GetTileSet(*tileSet).SetOwned(true);
+    const auto newTileSet = GetExperiments().GetExperimentalTileSet();
+    if (newTileSet) {
+        GetPlayer().GetProgress().GetTileSet(*newTileSet).SetOwned(true);
         const bool isPlaying = !ZuzivazSceneManager::IsNull();
-        if (chosen == *tileSet && isPlaying) {
-            ZuzivazSceneManager::GetInstance().GetGameController().GetView()->SetTileSetTo(*tileSet);
+        if (chosen == *newTileSet && isPlaying) {
+            ZuzivazSceneManager::GetInstance().GetGameController().GetView()->SetTileSetTo(*newTileSet);
         }
     }
     FTUEManager::GetInstance()->StepFTUE(FTUEGameState::TileSetSelected);
     ClosePU();
     AnalyticsDataDispatching::AnalyticsChooseTileSetData record;
     record.SetExperimentGroup(GetExperiments().GetTileSetExperimentGroup());
-    record.SetId(tileSet.value_or(0));
+    record.SetId(newTileSet.value_or(0));   // analytics wants the tile set of the experiment, not the player's choice
     DataFramework::Get<AnalyticsDataDispatching::AnalyticsDataDispatcher>()->FireTileSetChosen(record);
 }
 

@@ -14,17 +14,18 @@ void HardLook::Describe(Engine::Fields& fields) {
     AUTHORED(fields, regularImages, hardSprites, headerText, hardFont);
 }
 
+// Remembers the usual look of the popup, because Show() has to restore it after a hard level.
 void HardLook::OnCreate() {
     Assertions::Assert::IsTrue(regularImages.size() == hardSprites.size(), "regularImages.Length == hardSprites.Length");
-    hardSprites.resize(regularImages.size());
+    hardSprites.resize(regularImages.size());   // Show() needs a picture for each image, even if the template lacks some
     for (const auto& image : regularImages) regularSprites.push_back(image->GetSprite());
     normalFont = headerText->GetFont();
 }
 
-// For levels of the tile set event, `context` says whether the level is marked as hard.
+// Gives the popup the look for its level. Levels of the tile set event are marked as hard in `context`, and all others in `level`.
 void HardLook::Show(const LevelData* level, const LevelContext* context) {
-    const auto* tileSet = dynamic_cast<const TileSetLevelContext*>(context);
-    isHard = tileSet ? tileSet->isMarkedHard : level && level->IsMarkedHard();
+    const auto* tileSetContext = dynamic_cast<const TileSetLevelContext*>(context);
+    isHard = tileSetContext ? tileSetContext->isMarkedHard : level && level->IsMarkedHard();
     const auto& sprites = isHard ? hardSprites : regularSprites;
     for (std::size_t i = 0; i < sprites.size(); ++i) regularImages[i]->SetSprite(sprites[i]);
     headerText->SetFont(isHard ? hardFont : normalFont);

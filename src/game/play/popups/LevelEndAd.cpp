@@ -7,13 +7,15 @@
 
 namespace Corvex::Zuzivaz {
 
+// Players who have watched the ad may get an offer later, on the map. TriggerManager prepares it, and then calls `andThen`.
 void ShowLevelEndAd(const std::string& placement, std::function<void()> andThen) {
     using enum Ads::InterstitialResult;
-    const auto goOn = [andThen = std::move(andThen)](Ads::InterstitialResult result) {
-        if (result != Closed && result != TimedOut) return andThen();
+    const auto onAdEnded = [andThen = std::move(andThen)](Ads::InterstitialResult result) {
+        const bool countsAsWatched = result == Closed || result == TimedOut;
+        if (!countsAsWatched) return andThen();
         DataFramework::Get<TriggerManager>()->ShowAfterAd(andThen);
     };
-    DataFramework::Get<Ads::IAdProvider>()->GetInterstitial().ShowAd(placement, goOn);
+    DataFramework::Get<Ads::IAdProvider>()->GetInterstitial().ShowAd(placement, onAdEnded);
 }
 
 }  // namespace Corvex::Zuzivaz

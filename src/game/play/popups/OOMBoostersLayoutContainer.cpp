@@ -12,12 +12,15 @@ REGISTER_COMPONENT(OOMBoostersLayoutContainer)
 
 namespace {
 
-constexpr std::pair<const char*, const char*> pictures[] = {
-    {"Bomb", "goods/boost_bombs"}, {"Dog", "goods/boost_bunny"}, {"Hint", "goods/hint"}};
+struct Picture {
+    const char *booster, *sprite;
+};
+constexpr Picture pictures[] = {{"Bomb", "goods/boost_bombs"}, {"Dog", "goods/boost_bunny"}, {"Hint", "goods/hint"}};
 
+// When players are out of moves (OOM), they can buy a shuffle that comes with boosters. Returns the picture of such a booster.
 Engine::SpriteRef GetSpriteForBooster(const std::string& name) {
-    const auto* picture = std::ranges::find(pictures, name, &std::pair<const char*, const char*>::first);
-    if (picture != std::end(pictures)) return Engine::Sprite::Find(picture->second);
+    const auto* picture = std::ranges::find(pictures, name, &Picture::booster);
+    if (picture != std::end(pictures)) return Engine::Sprite::Find(picture->sprite);
     Engine::Log::Error("Unknown OOM booster type: {}", name);
     return nullptr;
 }
@@ -26,6 +29,7 @@ Engine::SpriteRef GetSpriteForBooster(const std::string& name) {
 
 void OOMBoostersLayoutContainer::Describe(Engine::Fields& fields) { AUTHORED(fields, boosters, spacing); }
 
+// Shows the boosters in a column, in the order of their names. The middle of the column stays where it is.
 void OOMBoostersLayoutContainer::SetBoosters(const std::vector<std::string>& names) {
     GetObject().SetActive(!names.empty());
     for (std::size_t i = 0; i < boosters.size(); ++i) {
@@ -33,8 +37,8 @@ void OOMBoostersLayoutContainer::SetBoosters(const std::vector<std::string>& nam
         boosters[i]->GetObject().SetActive(sprite != nullptr);
         if (!sprite) continue;
         boosters[i]->SetSprite(sprite);
-        const float place = static_cast<float>(i) - static_cast<float>(names.size() - 1) / 2;
-        boosters[i]->GetTransform().SetAnchoredPosition({0, -place * spacing});
+        const float rowsBelowMiddle = static_cast<float>(i) - static_cast<float>(names.size() - 1) / 2;
+        boosters[i]->GetTransform().SetAnchoredPosition({0, -rowsBelowMiddle * spacing});
     }
 }
 

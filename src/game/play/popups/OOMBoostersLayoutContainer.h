@@ -7,7 +7,8 @@
 
 namespace Corvex::Zuzivaz {
 
-// Shows the boosters that the player gets together with a shuffle, one above the other.
+// Part of the offer to continue a level when the player is out of moves (OOM). Shows the boosters that they get together with a
+// shuffle, one above the other.
 class OOMBoostersLayoutContainer : public Engine::Component {
 public:
     void SetBoosters(const std::vector<std::string>& names);   // valid names are "Bomb", "Dog" and "Hint"

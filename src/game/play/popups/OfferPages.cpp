@@ -22,8 +22,9 @@ void OfferPages::Page::ReturnToOwner() const {
     if (offer && home) offer->GetTransform().SetParent(home.Get(), false);
 }
 
+// Shows each offer as a page, and starts at the first one. The offers belong to other popups, which are invisible at the moment.
 void OfferPages::Show(const std::vector<Offer>& offers) {
-    Return();
+    Return();   // gives back the offers from the last time
     for (const Offer& offer : offers) {
         if (!offer || !offer->IsForSale()) continue;
         pages.push_back({offer, offer->GetTransform().GetParent()});
@@ -42,18 +43,22 @@ bool OfferPages::IsBuying() const {
     return std::ranges::any_of(pages, [](const Page& page) { return page.offer && page.offer->IsBuying(); });
 }
 
+// Removes the pages of offers that have ended since the last frame.
 void OfferPages::OnUpdate() {
-    const auto over = std::ranges::stable_partition(pages, [](const Page& page) { return !page.IsOver(); });
-    if (over.empty()) return;
-    for (const Page& page : over) page.ReturnToOwner();
-    pages.erase(over.begin(), over.end());
+    const auto endedPages = std::ranges::stable_partition(pages, [](const Page& page) { return !page.IsOver(); });
+    if (endedPages.empty()) return;
+    for (const Page& page : endedPages) page.ReturnToOwner();
+    pages.erase(endedPages.begin(), endedPages.end());
     ShowDots();
 }
 
+// Shows one dot for each page, or hides everything if there are no pages left.
 void OfferPages::ShowDots() {
-    for (const auto& dot : std::exchange(dots, {})) dot->GetObject().DestroyImmediately();
+    for (const auto& dot : dots) dot->GetObject().DestroyImmediately();
+    dots.clear();
     GetObject().SetActive(!pages.empty());
-    for (std::size_t i = 0; i < pages.size() && pages.size() > 1; ++i) {
+    const std::size_t dotCount = pages.size() > 1 ? pages.size() : 0;   // a single page needs no dots
+    for (std::size_t i = 0; i < dotCount; ++i) {
         dots.emplace_back(&Engine::SceneObject::Instantiate(viewDots, dotsAnchor.Get()));
     }
     MarkPage();
@@ -63,10 +68,14 @@ void OfferPages::ShowDots() {
 // completely visible.
 void OfferPages::MarkPage() {
     if (dots.empty()) return;
-    constexpr float hidden = 100;
-    const float pitch = pages.front().offer->GetTransform().GetSize().x + layoutGroup->spacing;
-    const int page = std::abs(static_cast<int>((scrollRect->content->GetAnchoredPosition().x - hidden) / pitch));
-    for (int i = 0; i < std::ssize(dots); ++i) i == page ? dots[i]->SetActive() : dots[i]->SetInActive();
+    constexpr float maxHiddenWidth = 100;   // how much of the next page may still be invisible
+    const float pageWidth = pages.front().offer->GetTransform().GetSize().x + layoutGroup->spacing;
+    const float scrolledWidth = -scrollRect->content->GetAnchoredPosition().x;
+    const int currentPage = std::abs(static_cast<int>((scrolledWidth + maxHiddenWidth) / pageWidth));
+    for (int i = 0; i < std::ssize(dots); ++i) {
+        if (i == currentPage) dots[i]->SetActive();
+        else dots[i]->SetInActive();
+    }
 }
 
 }  // namespace Corvex::Zuzivaz

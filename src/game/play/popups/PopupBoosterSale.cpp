@@ -48,7 +48,8 @@ constexpr double NextParticleDelay = 0.1;
 constexpr double flightDuration = 0.6;
 constexpr double DelayBeforeAction = 0.4;
 
-// The fields of BoosterSale that contain the bundle and the texts for a good.
+// During the event BoosterSale, other bundles are sold. These are the fields of the event that contain the bundle and the texts for
+// one good.
 struct SaleFields {
     GoodType good;
     std::string BoosterSale::*bundleId;
@@ -77,20 +78,22 @@ struct Target {
     Handle<PowerUpBase> powerUp;
     Handle<InterfaceBoost> booster;
 
-    // Returns the button's position in the view of the popup camera.
-    std::optional<Engine::Vector3> GetPlace() const {
+    // Returns the button's position in the view of the popup camera. Boosters are part of a popup, so they are already in this
+    // view. Power-ups usually belong to the level, which has its own camera.
+    std::optional<Engine::Vector3> GetPosition() const {
         if (booster) return booster->GetTransform().GetPosition();
-        const auto camera = Engine::Camera::GetMain();
-        if (!powerUp || !camera) return {};
-        if (powerUp->GetObject().GetLayer() == Engine::GetRenderLayer("Popups")) return powerUp->GetTransform().GetPosition();
-        const auto screen = camera->WorldToScreen(powerUp->GetTransform().GetPosition());
-        return PopupManager::GetInstance().GetPopupCamera()->ScreenToWorld(screen);
+        const auto levelCamera = Engine::Camera::GetMain();
+        if (!powerUp || !levelCamera) return {};
+        const Engine::Vector3 position = powerUp->GetTransform().GetPosition();
+        const bool isInPopupView = powerUp->GetObject().GetLayer() == Engine::GetRenderLayer("Popups");
+        if (isInPopupView) return position;
+        return PopupManager::GetInstance().GetPopupCamera()->ScreenToWorld(levelCamera->WorldToScreen(position));
     }
 };
 
-// Holds the token until the item has reached the button. Only then does the button count the item.
-CommandEnumerator Fly(Handle<Engine::SceneObject> item, Engine::Vector3 place, CommandLibrary::Token) {
-    co_yield Commands::MoveTo(*item, place, flightDuration, Ease::InOutSin());
+// The button doesn't count the item until it arrives, because `hiddenItem` exists until then.
+CommandEnumerator Fly(Handle<Engine::SceneObject> item, Engine::Vector3 end, CommandLibrary::Token hiddenItem) {
+    co_yield Commands::MoveTo(*item, end, flightDuration, Ease::InOutSin());
     item->Destroy();
 }
 
@@ -107,6 +110,7 @@ void PopupBoosterSale::OnCreate() {
     buyButton->clicked.Add(this, &PopupBoosterSale::OnClickBuyButton);
 }
 
+// Returns the bundle that is sold instead of the usual one while the event BoosterSale is running.
 std::string PopupBoosterSale::GetBundleIdOnSale(GoodType good) {
     const auto& setting = GetPlayer().GetProgress().GetEvent<BoosterSaleSetting>();
     const BoosterSale* event = setting.IsActive() ? setting.GetCurrentConfig() : nullptr;
@@ -114,10 +118,13 @@ std::string PopupBoosterSale::GetBundleIdOnSale(GoodType good) {
     return event && fields ? event->*fields->bundleId : std::string();
 }
 
+// Returns what the popup sells, and the keys of its texts. The caller can choose a bundle. Otherwise, the event BoosterSale
+// decides, and has its own texts. Returns an empty value if the configuration is incomplete.
 std::optional<PopupBoosterSale::Sale> PopupBoosterSale::FindSale(const PopupBoosterSaleData& data) {
     const std::string key = "pu_buybundle_" + Engine::ToName(data.selectedBundleType);
     std::string id = data.boosterBundleId, header = key + "_header";
-    std::string description = key + (data.selectedBundleType == GoodType::BoostBombs ? "_description_v2" : "_description");
+    const bool hasNewDescription = data.selectedBundleType == GoodType::BoostBombs;
+    std::string description = key + (hasNewDescription ? "_description_v2" : "_description");
     const SaleFields* fields = FindFields(data.selectedBundleType);
     const BoosterSale* event = GetPlayer().GetProgress().GetEvent<BoosterSaleSetting>().GetCurrentConfig();
     if (id.empty() && event && fields) {
@@ -129,10 +136,10 @@ std::optional<PopupBoosterSale::Sale> PopupBoosterSale::FindSale(const PopupBoos
     GameConfigurationWrapper& configuration = GetConfiguration();
     auto bundle = id.empty() ? std::nullopt : configuration.GetBundleById(id);
     const Product* product = bundle ? configuration.GetProductById(bundle->productId) : nullptr;
-    const bool isWhole = product && !bundle->goods.empty() && !header.empty() && !description.empty();
+    const bool isComplete = product && !bundle->goods.empty() && !header.empty() && !description.empty();
     Assertions::Assert::IsTrue(
-        isWhole, fmt::format("BoosterSale doesn't get bundleId:{} des:{} header:{}", id, description, header));
-    if (!isWhole) return {};
+        isComplete, fmt::format("BoosterSale doesn't get bundleId:{} des:{} header:{}", id, description, header));
+    if (!isComplete) return {};
     return Sale{std::move(*bundle), product, header, description};
 }
 
@@ -146,11 +153,12 @@ ErrorType PopupBoosterSale::CheckOpenConditions(const PopupData& data) {
     return puData && FindSale(*puData) ? ErrorType::None : ErrorType::Silent;
 }
 
+// Shows what the popup sells. If the price is reduced at the moment, also shows the usual price.
 void PopupBoosterSale::UpdatePopup(const PopupData&) {
     const auto sale = FindSale(*puData);
     // The configuration may have changed since CheckOpenConditions().
     if (!sale) throw std::runtime_error("no bundle to sell for " + Engine::ToName(puData->selectedBundleType));
-    buyButtonClicked = false;
+    isBought = false;
     DataFramework::Get<Ads::IAdProvider>()->GetBanner().Hide();
     const int price = ActiveMicroEvents::GetPrice(sale->bundle, sale->product->price, IsQuickSale(*puData, *sale->product));
     offer = {sale->bundle, price};
@@ -162,60 +170,62 @@ void PopupBoosterSale::UpdatePopup(const PopupData&) {
     descriptionText->SetText(Translate(sale->description));
     goodImage->SetSprite(GoodAssets::GetIcon(good));
     amountText->SetText(fmt::format("x{}", count));
-    priceText->SetText(StringExtensions::AsGoldCoinString(price, true));
-    oldPriceText->SetText(StringExtensions::AsGoldCoinString(fullPrice, true));
+    priceText->SetText(StringExtensions::AsGoldCoinString(price, /*inFront=*/true));
+    oldPriceText->SetText(StringExtensions::AsGoldCoinString(fullPrice, /*inFront=*/true));
     salePanel->SetActive(isCheaper);
     popupPanel->SetHeight(isCheaper ? SalePopupHeight : RegularPopupHeight);
 }
 
+// If the player doesn't have enough gold, the shop opens instead, and they can try again later.
 void PopupBoosterSale::OnClickBuyButton() {
-    if (!offer || std::exchange(buyButtonClicked, true)) return;
-    buyButtonClicked = DataFramework::Get<VirtualGoodsHandler>()->BuyOrShowShop(
+    if (!offer || isBought) return;
+    isBought = true;   // ignores further taps while the purchase is running
+    isBought = DataFramework::Get<VirtualGoodsHandler>()->BuyOrShowShop(
         *offer, AnalyticsDataDispatching::ItemReceivedReason::BuyPowerUp,
         GoodTypeExtensions::ToPopupShopReason(puData->selectedBundleType), puData->watermarksInLevel);
-    if (buyButtonClicked) Commands::RunOn(Deliver(), PopupManager::GetInstance());   // continues after this popup has closed
+    if (isBought) Commands::RunOn(Deliver(), PopupManager::GetInstance());   // continues after this popup has closed
 }
 
 // Lets the bought goods fly to the button. The player already owns these goods, but the button only
 // counts them when they arrive.
 CommandEnumerator PopupBoosterSale::Deliver() {
-    const auto data = std::exchange(puData, nullptr);
+    const auto data = std::exchange(puData, nullptr);   // tells Hide() that the goods were bought
     const auto [good, count] = *offer->bundle.goods.begin();
     const Target target{data->powerUpButton, data->boosterButton};
-    std::vector<CommandLibrary::Token> onHold;
-    for (int i = 0; i < count; ++i) onHold.push_back(GetPlayer().GetConsumables().Hold(good, 1));
+    std::vector<CommandLibrary::Token> hiddenItems;   // while such a token exists, the button counts one item less
+    for (int i = 0; i < count; ++i) hiddenItems.push_back(GetPlayer().GetConsumables().Hold(good, 1));
     PopupManager& popups = PopupManager::GetInstance();
 
     for (int i = 0; i < count; ++i) {
-        const auto place = target.GetPlace();
-        if (!place) break;
+        const auto buttonPosition = target.GetPosition();
+        if (!buttonPosition) break;   // the button doesn't exist any more
         Engine::SceneObject& copy = Engine::SceneObject::Instantiate(*flyObject, &popups.GetPopupParent());
         copy.GetComponentInChildren<Engine::Image>(true)->SetSprite(GoodAssets::GetIcon(good));
         copy.GetTransform().SetPosition(goodImage->GetTransform().GetPosition());
         copy.SetActive(true);
-        Commands::RunOn(Fly(copy, *place, std::move(onHold[i])), popups);
+        Commands::RunOn(Fly(copy, *buttonPosition, std::move(hiddenItems[i])), popups);
         co_yield Commands::WaitForSeconds(NextParticleDelay);
     }
     Close();
     co_yield Commands::WaitForSeconds(flightDuration + DelayBeforeAction);
-    if (data->onFinish) data->onFinish(true);
+    if (data->onFinish) data->onFinish(/*isBought=*/true);
 }
 
 void PopupBoosterSale::ClosePU() {
     if (!puData) return;   // after a purchase, the popup closes by itself
     Close();
-    GiveUp();
+    EndWithoutPurchase();
 }
 
 // Called whenever the popup ends, even if it never opened, or if another popup has closed it.
 void PopupBoosterSale::Hide() {
     PopupBase::Hide();
-    GiveUp();
+    EndWithoutPurchase();
 }
 
-void PopupBoosterSale::GiveUp() {
-    const auto data = std::exchange(puData, nullptr);
-    if (data && data->onFinish) data->onFinish(false);
+void PopupBoosterSale::EndWithoutPurchase() {
+    const auto data = std::exchange(puData, nullptr);   // so that onFinish isn't called again
+    if (data && data->onFinish) data->onFinish(/*isBought=*/false);
 }
 
 }  // namespace Corvex::Zuzivaz

@@ -53,7 +53,7 @@ private:
 
     void OnClickBuyButton();
     CommandLibrary::CommandEnumerator Deliver();
-    void GiveUp();
+    void EndWithoutPurchase();
 
     Engine::Handle<Engine::Text> headerText, descriptionText, amountText, priceText, oldPriceText;
     Engine::Handle<Engine::Image> goodImage;
@@ -63,7 +63,7 @@ private:
 
     std::shared_ptr<PopupBoosterSaleData> puData;   // null after onFinish was called
     std::optional<GoldOffer> offer;
-    bool buyButtonClicked = false;
+    bool isBought = false;
 };
 
 }  // namespace Corvex::Zuzivaz

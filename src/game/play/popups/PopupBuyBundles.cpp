@@ -33,7 +33,8 @@ GameConfigBehaviour& GetConfig() { return *DataFramework::Get<GameConfigBehaviou
 
 const Product* FindProduct(const Bundle& bundle) { return GetConfiguration().GetProductById(bundle.productId); }
 
-std::optional<Bundle> Find(const std::map<std::string, std::string>& idsByType, GoodType good) {
+// `idsByType` is a part of the configuration, which says for each kind of good which bundle the popup offers.
+std::optional<Bundle> FindBundle(const std::map<std::string, std::string>& idsByType, GoodType good) {
     const auto id = idsByType.find(Engine::ToName(good));
     if (id == idsByType.end() || id->second.empty()) return {};
     auto bundle = GetConfiguration().GetBundleById(id->second);
@@ -58,38 +59,41 @@ void PopupBuyBundles::OnCreate() {
     adButton->clicked.Add(this, &PopupBuyBundles::OnAdButtonPressed);
 }
 
+// Only opens if there is something to buy, or to get for a video.
 ErrorType PopupBuyBundles::CheckOpenConditions(const PopupData& newData) {
     const auto data = Expect<BuyBundlesData>(newData);
     const auto& popup = GetConfig().GetUI().productBundlePopup;
-    const bool hasAny =
-        data && (Find(popup.bundlesByType, data->selectedBundleType) || Find(popup.adsByType, data->selectedBundleType));
-    return hasAny ? ErrorType::None : ErrorType::Silent;
+    const bool hasOffer = data && (FindBundle(popup.bundlesByType, data->selectedBundleType) ||
+                                   FindBundle(popup.adsByType, data->selectedBundleType));
+    return hasOffer ? ErrorType::None : ErrorType::Silent;
 }
 
+// Offers two bundles of the same booster: one for gold, and one for watching a video. One of them may be missing.
 void PopupBuyBundles::UpdatePopup(const PopupData& newData) {
     const auto data = Expect<BuyBundlesData>(newData);
     isBought = false;
     selectedBundleType = data->selectedBundleType;
     const auto& popup = GetConfig().GetUI().productBundlePopup;
-    const auto buyBundle = Find(popup.bundlesByType, selectedBundleType);
-    adBundle = Find(popup.adsByType, selectedBundleType);
+    const auto buyBundle = FindBundle(popup.bundlesByType, selectedBundleType);
+    adBundle = FindBundle(popup.adsByType, selectedBundleType);
     DataFramework::Get<Ads::IAdProvider>()->GetRewarded().LoadAd();
 
     const std::string key = "pu_buybundle_" + Engine::ToName(selectedBundleType);
     bundleHeader->SetText(Translate(key + "_header"));
     bundleDescription->SetText(Translate(key + "_description"));
     bundleImage->SetSprite(GoodAssets::GetIcon(selectedBundleType));
-    const auto& shown = buyBundle ? buyBundle : adBundle;
-    if (shown) bundleAmount->SetText(fmt::format("x{}", (*shown)[selectedBundleType]));
+    const auto& mainBundle = buyBundle ? buyBundle : adBundle;
+    if (mainBundle) bundleAmount->SetText(fmt::format("x{}", (*mainBundle)[selectedBundleType]));
 
     buyButton->GetObject().SetActive(buyBundle.has_value());
     adButton->GetObject().SetActive(adBundle.has_value());
     offer.reset();
     if (buyBundle) offer = {*buyBundle, ActiveMicroEvents::GetPrice(*buyBundle, FindProduct(*buyBundle)->price)};
-    if (offer) buyPriceText->SetText(Extension::StringExtensions::AsGoldCoinString(offer->price, true));
+    if (offer) buyPriceText->SetText(Extension::StringExtensions::AsGoldCoinString(offer->price, /*inFront=*/true));
     if (adBundle) adAmountText->SetText(Translate("pu_buybundle_AdAmount_info", (*adBundle)[selectedBundleType]));
 }
 
+// If the player doesn't have enough gold, the shop opens instead, and this popup stays open.
 void PopupBuyBundles::OnBuyButtonPressed() {
     if (isBought) return;   // the popup is already closing
     isBought = DataFramework::Get<VirtualGoodsHandler>()->BuyOrShowShop(
@@ -97,7 +101,7 @@ void PopupBuyBundles::OnBuyButtonPressed() {
     if (isBought) ClosePU();
 }
 
-// The popup stays open, because the player may want to watch another video.
+// Shows a video, and grants the bundle for it. The popup stays open, because the player may want to watch another video.
 void PopupBuyBundles::OnAdButtonPressed() {
     rewardedAdButton->StartAd(RewardedVideoType::FreeProduct, [bundle = *adBundle]() mutable {
         const AnalyticsItemReceivedData record(ItemAction::AdsBonus, ItemReceivedReason::RewardedAd,

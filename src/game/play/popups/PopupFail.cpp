@@ -38,7 +38,7 @@ namespace {
 constexpr double animationStartDelay = 0.4;   // seconds
 constexpr float rankingY = -84, rankingBelowLosses = -390, rankingHeight = 116;
 
-int GetHearts() { return GetPlayer().GetConsumables().GetHearts(); }
+int GetHearts() { return GetPlayer().GetConsumables().GetHearts(); }   // the player's lives
 
 }  // namespace
 
@@ -53,6 +53,8 @@ void PopupFail::OnCreate() {
     exitButton->clicked.Add(this, &PopupFail::ClosePU);
 }
 
+// Shows what the player has lost with the level, and how they and their friends did on it. Levels of the tile set event can't be
+// repeated, so the player can only leave them.
 void PopupFail::UpdatePopup(const PopupData& newData) {
     failPUData = Expect<FailPUData>(newData);
     if (!failPUData) throw std::invalid_argument("PopupFail needs FailPUData");
@@ -61,13 +63,14 @@ void PopupFail::UpdatePopup(const PopupData& newData) {
     heart->costsLife = failPUData->costsLife;
     againButton->GetObject().SetActive(!failPUData->isTileSetMode);
     exitButton->GetObject().SetActive(failPUData->isTileSetMode);
-    losingContentArea->Prepare(*failPUData, true);
+    losingContentArea->Prepare(*failPUData, /*isFailPu=*/true);
     contentWarningText->GetObject().SetActive(losingContentArea->IsEmpty());
     contentWarningText->SetText(Translate(failPUData->isTileSetMode ? "pu_fail_tileSet" : "pu_fail_text"));
     look->Show(failPUData->level.get(), failPUData->levelContext.get());
     const float y = losingContentArea->IsEmpty() ? rankingY : rankingBelowLosses;
     ranking->SetAnchoredPosition({0, y});
-    LiftIntoView(GetTransform(), look->GetTransform(), rankingHeight / 2 - y);
+    const float heightBelowPanel = rankingHeight / 2 - y;
+    LiftIntoView(GetTransform(), look->GetTransform(), heightBelowPanel);
     PopupManager::GetInstance().GetFBFriendsRanking()->ShowAt(*ranking, failPUData->level, failPUData->levelContext.get(),
                                                               failPUData->levelResult.score);
     Commands::RunOn(Commands::Delayed(animationStartDelay, Commands::PlayAudio(SoundEffectType::LevelLost)),
@@ -81,46 +84,56 @@ void PopupFail::LoseRace(std::function<void()> andThen) {
         PopupManager::GetInstance());
 }
 
+// The player wants to try the level again. An ad comes first, but not if the player has no lives left: Retry() then offers them
+// lives.
 void PopupFail::OnRestart() {
-    if (std::exchange(isClosing, true)) return;
-    LoseRace([lost = failPUData] {
-        if (GetHearts() < 1) return Retry(lost);
-        ShowLevelEndAd("LevelLost", [lost] { Retry(lost); });
+    if (isClosing) return;
+    isClosing = true;
+    LoseRace([lostLevel = failPUData] {
+        if (GetHearts() < 1) return Retry(lostLevel);
+        ShowLevelEndAd("LevelLost", [lostLevel] { Retry(lostLevel); });
     });
 }
 
-void PopupFail::Retry(std::shared_ptr<FailPUData> lost) {
+// Opens the popup that starts the level. If the player has no lives left, they first have to get one. In both popups, they can also
+// leave the level.
+void PopupFail::Retry(std::shared_ptr<FailPUData> lostLevel) {
     if (GetHearts() < 1) {
         HeartsPuData hearts;
-        hearts.play = [lost] { Retry(lost); };
-        hearts.leave = [lost] { Leave(*lost, LeaveLevelType::AbortNoMoves); };
+        hearts.play = [lostLevel] { Retry(lostLevel); };
+        // Unlike `Lose`, `AbortNoMoves` brings the player no offers on the map.
+        hearts.leave = [lostLevel] { Leave(*lostLevel, LeaveLevelType::AbortNoMoves); };
         PopupManager::GetInstance().ShowPU<PopUpNewHearts>(OpenFlags::ClearStack, hearts);
         return;
     }
     PlayPUData data;
-    data.level = lost->level;
-    data.levelNumber = fmt::to_string(lost->level->absoluteLevelNumber);
+    data.level = lostLevel->level;
+    data.levelNumber = fmt::to_string(lostLevel->level->absoluteLevelNumber);
     data.isRestarting = true;
-    data.levelContext = lost->levelContext;
-    data.onPlay = [controller = lost->gameController](auto level, auto context, const Attention&) {
+    data.levelContext = lostLevel->levelContext;
+    data.onPlay = [controller = lostLevel->gameController](auto level, auto context, const Attention&) {
         const auto start = [&] { controller->StartLevel(level, context); };
-        if (!Engine::Guard(start, "while restarting a level")) LevelStart::GiveUp(*level, *context);
+        const bool hasStarted = Engine::Guard(start, "while restarting a level");
+        if (!hasStarted) LevelStart::GiveUp(*level, *context);   // returns to the map
     };
-    data.onClose = [lost] { Leave(*lost, LeaveLevelType::Lose); };
+    data.onClose = [lostLevel] { Leave(*lostLevel, LeaveLevelType::Lose); };
     PopupManager::GetInstance().ShowPU<PopupPlay>(OpenFlags::ClearStack, data);
 }
 
-void PopupFail::Leave(const FailPUData& lost, LeaveLevelType type) {
+// Returns to the place where the player has started the level, such as the map.
+void PopupFail::Leave(const FailPUData& lostLevel, LeaveLevelType type) {
     ProgressStruct progress;
-    progress.playedTileSetEventLevel = lost.isTileSetMode;
-    progress.isEOCLevel = dynamic_cast<const EOCLevelContext*>(lost.levelContext.get()) != nullptr;
-    if (lost.levelStarter) lost.levelStarter->LeaveLevel(type, progress);
+    progress.playedTileSetEventLevel = lostLevel.isTileSetMode;
+    progress.isEOCLevel = dynamic_cast<const EOCLevelContext*>(lostLevel.levelContext.get()) != nullptr;
+    if (lostLevel.levelStarter) lostLevel.levelStarter->LeaveLevel(type, progress);
 }
 
+// The player doesn't want to try the level again. Returns to the map or the event, after an ad.
 void PopupFail::ClosePU() {
-    if (std::exchange(isClosing, true)) return;
-    const auto leave = [self = Engine::Handle(this), lost = failPUData] {
-        if (self) self->Close([lost] { Leave(*lost, LeaveLevelType::Lose); });
+    if (isClosing) return;
+    isClosing = true;
+    const auto leave = [self = Engine::Handle(this), lostLevel = failPUData] {
+        if (self) self->Close([lostLevel] { Leave(*lostLevel, LeaveLevelType::Lose); });
     };
     LoseRace([leave] { ShowLevelEndAd("LevelLost", leave); });
 }

@@ -37,8 +37,8 @@ protected:
 
 private:
     void OnRestart();
-    static void Retry(std::shared_ptr<FailPUData> lost);
-    static void Leave(const FailPUData& lost, LeaveLevelType type);
+    static void Retry(std::shared_ptr<FailPUData> lostLevel);
+    static void Leave(const FailPUData& lostLevel, LeaveLevelType type);
     static void LoseRace(std::function<void()> andThen);
 
     Engine::Handle<Engine::Text> heartsText;   // number of lives left

@@ -20,6 +20,7 @@ void PopupPause::Describe(Engine::Fields& fields) {
     AUTHORED(fields, quitButton, musicToggle, soundToggle, autoZoomToggle);
 }
 
+// Each toggle changes a setting of the player at once.
 void PopupPause::OnCreate() {
     PopupBase::OnCreate();
     quitButton->clicked.Add(this, &PopupPause::OnQuitButton);
@@ -32,12 +33,14 @@ void PopupPause::OnCreate() {
     autoZoomToggle->changed.Add(*this, [](bool isOn) { GetPlayer().GetSettings().SetUseAutoZoom(isOn); });
 }
 
-ErrorType PopupPause::CheckOpenConditions(const PopupData&) { return isOn ? ErrorType::Silent : ErrorType::None; }
+// The pause menu can't be open twice.
+ErrorType PopupPause::CheckOpenConditions(const PopupData&) { return isOpen ? ErrorType::Silent : ErrorType::None; }
 
+// Shows the player's current settings. The banner with an ad is hidden as long as the menu is open.
 void PopupPause::UpdatePopup(const PopupData& newData) {
     const auto data = Expect<PausePUData>(newData);
     if (!data) return;
-    isOn = true;
+    isOpen = true;
     gameController = data->gameController;
     DataFramework::Get<Ads::IAdProvider>()->GetBanner().Hide();
     musicToggle->SetOnWithoutNotify(AudioController::GetInstance().GetMusicEnabled());
@@ -50,6 +53,7 @@ void PopupPause::OnQuitButton() {
         gameController->ShowLevelQuitWarning();
 }
 
+// Shows the banner again, and lets the level continue when the popup has closed.
 void PopupPause::ClosePU() {
     gameController->ShowBannerAd();
     Close([controller = gameController] {
@@ -58,7 +62,7 @@ void PopupPause::ClosePU() {
 }
 
 void PopupPause::OnDisable() {
-    isOn = false;
+    isOpen = false;
     PopupBase::OnDisable();
 }
 

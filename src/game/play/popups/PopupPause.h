@@ -33,7 +33,7 @@ private:
     Engine::Handle<Engine::Button> quitButton;
     Engine::Handle<Engine::Toggle> musicToggle, soundToggle, autoZoomToggle;
     Engine::Handle<GameController> gameController;
-    bool isOn = false;
+    bool isOpen = false;
 };
 
 }  // namespace Corvex::Zuzivaz

@@ -46,6 +46,8 @@ void PopupWinCeremony::Describe(Engine::Fields& fields) {
     AUTHORED(fields, starSection, giftSection, headerText, praiseText, look, ranking, bPProgress);
 }
 
+// Prepares the celebration of a won level. When the popup opens, starSection shows the player's stars, and then lets giftSection
+// show the gift boxes.
 void PopupWinCeremony::UpdatePopup(const PopupData& newData) {
     winPUData = Expect<WinPuData>(newData);
     if (!winPUData) throw std::invalid_argument("PopupWinCeremony needs WinPuData");
@@ -53,15 +55,15 @@ void PopupWinCeremony::UpdatePopup(const PopupData& newData) {
     DataFramework::Get<Ads::IAdProvider>()->GetBanner().Hide();
     RefreshConfiguration();
 
-    const bool isTileSetStart = winPUData->IsOfTileSet();
+    const bool isTileSetLevel = winPUData->IsOfTileSet();
     starSection->InjectData(winPUData, [gifts = giftSection] { gifts->Begin(); });
     giftSection->InjectData(
         {.winPUData = winPUData,
-         .giftReason = isTileSetStart ? ItemReceivedReason::TileSetPart : ItemReceivedReason::LevelGift,
-         .giftType = isTileSetStart ? GiftType::Tiles1 : GiftType::LevelWon1},
+         .giftReason = isTileSetLevel ? ItemReceivedReason::TileSetPart : ItemReceivedReason::LevelGift,
+         .giftType = isTileSetLevel ? GiftType::Tiles1 : GiftType::LevelWon1},
         *this, GetComponent<Engine::Canvas>());
-    if (bPProgress) {
-        bPProgress->SetActive(!isTileSetStart && !DataFramework::Get<BattlePassManager>()->HasEnded());
+    if (bPProgress) {   // the player's progress in the city pass
+        bPProgress->SetActive(!isTileSetLevel && !DataFramework::Get<BattlePassManager>()->HasEnded());
     }
     headerText->SetText(GetTitle(*winPUData));
     praiseText->SetText(Translate(fmt::format("pu_win_{}", winPUData->levelResult.starCount)));
@@ -85,16 +87,19 @@ void PopupWinCeremony::OnCloseButton() {
     ClosePU();
 }
 
+// Sends the player's progress to the backend, because they have got gifts since the win was sent. The popup closes after an ad, if
+// there is one, and OnLeaving() returns to the map.
 void PopupWinCeremony::ClosePU() {
-    if (std::exchange(isLeaving, true)) return;
+    if (isLeaving) return;
+    isLeaving = true;
     SetButtonsInteractable(false);
     giftSection->RemoveGiftGlows();
     giftSection->EndOffers();
     if (winPUData->progress.hasGateProgress) {
         const WorldLevelIndex level = winPUData->level->worldLevelIndex;
-        GetPlayer().GetCloudSync().SyncLevelScoreWithServer(level.worldIndex, level.levelIndex);
+        GetPlayer().GetCloudSync().SyncLevelScoreWithServer(level.worldIndex, level.levelIndex);   // also sends the progress
     } else {
-        GetPlayer().SyncWithServer();   // sends the content of the gift boxes, which were still closed when the win was sent
+        GetPlayer().SyncWithServer();
     }
     ShowLevelEndAd("LevelWon", [self = Engine::Handle(this)] {
         if (self) self->Close();

@@ -21,7 +21,7 @@ REGISTER_COMPONENT(VideoGifts)
 
 namespace {
 
-constexpr double goldDelay = 1.5;
+constexpr double secondsUntilGoldLeavesBox = 1.5;
 
 GameConfigBehaviour& GetConfig() { return *DataFramework::Get<GameConfigBehaviour>(); }
 
@@ -29,20 +29,25 @@ GameConfigBehaviour& GetConfig() { return *DataFramework::Get<GameConfigBehaviou
 
 void VideoGifts::Describe(Engine::Fields& fields) { AUTHORED(fields, gifts); }
 
+// Decides after a won level how many boxes the player can open with videos. That is random, and 0 unless the event AdStreak is
+// running.
 void VideoGifts::Begin() {
     streak = DataFramework::Get<EventManager>()->GetAvailableEvent<AdStreak>();
-    const bool isLong = streak && Engine::Random::Range(0.0f, 1.0f) <= streak->maxStreakProbability;
-    maxBoxes = !streak ? 0 : isLong ? streak->maxStreak : streak->minStreak;
-    opened = 0;
-    isWaiting = false;
-    box = nullptr;
+    maxBoxes = 0;
+    if (streak) {
+        const bool isLongStreak = Engine::Random::Range(0.0f, 1.0f) <= streak->maxStreakProbability;
+        maxBoxes = isLongStreak ? streak->maxStreak : streak->minStreak;
+    }
+    openedCount = 0;
+    isWaitingForVideo = false;
+    videoBox = nullptr;
 }
 
 void VideoGifts::OnDisable() {
     RewardedAdLoadingBehaviour::OnDisable();
     streak = nullptr;
     maxBoxes = 0;
-    onHold = nullptr;
+    goldInBox = nullptr;
 }
 
 // Called once per second, because a video may have been loaded since the last call.
@@ -50,18 +55,22 @@ void VideoGifts::HandleLoadingChange(RewardedAdLaodingState state) {
     if (state == RewardedAdLaodingState::Loaded) TryToOffer();
 }
 
+// Returns true if the player may open another box with a video. The first of these boxes follows the free box after a won level,
+// unless the player has already bought another box. It also starts a pause, so that it doesn't appear after each level.
 bool VideoGifts::IsDue() const {
-    if (isWaiting || opened >= maxBoxes || !GetConfig().GetAdsConfiguration().IsFreeGiftAllowed()) return false;
-    if (opened > 0) return true;
+    if (isWaitingForVideo || openedCount >= maxBoxes || !GetConfig().GetAdsConfiguration().IsFreeGiftAllowed()) return false;
+    if (openedCount > 0) return true;
+    const std::chrono::seconds pause(streak->adCooldownInSeconds);
     return gifts->GetOpenedCount() == 1 && gifts->GetLevelNumberOnMap() > streak->minLevelIndex &&
-           GetPlayer().GetConsumables().GetFreeGiftCooldownLeft(std::chrono::seconds(streak->adCooldownInSeconds)) <= 0;
+           GetPlayer().GetConsumables().GetFreeGiftCooldownLeft(pause) <= 0;
 }
 
+// Replaces the box that the player has opened with another one, if they may open that with a video, and a video is ready.
 void VideoGifts::TryToOffer() {
     const auto& ad = DataFramework::Get<Ads::IAdProvider>()->GetRewarded();
     if (!IsDue() || gifts->IsBusy() || !ad.AllowShow() || !ad.IsLoaded()) return;
-    isWaiting = true;
-    replacement = Commands::RunOn(ReplaceWithVideoBox(opened == 0 ? gifts->GetFirstOpened() : box), *this);
+    isWaitingForVideo = true;
+    replacement = Commands::RunOn(ReplaceWithVideoBox(openedCount == 0 ? gifts->GetFirstOpened() : videoBox), *this);
 }
 
 void VideoGifts::End() {
@@ -69,58 +78,65 @@ void VideoGifts::End() {
     replacement.Stop();
 }
 
-CommandEnumerator VideoGifts::ReplaceWithVideoBox(Engine::Handle<GiftBox> openedBox) {
-    const auto* entry = streak->streaks.empty()
-                            ? nullptr
-                            : &streak->streaks[std::min<std::size_t>(opened, streak->streaks.size() - 1)];
+// The configuration says what each box in a row contains, and how it looks. The last entry also counts for all further boxes. The
+// open box fades out, and the new one appears in its place. The button that usually costs gold now starts the video.
+CommandEnumerator VideoGifts::ReplaceWithVideoBox(Engine::Handle<GiftBox> openBox) {
+    const auto& entries = streak->streaks;
+    const auto* entry = entries.empty() ? nullptr : &entries[std::min<std::size_t>(openedCount, entries.size() - 1)];
     bundleId = entry && !entry->bundleId.empty() ? entry->bundleId : GetConfig().GetUI().adGift;
-    box = gifts->AddBox(openedBox->GetTransform().GetAnchoredPosition());
-    box->SetGiftType(entry ? entry->giftType.value_or(GiftType::LevelWonFree) : GiftType::LevelWonFree);
-    box->EnableAdMode();
-    box->GetButton()->clicked.Add(this, &VideoGifts::Watch);
-    box->GetGoldButton()->clicked.Add(this, &VideoGifts::Watch);
-    box->GetGoldButton()->GetObject().SetActive(false);
+    videoBox = gifts->AddBox(openBox->GetTransform().GetAnchoredPosition());
+    videoBox->SetGiftType(entry ? entry->giftType.value_or(GiftType::LevelWonFree) : GiftType::LevelWonFree);
+    videoBox->EnableAdMode();
+    videoBox->GetButton()->clicked.Add(this, &VideoGifts::Watch);
+    videoBox->GetGoldButton()->clicked.Add(this, &VideoGifts::Watch);
+    videoBox->GetGoldButton()->GetObject().SetActive(false);
 
     co_yield Commands::WaitForSeconds(1.15);
-    openedBox->Clean();
-    co_yield Commands::AlphaTo(openedBox->GetCanvasGroup(), 0, 0.7);
-    openedBox->GetObject().SetActive(false);
-    box->GetObject().SetActive(true);
-    co_yield Commands::PlayAudio(SoundEffectType::GiftFallDown, 1, 0, 0.6f);
+    openBox->Clean();
+    co_yield Commands::AlphaTo(openBox->GetCanvasGroup(), 0, 0.7);
+    openBox->GetObject().SetActive(false);
+    videoBox->GetObject().SetActive(true);
+    co_yield Commands::PlayAudio(SoundEffectType::GiftFallDown, 1, 0, /*volume=*/0.6f);
     co_yield Commands::WaitForSeconds(0.25);
-    box->GetGoldButton()->GetObject().SetActive(true);
+    videoBox->GetGoldButton()->GetObject().SetActive(true);
     OnAdButtonReady(AdPlacement::InGame, RewardedVideoType::FreeGift);
 }
 
 // --- Watching a video
 
+// Starts the video when the player taps the box or its button. They can't tap anything else in the popup until it is over.
 void VideoGifts::Watch() {
-    if (!isWaiting || !box->GetGoldButton()->GetObject().IsActiveSelf() || IsShowingAd()) return;
+    if (!isWaitingForVideo || IsShowingAd()) return;
+    const bool isButtonVisible = videoBox->GetGoldButton()->GetObject().IsActiveSelf();
+    if (!isButtonVisible) return;
     SetBusy(true);
     OnAdButtonClicked(AdPlacement::InGame, RewardedVideoType::FreeGift);
     StartAd(RewardedVideoType::FreeGift);
 }
 
 void VideoGifts::SetBusy(bool isBusy) {
-    if (!box) return;
-    box->GetGoldButton()->GetObject().SetActive(!isBusy);
+    if (!videoBox) return;
+    videoBox->GetGoldButton()->GetObject().SetActive(!isBusy);
     gifts->SetButtonsInteractable(!isBusy);
 }
 
 void VideoGifts::OnAdError() { SetBusy(false); }
 
 void VideoGifts::OnRewarded() {
-    if (opened == 0) GetPlayer().GetConsumables().SetFreeGiftCooldownSeconds(streak->adCooldownInSeconds);
-    earned = gifts->GrantVideoGift(bundleId);
-    onHold = GetPlayer().GetConsumables().Hold(GoodType::Gold, earned.goods[GoodType::Gold]);
+    const bool isFirstOfStreak = openedCount == 0;
+    if (isFirstOfStreak) GetPlayer().GetConsumables().SetFreeGiftCooldownSeconds(streak->adCooldownInSeconds);
+    earnedGift = gifts->GrantVideoGift(bundleId);
+    goldInBox = GetPlayer().GetConsumables().Hold(GoodType::Gold, earnedGift.goods[GoodType::Gold]);
 }
 
+// Opens the box after the video. OnRewarded() has already granted the gift, but the player's balance shows its gold only when that
+// has left the box.
 void VideoGifts::OnAdFinished(bool rewarded) {
     if (!rewarded) return SetBusy(false);
-    ++opened;
-    isWaiting = false;
-    gifts->ShowGifts(*box, std::exchange(earned, {}));
-    Commands::RunOn(Commands::Delayed(goldDelay, [this] { onHold = nullptr; }), *this);
+    ++openedCount;
+    isWaitingForVideo = false;
+    gifts->ShowGifts(*videoBox, std::exchange(earnedGift, {}));
+    Commands::RunOn(Commands::Delayed(secondsUntilGoldLeavesBox, [this] { goldInBox = nullptr; }), *this);
 }
 
 }  // namespace Corvex::Zuzivaz

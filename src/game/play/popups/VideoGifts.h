@@ -33,20 +33,20 @@ protected:
 
 private:
     bool IsDue() const;
-    CommandLibrary::CommandEnumerator ReplaceWithVideoBox(Engine::Handle<GiftBox> opened);
+    CommandLibrary::CommandEnumerator ReplaceWithVideoBox(Engine::Handle<GiftBox> openBox);
     void Watch();
     void SetBusy(bool isBusy);
 
     Engine::Handle<WinPUGiftSection> gifts;
 
     std::shared_ptr<const AdStreak> streak;   // null if there are no boxes for videos
-    int maxBoxes = 0, opened = 0;             // how many boxes the player can open in a row, and how many are open
-    Engine::Handle<GiftBox> box;              // the box that waits for a video, or the last one that was opened
-    bool isWaiting = false;
+    int maxBoxes = 0, openedCount = 0;        // how many boxes the player can open in a row, and how many are open
+    Engine::Handle<GiftBox> videoBox;         // the box that waits for a video, or the last one that was opened
+    bool isWaitingForVideo = false;           // whether videoBox is still closed
     Engine::RunningRoutine replacement;       // replaces an open box with the next one
-    std::string bundleId;
-    GiftData earned;                // already granted, but not shown yet
-    CommandLibrary::Token onHold;   // keeps the gold out of the displayed balance until it has left the box
+    std::string bundleId;                     // the content of videoBox
+    GiftData earnedGift;                      // already granted, but not shown yet
+    CommandLibrary::Token goldInBox;          // keeps the gold out of the displayed balance until it has left the box
 };
 
 }  // namespace Corvex::Zuzivaz

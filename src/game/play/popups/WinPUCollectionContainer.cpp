@@ -15,17 +15,19 @@ namespace Corvex::Zuzivaz {
 
 REGISTER_COMPONENT(WinPUCollectionContainer)
 
+// Shows the souvenirs that the player can get in this level. They need them to open the next gate on the road, so the souvenirs are
+// hidden if that gate is already open.
 void WinPUCollectionContainer::InjectData(WorldLevelIndex level) {
     const auto* city = GetConfiguration().GetCity(level.worldIndex);
     if (!city || city != GetCurrentCity()) return GetObject().SetActive(false);
-    const auto gate = std::ranges::find_if(
-        city->gates, [=](const auto& each) { return each.levelNumber > level.levelIndex; });
-    const int gateIndex = static_cast<int>(gate - city->gates.begin());
-    const bool isNeeded = !GetCollection().GetGateClaimed(gateIndex);
+    const int levelNumber = level.levelIndex + 1;   // starts at 1, like the levels of the gates
+    const auto nextGate = std::ranges::find_if(city->gates, [=](const auto& gate) { return gate.levelNumber >= levelNumber; });
+    const int gateIndex = static_cast<int>(nextGate - city->gates.begin());
+    const bool isGateClosed = !GetCollection().GetGateClaimed(gateIndex);
     collectables = city->GetAcquirableCollectablesForLevel(level.levelIndex);
     injected = true;
     UpdateSlots();
-    GetObject().SetActive(isNeeded && !collectables.empty());
+    GetObject().SetActive(isGateClosed && !collectables.empty());
 }
 
 void WinPUCollectionContainer::UpdateSlots() {
@@ -38,6 +40,7 @@ Engine::Handle<SouvenirSlot> WinPUCollectionContainer::FindSlot(int souvenirInde
     return index < std::min(std::ssize(collectables), std::ssize(souvenirSlots)) ? souvenirSlots[index] : nullptr;
 }
 
+// Returns the place where a souvenir from a gift box lands. Logs an error if the souvenir has no slot, and uses the first slot.
 Engine::Transform& WinPUCollectionContainer::GetSouvenierTarget(const InterfaceReward& reward) {
     if (const auto slot = FindSlot(reward.souvenirIndex)) return slot->GetIconTrans();
     Logger::Log(Logger::LogCode::WrongCollectableIndex, "Invalid souvenir target",
@@ -47,6 +50,7 @@ Engine::Transform& WinPUCollectionContainer::GetSouvenierTarget(const InterfaceR
     return souvenirSlots.front()->GetIconTrans();
 }
 
+// Called when souvenirs from a gift box have landed in their slot.
 void WinPUCollectionContainer::IncreaseCollectableAmount(int souvenirIndex, int amount) {
     if (const auto slot = FindSlot(souvenirIndex)) {
         for (int i = 0; i < amount; ++i) slot->IncreaseAmount();

@@ -31,9 +31,9 @@ void WinPuStarSection::OnCreate() {
     Assert::IsFalse(greyStarImages.empty() || coloredStarImages.empty() || glowStarImages.empty());
 }
 
-void WinPuStarSection::InjectData(std::shared_ptr<const WinPuData> data, std::function<void()> newGiftTrigger) {
+void WinPuStarSection::InjectData(std::shared_ptr<const WinPuData> data, std::function<void()> newShowGifts) {
     winPUData = std::move(data);
-    giftTrigger = std::move(newGiftTrigger);
+    showGifts = std::move(newShowGifts);
 }
 
 void WinPuStarSection::Show(const std::vector<Engine::Handle<Engine::Image>>& images,
@@ -45,6 +45,7 @@ void WinPuStarSection::OnEnable() {
     if (winPUData) StartRoutine(Celebrate());
 }
 
+// Counts up the score of the won level, which lights its stars.
 Engine::Routine WinPuStarSection::Celebrate() {
     ShowLook();
     scoreBarCanvasGroup->alpha = 0;   // hides the score of the previous level
@@ -52,6 +53,7 @@ Engine::Routine WinPuStarSection::Celebrate() {
     CountScore();
 }
 
+// During the Lantern Festival, flowers replace the stars. If the player gets twice as many, a second row of them appears.
 void WinPuStarSection::ShowLook() {
     const Look& look = winPUData->IsEOC() ? flowers : stars;
     Show(greyStarImages, look.grey);
@@ -60,12 +62,14 @@ void WinPuStarSection::ShowLook() {
     duplicatedScoreMeterGO->SetActive(HasDuplicateStars());
 }
 
-// After the last city, players get twice as many stars for levels that they have never lost.
+// During the Lantern Festival, players get twice as many stars for levels that they have never lost.
 bool WinPuStarSection::HasDuplicateStars() const {
     const WorldLevelIndex level = winPUData->level->worldLevelIndex;
     return winPUData->IsEOC() && GetPlayer().GetProgress().GetLevel(level).GetLoses() == 0;
 }
 
+// Fills the bar up to the player's score, and then shows the gift boxes. In all levels after minLevel, players can also win blue
+// stars, which count in tournaments.
 void WinPuStarSection::CountScore() {
     AudioController::GetInstance().PlayAudio(SoundEffectType::LevelWonScoring);
     const LevelResultData& result = winPUData->levelResult;
@@ -79,12 +83,12 @@ void WinPuStarSection::CountScore() {
                            .oldBlueStarCount = result.oldBlueStarCount,
                            .allowblueStars = !winPUData->IsOfTileSet() && winPUData->level->absoluteLevelNumber > minLevel,
                            .duplicateStars = HasDuplicateStars()},
-                          barFillDuration, giftTrigger);
+                          barFillDuration, showGifts);
 }
 
 void WinPuStarSection::OnDisable() {
     winPUData = nullptr;
-    giftTrigger = nullptr;
+    showGifts = nullptr;
 }
 
 }  // namespace Corvex::Zuzivaz

@@ -15,7 +15,8 @@ struct WinPuData;
 // and players who have never lost the level get twice as many.
 class WinPuStarSection : public Engine::Component {
 public:
-    void InjectData(std::shared_ptr<const WinPuData> data, std::function<void()> newGiftTrigger);
+    // The celebration starts when this component becomes active. `newShowGifts` is called when the stars are visible.
+    void InjectData(std::shared_ptr<const WinPuData> data, std::function<void()> newShowGifts);
 
     void Describe(Engine::Fields& fields) override;
 
@@ -44,7 +45,7 @@ private:
     Engine::Handle<Engine::SceneObject> duplicatedScoreMeterGO;
 
     std::shared_ptr<const WinPuData> winPUData;
-    std::function<void()> giftTrigger;
+    std::function<void()> showGifts;
 };
 
 }  // namespace Corvex::Zuzivaz

@@ -15,36 +15,40 @@ namespace Corvex::Zuzivaz {
 
 namespace {
 
-constexpr int grinderWinCount = 5;
+constexpr int maxWinsWithFullGift = 5;
 
 }  // namespace
 
-GiftData WonGifts::Make(int opened) const {
+// Chooses the content of the next gift box after a won level. The configuration can define it for each level. Otherwise, it depends
+// on the kind of level, and on how many boxes the player has already opened.
+GiftData WonGifts::Make(int openedCount) const {
     const int levelNumber = won->level->absoluteLevelNumber;
-    const auto tier = static_cast<unsigned>(opened);
+    const auto tier = static_cast<unsigned>(openedCount);   // each further box has a better gift
     if (const auto* context = dynamic_cast<const TileSetLevelContext*>(won->levelContext.get())) {
         return GiftData::CreateTileSetEventLevelGift(context->isMarkedHard, tier, won->playedTileSetId);
     }
-    const auto souvenirs = GetSouvenirs(opened);
+    const auto souvenirs = ChooseSouvenirs(openedCount);
     if (const auto* reward = GetConfiguration().GetLevelEndReward(LevelEndGiftType::Normal, levelNumber)) {
-        return GiftData::CreateLevelGift(reward->GetBundleIdByTier(opened), souvenirs);
+        return GiftData::CreateLevelGift(reward->GetBundleIdByTier(openedCount), souvenirs);
     }
     if (won->IsEOC()) return GiftData::CreateEOCLevelGift(levelNumber, tier, won->level->IsMarkedHard());
-    if (opened == 0 && IsGrinder()) return GiftData::CreateGrinderLevelGift(souvenirs);
+    if (openedCount == 0 && IsGrinder()) return GiftData::CreateGrinderLevelGift(souvenirs);
     return GiftData::CreateRegularLevelGift(levelNumber, tier, won->level->IsMarkedHard(), souvenirs);
 }
 
-GiftData WonGifts::MakeForVideo(const std::string& bundleId, int opened) const {
-    return GiftData::CreateAdLevelGift(bundleId, GetSouvenirs(opened));
+GiftData WonGifts::MakeForVideo(const std::string& bundleId, int openedCount) const {
+    return GiftData::CreateAdLevelGift(bundleId, ChooseSouvenirs(openedCount));
 }
 
 bool WonGifts::CountsAsSouvenir(const GiftData& gift) const {
     return gift.goods.collectables.empty() && (MayHoldSouvenirs() || won->IsEOC());
 }
 
+// Returns true if the player wins the same easy level again and again, probably for its gifts. They then only get a single coin.
+// Levels count as easy until daily challenges start.
 bool WonGifts::IsGrinder() const {
     const auto* host = IBoardHost::Get();
-    return won->IsOfMap() && won->winCount > grinderWinCount && host &&
+    return won->IsOfMap() && won->winCount > maxWinsWithFullGift && host &&
            won->level->absoluteLevelNumber <= host->GetMinDailyChallengesLevel();
 }
 
@@ -53,14 +57,14 @@ bool WonGifts::MayHoldSouvenirs() const {
     return won->IsOfMap() && GetConfiguration().GetCity(cityId) && GetPlayer().GetNonPersistent().GetSelectedWorldId() == cityId;
 }
 
-// Only the first box gets the progress of this win. At the start of the game, GetCollectables() uses it to return fixed souvenirs
-// when the player has unlocked a level.
-GiftData::Collectables WonGifts::GetSouvenirs(int opened) const {
+// Chooses the souvenirs for the next box. Only the first box gets the progress of this win. At the start of the game,
+// GetCollectables() uses it to return fixed souvenirs when the player has unlocked a level.
+GiftData::Collectables WonGifts::ChooseSouvenirs(int openedCount) const {
     if (!MayHoldSouvenirs()) return {};
     const WorldLevelIndex level = won->level->worldLevelIndex;
     const auto& city = *GetConfiguration().GetCity(level.worldIndex);
     auto& collection = GetPlayer().GetProgress().GetWorld(level.worldIndex).GetCollection();
-    const ProgressStruct progress = opened == 0 ? won->progress : ProgressStruct();
+    const ProgressStruct progress = openedCount == 0 ? won->progress : ProgressStruct();
     const int gate = level.levelIndex / StandardCity::levelsPerGate;
     return GiftData::Souvenirs{level.worldIndex,
                                collection.GetCollectables(city, level.worldIndex, level.levelIndex, gate, progress)};

@@ -16,8 +16,8 @@ public:
     WonGifts() = default;
     explicit WonGifts(std::shared_ptr<const WinPuData> won) : won(std::move(won)) {}
 
-    GiftData Make(int opened) const;   // `opened` is the number of boxes that are already open
-    GiftData MakeForVideo(const std::string& bundleId, int opened) const;
+    GiftData Make(int openedCount) const;   // openedCount is the number of boxes that are already open
+    GiftData MakeForVideo(const std::string& bundleId, int openedCount) const;
 
     // Returns true if `gift` contains no souvenir, but must count as one in micro events. This is for players who already have all
     // souvenirs of this city, or have passed the last city.
@@ -25,8 +25,8 @@ public:
 
 private:
     bool MayHoldSouvenirs() const;
-    bool IsGrinder() const;   // the player has won the same early level many times
-    GiftData::Collectables GetSouvenirs(int opened) const;
+    bool IsGrinder() const;
+    GiftData::Collectables ChooseSouvenirs(int openedCount) const;
 
     std::shared_ptr<const WinPuData> won;
 };
