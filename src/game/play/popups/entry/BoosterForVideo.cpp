@@ -59,6 +59,8 @@ void BoosterForVideo::OnCreate() {
     rewardedAd->onStateChange.Add(this, &BoosterForVideo::Show);
 }
 
+// Called when the popup opens for a level. Selects the boosters that the player has already got for videos, and offers another one.
+// An event can define the order in which boosters are offered. Then the player can get each of them once per level.
 void BoosterForVideo::Open(const LevelData& level) {
     hasTriedTutorial = isExplained = false;
     levelNumber = level.absoluteLevelNumber;
@@ -72,19 +74,23 @@ void BoosterForVideo::Open(const LevelData& level) {
         }
     }
     DataFramework::Get<Ads::IAdProvider>()->GetRewarded().LoadAd();
-    for (const BoosterKind& kind : boosterKinds) {
-        if (!order.empty()) GetPlayer().GetConsumables().*kind.isVideoWatched = GetSetting().IsWatched(levelNumber, kind.video);
+    if (!order.empty()) {
+        for (const BoosterKind& kind : boosterKinds) {
+            GetPlayer().GetConsumables().*kind.isVideoWatched = GetSetting().IsWatched(levelNumber, kind.video);
+        }
     }
-    SelectBoostersFromVideos(false);
+    SelectBoostersFromVideos(/*isNew=*/false);
     offered = Choose();
     Show();
 }
 
+// Selects all boosters that the player has got for videos, and hasn't used yet. If `isNew` is true, the slots show an animation.
 void BoosterForVideo::SelectBoostersFromVideos(bool isNew) {
     for (const BoosterKind& kind : boosterKinds) {
         InterfaceBoost& slot = boosters->GetSlot(kind);
-        if (slot.IsLocked() || !(GetPlayer().GetConsumables().*kind.isVideoWatched) || boosters->IsForced(slot)) continue;
-        boosters->SelectForFree(slot, true);
+        const bool hasBooster = GetPlayer().GetConsumables().*kind.isVideoWatched;
+        if (!hasBooster || slot.IsLocked() || boosters->IsForced(slot)) continue;
+        boosters->SelectForFree(slot, /*isFromVideo=*/true);
         if (isNew) slot.ShowGift();
     }
 }
@@ -101,14 +107,18 @@ bool BoosterForVideo::CanOffer(const BoosterKind& kind) const {
     return !slot.IsLocked() && IsNeeded(kind) && slot.GetObject().IsActiveSelf();
 }
 
+// Returns the booster that the player can get for a video, or null if there is none. This is the flashlight, unless an event has
+// other rules: it chooses a random booster, or the next one in its order.
 const BoosterKind* BoosterForVideo::Choose() const {
-    if (order.empty()) return GetSetting().GetCurrentConfig() ? ChooseAtRandom() : &boosterKinds[0];
+    if (order.empty()) return GetSetting().GetCurrentConfig() ? ChooseAtRandom() : &flashlight;
     const auto next = std::ranges::find_if(order, [this](const BoosterKind* kind) {
         return CanOffer(*kind) && !GetSetting().IsWatched(levelNumber, kind->video);
     });
     return next != order.end() ? *next : nullptr;
 }
 
+// The event defines a weight for each booster, and how often no booster is offered. Players who don't know the chosen booster yet
+// get the flashlight instead.
 const BoosterKind* BoosterForVideo::ChooseAtRandom() const {
     const PLBAdsEvent& event = *GetSetting().GetCurrentConfig();
     std::vector<const BoosterKind*> candidates;   // each booster appears as often as its weight says
@@ -116,22 +126,25 @@ const BoosterKind* BoosterForVideo::ChooseAtRandom() const {
         const int weight = std::max(event.*eventTerms[i].weight, 0);
         if (IsNeeded(boosterKinds[i])) candidates.insert(candidates.end(), weight, &boosterKinds[i]);
     }
-    if (candidates.empty() || Engine::Random::Range(0, 100) < event.probNone) return nullptr;
+    if (candidates.empty() || Engine::Random::Range(0, 100) < event.probNone) return nullptr;   // probNone is a percentage
     const BoosterKind* chosen = candidates[Engine::Random::Range(0, static_cast<int>(candidates.size()))];
-    return chosen->IsIntroduced() ? chosen : &boosterKinds[0];
+    return chosen->IsIntroduced() ? chosen : &flashlight;
 }
 
-// If the event defines no order, the player has to use the last booster from a video before another one is offered.
+// Returns true if the player can watch a video now to get the booster in `offered`. During the tutorial, or if the event has an
+// order, that is always possible. Otherwise, the player first has to use the last booster that they got for a video. If there is no
+// event, they must also have run out of the offered booster.
 bool BoosterForVideo::IsShown() const {
     if (!offered || !isFarEnough || !CanOffer(*offered)) return false;
     if (rewardedAd->GetAdLoadingState() != RewardedAdLaodingState::Loaded) return false;
     if (!order.empty() || isExplained) return true;
-    const bool isWatched = std::ranges::any_of(
+    const bool hasUnusedBooster = std::ranges::any_of(
         boosterKinds, [](const BoosterKind& kind) { return GetPlayer().GetConsumables().*kind.isVideoWatched; });
-    return !IsOnlyForTutorial() && !isWatched &&
-           (GetSetting().GetCurrentConfig() || GetPlayer().GetConsumables().GetBoostAmount(offered->type) < 1);
+    if (IsOnlyForTutorial() || hasUnusedBooster) return false;
+    return GetSetting().GetCurrentConfig() || GetPlayer().GetConsumables().GetBoostAmount(offered->type) < 1;
 }
 
+// Shows or hides the button for the video. Also called when a video has been loaded or is no longer available.
 void BoosterForVideo::Show() {
     const bool isShown = IsShown();
     button->GetObject().SetActive(isShown);
@@ -139,28 +152,32 @@ void BoosterForVideo::Show() {
         boosterIcon->SetSprite(boosters->GetSlot(*offered).GetBoosterIcon());
         rewardedAd->OnAdButtonReady(AdPlacement::MainMenu, offered->video);
     }
-    if (hasTriedTutorial && !isExplained) StartFTUE();
+    if (hasTriedTutorial && !isExplained) StartFTUE();   // the video may have been missing when the tutorial should have started
 }
 
+// The tutorial offers the first booster that the player can use, whatever the event says. It can't start before a video is loaded.
 bool BoosterForVideo::StartFTUE() {
     hasTriedTutorial = true;
+    isOverdue = false;
     constexpr const char* subType = "FreeHighlightBoost";
     FTUEManager& tutorials = *FTUEManager::GetInstance();
-    const auto first = std::ranges::find_if(boosterKinds, [this](const BoosterKind& kind) { return CanOffer(kind); });
-    const bool isReady = canBeExplained && rewardedAd->GetAdLoadingState() == RewardedAdLaodingState::Loaded;
-    isOverdue = isReady && first != std::end(boosterKinds) && tutorials.IsDue<RewardedVideoFTUE>(subType);
-    const bool hasBegun = isOverdue && tutorials.TryStartFTUE<RewardedVideoFTUE>([&](RewardedVideoFTUE& tutorial) {
+    if (!canBeExplained || !tutorials.IsDue<RewardedVideoFTUE>(subType)) return false;
+    if (rewardedAd->GetAdLoadingState() != RewardedAdLaodingState::Loaded) return false;
+    const auto firstUsable = std::ranges::find_if(boosterKinds, [this](const BoosterKind& kind) { return CanOffer(kind); });
+    if (firstUsable == std::end(boosterKinds)) return false;
+    const bool hasBegun = tutorials.TryStartFTUE<RewardedVideoFTUE>([&](RewardedVideoFTUE& tutorial) {
         isExplained = true;
-        offered = &*first;
+        offered = &*firstUsable;
         Show();
         tutorial.clickTarget = button;
     }, subType);
-    isOverdue &= !hasBegun;
+    isOverdue = !hasBegun;   // StartOverdueFTUE() tries again later
     return hasBegun;
 }
 
 // --- Watching a video
 
+// Starts the video. The first callback runs as soon as the player has earned the booster. The second one runs after the video.
 void BoosterForVideo::OnClicked() {
     if (!offered) return;
     rewardedAd->OnAdButtonClicked(AdPlacement::MainMenu, offered->video);
@@ -178,7 +195,7 @@ void BoosterForVideo::OnClicked() {
 // If the player has closed the popup in the meantime, the booster is selected when the popup opens again.
 void BoosterForVideo::OnWatched() {
     if (!IsActiveAndEnabled()) return;
-    SelectBoostersFromVideos(true);
+    SelectBoostersFromVideos(/*isNew=*/true);
     if (!order.empty()) offered = Choose();
     Show();
 }

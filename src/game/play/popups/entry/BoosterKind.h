@@ -18,13 +18,12 @@ struct BoosterKind {
     ImmediateGoodType immediateGood;   // for analytics, if the player gets the booster for a single level
     std::string UserInterface::PlayPopup::*bundleId;
     RewardedVideoType video;
-    bool UserConsumables::*isVideoWatched;
+    bool UserConsumables::*isVideoWatched;   // whether the player has got this booster for a video, and hasn't used it yet
 
     bool IsIntroduced() const;   // true if the player has seen the booster's tutorial, or has passed its level
     int GetIntroductionLevel() const;
 };
 
-// The highlight has to be the first one, because other code uses boosterKinds[0] for it.
 inline constexpr BoosterKind boosterKinds[] = {
     {"Highlight", BoostTypes::HighlightPlayableTiles, GoodType::BoostHighlight, GoodType::UnlimitedBoostHighlight,
      ImmediateGoodType::BoostHighlightImmediate, &UserInterface::PlayPopup::boost1ProductId, RewardedVideoType::FreeHighlightBoost,
@@ -39,5 +38,6 @@ inline constexpr BoosterKind boosterKinds[] = {
      ImmediateGoodType::BoostScoreImmediate, &UserInterface::PlayPopup::boost3ProductId, RewardedVideoType::FreeComboBoost,
      &UserConsumables::boosterComboAdWatched},
 };
+inline constexpr const BoosterKind& flashlight = boosterKinds[0];   // highlights free tiles
 
 }  // namespace Corvex::Zuzivaz

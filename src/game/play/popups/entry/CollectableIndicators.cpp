@@ -31,6 +31,7 @@ void CollectableIndicator::UpdateIndicator(const SouvenirAssets& souvenirAsset) 
 
 void CollectableIndicators::Describe(Engine::Fields& fields) { AUTHORED(fields, indicatorTemplate); }
 
+// Replaces the row. Its pictures appear when the city's assets have been loaded.
 void CollectableIndicators::UpdateCollectables(const std::vector<int>& obtainableCollectables) {
     for (const auto& indicator : currentIndicators) indicator->GetObject().Destroy();
     currentIndicators.clear();
@@ -47,15 +48,18 @@ void CollectableIndicators::UpdateCollectables(const std::vector<int>& obtainabl
     }
     GetTransform().SetWidth(static_cast<float>(obtainableCollectables.size() - 1) * DistanceBetweenItems);
 
-    ContentLoaded<WorldAssets> show = [indicators = currentIndicators, obtainableCollectables](const auto& assets) {
+    ContentLoaded<WorldAssets> showPictures = [indicators = currentIndicators, obtainableCollectables](const auto& assets) {
         for (std::size_t i = 0; i < indicators.size(); ++i) {
             if (indicators[i]) indicators[i]->UpdateIndicator(assets->GetSouvenier(obtainableCollectables[i]));
         }
     };
     const RuntimeCityAddressable city(configuration.GetSelectedCityName());
-    const auto loaded = DataFramework::Get<AddressableManager>()->FindLoaded<WorldAssets>(city.GetCityAssetsAssetAddress());
-    if (loaded) std::exchange(show, nullptr)(loaded);
-    city.GetAssetsAsync(std::move(show));
+    const auto assets = DataFramework::Get<AddressableManager>()->FindLoaded<WorldAssets>(city.GetCityAssetsAssetAddress());
+    if (assets) {
+        showPictures(assets);
+        showPictures = nullptr;
+    }
+    city.GetAssetsAsync(std::move(showPictures));   // also keeps the assets in memory if they are already loaded
 }
 
 }  // namespace Corvex::Zuzivaz

@@ -17,6 +17,7 @@
 
 namespace Corvex::Zuzivaz {
 
+using Extension::StringExtensions;
 using enum InterfaceBoost::BoostUIState;
 
 REGISTER_COMPONENT(InterfaceBoost)
@@ -71,13 +72,13 @@ Engine::SpriteRef InterfaceBoost::GetBoosterIcon() const {
 
 void InterfaceBoost::SetEnabled(bool enable) {
     isLocked = !enable;
-    if (isLocked) SetSelected(false, false);
+    if (isLocked) Deselect();
     UpdateContent();
 }
 
 void InterfaceBoost::ResetUI() {
     selectedByLuckyStreak = false;
-    selection->Deselect(false);
+    selection->Deselect(/*invokeCallBack=*/false);
     UpdateContent();
 }
 
@@ -86,10 +87,8 @@ void InterfaceBoost::ResetAfterPlay() {
     ResetUI();
 }
 
-void InterfaceBoost::SetSelected(bool selected, bool selectedWithAds) {
-    if (selected) selection->Select(selectedWithAds);
-    else selection->Deselect(true);
-}
+void InterfaceBoost::Select(bool isFromVideo) { selection->Select(isFromVideo); }
+void InterfaceBoost::Deselect() { selection->Deselect(/*invokeCallBack=*/true); }
 
 void InterfaceBoost::SetSelectedByLuckyStreak(bool selected) {
     selectedByLuckyStreak = selected;
@@ -103,21 +102,26 @@ void InterfaceBoost::SetAmountAndUnlimitedTime(int newAmount, double newUnlimite
 }
 
 void InterfaceBoost::OnUpdate() {
-    const int now = GetPlayer().GetConsumables().GetGoodOnHold(*UserConsumables::GetBoostGoodType(kind->type));
-    if (std::exchange(onHold, now) != now) UpdateContent();
+    const int amountNow = GetPlayer().GetConsumables().GetGoodOnHold(*UserConsumables::GetBoostGoodType(kind->type));
+    if (amountNow == amountOnTheWay) return;
+    amountOnTheWay = amountNow;
+    UpdateContent();
 }
 
+// Decides how the slot looks. If several states apply, the first one counts.
 InterfaceBoost::BoostUIState InterfaceBoost::GetState() const {
     if (isLocked) return Locked;
     if (IsUnlimitedTime()) return UnlimitedUsageInTime;
     if (selectedByLuckyStreak) return SelectedByClover;
     if (selection->IsSelected()) return selection->IsSelectedWithAds() ? SelectedWithAds : Selected;
-    return amount > onHold ? Idle : Empty;
+    return amount > amountOnTheWay ? Idle : Empty;
 }
 
+// Shows the current state of the booster: a lock, the number that the player has, a check mark if it is selected, or how long it is
+// unlimited.
 void InterfaceBoost::UpdateContent() {
     const BoostUIState state = GetState();
-    if (state == UnlimitedUsageInTime) selection->Deselect(false);   // unlimited boosters are used without being selected
+    if (state == UnlimitedUsageInTime) selection->Deselect(/*invokeCallBack=*/false);   // such boosters are always used
     const Look& look = looks[static_cast<int>(state)];
     buttonImage->SetSprite(Engine::Sprite::Find(look.button));
     Show(*circleImage, look.circle);
@@ -126,11 +130,13 @@ void InterfaceBoost::UpdateContent() {
     lockGO->SetActive(state == Locked);
     movingBackground->SetActive(state == SelectedWithAds);
 
-    const int maximum = GetConfiguration().GetAmountCapForBoost(kind->type);
-    circleAmountText->SetText(state == Idle ? Extension::StringExtensions::ToAmountText(amount - onHold, maximum, 99) : "");
+    constexpr int maxDisplayedAmount = 99;
+    const int maxAmount = GetConfiguration().GetAmountCapForBoost(kind->type);
+    const std::string amountText = StringExtensions::ToAmountText(amount - amountOnTheWay, maxAmount, maxDisplayedAmount);
+    circleAmountText->SetText(state == Idle ? amountText : "");
     timeBarGo->SetActive(state == UnlimitedUsageInTime);
     const Extension::TimeSpan timeLeft = std::chrono::seconds(static_cast<int>(unlimitedTimeLeft));
-    timeLeftText->SetText(TimeHelper::GenerateTimeString("", timeLeft, "", false, true));
+    timeLeftText->SetText(TimeHelper::GenerateTimeString("", timeLeft, "", /*useFullWords=*/false, /*addOne=*/true));
 }
 
 }  // namespace Corvex::Zuzivaz

@@ -20,7 +20,8 @@ public:
     void SetEnabled(bool enable);   // if `enable` is false, the slot shows a lock
     void ResetUI();                 // deselects the booster
     void ResetAfterPlay();
-    void SetSelected(bool selected, bool selectedWithAds);
+    void Select(bool isFromVideo = false);
+    void Deselect();
     void SetSelectedByLuckyStreak(bool selected);
     void SetAmountAndUnlimitedTime(int newAmount, double newUnlimitedTimeLeft);
     void UpdateContent();
@@ -56,7 +57,7 @@ private:
     Engine::Handle<Engine::Animator> boosterAdAnimator;
 
     const BoosterKind* kind = nullptr;
-    int amount = 0, onHold = 0;
+    int amount = 0, amountOnTheWay = 0;   // amountOnTheWay counts bought boosters that are still flying to the slot
     double unlimitedTimeLeft = 0;   // seconds
     bool isLocked = false;
     bool selectedByLuckyStreak = false;

@@ -14,15 +14,15 @@ void InterfaceSelectButton::Describe(Engine::Fields& fields) {
 
 void InterfaceSelectButton::OnCreate() { ASSERT_PRESENT(button); }
 
-void InterfaceSelectButton::Select(bool selectedWithAds) {
-    button->SetInteractable(button->GetInteractable() && deselectByClickAgain);
+void InterfaceSelectButton::Select(bool isFromVideo) {
+    if (!deselectByClickAgain) button->SetInteractable(false);
     isSelected = true;
-    isSelectedWithAds = selectedWithAds;
+    isSelectedWithAds = isFromVideo;
     selectionChanged();
 }
 
 void InterfaceSelectButton::Deselect(bool invokeCallBack) {
-    button->SetInteractable(button->GetInteractable() || !deselectByClickAgain);
+    if (!deselectByClickAgain) button->SetInteractable(true);
     isSelected = false;
     if (invokeCallBack) selectionChanged();
 }

@@ -10,7 +10,7 @@ class InterfaceSelectButton : public Engine::Component {
 public:
     Engine::Event<> selectionChanged;
 
-    void Select(bool selectedWithAds);
+    void Select(bool isFromVideo);
     void Deselect(bool invokeCallBack);
 
     bool IsSelected() const { return isSelected; }

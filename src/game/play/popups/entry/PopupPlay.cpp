@@ -37,15 +37,15 @@ REGISTER_COMPONENT(PopupPlay)
 
 // Layout of the popup. Levels without souvenirs need less space.
 struct PopupPlay::Layout {
-    float height;   // includes the bar of the lucky streak
-    float goals, boosters;   // positions relative to the upper edge
-    float below;   // height of the content below the panel
+    float panelHeight;         // includes the bar of the lucky streak
+    float goalsY, boostersY;   // positions relative to the upper edge
+    float heightBelow;         // height of the content below the panel
 };
 
 namespace {
 
 constexpr float LuckyStreakExtraHeight = 125;
-constexpr float friendsAbove = 215;
+constexpr float heightAbove = 215;   // height of the characters above the panel
 
 }  // namespace
 
@@ -61,8 +61,11 @@ void PopupPlay::OnCreate() {
     playButton->clicked.Add(this, &PopupPlay::OnPlay);
 }
 
+// Prepares the popup for a level. There are levels of cities, of the tile set event (`tileSet`), and of the Lantern Festival
+// (`endless`). Only levels of cities have souvenirs and a ranking.
 void PopupPlay::UpdatePopup(const PopupData& newData) {
-    static constexpr Layout ofMap{875, -393, -617, 243}, ofEndlessLevels{740, -236, -471, 215};
+    static constexpr Layout usualLayout{.panelHeight = 875, .goalsY = -393, .boostersY = -617, .heightBelow = 243};
+    static constexpr Layout endlessLayout{.panelHeight = 740, .goalsY = -236, .boostersY = -471, .heightBelow = 215};
 
     playPUData = Expect<PlayPUData>(newData);
     if (!playPUData) throw std::invalid_argument("PopupPlay needs PlayPUData");
@@ -72,6 +75,7 @@ void PopupPlay::UpdatePopup(const PopupData& newData) {
     const auto* endless = dynamic_cast<const EOCLevelContext*>(&context);
     look->Show(playPUData->level.get(), &context);
     const bool isHard = look->IsHard();
+    const bool isOfMap = !tileSet && !endless;
 
     canActivateStorm = GetPlayer().GetConsumables().IsStormBoosterActive() &&
                        playPUData->level->IsLevelNeverCompletedBefore();
@@ -82,20 +86,22 @@ void PopupPlay::UpdatePopup(const PopupData& newData) {
     defaultChars->SetActive(!tileSet && !isHard);
     hardObjects->SetActive(!tileSet && isHard);
     tileSetChars->SetActive(tileSet != nullptr);
-    souvenirsContainer->SetActive(!tileSet && !endless);
-    if (!tileSet && !endless) ShowSouvenirs();
+    souvenirsContainer->SetActive(isOfMap);
+    if (isOfMap) ShowSouvenirs();
     tileSetsProgressPanel->SetActive(tileSet != nullptr);
     if (tileSet) tileSetsProgressPanel->GetComponent<ITileSetsProgressPanel>()->InjectData({{tileSet->tileSetId, 0}});
 
     goalIndicators->UpdateGoals(*playPUData->level);
-    ShowLevel(endless ? ofEndlessLevels : ofMap);
+    Arrange(endless ? endlessLayout : usualLayout);
     boosters->Open(*playPUData->level, context);
     boosterForVideo->Open(*playPUData->level);
     ShowLuckyStreak();
     ShowWarning();
-    ShowRanking(!tileSet && !endless);
+    ShowRanking(isOfMap);
 }
 
+// Starts the tutorial that this level needs, if any. In levels of the tile set event, and in those that a tester has started, that
+// can only be the tutorial about boosters for videos.
 void PopupPlay::Show(const std::string& currentScreen) {
     PopupBase::Show(currentScreen);
     const LevelContext& context = *playPUData->levelContext;
@@ -106,18 +112,23 @@ void PopupPlay::Show(const std::string& currentScreen) {
     adButton->SetFTUEMode(FTUEManager::GetInstance()->IsRunning());   // hides the offer of gold for a video during a tutorial
 }
 
-void PopupPlay::ShowLevel(const Layout& layout) {
+// Centers the popup, together with the characters above its panel and the content below. If the screen is too short for all of
+// this, the popup gets smaller.
+void PopupPlay::Arrange(const Layout& layout) {
     UserProgress& progress = GetPlayer().GetProgress();
     const bool hasLuckyStreak = progress.GetEvent<LuckyStreakSetting>().IsLuckyStreakAvailable();
-    const float height = hasLuckyStreak ? layout.height : layout.height - LuckyStreakExtraHeight;
-    backgroundRect->SetHeight(height);
-    backgroundRect->SetAnchoredPosition({0, (layout.below - friendsAbove) / 2});
-    const float room = GetTransform().GetParent()->GetSize().y;   // available height, without the notch
-    GetTransform().SetLocalScale(Engine::Vector3(std::min(1.0f, room / (friendsAbove + height + layout.below))));
-    goalsTransform->SetAnchoredPosition({0, layout.goals});
-    boostersTransform->SetAnchoredPosition({0, layout.boosters});
+    const float panelHeight = hasLuckyStreak ? layout.panelHeight : layout.panelHeight - LuckyStreakExtraHeight;
+    backgroundRect->SetHeight(panelHeight);
+    backgroundRect->SetAnchoredPosition({0, (layout.heightBelow - heightAbove) / 2});
+    const float availableHeight = GetTransform().GetParent()->GetSize().y;   // without the notch
+    const float neededHeight = heightAbove + panelHeight + layout.heightBelow;
+    GetTransform().SetLocalScale(Engine::Vector3(std::min(1.0f, availableHeight / neededHeight)));
+    goalsTransform->SetAnchoredPosition({0, layout.goalsY});
+    boostersTransform->SetAnchoredPosition({0, layout.boostersY});
 }
 
+// In a lucky streak, players get boosters for winning several levels in a row. Shows how long their streak is, and animates the bar
+// if it has grown since they last saw it. Some levels don't count for the streak.
 void PopupPlay::ShowLuckyStreak() {
     LuckyStreakSetting& streak = GetPlayer().GetProgress().GetEvent<LuckyStreakSetting>();
     luckyStreakFrame->GetObject().SetActive(streak.IsLuckyStreakAvailable());
@@ -130,24 +141,25 @@ void PopupPlay::ShowLuckyStreak() {
     streak.MarkLevelSeen();
 }
 
-// Early levels don't count for daily challenges and tournaments. Warns players who have already unlocked these features.
+// Early levels don't count for daily challenges and tournaments. Warns players who have already unlocked these features, and tells
+// Challenges to ignore what they do in such a level.
 void PopupPlay::ShowWarning() {
     const int level = playPUData->level->absoluteLevelNumber;
-    const bool isBeforeTasks =
+    const bool isBeforeChallenges =
         Challenges::IsMinDailyChallengesLevelReached() && level <= Challenges::GetMinDailyChallengesAbsLevelIndex();
-    Challenges::blockDailyChallengeProgress = isBeforeTasks;
+    Challenges::blockDailyChallengeProgress = isBeforeChallenges;
 
-    const int first = DataFramework::Get<GameConfigBehaviour>()->GetUI().blueStarTournaments.minLevel;
+    const int lastWithoutTournaments = DataFramework::Get<GameConfigBehaviour>()->GetUI().blueStarTournaments.minLevel;
     const bool isBeforeTournaments =
-        level <= first && GetPlayer().GetProgress().GetCurrentLevelIndex() >= first &&
+        level <= lastWithoutTournaments && GetPlayer().GetProgress().GetCurrentLevelIndex() >= lastWithoutTournaments &&
         DataFramework::Get<ITournaments>()->GetTournament(TournamentTypes::UserBlueStar).CanParticipate();
-    warningText->GetObject().SetActive(isBeforeTasks || isBeforeTournaments);
-    warningText->SetText(Translate(isBeforeTasks ? "pu_play_noChallengeAndTournaments" : "pu_play_noTournament"));
+    warningText->GetObject().SetActive(isBeforeChallenges || isBeforeTournaments);
+    warningText->SetText(Translate(isBeforeChallenges ? "pu_play_noChallengeAndTournaments" : "pu_play_noTournament"));
 }
 
 void PopupPlay::ShowRanking(bool isOfMap) {
-    const int best = isOfMap ? GetPlayer().GetProgress().GetLevel(playPUData->level->worldLevelIndex).GetMaxScore() : 0;
-    PopupManager::GetInstance().GetFBFriendsRanking()->ShowAt(*ranking, playPUData->level, playPUData->levelContext.get(), best);
+    const int score = isOfMap ? GetPlayer().GetProgress().GetLevel(playPUData->level->worldLevelIndex).GetMaxScore() : 0;
+    PopupManager::GetInstance().GetFBFriendsRanking()->ShowAt(*ranking, playPUData->level, playPUData->levelContext.get(), score);
 }
 
 void PopupPlay::ShowSouvenirs() {
@@ -156,10 +168,12 @@ void PopupPlay::ShowSouvenirs() {
     collectableIndicators->UpdateCollectables(city ? city->GetAcquirableCollectablesForLevel(level) : std::vector<int>());
 }
 
+// The player has tapped "Play". Takes their boosters into the level.
 void PopupPlay::OnPlay() {
-    if (std::exchange(blockInput, true)) return;
-    onClose = nullptr;
-    DataFramework::Get<AutoPopupLogic>()->interstitialOpenedCount = 0;
+    if (blockInput) return;
+    blockInput = true;
+    onClose = nullptr;   // is only for players who don't start the level
+    DataFramework::Get<AutoPopupLogic>()->interstitialOpenedCount = 0;   // counts the ads since the latest level began
     LevelContext& context = *playPUData->levelContext;
     boosters->Use(context);
     GetPlayer().GetProgress().GetEvent<PLBAdsSetting>().Forget(playPUData->level->absoluteLevelNumber);
@@ -167,6 +181,8 @@ void PopupPlay::OnPlay() {
     StartPlay();
 }
 
+// Closes the popup, lets TriggerManager show offers that belong before a level, and then starts the level. Until the board is
+// visible, `attention` keeps the map locked, and prevents that anything else opens by itself.
 void PopupPlay::StartPlay() {
     FTUEManager::GetInstance()->StepFTUE(FTUEGameState::EnterLevel);
     const Attention attention = Attention::Take();
@@ -176,13 +192,16 @@ void PopupPlay::StartPlay() {
             data->onPlay(data->level, data->levelContext, attention);
         });
     });
-    if (const LevelContext& context = *playPUData->levelContext; typeid(context) == typeid(LevelContext)) {
+    const LevelContext& context = *playPUData->levelContext;
+    const bool isOfMap = typeid(context) == typeid(LevelContext);   // all other levels have derived types
+    if (isOfMap) {
         GetPlayer().GetProgress().SetMaxEngagedLevel(playPUData->level->absoluteLevelNumber, playPUData->level->worldLevelIndex);
     }
 }
 
 void PopupPlay::ClosePU() {
-    if (std::exchange(blockInput, true)) return;
+    if (blockInput) return;
+    blockInput = true;
     FTUEManager::GetInstance()->EndFTUE();
     Close();
 }

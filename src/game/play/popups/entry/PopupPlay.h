@@ -41,7 +41,7 @@ protected:
 private:
     struct Layout;
 
-    void ShowLevel(const Layout& layout);
+    void Arrange(const Layout& layout);
     void ShowSouvenirs();
     void ShowLuckyStreak();
     void ShowWarning();

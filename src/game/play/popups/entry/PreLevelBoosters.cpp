@@ -41,8 +41,11 @@ REGISTER_COMPONENT(PreLevelBoosters)
 
 namespace {
 
-// IDs of the rewards in a lucky streak, and the boosters that they stand for.
-constexpr std::pair<std::string_view, BoostTypes> luckyStreakRewards[] = {
+struct LuckyStreakReward {
+    std::string_view id;   // name in the event's configuration
+    BoostTypes booster;
+};
+constexpr LuckyStreakReward luckyStreakRewards[] = {
     {"Highlight", BoostTypes::LuckyStreakHighlight},
     {"Bomb", BoostTypes::LuckyStreakBomb},
     {"Hint", BoostTypes::LuckyStreakHint},
@@ -57,7 +60,7 @@ void PreLevelBoosters::Describe(Engine::Fields& fields) { AUTHORED(fields, slots
 
 void PreLevelBoosters::OnCreate() {
     for (const auto& slot : slots) {
-        slot->GetSelection().GetButton().clicked.Add(*this, [this, slot] { OnBoostSelected(*slot); });
+        slot->GetSelection().GetButton().clicked.Add(*this, [this, slot] { OnSlotTapped(*slot); });
     }
     GetPlayer().GetConsumables().boostChanged.Add(*this, [this](auto&) { ShowStock(); });
 }
@@ -66,15 +69,19 @@ InterfaceBoost& PreLevelBoosters::GetSlot(BoostTypes type) const {
     return **std::ranges::find_if(slots, [type](const auto& slot) { return slot->GetKind().type == type; });
 }
 
-bool PreLevelBoosters::IsForced(const InterfaceBoost& slot) const { return std::ranges::find(forced, &slot) != forced.end(); }
+bool PreLevelBoosters::IsForced(const InterfaceBoost& slot) const {
+    return std::ranges::find(forcedSlots, &slot) != forcedSlots.end();
+}
 
+// Called when the popup opens for a level. Locks the slots of boosters that the player doesn't know yet, or that have no effect in
+// this level.
 void PreLevelBoosters::Open(const LevelData& level, const LevelContext& context) {
     GameConfigurationWrapper& configuration = GetConfiguration();
     isUsed = false;
-    given.clear();
-    forced.clear();
-    taught = nullptr;
-    wanted = nullptr;
+    freeBoosters.clear();
+    forcedSlots.clear();
+    slotInTutorial = nullptr;
+    slotToBuy = nullptr;
     for (const auto& slot : slots) {
         const std::string& id = configuration.ui.playPopup.*slot->GetKind().bundleId;
         slot->bundle = configuration.GetBundleById(id);
@@ -82,50 +89,55 @@ void PreLevelBoosters::Open(const LevelData& level, const LevelContext& context)
         slot->ResetUI();
         slot->SetEnabled(slot->GetKind().IsIntroduced() && GameModel::CanHold(level, slot->GetKind().type));
     }
-    GetSlot(boosterKinds[0]).GetObject().SetActive(TutorialChoice::IsHighlightBoosterAvailable(level, context));
+    GetSlot(flashlight).GetObject().SetActive(TutorialChoice::IsHighlightBoosterAvailable(level, context));
     ShowStock();
     GiveLuckyStreakRewards(level, context);
 }
 
+// In a lucky streak, players get free boosters for winning several levels in a row. The flashlight is shown as selected in its
+// slot. The level gets the others, too, but the slots don't show them.
 void PreLevelBoosters::GiveLuckyStreakRewards(const LevelData& level, const LevelContext& context) {
     const LuckyStreakSetting& streak = GetPlayer().GetProgress().GetEvent<LuckyStreakSetting>();
     const auto manager = DataFramework::Get<LuckyStreakManager>();
     if (!streak.IsLuckyStreakAvailable() || streak.GetLuckyStreakLevel() < 1) return;
-    if (!manager->IsLuckyStreakLevel(context, level.worldLevelIndex, false)) return;
+    if (!manager->IsLuckyStreakLevel(context, level.worldLevelIndex, /*checkProgress=*/false)) return;
     for (const std::string& id : streak.GetCurrentRewards()) {
-        const auto reward = std::ranges::find(luckyStreakRewards, id, &std::pair<std::string_view, BoostTypes>::first);
+        const auto reward = std::ranges::find(luckyStreakRewards, id, &LuckyStreakReward::id);
         if (reward == std::end(luckyStreakRewards)) {
             Engine::Log::Warning("Unknown Lucky Streak Boost: {}", id);
             continue;
         }
-        AddForFree(reward->second);
-        if (reward->second != BoostTypes::LuckyStreakHighlight) continue;
-        InterfaceBoost& slot = GetSlot(boosterKinds[0]);
-        slot.SetSelected(true, false);
+        AddForFree(reward->booster);
+        if (reward->booster != BoostTypes::LuckyStreakHighlight) continue;
+        InterfaceBoost& slot = GetSlot(flashlight);
+        slot.Select();
         slot.SetSelectedByLuckyStreak(true);
-        forced.push_back(&slot);
+        forcedSlots.push_back(&slot);
     }
 }
 
-void PreLevelBoosters::SelectForFree(InterfaceBoost& slot, bool selectedWithAds) {
+void PreLevelBoosters::SelectForFree(InterfaceBoost& slot, bool isFromVideo) {
     AddForFree(slot.GetKind().type);
-    slot.SetSelected(true, selectedWithAds);
-    forced.push_back(&slot);
+    slot.Select(isFromVideo);
+    forcedSlots.push_back(&slot);
 }
 
+// Called when a tutorial about a booster starts. If `isForced` is true, the player can't deselect the booster, because players who
+// don't know it yet may tap twice by accident.
 void PreLevelBoosters::OfferInTutorial(InterfaceBoost& slot, bool isForced) {
-    taught = &slot;
-    if (isForced) forced.push_back(&slot);
+    slotInTutorial = &slot;
+    if (isForced) forcedSlots.push_back(&slot);
     slot.SetEnabled(true);
     ShowStock();
 }
 
+// Updates in each slot how many boosters the player has, and how long the booster is unlimited.
 void PreLevelBoosters::ShowStock() {
     for (const auto& slot : slots) {
         if (slot->IsLocked()) continue;
         const BoosterKind& kind = slot->GetKind();
-        const int atLeast = taught == &*slot ? 1 : 0;   // the booster in a tutorial is free
-        slot->SetAmountAndUnlimitedTime(std::max(atLeast, GetPlayer().GetConsumables().GetBoostAmount(kind.type)),
+        const int freeAmount = slotInTutorial == &*slot ? 1 : 0;
+        slot->SetAmountAndUnlimitedTime(std::max(freeAmount, GetPlayer().GetConsumables().GetBoostAmount(kind.type)),
                                         GetPlayer().GetConsumables().GetUnlimitedTimeLeft(kind.unlimitedGood));
     }
 }
@@ -138,30 +150,32 @@ Engine::Routine PreLevelBoosters::RefreshEachSecond() {
     }
 }
 
-void PreLevelBoosters::OnBoostSelected(InterfaceBoost& slot) {
-    FTUEManager::GetInstance()->StepFTUE(FTUEGameState::Interaction);
+// Selects or deselects the booster. If the player has run out of it, offers to buy more.
+void PreLevelBoosters::OnSlotTapped(InterfaceBoost& slot) {
+    FTUEManager::GetInstance()->StepFTUE(FTUEGameState::Interaction);   // a tutorial may wait for this tap
     if (isUsed || (IsForced(slot) && slot.IsSelected()) || slot.IsUnlimitedTime() || slot.IsLocked()) return;
     if (slot.IsSelected()) {
-        slot.SetSelected(false, false);
+        slot.Deselect();
     } else if (slot.GetAmount() > 0) {
-        slot.SetSelected(true, false);
+        slot.Select();
     } else {
         Buy(slot);
     }
 }
 
+// Opens a popup that sells the booster. If the player buys it, it is selected as soon as it has arrived in its slot.
 void PreLevelBoosters::Buy(InterfaceBoost& slot) {
     SelectBought();   // the player may already have bought another booster, which is still flying to its slot
-    wanted = &slot;
-    const auto finish = [self = Engine::Handle(this), wanted = wanted](bool isBought) {
-        if (!self || self->wanted != wanted) return;
-        if (!isBought) self->wanted = nullptr;
+    slotToBuy = &slot;
+    const auto finish = [self = Engine::Handle(this), slot = &slot](bool mayBeBought) {
+        if (!self || self->slotToBuy != slot) return;   // the player has tapped another slot since, or started the level
+        if (!mayBeBought) self->slotToBuy = nullptr;
         self->SelectBought();
     };
     if (PopupBuyBundles::UseBundlePurchasing()) {
         BuyBundlesData data;
         data.selectedBundleType = slot.GetKind().good;
-        data.onClose = [finish] { finish(true); };
+        data.onClose = [finish] { finish(/*mayBeBought=*/true); };
         Popup::PopupManager::GetInstance().ShowPU<PopupBuyBundles>(Popup::OpenFlags::None, data);
         return;
     }
@@ -178,32 +192,35 @@ void PreLevelBoosters::Buy(InterfaceBoost& slot) {
 }
 
 void PreLevelBoosters::SelectBought() {
-    const auto slot = std::exchange(wanted, nullptr);
+    const auto slot = std::exchange(slotToBuy, nullptr);
     const bool isBought = slot && GetPlayer().GetConsumables().GetBoostAmount(slot->GetKind().type) > 0;
-    if (isBought && !slot->IsSelected()) slot->SetSelected(true, false);
+    if (isBought && !slot->IsSelected()) slot->Select();
 }
 
+// Called when the player starts the level. Tells the level which boosters it has, and takes those that aren't free from the
+// player's stock. Boosters from videos and from a lucky streak are already in `freeBoosters`, so here they are only reported.
 void PreLevelBoosters::Use(LevelContext& context) {
     SelectBought();   // the player may tap "Play" while the booster is still flying to its slot
     isUsed = true;
-    std::vector<BoostTypes> boosts = given, fromStock, forVideos;
-    UserConsumables::Goods debits;
-    std::set<ImmediateGoodType> videoGoods, fromLuckyStreak;
+    std::vector<BoostTypes> boosts = freeBoosters, fromStock, fromVideos;
+    UserConsumables::Goods takenGoods;
+    std::set<ImmediateGoodType> videoGoods, luckyStreakGoods;   // for analytics
     for (const BoosterKind& kind : boosterKinds) {
         const InterfaceBoost& slot = GetSlot(kind);
         if (slot.IsLocked()) continue;   // the player keeps a booster from a video for a level in which they can use it
-        const bool isTaught = taught == &slot && slot.IsSelected();
-        if (isTaught || (kind.IsIntroduced() && slot.IsUnlimitedTime())) {   // free in the tutorial, or unlimited
+        const bool isFreeInTutorial = slotInTutorial == &slot && slot.IsSelected();
+        const bool isUnlimited = kind.IsIntroduced() && slot.IsUnlimitedTime();
+        if (isFreeInTutorial || isUnlimited) {
             boosts.push_back(kind.type);
         } else if (GetPlayer().GetConsumables().*kind.isVideoWatched) {
-            forVideos.push_back(kind.type);
+            fromVideos.push_back(kind.type);
             videoGoods.insert(kind.immediateGood);
         } else if (slot.IsSelectedByLuckyStreak()) {
-            fromLuckyStreak.insert(kind.immediateGood);
+            luckyStreakGoods.insert(kind.immediateGood);
         } else if (slot.IsSelected() && !IsForced(slot) && GetPlayer().GetConsumables().GetBoostAmount(kind.type) > 0) {
             boosts.push_back(kind.type);
             fromStock.push_back(kind.type);
-            debits[kind.good] = 1;
+            takenGoods[kind.good] = 1;
         }
         GetPlayer().GetConsumables().*kind.isVideoWatched = false;
     }
@@ -212,21 +229,21 @@ void PreLevelBoosters::Use(LevelContext& context) {
         const AnalyticsItemReceivedData record(ItemAction::Use, reason, ItemReceivedReasonGroup::PrelevelScreen);
         GetPlayer().GetConsumables().UpdateVirtualGoods(record, {}, immediateGoods, taken);
     };
-    apply(ItemReceivedReason::ConsumeBoost, std::set<ImmediateGoodType>(), debits);
+    apply(ItemReceivedReason::ConsumeBoost, std::set<ImmediateGoodType>(), takenGoods);
     apply(ItemReceivedReason::RewardedAd, videoGoods, {});
-    if (!forVideos.empty()) {
-        const auto tasks = DataFramework::Get<Challenges>();
-        tasks->IncreaseProgress(ChallengeType::UseBoost, 1);
-        tasks->ApplyDailyChallengeProgress();
+    if (!fromVideos.empty()) {
+        const auto challenges = DataFramework::Get<Challenges>();
+        challenges->IncreaseProgress(ChallengeType::UseBoost, 1);
+        challenges->ApplyDailyChallengeProgress();
     }
-    apply(ItemReceivedReason::LuckyStreak, fromLuckyStreak, {});
+    apply(ItemReceivedReason::LuckyStreak, luckyStreakGoods, {});
     context.boosts = std::move(boosts);
     context.boostsFromStock = std::move(fromStock);
-    context.boostsForVideos = std::move(forVideos);
+    context.boostsForVideos = std::move(fromVideos);
 }
 
-// Gives the player back the boosters that were taken from their stock, and those that they watched a video for. Calling this
-// again has no effect.
+// Called if the level couldn't start. Gives the player back the boosters that were taken from their stock, and those that they
+// watched a video for. Calling this again has no effect.
 void PreLevelBoosters::RefundBoosters(const LevelData& level, LevelContext& context) {
     UserConsumables::Goods goods;
     for (const auto boost : std::exchange(context.boostsFromStock, {})) {
@@ -235,9 +252,9 @@ void PreLevelBoosters::RefundBoosters(const LevelData& level, LevelContext& cont
     const AnalyticsItemReceivedData reason(ItemAction::Bonus, ItemReceivedReason::ConsumeBoost,
                                            ItemReceivedReasonGroup::ConsumeBoost);
     if (!goods.empty()) GetPlayer().GetConsumables().UpdateVirtualGoods(reason, goods);
-    const auto forVideos = std::exchange(context.boostsForVideos, {});
+    const auto fromVideos = std::exchange(context.boostsForVideos, {});
     for (const BoosterKind& kind : boosterKinds) {
-        if (!std::ranges::count(forVideos, kind.type)) continue;
+        if (!std::ranges::count(fromVideos, kind.type)) continue;
         GetPlayer().GetConsumables().*kind.isVideoWatched = true;
         GetPlayer().GetProgress().GetEvent<PLBAdsSetting>().AddWatched(level.absoluteLevelNumber, kind.video);
     }

@@ -17,8 +17,8 @@ public:
     void Open(const LevelData& level, const LevelContext& context);   // call this for each new level; deselects all boosters
 
     // --- Free boosters, which the player can't deselect
-    void AddForFree(BoostTypes boost) { given.push_back(boost); }
-    void SelectForFree(InterfaceBoost& slot, bool selectedWithAds);
+    void AddForFree(BoostTypes boost) { freeBoosters.push_back(boost); }
+    void SelectForFree(InterfaceBoost& slot, bool isFromVideo);
     bool IsForced(const InterfaceBoost& slot) const;
 
     // Call this when the tutorial about the booster in `slot` starts. The player can then use this booster once for free.
@@ -44,16 +44,16 @@ private:
     void GiveLuckyStreakRewards(const LevelData& level, const LevelContext& context);
     void ShowStock();
     Engine::Routine RefreshEachSecond();
-    void OnBoostSelected(InterfaceBoost& slot);
+    void OnSlotTapped(InterfaceBoost& slot);
     void Buy(InterfaceBoost& slot);
     void SelectBought();
 
     std::vector<Engine::Handle<InterfaceBoost>> slots;
-    std::vector<BoostTypes> given;
-    std::vector<const InterfaceBoost*> forced;
-    const InterfaceBoost* taught = nullptr;
-    InterfaceBoost* wanted = nullptr;   // the player wants to buy this booster, or has just bought it
-    bool isUsed = false;
+    std::vector<BoostTypes> freeBoosters;             // the level gets these boosters in any case
+    std::vector<const InterfaceBoost*> forcedSlots;   // once they are selected, the player can't deselect them
+    const InterfaceBoost* slotInTutorial = nullptr;   // the player can use this booster once for free
+    InterfaceBoost* slotToBuy = nullptr;              // the player wants to buy this booster, or has just bought it
+    bool isUsed = false;                              // the level is starting
 };
 
 }  // namespace Corvex::Zuzivaz

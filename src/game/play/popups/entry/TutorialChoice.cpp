@@ -28,6 +28,7 @@ bool TutorialChoice::IsNew(Features feature, const char* tutorial) const {
     return (level.GetFeatures() & feature) != None && !GetTutorials().HasPlayedFTUE(tutorial);
 }
 
+// Tries to start these tutorials one after another. Each function returns true if it has started one, and `||` then skips the rest.
 void TutorialChoice::StartFTUE() {
     if (GetTutorials().IsRunning()) return;
     TryGoals() || TryBound<IntermatchablesFTUE>() || TryBound<SpecialTilesFTUE>() || TryUnlimitedTime() ||
@@ -39,6 +40,7 @@ void TutorialChoice::StartFTUE() {
 template <class FTUE>
 bool TutorialChoice::TryBound() { return IsBound<FTUE>() && GetTutorials().TryStartFTUE<FTUE>({}); }
 
+// Starts a tutorial that explains a goal of levels, such as clearing golden tiles.
 template <class FTUE>
 bool TutorialChoice::TryGoal(bool isDue) {
     return isDue && GetTutorials().TryStartFTUE<FTUE>([this](FTUE& tutorial) {
@@ -47,9 +49,11 @@ bool TutorialChoice::TryGoal(bool isDue) {
     });
 }
 
-// The tutorial about trunks doesn't belong to a certain level. It starts in the first level that has a trunk.
+// Starts the tutorial about a goal that is new in this level. Most of these tutorials are bound to a certain level. The one about
+// trunks starts in the first level that has a trunk.
 bool TutorialChoice::TryGoals() {
-    if (TryGoal<FirstLvlFTUE>(IsBound<FirstLvlFTUE>())) {
+    const bool hasBegun = TryGoal<FirstLvlFTUE>(IsBound<FirstLvlFTUE>());
+    if (hasBegun) {
         boosters.AddForFree(BoostTypes::HighlightPlayableTiles);
         return true;
     }
@@ -57,6 +61,7 @@ bool TutorialChoice::TryGoals() {
            TryGoal<TrunkFTUE>(IsNew(Luggage, "TrunkFTUE"));
 }
 
+// Starts the tutorial about a kind of tile that is new in this level.
 bool TutorialChoice::TryTiles() {
     return TryBound<StoneFTUE>() || TryBound<SuperStoneFTUE>() || TryBound<BlockFTUE>() ||
            (IsNew(OpaqueEnvelope, "OpaqueNormalEnvelopeFTUE") && GetTutorials().TryStartFTUE<OpaqueNormalEnvelopeFTUE>({})) ||
@@ -70,6 +75,7 @@ bool TutorialChoice::TrySlot(InterfaceBoost& slot) {
     return hasBegun;
 }
 
+// Boosters can be unlimited for some time. Explains that with the first booster for which this is the case.
 bool TutorialChoice::TryUnlimitedTime() {
     if (GetTutorials().HasPlayedFTUE<UnlimitedTimeBoostFTUE>()) return false;
     return std::ranges::any_of(boosterKinds, [this](const BoosterKind& kind) {
@@ -83,19 +89,24 @@ bool TutorialChoice::TryUnlimitedTime() {
 template <class FTUE>
 bool TutorialChoice::TryBooster(BoostTypes type) { return IsBound<FTUE>() && TrySlot<FTUE>(boosters.GetSlot(type)); }
 
+// Starts the tutorial about the flashlight, which highlights free tiles. In older versions of the game, players learned it as a
+// power-up in the level. Such players can deselect it. They also get another text, unless the tutorial belongs to this level.
 bool TutorialChoice::TryHighlight() {
     const bool isBound = IsBound<HighlightPrelevelBoostFTUE>();
     if (!isBound && GetTutorials().HasPlayedFTUE<HighlightPrelevelBoostFTUE>()) return false;
-    InterfaceBoost& slot = boosters.GetSlot(BoostTypes::HighlightPlayableTiles);
-    const bool knowsHighlight = GetTutorials().HasPlayedFTUE("HighlightBoostFTUE");
+    InterfaceBoost& slot = boosters.GetSlot(flashlight);
+    const bool knowsPowerUp = GetTutorials().HasPlayedFTUE("HighlightBoostFTUE");
     const bool hasBegun = GetTutorials().TryStartFTUE<HighlightPrelevelBoostFTUE>([&](auto& tutorial) {
         tutorial.boost = GetButton(slot);
-        tutorial.descriptionLoc = knowsHighlight && !isBound ? "ftue_PLBhighlightBoost_1" : "ftue_highlightBoost_1_v2";
+        tutorial.descriptionLoc = knowsPowerUp && !isBound ? "ftue_PLBhighlightBoost_1" : "ftue_highlightBoost_1_v2";
     });
-    if (hasBegun) boosters.OfferInTutorial(slot, !knowsHighlight);
+    if (hasBegun) boosters.OfferInTutorial(slot, /*isForced=*/!knowsPowerUp);
     return hasBegun;
 }
 
+// Returns true if the player has undo, or can get it in this level. Players of older versions had the flashlight below the board,
+// where undo is now. They get undo when HighlightPrelevelBoostFTUE explains the flashlight as a booster. This tutorial belongs to a
+// certain level, but can also start in later levels that have no tutorial of their own.
 bool TutorialChoice::CanKnowUndo(const LevelData& level) {
     const FTUEManager& tutorials = GetTutorials();
     const WorldLevelIndex index = level.worldLevelIndex;
