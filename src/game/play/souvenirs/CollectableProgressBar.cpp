@@ -14,6 +14,7 @@ void CollectableProgressBar::Describe(Engine::Fields& fields) {
     AUTHORED(fields, seperators, glows, filling);
 }
 
+// Divides the bar into as many parts as the player needs copies of the souvenir, and fills those that they already have.
 void CollectableProgressBar::Init(int newGoal, int newCollected) {
     goal = std::max(newGoal, 1);
     collected = newCollected;
@@ -28,17 +29,20 @@ void CollectableProgressBar::Init(int newGoal, int newCollected) {
     Fill();
 }
 
+// Called when the player gets another copy of the souvenir. Fills the next part of the bar, and makes it glow.
 void CollectableProgressBar::Increase() {
     collected = std::min(goal, collected + 1);
     Fill();
     Assert::IsTrue(glowIndex < std::ssize(glows), "glowIndex < glows.Length");
     if (glowIndex >= std::ssize(glows)) return;
 
-    const float shift = glowIndex == 0 || glowIndex == goal - 1 ? -2 : 0;
-    const auto& glow = glows[glowIndex++];
-    Engine::Transform& place = glow->GetTransform();
-    place.SetWidth(GetWidth() / goal + GlowOffset);
-    place.SetAnchoredPosition({shift + GetStart(collected - 1), place.GetAnchoredPosition().y});
+    const auto& glow = glows[glowIndex];
+    const bool isFirstOrLast = glowIndex == 0 || glowIndex == goal - 1;
+    ++glowIndex;
+    const float left = GetStart(collected - 1) + (isFirstOrLast ? -2 : 0);   // these two are a little further to the left
+    Engine::Transform& glowTransform = glow->GetTransform();
+    glowTransform.SetWidth(GetWidth() / goal + GlowOffset);
+    glowTransform.SetAnchoredPosition({left, glowTransform.GetAnchoredPosition().y});
     glow->SetEnabled(true);
 }
 

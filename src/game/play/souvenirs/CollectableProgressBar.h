@@ -26,7 +26,7 @@ private:
     Engine::Handle<Engine::Image> filling;
 
     int collected = 0, goal = 1;
-    int glowIndex = 0;
+    int glowIndex = 0;   // the next glow that isn't used yet
 };
 
 }  // namespace Corvex

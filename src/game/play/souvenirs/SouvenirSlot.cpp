@@ -27,10 +27,11 @@ void SouvenirSlot::UpdateWithData(const SouvenirSlotData& data, bool increaseMod
     Assert::IsTrue(data.neededAmount > 0, "neededAmount > 0");
     amount = data.amount;
     needed = data.neededAmount;
-    if (!increaseMode) progress->Init(needed, amount);
+    if (!increaseMode) progress->Init(needed, amount);   // otherwise, IncreaseAmount() has already updated the bar
     if (data.collectableIndex) ShowPicture(*data.collectableIndex);
 }
 
+// The picture appears when the city's assets have been loaded.
 void SouvenirSlot::ShowPicture(int souvenir) {
     GameConfigurationWrapper& configuration = GetConfiguration();
     RuntimeCityAddressable(configuration.GetSelectedCityName())
@@ -42,7 +43,7 @@ void SouvenirSlot::ShowPicture(int souvenir) {
 void SouvenirSlot::IncreaseAmount() {
     if (amount >= needed) return;
     progress->Increase();
-    UpdateWithData({amount + 1, needed}, true);
+    UpdateWithData({amount + 1, needed}, /*increaseMode=*/true);
 }
 
 }  // namespace Corvex

@@ -14,6 +14,7 @@ struct SouvenirSlotData {
 // A souvenir of the city, and how many copies of it the player has found.
 class SouvenirSlot : public Engine::Component {
 public:
+    // If increaseMode is true, the bar stays as it is, because CollectableProgressBar::Increase() has already updated it.
     void UpdateWithData(const SouvenirSlotData& data, bool increaseMode);
     void IncreaseAmount();   // does nothing if the player already has enough copies
 

@@ -38,10 +38,11 @@ bool FreeHeart::IsPossible() {
            !consumables.HasMaxHearts() && !consumables.GetUnlimitedHeartsActive() && GetBundle()[GoodType::Heart] > 0;
 }
 
+// Returns how long the player has to wait for the next free life, for example "The next one in 12:34".
 std::string FreeHeart::GetCountdown() {
-    const double left = GetSecondsLeft();
-    if (left <= 0) return {};
-    const int seconds = static_cast<int>(left);
+    const double secondsLeft = GetSecondsLeft();
+    if (secondsLeft <= 0) return {};
+    const int seconds = static_cast<int>(secondsLeft);
     std::string time = fmt::format("{:02}:{:02}", seconds / 60 % 60, seconds % 60);
     if (seconds >= 3600) time = fmt::format("{:02}:{}", seconds / 3600, time);
     return Translate("pu_newHearts_cooldown_v2", time);
@@ -49,21 +50,25 @@ std::string FreeHeart::GetCountdown() {
 
 // If all of the player's lives have refilled during the video, the player doesn't get another life. They
 // can then watch the next video without waiting.
-CommandLibrary::Token FreeHeart::Grant(ItemReceivedReason reason, Bundle shown) {
+CommandLibrary::Token FreeHeart::Grant(ItemReceivedReason reason, Bundle bundle) {
     UserConsumables& consumables = GetPlayer().GetConsumables();
-    if (consumables.HasMaxHearts()) return ShowToast("pu_error_heartsFull"), nullptr;
-    const int before = consumables.GetHearts();
+    if (consumables.HasMaxHearts()) {
+        ShowToast("pu_error_heartsFull");
+        return nullptr;
+    }
+    const int oldHearts = consumables.GetHearts();
     const AnalyticsItemReceivedData record(ItemAction::AdsBonus, reason, ItemReceivedReasonGroup::FreeHeart);
-    consumables.UpdateVirtualGoods(record, &shown);
+    consumables.UpdateVirtualGoods(record, &bundle);
     consumables.SetFreeHeartCooldownSeconds(std::chrono::seconds(GetPause()).count());
-    return consumables.Hold(GoodType::Heart, consumables.GetHearts() - before);
+    return consumables.Hold(GoodType::Heart, consumables.GetHearts() - oldHearts);   // hides the new life for now
 }
 
 // --- FreeHeartAdManager
 
+// Called when the shop has created the item for the free life. A tap on this item then starts the video.
 void FreeHeartAdManager::Inject(Purchasable::ShopItemBarView& card, const Bundle& bundle) {
     view = card;
-    shown = bundle;
+    offeredBundle = bundle;
     card.InjectAction([self = Engine::Handle(this)] {
         if (self) self->OnFreeHeartButtonPressed();
     });
@@ -77,6 +82,7 @@ void FreeHeartAdManager::OnUpdate() {
     view->SetLocked(IsLocked());
 }
 
+// Starts the video, or explains why the player can't get a free life now.
 void FreeHeartAdManager::OnFreeHeartButtonPressed() {
     if (FreeHeart::IsPossible()) return StartAd(RewardedVideoType::FreeHeart);
     if (GetPlayer().GetConsumables().HasMaxHearts()) return ShowToast("pu_error_heartsFull");
@@ -85,6 +91,8 @@ void FreeHeartAdManager::OnFreeHeartButtonPressed() {
 
 void FreeHeartAdManager::OnAdError() { ShowToast("pu_error_NoAdAvailable"); }
 
-void FreeHeartAdManager::OnRewarded() { onHold = FreeHeart::Grant(ItemReceivedReason::FreeHeartAdManager, shown); }
+void FreeHeartAdManager::OnRewarded() {
+    uncountedLife = FreeHeart::Grant(ItemReceivedReason::FreeHeartAdManager, offeredBundle);
+}
 
 }  // namespace Corvex::Zuzivaz

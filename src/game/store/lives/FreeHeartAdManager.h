@@ -21,7 +21,7 @@ public:
     static std::string GetCountdown();   // "The next one in 12:34", or empty if the player needn't wait
     // Grants the life. The visible counter doesn't change until the token is released, because
     // the player couldn't see the change during the video.
-    [[nodiscard]] static CommandLibrary::Token Grant(AnalyticsDataDispatching::ItemReceivedReason reason, Bundle shown);
+    [[nodiscard]] static CommandLibrary::Token Grant(AnalyticsDataDispatching::ItemReceivedReason reason, Bundle bundle);
 };
 
 // Offers the free life in the shop, and keeps the shop item up to date.
@@ -37,13 +37,13 @@ protected:
     void OnUpdate() override;
     void OnAdError() override;
     void OnRewarded() override;
-    void OnAdFinished(bool) override { onHold = nullptr; }
+    void OnAdFinished(bool) override { uncountedLife = nullptr; }
     void HandleLoadingChange(RewardedAdLaodingState state) override { isLoaded = state == RewardedAdLaodingState::Loaded; }
 
 private:
     Engine::Handle<Purchasable::ShopItemBarView> view;
-    Bundle shown;   // what the shop item offers
-    CommandLibrary::Token onHold;
+    Bundle offeredBundle;
+    CommandLibrary::Token uncountedLife;   // keeps the new life off the counter until the video is over
     bool isLoaded = false;
 };
 

@@ -14,24 +14,26 @@ void FreeHeartBehaviour::Describe(Engine::Fields& fields) { AUTHORED(fields, des
 
 void FreeHeartBehaviour::OnCreate() { button->clicked.Add(this, &FreeHeartBehaviour::OnFreeHeartButtonPressed); }
 
+// Shows the countdown until the next free life. If there is none, shows what the player gets for a video.
 void FreeHeartBehaviour::OnUpdate() {
-    const bool isWatchable = FreeHeart::IsPossible();
+    const bool isAvailable = FreeHeart::IsPossible();
     std::string text = FreeHeart::GetCountdown();
     if (text.empty()) {
-        text = isWatchable ? Translate("pu_newHearts_available") : fmt::format("+{}", FreeHeart::GetBundle()[GoodType::Heart]);
+        text = isAvailable ? Translate("pu_newHearts_available") : fmt::format("+{}", FreeHeart::GetBundle()[GoodType::Heart]);
     }
     if (descriptionText->GetText() != text) descriptionText->SetText(text);
-    button->SetInteractable(isWatchable);
+    button->SetInteractable(isAvailable);
 }
 
+// Shows the video. The player gets the life as soon as they have earned it, but the counter only shows it after the video.
 void FreeHeartBehaviour::OnFreeHeartButtonPressed() {
-    const auto onHold = std::make_shared<CommandLibrary::Token>();
+    const auto uncountedLife = std::make_shared<CommandLibrary::Token>();
     adBehaviour->StartAd(
         RewardedVideoType::FreeHeart,
-        [onHold, bundle = FreeHeart::GetBundle()] {
-            *onHold = FreeHeart::Grant(AnalyticsDataDispatching::ItemReceivedReason::FreeHeartBehaviour, bundle);
+        [uncountedLife, bundle = FreeHeart::GetBundle()] {
+            *uncountedLife = FreeHeart::Grant(AnalyticsDataDispatching::ItemReceivedReason::FreeHeartBehaviour, bundle);
         },
-        [onHold](bool) { *onHold = nullptr; });
+        [uncountedLife](bool) { *uncountedLife = nullptr; });
 }
 
 }  // namespace Corvex::Zuzivaz

@@ -55,6 +55,7 @@ std::optional<HeartItemManager::Entry> HeartItemManager::GetAdditionalHeartProdu
     return GetConfig().GetUI().shopPopup.GetProductByType(ProductType::ExtraHeart);
 }
 
+// Returns what the player buys to get all of their lives back.
 std::optional<Bundle> HeartItemManager::GetHeartRefillBundle() {
     const auto entry = GetHeartRefillProduct();
     const auto bundle = entry ? entry->GetBundle() : std::nullopt;
@@ -63,6 +64,7 @@ std::optional<Bundle> HeartItemManager::GetHeartRefillBundle() {
     return bundle;
 }
 
+// Returns a bundle that makes lives unlimited for some time.
 std::optional<Bundle> HeartItemManager::GetUnlimitedHeartBundle(const std::string& bundleId) {
     const auto bundle = GetConfiguration().GetBundleById(bundleId);
     Assert::IsNotNull(bundle, "product != null");
@@ -77,7 +79,7 @@ std::string HeartItemManager::GetRefillingTime() {
 
 bool HeartItemManager::IsOffered(const Entry& entry) {
     switch (entry.productType) {
-        case ProductType::ExtraHeart: return !GetPlayer().GetConsumables().HasFirstAdditionalHeart();
+        case ProductType::ExtraHeart: return !GetPlayer().GetConsumables().HasFirstAdditionalHeart();   // only sold once
         case ProductType::FreeHeart: return GetConfig().GetAdsConfiguration().HasAnyRewardedAdId();
         case ProductType::AskAFriendHeart:
         case ProductType::Heart:
@@ -94,6 +96,7 @@ void HeartItemManager::Describe(Engine::Fields& fields) {
              friendsTemplate);
 }
 
+// Adds an item for lives to a section of the shop.
 void HeartItemManager::CreateItem(const Entry& entry, Container& container) {
     const auto bundle = entry.GetBundle();
     if (!bundle) return;
@@ -103,17 +106,19 @@ void HeartItemManager::CreateItem(const Entry& entry, Container& container) {
     else AddHearts(entry, *bundle, container);
 }
 
+// Sells an additional life for money. The player keeps it forever: their lives then refill up to a higher maximum.
 void HeartItemManager::AddExtraHeart(const Entry& entry, const Bundle& bundle, Container& container) {
     const auto price = DataFramework::Get<IAPHandler>()->GetProductMeta(bundle.productId);
     if (!price) return;
-    const int lives = GetPlayer().GetConsumables().GetMaxHearts() + 1;
+    const int newMaximum = GetPlayer().GetConsumables().GetMaxHearts() + 1;
     ShopItemBarView& item = SceneObject::Instantiate(extraHeartTemplate, &container.GetContainer());
-    item.SetView(Sprite::Find("shop/extra_life"), fmt::to_string(lives),
+    item.SetView(Sprite::Find("shop/extra_life"), fmt::to_string(newMaximum),
                  ProductMetadataExtension::GetUserLocalizedPriceString(*price));
-    item.SetTexts(Translate(entry.tagLocId), Translate("max_heart_message", lives));
+    item.SetTexts(Translate(entry.tagLocId), Translate("max_heart_message", newMaximum));
     item.InjectAction([this, id = bundle.id] { purchase->BuyIPAProduct(id); });
 }
 
+// Offers a life for watching a video.
 void HeartItemManager::AddFreeHeart(const Entry& entry, const Bundle& bundle, Container& container) {
     ShopItemBarView& item = SceneObject::Instantiate(heartBarTemplate, &container.GetContainer());
     item.SetView(Sprite::Find("shop/heart"), fmt::format("+{}", bundle[GoodType::Heart]), "");
@@ -121,35 +126,42 @@ void HeartItemManager::AddFreeHeart(const Entry& entry, const Bundle& bundle, Co
     adBehaviour->Inject(item, bundle);
 }
 
+// Lets the player ask their friends for lives.
 void HeartItemManager::AddFriends(const Entry& entry, Container& container) const {
     ShopItemBarView& item = SceneObject::Instantiate(friendsTemplate, &container.GetContainer());
     item.SetView(Sprite::Find("shop/heart"), "+1", "");
     item.SetTexts(Translate(entry.tagLocId), Translate("pu_newHearts_freeHeart"));
     item.InjectAction([this] {
-        if (GetPlayer().GetConsumables().HasMaxHearts()) {
-            return (showError ? showError : ShowToast)(Translate("pu_error_heartsFull"));
-        }
+        if (GetPlayer().GetConsumables().HasMaxHearts()) return ExplainFullHearts();
         PopupAskFriends::OpenWithLogin(AskFriendsData::CreateAskForHeartsData());
     });
-    item.GetObject().AddComponent<HeartRefillUpdaterV2>();
+    item.GetObject().AddComponent<HeartRefillUpdaterV2>();   // locks the item while the player has all lives
 }
 
+// Sells lives for gold: a certain number, all that the player lacks, or unlimited lives for some time.
 void HeartItemManager::AddHearts(const Entry& entry, const Bundle& bundle, Container& container) {
     const auto offer = GoldOffer::Find(bundle);
     if (!offer) return Logger::Log(Logger::LogCode::UiProductNotFoundInStore, entry.bundleId);
     const ProductType type = entry.productType;
     const bool isUnlimited = type == ProductType::UnlimitedHeart;
     const int amount = type == ProductType::RefillHeart ? GetPlayer().GetConsumables().GetMaxHearts() : bundle[GoodType::Heart];
-    ShopItemHeartView& item = SceneObject::Instantiate(heartTemplate, &container.GetCards());
+    ShopItemHeartView& item = SceneObject::Instantiate(heartTemplate, &container.ShowCards());
     item.SetHeader(Translate(entry.tagLocId));
     const auto picture = Sprite::Find(isUnlimited ? "shop/hearts_unlimited" : amount > 1 ? "shop/hearts" : "shop/heart");
-    const int unlimited = bundle[GoodType::UnlimitedHeart];
-    item.SetView(picture, isUnlimited ? GetAmountString(GoodType::UnlimitedHeart, unlimited) : fmt::format("x{}", amount), "");
+    const int minutes = bundle[GoodType::UnlimitedHeart];
+    item.SetView(picture, isUnlimited ? GetAmountString(GoodType::UnlimitedHeart, minutes) : fmt::format("x{}", amount), "");
     item.SetGoldPrice(offer->price);
     item.InjectAction([this, type, offer = *offer] { BuyHearts(type, offer); });
-    if (!isUnlimited) item.GetObject().AddComponent<HeartRefillUpdaterV2>();
+    if (!isUnlimited) item.GetObject().AddComponent<HeartRefillUpdaterV2>();   // locks the item while the player has all lives
 }
 
+void HeartItemManager::ExplainFullHearts() const {
+    const std::string text = Translate("pu_error_heartsFull");
+    if (showError) showError(text);
+    else ShowToast(text);
+}
+
+// Sells lives for gold, unless the player has all of them. After a purchase, a popup shows the new lives.
 void HeartItemManager::BuyHearts(ProductType type, const GoldOffer& offer) const {
     using enum VirtualGoodsHandler::ConsumeVirtualGoodResponseType;
     using AnalyticsDataDispatching::ItemReceivedReason;
@@ -157,13 +169,13 @@ void HeartItemManager::BuyHearts(ProductType type, const GoldOffer& offer) const
     const bool hasRoom = type == ProductType::UnlimitedHeart
                              ? consumables.HasRoomForUnlimitedHearts(offer.bundle[GoodType::UnlimitedHeart])
                              : !consumables.HasMaxHearts();
-    if (!hasRoom) return (showError ? showError : ShowToast)(Translate("pu_error_heartsFull"));
+    if (!hasRoom) return ExplainFullHearts();
     const bool isRefill = type == ProductType::RefillHeart;
     const auto reason = isRefill ? ItemReceivedReason::RefillHeart : ItemReceivedReason::BuyHeart;
     if (DataFramework::Get<VirtualGoodsHandler>()->BuyBundle(offer, reason) != Successful) {
         return outOfGold ? outOfGold() : ShowToast(Translate("pa_store_insufficientGoldToast"));
     }
-    if (isRefill) return GetPlayer().GetConsumables().RefillHearts();
+    if (isRefill) return GetPlayer().GetConsumables().RefillHearts();   // all lives, even if the bundle contains fewer
     GiftEffectData data;
     data.gift = {.goods = offer.bundle, .giftType = GiftType::IAP, .specialGoodType = {}};
     PopupManager::GetInstance().ShowPU<GiftEffect>(Popup::OpenFlags::None, data);
@@ -171,6 +183,7 @@ void HeartItemManager::BuyHearts(ProductType type, const GoldOffer& offer) const
 
 // --- Screens that only offer lives
 
+// If isOutOfHeartsPU is true, only offers the free life for a video.
 float HeartItemManager::CreateHeartPackages(std::function<void()> outOfGoldAction,
                                             std::function<void(const std::string&)> errorAction, bool isOutOfHeartsPU) {
     using enum ProductType;
@@ -184,7 +197,7 @@ float HeartItemManager::CreateHeartPackages(std::function<void()> outOfGoldActio
         CreateItem(*entry, container);
     }
     container.GetComponent<Engine::LayoutGroup>()->Rebuild();
-    return -container.GetTransform().GetSize().y;
+    return -container.GetTransform().GetSize().y;   // the list begins at 0 and grows downwards
 }
 
 void HeartItemManager::Clear() {

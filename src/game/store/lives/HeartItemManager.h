@@ -52,6 +52,7 @@ private:
     void AddFriends(const Entry& entry, Container& container) const;
     void AddHearts(const Entry& entry, const Bundle& bundle, Container& container);
     void BuyHearts(UserInterface::ProductType type, const GoldOffer& offer) const;
+    void ExplainFullHearts() const;
 
     Engine::Handle<StorePurchase> purchase;
     Engine::Handle<FreeHeartAdManager> adBehaviour;

@@ -26,10 +26,11 @@ TimeSpan GetTimeSpan(double seconds) {
     return std::chrono::duration_cast<TimeSpan>(std::chrono::duration<double>(seconds));
 }
 
+// Uses the largest unit, such as "+3h". But 90 minutes are "+90m", because "+1h" would be too little. 61 minutes are still "+1h".
 std::string GetAddedTime(int seconds) {
     const int minutes = seconds / 60;
-    const bool isInMinutes = seconds < 2 * 3600 && minutes % 60 >= 2;
-    return TimeHelper::GenerateTimeString("+", std::chrono::seconds(seconds), "", false, false,
+    const bool isInMinutes = minutes < 2 * 60 && minutes % 60 >= 2;
+    return TimeHelper::GenerateTimeString("+", std::chrono::seconds(seconds), "", /*useFullWords=*/false, /*addOne=*/false,
                                           isInMinutes ? TimeHelper::TimeUnits::Minutes : TimeHelper::TimeUnits::None);
 }
 
@@ -45,24 +46,27 @@ void InterfaceHearts::OnCreate() {
     if (addedTimeText) baseAddedPos = addedTimeText->GetTransform().GetLocalPosition();
 }
 
+// Shows the player's lives without those that are still on hold, for example because they are flying to the counter. When some of
+// them have arrived, also shows how many were added.
 void InterfaceHearts::OnUpdate() {
     const UserConsumables& consumables = GetPlayer().GetConsumables();
-    const int lives = GetOnHold(GoodType::Heart), minutes = GetOnHold(GoodType::UnlimitedHeart);
-    if (lives < livesOnHold) ActivateAddedText(livesOnHold - lives, false);
-    if (minutes < minutesOnHold) ActivateAddedText((minutesOnHold - minutes) * 60, true);
-    livesOnHold = lives;
-    minutesOnHold = minutes;
+    const int livesOnHold = GetOnHold(GoodType::Heart), minutesOnHold = GetOnHold(GoodType::UnlimitedHeart);
+    if (livesOnHold < lastLivesOnHold) ActivateAddedText(lastLivesOnHold - livesOnHold, /*isTime=*/false);
+    if (minutesOnHold < lastMinutesOnHold) ActivateAddedText((lastMinutesOnHold - minutesOnHold) * 60, /*isTime=*/true);
+    lastLivesOnHold = livesOnHold;
+    lastMinutesOnHold = minutesOnHold;
 
-    const double unlimited = consumables.GetUnlimitedHeartsSecondsLeft() - minutes * 60.0;
-    if (unlimited > 0) {
-        Show("∞", TimeHelper::GenerateTimeString("", GetTimeSpan(unlimited), "", false, true));
-    } else if (consumables.HasMaxHearts() && lives == 0) {
+    const double unlimitedSeconds = consumables.GetUnlimitedHeartsSecondsLeft() - minutesOnHold * 60.0;
+    if (unlimitedSeconds > 0) {
+        const TimeSpan timeLeft = GetTimeSpan(unlimitedSeconds);
+        Show("∞", TimeHelper::GenerateTimeString("", timeLeft, "", /*useFullWords=*/false, /*addOne=*/true));
+    } else if (consumables.HasMaxHearts() && livesOnHold == 0) {
         Show(fmt::format("{}", consumables.GetHearts()), Translate("interface_heartsFull"));
     } else {
-        const int next = static_cast<int>(std::max(consumables.GetNextHeartInSeconds(), 0.0));
-        Show(fmt::format("{}", std::max(consumables.GetHearts() - lives, 0)),
+        const int nextLifeIn = static_cast<int>(std::max(consumables.GetNextHeartInSeconds(), 0.0));
+        Show(fmt::format("{}", std::max(consumables.GetHearts() - livesOnHold, 0)),
              // There is no countdown if the player has all lives, even while some of them are still flying to the counter.
-             consumables.HasMaxHearts() ? "" : fmt::format("{:02}:{:02}", next / 60, next % 60));
+             consumables.HasMaxHearts() ? "" : fmt::format("{:02}:{:02}", nextLifeIn / 60, nextLifeIn % 60));
     }
 }
 

@@ -14,7 +14,7 @@ namespace Corvex::Zuzivaz {
 class InterfaceHearts : public Engine::Component, public IHeartsCounter {
 public:
     CommandLibrary::Token Hold(GoodType type, int amount) override { return onHold[type].Hold(amount); }
-    int GetOnHold(GoodType type);
+    int GetOnHold(GoodType type);   // lives, or minutes with unlimited lives, that the counter doesn't include yet
 
     static inline Engine::Event<> heartsTapped;   // the player has tapped the counter
 
@@ -33,7 +33,7 @@ private:
     Engine::Handle<Engine::Text> addedTimeText;   // may be null
     Engine::Handle<UI::Button> heartButton;
     std::map<GoodType, CommandLibrary::PendingAmount> onHold;
-    int livesOnHold = 0, minutesOnHold = 0;
+    int lastLivesOnHold = 0, lastMinutesOnHold = 0;   // results of GetOnHold() in the last frame
     Engine::Vector3 baseAddedPos = {0, 0, 0};
     Engine::RunningRoutine addedTextRoutine;
 };

@@ -33,6 +33,7 @@ void BundlePack::Describe(Engine::Fields& fields) {
     AUTHORED(fields, bundleTitle, badgeText, badge, noAdsIcon, groupItemAnchor, groups);
 }
 
+// `layout` says which goods belong together. The keys of the title and the badge may be empty.
 void BundlePack::SetContent(const Bundle& bundle, const BundlePackGoodsLayout& layout, const std::string& price,
                             const std::string& bundleTitleLocTag, const std::string& badgeLocTag, int iconIndex) {
     SetView(Engine::Sprite::Find(pictures[std::clamp<int>(iconIndex, 0, std::ssize(pictures) - 1)]),
@@ -41,30 +42,32 @@ void BundlePack::SetContent(const Bundle& bundle, const BundlePackGoodsLayout& l
     badgeText->SetPlainText(TranslateTag(badgeLocTag));
     badge->SetActive(!badgeLocTag.empty());
     const UserSettings& settings = GetPlayer().GetSettings();
-    noAdsIcon->SetActive(!settings.GetIsPayer() || settings.CanRestoreAd());
+    noAdsIcon->SetActive(!settings.GetIsPayer() || settings.CanRestoreAd());   // the purchase will remove the ads
     ShowGoods(bundle, layout);
 }
 
+// Shows everything in the bundle except the gold, in up to four groups. Shrinks them if they don't fit.
 void BundlePack::ShowGoods(const Bundle& bundle, const BundlePackGoodsLayout& layout) {
-    std::vector<std::vector<GoodType>> shown;
+    std::vector<std::vector<GoodType>> goodsByGroup;
     for (std::vector<GoodType> goods : {layout.primaryGoods, layout.secondaryGoods, layout.tertiaryGoods, layout.quaternaryGoods}) {
         std::erase_if(goods, [&](GoodType good) { return good == GoodType::Gold || bundle[good] < 1; });
-        if (!goods.empty()) shown.push_back(std::move(goods));
+        if (!goods.empty()) goodsByGroup.push_back(std::move(goods));
     }
-    for (std::size_t i = 0; i < shown.size(); ++i) groups.at(groups.size() - shown.size() + i)->Show(bundle, shown[i]);
+    const std::size_t firstGroup = groups.size() - goodsByGroup.size();   // a pack with fewer groups uses the last ones
+    for (std::size_t i = 0; i < goodsByGroup.size(); ++i) groups.at(firstGroup + i)->Show(bundle, goodsByGroup[i]);
 
-    // Shrink the goods until they fit.
-    const Engine::Vector2 needed = groupItemAnchor->GetComponent<Engine::LayoutGroup>()->GetPreferredSize();
-    const Engine::Vector2 room = groupItemAnchor->GetSize();
-    const float scale = std::min({room.x / needed.x, room.y / needed.y, 1.0f});
+    const Engine::Vector2 neededSize = groupItemAnchor->GetComponent<Engine::LayoutGroup>()->GetPreferredSize();
+    const Engine::Vector2 availableSize = groupItemAnchor->GetSize();
+    const float scale = std::min({availableSize.x / neededSize.x, availableSize.y / neededSize.y, 1.0f});
     groupItemAnchor->SetLocalScale(Engine::Vector3(scale));
-    groupItemAnchor->SetSize(room / scale);
+    groupItemAnchor->SetSize(availableSize / scale);
 }
 
 // --- BundlePackGroup
 
 void BundlePackGroup::Describe(Engine::Fields& fields) { AUTHORED(fields, goodsAnchor, duration, itemTemplate); }
 
+// Shows a picture and an amount for each of the goods. If they only last for some time, shows the duration once instead.
 void BundlePackGroup::Show(const Bundle& bundle, const std::vector<GoodType>& goods) {
     const bool isTimed = std::ranges::all_of(goods, [](GoodType good) { return GoodAssets::IsDurationItem(good); });
     for (const GoodType good : goods) {

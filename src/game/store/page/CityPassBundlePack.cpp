@@ -13,6 +13,7 @@ namespace Corvex::Purchasable {
 
 REGISTER_COMPONENT(CityPassBundlePack)
 
+// The event of the city pass can have a heading of its own. A tap on the item opens the popup that sells the pass.
 void CityPassBundlePack::OnCreate() {
     const BattlePass* pass = GetPlayer().GetProgress().GetEvent<BattlePassSetting>().GetCurrentConfig();
     const bool hasOwnHeading = pass && !pass->shopHeaderLocTag.empty();

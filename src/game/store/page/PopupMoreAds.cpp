@@ -18,7 +18,7 @@ void PopupMoreAds::Describe(Engine::Fields& fields) {
 void PopupMoreAds::OnCreate() {
     PopupBase::OnCreate();
     collectButton->clicked.Add(this, &PopupMoreAds::ClosePU);
-    increaseButton->clicked.Add(*this, [this] { Leave(&FreeGoldAdManager::StartNextAd); });
+    increaseButton->clicked.Add(*this, [this] { CloseAndThen(&FreeGoldAdManager::StartNextAd); });
 }
 
 void PopupMoreAds::UpdatePopup(const PopupData& newData) {
@@ -28,6 +28,7 @@ void PopupMoreAds::UpdatePopup(const PopupData& newData) {
     OnUpdate();
 }
 
+// The next video may become available or unavailable while the popup is open.
 void PopupMoreAds::OnUpdate() {
     if (!adManager) return;
     const int collected = adManager->GetCurrentBundle()[GoodType::Gold];
@@ -37,13 +38,14 @@ void PopupMoreAds::OnUpdate() {
     moreAdsObject->SetActive(adManager->HasNextAd());
 }
 
-void PopupMoreAds::ClosePU() { Leave(&FreeGoldAdManager::ShowReward); }
+void PopupMoreAds::ClosePU() { CloseAndThen(&FreeGoldAdManager::ShowReward); }
 
-void PopupMoreAds::Leave(void (FreeGoldAdManager::*next)()) {
+// When the popup has closed, either the next video starts, or the player gets the gold from all videos so far.
+void PopupMoreAds::CloseAndThen(void (FreeGoldAdManager::*nextStep)()) {
     const auto videos = std::exchange(adManager, nullptr);
-    if (!videos) return;
+    if (!videos) return;   // the player has already made a choice
     Close([=] {
-        if (videos) (videos.Get()->*next)();
+        if (videos) (videos.Get()->*nextStep)();
     });
 }
 

@@ -19,7 +19,7 @@ protected:
     void UpdatePopup(const PopupData& newData) override;
 
 private:
-    void Leave(void (FreeGoldAdManager::*next)());
+    void CloseAndThen(void (FreeGoldAdManager::*nextStep)());
 
     Engine::Handle<Engine::Text> collectedAmount, addingAmount, rewardText;
     Engine::Handle<Engine::SceneObject> moreAdsObject;

@@ -33,11 +33,12 @@ void PopupToShop::UpdatePopup(const PopupData& newData) {
     text->SetText(GetText());
 }
 
+// Opens the shop when this popup has closed. onClose has to wait until the player has left the shop.
 void PopupToShop::OnShop() {
-    const auto open = [reason = GetReason(), next = std::exchange(onClose, nullptr)] {
-        DataFramework::Get<Popup::IShop>()->ShowShopPopup(reason, next);
+    const auto openShop = [reason = GetReason(), afterShop = std::exchange(onClose, nullptr)] {
+        DataFramework::Get<Popup::IShop>()->ShowShopPopup(reason, afterShop);
     };
-    Close(open);
+    Close(openShop);
 }
 
 std::string PopupNoAds::GetText() const {
@@ -51,6 +52,7 @@ ErrorType PopupUnlimitedHearts::CheckOpenConditions(const PopupData& data) {
 
 std::string PopupUnlimitedHearts::GetText() const { return Translate("pu_infiniteHearts_text", GetShortestOffer().value_or(0)); }
 
+// Returns the shortest time with unlimited lives that the shop sells, in minutes. Returns an empty value if it doesn't sell any.
 std::optional<int> PopupUnlimitedHearts::GetShortestOffer() {
     std::optional<int> shortest;
     for (const auto* entry : DataFramework::Get<GameConfigBehaviour>()->GetUI().shopPopup.GetProducts()) {

@@ -9,7 +9,8 @@ REGISTER_COMPONENT(ShopItemContainerView)
 
 void ShopItemContainerView::Describe(Engine::Fields& fields) { AUTHORED(fields, cards); }
 
-Engine::Transform& ShopItemContainerView::GetCards() {
+// Small items share a grid, which is hidden as long as it is empty. Returns the grid, so that the caller can add an item.
+Engine::Transform& ShopItemContainerView::ShowCards() {
     if (!cards->IsActiveSelf()) {
         cards->GetTransform().SetAsLastSibling();
         cards->SetActive(true);

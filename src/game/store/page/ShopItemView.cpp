@@ -24,14 +24,16 @@ REGISTER_COMPONENT(ShowForNonBuyersComponent)
 REGISTER_COMPONENT(ExpandButton)
 REGISTER_COMPONENT(LegalLanguage)
 
+// For goods that last for some time, `amount` is in minutes.
 std::string GetAmountString(GoodType type, int amount) {
     using Units = TimeHelper::TimeUnits;
     if (GoodAssets::IsDurationItem(type)) {
-        // The largest unit, but 90 minutes are "90m" and not "1h", and a day and a half is "36h" and not "1d".
+        // The largest unit, but 90 minutes are "90m" and not "1h", and a day and a half is "36h" and not "1d". A single minute is
+        // left out: 61 minutes are "1h".
         constexpr int hour = 60, day = 24 * hour;
         const bool isInMinutes = amount < 2 * hour && amount % hour > 1, isInHours = amount > day && amount % day != 0;
         const auto unit = isInMinutes ? Units::Minutes : isInHours ? Units::Hours : Units::None;
-        return TimeHelper::GenerateTimeString("", std::chrono::minutes(amount), "", false, false, unit);
+        return TimeHelper::GenerateTimeString("", std::chrono::minutes(amount), "", /*useFullWords=*/false, /*addOne=*/false, unit);
     }
     if (type != GoodType::Gold) return fmt::format("x{}", amount);
     return Extension::StringExtensions::AsGoldString(amount);
@@ -51,6 +53,7 @@ void ShopItemView::SetView(Engine::SpriteRef icon, const std::string& amountDeta
 
 void ShopItemView::SetGoldPrice(int gold) { priceText->SetText(fmt::format("<sprite=\"ShopCoin\" index=0> {}", gold)); }
 
+// The player can tap the whole item or its button. Both do the same.
 void ShopItemView::InjectAction(const std::function<void()>& action) {
     for (const auto& button : {clickablePanelButton, buyButton}) {
         button->clicked.Clear();
@@ -59,7 +62,9 @@ void ShopItemView::InjectAction(const std::function<void()>& action) {
 }
 
 void ShopItemView::SetLocked(bool locks) {
-    if (std::exchange(isLocked, locks) != locks && locked) locked->SetActive(locks);
+    if (locks == isLocked) return;
+    isLocked = locks;
+    if (locked) locked->SetActive(locks);
 }
 
 void ShopItemHeartView::Describe(Engine::Fields& fields) {
@@ -104,6 +109,7 @@ void NoAdsView::OnCreate() { message->SetText(GetText("pu_shop_firstPurchase", "
 
 void ShowForNonBuyersComponent::Describe(Engine::Fields& fields) { AUTHORED(fields, note); }
 
+// Disappears as soon as the player has bought something.
 void ShowForNonBuyersComponent::OnCreate() {
     if (note) note->SetText(NoAdsView::GetText("pa_store_firstPurchaseNote", "pa_store_firstPurchaseNote_remove_ads_days"));
     UserSettings& settings = GetPlayer().GetSettings();

@@ -20,6 +20,7 @@ void ShopPiggyBankItem::OnCreate() {
     Refresh();
 }
 
+// Called whenever the amount of gold in the piggy bank changes.
 void ShopPiggyBankItem::Refresh() {
     const int gold = GetPlayer().GetConsumables().GetPiggyBankGold();
     const std::string& productId = DataFramework::Get<GameConfigBehaviour>()->GetUI().piggyBank.productId;

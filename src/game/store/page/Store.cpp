@@ -48,12 +48,14 @@ bool IsPiggyBankForSale() {
            DataFramework::Get<IAPHandler>()->GetProductMeta(GetConfig().GetUI().piggyBank.productId);
 }
 
-// The cruise shop opens when the player has reached the last city. After that, it stays open.
+// The cruise shop is for players at the Lantern Festival, which follows after the last city. It opens when they reach the last
+// city, and then stays open.
 bool IsCruiseShopOpen() {
-    const int current = GetPlayer().GetProgress().GetCurrentWorld().GetWorldId();
-    const auto* last = GetConfiguration().GetLastCity(true);
-    const bool isNear = last && last->cityId == current && GetConfig().GetUI().eocTournaments.show;
-    return current == WorldLevelIndex::endOfContentWorld || GetPlayer().GetSettings().GetHasSeenCruiseShop().GetValue() || isNear;
+    const int currentCityId = GetPlayer().GetProgress().GetCurrentWorld().GetWorldId();
+    const auto* lastCity = GetConfiguration().GetLastCity(/*releasedContentOnly=*/true);
+    const bool isInLastCity = lastCity && lastCity->cityId == currentCityId && GetConfig().GetUI().eocTournaments.show;
+    const bool isAtFestival = currentCityId == WorldLevelIndex::endOfContentWorld;
+    return isInLastCity || isAtFestival || GetPlayer().GetSettings().GetHasSeenCruiseShop().GetValue();
 }
 
 std::string ListProducts() {
@@ -72,29 +74,34 @@ void Store::Describe(Engine::Fields& fields) {
 
 // Creates the list again whenever something for sale may have changed. For example, a purchase can arrive from another device.
 void Store::OnCreate() {
-    const auto note = [this](auto&&...) { isStale = true; };
+    const auto markAsStale = [this](auto&&...) { isStale = true; };
     UserDataBehaviour& player = GetPlayer();
-    player.GetConsumables().HasFirstAdditionalHeartChanged().Add(*this, note);
-    player.GetSettings().ShopTierChanged().Add(*this, note);
-    player.GetSettings().IsPayerChanged().Add(*this, note);
-    DataFramework::Get<IAPHandler>()->purchaseSucceeded.Add(*this, note);
-    DataFramework::Get<FreeGoldAdManager>()->freeGoldAdStateChanged.Add(*this, note);
-    DataFramework::Get<PiggyBankManager>()->statusChange.Add(*this, note);
-    DataFramework::Get<ICityPass>()->onUpdateUI.Add(*this, note);
-    DataFramework::Get<ShopProductManager>()->ready.Add(*this, note);
-    DataFramework::Get<GameConfigLoader>()->serverConfigurationsLoaded.Add(*this, note);
+    player.GetConsumables().HasFirstAdditionalHeartChanged().Add(*this, markAsStale);
+    player.GetSettings().ShopTierChanged().Add(*this, markAsStale);
+    player.GetSettings().IsPayerChanged().Add(*this, markAsStale);
+    DataFramework::Get<IAPHandler>()->purchaseSucceeded.Add(*this, markAsStale);
+    DataFramework::Get<FreeGoldAdManager>()->freeGoldAdStateChanged.Add(*this, markAsStale);
+    DataFramework::Get<PiggyBankManager>()->statusChange.Add(*this, markAsStale);
+    DataFramework::Get<ICityPass>()->onUpdateUI.Add(*this, markAsStale);
+    DataFramework::Get<ShopProductManager>()->ready.Add(*this, markAsStale);
+    DataFramework::Get<GameConfigLoader>()->serverConfigurationsLoaded.Add(*this, markAsStale);
 }
 
 // --- Creating the list
 
+// Called when the shop opens, or when the player expands the short list. `newFocus` is what they need, for example because they
+// don't have enough gold for something. The list then starts at that section.
 void Store::UpdateItems(ShopViewStat stat, ShopFocus newFocus) {
     focus = newFocus;
-    const ShopViewStat before = std::exchange(viewStat, focus == ShopFocus::None ? stat : ShopViewStat::Expanded);
+    const ShopViewStat oldStat = viewStat;
+    viewStat = focus == ShopFocus::None ? stat : ShopViewStat::Expanded;
     Build();
-    if (focus != ShopFocus::None) SnapTo(focus == ShopFocus::Coins ? coins : hearts);
-    else SetScrollValue(viewStat < before ? 0 : list->GetAnchoredPosition().y);
+    if (focus != ShopFocus::None) return SnapTo(focus == ShopFocus::Coins ? coins : hearts);
+    const bool hasCollapsed = oldStat == ShopViewStat::Expanded && viewStat == ShopViewStat::Collapsed;
+    SetScrollValue(hasCollapsed ? 0 : list->GetAnchoredPosition().y);
 }
 
+// Creates the whole list. If the phone's store hasn't answered yet, prices are missing, so there are only lives.
 void Store::Build() {
     ClearAllItems();
     log.Info([] { return ListProducts(); });
@@ -106,31 +113,34 @@ void Store::Build() {
     }
     Engine::LayoutGroup& layout = *list->GetComponent<Engine::LayoutGroup>();
     layout.padding.w = marginBelow;
-    layout.Rebuild();
+    layout.Rebuild();   // AddExpandButton() needs the height of the list
     if (viewStat == ShopViewStat::Collapsed && !isWithoutStore) AddExpandButton(layout);
     layout.Rebuild();
     isStale = false;
-    shownHeight = GetViewHeight();
+    heightWhenBuilt = GetViewHeight();
 }
 
-// Creates the list again. There may be more or fewer items than before, but the
-// item that the player is looking at stays where it is.
+// Creates the list again. There may be more or fewer items than before, but the group of items in the middle of the screen stays
+// where it is, because the player is probably looking at it.
 void Store::Renew() {
-    const float scroll = list->GetAnchoredPosition().y, middle = scroll + GetViewHeight() / 2;
-    const auto getEnd = [](const auto& group) {
+    const float scroll = list->GetAnchoredPosition().y, middleOfView = scroll + GetViewHeight() / 2;
+    const auto getLowerEdge = [](const auto& group) {   // measured from the top of the list
         return group->GetTransform().GetSize().y - group->GetTransform().GetLocalPosition().y;
     };
-    const auto read = std::ranges::find_if(groupContainers, [&](const auto& group) { return getEnd(group) > middle; });
-    const bool isAtTop = scroll <= 0 || read == groupContainers.end();
-    const int id = isAtTop ? 0 : (*read)->id;
-    const float rest = isAtTop ? 0 : getEnd(*read) - scroll;
+    const auto groupInView =
+        std::ranges::find_if(groupContainers, [&](const auto& group) { return getLowerEdge(group) > middleOfView; });
+    const bool isAtTop = scroll <= 0 || groupInView == groupContainers.end();
+    const int groupId = isAtTop ? 0 : (*groupInView)->id;
+    const float edgeInView = isAtTop ? 0 : getLowerEdge(*groupInView) - scroll;   // measured from the top of the view
     Build();
-    const auto same = std::ranges::find(groupContainers, id, [](const auto& group) { return group->id; });
-    SetScrollValue(isAtTop || same == groupContainers.end() ? scroll : getEnd(*same) - rest);
+    const auto sameGroup = std::ranges::find(groupContainers, groupId, [](const auto& group) { return group->id; });
+    const bool canKeepPlace = !isAtTop && sameGroup != groupContainers.end();
+    SetScrollValue(canKeepPlace ? getLowerEdge(*sameGroup) - edgeInView : scroll);
 }
 
 void Store::ClearAllItems() {
-    for (const auto& container : std::exchange(groupContainers, {})) container->GetObject().DestroyImmediately();
+    const auto oldContainers = std::exchange(groupContainers, {});
+    for (const auto& container : oldContainers) container->GetObject().DestroyImmediately();
     if (expandButton) expandButton->GetObject().DestroyImmediately();
     mainAnchor->GetObject().SetActive(false);
     currentTopOffer = currentTopItems = 0;
@@ -152,6 +162,8 @@ void Store::SnapTo(const Handle<Container>& container) {
 
 // --- Adding items to the list
 
+// Returns what the configuration lists for this shop, in the order of the groups. Popups only sell what the player needs there. The
+// short list leaves out everything that has no group in it.
 std::vector<const Store::Entry*> Store::GetEntries() const {
     auto entries = GetConfig().GetUI().shopPopup.GetProducts();
     std::erase_if(entries, [this](const Entry* entry) {
@@ -170,16 +182,18 @@ int Store::GetGroupId(const Entry& entry) const {
     return viewStat == ShopViewStat::Collapsed ? entry.collapsedViewGroupId : entry.groupId;
 }
 
+// Adds the special offers at the top, then all products of the configuration, and then gold for a video. Players who still see ads
+// also read that a purchase removes them.
 void Store::AddProducts() {
     const UserSettings& settings = GetPlayer().GetSettings();
     const bool areAdsRemovable = !settings.GetIsPayer() || settings.CanRestoreAd();
-    if (host != ShopHost::OutOfHearts && focus == ShopFocus::None) AddLegalText(GetGroupContainer(0));
+    if (host != ShopHost::OutOfHearts && focus == ShopFocus::None) AddLegalText(FindOrAddGroup(0));
     if (host == ShopHost::Page && viewStat == ShopViewStat::Expanded && IsCruiseShopOpen()) AddCruiseShop();
     if (host != ShopHost::OutOfHearts && IsPiggyBankForSale()) AddPiggyBank();
     if (host == ShopHost::Page && DataFramework::Get<ICityPass>()->IsPurchasable()) AddCityPass();
     if (host != ShopHost::OutOfHearts && areAdsRemovable) {
         SceneObject::Instantiate(viewStat == ShopViewStat::Expanded ? noAdsTemplate->GetObject() : *firstPurchaseTemplate,
-                                 &GetGroupContainer(0).GetTransform());
+                                 &FindOrAddGroup(0).GetTransform());
     }
     for (const Entry* entry : GetEntries()) CreateProduct(*entry, GetGroupId(*entry));
     if (host == ShopHost::Page && viewStat == ShopViewStat::Expanded && coins) AddFreeGold();
@@ -189,11 +203,12 @@ void Store::AddProducts() {
 void Store::AddHeartsOnly() {
     using enum ProductType;
     for (const ProductType type : {FreeHeart, Heart, RefillHeart, UnlimitedHeart, AskAFriendHeart}) {
-        CreateProduct(*GetConfig().GetUI().shopPopup.GetProductByType(type), 0);
+        CreateProduct(*GetConfig().GetUI().shopPopup.GetProductByType(type), /*groupId=*/0);
     }
 }
 
-Store::Container& Store::GetGroupContainer(int groupId) {
+// The configuration puts each product into a group. Returns the part of the list for this group, and creates it if necessary.
+Store::Container& Store::FindOrAddGroup(int groupId) {
     const auto found = std::ranges::find(groupContainers, groupId, [](const auto& container) { return container->id; });
     if (found != groupContainers.end()) return **found;
     Container& container = SceneObject::Instantiate(containerTemplate, list.Get());
@@ -202,25 +217,32 @@ Store::Container& Store::GetGroupContainer(int groupId) {
     return container;
 }
 
-void Store::BeginSection(Handle<Container>& section, Container& container, const char* title) {
+// Called before an item with gold or with lives is added. The first of them gets a title above it. If the list starts at this
+// section, the link to the terms of use is here, because the player doesn't see the top of the list.
+void Store::BeginSection(ShopFocus sectionType, Container& container) {
+    const bool isGold = sectionType == ShopFocus::Coins;
+    Handle<Container>& section = isGold ? coins : hearts;
     if (section) return;
     section = container;
     const bool isShort = viewStat == ShopViewStat::Collapsed && DataFramework::Get<ShopProductManager>()->IsReady();
     if (host == ShopHost::OutOfHearts || isShort) return;
     SceneObject& banner = SceneObject::Instantiate(*bannerTemplate, &container.GetTransform());
-    banner.GetComponentInChildren<Engine::Text>(true)->SetText(Translate(title));
-    if (focus == (&section == &coins ? ShopFocus::Coins : ShopFocus::Hearts)) AddLegalText(container);
+    banner.GetComponentInChildren<Engine::Text>(/*withInactive=*/true)->SetText(Translate(isGold ? "shop_gold" : "shop_hearts"));
+    if (focus == sectionType) AddLegalText(container);
 }
 
 void Store::AddLegalText(Container& container) { SceneObject::Instantiate(legalTemplate, &container.GetTransform()); }
 
+// Adds a product of the configuration to the list. Leaves out products for money that the phone's store doesn't know, and those
+// that don't fit into the short list any more.
 void Store::CreateProduct(const Entry& entry, int groupId) {
     const auto bundle = entry.GetBundle();
     if (!bundle) return Engine::Log::Warning("The shop lists an unknown bundle: '{}'", entry.bundleId);
     const auto metadata = DataFramework::Get<IAPHandler>()->GetProductMeta(bundle->productId);
-    if (!entry.isVirtualGood && !metadata) {
-        const bool isMissed = entry.productType == ProductType::Gold || entry.productType == ProductType::Bundle;
-        if (isMissed) DataFramework::Get<ShopProductManager>()->WarnOfMissingProducts();
+    const bool isForMoney = !entry.isVirtualGood;
+    if (isForMoney && !metadata) {
+        const bool isImportant = entry.productType == ProductType::Gold || entry.productType == ProductType::Bundle;
+        if (isImportant) DataFramework::Get<ShopProductManager>()->WarnOfMissingProducts();
         return Logger::Log(Logger::LogCode::UiProductNotFoundInStore, entry.bundleId);
     }
     const std::string price = metadata ? ProductMetadataExtension::GetUserLocalizedPriceString(*metadata) : "";
@@ -241,54 +263,56 @@ void Store::CreateProduct(const Entry& entry, int groupId) {
 // --- Gold and bundles
 
 void Store::AddGold(const Bundle& bundle, const std::string& price, int groupId) {
-    Container& container = GetGroupContainer(groupId);
-    BeginSection(coins, container, "shop_gold");
-    ShopItemView& item = SceneObject::Instantiate(goldTemplate, &container.GetCards());
+    Container& container = FindOrAddGroup(groupId);
+    BeginSection(ShopFocus::Coins, container);
+    ShopItemView& item = SceneObject::Instantiate(goldTemplate, &container.ShowCards());
     const int amount = bundle[GoodType::Gold];
     item.SetView(GoodAssets::GetShopGoldIcon(amount), GetAmountString(GoodType::Gold, amount), price);
     item.InjectAction([this, id = bundle.id] { purchase->BuyIPAProduct(id); });
 }
 
+// Adds a bundle with several goods, which the player buys for money.
 void Store::AddPack(const Entry& entry, const Bundle& bundle, const std::string& price, int groupId) {
     const auto* layout = GetConfiguration().GetBundlePackGoodsLayout(entry.bundlePackGoodsLayoutId);
     if (!layout) return;
-    BundlePack& pack = SceneObject::Instantiate(packTemplate, &GetGroupContainer(groupId).GetTransform());
+    BundlePack& pack = SceneObject::Instantiate(packTemplate, &FindOrAddGroup(groupId).GetTransform());
     pack.SetContent(bundle, *layout, price, entry.bundleTitleLocTag, entry.badgeLocTag, entry.iconIndex);
     pack.InjectAction([this, id = bundle.id] { purchase->BuyIPAProduct(id); });
     ++currentTopItems;
 }
 
+// Offers gold for watching a video, if there is one.
 void Store::AddFreeGold() {
     const auto videos = DataFramework::Get<FreeGoldAdManager>();
     if (!videos->ShowButton()) return;
     ShopItemBarView& item = SceneObject::Instantiate(adItemTemplate, &coins->GetContainer());
     const int amount = videos->GetBaseBundle()[GoodType::Gold];
-    item.SetView(GoodAssets::GetGoldIcon(amount, -1), GetAmountString(GoodType::Gold, amount), Translate("pu_gift_free"));
+    item.SetView(GoodAssets::GetGoldIcon(amount), GetAmountString(GoodType::Gold, amount), Translate("pu_gift_free"));
     item.SetTexts(Translate("shop_gold"), Translate("watch_ad"));
     item.InjectAction([videos] {
         videos->OnAdButtonClicked(AdPlacement::Shop, RewardedVideoType::FreeGold);
         videos->OnFreeGoldButtonPressed();
     });
     // Place the video above the items that cost money.
-    item.GetTransform().SetSiblingIndex(coins->GetCards().GetSiblingIndex());
+    item.GetTransform().SetSiblingIndex(coins->ShowCards().GetSiblingIndex());
     videos->OnAdButtonReady(AdPlacement::Shop, RewardedVideoType::FreeGold);
 }
 
 // --- Special offers
 
 void Store::AddPiggyBank() {
-    ShopItemBarView& item = SceneObject::Instantiate(piggyItemTemplate, &GetGroupContainer(0).GetTransform());
+    ShopItemBarView& item = SceneObject::Instantiate(piggyItemTemplate, &FindOrAddGroup(0).GetTransform());
     item.InjectAction([this] { DataFramework::Get<PiggyBankManager>()->Buy(*purchase); });
     ++currentTopOffer;
 }
 
 void Store::AddCityPass() {
-    SceneObject::Instantiate(cityPassTemplate, &GetGroupContainer(0).GetTransform());
+    SceneObject::Instantiate(cityPassTemplate, &FindOrAddGroup(0).GetTransform());
     ++currentTopOffer;
 }
 
 void Store::AddCruiseShop() {
-    SceneObject::Instantiate(cruiseTemplate, &GetGroupContainer(0).GetTransform());
+    SceneObject::Instantiate(cruiseTemplate, &FindOrAddGroup(0).GetTransform());
     GetPlayer().GetSettings().GetHasSeenCruiseShop().SetValue(true);
 }
 
@@ -296,8 +320,8 @@ void Store::AddCruiseShop() {
 
 void Store::AddHearts(const Entry& entry, int groupId) {
     if (!Zuzivaz::HeartItemManager::IsOffered(entry)) return;
-    Container& container = GetGroupContainer(groupId);
-    BeginSection(hearts, container, "shop_hearts");
+    Container& container = FindOrAddGroup(groupId);
+    BeginSection(ShopFocus::Hearts, container);
     heartItems->CreateItem(entry, container);
     if (entry.productType == ProductType::ExtraHeart) ++currentTopOffer;
 }
@@ -318,7 +342,7 @@ void Store::AddExpandButton(Engine::LayoutGroup& layout) {
 }
 
 void Store::OnUpdate() {
-    const bool isResized = expandButton && GetViewHeight() != shownHeight;   // the window has been resized
+    const bool isResized = expandButton && GetViewHeight() != heightWhenBuilt;   // the window has been resized
     if (host != ShopHost::OutOfHearts && (isStale || isResized)) Renew();
     if (expandButton) expandButton->ShowCount(CountVideos());   // the number of available videos changes over time
 }

@@ -70,8 +70,8 @@ private:
     float GetViewHeight() const;
     void SnapTo(const Engine::Handle<Container>& container);
 
-    Container& GetGroupContainer(int groupId);
-    void BeginSection(Engine::Handle<Container>& section, Container& container, const char* title);
+    Container& FindOrAddGroup(int groupId);
+    void BeginSection(ShopFocus sectionType, Container& container);
     void AddLegalText(Container& container);   // adds a text with a link to the terms of use
 
     void CreateProduct(const Entry& entry, int groupId);
@@ -102,7 +102,7 @@ private:
     ShopViewStat viewStat = ShopViewStat::Collapsed;
     ShopFocus focus = ShopFocus::None;
     bool isStale = false;                           // the list has to be created again
-    float shownHeight = 0;                          // height of the view when the list was created
+    float heightWhenBuilt = 0;                      // height of the view when the list was created
     int currentTopOffer = 0, currentTopItems = 0;   // number of special offers, and of bundles, in the list
     Engine::Handle<Container> coins, hearts;        // the sections with gold and with lives
     std::vector<Engine::Handle<Container>> groupContainers;

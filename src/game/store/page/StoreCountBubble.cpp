@@ -16,18 +16,19 @@ REGISTER_COMPONENT(StoreCountBubble)
 void StoreCountBubble::Describe(Engine::Fields& fields) { AUTHORED(fields, bubble, amountText); }
 
 void StoreCountBubble::OnCreate() {
-    DataFramework::Get<Zuzivaz::FreeGoldAdManager>()->freeGoldAdStateChanged.Add(this, &StoreCountBubble::Recount);
-    DataFramework::Get<GameConfigLoader>()->serverConfigurationsLoaded.Add(this, &StoreCountBubble::Recount);
-    GetPlayer().GetSettings().ShopTierChanged().Add(*this, [this](auto&) { Recount(); });
-    Recount();
+    DataFramework::Get<Zuzivaz::FreeGoldAdManager>()->freeGoldAdStateChanged.Add(this, &StoreCountBubble::Refresh);
+    DataFramework::Get<GameConfigLoader>()->serverConfigurationsLoaded.Add(this, &StoreCountBubble::Refresh);
+    GetPlayer().GetSettings().ShopTierChanged().Add(*this, [this](auto&) { Refresh(); });
+    Refresh();
 }
 
-void StoreCountBubble::Recount() {
-    const int count = DataFramework::Get<Zuzivaz::FreeGoldAdManager>()->ShowButton() &&
-                      DataFramework::Get<GameConfigBehaviour>()->GetAdsConfiguration().IsFreeGoldAllowed() &&
-                      GetPlayer().GetSettings().GetShopTier() <= 0;
-    bubble->SetActive(count > 0);
-    amountText->SetText(fmt::to_string(count));
+// The badge shows a 1 while the player can watch a video in the shop to get gold. Players who have paid don't see it.
+void StoreCountBubble::Refresh() {
+    const bool hasEverPaid = GetPlayer().GetSettings().GetShopTier() > 0;
+    const bool hasFreeGold = DataFramework::Get<Zuzivaz::FreeGoldAdManager>()->ShowButton() &&
+                             DataFramework::Get<GameConfigBehaviour>()->GetAdsConfiguration().IsFreeGoldAllowed() && !hasEverPaid;
+    bubble->SetActive(hasFreeGold);
+    amountText->SetText(hasFreeGold ? "1" : "0");
 }
 
 }  // namespace Corvex

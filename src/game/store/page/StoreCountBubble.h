@@ -13,7 +13,7 @@ protected:
     void OnCreate() override;
 
 private:
-    void Recount();
+    void Refresh();
 
     Engine::Handle<Engine::SceneObject> bubble;
     Engine::Handle<Engine::Text> amountText;
