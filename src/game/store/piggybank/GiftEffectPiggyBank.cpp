@@ -18,6 +18,8 @@ void GiftEffectPiggyBank::Describe(Engine::Fields& fields) {
     AUTHORED(fields, additionalGiftBoxPrefab, rotationDistanceUp, rotationDistanceDown);
 }
 
+// Prepares a second gift box, which shows the additional gold from the sale with a counter of its own. The box itself stays
+// invisible.
 void GiftEffectPiggyBank::UpdatePopup(const PopupData& newData) {
     GiftEffect::UpdatePopup(newData);
     RemoveAdditionalBox();
@@ -27,9 +29,10 @@ void GiftEffectPiggyBank::UpdatePopup(const PopupData& newData) {
     additionalGiftBox->SetRotationDistanceOfReward(rotationDistanceDown);
     additionalGiftBox->SetGiftType(effectData->gift.giftType);
     additionalGiftBox->RemoveClickTarget();
-    additionalGiftBox->DeactivateBox();   // don't show a second piggy bank for the additional gold
+    additionalGiftBox->DeactivateBox();   // otherwise there would be two piggy banks
 }
 
+// Opens the piggy bank. When its gold has been counted, shows the additional gold from the sale. A tap speeds everything up.
 CommandEnumerator GiftEffectPiggyBank::Present() {
     constexpr double countingSeconds = 3.2;
     const auto data = std::dynamic_pointer_cast<GiftEffectDataPiggy>(effectData);
@@ -54,8 +57,8 @@ void GiftEffectPiggyBank::ClosePU() {
 // The gold from the piggy bank and the additional gold from the sale both fly to the gold counter. The counter shows the sum as
 // soon as the first of them has arrived.
 void GiftEffectPiggyBank::OnLeaving() {
-    const auto added = additionalGiftBox ? additionalGiftBox->FindCounter(GoodType::Gold) : nullptr;
-    if (added) GoodsFlight::Begin({{added, nullptr}});
+    const auto additionalGold = additionalGiftBox ? additionalGiftBox->FindCounter(GoodType::Gold) : nullptr;
+    if (additionalGold) GoodsFlight::Begin({{additionalGold, nullptr}});
     GiftEffect::OnLeaving();
 }
 

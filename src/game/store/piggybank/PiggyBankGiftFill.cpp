@@ -19,8 +19,10 @@ REGISTER_COMPONENT(PiggyBankGiftFill)
 
 void PiggyBankGiftFill::Describe(Engine::Fields& fields) { AUTHORED(fields, fillAnimator, piggyIcon); }
 
+// The gold is first counted above the box. The piggy bank starts to fill when only a few coins are missing there, and disappears
+// when it has got all of them.
 void PiggyBankGiftFill::Show(const GiftBox& box, int gold, int added) {
-    constexpr int lastToArrive = 10;      // gold that may still be flying when the bank starts to fill
+    constexpr int maxMissingGold = 10;
     constexpr int timeoutFrames = 600;
     const int maxGold = DataFramework::Get<GameConfigBehaviour>()->GetUI().piggyBank.maxGoldPurchase;
     const bool isFull = gold >= maxGold;
@@ -29,11 +31,12 @@ void PiggyBankGiftFill::Show(const GiftBox& box, int gold, int added) {
     GetObject().SetActive(false);   // starts the animation again for each gift box
     GetObject().SetActive(true);
     fillAnimator->SetBool("Full", isFull);
-    piggyIcon->ForceUpdate(gold, maxGold, isFull, false);
-    const auto isFlying = [counter = box.FindCounter(GoodType::PiggyGold), enough = std::max(added - lastToArrive, 1)] {
-        return counter && counter->GetAmount() < enough;
+    piggyIcon->ForceUpdate(gold, maxGold, /*showMaxNotifications=*/isFull, /*isInMap=*/false);
+    const int startingAmount = std::max(added - maxMissingGold, 1);
+    const auto mustWait = [counter = box.FindCounter(GoodType::PiggyGold), startingAmount] {
+        return counter && counter->GetAmount() < startingAmount;
     };
-    Commands::RunOn(Commands::Sequence(Commands::WaitWhile(isFlying, timeoutFrames),
+    Commands::RunOn(Commands::Sequence(Commands::WaitWhile(mustWait, timeoutFrames),
                                        piggyIcon->ShowProgress(gold, gold + added, maxGold),
                                        Commands::ScaleTo(*this, 0, 0.25, Ease::InSin()), Commands::SetActive(GetObject(), false)),
                     *this);

@@ -59,6 +59,8 @@ void PiggyBankManager::OnStart() {
     UpdateStatus();
 }
 
+// The piggy bank is locked until the player gets the first gold for it. When they have played its tutorial, it stays unlocked, even
+// if it is empty.
 PiggyBankManager::Status PiggyBankManager::FindStatus() {
     const int gold = GetGold();
     if (gold == 0 && !FTUEManager::GetInstance()->HasPlayedFTUE<PiggyBankFTUE>()) return Status::Locked;
@@ -69,8 +71,8 @@ PiggyBankManager::Status PiggyBankManager::FindStatus() {
 void PiggyBankManager::UpdateStatus() {
     // While the piggy bank is full, only a limited number of gifts contain gold for it. Count them from 0 again when it is empty.
     if (GetGold() == 0) GetPlayer().GetSettings().SetPiggyGiftsAfterFullGiven(0);
-    const Status now = FindStatus();
-    if (std::exchange(status, now) != now) statusChange();
+    const Status oldStatus = std::exchange(status, FindStatus());
+    if (status != oldStatus) statusChange();
 }
 
 // --- Opening the piggy bank
@@ -80,17 +82,19 @@ int PiggyBankManager::GetPurchaseGold() const { return GetGold() + GetGold() * G
 // Starts the purchase. If the payment takes days, the player also gets the gold that they collect in the
 // meantime, with the bonus from the sale that is active now.
 void PiggyBankManager::Buy(StorePurchase& purchase) {
-    const int saved = GetGold();
-    if (saved < 1) return;   // the player has just opened the piggy bank on another device
+    const int goldInBank = GetGold();
+    if (goldInBank < 1) return;   // the player has just opened the piggy bank on another device
     IAPHandler::Order order;
     order.isPiggy = true;
     order.goldValue = GetPurchaseGold();
     order.goldFactor = 1 + GetSalePercentage() * 0.01;
-    purchase.BuyIPAProduct(GetRules().productId, order, [saved, &purchase](const Bundle& bought) {
-        ShowGift(saved, bought[GoodType::Gold] - saved, purchase.ClosePopup());
+    purchase.BuyIPAProduct(GetRules().productId, order, [goldInBank, &purchase](const Bundle& bought) {
+        const int extraGold = bought[GoodType::Gold] - goldInBank;
+        ShowGift(goldInBank, extraGold, purchase.ClosePopup());
     });
 }
 
+// Announces the sale if the player isn't busy. If they want to see the piggy bank, opens its popup afterwards.
 CommandLibrary::CommandEnumerator PiggyBankManager::ShowPiggyBankSalePU() {
     PopupManager& popups = PopupManager::GetInstance();
     const auto wantsBank = std::make_shared<bool>(false);
@@ -107,11 +111,12 @@ bool PiggyBankManager::CanShake() const {
     return status == Status::Full && !DataFramework::Get<IAPHandler>()->MayBePaid(GetRules().productId);
 }
 
+// The player has watched a video to shake the full piggy bank. They get a few coins, and lose the rest of the gold in it.
 void PiggyBankManager::Shake() {
-    shaken.Set(GoodType::Gold, GetRules().coinsShakeReward);
+    const UserConsumables::Goods lostGold = {{GoodType::PiggyGold, GetGold()}};
+    shakenGold.Set(GoodType::Gold, GetRules().coinsShakeReward);
     GetPlayer().GetConsumables().GrantUnseen(
-        {ItemAction::Bonus, ItemReceivedReason::PiggyBankAd, ItemReceivedReasonGroup::PiggyBank}, shaken,
-        {{GoodType::PiggyGold, GetGold()}});
+        {ItemAction::Bonus, ItemReceivedReason::PiggyBankAd, ItemReceivedReasonGroup::PiggyBank}, shakenGold, lostGold);
     GetPlayer().SaveInBackground();
     GetPlayer().SyncWithServer();
 }
@@ -119,7 +124,7 @@ void PiggyBankManager::Shake() {
 void PiggyBankManager::ShowShakenGold(std::function<void()> onClose) {
     Zuzivaz::GiftEffectData data;
     data.onClose = std::move(onClose);
-    data.gift = {.goods = std::exchange(shaken, {}), .giftType = GiftType::Pig};
+    data.gift = {.goods = std::exchange(shakenGold, {}), .giftType = GiftType::Pig};
     PopupManager::GetInstance().ShowPU<Zuzivaz::GiftEffect>(OpenFlags::None, data);
 }
 

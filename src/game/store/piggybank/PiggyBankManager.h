@@ -39,7 +39,7 @@ private:
     static Status FindStatus();
 
     Status status = Status::Locked;
-    Bundle shaken;   // gold from shaking the piggy bank, which has been granted, but not shown yet
+    Bundle shakenGold;   // gold from shaking the piggy bank, which has been granted, but not shown yet
 };
 
 }  // namespace Corvex

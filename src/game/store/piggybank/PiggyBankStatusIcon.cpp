@@ -41,6 +41,7 @@ void PiggyBankStatusIcon::OnCreate() {
 
 // --- Showing the amount of gold
 
+// Shows the amount of gold without an animation. On the map, a sale replaces it.
 void PiggyBankStatusIcon::ForceUpdate(int coins, int maxCoins, bool showMaxNotifications, bool isInMap) {
     SetFilling(maxCoins > 0 ? static_cast<float>(coins) / static_cast<float>(maxCoins) : 0);
     SetFullMode(coins == maxCoins && showMaxNotifications);
@@ -48,6 +49,8 @@ void PiggyBankStatusIcon::ForceUpdate(int coins, int maxCoins, bool showMaxNotif
     ShowSale(isInMap && GetPlayer().GetProgress().GetEvent<PiggySaleSetting>().GetCurrentSale());
 }
 
+// Shows how much of the piggy bank is filled with gold, from 0 to 1. The surface of the gold is only visible if the bank is neither
+// empty nor full.
 void PiggyBankStatusIcon::SetFilling(float share) {
     const float height = share == 1 ? fullMaskHeight : share * maskHeight;
     goldenHoverMaskTransform->SetHeight(height);
@@ -57,6 +60,7 @@ void PiggyBankStatusIcon::SetFilling(float share) {
 
 void PiggyBankStatusIcon::SetCoins(int coins) { coinsText->SetText(fmt::format("{:03}", coins)); }
 
+// If the piggy bank is full, a text and a sign say so, and it shines.
 void PiggyBankStatusIcon::SetFullMode(bool isOn) {
     maxSymbolsShown = isOn;
     bankIsFullSymbol->SetActive(isOn);
@@ -65,6 +69,7 @@ void PiggyBankStatusIcon::SetFullMode(bool isOn) {
     shinyAnimator->GetObject().SetActive(isOn);
 }
 
+// During a sale, the icon shows another picture and how much time is left, instead of the amount of gold.
 void PiggyBankStatusIcon::ShowSale(bool isOnSale) {
     piggyBankIcon->SetActive(!isOnSale);
     currentCoinContainer->SetActive(!isOnSale);
@@ -78,30 +83,37 @@ void PiggyBankStatusIcon::ShowSale(bool isOnSale) {
 
 // --- Animating new gold
 
-CommandEnumerator PiggyBankStatusIcon::ShowProgress(int from, int to, int maxCoins) {
-    coinsToAddText->SetText(fmt::format("+{}", std::abs(to - from)));
+// Shows how new gold fills the piggy bank. `newCoins` can be more than fits in.
+CommandEnumerator PiggyBankStatusIcon::ShowProgress(int oldCoins, int newCoins, int maxCoins) {
+    coinsToAddText->SetText(fmt::format("+{}", newCoins - oldCoins));
     particleEffect->SetActive(true);
     co_yield Commands::AlphaTo(coinsToAddCG, 1, coinsToAddFadeDuration, Ease::InOutSin());
-    const float before = goldenFilling->GetFillAmount();
-    const float target = static_cast<float>(std::min(to, maxCoins)) / static_cast<float>(std::max(maxCoins, 1));
-    const auto fill = [=, this](double share) { SetFilling(std::lerp(before, target, static_cast<float>(share))); };
-    co_yield Commands::Parallel(Commands::Duration(fill, fillDuration, Ease::InOutSin()), CountUp(from, to, maxCoins));
+    const float oldFilling = goldenFilling->GetFillAmount();
+    const float newFilling = static_cast<float>(std::min(newCoins, maxCoins)) / static_cast<float>(std::max(maxCoins, 1));
+    const auto fill = [=, this](double progress) { SetFilling(std::lerp(oldFilling, newFilling, static_cast<float>(progress))); };
+    co_yield Commands::Parallel(Commands::Duration(fill, fillDuration, Ease::InOutSin()), CountUp(oldCoins, newCoins, maxCoins));
     co_yield Commands::AlphaTo(coinsToAddCG, 0, coinsToAddFadeDuration, Ease::InOutSin());
     particleEffect->SetActive(false);
 }
 
-CommandEnumerator PiggyBankStatusIcon::CountUp(int from, int to, int maxCoins) {
-    const int count = std::abs(to - from);
-    const double pace = fillDuration / 2 / std::max(count, 1);
-    int shown = from;
-    for (int i = 0; i < count; ++i) {
-        co_yield Commands::ScaleTo(coinsText, 1.25f, pace, Ease::InSin());
-        if (shown < maxCoins) SetCoins(++shown);
-        if (shown >= maxCoins && !maxSymbolsShown) Commands::RunOn(ShowFullSymbols(), *this);
-        co_yield Commands::ScaleTo(coinsText, 1, pace, Ease::OutSin());
+// The number grows and shrinks for each new coin. When the piggy bank is full, the number stays the same, and the signs for a full
+// bank appear.
+CommandEnumerator PiggyBankStatusIcon::CountUp(int oldCoins, int newCoins, int maxCoins) {
+    const int addedCoins = newCoins - oldCoins;
+    const double secondsPerStep = fillDuration / 2 / std::max(addedCoins, 1);   // there are two steps for each coin
+    int displayedCoins = oldCoins;
+    for (int i = 0; i < addedCoins; ++i) {
+        co_yield Commands::ScaleTo(coinsText, 1.25f, secondsPerStep, Ease::InSin());
+        if (displayedCoins < maxCoins) {
+            ++displayedCoins;
+            SetCoins(displayedCoins);
+        }
+        if (displayedCoins >= maxCoins && !maxSymbolsShown) Commands::RunOn(ShowFullSymbols(), *this);
+        co_yield Commands::ScaleTo(coinsText, 1, secondsPerStep, Ease::OutSin());
     }
 }
 
+// The text and the sign for a full piggy bank appear, grow, and shrink again.
 CommandEnumerator PiggyBankStatusIcon::ShowFullSymbols() {
     SetFullMode(true);
     for (const float scale : {1.25f, 1.0f}) {

@@ -11,8 +11,9 @@ namespace Corvex {
 // The picture of the piggy bank, which fills with gold. During a sale, the map shows the sale instead of the amount of gold.
 class PiggyBankStatusIcon : public Engine::Component {
 public:
+    // If showMaxNotifications is true, signs around the piggy bank tell when it is full.
     void ForceUpdate(int coins, int maxCoins, bool showMaxNotifications, bool isInMap);
-    CommandLibrary::CommandEnumerator ShowProgress(int from, int to, int maxCoins);
+    CommandLibrary::CommandEnumerator ShowProgress(int oldCoins, int newCoins, int maxCoins);
 
     void Describe(Engine::Fields& fields) override;
 
@@ -25,7 +26,7 @@ private:
     void SetCoins(int coins);
     void SetFullMode(bool isOn);
     void ShowSale(bool isOnSale);
-    CommandLibrary::CommandEnumerator CountUp(int from, int to, int maxCoins);
+    CommandLibrary::CommandEnumerator CountUp(int oldCoins, int newCoins, int maxCoins);
     CommandLibrary::CommandEnumerator ShowFullSymbols();
 
     // A mask that is as high as the gold, and the gleam on the gold's surface.

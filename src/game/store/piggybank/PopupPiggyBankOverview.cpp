@@ -74,7 +74,7 @@ void PopupPiggyBankOverviewBase::OnEnable() {
     UpdateTexts();
 }
 
-bool PopupPiggyBankOverviewBase::ShowChanges() {
+bool PopupPiggyBankOverviewBase::UpdateIfChanged() {
     const int gold = GetBank().GetPurchaseGold();
     if (gold == shownGold || gold < 1) return false;   // after a purchase there is no gold left, and the popup closes
     shownGold = gold;
@@ -82,8 +82,11 @@ bool PopupPiggyBankOverviewBase::ShowChanges() {
     return true;
 }
 
+// The configuration can let this popup open by itself. If the player has left the gold in the piggy bank, it doesn't do that again
+// until the bank has been emptied.
 void PopupPiggyBankOverviewBase::Hide() {
-    if (GetGold() < 1) {
+    const bool isEmpty = GetGold() < 1;
+    if (isEmpty) {
         DeConfirmAutoPopup();
     } else if (GetStartedAsAutoPu()) {
         ConfirmAutoPopup();
@@ -97,7 +100,8 @@ void PopupPiggyBankOverviewBase::FillViewAnalytics(AnalyticsDataDispatching::Ana
 
 // If the amount has just changed, this tap only updates the popup. The player can then see the new amount before they buy it.
 void PopupPiggyBankOverviewBase::OnPurchasePressed() {
-    if (ShowChanges()) return;
+    const bool hasChanged = UpdateIfChanged();
+    if (hasChanged) return;
     if (GetGold() < 1) return Close();
     GetBank().Buy(*purchase);
 }
@@ -110,9 +114,11 @@ void PopupPiggyBankOverviewInProgress::Describe(Engine::Fields& fields) {
              fontStyleGreen, fontStyleGrey, headerText, explanationText);
 }
 
+// The player can only open the piggy bank if there is enough gold in it. Otherwise the button is grey, and a text says how much
+// they need. During a sale, a bubble shows how much they would get.
 void PopupPiggyBankOverviewInProgress::UpdateTexts() {
     const bool isPurchasable = GetBank().IsPurchasable(), isOnSale = IsOnSale();
-    piggyBankIcon->ForceUpdate(GetGold(), GetRules().maxGoldPurchase, false, false);
+    piggyBankIcon->ForceUpdate(GetGold(), GetRules().maxGoldPurchase, /*showMaxNotifications=*/false, /*isInMap=*/false);
     purchaseButtonBackground->SetSprite(isPurchasable ? purchaseButtonGreenBgSprite : purchaseButtonGrayBgSprite);
     priceButtonLabel->SetFont(isPurchasable ? fontStyleGreen : fontStyleGrey);
     priceButtonLabel->SetText(GetBreakLocalizedPrice() + " " + Translate("pu_piggyBankOverviewFull_breakOnly"));
@@ -153,6 +159,8 @@ void PopupPiggyBankOverviewFull::OnEnable() {
     DataFramework::Get<Ads::IAdProvider>()->GetRewarded().LoadAd();
 }
 
+// The player can buy the gold in the piggy bank. If a video is available, they can also watch it to shake the bank: a few coins
+// then fall out, and the rest of the gold is lost.
 void PopupPiggyBankOverviewFull::UpdateTexts() {
     const bool canShake = adManager->GetAdLoadingState() == RewardedAdLaodingState::Loaded && GetBank().CanShake();
     if (canShake && !shakeSection->IsActiveSelf()) {
@@ -175,6 +183,7 @@ void PopupPiggyBankOverviewFull::UpdateTexts() {
     breakRewardTextSaleNew->SetText(fmt::format("{}\n{}", Translate("pu_piggyBankOverviewFull_sale"), GetBank().GetPurchaseGold()));
 }
 
+// Starts the video. The coins are granted as soon as the player has earned them, but the piggy bank shakes after the video.
 void PopupPiggyBankOverviewFull::OnShakePressed() {
     adManager->OnAdButtonClicked(AdPlacement::MainMenu, RewardedVideoType::PiggyBankShake);
     if (adManager->GetAdLoadingState() != RewardedAdLaodingState::Loaded) return;
@@ -183,17 +192,22 @@ void PopupPiggyBankOverviewFull::OnShakePressed() {
     });
 }
 
-// The coins have already been granted. This popup's onClose is called when the player has seen them.
+// Shakes the piggy bank, and then shows the coins, which have already been granted. This popup's onClose is called when the player
+// has seen them.
 void PopupPiggyBankOverviewFull::ShowShaking() {
-    constexpr int shakes = 5;
+    constexpr int shakeCount = 5;
+    constexpr double secondsPerTurn = 0.08;
     SetButtonsInteractable(false);
-    const auto turn = [this](float degrees) { return Commands::RotateToZ(pig, degrees, 0.08, {}, true); };
-    Commands::RunOn(Commands::Sequence(Commands::Repeat(shakes, turn(12), turn(-12)), turn(0), Commands::Do([this] {
-                                           SetButtonsInteractable(true);
-                                           auto waiting = std::exchange(onClose, nullptr);
-                                           ClosePU();
-                                           GetBank().ShowShakenGold(std::move(waiting));
-                                       })),
+    const auto turnTo = [this](float degrees) {
+        return Commands::RotateToZ(pig, degrees, secondsPerTurn, {}, /*isLocalSpace=*/true);
+    };
+    const auto showCoins = [this] {
+        SetButtonsInteractable(true);
+        auto afterCoins = std::exchange(onClose, nullptr);
+        ClosePU();
+        GetBank().ShowShakenGold(std::move(afterCoins));
+    };
+    Commands::RunOn(Commands::Sequence(Commands::Repeat(shakeCount, turnTo(12), turnTo(-12)), turnTo(0), Commands::Do(showCoins)),
                     *this);
 }
 

@@ -28,7 +28,7 @@ public:
 protected:
     void OnCreate() override;
     void OnEnable() override;
-    void OnUpdate() override { ShowChanges(); }
+    void OnUpdate() override { UpdateIfChanged(); }
     void FillViewAnalytics(AnalyticsDataDispatching::AnalyticsNavigationData& data) override;
 
     virtual void UpdateTexts() = 0;
@@ -42,7 +42,7 @@ protected:
 
 private:
     // Updates the texts if the amount of gold has changed, for example because a sale has ended. Returns true if so.
-    bool ShowChanges();
+    bool UpdateIfChanged();
 
     Engine::Handle<StorePurchase> purchase;
     int shownGold = 0;   // the amount that the popup offers for opening the piggy bank

@@ -22,6 +22,7 @@ void PopupPiggyBankSale::Describe(Engine::Fields& fields) {
     AUTHORED(fields, headerText, timedText, openButton);
 }
 
+// The button opens the piggy bank. The caller does that when this popup has closed.
 void PopupPiggyBankSale::OnCreate() {
     PopupBase::OnCreate();
     openButton->clicked.Add(*this, [this] {
@@ -30,6 +31,8 @@ void PopupPiggyBankSale::OnCreate() {
     });
 }
 
+// Shows how much additional gold the player gets during the sale. When they have seen the popup, it doesn't appear again before the
+// next sale, or the next start of the game.
 void PopupPiggyBankSale::UpdatePopup(const PopupData& newData) {
     data = newData.As<PiggySalePopupData>();
     const PiggySale* sale = GetSetting().GetCurrentSale();
