@@ -90,7 +90,7 @@ void PiggyBankManager::Buy(StorePurchase& purchase) {
     order.goldFactor = 1 + GetSalePercentage() * 0.01;
     purchase.BuyIPAProduct(GetRules().productId, order, [goldInBank, &purchase](const Bundle& bought) {
         const int extraGold = bought[GoodType::Gold] - goldInBank;
-        ShowGift(goldInBank, extraGold, purchase.ClosePopup());
+        ShowGift(goldInBank, extraGold, purchase.ClosePopupAndTakeOnClose());
     });
 }
 

@@ -10,11 +10,18 @@ namespace {
 
 constexpr std::string_view digits = "0123456789";
 
-std::string Write(double price, int decimals, const std::string& thousandsSeparator, const std::string& decimalSeparator) {
+// Works from right to left: first replaces the decimal point, and then separates the thousands.
+std::string FormatNumber(double price, int decimals, const std::string& thousandsSeparator, const std::string& decimalSeparator) {
     std::string text = fmt::format("{:.{}f}", price, decimals);
-    std::size_t at = text.size();
-    if (decimals > 0) text.replace(at -= decimals + 1, 1, decimalSeparator);
-    while (at > 3) text.insert(at -= 3, thousandsSeparator);
+    std::size_t position = text.size();
+    if (decimals > 0) {
+        position -= decimals + 1;
+        text.replace(position, 1, decimalSeparator);
+    }
+    while (position > 3) {
+        position -= 3;
+        text.insert(position, thousandsSeparator);
+    }
     return text;
 }
 
@@ -27,6 +34,8 @@ std::string GetThousandsSeparatorOfDevice() {
 
 }  // namespace
 
+// The store only provides the current price as a text (`localizedPrice`). Tries all formats until one of them turns `price` into
+// this text, and then uses it for the old price.
 std::string CurrencyStringFormatter::AsFormattedPriceLike(double oldPrice, double price, const std::string& localizedPrice) {
     const std::size_t begin = localizedPrice.find_first_of(digits);
     if (begin == std::string::npos) return fmt::to_string(oldPrice);
@@ -36,8 +45,9 @@ std::string CurrencyStringFormatter::AsFormattedPriceLike(double oldPrice, doubl
     for (const int decimals : {0, 2, 3}) {
         for (const std::string& thousands : separators) {
             for (const std::string& point : separators) {
-                if (thousands == point || Write(price, decimals, thousands, point) != number) continue;
-                return std::string(localizedPrice).replace(begin, number.size(), Write(oldPrice, decimals, thousands, point));
+                if (thousands == point || FormatNumber(price, decimals, thousands, point) != number) continue;
+                const std::string oldNumber = FormatNumber(oldPrice, decimals, thousands, point);
+                return std::string(localizedPrice).replace(begin, number.size(), oldNumber);
             }
         }
     }

@@ -36,6 +36,7 @@ namespace Corvex {
 
 using namespace AnalyticsDataDispatching;
 using Assertions::Assert;
+using CommandLibrary::CommandEnumerator;
 using Engine::Clock;
 using Popup::OpenFlags;
 using Popup::PopupManager;
@@ -50,10 +51,11 @@ namespace {
 
 constexpr double secondsBetweenSaves = 5;   // time until the next attempt if saving has failed
 
+// The key for the signatures of the store's receipts.
 const std::string& GetPublicKey() {
     static const std::string key = [] {
         const std::string text = Engine::Resources::ReadText("settings/store.json").value_or("{}");
-        return Engine::Json::parse(text, nullptr, true, true).value("publicKey", "");
+        return Engine::Json::parse(text, nullptr, true, /*ignore_comments=*/true).value("publicKey", "");
     }();
     return key;
 }
@@ -75,6 +77,19 @@ bool IsGenuine(const IStore::Report& report) {
     const auto receipt = Engine::Json::parse(report.receipt, nullptr, false);
     return receipt.is_object() && receipt.value("productId", "") == report.productId &&
            receipt.value("transactionId", "") == report.transactionId;
+}
+
+// Shows the goods of a purchase as soon as the player isn't busy. If they come from an earlier session, a message explains them
+// first.
+CommandEnumerator ShowPurchasedGift(Engine::Handle<IAPHandler> handler, Zuzivaz::PopupData gift, std::string productId,
+                                    bool isPiggy, bool isRestored) {
+    PopupManager& popups = PopupManager::GetInstance();
+    Zuzivaz::MessageData message;
+    message.messageType = Zuzivaz::PopupMessageType::Notice;
+    message.uniqueMessage = Translate("pu_message_purchaseRestored");
+    if (isRestored) co_yield popups.ShowWhenFree<Zuzivaz::PopupMessage>(message);
+    co_yield popups.ShowWhenFree<Zuzivaz::GiftEffect>(gift);
+    if (handler && !isPiggy) handler->purchaseRestored(productId);
 }
 
 }  // namespace
@@ -102,6 +117,7 @@ void IAPHandler::OnStart() {
     if (IStore::instance) StartRoutine(WaitForServices());
 }
 
+// Products can only be registered with the store when it is connected, and when the configuration has been loaded.
 Engine::Routine IAPHandler::WaitForServices() {
     co_await Engine::Until{[] { return IStore::instance->IsConnected() && DataFramework::Find<GameConfigLoader>(); }};
     DataFramework::Get<GameConfigLoader>()->serverConfigurationsLoaded.Add(this, &IAPHandler::Init);
@@ -120,9 +136,11 @@ void IAPHandler::Init() {
         ids.insert(product.id);
     }
     const double now = Clock::GetRealtime();
-    if (isInitialized ? std::ranges::includes(registered, ids) : now < nextInitAt) return;
+    const bool isAnswerPending = !isInitialized && now < nextInitAt;
+    const bool areAllRegistered = isInitialized && std::ranges::includes(registeredIds, ids);
+    if (isAnswerPending || areAllRegistered) return;
     nextInitAt = now + retryDelay;
-    registered = std::move(ids);
+    registeredIds = std::move(ids);
     IStore::instance->Initialize(products);
 }
 
@@ -131,10 +149,11 @@ void IAPHandler::OnInitialized() {
     initialized();
 }
 
+// The game tries again when it has loaded the configuration the next time.
 void IAPHandler::OnInitializeFailed(InitializationFailureReason reason, const std::string& message) {
     using enum InitializationFailureReason;
     nextInitAt = 0;
-    registered.clear();
+    registeredIds.clear();
     const std::string why = ", InitializationFailureReason: " + Engine::ToName(reason);
     if (!message.empty()) {
         Logger::Log(LogCode::IAPInitialisationFailed, ", InitializationFailureReason: " + message);
@@ -157,17 +176,24 @@ void IAPHandler::OnDestroy() {
     IStore::instance->refused.Remove(this, &IAPHandler::OnRefused);
 }
 
+// Handles everything that had to wait: reports from the store, purchases that couldn't be saved, and purchases without an answer.
 void IAPHandler::OnUpdate() {
     if (!IStore::instance) return;
     IStore::instance->Update();
 
     if (!postponedReports.empty() && GetPlayer().IsInitialized()) {
-        for (const auto& handle : std::exchange(postponedReports, {})) handle();
+        const auto reports = std::exchange(postponedReports, {});   // handling a report can postpone it again
+        for (const auto& handle : reports) handle();
     }
     if (!unconfirmed.empty() && Clock::GetRealtime() >= nextSaveAt) {
-        for (const std::string& transaction : std::exchange(unconfirmed, {})) Confirm(transaction);
+        const auto transactions = std::exchange(unconfirmed, {});   // Confirm() adds them again if saving fails
+        for (const std::string& transaction : transactions) Confirm(transaction);
     }
-    if (std::erase_if(awaited, [](const auto& purchase) { return Clock::GetUnscaledTime() >= purchase.second; }) > 0) {
+    const auto unansweredCount = std::erase_if(awaited, [](const auto& purchase) {
+        const auto& [productId, timeout] = purchase;
+        return Clock::GetUnscaledTime() >= timeout;
+    });
+    if (unansweredCount > 0) {
         Logger::Log(LogCode::IAPPurchaseEventNotReturning, "");
         purchaseUnanswered();
     }
@@ -193,6 +219,8 @@ void IAPHandler::FailPurchase(const IStore::Product* product, const Bundle* bund
     purchaseFailedOffer(product);
 }
 
+// Saves what the player has ordered, and then lets the store ask them for the payment. The answer goes to OnPurchased() or
+// OnRefused().
 void IAPHandler::BuyProductID(const std::string& bundleId, const Order& order) {
     LogContextHandler::SetLastBundleIdObtained(bundleId);
     const auto bundle = GetConfiguration().GetBundleById(bundleId);
@@ -239,6 +267,8 @@ void IAPHandler::RestoreTransactions() {
 
 // --- Reports from the store
 
+// Called when the player has paid. The store repeats this report until the game confirms the purchase, so the goods may have been
+// delivered before.
 void IAPHandler::OnPurchased(const IStore::Report& report) {
     if (!GetPlayer().IsInitialized()) return postponedReports.push_back([=, this] { OnPurchased(report); });
     if (!IsGenuine(report)) {
@@ -249,11 +279,12 @@ void IAPHandler::OnPurchased(const IStore::Report& report) {
     UserSettings& settings = GetPlayer().GetSettings();
     const auto& handled = settings.GetHandledOnlineTransactions();
     const bool isHandledHere = std::ranges::find(handled, report.transactionId) != handled.end();
-    // The goods have already been delivered, here or on another device, but the purchase wasn't confirmed to the store.
-    if (isHandledHere || settings.GetPaidGoods().Has(report.transactionId)) {
-        const PendingPurchaseSetting none;   // the order was deleted when the goods were delivered
+    const bool isDelivered = isHandledHere || settings.GetPaidGoods().Has(report.transactionId);   // here or on another device
+    if (isDelivered) {
+        const PendingPurchaseSetting noOrder;   // the order was deleted when the goods were delivered
+        const PendingPurchaseSetting& order = notes.Has(report.productId) ? notes.Find(report.productId) : noOrder;
         DataFramework::Get<AnalyticsDataDispatcher>()->FirePurchaseCurrencyDuplicated(
-            GenerateIAPEventData(report.productId, notes.Has(report.productId) ? notes.Find(report.productId) : none, &report));
+            GenerateIAPEventData(report.productId, order, &report));
         return Confirm(report.transactionId);
     }
     Deliver(report, isAwaited);
@@ -273,6 +304,8 @@ Bundle IAPHandler::FindGoods(const PendingPurchaseSetting& pending) {
     return goods;
 }
 
+// Returns what the player gets for the payment. These are the goods that were promised when they ordered, even if the configuration
+// has changed since.
 PurchaseResult IAPHandler::GetResult(const IStore::Report& report, const PendingPurchaseSetting& pending) {
     PurchaseResult result{.isPurchaseRestoration = report.isPurchaseRestoration,
                           .isTestPurchase = report.isTestPurchase,
@@ -280,32 +313,36 @@ PurchaseResult IAPHandler::GetResult(const IStore::Report& report, const Pending
     result.bundle = pending.GetPromised().IsModified() ? pending.GetPromised().GetParsedValue() : FindGoods(pending);
     // If the purchase opens the piggy bank, the player also gets the gold that they have collected since the order.
     if (IsForPiggyBank(report.productId, pending)) {
-        const double saved = GetPlayer().GetConsumables().GetPiggyBankGold() * std::max(pending.GetGoldFactor(), 1.0);
-        result.bundle.Set(GoodType::Gold, std::max(static_cast<int>(saved), pending.GetGoldValue()));
+        const double goldNow = GetPlayer().GetConsumables().GetPiggyBankGold() * std::max(pending.GetGoldFactor(), 1.0);
+        result.bundle.Set(GoodType::Gold, std::max(static_cast<int>(goldNow), pending.GetGoldValue()));
     }
     result.bundle.id = pending.GetBundleId();
     result.bundle.productId = report.productId;
     return result;
 }
 
-// Counts the purchase in its offer. If that completes a ladder offer, also grants the ladder's reward, and returns it.
+// Counts the purchase in its offer, and adds the offer to the record for analytics. If that completes a ladder offer, also grants
+// the ladder's reward, and returns it.
 std::optional<Bundle> IAPHandler::CountInOffer(const PendingPurchaseSetting& pending, const Bundle& bought,
-                                               AnalyticsItemReceivedData& reason) {
+                                               AnalyticsItemReceivedData& itemRecord) {
     const int id = pending.GetOfferNumericId();
-    if (id == -1) return {};
+    const bool isPartOfOffer = id != -1;
+    if (!isPartOfOffer) return {};
     OfferSetting& offer = GetPlayer().GetSettings().GetOffers().TryRecoverFromNumeric(id, pending.GetOfferVariantId());
-    reason.SetOfferId(id)
+    itemRecord.SetOfferId(id)
         .SetOfferVariantId(pending.GetOfferVariantId())
         .SetOfferImpressionId(offer.GetImpressionId().GetValue())
         .SetOfferType(static_cast<OfferType>(pending.GetOfferType()))
         .SetPurchaseFlowUUID(pending.GetPurchaseFlowUUID());
-    std::optional<Bundle> opened;
+    std::optional<Bundle> ladderReward;
     Engine::Guard([&] {
-        opened = DataFramework::Get<IOfferSales>()->CountPurchase(id, pending.GetOfferVariantId(), bought);
+        ladderReward = DataFramework::Get<IOfferSales>()->CountPurchase(id, pending.GetOfferVariantId(), bought);
     }, "while a purchase is counted in its offer");
-    return opened;
+    return ladderReward;
 }
 
+// Grants what the player has paid for, confirms the purchase to the store, and tells the screens about it. If no screen waits for
+// the purchase any more, shows the goods on the map.
 void IAPHandler::Deliver(const IStore::Report& report, bool isAwaited) {
     const auto analytics = DataFramework::Get<AnalyticsDataDispatcher>();
     UserConsumables& consumables = GetPlayer().GetConsumables();
@@ -320,32 +357,35 @@ void IAPHandler::Deliver(const IStore::Report& report, bool isAwaited) {
         if (isAwaited) purchaseUnanswered();
         return;
     }
-    const bool isRestored = ordered.erase(report.productId) == 0 || report.isPurchaseRestoration;   // bought in an earlier session
+    const bool wasOrderedNow = ordered.erase(report.productId) > 0;
+    const bool isRestored = !wasOrderedNow || report.isPurchaseRestoration;   // bought in an earlier session
     const int offerId = pending.GetOfferNumericId();
     const int goldValue = pending.GetGoldValue();
-    AnalyticsIAPData record = GenerateIAPEventData(report.productId, pending, &report);
+    AnalyticsIAPData purchaseRecord = GenerateIAPEventData(report.productId, pending, &report);
 
-    // The following changes must all be in the same save.
-    AnalyticsItemReceivedData reason(ItemAction::BuyWithIAP,
-                                     isRestored ? ItemReceivedReason::PurchaseOffline : ItemReceivedReason::Purchase,
-                                     ItemReceivedReasonGroup::Purchase);
-    reason.SetProductId(report.productId).SetTransactionId(report.transactionId).SetIsOfflineRecovery(isRestored);
-    const std::optional<Bundle> opened = CountInOffer(pending, result.bundle, reason);
+    // The following changes must all be in the same save, up to Confirm().
+    AnalyticsItemReceivedData itemRecord(ItemAction::BuyWithIAP,
+                                         isRestored ? ItemReceivedReason::PurchaseOffline : ItemReceivedReason::Purchase,
+                                         ItemReceivedReasonGroup::Purchase);
+    itemRecord.SetProductId(report.productId).SetTransactionId(report.transactionId).SetIsOfflineRecovery(isRestored);
+    const std::optional<Bundle> ladderReward = CountInOffer(pending, result.bundle, itemRecord);
     UserConsumables::Goods debits;
     const bool isPiggy = IsForPiggyBank(report.productId, pending);
     if (isPiggy) debits[GoodType::PiggyGold] = consumables.GetPiggyBankGold();
     Bundle granted = result.bundle;
-    record.SetItemReceivedData(consumables.UpdateVirtualGoods(std::move(reason), &granted, debits, true, false));
+    purchaseRecord.SetItemReceivedData(consumables.UpdateVirtualGoods(
+        std::move(itemRecord), &granted, debits, /*forceConsumables=*/true, /*fireDirectly=*/false));
     settings.SetHandledTransaction(report.transactionId);
-    if (opened) granted.AddGoods(*opened);
+    if (ladderReward) granted.AddGoods(*ladderReward);
     settings.GetPaidGoods().Add({report.transactionId, granted, offerId, pending.GetOfferVariantId()});
     // Report this before UpdatePayerState(). Otherwise the report couldn't tell if it was the player's first purchase.
     Engine::Guard([&] {
-        analytics->FirePurchaseCurrencySucceeded(record);
-        analytics->FireItemReceived(record.GetItemReceivedData());
+        analytics->FirePurchaseCurrencySucceeded(purchaseRecord);
+        analytics->FireItemReceived(purchaseRecord.GetItemReceivedData());
     }, "while a purchase is reported to analytics");
     const Product* product = GetConfiguration().GetProductById(report.productId);
-    settings.UpdatePayerState(product ? product->price.tier : 0, result.bundle.id, report.productId, goldValue != 0);
+    const bool isGoldReplaced = goldValue != 0;
+    settings.UpdatePayerState(product ? product->price.tier : 0, result.bundle.id, report.productId, isGoldReplaced);
     notes.Clear(report.productId);
     Confirm(report.transactionId);
     // Players who have paid don't see ads.
@@ -357,8 +397,10 @@ void IAPHandler::Deliver(const IStore::Report& report, bool isAwaited) {
     if (!isAwaited || isRestored) ShowUnexpectedPurchase(granted, report.productId, isPiggy, isRestored);
 }
 
+// Called for each new configuration. It may contain the goods of purchases that Deliver() had to postpone.
 void IAPHandler::RetryUnknownGoods() {
-    for (const IStore::Report& report : std::exchange(postponedPurchases, {})) {
+    const auto reports = std::exchange(postponedPurchases, {});
+    for (const IStore::Report& report : reports) {
         postponedReports.push_back([=, this] { OnPurchased(report); });
     }
 }
@@ -369,6 +411,7 @@ void IAPHandler::Confirm(const std::string& transactionId) {
     nextSaveAt = Clock::GetRealtime() + secondsBetweenSaves;
 }
 
+// Called if the store doesn't sell the product, for example because the player has cancelled the payment.
 void IAPHandler::OnRefused(const IStore::Refusal& refusal) {
     if (!GetPlayer().IsInitialized()) return postponedReports.push_back([=, this] { OnRefused(refusal); });
     // Ignore refusals of unknown products. If a product was removed from the configuration while the player was asked to pay, it is
@@ -384,9 +427,8 @@ void IAPHandler::OnRefused(const IStore::Refusal& refusal) {
     if (pending.GetGoldValue() != 0) bundle.Set(GoodType::Gold, pending.GetGoldValue());
     AnalyticsIAPData record = GenerateIAPEventData(refusal.productId, pending);
     record.SetErrorCode(Engine::ToName(refusal.reason) + '|' + refusal.code + " | " + refusal.message);
-    if (refusal.reason == PurchaseFailureReason::DuplicateTransaction && bundle[GoodType::ExtraHeart] > 0) {
-        return Recover(std::move(bundle), std::move(record));
-    }
+    const bool hasPaidBefore = refusal.reason == PurchaseFailureReason::DuplicateTransaction;
+    if (hasPaidBefore && bundle[GoodType::ExtraHeart] > 0) return RecoverExtraLife(std::move(bundle), std::move(record));
     DataFramework::Get<AnalyticsDataDispatcher>()->FirePurchaseCurrencyFailed(record);
 
     notes.Refuse(refusal.productId, refusal.reason);
@@ -396,26 +438,25 @@ void IAPHandler::OnRefused(const IStore::Refusal& refusal) {
 
 // Gives the additional life back to players who have lost it together with an earlier saved game. The store sells this life only
 // once, so if it refuses to sell the life, the player has already paid for it.
-void IAPHandler::Recover(Bundle bundle, AnalyticsIAPData record) {
+void IAPHandler::RecoverExtraLife(Bundle bundle, AnalyticsIAPData purchaseRecord) {
     UserSettings& settings = GetPlayer().GetSettings();
-    AnalyticsItemReceivedData reason(ItemAction::BuyWithIAP, ItemReceivedReason::PurchaseOffline,
-                                     ItemReceivedReasonGroup::Purchase);
-    reason.SetProductId(bundle.productId).SetIsOfflineRecovery(true);
-    record.SetItemReceivedData(GetPlayer().GetConsumables().UpdateVirtualGoods(
-        std::move(reason), &bundle, {}, true, false));
+    AnalyticsItemReceivedData itemRecord(ItemAction::BuyWithIAP, ItemReceivedReason::PurchaseOffline,
+                                         ItemReceivedReasonGroup::Purchase);
+    itemRecord.SetProductId(bundle.productId).SetIsOfflineRecovery(true);
+    purchaseRecord.SetItemReceivedData(GetPlayer().GetConsumables().UpdateVirtualGoods(
+        std::move(itemRecord), &bundle, {}, /*forceConsumables=*/true, /*fireDirectly=*/false));
     const Product* product = GetConfiguration().GetProductById(bundle.productId);
     settings.UpdatePayerState(product ? product->price.tier : 0, bundle.id, bundle.productId);
     notes.Clear(bundle.productId);
     GetPlayer().SaveNow();
-    DataFramework::Get<AnalyticsDataDispatcher>()->FirePurchaseCurrencyOfflineHandled(record);
+    DataFramework::Get<AnalyticsDataDispatcher>()->FirePurchaseCurrencyOfflineHandled(purchaseRecord);
 
     purchaseSucceeded(bundle);
     purchaseSucceededOffer(GetProduct(bundle.productId), {.bundle = bundle});
     GetPlayer().SyncWithServer();
 }
 
-// Shows a purchase that no screen is waiting for, as soon as the player is on the map and not busy. If the
-// purchase is from an earlier session, a message explains this first.
+// Shows a purchase that no screen is waiting for, as soon as the player is on the map and not busy.
 void IAPHandler::ShowUnexpectedPurchase(const Bundle& bundle, const std::string& productId, bool isPiggy, bool isRestored) {
     PopupManager& popups = PopupManager::GetInstance();
     if (bundle[GoodType::ExtraHeart] > 0) {   // the store restores the life on each new device, so don't show it again
@@ -423,23 +464,13 @@ void IAPHandler::ShowUnexpectedPurchase(const Bundle& bundle, const std::string&
         if (!isRestored) popups.EnqueueUiBlockingCommands(popups.ShowWhenFree<Zuzivaz::PopupSaleResult>(life));
         return;
     }
-    using Steps = CommandLibrary::CommandEnumerator;
     Zuzivaz::GiftEffectData data;
     data.gift = {.goods = bundle, .giftType = isPiggy ? GiftType::Pig : GiftType::IAP};
-    const Zuzivaz::PopupData box = data;
-    const auto show = [](Engine::Handle<IAPHandler> self, Zuzivaz::PopupData gift, std::string id, bool isPiggy,
-                         bool isRestored) -> Steps {
-        PopupManager& popups = PopupManager::GetInstance();
-        Zuzivaz::MessageData message;
-        message.messageType = Zuzivaz::PopupMessageType::Notice;
-        message.uniqueMessage = Translate("pu_message_purchaseRestored");
-        if (isRestored) co_yield popups.ShowWhenFree<Zuzivaz::PopupMessage>(message);
-        co_yield popups.ShowWhenFree<Zuzivaz::GiftEffect>(gift);
-        if (self && !isPiggy) self->purchaseRestored(id);
-    };
-    Zuzivaz::GiftEffect::ShowOnMap(box, show(this, box, productId, isPiggy, isRestored));
+    const Zuzivaz::PopupData gift = data;   // ShowOnMap() and the popup must share this object
+    Zuzivaz::GiftEffect::ShowOnMap(gift, ShowPurchasedGift(this, gift, productId, isPiggy, isRestored));
 }
 
+// Describes a purchase for analytics. `report` is null unless the player has paid.
 AnalyticsIAPData IAPHandler::GenerateIAPEventData(const std::string& productId, const PendingPurchaseSetting& pending,
                                                   const IStore::Report* report) {
     AnalyticsIAPData data;

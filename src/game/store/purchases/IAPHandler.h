@@ -77,9 +77,9 @@ private:
     void OnRefused(const IStore::Refusal& refusal);
     void Deliver(const IStore::Report& report, bool isAwaited);
     static std::optional<Bundle> CountInOffer(const PendingPurchaseSetting& pending, const Bundle& bought,
-                                              AnalyticsDataDispatching::AnalyticsItemReceivedData& reason);
+                                              AnalyticsDataDispatching::AnalyticsItemReceivedData& itemRecord);
     void RetryUnknownGoods();
-    void Recover(Bundle bundle, AnalyticsDataDispatching::AnalyticsIAPData record);
+    void RecoverExtraLife(Bundle bundle, AnalyticsDataDispatching::AnalyticsIAPData purchaseRecord);
     static Bundle FindGoods(const PendingPurchaseSetting& pending);
     PurchaseResult GetResult(const IStore::Report& report, const PendingPurchaseSetting& pending);
     void Confirm(const std::string& transactionId);   // confirms the purchase as soon as the player's state is saved
@@ -92,7 +92,7 @@ private:
     static bool isInitialized;
     PurchaseNotes notes;
     double nextInitAt = 0;   // when to try again if the store doesn't answer
-    std::set<std::string> registered;           // IDs of all products that were requested from the store
+    std::set<std::string> registeredIds;        // IDs of all products that were requested from the store
     // IDs of the products that the player is buying, each with the time when screens stop waiting for the store.
     std::map<std::string, double> awaited;
     std::set<std::string> ordered;                    // products that were ordered in this session, but not delivered yet

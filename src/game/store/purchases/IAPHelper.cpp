@@ -10,8 +10,10 @@ namespace Corvex {
 
 double IAPHelper::GetGoldPrice() {
     const auto& shop = GetConfiguration().ui.shopPopup;
-    const Product* base = shop.GetBaseProduct();
-    return base ? base->GetLocalizedPrice() / std::max(shop.GetAdjustedGoldByMultiplier(1), 1) : 0;
+    const Product* smallestPack = shop.GetBaseProduct();
+    if (!smallestPack) return 0;
+    const int goldInPack = std::max(shop.GetAdjustedGoldByMultiplier(1), 1);
+    return smallestPack->GetLocalizedPrice() / goldInPack;
 }
 
 double IAPHelper::GetOriginalGoodPrice(const Bundle& bundle, GoodType good) {

@@ -29,6 +29,7 @@ void PopupSaleResult::Describe(Engine::Fields& fields) {
     AUTHORED(fields, resultText, headerText, amountText, background, goodsBox, goodsIcon, heightBoxOn, heightBoxOff);
 }
 
+// Without goods, the popup only shows a text, and is smaller.
 void PopupSaleResult::UpdatePopup(const PopupData& newData) {
     const auto data = Expect<SaleResultData>(newData);
     if (!data) return;

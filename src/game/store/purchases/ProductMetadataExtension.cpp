@@ -30,6 +30,7 @@ std::string ProductMetadataExtension::GetUserLocalizedPriceString(const ProductM
     return end != text.npos ? text.substr(0, end) : fmt::format("$ {}", std::nearbyint(metadata.localizedPrice));
 }
 
+// Adds a space between the currency sign and the number, if there is none. The sign can be at the beginning or at the end.
 std::string ProductMetadataExtension::FormatCurrencyString(const std::string& text) {
     icu::UnicodeString price = icu::UnicodeString::fromUTF8(text);
     if (price.countChar32() < 2) return text;

@@ -17,6 +17,7 @@ using LogCode = Logger::LogCode;
 
 namespace {
 
+// Both return a note for each product. See PurchaseNotes for the difference.
 SettingsDict<PendingPurchaseSetting>& GetLatest() {
     return GetPlayer().GetSettings().GetPendingPurchases();
 }
@@ -36,6 +37,7 @@ void Copy(const PendingPurchaseSetting& from, PendingPurchaseSetting& to) {
 
 }  // namespace
 
+// Called when the player orders a product. Their last order of the same product may still be paid, so its note is kept, too.
 PendingPurchaseSetting& PurchaseNotes::Begin(const std::string& productId) {
     PendingPurchaseSetting& note = GetLatest()[productId];
     if (note.IsModified()) Copy(note, GetEarlier()[productId]);
@@ -89,16 +91,18 @@ const PendingPurchaseSetting& PurchaseNotes::Guess(const std::string& productId)
     return guess;
 }
 
+// Called when the store has refused the latest order. Keeps the notes of all orders that may still be paid.
 void PurchaseNotes::Refuse(const std::string& productId, PurchaseFailureReason reason) {
     PendingPurchaseSetting& latest = GetLatest()[productId];
     PendingPurchaseSetting& earlier = GetEarlier()[productId];
     if (IsOfEarlierPayment(reason)) {
-        if (earlier.IsModified()) Copy(earlier, latest);
+        if (earlier.IsModified()) Copy(earlier, latest);   // the store still works on the earlier order
         if (latest.IsModified()) latest.ExpectPayment();   // expect the payment for another seven days
-    } else if (reason != PurchaseFailureReason::SignatureInvalid) {   // otherwise keep the note, because the player may have paid
-        if (reason == PurchaseFailureReason::Unknown) Copy(latest, earlier);
-        latest.Reset();
+        return;
     }
+    if (reason == PurchaseFailureReason::SignatureInvalid) return;   // the player may have paid
+    if (reason == PurchaseFailureReason::Unknown) Copy(latest, earlier);
+    latest.Reset();
 }
 
 void PurchaseNotes::Clear(const std::string& productId) {

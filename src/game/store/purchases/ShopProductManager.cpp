@@ -14,6 +14,7 @@ namespace Corvex {
 
 REGISTER_COMPONENT(ShopProductManager)
 
+// The shop can be shown as soon as the phone's store has answered, and the player's state is loaded.
 Engine::Routine ShopProductManager::WaitForStore() {
     const auto player = DataFramework::Get<UserDataBehaviour>();
     co_await Engine::Until{[player] { return IAPHandler::IsInitialized() && player->IsInitialized(); }};
@@ -24,6 +25,7 @@ Engine::Routine ShopProductManager::WaitForStore() {
     ready();
 }
 
+// Products for money need a price from the phone's store. Products for gold (isVirtualGood) don't.
 bool ShopProductManager::ValidateShopProducts() {
     if (!IAPHandler::IsInitialized()) return false;
     const auto handler = DataFramework::Get<IAPHandler>();
@@ -38,7 +40,9 @@ bool ShopProductManager::ValidateShopProducts() {
 }
 
 void ShopProductManager::WarnOfMissingProducts() {
-    if (!std::exchange(isMissingReported, true)) DataFramework::GetInstance()->forceRestartOnMainScreen = true;
+    if (isMissingReported) return;
+    isMissingReported = true;
+    DataFramework::GetInstance()->forceRestartOnMainScreen = true;
 }
 
 }  // namespace Corvex

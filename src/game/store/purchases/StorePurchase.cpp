@@ -17,6 +17,7 @@ REGISTER_COMPONENT(StorePurchase)
 
 namespace {
 
+// Tells the player that they don't get the goods now. If they may have paid, the text says that the goods can still arrive.
 void ShowNoGoods(bool mayBePaid) {
     Zuzivaz::SaleResultData data;
     data.headerLocKey = mayBePaid ? "pu_saleResult_OpenHeader" : "pu_saleResult_FailHeader";
@@ -33,8 +34,9 @@ void StorePurchase::OnCreate() {
     handler->purchaseUnanswered.Add(this, &StorePurchase::HandleTimeout);
 }
 
+// Starts the purchase, and blocks the screen until one of the Handle… functions below gets the result.
 void StorePurchase::BuyIPAProduct(const std::string& bundleId, const IAPHandler::Order& order, Follow follow) {
-    if (!awaitedBundle.empty()) return;
+    if (IsWaiting()) return;
     if (!Engine::Platform::IsNetworkReachable()) {
         PopupManager::GetInstance().ShowServerUnreachablePU(ErrorCodes::internetIsUnreachable);
         return;
@@ -45,35 +47,38 @@ void StorePurchase::BuyIPAProduct(const std::string& bundleId, const IAPHandler:
     DataFramework::Get<IAPHandler>()->BuyProductID(bundleId, order);
 }
 
-void StorePurchase::AfterPurchase() {
-    if (std::exchange(awaitedBundle, {}).empty()) return;
+void StorePurchase::StopWaiting() {
+    if (!IsWaiting()) return;
+    awaitedBundle.clear();
     spinner = nullptr;
     answered();
 }
 
+// The player already owns the goods. By default, closes the popup in which they have bought them, and shows the goods. Some screens
+// want to do that in their own way (`follow`).
 void StorePurchase::HandlePurchaseSuccess(const Bundle& bundle) {
     if (bundle.id != awaitedBundle) return;   // bought on another screen, or in an earlier session
     const Follow follow = std::exchange(followUp, nullptr);
-    AfterPurchase();
+    StopWaiting();
     if (follow) {
         follow(bundle);
         return succeeded();
     }
-    const auto next = ClosePopup();
+    const auto onPopupClosed = ClosePopupAndTakeOnClose();
     succeeded();
-    if (bundle[GoodType::ExtraHeart] > 0) {
+    if (bundle[GoodType::ExtraHeart] > 0) {   // can't be shown in a gift box
         auto result = Zuzivaz::SaleResultData::OfExtraLife();
-        result.onClose = next;
+        result.onClose = onPopupClosed;
         PopupManager::GetInstance().ShowPU<Zuzivaz::PopupSaleResult>(OpenFlags::ShowBGRays, result);
         return;
     }
     Zuzivaz::GiftEffectData data;
     data.gift = {.goods = bundle, .giftType = GiftType::IAP, .specialGoodType = {}};
-    data.onClose = next;
+    data.onClose = onPopupClosed;
     PopupManager::GetInstance().ShowPU<Zuzivaz::GiftEffect>(OpenFlags::None, data);
 }
 
-std::function<void()> StorePurchase::ClosePopup() {
+std::function<void()> StorePurchase::ClosePopupAndTakeOnClose() {
     const auto popup = GetComponentInParent<Zuzivaz::PopupBase>();
     if (!popup) return {};
     auto onClose = std::exchange(popup->onClose, nullptr);
@@ -82,15 +87,15 @@ std::function<void()> StorePurchase::ClosePopup() {
 }
 
 void StorePurchase::HandlePurchaseFail(const Bundle* bundle) {
-    if (awaitedBundle.empty() || (bundle && bundle->id != awaitedBundle)) return;
-    AfterPurchase();
+    if (!IsWaiting() || (bundle && bundle->id != awaitedBundle)) return;
+    StopWaiting();
     ShowNoGoods(bundle && DataFramework::Get<IAPHandler>()->MayBePaid(bundle->productId));
 }
 
 void StorePurchase::HandleTimeout() {
     if (!IsWaiting()) return;
-    AfterPurchase();
-    ShowNoGoods(true);
+    StopWaiting();
+    ShowNoGoods(/*mayBePaid=*/true);
 }
 
 }  // namespace Corvex

@@ -22,7 +22,7 @@ public:
     bool IsWaiting() const { return !awaitedBundle.empty(); }
     // Closes the popup that contains this component. Doesn't call the popup's onClose function,
     // but returns it, so that you can call it later.
-    std::function<void()> ClosePopup();
+    std::function<void()> ClosePopupAndTakeOnClose();
 
     Engine::Event<> succeeded;
     Engine::Event<> answered;   // the purchase has succeeded or failed, or the store didn't answer
@@ -34,9 +34,9 @@ private:
     void HandlePurchaseSuccess(const Bundle& bundle);
     void HandlePurchaseFail(const Bundle* bundle);
     void HandleTimeout();
-    void AfterPurchase();   // unblocks the screen
+    void StopWaiting();   // unblocks the screen
 
-    std::string awaitedBundle;
+    std::string awaitedBundle;   // ID of the bundle that the player is buying; empty if there is none
     CommandLibrary::Token spinner;
     Follow followUp;
 };

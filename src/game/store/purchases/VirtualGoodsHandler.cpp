@@ -16,6 +16,7 @@ using Response = VirtualGoodsHandler::ConsumeVirtualGoodResponseType;
 
 REGISTER_COMPONENT(VirtualGoodsHandler)
 
+// watermarksInLevel is only for analytics: how many fireflies the player has collected, if they buy something during a level.
 Response VirtualGoodsHandler::BuyBundle(const GoldOffer& offer, ItemReceivedReason reason, int watermarksInLevel) {
     UserConsumables& consumables = GetPlayer().GetConsumables();
     if (offer.price > 0 && consumables.GetGold() < offer.price) return Response::InsufficentQuantity;
@@ -28,9 +29,11 @@ Response VirtualGoodsHandler::BuyBundle(const GoldOffer& offer, ItemReceivedReas
     return Response::Successful;
 }
 
+// If the player doesn't have enough gold, opens the shop. In a popup, the gold counter shakes first.
 bool VirtualGoodsHandler::BuyOrShowShop(const GoldOffer& offer, ItemReceivedReason reason, PopupShopReason shopReason,
                                         int watermarksInLevel, std::function<void()> afterShop) {
-    if (BuyBundle(offer, reason, watermarksInLevel) == Response::Successful) return true;
+    const bool isBought = BuyBundle(offer, reason, watermarksInLevel) == Response::Successful;
+    if (isBought) return true;
     if (const auto popup = Popup::PopupManager::GetInstance().GetCurrentPopup()) {
         CommandLibrary::Commands::RunOn(popup->OpenShopWithWiggleAnimation(shopReason, std::move(afterShop), offer.price), *popup);
     } else {
