@@ -148,7 +148,7 @@ IAdNetwork::Request AdLoader::MakeRequest() const {
     const bool hasBidding = !AdsConfiguration::GetAmazonAppId().empty() && !slot.empty();
     if (!hasBidding) return request;
     request.bidding["slot"] = slot;
-    // Privacy strings for the bidding service. It depends on the type of the ad which of them are sent.
+    // Which of these privacy strings the bidding service gets depends on the type of the ad.
     if (type != AdType::RewardedVideo) request.bidding["us_privacy"] = "1YNN";
     if (type != AdType::Banner) request.bidding["aps_privacy"] = "1N--";
     return request;

@@ -62,9 +62,9 @@ void AdProvider::OnCreate() {
     banner = std::make_shared<BannerAdIntegration>(*this);
     interstitial = std::make_shared<InterstitialAdIntegration>(*this);
     rewarded = std::make_shared<RewardedAdIntegration>(*this);
-    const auto forward = [this](bool) { showingFullscreenAdChanged(IsShowingFullscreenAd()); };
-    interstitial->showingAdChanged.Add(forward);
-    rewarded->showingAdChanged.Add(forward);
+    const auto update = [this](bool) { showingFullscreenAdChanged(IsShowingFullscreenAd()); };   // one event for both types
+    interstitial->showingAdChanged.Add(update);
+    rewarded->showingAdChanged.Add(update);
 }
 
 void AdProvider::OnUpdate() {

@@ -64,6 +64,7 @@ void FreeGoldAdManager::Refresh() {
 
 // --- A series of videos
 
+// Starts a series of videos. The player gets gold for each of them.
 void FreeGoldAdManager::OnFreeGoldButtonPressed() {
     if (!isOffered) return;
     currentBundle = {};

@@ -27,8 +27,8 @@ void FullScreenAdIntegration<Interface>::ShowAd(const std::string& placement, Ca
     Present(std::make_shared<Show>(placement, std::move(callback)));
 }
 
-// Blocks the screen before it shows the ad, because it takes a moment until the ad covers the game. Everything that the ad reports
-// later arrives in the On… functions below, or not at all: that is why there is a timeout.
+// Blocks the screen before it shows the ad, because it takes a moment until the ad covers the game. The ad reports later what the
+// player does, but it may also fail to answer: that is why there is a timeout.
 template <class Interface>
 void FullScreenAdIntegration<Interface>::Present(const ShowPtr& show) {
     currentShow = show;

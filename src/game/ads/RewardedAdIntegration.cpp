@@ -22,6 +22,7 @@ void RewardedAdIntegration::Report(FireRecord fire, const char* state, AdPlaceme
 
 }  // namespace AdMob
 
+// For routines: `co_await ShowAdAndWait(…)` shows a video, and continues when it is over.
 Engine::Until IRewardedAdIntegrationExtensions::ShowAdAndWait(IRewardedAdIntegration& rewardedAd,
                                                               const std::string& placement,
                                                               std::function<void()> onRewarded,

@@ -13,7 +13,7 @@ void RewardedAdButton::Describe(Engine::Fields& fields) {
     AUTHORED(fields, adLoadingSpinner, adLoadedIndicator, adNotReachableIndicator);
 }
 
-// Keeps the callbacks until the video is over. The On… functions below call each of them at most once.
+// Keeps the callbacks until the video is over. Each of them is called at most once.
 void RewardedAdButton::StartAd(RewardedVideoType rewardedVideoType, std::function<void()> grant,
                                std::function<void(bool isRewarded)> finished, std::function<void()> failed) {
     if (IsShowingAd()) return;

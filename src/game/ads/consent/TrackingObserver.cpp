@@ -15,6 +15,8 @@ void TrackingObserver::OnCreate() {
     DataFramework::Get<GameConfigLoader>()->serverConfigurationsLoaded.Add(this, &TrackingObserver::AskAtOnce);
 }
 
+// Called when the configuration has been loaded. It can require that the system asks the player at once whether the game may track
+// them.
 void TrackingObserver::AskAtOnce() {
     if (!ATTHelper::SupportsATT() || !DataFramework::Get<GameConfigBehaviour>()->GetUI().idfaShowInstantly) return;
     const bool isUndecided = ITrackingPrompt::instance->GetStatus() == ITrackingPrompt::TrackingStatus::NotDetermined;

@@ -13,9 +13,9 @@ void AdProvider::OnCreate() {
     banner = std::make_unique<BannerAdIntegration>();
     interstitial = std::make_unique<InterstitialAdIntegration>(*this);
     rewarded = std::make_unique<RewardedAdIntegration>(*this);
-    const auto forward = [this](bool) { showingFullscreenAdChanged(IsShowingFullscreenAd()); };
-    interstitial->showingAdChanged.Add(forward);
-    rewarded->showingAdChanged.Add(forward);
+    const auto update = [this](bool) { showingFullscreenAdChanged(IsShowingFullscreenAd()); };   // one event for both types
+    interstitial->showingAdChanged.Add(update);
+    rewarded->showingAdChanged.Add(update);
 }
 
 // Starts at once. This provider shows placeholders instead of ads, so there is nothing that needs the player's consent.

@@ -45,7 +45,7 @@ void FullScreenAd<Interface>::ShowAd(const std::string&, typename Interface::Cal
     if (!this->TryBegin(callback)) return;
     const auto end = [this, life = Engine::Life(owner), callback](bool isEarned) {
         using Result = typename Interface::Result;
-        if (life.IsOver() || !this->IsShowingAd()) return;
+        if (life.IsOver() || !this->IsShowingAd()) return;   // the owner was destroyed, or the ad has already ended
         this->End();
         this->LoadAd();
         if constexpr (hasReward<Interface>) {

@@ -114,7 +114,7 @@ void PopupBoosterSale::OnCreate() {
 std::string PopupBoosterSale::GetBundleIdOnSale(GoodType good) {
     const auto& setting = GetPlayer().GetProgress().GetEvent<BoosterSaleSetting>();
     const BoosterSale* event = setting.IsActive() ? setting.GetCurrentConfig() : nullptr;
-    const SaleFields* fields = FindFields(good);
+    const SaleFields* fields = FindFields(good);   // the event's fields for this good
     return event && fields ? event->*fields->bundleId : std::string();
 }
 
@@ -125,7 +125,7 @@ std::optional<PopupBoosterSale::Sale> PopupBoosterSale::FindSale(const PopupBoos
     std::string id = data.boosterBundleId, header = key + "_header";
     const bool hasNewDescription = data.selectedBundleType == GoodType::BoostBombs;
     std::string description = key + (hasNewDescription ? "_description_v2" : "_description");
-    const SaleFields* fields = FindFields(data.selectedBundleType);
+    const SaleFields* fields = FindFields(data.selectedBundleType);   // the event's fields for this good
     const BoosterSale* event = GetPlayer().GetProgress().GetEvent<BoosterSaleSetting>().GetCurrentConfig();
     if (id.empty() && event && fields) {
         id = event->*fields->bundleId;

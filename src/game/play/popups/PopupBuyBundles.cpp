@@ -35,11 +35,13 @@ const Product* FindProduct(const Bundle& bundle) { return GetConfiguration().Get
 
 // `idsByType` is a part of the configuration, which says for each kind of good which bundle the popup offers.
 std::optional<Bundle> FindBundle(const std::map<std::string, std::string>& idsByType, GoodType good) {
-    const auto id = idsByType.find(Engine::ToName(good));
-    if (id == idsByType.end() || id->second.empty()) return {};
-    auto bundle = GetConfiguration().GetBundleById(id->second);
+    const std::string type = Engine::ToName(good);
+    const auto entry = idsByType.find(type);
+    const std::string bundleId = entry != idsByType.end() ? entry->second : "";
+    if (bundleId.empty()) return {};
+    auto bundle = GetConfiguration().GetBundleById(bundleId);
     if (bundle && FindProduct(*bundle)) return bundle;
-    Engine::Log::Warning("{}: the bundle {} or its product doesn't exist", id->first, id->second);
+    Engine::Log::Warning("{}: the bundle {} or its product doesn't exist", type, bundleId);
     return {};
 }
 

@@ -48,8 +48,8 @@ std::string FreeHeart::GetCountdown() {
     return Translate("pu_newHearts_cooldown_v2", time);
 }
 
-// If all of the player's lives have refilled during the video, the player doesn't get another life. They
-// can then watch the next video without waiting.
+// Grants a life for a video, and starts the pause until the next one. If all lives have refilled during the video, the player
+// doesn't get another life, but they can watch the next video without waiting.
 CommandLibrary::Token FreeHeart::Grant(ItemReceivedReason reason, Bundle bundle) {
     UserConsumables& consumables = GetPlayer().GetConsumables();
     if (consumables.HasMaxHearts()) {

@@ -183,7 +183,7 @@ int Store::GetGroupId(const Entry& entry) const {
 }
 
 // Adds the special offers at the top, then all products of the configuration, and then gold for a video. Players who still see ads
-// also read that a purchase removes them.
+// also read that a purchase removes them. The popups for players without gold or without lives leave out most of this.
 void Store::AddProducts() {
     const UserSettings& settings = GetPlayer().GetSettings();
     const bool areAdsRemovable = !settings.GetIsPayer() || settings.CanRestoreAd();

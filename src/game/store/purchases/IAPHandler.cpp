@@ -72,6 +72,7 @@ bool IsForPiggyBank(const std::string& productId, const PendingPurchaseSetting& 
     return isNoted ? pending.GetGoldValue() > 0 : productId == GetConfiguration().ui.piggyBank.productId;
 }
 
+// Returns true if the store has signed the receipt, and if the receipt belongs to this purchase.
 bool IsGenuine(const IStore::Report& report) {
     if (!Engine::IsSignedBy(report.receipt, report.signature, GetPublicKey())) return false;
     const auto receipt = Engine::Json::parse(report.receipt, nullptr, false);
@@ -182,7 +183,7 @@ void IAPHandler::OnUpdate() {
     IStore::instance->Update();
 
     if (!postponedReports.empty() && GetPlayer().IsInitialized()) {
-        const auto reports = std::exchange(postponedReports, {});   // handling a report can postpone it again
+        const auto reports = std::exchange(postponedReports, {});
         for (const auto& handle : reports) handle();
     }
     if (!unconfirmed.empty() && Clock::GetRealtime() >= nextSaveAt) {
@@ -360,7 +361,7 @@ void IAPHandler::Deliver(const IStore::Report& report, bool isAwaited) {
     const bool wasOrderedNow = ordered.erase(report.productId) > 0;
     const bool isRestored = !wasOrderedNow || report.isPurchaseRestoration;   // bought in an earlier session
     const int offerId = pending.GetOfferNumericId();
-    const int goldValue = pending.GetGoldValue();
+    const bool isGoldReplaced = pending.GetGoldValue() != 0;
     AnalyticsIAPData purchaseRecord = GenerateIAPEventData(report.productId, pending, &report);
 
     // The following changes must all be in the same save, up to Confirm().
@@ -384,7 +385,6 @@ void IAPHandler::Deliver(const IStore::Report& report, bool isAwaited) {
         analytics->FireItemReceived(purchaseRecord.GetItemReceivedData());
     }, "while a purchase is reported to analytics");
     const Product* product = GetConfiguration().GetProductById(report.productId);
-    const bool isGoldReplaced = goldValue != 0;
     settings.UpdatePayerState(product ? product->price.tier : 0, result.bundle.id, report.productId, isGoldReplaced);
     notes.Clear(report.productId);
     Confirm(report.transactionId);

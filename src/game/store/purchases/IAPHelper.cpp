@@ -8,6 +8,7 @@
 
 namespace Corvex {
 
+// Returns what a single coin costs in the shop's smallest pack of gold. Returns 0 if there is no such pack.
 double IAPHelper::GetGoldPrice() {
     const auto& shop = GetConfiguration().ui.shopPopup;
     const Product* smallestPack = shop.GetBaseProduct();

@@ -34,7 +34,7 @@ void StorePurchase::OnCreate() {
     handler->purchaseUnanswered.Add(this, &StorePurchase::HandleTimeout);
 }
 
-// Starts the purchase, and blocks the screen until one of the Handle… functions below gets the result.
+// Starts the purchase, and blocks the screen until the store has answered, or until the timeout.
 void StorePurchase::BuyIPAProduct(const std::string& bundleId, const IAPHandler::Order& order, Follow follow) {
     if (IsWaiting()) return;
     if (!Engine::Platform::IsNetworkReachable()) {

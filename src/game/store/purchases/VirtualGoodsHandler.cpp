@@ -16,7 +16,8 @@ using Response = VirtualGoodsHandler::ConsumeVirtualGoodResponseType;
 
 REGISTER_COMPONENT(VirtualGoodsHandler)
 
-// watermarksInLevel is only for analytics: how many fireflies the player has collected, if they buy something during a level.
+// Takes the price from the player's gold, and grants the bundle. watermarksInLevel is only for analytics: how many fireflies the
+// player has collected in the current level.
 Response VirtualGoodsHandler::BuyBundle(const GoldOffer& offer, ItemReceivedReason reason, int watermarksInLevel) {
     UserConsumables& consumables = GetPlayer().GetConsumables();
     if (offer.price > 0 && consumables.GetGold() < offer.price) return Response::InsufficentQuantity;
@@ -24,7 +25,7 @@ Response VirtualGoodsHandler::BuyBundle(const GoldOffer& offer, ItemReceivedReas
     AnalyticsItemReceivedData record(ItemAction::BuyWithGameCurrency, reason, ItemReceivedReasonGroup::Purchase);
     if (watermarksInLevel > 0) record.SetMEWatermarksInLevel(watermarksInLevel);
     Bundle bundle = offer.bundle;
-    consumables.UpdateVirtualGoods(std::move(record), &bundle, {{GoodType::Gold, offer.price}}, true);
+    consumables.UpdateVirtualGoods(std::move(record), &bundle, {{GoodType::Gold, offer.price}}, /*forceConsumables=*/true);
     purchaseSucceeded(bundle);
     return Response::Successful;
 }

@@ -68,7 +68,7 @@ void BoosterForVideo::Open(const LevelData& level) {
     canBeExplained = isFarEnough && TutorialChoice::CanKnowUndo(level);
     order.clear();
     if (const PLBAdsEvent* event = GetSetting().GetCurrentConfig()) {
-        for (const std::string& name : event->order) {
+        for (const std::string& name : event->order) {   // eventTerms has the same order as boosterKinds
             const auto found = std::ranges::find(eventTerms, name, &EventTerms::name);
             if (found != std::end(eventTerms)) order.push_back(&boosterKinds[found - std::begin(eventTerms)]);
         }
@@ -122,7 +122,7 @@ const BoosterKind* BoosterForVideo::Choose() const {
 const BoosterKind* BoosterForVideo::ChooseAtRandom() const {
     const PLBAdsEvent& event = *GetSetting().GetCurrentConfig();
     std::vector<const BoosterKind*> candidates;   // each booster appears as often as its weight says
-    for (std::size_t i = 0; i < std::size(boosterKinds); ++i) {
+    for (std::size_t i = 0; i < std::size(boosterKinds); ++i) {   // eventTerms has the same order as boosterKinds
         const int weight = std::max(event.*eventTerms[i].weight, 0);
         if (IsNeeded(boosterKinds[i])) candidates.insert(candidates.end(), weight, &boosterKinds[i]);
     }

@@ -101,6 +101,7 @@ void InterfaceBoost::SetAmountAndUnlimitedTime(int newAmount, double newUnlimite
     UpdateContent();
 }
 
+// Boosters that the player has just bought fly to the slot. It only counts them when they have arrived.
 void InterfaceBoost::OnUpdate() {
     const int amountNow = GetPlayer().GetConsumables().GetGoodOnHold(*UserConsumables::GetBoostGoodType(kind->type));
     if (amountNow == amountOnTheWay) return;

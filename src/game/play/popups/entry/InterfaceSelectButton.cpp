@@ -14,6 +14,7 @@ void InterfaceSelectButton::Describe(Engine::Fields& fields) {
 
 void InterfaceSelectButton::OnCreate() { ASSERT_PRESENT(button); }
 
+// Some buttons can't be deselected by another tap, so they ignore taps until Deselect() is called.
 void InterfaceSelectButton::Select(bool isFromVideo) {
     if (!deselectByClickAgain) button->SetInteractable(false);
     isSelected = true;

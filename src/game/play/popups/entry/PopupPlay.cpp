@@ -77,6 +77,7 @@ void PopupPlay::UpdatePopup(const PopupData& newData) {
     const bool isHard = look->IsHard();
     const bool isOfMap = !tileSet && !endless;
 
+    // The storm is a booster for levels that the player has never won.
     canActivateStorm = GetPlayer().GetConsumables().IsStormBoosterActive() &&
                        playPUData->level->IsLevelNeverCompletedBefore();
     stormBoosterIndicator->SetActive(canActivateStorm);
@@ -202,7 +203,7 @@ void PopupPlay::StartPlay() {
 void PopupPlay::ClosePU() {
     if (blockInput) return;
     blockInput = true;
-    FTUEManager::GetInstance()->EndFTUE();
+    FTUEManager::GetInstance()->EndFTUE();   // interrupts the tutorial, if one is running
     Close();
 }
 

@@ -84,7 +84,7 @@ void PreLevelBoosters::Open(const LevelData& level, const LevelContext& context)
     slotToBuy = nullptr;
     for (const auto& slot : slots) {
         const std::string& id = configuration.ui.playPopup.*slot->GetKind().bundleId;
-        slot->bundle = configuration.GetBundleById(id);
+        slot->bundle = configuration.GetBundleById(id);   // what the player can buy here
         Assertions::Assert::IsTrue(slot->bundle.has_value(), "bundle (" + id + ") is null");
         slot->ResetUI();
         slot->SetEnabled(slot->GetKind().IsIntroduced() && GameModel::CanHold(level, slot->GetKind().type));
@@ -170,7 +170,7 @@ void PreLevelBoosters::Buy(InterfaceBoost& slot) {
     const auto finish = [self = Engine::Handle(this), slot = &slot](bool mayBeBought) {
         if (!self || self->slotToBuy != slot) return;   // the player has tapped another slot since, or started the level
         if (!mayBeBought) self->slotToBuy = nullptr;
-        self->SelectBought();
+        self->SelectBought();   // only selects the booster if the player has one now
     };
     if (PopupBuyBundles::UseBundlePurchasing()) {
         BuyBundlesData data;

@@ -54,7 +54,7 @@ bool TutorialChoice::TryGoal(bool isDue) {
 bool TutorialChoice::TryGoals() {
     const bool hasBegun = TryGoal<FirstLvlFTUE>(IsBound<FirstLvlFTUE>());
     if (hasBegun) {
-        boosters.AddForFree(BoostTypes::HighlightPlayableTiles);
+        boosters.AddForFree(BoostTypes::HighlightPlayableTiles);   // a free flashlight for the first level
         return true;
     }
     return TryGoal<TeddyFTUE>(IsBound<TeddyFTUE>()) || TryGoal<GoldFTUE>(IsBound<GoldFTUE>()) ||
@@ -68,6 +68,7 @@ bool TutorialChoice::TryTiles() {
            (IsNew(OpaqueSuperEnvelope, "OpaqueSuperEnvelopeFTUE") && GetTutorials().TryStartFTUE<OpaqueSuperEnvelopeFTUE>({}));
 }
 
+// Starts a tutorial that points at the slot of a booster. The player can use this booster once for free.
 template <class FTUE>
 bool TutorialChoice::TrySlot(InterfaceBoost& slot) {
     const bool hasBegun = GetTutorials().TryStartFTUE<FTUE>([&](FTUE& tutorial) { tutorial.boost = GetButton(slot); });
@@ -92,13 +93,14 @@ bool TutorialChoice::TryBooster(BoostTypes type) { return IsBound<FTUE>() && Try
 // Starts the tutorial about the flashlight, which highlights free tiles. In older versions of the game, players learned it as a
 // power-up in the level. Such players can deselect it. They also get another text, unless the tutorial belongs to this level.
 bool TutorialChoice::TryHighlight() {
-    const bool isBound = IsBound<HighlightPrelevelBoostFTUE>();
-    if (!isBound && GetTutorials().HasPlayedFTUE<HighlightPrelevelBoostFTUE>()) return false;
+    const bool isTutorialLevel = IsBound<HighlightPrelevelBoostFTUE>();
+    if (!isTutorialLevel && GetTutorials().HasPlayedFTUE<HighlightPrelevelBoostFTUE>()) return false;
     InterfaceBoost& slot = boosters.GetSlot(flashlight);
     const bool knowsPowerUp = GetTutorials().HasPlayedFTUE("HighlightBoostFTUE");
     const bool hasBegun = GetTutorials().TryStartFTUE<HighlightPrelevelBoostFTUE>([&](auto& tutorial) {
         tutorial.boost = GetButton(slot);
-        tutorial.descriptionLoc = knowsPowerUp && !isBound ? "ftue_PLBhighlightBoost_1" : "ftue_highlightBoost_1_v2";
+        const bool hasOtherText = knowsPowerUp && !isTutorialLevel;
+        tutorial.descriptionLoc = hasOtherText ? "ftue_PLBhighlightBoost_1" : "ftue_highlightBoost_1_v2";
     });
     if (hasBegun) boosters.OfferInTutorial(slot, /*isForced=*/!knowsPowerUp);
     return hasBegun;
@@ -118,10 +120,11 @@ bool TutorialChoice::CanKnowUndo(const LevelData& level) {
 bool TutorialChoice::IsHighlightBoosterAvailable(const LevelData& level, const LevelContext& context) {
     if (!CanKnowUndo(level)) return false;
     const FTUEManager& tutorials = GetTutorials();
-    const bool isBound = tutorials.HasLevelBoundFTUE<HighlightPrelevelBoostFTUE>(level.worldLevelIndex);
-    const bool isPast = tutorials.IsOverFTUELevel<HighlightPrelevelBoostFTUE>(level.worldLevelIndex);
-    if (dynamic_cast<const TileSetLevelContext*>(&context)) return tutorials.HasPlayedFTUE<HighlightPrelevelBoostFTUE>();
-    return isBound || isPast || dynamic_cast<const EOCLevelContext*>(&context);
+    const bool isOfTileSetEvent = dynamic_cast<const TileSetLevelContext*>(&context) != nullptr;
+    const bool isAfterLastCity = dynamic_cast<const EOCLevelContext*>(&context) != nullptr;
+    if (isOfTileSetEvent) return tutorials.HasPlayedFTUE<HighlightPrelevelBoostFTUE>();
+    return isAfterLastCity || tutorials.HasLevelBoundFTUE<HighlightPrelevelBoostFTUE>(level.worldLevelIndex) ||
+           tutorials.IsOverFTUELevel<HighlightPrelevelBoostFTUE>(level.worldLevelIndex);
 }
 
 }  // namespace Corvex::Zuzivaz
