@@ -30,10 +30,11 @@ void BPGoldenTicketChecker::Refresh() {
     disableObject->SetActive(!BattlePassManager::GetInstance()->IsGolden());
 }
 
+// Keeps the golden ticket moving: each of its animations calls this at its end. The same animation never plays twice in a row.
 void BPGoldenTicketChecker::PlayNextAnimation() {
     const int count = static_cast<int>(std::size(animations));
     int next = Engine::Random::Range(0, count);
-    if (animations[next] == lastAnimation) next = (next + Engine::Random::Range(1, count)) % count;
+    if (animations[next] == lastAnimation) next = (next + Engine::Random::Range(1, count)) % count;   // any of the others
     lastAnimation = animations[next];
     animator->Play(lastAnimation);
 }

@@ -30,6 +30,8 @@ void BPProgressBarUI::Describe(Engine::Fields& fields) {
              tokenParticleFlash, animator, holdAtFullProgress, fillSpeed, fillTimeslot, delay);
 }
 
+// Shows the player's progress in the city pass. The bar after a won level counts up the new points by itself. The bar on the page
+// of the city pass first shows what the player has already seen, because BattlePassAnimationControl animates the rest.
 void BPProgressBarUI::OnEnable() {
     const bool isRunning = GetPass().GetBPState() == BattlePassState::InCurrentBattlePass;
     root->SetActive(isRunning);
@@ -37,15 +39,16 @@ void BPProgressBarUI::OnEnable() {
     if (progressType == ProgressType::ShowIncreaseAnimationInPage) return ShowProgressBeforeAnimation();
     if (addAmountText) addAmountText->SetText("");
     if (progressType == ProgressType::ShowCurrentProgress) {
-        return ShowStanding({GetPass().GetCurrentLevel(), GetPass().GetColletedPoints()});
+        return ShowProgress({.level = GetPass().GetCurrentLevel(), .points = GetPass().GetColletedPoints()});
     }
-    Commands::RunOn(ShowLastGain(), *this);
+    Commands::RunOn(CountUpLastLevel(), *this);
 }
 
-CommandEnumerator BPProgressBarUI::ShowLastGain() {
-    ShowStanding(GetStart());
+// Counts up the points that the player has earned in the level they have just won, and remembers that the bar has shown them.
+CommandEnumerator BPProgressBarUI::CountUpLastLevel() {
+    ShowProgress(GetLastShownProgress());
     progressImg->SetFillAmount(targetFillAmount);
-    co_yield Commands::WaitForSecondsSafe(delay);
+    co_yield Commands::WaitForSecondsSafe(delay);   // accepts 0, unlike WaitForSeconds()
     co_yield UpdateProgressAnimation();
     GetPass().UpdateLastStateOfProgressBar(ProgressType::ShowIncreaseAnimationInGame);
 }
@@ -54,22 +57,25 @@ CommandEnumerator BPProgressBarUI::ShowLastGain() {
 
 void BPProgressBarUI::ShowProgressBeforeAnimation() {
     if (progressType != ProgressType::ShowIncreaseAnimationInPage) return;
-    ShowStanding(GetStart());
+    ShowProgress(GetLastShownProgress());
     progressImg->SetFillAmount(targetFillAmount);
 }
 
-void BPProgressBarUI::ShowStanding(Standing standing) {
-    UpdateProgressUI(standing.points, GetPass().GetPointsRequired(standing.level), standing.level);
+void BPProgressBarUI::ShowProgress(Progress progress) {
+    UpdateProgressUI(progress.points, GetPass().GetPointsRequired(progress.level), progress.level);
 }
 
+// `point` and `maxPoint` are the points of stage `level`, and how many it takes to reach the next stage. `maxPoint` is 0 in the
+// last stage, where the bar is full. OnUpdate() fills the bar smoothly.
 void BPProgressBarUI::UpdateProgressUI(int point, int maxPoint, int level) {
-    const bool isLast = maxPoint < 1;
-    progressText->GetObject().SetActive(!isLast);
-    if (!isLast) progressText->SetText(fmt::format("{} / {}", point, maxPoint));
-    targetFillAmount = isLast ? 1 : static_cast<float>(point) / static_cast<float>(maxPoint);
-    levelText->SetText(fmt::to_string(isLast ? level : level + 1));   // the stage that the player reaches when the bar is full
-    if (!isLast && animator && progressType == ProgressType::ShowIncreaseAnimationInGame) animator->Play("ProgressBarTokenJump");
-    if (iconSelector) iconSelector->SetIcon(level, true);
+    const bool isLastStage = maxPoint < 1;
+    progressText->GetObject().SetActive(!isLastStage);
+    if (!isLastStage) progressText->SetText(fmt::format("{} / {}", point, maxPoint));
+    targetFillAmount = isLastStage ? 1 : static_cast<float>(point) / static_cast<float>(maxPoint);
+    levelText->SetText(fmt::to_string(isLastStage ? level : level + 1));   // the stage that the player reaches when the bar is full
+    const bool canTokenJump = animator && progressType == ProgressType::ShowIncreaseAnimationInGame;
+    if (canTokenJump && !isLastStage) animator->Play("ProgressBarTokenJump");
+    if (iconSelector) iconSelector->SetIcon(level, /*active=*/true);
 }
 
 void BPProgressBarUI::OnUpdate() {
@@ -85,11 +91,12 @@ void BPProgressBarUI::PlayTokenHitAnimation() {
 
 // --- Counting up new points
 
-BPProgressBarUI::Standing BPProgressBarUI::GetStart() const {
+// The bar after a won level and the bar on the page of the city pass each have their own progress that the player has already seen.
+BPProgressBarUI::Progress BPProgressBarUI::GetLastShownProgress() const {
     if (progressType == ProgressType::ShowIncreaseAnimationInGame) {
-        return {GetPass().GetLastLevelInGame(), GetPass().GetLastPointInGame()};
+        return {.level = GetPass().GetLastLevelInGame(), .points = GetPass().GetLastPointInGame()};
     }
-    return {GetPass().GetLastLevelInPage(), GetPass().GetLastPointInPage()};
+    return {.level = GetPass().GetLastLevelInPage(), .points = GetPass().GetLastPointInPage()};
 }
 
 void BPProgressBarUI::ShowAddedPoints() {
@@ -98,39 +105,43 @@ void BPProgressBarUI::ShowAddedPoints() {
     }
 }
 
-CommandEnumerator BPProgressBarUI::CountTo(Standing& standing, int goal) {
-    while (standing.points < goal) {
+// Adds points to `progress` one by one until there are `goal` points, and shows each of them.
+CommandEnumerator BPProgressBarUI::CountPointsUpTo(Progress& progress, int goal) {
+    while (progress.points < goal) {
         co_yield Commands::WaitForSeconds(fillTimeslot);
-        ++standing.points;
+        ++progress.points;
         ++addedPoints;
-        ShowStanding(standing);
+        ShowProgress(progress);
         ShowAddedPoints();
     }
 }
 
+// Counts up from the progress that the player has already seen to their current progress. Fills the bar once for each stage that
+// they have reached in the meantime.
 CommandEnumerator BPProgressBarUI::UpdateProgressAnimation() {
-    const int last = GetPass().GetBPMaxLevel(), level = std::min(GetPass().GetCurrentLevel(), last);
-    Standing standing = GetStart();
-    const bool hasNothingToShow = progressType == ProgressType::ShowIncreaseAnimationInGame && standing.level >= last;
+    const int lastLevel = GetPass().GetBPMaxLevel();
+    const int reachedLevel = std::min(GetPass().GetCurrentLevel(), lastLevel);
+    Progress progress = GetLastShownProgress();
+    const bool hasNothingToShow = progressType == ProgressType::ShowIncreaseAnimationInGame && progress.level >= lastLevel;
     root->SetActive(!hasNothingToShow);
     if (hasNothingToShow || progressType == ProgressType::ShowCurrentProgress) co_return;
-    ShowStanding(standing);
+    ShowProgress(progress);
     progressImg->SetFillAmount(targetFillAmount);
     addedPoints = 0;
 
-    while (standing.level < level) {
-        co_yield CountTo(standing, GetPass().GetPointsRequired(standing.level));
+    while (progress.level < reachedLevel) {
+        co_yield CountPointsUpTo(progress, GetPass().GetPointsRequired(progress.level));
         if (animator) animator->Play("ProgressBarLevelUp");
         co_yield Commands::PlayAudio(SoundEffectType::BattlePass_LevelUp);
-        standing = {standing.level + 1, 0};
+        progress = {.level = progress.level + 1, .points = 0};
         if (!holdAtFullProgress) {
-            UpdateProgressUI(0, GetPass().GetPointsRequired(standing.level), std::min(standing.level, last - 1));
+            UpdateProgressUI(0, GetPass().GetPointsRequired(progress.level), std::min(progress.level, lastLevel - 1));
         }
         ShowAddedPoints();
         co_yield Commands::WaitForSeconds(pauseBetweenLevels);
     }
-    if (level == last) co_return ShowStanding({last, 0});
-    co_yield CountTo(standing, GetPass().GetColletedPoints());
+    if (reachedLevel == lastLevel) co_return ShowProgress({.level = lastLevel, .points = 0});
+    co_yield CountPointsUpTo(progress, GetPass().GetColletedPoints());
 }
 
 }  // namespace Corvex

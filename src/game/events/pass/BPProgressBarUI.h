@@ -28,14 +28,15 @@ protected:
     void OnUpdate() override;
 
 private:
-    struct Standing {
-        int level, points;
+    struct Progress {
+        int level;    // a stage of the city pass, counted from 0
+        int points;   // collected in this stage
     };
 
-    Standing GetStart() const;
-    void ShowStanding(Standing standing);
-    CommandLibrary::CommandEnumerator CountTo(Standing& standing, int goal);
-    CommandLibrary::CommandEnumerator ShowLastGain();
+    Progress GetLastShownProgress() const;
+    void ShowProgress(Progress progress);
+    CommandLibrary::CommandEnumerator CountPointsUpTo(Progress& progress, int goal);
+    CommandLibrary::CommandEnumerator CountUpLastLevel();
     void ShowAddedPoints();
 
     ProgressType progressType = ProgressType::ShowCurrentProgress;
@@ -46,7 +47,7 @@ private:
     Engine::Handle<BattlePassStageIconSelector> iconSelector;
     Engine::Handle<Engine::ParticleEmitter> tokenParticleStar, tokenParticleFlash;
     Engine::Handle<Engine::Animator> animator;
-    bool holdAtFullProgress = false;
+    bool holdAtFullProgress = false;              // keeps the bar full for a moment when the player has reached a stage
     float fillSpeed = 1.5f;                       // share of the bar that is filled per second
     float fillTimeslot = 0.06f;                   // seconds from one new point to the next while the bar counts up
     float delay = 0;                              // seconds before the bar counts up automatically

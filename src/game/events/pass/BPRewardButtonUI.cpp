@@ -49,7 +49,9 @@ bool BPRewardButtonUI::IsCollected() const {
 
 // --- Showing the reward
 
-void BPRewardButtonUI::InitUI(int newLevel, bool isGolden, int currentLevel, Zuzivaz::PopupBattlePassPage* newPage) {
+// Shows the reward of stage `newLevel`. Golden rewards are locked until the player has the golden ticket. `reachedLevel` is the
+// last stage that looks reached. The player may have come further, if the page hasn't animated that yet.
+void BPRewardButtonUI::InitUI(int newLevel, bool isGolden, int reachedLevel, Zuzivaz::PopupBattlePassPage* newPage) {
     if (newPage) page = newPage;
     if (!BattlePassManager::GetBPConfig()) return;
     level = newLevel;
@@ -57,24 +59,26 @@ void BPRewardButtonUI::InitUI(int newLevel, bool isGolden, int currentLevel, Zuz
     ShowReward();
 
     const bool isLocked = isGolden && !GetPass().IsGolden();
-    const auto getState = [&](bool isTaken) {
+    const auto getState = [&](bool isClaimed) {
         if (isLocked) return ButtonState::Locked;
-        if (currentLevel < level) return ButtonState::None;
-        return isTaken ? ButtonState::Claimed : ButtonState::UnClaimed;
+        if (reachedLevel < level) return ButtonState::None;
+        return isClaimed ? ButtonState::Claimed : ButtonState::UnClaimed;
     };
     rewardButtonState->Show(getState(IsCollected()));
     if (!brandItemRoot) return;
-    brandItemRoot->SetActive(IsLastLevel() && GetPass().GetBrandReward());
+    brandItemRoot->SetActive(IsLastLevel() && GetPass().GetBrandReward());   // a second reward, next to the last golden one
     if (brandItemRoot->IsActiveSelf()) brandRewardButtonState->Show(getState(GetPass().HasCollectedBrandReward()));
 }
 
-// Shows the reward's goods, which a new configuration can change. Does nothing if they are the same as before.
+// Shows the reward's goods, which a new configuration can change. Does nothing if they are the same as before. The last stage has a
+// second golden reward next to the usual one, the brand reward.
 void BPRewardButtonUI::ShowReward() {
     const auto getGoods = [](const std::optional<Bundle>& reward) { return reward ? reward->goods : Goods(); };
     const bool hasBrand = brandItemRoot && IsLastLevel();
-    const std::pair now(getGoods(GetPass().GetBundleAtLevel(level, isGoldenButton)),
-                        getGoods(hasBrand ? GetPass().GetBrandReward() : std::nullopt));
-    if (std::exchange(shownGoods, now) == now) return;
+    const std::pair newGoods(getGoods(GetPass().GetBundleAtLevel(level, isGoldenButton)),
+                             getGoods(hasBrand ? GetPass().GetBrandReward() : std::nullopt));
+    if (shownGoods == newGoods) return;
+    shownGoods = newGoods;
     const auto show = [](RewardItemCreator& item, const Goods& goods, bool isBrand) {
         item.GetObject().SetActive(!goods.empty());
         if (goods.empty()) return;
@@ -82,19 +86,22 @@ void BPRewardButtonUI::ShowReward() {
         const auto [type, amount] = *goods.begin();
         item.CreateReward(type, amount, {.alwaysShowAmount = true, .preText = "x", .shadowColor = GetShadowColor()});
     };
-    show(*itemCreator, now.first, false);
-    if (hasBrand) show(*brandItemCreator, now.second, true);
+    const auto& [usualGoods, brandGoods] = newGoods;
+    show(*itemCreator, usualGoods, /*isBrand=*/false);
+    if (hasBrand) show(*brandItemCreator, brandGoods, /*isBrand=*/true);
     ShowDecoration();
 }
 
-// Some skins swap the decorations of the free and the golden side in every other stage.
+// With some skins of the city pass, the decorations below the free and the golden rewards change sides from stage to stage.
 void BPRewardButtonUI::ShowDecoration() const {
     if (!decorationImageFront || !BattlePassManager::GetInstance()->HasAddressableKey(UnderButtonImgSwitchable)) return;
-    const bool isFree = isGoldenButton != (level % 2 == 1);
-    decorationImageFront->SetSprite(isFree ? UnderButtonImgFree : UnderButtonImgGold);
-    decorationImageBack->SetSprite(isFree ? UnderButtonImgFreeBack : UnderButtonImgGoldBack);
+    const bool areSidesSwapped = level % 2 == 0;
+    const bool looksGolden = isGoldenButton != areSidesSwapped;
+    decorationImageFront->SetSprite(looksGolden ? UnderButtonImgGold : UnderButtonImgFree);
+    decorationImageBack->SetSprite(looksGolden ? UnderButtonImgGoldBack : UnderButtonImgFreeBack);
 }
 
+// Shows a state that needn't match the player's progress. Unused.
 void BPRewardButtonUI::SetState(ButtonState newState) {
     rewardButtonState->Show(newState);
     if (brandItemRoot && IsLastLevel()) {
@@ -108,15 +115,19 @@ void BPRewardButtonUI::SetProgress(float share) const {
 
 // --- Claiming the reward
 
+// Claims the reward, or the brand reward next to it. If the player can't have the reward yet, ReceiveReward() returns false, and
+// shows the contents of a gift box or offers the golden ticket.
 void BPRewardButtonUI::OnClickReceive(bool isBrand) {
-    if (isBrand ? GetPass().HasCollectedBrandReward() : IsCollected()) return;
-    const auto& place = (isBrand ? brandButton : button)->GetObject();
-    if (!BattlePassManager::GetInstance()->ReceiveReward(level, isGoldenButton, isBrand, place)) return;
-    Commands::RunOn(ShowReceived(isBrand), *page);
+    const bool isClaimed = isBrand ? GetPass().HasCollectedBrandReward() : IsCollected();
+    if (isClaimed) return;
+    const auto& tappedButton = (isBrand ? brandButton : button)->GetObject();
+    const bool isGranted = BattlePassManager::GetInstance()->ReceiveReward(level, isGoldenButton, isBrand, tappedButton);
+    if (isGranted) Commands::RunOn(ShowAsClaimed(isBrand), *page);
 }
 
-CommandEnumerator BPRewardButtonUI::ShowReceived(bool isBrand) {
-    const auto hold = page->HoldInput();
+// Shows that the player has claimed the reward. Blocks the page until the card's animation and the reward's flight have ended.
+CommandEnumerator BPRewardButtonUI::ShowAsClaimed(bool isBrand) {
+    const auto inputBlock = page->HoldInput();
     InitUI(level, isGoldenButton, BattlePassManager::GetInstance()->GetCurrentLevel());
     PlayClaimedAnimation(isBrand);
     co_yield Commands::WaitWhile([self = Engine::Handle(this)] {
@@ -133,7 +144,7 @@ void BPRewardButtonUI::Play(const char* state, bool withBrand) {
     if (withBrand && brandRewardAnimator && IsLastLevel()) brandRewardAnimator->Play(state);
 }
 
-// Fallback, in case the animation doesn't call OnAnimationFinish().
+// Ends `isPlayingAnimation` after UnlockAnimationDuration, in case the animation doesn't call OnAnimationFinish().
 void BPRewardButtonUI::EndAnimationLater() {
     Commands::RunOn(Commands::Delayed(UnlockAnimationDuration, [this] { isPlayingAnimation = false; }), *this);
 }
@@ -141,7 +152,8 @@ void BPRewardButtonUI::EndAnimationLater() {
 void BPRewardButtonUI::PlayClaimedAnimation(bool isBrand) {
     if (!GetObject().IsActive()) return;
     isPlayingAnimation = true;
-    (isBrand && brandRewardAnimator ? brandRewardAnimator : rewardAnimator)->Play("RewardClaimed");
+    const auto& claimedAnimator = isBrand && brandRewardAnimator ? brandRewardAnimator : rewardAnimator;
+    claimedAnimator->Play("RewardClaimed");
     EndAnimationLater();
 }
 
@@ -151,23 +163,25 @@ void BPRewardButtonUI::PlayShineAnimation() {
     if (brandRewardAnimator && IsLastLevel()) brandRewardAnimator->Play("RewardShine");
 }
 
+// Called when the player has bought the golden ticket: opens the lock of a golden reward. If the player has reached its stage, the
+// light also moves from the path to the reward.
 void BPRewardButtonUI::PlayLockerUnlockAnimation() {
     if (!isGoldenButton || !GetObject().IsActive()) return;
     InitUI(level, isGoldenButton, BattlePassManager::GetInstance()->GetCurrentLevel());
-    Play("RewardLockerUnlock", true);
+    Play("RewardLockerUnlock", /*withBrand=*/true);
     EndAnimationLater();
-    Commands::RunOn(HoldPage(), *page);
+    Commands::RunOn(BlockPageDuringAnimation(), *page);
     if (level <= BattlePassManager::GetInstance()->GetCurrentLevel()) Commands::RunOn(PlayFillProgressBarAnimation(), *this);
 }
 
-CommandEnumerator BPRewardButtonUI::HoldPage() {
-    const auto hold = page->HoldInput();
+CommandEnumerator BPRewardButtonUI::BlockPageDuringAnimation() {
+    const auto inputBlock = page->HoldInput();
     co_yield Commands::WaitWhile([this] { return isPlayingAnimation; });
 }
 
 void BPRewardButtonUI::PlayRewardUnlockAnimation() {
     if (!GetObject().IsActive()) return;
-    Play("RewardUnlock", true);
+    Play("RewardUnlock", /*withBrand=*/true);
     EndAnimationLater();
 }
 
@@ -175,6 +189,7 @@ CommandDelegate BPRewardButtonUI::PlayFillProgressBarAnimation() const {
     return Commands::Duration([this](double share) { SetProgress(static_cast<float>(share)); }, fillDuration);
 }
 
+// While the reward's particles fly, the top of the page is drawn above them.
 void BPRewardButtonUI::ShowingParticle() {
     if (page) page->SetTopCanvas(true);
 }

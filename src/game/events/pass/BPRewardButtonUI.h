@@ -23,7 +23,7 @@ public:
 
     static constexpr double UnlockAnimationDuration = 4.2;
 
-    void InitUI(int newLevel, bool isGolden, int currentLevel, Zuzivaz::PopupBattlePassPage* newPage = nullptr);
+    void InitUI(int newLevel, bool isGolden, int reachedLevel, Zuzivaz::PopupBattlePassPage* newPage = nullptr);
     void SetState(ButtonState newState);
     void SetProgress(float share) const;
 
@@ -54,12 +54,12 @@ private:
     using Goods = std::map<GoodType, int>;
 
     void OnClickReceive(bool isBrand);
-    CommandLibrary::CommandEnumerator ShowReceived(bool isBrand);
+    CommandLibrary::CommandEnumerator ShowAsClaimed(bool isBrand);
     void ShowReward();
     void ShowDecoration() const;
     void Play(const char* state, bool withBrand);
     void EndAnimationLater();
-    CommandLibrary::CommandEnumerator HoldPage();   // blocks the page's input until the animation is over
+    CommandLibrary::CommandEnumerator BlockPageDuringAnimation();
 
     Engine::Handle<Engine::Button> button, brandButton;   // brandButton is null if there can't be a brand reward
     Engine::Handle<RewardItemCreator> itemCreator, brandItemCreator;

@@ -35,47 +35,57 @@ void BPStageUI::ShowProgress(bool isReached) {
     paidButtonUI->SetProgress(isReached && BattlePassManager::GetInstance()->IsGolden());
 }
 
+// Shows the progress that the player has already seen. If they have reached this stage since then, the stage still looks locked,
+// and the page unlocks it with an animation.
 void BPStageUI::UpdateUI() {
     if (level < 0) return;
     const auto pass = BattlePassManager::GetInstance();
     const int seenLevel = pass->GetLastLevelInPage();
+    const bool isReached = level <= pass->GetCurrentLevel(), isSeen = level <= seenLevel;
     smallRailDown->SetActive(level == pass->GetBPMaxLevel());
-    ShowProgress(level <= std::min(pass->GetCurrentLevel(), seenLevel));
-    if (seenLevel < level && level <= pass->GetCurrentLevel()) page->GetAnimationControl()->AddNewUnlockedStage(*this);
-    freeButtonUI->InitUI(level, false, seenLevel, page.Get());
-    paidButtonUI->InitUI(level, true, seenLevel, page.Get());
+    ShowProgress(isReached && isSeen);
+    if (isReached && !isSeen) page->GetAnimationControl()->AddNewUnlockedStage(*this);
+    freeButtonUI->InitUI(level, /*isGolden=*/false, seenLevel, page.Get());
+    paidButtonUI->InitUI(level, /*isGolden=*/true, seenLevel, page.Get());
 }
 
+// Shows that the player has reached this stage: the light moves on to the rewards, which can then be claimed. The reward on the
+// paid side stays locked if the player has no golden ticket.
 CommandEnumerator BPStageUI::PlayUnlockStageAnimation() {
     const auto pass = BattlePassManager::GetInstance();
     animator->Play("StageLevelUp");
-    iconSelector->SetIcon(level, true);
-    co_yield Commands::PlayAudio(SoundEffectType::BattlePass_LevelUp, 1, 1);
+    iconSelector->SetIcon(level, /*active=*/true);
+    co_yield Commands::PlayAudio(SoundEffectType::BattlePass_LevelUp, /*pitch=*/1, /*index=*/1);   // the progress bar plays sound 0
     co_yield Commands::WaitForSeconds(0.5);
     co_yield Commands::Parallel(freeButtonUI->PlayFillProgressBarAnimation(),
                                 pass->IsGolden() ? paidButtonUI->PlayFillProgressBarAnimation() : Commands::None());
-    for (const auto& reward : {freeButtonUI, paidButtonUI}) {
-        reward->InitUI(level, reward == paidButtonUI, pass->GetCurrentLevel());
-        if (reward == freeButtonUI || pass->IsGolden()) reward->PlayRewardUnlockAnimation();
-    }
+    freeButtonUI->InitUI(level, /*isGolden=*/false, pass->GetCurrentLevel());
+    freeButtonUI->PlayRewardUnlockAnimation();
+    paidButtonUI->InitUI(level, /*isGolden=*/true, pass->GetCurrentLevel());
+    if (pass->IsGolden()) paidButtonUI->PlayRewardUnlockAnimation();
 }
 
 // --- Hiding stages outside the screen
 
-void BPStageUI::SetButtonActive(bool active) {
+void BPStageUI::SetPartsActive(bool active) {
     for (const Engine::Component* part :
          std::initializer_list<Engine::Component*>{freeButtonUI.Get(), paidButtonUI.Get(), iconSelector.Get()}) {
         part->GetObject().SetActive(active);
     }
 }
 
+// Hides the parts of this stage when the player scrolls it off the screen, and shows them again before it comes back.
 void BPStageUI::OnLateUpdate() {
-    const auto revision = GetTransform().GetRevision();
-    if (std::exchange(seenRevision, revision) == revision) return;
+    const int revision = GetTransform().GetRevision();
+    const bool hasMoved = revision != checkedRevision;
+    if (!hasMoved) return;
+    checkedRevision = revision;
+
     const auto& camera = Popup::PopupManager::GetInstance().GetPopupCamera();
     const float y = camera->WorldToScreen(GetTransform().GetPosition()).y;
-    const bool isVisible = -safeHight < y && y < Engine::Screen::GetSize().y + safeHight;
-    if (std::exchange(isInView, isVisible) != isVisible) SetButtonActive(isVisible);
+    const bool wasInView = isInView;
+    isInView = -visibleMargin < y && y < Engine::Screen::GetSize().y + visibleMargin;
+    if (isInView != wasInView) SetPartsActive(isInView);
 }
 
 }  // namespace Corvex

@@ -16,7 +16,7 @@ public:
     void InitUI(int newLevel, Zuzivaz::PopupBattlePassPage& newPage);
     void UpdateUI();
     CommandLibrary::CommandEnumerator PlayUnlockStageAnimation();
-    void SetButtonActive(bool active);
+    void SetPartsActive(bool active);
 
     int GetLevel() const { return level; }
     const Engine::Handle<BPRewardButtonUI>& GetFreeButtonUI() const { return freeButtonUI; }
@@ -28,7 +28,7 @@ protected:
     void OnLateUpdate() override;
 
 private:
-    static constexpr float safeHight = 400;   // in pixels; stages that are this close to the screen stay visible
+    static constexpr float visibleMargin = 400;   // in pixels; stages that are this close to the screen stay visible
 
     void ShowProgress(bool isReached);
 
@@ -40,7 +40,7 @@ private:
 
     Engine::Handle<Zuzivaz::PopupBattlePassPage> page;
     int level = -1;                                      // -1 before InitUI()
-    int seenRevision = -1;                               // the transform's revision when `isInView` was last updated
+    int checkedRevision = -1;                               // the transform's revision when `isInView` was last updated
     bool isInView = true;
 };
 

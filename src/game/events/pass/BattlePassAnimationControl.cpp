@@ -42,6 +42,7 @@ void BattlePassAnimationControl::Describe(Engine::Fields& fields) {
     AUTHORED(fields, page, flyToken, flyTokenRoot, flyTarget, blackCover, darkTime, darkAlpha, progressBarUI, topAnimationRoot);
 }
 
+// Stages call this if the player has reached them since they last saw the page. LightUpPath() then unlocks them one after another.
 void BattlePassAnimationControl::AddNewUnlockedStage(BPStageUI& stage) {
     if (std::ranges::find(newUnlockedStages, &stage, &Engine::Handle<BPStageUI>::Get) == newUnlockedStages.end()) {
         newUnlockedStages.push_back(&stage);
@@ -52,48 +53,52 @@ void BattlePassAnimationControl::PlayAllShine() const {
     for (const auto& stage : rewardsList) stage->GetPaidButtonUI()->PlayShineAnimation();
 }
 
+// Shows the progress that the player has already seen, and then animates the points that they have won since.
 void BattlePassAnimationControl::OnPageOpen() {
     progressBarUI->ShowProgressBeforeAnimation();
     const int points = GetPass().GetLastAddedPointsInPage();
     topAnimationRoot->SetActive(points >= 1);
-    if (points >= 1) Commands::RunOn(ShowGain(points), *this);
+    if (points >= 1) Commands::RunOn(ShowNewProgress(points), *this);
 }
 
-// Removes the remaining tokens, because the player can close the page during the animation.
+// Removes the remaining tokens, because the page can close during the animation.
 void BattlePassAnimationControl::OnDisable() {
     for (const auto& token : flyTokenRoot->GetObject().GetChildren()) token->Destroy();
     blackCover->SetAlpha(0);
     topAnimationRoot->SetActive(false);
 }
 
-CommandEnumerator BattlePassAnimationControl::ShowGain(int points) {
-    const auto hold = page->HoldInput();
-    co_yield Darken(0, darkAlpha);
+// Shows how the points that the player has won since their last visit change the progress bar and the path of stages. Blocks the
+// page meanwhile. The new progress only counts as seen at the end, so the animation runs again if the page closes earlier.
+CommandEnumerator BattlePassAnimationControl::ShowNewProgress(int points) {
+    const auto inputBlock = page->HoldInput();
+    co_yield FadeCover(0, darkAlpha);
     co_yield FlyTokens(points);
     co_yield Commands::WaitForSeconds(WaitTimeBetweenAnimations);
-    co_yield Darken(darkAlpha, 0);
+    co_yield FadeCover(darkAlpha, 0);
     co_yield progressBarUI->UpdateProgressAnimation();
     co_yield Commands::WaitForSeconds(WaitTimeBetweenAnimations);
-    co_yield RaiseRailWay();
+    co_yield LightUpPath();
     GetPass().UpdateLastStateOfProgressBar(BattlePassProgressType::ShowIncreaseAnimationInPage);
     GetPass().onUpdateUI();   // other widgets still show the progress from before the animation
     topAnimationRoot->SetActive(false);
 }
 
-CommandDelegate BattlePassAnimationControl::Darken(float from, float to) const {
+CommandDelegate BattlePassAnimationControl::FadeCover(float from, float to) const {
     return Commands::Duration(
         [this, from, to](double share) { blackCover->SetAlpha(from + (to - from) * static_cast<float>(share)); }, darkTime);
 }
 
 // --- Tokens that fly to the progress bar
 
-std::vector<Vector2> BattlePassAnimationControl::ScatterTokens(int count) {
+// Returns random places where the tokens appear. Tokens don't overlap unless there are too many.
+std::vector<Vector2> BattlePassAnimationControl::ChooseTokenPlaces(int count) {
     std::vector<Vector2> places;
-    float spread = 50;
+    float spread = 50;   // size of the area, which grows each time a token doesn't fit
     while (static_cast<int>(places.size()) < count) {
         const Vector2 place = {Engine::Random::Range(-spread, spread), Engine::Random::Range(-spread, 0.0f)};
-        const bool isFree =
-            std::ranges::none_of(places, [&](Vector2 other) { return glm::distance(other, place) < TokenDistributeDistance; });
+        const auto isTooClose = [&](Vector2 other) { return glm::distance(other, place) < TokenDistributeDistance; };
+        const bool isFree = std::ranges::none_of(places, isTooClose);
         if (isFree || spread >= maxSpread) {
             places.push_back(place);
         } else {
@@ -103,52 +108,60 @@ std::vector<Vector2> BattlePassAnimationControl::ScatterTokens(int count) {
     return places;
 }
 
+// Lets a token fly to the progress bar for each point that the player has won. The more tokens there are, the faster they follow
+// one another. Ends when all of them have landed.
 CommandEnumerator BattlePassAnimationControl::FlyTokens(int count) {
-    const auto landed = std::make_shared<int>(0);
+    const auto landedCount = std::make_shared<int>(0);   // shared with the callbacks, which may run after this command has ended
     const double pause = std::min(maxSecondsBetweenTokens, (maxSecondsForAllTokens - tokenFlight) / count);
-    for (const Vector2 place : ScatterTokens(count)) {
+    for (const Vector2 place : ChooseTokenPlaces(count)) {
         BattlePassFlyToken& token = Engine::SceneObject::Instantiate(flyToken, flyTokenRoot.Get());
         token.GetTransform().SetAnchoredPosition(token.GetTransform().GetAnchoredPosition() + place);
-        token.StartFly(*flyTarget, [bar = progressBarUI, landed] {
-            AudioController::GetInstance().PlayAudio(SoundEffectType::BattlePass_TokenLand, 1, (*landed)++);
+        token.StartFly(*flyTarget, [bar = progressBarUI, landedCount] {
+            const int soundIndex = *landedCount;   // each token lands with another sound
+            ++*landedCount;
+            AudioController::GetInstance().PlayAudio(SoundEffectType::BattlePass_TokenLand, /*pitch=*/1, soundIndex);
             bar->PlayTokenHitAnimation();
         });
         co_yield Commands::PlayAudio(SoundEffectType::BattlePass_TokenFly);
         co_yield Commands::WaitForSeconds(pause);
     }
-    const double latest = Engine::Clock::GetTime() + maxSecondsForAllTokens;
-    co_yield Commands::WaitWhile([=] { return *landed < count && Engine::Clock::GetTime() < latest; });
+    const double timeout = Engine::Clock::GetTime() + maxSecondsForAllTokens;
+    co_yield Commands::WaitWhile([=] { return *landedCount < count && Engine::Clock::GetTime() < timeout; });
 }
 
 // --- The light on the path
 
-CommandEnumerator BattlePassAnimationControl::RaiseRailWay() {
-    const int seenLevel = GetPass().GetLastLevelInPage(), level = GetPass().GetCurrentLevel();
+// Extends the lit part of the path, from the progress that the player has already seen to their current progress. Stops at each
+// stage on the way to unlock it.
+CommandEnumerator BattlePassAnimationControl::LightUpPath() {
+    const int seenLevel = GetPass().GetLastLevelInPage(), reachedLevel = GetPass().GetCurrentLevel();
     co_yield page->ScrollDownToLevel(seenLevel, 0.3);
     float height = page->GetRailWayHeight(seenLevel, GetPass().GetLastPointInPage());
-    const float goal = page->GetRailWayHeight(level, GetPass().GetColletedPoints());
-    const double secondsForEachUnit = riseDuration / std::max(goal - height, 1.0f);
-    const auto rise = [&](float next) {
-        const float from = std::exchange(height, next);
+    const float finalHeight = page->GetRailWayHeight(reachedLevel, GetPass().GetColletedPoints());
+    const double secondsPerUnit = riseDuration / std::max(finalHeight - height, 1.0f);
+    const auto extend = [this, secondsPerUnit](float from, float to) {
         return Commands::Duration(
-            [this, from, next](double share) { page->SetRailWayHeight(from + (next - from) * static_cast<float>(share)); },
-            std::max((next - from) * secondsForEachUnit, 0.0));
+            [this, from, to](double share) { page->SetRailWayHeight(from + (to - from) * static_cast<float>(share)); },
+            std::max((to - from) * secondsPerUnit, 0.0));
     };
-    for (int next = seenLevel + 1; next <= level; ++next) {
-        co_yield rise(std::min(page->GetRailWayHeight(next, 0), goal));
-        co_yield Unlock(next);
+    for (int level = seenLevel + 1; level <= reachedLevel; ++level) {
+        const float stageHeight = std::min(page->GetRailWayHeight(level, 0), finalHeight);
+        co_yield extend(height, stageHeight);
+        height = stageHeight;
+        co_yield UnlockStage(level);
     }
-    co_yield rise(goal);
+    co_yield extend(height, finalHeight);
 }
 
-CommandEnumerator BattlePassAnimationControl::Unlock(int level) {
-    const auto stage =
+// Scrolls to a stage that the player has reached, and unlocks it. Does nothing if the stage already looks unlocked.
+CommandEnumerator BattlePassAnimationControl::UnlockStage(int level) {
+    const auto found =
         std::ranges::find_if(newUnlockedStages, [level](const auto& each) { return each && each->GetLevel() == level; });
-    if (stage == newUnlockedStages.end()) co_return;
-    const Engine::Handle<BPStageUI> unlocked = *stage;
-    newUnlockedStages.erase(stage);
+    if (found == newUnlockedStages.end()) co_return;
+    const Engine::Handle<BPStageUI> stage = *found;
+    newUnlockedStages.erase(found);
     co_yield page->ScrollDownToLevel(level, 0.7);
-    co_yield Commands::Parallel(unlocked->PlayUnlockStageAnimation(), Commands::WaitForSeconds(UnlockNextLevelAnimationDuration));
+    co_yield Commands::Parallel(stage->PlayUnlockStageAnimation(), Commands::WaitForSeconds(UnlockNextLevelAnimationDuration));
 }
 
 }  // namespace Corvex

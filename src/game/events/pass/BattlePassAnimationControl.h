@@ -34,12 +34,12 @@ private:
     using CommandDelegate = CommandLibrary::CommandDelegate;
     using CommandEnumerator = CommandLibrary::CommandEnumerator;
 
-    CommandEnumerator ShowGain(int points);
-    CommandDelegate Darken(float from, float to) const;
+    CommandEnumerator ShowNewProgress(int points);
+    CommandDelegate FadeCover(float from, float to) const;
     CommandEnumerator FlyTokens(int count);
-    static std::vector<Engine::Vector2> ScatterTokens(int count);
-    CommandEnumerator RaiseRailWay();
-    CommandEnumerator Unlock(int level);
+    static std::vector<Engine::Vector2> ChooseTokenPlaces(int count);
+    CommandEnumerator LightUpPath();
+    CommandEnumerator UnlockStage(int level);
 
     Engine::Handle<Zuzivaz::PopupBattlePassPage> page;
     Engine::Handle<BattlePassFlyToken> flyToken;
@@ -49,7 +49,8 @@ private:
     Engine::Handle<BPProgressBarUI> progressBarUI;
     Engine::Handle<Engine::SceneObject> topAnimationRoot;
 
-    Stages rewardsList, newUnlockedStages;
+    Stages rewardsList;         // all stages
+    Stages newUnlockedStages;   // stages that still have to be unlocked with an animation
 };
 
 }  // namespace Corvex

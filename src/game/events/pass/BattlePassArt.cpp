@@ -17,34 +17,39 @@ std::string GetSkin() { return GetPass() ? GetPass()->skin : std::string(); }
 
 }  // namespace
 
+// Returns the picture from the skin of the current city pass, or null if the picture from the template should stay. Only some city
+// passes change the look of the shop.
 Engine::SpriteRef BattlePassArt::Find(ImgType type) const {
-    if (type == ImgType::ShopSkin && !(GetPass() && GetPass()->shopNewSkin)) return nullptr;
+    const bool changesShop = GetPass() && GetPass()->shopNewSkin;
+    if (type == ImgType::ShopSkin && !changesShop) return nullptr;
     const auto found = images.find(type);
     return found != images.end() ? found->second : nullptr;
 }
 
+// Loads the pictures of the current city pass, which may have to be downloaded. Doesn't call `onReady` if no picture could be
+// loaded, or if another city pass with a different skin has started in the meantime.
 Engine::Routine BattlePassArt::Load(std::function<void()> onReady) {
     const auto content = DataFramework::Find<AddressableManager>();
     if (!content) co_return;
     const auto player = DataFramework::Get<UserDataBehaviour>();
     while (!content->IsInitialized() || !player->IsInitialized()) co_await Engine::NextFrame{};
-    const std::string wanted = GetSkin();
-    if (skin != wanted) Forget();   // keep the pictures of the same skin while they are loaded again
-    if (wanted.empty()) co_return;
+    const std::string newSkin = GetSkin();
+    if (skin != newSkin) Forget();   // keep the pictures of the same skin while they are loaded again
+    if (newSkin.empty()) co_return;
 
-    const BattlePassAddressable pictures(wanted);
+    const BattlePassAddressable pictures(newSkin);
     const auto types = pictures.GetAvailableKeys(*content);
     const auto loaded = std::make_shared<std::map<ImgType, Engine::SpriteRef>>();
-    const auto missing = std::make_shared<std::size_t>(0);
+    const auto failedCount = std::make_shared<std::size_t>(0);
     for (const ImgType type : types) {
         pictures.GetSpriteAsync(*content, type, [=](const Engine::SpriteRef& picture) { loaded->emplace(type, picture); },
-                                [=] { ++*missing; });
+                                [=] { ++*failedCount; });
     }
-    while (loaded->size() + *missing < types.size()) co_await Engine::NextFrame{};
+    while (loaded->size() + *failedCount < types.size()) co_await Engine::NextFrame{};
 
-    Assert::IsTrue(!loaded->empty(), "City Pass can't load addressable.(None imgs are loaded for skin " + wanted + ")");
-    if (loaded->empty() || wanted != GetSkin()) co_return;
-    skin = wanted;
+    Assert::IsTrue(!loaded->empty(), "City Pass can't load addressable.(None imgs are loaded for skin " + newSkin + ")");
+    if (loaded->empty() || newSkin != GetSkin()) co_return;
+    skin = newSkin;
     images = *loaded;
     onReady();
 }

@@ -34,6 +34,8 @@ int BattlePassEnterButton::CountRewards(const ProgressStruct&) const {
     return BattlePassManager::GetInstance()->TakeAddedPointsOnMapReturn();
 }
 
+// The button on the map is hidden without a city pass. It shows how many rewards the player can claim, and how close they are to
+// the next stage.
 void BattlePassEnterButton::UpdateUI() {
     const auto pass = BattlePassManager::GetInstance();
     const bool isShown = pass->GetBPState() == BattlePassState::InCurrentBattlePass && pass->IsAddressableReady();

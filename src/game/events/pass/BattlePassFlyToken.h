@@ -13,7 +13,7 @@ namespace Corvex {
 class BattlePassFlyToken : public Engine::Component {
 public:
     void StartFly(const Engine::Transform& target, std::function<void()> onFinish);
-    void OnTokenPopUp() { isPopup = true; }   // called by the animation
+    void OnTokenPopUp() { hasPoppedUp = true; }   // called by the animation
 
     void Describe(Engine::Fields& fields) override;
 
@@ -25,7 +25,7 @@ private:
     float flyDuration = 1.2f;
     Engine::Handle<Engine::ParticleEmitter> particle;
     Engine::Handle<Engine::Image> tokenImg;
-    bool isPopup = false;
+    bool hasPoppedUp = false;
 };
 
 }  // namespace Corvex

@@ -31,17 +31,21 @@ using Zuzivaz::PopupBattlePassPageV2;
 
 namespace {
 
-constexpr int artTimeout = 180, buttonTimeout = 60;   // in frames
+constexpr int pictureTimeout = 180, buttonTimeout = 60;   // in frames
 
 BattlePassSetting& GetPass() { return GetPlayer().GetProgress().GetEvent<BattlePassSetting>(); }
 
+// New players don't get a city pass until they have reached its minimum level, or the second city.
 bool IsFarEnough(const CorvexEvent& event) {
     const UserProgress& progress = GetPlayer().GetProgress();
-    return progress.GetMaxWorld() > 0 || progress.GetMaxLevel() >= dynamic_cast<const BattlePass&>(event).minLevel;
+    const bool hasReachedSecondCity = progress.GetMaxWorld() > 0;
+    return hasReachedSecondCity || progress.GetMaxLevel() >= dynamic_cast<const BattlePass&>(event).minLevel;
 }
 
 }  // namespace
 
+// Runs when the player is on the map. Shows what is new about the city pass: its start or end, or a reminder that the golden ticket
+// can only be bought for a few more days.
 CommandEnumerator BattlePassLifecycle::Check() {
     using enum BattlePassState;
     manager.UpdateState();
@@ -53,21 +57,23 @@ CommandEnumerator BattlePassLifecycle::Check() {
         co_yield ShowPassEnd();
     } else if (manager.GetBPState() == InCurrentBattlePass && !GetPass().GetIntroduced()) {
         co_yield ShowNewPass();
-    } else if (CanShowDayLeft()) {
+    } else if (ShouldRemindOfTicket()) {
         Zuzivaz::BattlePassTicketPurchasePopupData data;
-        data.onSeen = [this] { dayLeftPUShowed = true; };
+        data.onSeen = [this] { wasTicketReminderShown = true; };   // if another popup interrupts this one, show it again later
         data.placement = Zuzivaz::BattlePassTicketPurchasePopupData::Placement::DayLeftPU;
         co_yield PopupManager::GetInstance().ShowIfFree<Zuzivaz::PopupBattlePassDayLeft>(data);
     }
-    co_yield Teach();
+    co_yield ShowTutorial();
 }
 
 // --- Starting a city pass
 
+// Announces a city pass that has just started. If its pictures can't be loaded in time, the announcement follows later, because the
+// city pass doesn't count as introduced until the player has seen it.
 CommandEnumerator BattlePassLifecycle::ShowNewPass() {
     manager.UpdateState();
     manager.CheckAllAddressables();
-    co_yield Commands::WaitWhile([this] { return !manager.IsAddressableReady(); }, artTimeout);
+    co_yield Commands::WaitWhile([this] { return !manager.IsAddressableReady(); }, pictureTimeout);
     if (!manager.IsAddressableReady() || !manager.HasBattlePass()) co_return;
     Zuzivaz::BattlePassEnterPopupData data;
     data.onSeen = [] { GetPass().SetIntroduced(true); };
@@ -77,16 +83,17 @@ CommandEnumerator BattlePassLifecycle::ShowNewPass() {
 
 // Starts the tutorial if the player hasn't seen it yet. The tutorial shows the first gift, so it is skipped if the player has
 // already claimed that gift, or if the page would open at a later stage.
-CommandEnumerator BattlePassLifecycle::Teach() {
+CommandEnumerator BattlePassLifecycle::ShowTutorial() {
     FTUEManager& lessons = *FTUEManager::GetInstance();
-    const bool isKnown = manager.GetBPState() == BattlePassState::InCurrentBattlePass && GetPass().GetIntroduced();
-    if (!isKnown || !lessons.IsDue<BattlePassFTUE>()) co_return;
+    const bool isAnnounced = manager.GetBPState() == BattlePassState::InCurrentBattlePass && GetPass().GetIntroduced();
+    if (!isAnnounced || !lessons.IsDue<BattlePassFTUE>()) co_return;
     if (manager.GetCurrentLevel() > 0 || GetPass().IsFreeRewardCollected(0)) co_return;
     const auto getButton = [] {
         const auto& widget = BattlePassEnterButton::GetInstance();
         return widget && widget->GetObject().IsActive() ? widget->GetComponentInChildren<Engine::Button>() : nullptr;
     };
     co_yield Commands::WaitWhile([getButton] { return !getButton() || PopupManager::IsAnimating(); }, buttonTimeout);
+    // Attention::Ask() prevents the tutorial if the player is busy. It stays due, so it starts another time.
     lessons.TryStartFTUE<BattlePassFTUE>(Attention::Ask(), [&](BattlePassFTUE& tutorial) { tutorial.button = getButton(); });
     co_yield Commands::WaitForFrames(1);
     co_yield Commands::WaitWhile([] { return FTUEManager::GetInstance()->IsRunningFTUE<BattlePassFTUE>(); });
@@ -95,19 +102,21 @@ CommandEnumerator BattlePassLifecycle::Teach() {
 
 // Whether to remind the player to buy the golden ticket before the city pass ends.
 // The reminder isn't possible until the store knows the price.
-bool BattlePassLifecycle::CanShowDayLeft() const {
-    if (!manager.IsPurchasable() || dayLeftPUShowed || !Zuzivaz::PopupBattlePassTicketPurchase::GetProduct()) return false;
+bool BattlePassLifecycle::ShouldRemindOfTicket() const {
+    if (!manager.IsPurchasable() || wasTicketReminderShown || !Zuzivaz::PopupBattlePassTicketPurchase::GetProduct()) return false;
     return manager.GetRemainTimeSpan() < std::chrono::days(manager.GetBPConfig()->showDayLeftDays);
 }
 
 // --- Ending a city pass
 
+// Checks once a second if the city pass is over. The player may be looking at its page then, or playing a level. The popup about
+// the end waits until they are back on the map.
 void BattlePassLifecycle::Update() {
     if (Clock::GetUnscaledTime() < nextCheckTime) return;
     nextCheckTime = Clock::GetUnscaledTime() + 1;
     if (manager.GetBPState() == BattlePassState::InCurrentBattlePass && manager.HasEnded()) CloseEndedPassPage();
-    const bool isRestLeft = manager.GetBPState() == BattlePassState::InLastBattlePass;
-    if (isRestLeft) PopupManager::GetInstance().EnqueueUiBlockingCommands(ShowPassEnd(), "CityPass");
+    const bool mustEnd = manager.GetBPState() == BattlePassState::InLastBattlePass;
+    if (mustEnd) PopupManager::GetInstance().EnqueueUiBlockingCommands(ShowPassEnd(), "CityPass");   // ignored if already queued
 }
 
 void BattlePassLifecycle::CloseEndedPassPage() {
@@ -116,44 +125,47 @@ void BattlePassLifecycle::CloseEndedPassPage() {
     manager.UpdateState();
 }
 
+// Ends the city pass, tells the player about it, and shows a gift with the rewards that they hadn't claimed.
 CommandEnumerator BattlePassLifecycle::ShowPassEnd() {
     manager.UpdateState();
     // Check again, because the device's date may have been wrong when the city pass seemed to be over.
     if (manager.GetBPState() != BattlePassState::InLastBattlePass) co_return;
     const bool wasGolden = manager.IsGolden();
-    const std::optional<Bundle> rest = Close();
-    if (!rest) co_return;
-    Zuzivaz::BattlePassExitPopupData end;
-    end.hasGifts = !rest->IsEmpty();
-    co_yield PopupManager::GetInstance().ShowWhenFree<Zuzivaz::PopupBattlePassExit>(end);
-    if (rest->IsEmpty()) co_return;
-    Zuzivaz::GiftEffectData data;
-    data.gift = {.goods = *rest, .giftType = wasGolden ? GiftType::BattlePassBrand : GiftType::BattlePassStandard};
-    co_yield PopupManager::GetInstance().ShowWhenFree<Zuzivaz::GiftEffect>(data);
+    const std::optional<Bundle> unclaimedRewards = EndPass();
+    if (!unclaimedRewards) co_return;
+    Zuzivaz::BattlePassExitPopupData endData;
+    endData.hasGifts = !unclaimedRewards->IsEmpty();
+    co_yield PopupManager::GetInstance().ShowWhenFree<Zuzivaz::PopupBattlePassExit>(endData);
+    if (unclaimedRewards->IsEmpty()) co_return;
+    Zuzivaz::GiftEffectData giftData;
+    giftData.gift = {.goods = *unclaimedRewards, .giftType = wasGolden ? GiftType::BattlePassBrand : GiftType::BattlePassStandard};
+    co_yield PopupManager::GetInstance().ShowWhenFree<Zuzivaz::GiftEffect>(giftData);
 }
 
-std::optional<Bundle> BattlePassLifecycle::Close() {
+// Grants all rewards that the player hasn't claimed, and resets the city pass for the next one. Returns the rewards, which the
+// player hasn't seen yet, or nothing if there is no city pass to end.
+std::optional<Bundle> BattlePassLifecycle::EndPass() {
     const auto events = DataFramework::Get<EventManager>();
     if (!GetPass().IsConfigurableActive()) return {};
     const bool canEnd = events->CanDisable(GetPass());
     Assert::IsTrue(canEnd, "the city pass is over, but can't be disabled");
     if (!canEnd) return {};
 
-    Bundle rest;
-    for (const Bundle& reward : GetPass().TakeUncollectedRewards()) rest.AddGoods(reward);
-    if (!rest.IsEmpty()) {
+    Bundle unclaimedRewards;
+    for (const Bundle& reward : GetPass().TakeUncollectedRewards()) unclaimedRewards.AddGoods(reward);
+    if (!unclaimedRewards.IsEmpty()) {
         GetPlayer().GetConsumables().GrantUnseen(
-            {ItemAction::Bonus, ItemReceivedReason::BattlePassEnd, ItemReceivedReasonGroup::BattlePass}, rest);
+            {ItemAction::Bonus, ItemReceivedReason::BattlePassEnd, ItemReceivedReasonGroup::BattlePass}, unclaimedRewards);
     }
     events->TryDisableEvent(GetPass(), Placements::None);
     GetPass().SetLastSeenPoints(0);
     GetPass().SetLastSeenLevel(0);
     GetPass().SetLastAddedPoints(0);
-    dayLeftPUShowed = false;   // the next city pass needs a new reminder
+    wasTicketReminderShown = false;   // the next city pass needs a new reminder
     manager.ForgetImages();
     manager.UpdateState();
     GetPlayer().SyncWithServer();
-    return rest;
+    return unclaimedRewards;
 }
 
 }  // namespace Corvex

@@ -23,16 +23,16 @@ public:
 
 private:
     CommandEnumerator ShowNewPass();
-    CommandEnumerator Teach();
-    bool CanShowDayLeft() const;
+    CommandEnumerator ShowTutorial();
+    bool ShouldRemindOfTicket() const;
 
     void CloseEndedPassPage();   // closes the page of the city pass, even if it lies below other popups
 
     CommandEnumerator ShowPassEnd();
-    std::optional<Bundle> Close();   // ends the city pass, and returns the rewards that the player hadn't claimed
+    std::optional<Bundle> EndPass();   // ends the city pass, and returns the rewards that the player hadn't claimed
 
     BattlePassManager& manager;
-    bool dayLeftPUShowed = false;
+    bool wasTicketReminderShown = false;
     double nextCheckTime = 0;
 };
 

@@ -17,6 +17,8 @@ void BattlePassStageIconSelector::OnCreate() {
     Assertions::Assert::IsTrue(activeIcons.size() == inactiveIcons.size(), "activeIcons.Count == inactiveIcons.Count");
 }
 
+// Shows the icon of stage `level`, in colour if `active`. Several stages in a row have the same icon. Some templates have the same
+// icons in both lists. They only work with active icons.
 void BattlePassStageIconSelector::SetIcon(int level, bool active) {
     const int count = static_cast<int>(std::min(activeIcons.size(), inactiveIcons.size()));
     if (count == 0) return;
@@ -24,7 +26,7 @@ void BattlePassStageIconSelector::SetIcon(int level, bool active) {
     const int chosen = stagesOfEach > 0 ? std::clamp(level / stagesOfEach, 0, count - 1) : 0;
     for (int i = 0; i < count; ++i) {
         inactiveIcons[i]->SetActive(i == chosen && !active);
-        activeIcons[i]->SetActive(i == chosen && active);   // must come last, because both lists can contain the same icon
+        activeIcons[i]->SetActive(i == chosen && active);   // must come last if both lists contain this icon
     }
 }
 

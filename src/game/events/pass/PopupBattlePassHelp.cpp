@@ -16,8 +16,10 @@ REGISTER_COMPONENT(PopupBattlePassHelp)
 
 namespace {
 
-std::string Write(GoodType type, int amount) {
-    if (GoodAssets::IsDurationItem(type)) return TimeHelper::GenerateTimeString("", std::chrono::minutes(amount), "", false, false);
+std::string DescribeAmount(GoodType type, int amount) {
+    if (GoodAssets::IsDurationItem(type)) {   // for example unlimited use of a booster for 15 minutes
+        return TimeHelper::GenerateTimeString("", std::chrono::minutes(amount), "", /*useFullWords=*/false, /*addOne=*/false);
+    }
     if (type == GoodType::Gold) return Extension::StringExtensions::AsGoldCoinString(amount, false);
     return fmt::format("{}x", amount);
 }
@@ -34,14 +36,14 @@ void PopupBattlePassHelp::Describe(Engine::Fields& fields) {
 void PopupBattlePassHelp::UpdatePopup(const PopupData&) {
     scrollHelpPage->Init(0);
     const BattlePassSetting& pass = GetPlayer().GetProgress().GetEvent<BattlePassSetting>();
-    Fill(freeQuantityPanels, pass.GetAllRewards(false));
-    Fill(paidQuantityPanels, pass.GetAllRewards(true));
+    ShowTotals(freeQuantityPanels, pass.GetAllRewards(/*paid=*/false));
+    ShowTotals(paidQuantityPanels, pass.GetAllRewards(/*paid=*/true));
 }
 
-void PopupBattlePassHelp::Fill(const Panels& panels, const std::vector<Bundle>& rewards) {
+void PopupBattlePassHelp::ShowTotals(const Panels& panels, const std::vector<Bundle>& rewards) {
     Bundle total;
     for (const Bundle& reward : rewards) total.AddGoods(reward);
-    for (const auto& panel : panels) panel.text->SetText(Write(panel.type, total[panel.type]));
+    for (const auto& panel : panels) panel.text->SetText(DescribeAmount(panel.type, total[panel.type]));
 }
 
 }  // namespace Corvex::Zuzivaz

@@ -30,7 +30,7 @@ protected:
 private:
     using Panels = std::vector<BattlePassRewardQuantity>;
 
-    static void Fill(const Panels& panels, const std::vector<Bundle>& rewards);
+    static void ShowTotals(const Panels& panels, const std::vector<Bundle>& rewards);
 
     Engine::Handle<ScrollHelpPage> scrollHelpPage;
     Panels freeQuantityPanels, paidQuantityPanels;

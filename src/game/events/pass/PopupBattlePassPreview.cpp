@@ -13,12 +13,12 @@ namespace {
 
 // The layout for up to `maxGoods` goods. `height` is the height of all rows together. If there
 // aren't enough rows, the last row gets all remaining goods.
-struct Arrangement {
+struct Layout {
     int maxGoods;
     int goodsPerRow;
     float height;
 };
-constexpr Arrangement arrangements[] = {{4, 4, 300}, {6, 3, 500}, {8, 4, 500}, {std::numeric_limits<int>::max(), 4, 700}};
+constexpr Layout layouts[] = {{4, 4, 300}, {6, 3, 500}, {8, 4, 500}, {std::numeric_limits<int>::max(), 4, 700}};
 
 }  // namespace
 
@@ -27,6 +27,7 @@ void PopupBattlePassPreview::Describe(Engine::Fields& fields) {
     AUTHORED(fields, itemTemplate, brandBox, standardBox, lanes, panel, heightAbove);
 }
 
+// Shows the goods in a gift box that the player can't open yet, in rows. The panel is as high as the rows need.
 void PopupBattlePassPreview::UpdatePopup(const PopupData& newData) {
     const auto data = Expect<GiftBoxPreviewData>(newData);
     if (!data) return;
@@ -36,18 +37,19 @@ void PopupBattlePassPreview::UpdatePopup(const PopupData& newData) {
     createdObjects.clear();
 
     const auto goods = RewardItemCreator::Sort(data->list);
-    const int count = static_cast<int>(goods.size()), lastLane = static_cast<int>(lanes.size()) - 1;
-    const Arrangement& arrangement =
-        *std::ranges::find_if(arrangements, [&](const Arrangement& each) { return count <= each.maxGoods; });
-    panel->SetHeight(heightAbove + arrangement.height);
-    for (int lane = 0; lane <= lastLane; ++lane) {
-        lanes[lane]->GetObject().SetActive(lane == 0 || lane * arrangement.goodsPerRow < count);
+    const int count = static_cast<int>(goods.size()), lastRow = static_cast<int>(lanes.size()) - 1;
+    // The last layout fits any number of goods.
+    const Layout& layout = *std::ranges::find_if(layouts, [&](const Layout& each) { return count <= each.maxGoods; });
+    panel->SetHeight(heightAbove + layout.height);
+    for (int row = 0; row <= lastRow; ++row) {
+        lanes[row]->GetObject().SetActive(row == 0 || row * layout.goodsPerRow < count);
     }
     for (int i = 0; i < count; ++i) {
-        const int lane = std::min(i / arrangement.goodsPerRow, lastLane);
-        createdObjects.push_back(&Engine::SceneObject::Instantiate(itemTemplate, lanes[lane].Get()));
-        createdObjects.back()->CreateReward(goods[i].first, goods[i].second,
-                                            {.showGlow = true, .alwaysShowAmount = true, .shadowColor = "#FFFFFFFF"});
+        const auto& [type, amount] = goods[i];
+        const int row = std::min(i / layout.goodsPerRow, lastRow);
+        RewardItemCreator& item = Engine::SceneObject::Instantiate(itemTemplate, lanes[row].Get());
+        item.CreateReward(type, amount, {.showGlow = true, .alwaysShowAmount = true, .shadowColor = "#FFFFFFFF"});
+        createdObjects.push_back(&item);
     }
 }
 

@@ -26,8 +26,8 @@ protected:
 private:
     Engine::Handle<RewardItemCreator> itemTemplate;
     Engine::Handle<Engine::SceneObject> brandBox, standardBox;
-    std::vector<Engine::Handle<Engine::Transform>> lanes;   // from top to bottom
-    // The panel's height is the height of the lanes plus heightAbove.
+    std::vector<Engine::Handle<Engine::Transform>> lanes;   // the rows, from top to bottom
+    // The panel's height is the height of the rows plus heightAbove.
     Engine::Handle<Engine::Transform> panel;
     float heightAbove = 0;
     std::vector<Engine::Handle<RewardItemCreator>> createdObjects;

@@ -21,6 +21,7 @@ REGISTER_COMPONENT(PopupBattlePassDayLeft)
 
 namespace {
 
+// The bundle that the player buys: the golden ticket, and any goods that come with it.
 std::optional<Bundle> GetTicket() {
     const BattlePass* pass = BattlePassManager::GetBPConfig();
     return pass ? GetConfiguration().GetBundleById(pass->goldenPassBundleId) : std::nullopt;
@@ -44,14 +45,17 @@ const IStore::Product* PopupBattlePassTicketPurchase::GetProduct() {
     return ticket && IAPHandler::IsInitialized() ? DataFramework::Get<IAPHandler>()->GetProduct(ticket->productId) : nullptr;
 }
 
+// The popup needs the price from the store. If the store isn't available, the player sees an error message, unless the popup would
+// only open because they leave the page of the city pass.
 ErrorType PopupBattlePassTicketPurchase::CheckOpenConditions(const PopupData& data) {
     if (BattlePassManager::GetInstance()->IsGolden()) return ErrorType::Silent;
     if (GetProduct()) return ErrorType::None;
-    const auto record = data.As<BattlePassTicketPurchasePopupData>();
-    const bool isLeaving = record && record->placement == Placement::BattlePassPUCloseWithoutGold;
-    return isLeaving ? ErrorType::Silent : ErrorType::NoInternetConnection;
+    const auto request = data.As<BattlePassTicketPurchasePopupData>();
+    const bool isLeavingPage = request && request->placement == Placement::BattlePassPUCloseWithoutGold;
+    return isLeavingPage ? ErrorType::Silent : ErrorType::NoInternetConnection;
 }
 
+// Sells the golden ticket. In a level, the popup is part of an offer that ends soon, and that contains a shuffle.
 void PopupBattlePassTicketPurchase::UpdatePopup(const PopupData& newData) {
     puData = Expect<BattlePassTicketPurchasePopupData>(newData);
     if (!puData) puData = std::make_shared<BattlePassTicketPurchasePopupData>();
@@ -61,8 +65,8 @@ void PopupBattlePassTicketPurchase::UpdatePopup(const PopupData& newData) {
     shuffleGO->SetActive(puData->placement == Placement::InGame);
     timerGO->SetActive(puData->placement == Placement::InGame || puData->placement == Placement::DayLeftPU);
 
-    // onClose is called when the popup closes. If the player has bought the ticket, it is called later, when they have seen their
-    // gift.
+    // onClose is called when the popup closes. If the player has bought the ticket, StorePurchase calls it later, when they have
+    // seen their gift.
     isBought = std::make_shared<bool>(false);
     onClose = [data = puData, isBought = isBought] {
         if (data->onClose) data->onClose();
@@ -84,6 +88,8 @@ void PopupBattlePassTicketPurchase::OnUpdate() {
     timerText->SetText(Translate("citypassOOM_timer", left));
 }
 
+// Buys the golden ticket. In a level, the popup also promises a shuffle. Tickets without a shuffle are bought together with the
+// offer that has led to this popup.
 void PopupBattlePassTicketPurchase::PurchaseGoldenTicket() {
     const BattlePass* pass = BattlePassManager::GetBPConfig();
     const auto ticket = GetTicket();
