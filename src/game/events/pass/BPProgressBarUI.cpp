@@ -116,8 +116,9 @@ CommandEnumerator BPProgressBarUI::CountPointsUpTo(Progress& progress, int goal)
     }
 }
 
-// Counts up from the progress that the player has already seen to their current progress. Fills the bar once for each stage that
-// they have reached in the meantime.
+// Counts up from the progress that the player has already seen to their current progress. Fills the bar once for each level (a
+// stage of the city pass) that they have reached in the meantime. Players in the last level get no more points, so there is no bar
+// for them after a won level.
 CommandEnumerator BPProgressBarUI::UpdateProgressAnimation() {
     const int lastLevel = GetPass().GetBPMaxLevel();
     const int reachedLevel = std::min(GetPass().GetCurrentLevel(), lastLevel);

@@ -54,6 +54,7 @@ Engine::Routine BattlePassArt::Load(std::function<void()> onReady) {
     onReady();
 }
 
+// Keeps all pictures of the current city pass in memory, even while no screen shows them.
 std::set<std::string> BattlePassArt::GetDynamicAddressesToStay() const {
     const std::string skin = GetSkin();
     std::set<std::string> addresses;

@@ -67,7 +67,7 @@ void PopupBattlePassTicketPurchase::UpdatePopup(const PopupData& newData) {
 
     // onClose is called when the popup closes. If the player has bought the ticket, StorePurchase calls it later, when they have
     // seen their gift.
-    isBought = std::make_shared<bool>(false);
+    isBought = std::make_shared<bool>(false);   // becomes true when the purchase succeeds
     onClose = [data = puData, isBought = isBought] {
         if (data->onClose) data->onClose();
         if (!*isBought) return;

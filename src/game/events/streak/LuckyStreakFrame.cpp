@@ -35,6 +35,7 @@ void LuckyStreakFrame::Describe(Engine::Fields& fields) {
     AUTHORED(fields, availableGO, unavailableGO, unavailableText, bar, rewardImages);
 }
 
+// `isAvailable` is false if the level doesn't count for the lucky streak. A text then names the city where the player has to win.
 void LuckyStreakFrame::SetIsAvailable(bool isAvailable) {
     availableGO->SetActive(isAvailable);
     unavailableGO->SetActive(!isAvailable);
@@ -44,19 +45,21 @@ void LuckyStreakFrame::SetIsAvailable(bool isAvailable) {
         Translate("pu_luckyStreakContainer_warning", city ? city->GetLocalizedName() : Translate("worldName_EOC")));
 }
 
+// Places the pictures of the rewards along the bar. Each reward needs a number of wins in a row. Rewards that the player doesn't
+// have yet are grey.
 void LuckyStreakFrame::ShowRewards() {
     rewards.clear();
     const LuckyStreak* event = GetPlayer().GetProgress().GetEvent<LuckyStreakSetting>().GetCurrentConfig();
     maxStreak = std::max(event ? event->maxStreak : 1, 1);
     for (std::size_t i = 0; i < rewardImages.size(); ++i) {
-        const bool isThere = event && i < event->rankedRewards.size();
-        rewardImages[i]->GetObject().SetActive(isThere);
-        if (!isThere) continue;
+        const bool hasReward = event && i < event->rankedRewards.size();
+        rewardImages[i]->GetObject().SetActive(hasReward);
+        if (!hasReward) continue;
         const auto& reward = event->rankedRewards[i];
         if (const auto picture = LuckyStreakRewardSetter::FindPicture(reward.booster)) rewardImages[i]->SetSprite(picture);
         rewardImages[i]->SetColor(reward.requiredWins <= luckyStreakLevel ? Engine::Color(1, 1, 1, 1) : lockedColor);
-        const float place = GetFill(reward.requiredWins);
-        rewardImages[i]->GetTransform().SetAnchors({place, 0.5f}, {place, 0.5f});
+        const float shareOfBar = GetFill(reward.requiredWins);
+        rewardImages[i]->GetTransform().SetAnchors({shareOfBar, 0.5f}, {shareOfBar, 0.5f});
         rewards.push_back({rewardImages[i], reward.requiredWins});
     }
 }
@@ -71,19 +74,21 @@ void LuckyStreakFrame::Reset(int level) {
     bar->SetFillAmount(GetFill(level));
 }
 
+// Fills the bar up to `level`, the number of levels that the player has won in a row. Each reward on the way lights up.
 void LuckyStreakFrame::PlayIncrease(int level) {
-    if (level <= luckyStreakLevel) return;
-    const int from = std::exchange(luckyStreakLevel, level);
+    const int oldLevel = luckyStreakLevel;
+    if (level <= oldLevel) return;
+    luckyStreakLevel = level;
     CommandLibrary::CommandList steps{Commands::WaitForSeconds(delay)};
-    for (int wins = from + 1; wins <= std::min(level, maxStreak); ++wins) {
+    for (int wins = oldLevel + 1; wins <= std::min(level, maxStreak); ++wins) {
         const Ref<float> fill(bar, &Engine::Image::GetFillAmount, &Engine::Image::SetFillAmount);
         steps.push_back(Commands::ChangeTo(fill, GetFill(wins), 0.35, Ease::OutQuad()));
         for (const Reward& reward : rewards) {
             if (reward.requiredWins != wins) continue;
             steps.push_back(Commands::Do([image = reward.image] { image->SetColor({1, 1, 1, 1}); }));
             // Don't play the sound if the popup has been closed.
-            const auto isSeen = [image = reward.image] { return image->GetObject().IsActive(); };
-            steps.push_back(Commands::Condition(isSeen, Commands::PlayAudio(SoundEffectType::LuckyStreak_Reward)));
+            const auto isVisible = [image = reward.image] { return image->GetObject().IsActive(); };
+            steps.push_back(Commands::Condition(isVisible, Commands::PlayAudio(SoundEffectType::LuckyStreak_Reward)));
             steps.push_back(Commands::PlayScaleHighlight(reward.image, 0.3f, 1.15f));
             steps.push_back(Commands::ScaleTo(reward.image, 1, 0.1));
         }

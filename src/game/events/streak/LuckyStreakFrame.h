@@ -32,7 +32,8 @@ private:
     Engine::Handle<Engine::Image> bar;
     std::vector<Engine::Handle<Engine::Image>> rewardImages;
     std::vector<Reward> rewards;
-    int luckyStreakLevel = 0, maxStreak = 1;
+    int luckyStreakLevel = 0;   // number of levels that the player has won in a row, as shown by the bar
+    int maxStreak = 1;
 };
 
 }  // namespace Corvex::Zuzivaz

@@ -22,10 +22,10 @@ constexpr std::pair<std::string_view, const char*> pictures[] = {
 
 }  // namespace
 
+// Returns the picture of a booster. Players who have earned the super booster see its picture instead of the usual one.
 Engine::SpriteRef LuckyStreakRewardSetter::FindPicture(const std::string& booster) {
-    if (GetPlayer().GetProgress().GetEvent<SuperBoosterSetting>().IsActivatedForBooster(booster)) {
-        return Engine::Sprite::Find("super_boosters/bomb");
-    }
+    const bool isSuperBooster = GetPlayer().GetProgress().GetEvent<SuperBoosterSetting>().IsActivatedForBooster(booster);
+    if (isSuperBooster) return Engine::Sprite::Find("super_boosters/bomb");
     const auto picture = std::ranges::find(pictures, booster, &std::pair<std::string_view, const char*>::first);
     return picture == std::end(pictures) ? nullptr : Engine::Sprite::Find(picture->second);
 }

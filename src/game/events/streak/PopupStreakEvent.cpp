@@ -70,6 +70,7 @@ StreakEventSetting& PopupStreakEvent::GetSetting() {
     return GetPlayer().GetProgress().GetEvent<StreakEventSetting>();
 }
 
+// Builds the lighthouse as the player saw it last time. Open() then animates what has changed since.
 void PopupStreakEvent::UpdatePopup(const PopupData& newData) {
     StreakEventSetting& setting = GetSetting();
     setting.withInStreakEventPU = true;
@@ -80,25 +81,32 @@ void PopupStreakEvent::UpdatePopup(const PopupData& newData) {
     scrollRect->SetEnabled(true);
     setting.SetShowMenuProgress(false);
     ReadNodes();
-    TakeState();
+    ReadProgress();
     BuildLighthouse();
     strikeView->Init(setting.GetStrikesCount());
     opening = Commands::RunOn(Open(), PopupManager::GetInstance());
 }
 
-void PopupStreakEvent::TakeState() {
+// Reads what the popup has last shown, and what has happened since then. The animation goes from one to the other.
+void PopupStreakEvent::ReadProgress() {
     const StreakEventSetting& setting = GetSetting();
     // Limit the player's position to the top floor, because a new configuration can have fewer floors than the player has climbed.
     const int topId = static_cast<int>(nodes.size()) - 1;
-    seen = {.event = setting.GetHasSeenEvent(), .refill = setting.GetShowRefill(), .fall = setting.GetShouldFall(),
-            .node = std::min(setting.GetLastSeenNode(), topId), .strike = setting.GetLastSeenStrike(),
-            .maxNode = setting.GetLastSeenMaxReachedNode(), .currentNode = std::min(setting.GetCurrentNode(), topId),
-            .currentStrike = setting.GetCurrentStrike()};
-    if (seen.IsClimbing() && !seen.refill) seen.strike = seen.currentStrike;   // don't show lost balloons before a climb
+    progress = {.hasVisitedBefore = setting.GetHasSeenEvent(),
+                .hasNewBalloons = setting.GetShowRefill(),
+                .hasFallen = setting.GetShouldFall(),
+                .shownNode = std::min(setting.GetLastSeenNode(), topId),
+                .shownStrikes = setting.GetLastSeenStrike(),
+                .currentNode = std::min(setting.GetCurrentNode(), topId),
+                .currentStrikes = setting.GetCurrentStrike(),
+                .highestNode = setting.GetLastSeenMaxReachedNode()};
+    // Don't show lost balloons before a climb.
+    if (progress.IsClimbing() && !progress.hasNewBalloons) progress.shownStrikes = progress.currentStrikes;
 }
 
 // --- The lighthouse
 
+// Reads the floors of the lighthouse from the configuration. Some floors are checkpoints, and some checkpoints have a reward.
 void PopupStreakEvent::ReadNodes() {
     const StreakEventSetting& setting = GetSetting();
     nodes.clear();
@@ -113,35 +121,38 @@ void PopupStreakEvent::ReadNodes() {
     }
 }
 
+// Stacks the floors on top of each other, from the ground to the top. The lit windows look different on neighbouring floors.
 void PopupStreakEvent::BuildLighthouse() {
     for (const auto& view : nodeViews) view->GetObject().Destroy();
     nodeViews.clear();
     float height = seaBelow;
-    std::vector<float> places;
-    int look = -1;
+    std::vector<float> centers;   // height of the middle of each floor
+    int windows = -1;             // index in `litFloors`
     for (const Node& node : nodes) {
         auto& view = Engine::SceneObject::Instantiate(nodeTemplate, anchor.Get());
         view.GetObject().SetName("Node" + std::to_string(node.id));
         view.GetObject().SetActive(true);
         view.GetTransform().SetAsFirstSibling();   // each floor is drawn behind the one below, whose roof overlaps it
         nodeViews.emplace_back(&view);
-        NodeViewData data = GetNodeViewData(node, seen.node);
-        int next = look;
-        while (next == look && litFloors.size() > 1) next = Engine::Random::Range(0, static_cast<int>(litFloors.size()));
-        look = std::max(next, 0);
-        if (!litFloors.empty()) data.activeFloorAsset = litFloors[look];
+        NodeViewData data = GetNodeViewData(node, progress.shownNode);
+        const int windowsBelow = windows;
+        while (windows == windowsBelow && litFloors.size() > 1) {
+            windows = Engine::Random::Range(0, static_cast<int>(litFloors.size()));
+        }
+        windows = std::max(windows, 0);
+        if (!litFloors.empty()) data.activeFloorAsset = litFloors[windows];
         view.Init(data);
-        const float own = view.GetHeight();
-        view.GetTransform().SetHeight(own);
-        places.push_back(height + own / 2);
-        height += own;
+        const float floorHeight = view.GetHeight();
+        view.GetTransform().SetHeight(floorHeight);
+        centers.push_back(height + floorHeight / 2);
+        height += floorHeight;
     }
     scroller->GetScrollViewContentRect()->SetHeight(height + skyAbove);
     for (std::size_t i = 0; i < nodeViews.size(); ++i) {
-        nodeViews[i]->GetTransform().SetAnchoredPosition({0, places[i] - anchor->GetSize().y});
+        nodeViews[i]->GetTransform().SetAnchoredPosition({0, centers[i] - anchor->GetSize().y});   // relative to the upper edge
     }
     BuildClouds(height);
-    StreakEventLook::Dress(GetObject());
+    StreakEventLook::ApplySkin(GetObject());
 }
 
 // Places clouds alternately on the left and on the right.
@@ -158,28 +169,31 @@ void PopupStreakEvent::BuildClouds(float height) {
     }
 }
 
-NodeViewData PopupStreakEvent::GetNodeViewData(const Node& node, int lastSeenNode) const {
+// Returns how a floor looks while the basket is at `shownNode`. All floors up to there are lit. If players fall down to the ground
+// in this event, all floors that they have ever reached stay lit.
+NodeViewData PopupStreakEvent::GetNodeViewData(const Node& node, int shownNode) const {
     StreakEventSetting& setting = GetSetting();
-    if (setting.GetFallBackToStart()) lastSeenNode = std::max(lastSeenNode, seen.maxNode);
+    const int highestLitNode = setting.GetFallBackToStart() ? std::max(shownNode, progress.highestNode) : shownNode;
+    // A new configuration can change the number of floors while the popup is open.
     const bool isTop = node.id == std::ssize(nodes) - 1 && node.id == setting.GetNodesCount();
     return {.nodeId = node.id,
             .isCheckPoint = node.isCheckpoint,
             .containRewards = node.reward != nullptr,
             .claimed = setting.IsRewardClaimed(node.id),
-            .isNodeActive = lastSeenNode >= node.id,
+            .isNodeActive = highestLitNode >= node.id,
             .nodeViewType = node.id == 0 ? NodeViewType::Base : isTop ? NodeViewType::Terrace : NodeViewType::Floor};
 }
 
-void PopupStreakEvent::RefreshNode(int id, int lastSeenNode, bool movingUp) {
-    nodeViews.at(id)->UpdateUI(GetNodeViewData(nodes.at(id), lastSeenNode), movingUp);
+void PopupStreakEvent::RefreshNode(int id, int shownNode, bool movingUp) {
+    nodeViews.at(id)->UpdateUI(GetNodeViewData(nodes.at(id), shownNode), movingUp);
 }
 
-void PopupStreakEvent::RefreshNodes(int lastSeenNode) {
-    for (const Node& node : nodes) RefreshNode(node.id, lastSeenNode);
+void PopupStreakEvent::RefreshNodes(int shownNode) {
+    for (const Node& node : nodes) RefreshNode(node.id, shownNode);
 }
 
-bool PopupStreakEvent::CanClaim(const Node& node, int lastSeenNode) const {
-    return node.reward && lastSeenNode >= node.id && !GetSetting().IsRewardClaimed(node.id);
+bool PopupStreakEvent::CanClaim(const Node& node, int shownNode) const {
+    return node.reward && shownNode >= node.id && !GetSetting().IsRewardClaimed(node.id);
 }
 
 // --- The basket
@@ -190,135 +204,147 @@ const Layout& GetLayout(int id, int topId) { return id == 0 ? ground : id == top
 
 }  // namespace
 
-float PopupStreakEvent::GetStrikeHeight(int id) const {
+float PopupStreakEvent::GetBasketHeight(int id) const {
     const float height = anchor->GetSize().y + nodeViews.at(id)->GetTransform().GetAnchoredPosition().y;
     return height - GetLayout(id, static_cast<int>(nodes.size()) - 1).strike;
 }
 
-void PopupStreakEvent::SnapStrikeView(int id) {
-    Engine::Transform& place = strikeView->GetTransform();
-    place.SetAnchoredPosition({place.GetAnchoredPosition().x, GetStrikeHeight(id)});
+void PopupStreakEvent::PlaceBasket(int id) {
+    Engine::Transform& basket = strikeView->GetTransform();
+    basket.SetAnchoredPosition({basket.GetAnchoredPosition().x, GetBasketHeight(id)});
 }
 
-CommandDelegate PopupStreakEvent::MoveStrikeView(int id, double seconds, CommandEase ease) const {
-    const Handle<Engine::Transform> place(&strikeView->GetTransform());
-    const Ref<float> height([place] { return place->GetAnchoredPosition().y; },
-                            [place](float y) { place->SetAnchoredPosition({place->GetAnchoredPosition().x, y}); });
-    return Commands::ChangeTo(height, GetStrikeHeight(id), seconds, std::move(ease));
+CommandDelegate PopupStreakEvent::MoveBasket(int id, double seconds, CommandEase ease) const {
+    const Handle<Engine::Transform> basket(&strikeView->GetTransform());
+    const Ref<float> height([basket] { return basket->GetAnchoredPosition().y; },
+                            [basket](float y) { basket->SetAnchoredPosition({basket->GetAnchoredPosition().x, y}); });
+    return Commands::ChangeTo(height, GetBasketHeight(id), seconds, std::move(ease));
 }
 
-// Calls `reach` for each floor on the way from one floor to another, spread over the given time.
-CommandDelegate PopupStreakEvent::Count(int from, int to, double seconds, CommandEase ease,
-                                        std::function<void(int id)> reach) const {
-    const auto last = std::make_shared<int>(from);
-    const auto place = Ref<float>::Create(static_cast<float>(from));
-    const Ref<float> counter([place] { return place.GetValue(); }, [=](float value) {
-        place.SetValue(value);
-        const int step = to > from ? 1 : -1;
-        while (*last != to && (value - static_cast<float>(*last + step)) * static_cast<float>(step) >= -0.001f) {
-            reach(*last += step);
+// Calls `onFloor` for each floor that the basket passes on its way from one floor to another, but not for the first one. If the
+// times and eases are the same as in MoveBasket(), each call comes when the basket is there.
+CommandDelegate PopupStreakEvent::PassFloors(int from, int to, double seconds, CommandEase ease,
+                                             std::function<void(int id)> onFloor) const {
+    const int floorCount = std::abs(to - from), step = to > from ? 1 : -1;
+    const auto passedCount = std::make_shared<int>(0);
+    return Commands::Duration([=](double share) {
+        constexpr double tolerance = 0.001;   // for rounding errors
+        while (*passedCount < floorCount && share * floorCount >= *passedCount + 1 - tolerance) {
+            ++*passedCount;
+            onFloor(from + *passedCount * step);
         }
-    });
-    return Commands::ChangeTo(counter, static_cast<float>(to), seconds, std::move(ease));
+    }, seconds, std::move(ease));
 }
 
 // --- Showing what has changed
 
+// Shows what has happened since the player last opened the popup: balloons that they have lost, a climb, or a fall. Afterwards,
+// these changes count as seen.
 CommandEnumerator PopupStreakEvent::Open() {
     const CommandLibrary::Token fastForward = OfferFastForward(*this);
     co_yield Commands::WaitForFrames(1);
     const int topId = static_cast<int>(nodes.size()) - 1;
-    RefreshNodes(seen.node);
-    SnapStrikeView(seen.node);
-    strikeView->UpdateUI(seen.strike);
-    if (!seen.event) co_yield ShowLighthouse();
+    RefreshNodes(progress.shownNode);
+    PlaceBasket(progress.shownNode);
+    strikeView->UpdateUI(progress.shownStrikes);
+    if (!progress.hasVisitedBefore) co_yield ShowLighthouse();
 
-    const int depth = seen.fall ? seen.node - seen.currentNode : 0;
-    const float fallOffset = depth == 0 ? 0.f : depth == 1 ? -240.f : -310.f;   // leaves room below the player
-    scroller->SnapToItem(nodeViews.at(seen.node)->GetTransform(), GetLayout(seen.node, topId).scroll + fallOffset);
-    co_yield Commands::WaitForSeconds(seen.event ? 1 : 0.2);
-    co_yield UpdateToLatestView();
+    const int floorsToFall = progress.hasFallen ? progress.shownNode - progress.currentNode : 0;
+    const float fallOffset = floorsToFall == 0 ? 0.f : floorsToFall == 1 ? -240.f : -310.f;   // leaves room below the player
+    scroller->SnapToItem(nodeViews.at(progress.shownNode)->GetTransform(),
+                         GetLayout(progress.shownNode, topId).scroll + fallOffset);
+    co_yield Commands::WaitForSeconds(progress.hasVisitedBefore ? 1 : 0.2);
+    co_yield ShowChanges();
     GetSetting().SyncProgress();
-    TakeState();
+    ReadProgress();
 
     co_yield ShowCompletion();
     GrantSkippedRewards();
-    RefreshNodes(seen.node);
-    scrollRect->SetEnabled(seen.node != topId);
+    RefreshNodes(progress.shownNode);
+    scrollRect->SetEnabled(progress.shownNode != topId);
 }
 
+// On the player's first visit, scrolls from the top of the lighthouse down to them.
 CommandEnumerator PopupStreakEvent::ShowLighthouse() {
     scroller->SnapToTop();
     co_yield Commands::WaitForSeconds(1);
     const int topId = static_cast<int>(nodes.size()) - 1;
-    const Handle<Engine::Transform> place(&nodeViews.at(seen.node)->GetTransform());
+    const Handle<Engine::Transform> playerFloor(&nodeViews.at(progress.shownNode)->GetTransform());
     co_yield Commands::Parallel(
         Commands::PlayAudio(SoundEffectType::Streakevent_Begin),
-        scroller->ScrollToItem(place, GetLayout(seen.node, topId).scroll, std::min(topId * 0.5, maxSecondsUp),
+        scroller->ScrollToItem(playerFloor, GetLayout(progress.shownNode, topId).scroll, std::min(topId * 0.5, maxSecondsUp),
                                Ease::InOutQuint()));
 }
 
-CommandEnumerator PopupStreakEvent::UpdateToLatestView() {
-    if (!seen.IsClimbing()) {
-        if (seen.strike != seen.currentStrike || seen.fall) {
-            co_yield strikeView->RemoveStrike(seen.fall ? 0 : seen.currentStrike);
+// Moves the player's basket from the floor where they last saw it to their current floor. On the way up, it stops at each
+// checkpoint that has something to show: a reward, or new balloons. The new balloons appear at the first checkpoint.
+CommandEnumerator PopupStreakEvent::ShowChanges() {
+    if (progress.IsClimbing()) {
+        std::vector<Nodes> stretches(1);   // the floors from one stop to the next
+        bool areBalloonsDue = progress.hasNewBalloons;
+        for (int id = progress.shownNode + 1; id <= progress.currentNode; ++id) {
+            stretches.back().push_back(id);
+            const bool stopsHere = nodes.at(id).isCheckpoint && (CanClaim(nodes.at(id), id) || areBalloonsDue);
+            if (!stopsHere) continue;
+            areBalloonsDue = false;
+            if (id < progress.currentNode) stretches.emplace_back();
         }
-        if (seen.fall) {
+        const bool isWholeClimb = stretches.size() == 1;
+        for (const Nodes& stretch : stretches) co_yield Climb(stretch, isWholeClimb);
+    } else {
+        if (progress.shownStrikes != progress.currentStrikes || progress.hasFallen) {
+            co_yield strikeView->BurstBalloons(progress.hasFallen ? 0 : progress.currentStrikes);
+        }
+        if (progress.hasFallen) {
             Nodes passed;
-            for (int id = seen.node; id >= seen.currentNode; --id) passed.push_back(id);
+            for (int id = progress.shownNode; id >= progress.currentNode; --id) passed.push_back(id);
             co_yield Fall(std::move(passed));
         }
-    } else {
-        std::vector<Nodes> groups(1);
-        bool isRefillDue = seen.refill;
-        for (int id = seen.node + 1; id <= seen.currentNode; ++id) {
-            groups.back().push_back(id);
-            const bool stops = nodes.at(id).isCheckpoint && (CanClaim(nodes.at(id), id) || isRefillDue);
-            if (!stops) continue;
-            isRefillDue = false;
-            if (id < seen.currentNode) groups.emplace_back();
-        }
-        for (const Nodes& group : groups) co_yield Climb(group, groups.size() == 1);
     }
-    strikeView->UpdateUI(seen.currentStrike);
+    strikeView->UpdateUI(progress.currentStrikes);
 }
 
-CommandEnumerator PopupStreakEvent::Climb(Nodes group, bool isOnlyGroup) {
-    const int target = group.back(), topId = static_cast<int>(nodes.size()) - 1;
-    const int covered = static_cast<int>(group.size());
-    const double seconds = std::min(covered * secondsPerFloorUp, maxSecondsUp);
-    const Handle<Engine::Transform> place(&nodeViews.at(target)->GetTransform());
-    const bool staysInView = covered <= 1 && isOnlyGroup && target != 1 && target != topId;
-    const auto reach = [self = Handle(this)](int id) {
+// Lets the player's basket rise past the floors in `passed`, which light up. If the last one is a checkpoint, the player gets what
+// it has for them. `isWholeClimb` is false if other checkpoints come before or after it.
+CommandEnumerator PopupStreakEvent::Climb(Nodes passed, bool isWholeClimb) {
+    const int target = passed.back(), topId = static_cast<int>(nodes.size()) - 1;
+    const int floorCount = static_cast<int>(passed.size());
+    const double seconds = std::min(floorCount * secondsPerFloorUp, maxSecondsUp);
+    const Handle<Engine::Transform> targetFloor(&nodeViews.at(target)->GetTransform());
+    // Players who climb a single floor see it without scrolling. But the ground and the top need other scroll positions.
+    const bool mustScroll = floorCount > 1 || !isWholeClimb || target == 1 || target == topId;
+    const auto lightUp = [self = Handle(this)](int id) {
         const Node& node = self->nodes.at(id);
-        if (self->CanClaim(node, id) || (self->seen.refill && node.isCheckpoint)) {
+        if (self->CanClaim(node, id) || (self->progress.hasNewBalloons && node.isCheckpoint)) {
             self->nodeViews.at(id)->LightUp();   // StopAtCheckpoint() then shows the reward or the new balloons
         } else {
-            self->RefreshNode(id, id, true);
+            self->RefreshNode(id, id, /*movingUp=*/true);
         }
     };
     strikeView->SetMood("joy");
     co_yield Commands::Parallel(
-        Commands::PlayAudio(SoundEffectType::Streakevent_RiseUp), MoveStrikeView(target, seconds, Ease::InOutQuart()),
-        Count(group.front() - 1, target, seconds, Ease::InOutQuart(), reach),
-        staysInView ? Commands::None()
-                    : Commands::Delayed(0.2, scroller->ScrollToItem(place, GetLayout(target, topId).climb, seconds - 0.2,
-                                                                    Ease::InOutQuart())));
+        Commands::PlayAudio(SoundEffectType::Streakevent_RiseUp), MoveBasket(target, seconds, Ease::InOutQuart()),
+        PassFloors(passed.front() - 1, target, seconds, Ease::InOutQuart(), lightUp),
+        mustScroll ? Commands::Delayed(0.2, scroller->ScrollToItem(targetFloor, GetLayout(target, topId).climb, seconds - 0.2,
+                                                                   Ease::InOutQuart()))
+                   : Commands::None());
     co_yield StopAtCheckpoint(target);
 }
 
+// Shows what the player gets at a checkpoint: new balloons in place of those that they have lost, and the reward, if they haven't
+// had it yet. Does nothing on floors that give them neither.
 CommandEnumerator PopupStreakEvent::StopAtCheckpoint(int id) {
     const Node& node = nodes.at(id);
     const int topId = static_cast<int>(nodes.size()) - 1;
-    const bool isClaimable = CanClaim(node, id), isRefill = seen.refill && node.isCheckpoint;
-    if (!isClaimable && !isRefill) co_return;
+    const bool isClaimable = CanClaim(node, id), givesBalloons = progress.hasNewBalloons && node.isCheckpoint;
+    if (!isClaimable && !givesBalloons) co_return;
     const auto view = nodeViews.at(id);
     if (node.isCheckpoint && id != topId) co_yield view->PlayCheckPoint();
-    if (isRefill && id != topId) co_yield strikeView->ShowRefill(seen.strike, seen.currentStrike);
-    if (isRefill) seen.strike = seen.currentStrike;
-    seen.refill = false;
+    if (givesBalloons && id != topId) co_yield strikeView->ShowRefill(progress.shownStrikes, progress.currentStrikes);
+    if (givesBalloons) progress.shownStrikes = progress.currentStrikes;
+    progress.hasNewBalloons = false;
     if (isClaimable) co_yield view->PlayReward();
-    GetSetting().SyncProgress();
+    GetSetting().SyncProgress();   // if the game ends while the gift is open, the climb isn't shown again
     if (const auto reward = GetSetting().GrantReward(id)) {
         GiftEffectData gift;
         gift.gift = {.goods = *reward,
@@ -329,19 +355,22 @@ CommandEnumerator PopupStreakEvent::StopAtCheckpoint(int id) {
     if (isClaimable) co_yield view->ShowClaimed();
 }
 
+// Lets the player's basket fall past the floors in `passed`, from top to bottom, and switches their lights off. At the end, the
+// player gets new balloons.
 CommandEnumerator PopupStreakEvent::Fall(Nodes passed) {
     const int target = passed.back(), topId = static_cast<int>(nodes.size()) - 1;
-    const int covered = static_cast<int>(passed.size());
-    const double seconds = std::min(covered * secondsPerFloorDown, maxSecondsDown);
-    const Handle<Engine::Transform> place(&nodeViews.at(target)->GetTransform());
-    const auto reach = [self = Handle(this), target](int id) { self->RefreshNode(id, target); };
+    const int floorCount = static_cast<int>(passed.size());
+    const double seconds = std::min(floorCount * secondsPerFloorDown, maxSecondsDown);
+    const Handle<Engine::Transform> targetFloor(&nodeViews.at(target)->GetTransform());
+    const auto switchOff = [self = Handle(this), target](int id) { self->RefreshNode(id, /*shownNode=*/target); };
     co_yield Commands::Parallel(
-        Commands::PlayAudio(SoundEffectType::Streakevent_FallingDown), MoveStrikeView(target, seconds, Ease::InSin()),
-        Count(passed.front() + 1, target, seconds, Ease::InSin(), reach), strikeView->Tumble(seconds),
-        Commands::Delayed(0.2, scroller->ScrollToItem(place, GetLayout(target, topId).scroll, seconds - 0.2, Ease::InSin())));
+        Commands::PlayAudio(SoundEffectType::Streakevent_FallingDown), MoveBasket(target, seconds, Ease::InSin()),
+        PassFloors(passed.front() + 1, target, seconds, Ease::InSin(), switchOff), strikeView->Tumble(seconds),
+        Commands::Delayed(0.2, scroller->ScrollToItem(targetFloor, GetLayout(target, topId).scroll, seconds - 0.2, Ease::InSin())));
     co_yield Commands::Parallel(strikeView->ShowFallEnd(), Commands::WaitForSeconds(pauseAfterFall));
 }
 
+// Congratulates players who have reached the top of the lighthouse. The balloons only fly the first time.
 CommandEnumerator PopupStreakEvent::ShowCompletion() {
     StreakEventSetting& setting = GetSetting();
     const bool isComplete = setting.GetReachedFinalNode();
@@ -356,25 +385,26 @@ CommandEnumerator PopupStreakEvent::ShowCompletion() {
 
 void PopupStreakEvent::GrantSkippedRewards() {
     for (const Node& node : nodes) {
-        if (CanClaim(node, seen.node)) GetSetting().GrantReward(node.id);
+        if (CanClaim(node, progress.shownNode)) GetSetting().GrantReward(node.id);
     }
 }
 
 // --- The help button, and closing the popup
 
 void PopupStreakEvent::OnInfoClicked() {
-    if (GetSetting().IsActive() && !opening.IsRunning()) {
-        PopupManager::GetInstance().ShowPU<PopupStreakEventInfo>();
-    }
+    const bool isAnimating = opening.IsRunning();
+    if (GetSetting().IsActive() && !isAnimating) PopupManager::GetInstance().ShowPU<PopupStreakEventInfo>();
 }
 
+// During the animation, players can't close the popup. But they can leave when the lighthouse is introduced on their first visit.
 void PopupStreakEvent::ClosePU() {
     StreakEventSetting& setting = GetSetting();
-    if (opening.IsRunning()) {
-        if (seen.event) return;
+    const bool isAnimating = opening.IsRunning();
+    if (isAnimating) {
+        if (progress.hasVisitedBefore) return;
         opening.Stop();
         setting.SyncProgress();   // don't show the rest of the animation next time
-        TakeState();
+        ReadProgress();
         GrantSkippedRewards();
     }
     AudioController::GetInstance().StopAudio(SoundEffectType::Streakevent_Begin);

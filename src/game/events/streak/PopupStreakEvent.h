@@ -46,37 +46,41 @@ private:
     };
     using Nodes = std::vector<int>;   // node IDs in the order in which the player passes them
 
-    // What the popup showed last time, and the player's current progress.
-    struct Seen {
-        bool event = false, refill = false, fall = false;
-        int node = 0, strike = 0, maxNode = 0;
-        int currentNode = 0, currentStrike = 0;
+    // What the popup has last shown, and what has happened since then. A node is a floor. Each strike that is left is a balloon.
+    struct Progress {
+        bool hasVisitedBefore = false;   // false when the popup opens for the first time
+        bool hasNewBalloons = false;     // because the player has reached a checkpoint
+        bool hasFallen = false;          // because the player has lost all balloons
+        int shownNode = 0, shownStrikes = 0;
+        int currentNode = 0, currentStrikes = 0;
+        int highestNode = 0;             // the highest floor that the player has ever reached
 
-        bool IsClimbing() const { return node < currentNode; }
+        bool IsClimbing() const { return shownNode < currentNode; }
     };
 
     static StreakEventSetting& GetSetting();
-    void TakeState();
+    void ReadProgress();
     void ReadNodes();
     void BuildLighthouse();
-    NodeViewData GetNodeViewData(const Node& node, int lastSeenNode) const;
-    void RefreshNode(int id, int lastSeenNode, bool movingUp = false);
-    void RefreshNodes(int lastSeenNode);
-    bool CanClaim(const Node& node, int lastSeenNode) const;
+    // `shownNode` is the floor where the basket is at the moment. All floors up to there are lit.
+    NodeViewData GetNodeViewData(const Node& node, int shownNode) const;
+    void RefreshNode(int id, int shownNode, bool movingUp = false);
+    void RefreshNodes(int shownNode);
+    bool CanClaim(const Node& node, int shownNode) const;
 
-    float GetStrikeHeight(int id) const;
-    void SnapStrikeView(int id);
-    CommandDelegate MoveStrikeView(int id, double seconds, CommandLibrary::CommandEase ease) const;
-    CommandDelegate Count(int from, int to, double seconds, CommandLibrary::CommandEase ease,
-                          std::function<void(int id)> reach) const;
+    float GetBasketHeight(int id) const;
+    void PlaceBasket(int id);
+    CommandDelegate MoveBasket(int id, double seconds, CommandLibrary::CommandEase ease) const;
+    CommandDelegate PassFloors(int from, int to, double seconds, CommandLibrary::CommandEase ease,
+                               std::function<void(int id)> onFloor) const;
 
     void BuildClouds(float height);
     CommandEnumerator Open();
     CommandEnumerator ShowLighthouse();   // on the first visit, scrolls from the top of the lighthouse down to the player
-    CommandEnumerator UpdateToLatestView();
-    CommandEnumerator Climb(Nodes nodes, bool isOnlyGroup);
+    CommandEnumerator ShowChanges();
+    CommandEnumerator Climb(Nodes passed, bool isWholeClimb);
     CommandEnumerator StopAtCheckpoint(int id);
-    CommandEnumerator Fall(Nodes nodes);
+    CommandEnumerator Fall(Nodes passed);
     CommandEnumerator ShowCompletion();
     void GrantSkippedRewards();           // grants rewards that the player has reached, but that Climb() hasn't shown
 
@@ -94,7 +98,7 @@ private:
     std::vector<Node> nodes;
     std::vector<Engine::Handle<StreakEventNodeView>> nodeViews;
     std::vector<Engine::Handle<Engine::SceneObject>> clouds;
-    Seen seen;
+    Progress progress;
     Engine::RunningRoutine opening;
 };
 

@@ -20,9 +20,10 @@ namespace {
 
 StreakEventSetting& GetSetting() { return GetPlayer().GetProgress().GetEvent<StreakEventSetting>(); }
 
-// Opens the lighthouse in place of the popup that has announced it.
-void Begin() {
-    if (GetSetting().GetInteracted()) return;
+// Called when the player closes a popup about the event. The first time, the lighthouse opens in its place.
+void OpenLighthouse() {
+    const bool isFirstTime = !GetSetting().GetInteracted();
+    if (!isFirstTime) return;
     GetSetting().SetInteracted(true);
     Popup::PopupManager::GetInstance().ShowPU<PopupStreakEvent>();
 }
@@ -30,8 +31,8 @@ void Begin() {
 }  // namespace
 
 void PopupStreakEventIntro::UpdatePopup(const PopupData& newData) {
-    StreakEventLook::Dress(GetObject());
-    onSeen = Begin;
+    StreakEventLook::ApplySkin(GetObject());
+    onSeen = OpenLighthouse;
 }
 
 void PopupStreakEventInfo::Describe(Engine::Fields& fields) {
@@ -40,9 +41,9 @@ void PopupStreakEventInfo::Describe(Engine::Fields& fields) {
 }
 
 void PopupStreakEventInfo::UpdatePopup(const PopupData& newData) {
-    StreakEventLook::Dress(GetObject());
+    StreakEventLook::ApplySkin(GetObject());
     buttonText->SetText(Translate(GetSetting().GetInteracted() ? "button_ok" : "streak_event_intro_button"));
-    onSeen = Begin;
+    onSeen = OpenLighthouse;
 }
 
 }  // namespace Corvex::Zuzivaz

@@ -23,8 +23,10 @@ EventSetting& StreakEventContainer::GetSetting() const { return GetLighthouse();
 bool StreakEventContainer::IsAvailable() const {
     return GetLighthouse().IsActive() && GetLighthouse().GetInteracted() && !GetLighthouse().GetHasSeenEventCompleted();
 }
+// Returns how many pieces fly to the button when the player comes back from a level: one if they have won, and climb a floor
+// higher.
 int StreakEventContainer::CountRewards(const ProgressStruct&) const {
-    return IsAvailable() && GetLighthouse().GetShowMenuProgress();
+    return IsAvailable() && GetLighthouse().GetShowMenuProgress() ? 1 : 0;
 }
 
 void StreakEventContainer::OnCreate() {
@@ -34,11 +36,12 @@ void StreakEventContainer::OnCreate() {
 
 void StreakEventContainer::UpdateUI() {
     EventButton::UpdateUI();
-    if (IsAvailable()) StreakEventLook::Dress(GetObject());
+    if (IsAvailable()) StreakEventLook::ApplySkin(GetObject());
 }
 
 void StreakEventContainer::OnPressed() { Popup::PopupManager::GetInstance().ShowPU<Zuzivaz::PopupStreakEvent>(); }
 
+// Ends the event, but not while the player is looking at the lighthouse.
 void StreakEventContainer::OnTimeOver() {
     if (!GetLighthouse().withInStreakEventPU) GetLighthouse().TryValidate();
 }

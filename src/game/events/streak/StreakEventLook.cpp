@@ -35,6 +35,8 @@ std::string GetPicture(const std::string& skin, std::string_view part) { return 
 
 }  // namespace
 
+// Downloads the pictures of the event's skin, if they weren't installed with the game. Call this before the lighthouse is shown for
+// the first time. Otherwise the player sees the default pictures until the download is complete.
 CommandLibrary::CommandDelegate StreakEventLook::Load() {
     constexpr int timeoutFrames = 180;
     const std::string skin = GetSkin();
@@ -45,23 +47,28 @@ CommandLibrary::CommandDelegate StreakEventLook::Load() {
     return Commands::WaitWhile([isLoaded] { return !*isLoaded; }, timeoutFrames);
 }
 
-void StreakEventLook::Dress(const Engine::SceneObject& tree) {
+// Replaces all default pictures of the lighthouse in `tree` with those of the event's skin. A skin needn't have all pictures.
+// Pictures that were installed with the game appear immediately, others as soon as they are loaded.
+void StreakEventLook::ApplySkin(const Engine::SceneObject& tree) {
     const std::string skin = GetSkin();
     const auto content = DataFramework::Get<AddressableManager>();
     for (const auto& image : tree.GetComponentsInChildren<Engine::Image>(true)) {
-        const Engine::SpriteRef shown = image->GetSprite();
+        const Engine::SpriteRef lastSprite = image->GetSprite();   // from the same skin, from an earlier event, or the default
         image->SetOverrideSprite(nullptr);
-        const auto& sprite = image->GetSprite();
-        if (skin.empty() || !sprite || !sprite->name.starts_with(defaultFolder)) continue;
-        const std::string part = sprite->name.substr(defaultFolder.size()), own = GetPicture(skin, part);
+        const auto& defaultSprite = image->GetSprite();
+        if (skin.empty() || !defaultSprite || !defaultSprite->name.starts_with(defaultFolder)) continue;
+        const std::string part = defaultSprite->name.substr(defaultFolder.size());
         if (std::ranges::find(StreakEventAddressable::pictures, part) == std::end(StreakEventAddressable::pictures)) continue;
-        if (shown->name == own) {   // loading the picture again would show the default picture for a frame
-            image->SetOverrideSprite(shown);
-        } else if (Engine::HasPicture(own)) {
-            image->SetOverrideSprite(Sprite::Find(own));
+
+        const std::string skinPicture = GetPicture(skin, part);
+        if (lastSprite->name == skinPicture) {   // loading the picture again would show the default picture for a frame
+            image->SetOverrideSprite(lastSprite);
+        } else if (Engine::HasPicture(skinPicture)) {
+            image->SetOverrideSprite(Sprite::Find(skinPicture));
         } else if (const std::string address = StreakEventAddressable(skin).GetSpriteAddress(part); content->HasKey(address)) {
             content->LoadAddressableAsset<Sprite>(address, [image, skin](const Engine::SpriteRef& picture) {
-                if (image && GetSkin() == skin) image->SetOverrideSprite(picture);
+                const bool isStillNeeded = image && GetSkin() == skin;
+                if (isStillNeeded) image->SetOverrideSprite(picture);
             });
         }
     }

@@ -12,7 +12,7 @@ namespace Corvex {
 // under the same names as in art/streak. Skins that aren't installed with the game are downloaded. Unknown skins change nothing.
 struct StreakEventLook {
     static CommandLibrary::CommandDelegate Load();   // downloads the skin's pictures if necessary; waits at most 180 frames
-    static void Dress(const Engine::SceneObject& tree);
+    static void ApplySkin(const Engine::SceneObject& tree);   // call this each time the object is shown
 };
 
 }  // namespace Corvex

@@ -18,6 +18,7 @@ void StreakEventNodeView::Describe(Engine::Fields& fields) {
              regularGift, regularCheck, finalGift, finalCheck);
 }
 
+// Turns this object into a floor of the lighthouse, its base, or its top. Checkpoints have a golden number plate and a balcony.
 void StreakEventNodeView::Init(const NodeViewData& newData) {
     data = newData;
     base->SetActive(data.nodeViewType == NodeViewType::Base);
@@ -28,7 +29,7 @@ void StreakEventNodeView::Init(const NodeViewData& newData) {
     silverPlate->SetActive(!data.isCheckPoint);
     balcony->SetActive(data.isCheckPoint);
     floorNumber->SetText(fmt::to_string(data.nodeId));
-    UpdateUI(data, false);
+    UpdateUI(data, /*movingUp=*/false);
 }
 
 float StreakEventNodeView::GetHeight() const {
@@ -36,6 +37,8 @@ float StreakEventNodeView::GetHeight() const {
     return part->GetTransform().GetSize().y;
 }
 
+// Shows whether the player has reached the floor, and whether they have claimed its reward. `movingUp` is true while the player's
+// basket passes the floor on its way up.
 void StreakEventNodeView::UpdateUI(const NodeViewData& newData, bool movingUp) {
     data = newData;
     if (data.nodeViewType == NodeViewType::Base) return;
@@ -52,7 +55,7 @@ void StreakEventNodeView::LightUp() {
     beam->SetActive(true);
     if (!IsFloor()) return;
     litFloor->GetObject().SetActive(true);
-    sparks->SetActive(false);
+    sparks->SetActive(false);   // restarts the effect
     sparks->SetActive(true);
     Commands::RunOn(Commands::PlayScaleHighlight(floor, 0.36f), *this);
 }
@@ -66,12 +69,12 @@ CommandDelegate StreakEventNodeView::PlayReward() const {
 
 CommandDelegate StreakEventNodeView::PlayCheckPoint() const {
     return Commands::Sequence(Commands::PlayAudio(SoundEffectType::Streakevent_GarLand),
-                              Commands::SwitchState(checkpoint, false, 0.4f));
+                              Commands::SwitchState(checkpoint, /*dissolve=*/false, 0.4f));
 }
 
 CommandDelegate StreakEventNodeView::ShowClaimed() const {
     return Commands::Parallel(Commands::PlayAudio(SoundEffectType::Streakevent_GreenTick),
-                              Commands::SwitchState(GetCheck(), false, 0.4f));
+                              Commands::SwitchState(GetCheck(), /*dissolve=*/false, 0.4f));
 }
 
 }  // namespace Corvex::Zuzivaz

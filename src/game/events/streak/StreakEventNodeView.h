@@ -43,7 +43,8 @@ private:
     Part base, floor, terrace;
     Engine::Handle<Engine::Image> litFloor;
     Part sparks, beam;   // effects: `sparks` when the windows light up, `beam` for the light of the lamp
-    Part goldPlate, silverPlate, balcony, checkpoint;
+    Part goldPlate, silverPlate, balcony;
+    Part checkpoint;     // a garland, once the player has reached the checkpoint
     Engine::Handle<Engine::Text> floorNumber;
     Part regularGift, regularCheck, finalGift, finalCheck;
     NodeViewData data;

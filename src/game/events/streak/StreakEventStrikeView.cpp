@@ -20,6 +20,7 @@ REGISTER_COMPONENT(StreakEventStrikeView)
 namespace {
 
 constexpr float distance = 58;   // between neighboring balloons
+constexpr float drop = 14;       // balloons hang lower with each step away from the middle
 constexpr float tilt = 9;        // in degrees, for each step away from the middle
 constexpr double secondsPerBalloon = 1.2, secondsPerNewBalloon = 0.35;
 constexpr double secondsInTheAir = 0.5;
@@ -28,6 +29,7 @@ constexpr double secondsInTheAir = 0.5;
 
 void StreakEventStrikeView::Describe(Engine::Fields& fields) { AUTHORED(fields, balloons, burst, dog); }
 
+// Prepares the basket with all its balloons. There are as many as the player may lose levels (strikes).
 void StreakEventStrikeView::Init(int totalStrikes) {
     total = std::clamp<int>(totalStrikes, 1, std::ssize(balloons));
     burst->SetActive(false);
@@ -38,11 +40,12 @@ void StreakEventStrikeView::Init(int totalStrikes) {
     UpdateUI(total);
 }
 
+// Moves a balloon to its place in a bunch of `count` balloons, which spreads out from the middle.
 void StreakEventStrikeView::Place(int index, int count) const {
-    const float step = static_cast<float>(index) - static_cast<float>(count - 1) / 2;
-    Engine::Transform& place = balloons[index]->GetTransform();
-    place.SetAnchoredPosition({step * distance, -std::abs(step) * 14});
-    place.SetLocalEuler({0, 0, -step * tilt});
+    const float stepsFromMiddle = static_cast<float>(index) - static_cast<float>(count - 1) / 2;   // negative on the left
+    Engine::Transform& balloon = balloons[index]->GetTransform();
+    balloon.SetAnchoredPosition({stepsFromMiddle * distance, -std::abs(stepsFromMiddle) * drop});
+    balloon.SetLocalEuler({0, 0, -stepsFromMiddle * tilt});
 }
 
 void StreakEventStrikeView::UpdateUI(int count) {
@@ -53,12 +56,13 @@ void StreakEventStrikeView::UpdateUI(int count) {
     }
 }
 
+// Blows a balloon up until it bursts.
 CommandDelegate StreakEventStrikeView::Burst(int index) const {
     const auto balloon = balloons[index];
     return Commands::Sequence(Commands::ScaleTo(balloon, 1.25f, 0.12),
                               Commands::PlayAudio(SoundEffectType::Streakevent_BalloonBurst), Commands::Do([=, this] {
                                   burst->GetTransform().SetPosition(balloon->GetTransform().GetPosition());
-                                  burst->SetActive(false);
+                                  burst->SetActive(false);   // restarts the effect
                                   burst->SetActive(true);
                                   balloon->SetActive(false);
                               }));
@@ -68,11 +72,12 @@ void StreakEventStrikeView::SetMood(std::string_view mood) const {
     dog->SetSprite(Engine::Sprite::Find("streak/basket_" + std::string(mood)));
 }
 
-// After the last balloon has burst, the basket stays in the air for half a second, so that the player notices why it falls.
-CommandEnumerator StreakEventStrikeView::RemoveStrike(int count) {
-    for (; shown > std::max(count, 0); --shown) co_yield Burst(shown - 1);
+// Lets balloons burst one after another, because the player has lost levels, until only `remaining` balloons are left. After the
+// last balloon has burst, the basket stays in the air for half a second, so that the player notices why it falls.
+CommandEnumerator StreakEventStrikeView::BurstBalloons(int remaining) {
+    for (; shown > std::max(remaining, 0); --shown) co_yield Burst(shown - 1);
     SetMood("wow");
-    if (count > 0) {
+    if (remaining > 0) {
         co_yield Commands::RotationWobble(dog, 14, 4, 1);
         SetMood("happy");
     } else {
@@ -81,16 +86,17 @@ CommandEnumerator StreakEventStrikeView::RemoveStrike(int count) {
     }
 }
 
-CommandDelegate StreakEventStrikeView::Blow(int index) const {
-    return Commands::Parallel(Commands::SwitchState(balloons[index], false, 0.5f),
+CommandDelegate StreakEventStrikeView::Inflate(int index) const {
+    return Commands::Parallel(Commands::SwitchState(balloons[index], /*dissolve=*/false, 0.5f),
                               Commands::WaitForSeconds(secondsPerBalloon));
 }
 
-CommandEnumerator StreakEventStrikeView::ShowRefill(int from, int to) {
-    if (to <= from) co_return;
-    UpdateUI(from);
+// The player gets new balloons at a checkpoint. They appear one after another.
+CommandEnumerator StreakEventStrikeView::ShowRefill(int oldCount, int newCount) {
+    if (newCount <= oldCount) co_return;
+    UpdateUI(oldCount);
     AudioController::GetInstance().PlayAudio(SoundEffectType::Streakevent_Refill);
-    for (to = std::min(to, total); shown < to; ++shown) co_yield Blow(shown);
+    for (; shown < std::min(newCount, total); ++shown) co_yield Inflate(shown);
 }
 
 CommandEnumerator StreakEventStrikeView::Tumble(double seconds) const {
@@ -105,7 +111,7 @@ CommandEnumerator StreakEventStrikeView::ShowFallEnd() {
     co_yield Commands::WaitForSeconds(0.3);
     AudioController::GetInstance().PlayAudio(SoundEffectType::Streakevent_Refill);
     for (; shown < total; ++shown) {
-        Commands::RunOn(Commands::SwitchState(balloons[shown], false, 0.5f), *this);
+        Commands::RunOn(Commands::SwitchState(balloons[shown], /*dissolve=*/false, 0.5f), *this);
         co_yield Commands::WaitForSeconds(secondsPerNewBalloon);
     }
     SetMood("happy");

@@ -15,22 +15,22 @@ public:
     void UpdateUI(int count);
     void SetMood(std::string_view mood) const;   // changes the dog's picture: "happy", "joy" or "wow"
 
-    CommandLibrary::CommandEnumerator RemoveStrike(int count);
+    CommandLibrary::CommandEnumerator BurstBalloons(int remaining);
     CommandLibrary::CommandEnumerator Tumble(double seconds) const;
     CommandLibrary::CommandEnumerator ShowFallEnd();
-    CommandLibrary::CommandEnumerator ShowRefill(int from, int to);
+    CommandLibrary::CommandEnumerator ShowRefill(int oldCount, int newCount);
 
     void Describe(Engine::Fields& fields) override;
 
 private:
     void Place(int index, int count) const;      // moves a balloon to its place in a bunch of `count` balloons
     CommandLibrary::CommandDelegate Burst(int index) const;
-    CommandLibrary::CommandDelegate Blow(int index) const;
+    CommandLibrary::CommandDelegate Inflate(int index) const;
 
     Engine::Handle<Engine::Image> dog;
     std::vector<Engine::Handle<Engine::SceneObject>> balloons;
     Engine::Handle<Engine::SceneObject> burst;   // flying shreds of a balloon
-    int total = 0, shown = 0;
+    int total = 0, shown = 0;                    // numbers of balloons
 };
 
 }  // namespace Corvex::Zuzivaz
