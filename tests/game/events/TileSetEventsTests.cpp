@@ -54,7 +54,7 @@ protected:
     std::map<int, int> CountDrawn(int draws = 200) {
         std::map<int, int> drawn;
         for (int i = 0; i < draws; ++i) {
-            for (const auto* tileSet : TileSetEvents::GetTileSetEvents().events) ++drawn[tileSet->tileSetId];
+            for (const auto* tileSet : TileSetEvents::DrawTileSets().events) ++drawn[tileSet->tileSetId];
         }
         return drawn;
     }
@@ -139,7 +139,7 @@ TEST_F(TileSetEventsTest, OnlyTileSetsThatCanStillBeCollectedAreDrawn) {
     const auto drawn = CountDrawn();
     EXPECT_EQ(drawn.size(), 2u);
     EXPECT_TRUE(drawn.contains(4) && drawn.contains(5));
-    EXPECT_EQ(TileSetEvents::GetTileSetEvents().expiredEventIds, std::vector{3});
+    EXPECT_EQ(TileSetEvents::DrawTileSets().expiredEventIds, std::vector{3});
 
     GetProgress().GetTileSet(4).SetOwned(true);
     GetProgress().GetTileSet(5).SetOwned(true);
@@ -156,7 +156,7 @@ TEST_F(TileSetEventsTest, WeightsDecideHowOftenATileSetIsDrawn) {
     EXPECT_GT(drawn.at(1), 3 * drawn.at(3));
     EXPECT_LT(drawn.contains(2) ? drawn.at(2) : 0, drawn.at(3));
     for (const int id : {1, 2, 3, 4}) Get(id).eventData->weight = -1;
-    EXPECT_EQ(TileSetEvents::GetTileSetEvents().events.size(), 3u);
+    EXPECT_EQ(TileSetEvents::DrawTileSets().events.size(), 3u);
 }
 
 TEST_F(TileSetEventsTest, EndOfASeasonRemovesStonesButNoOwnedTileSets) {
@@ -189,7 +189,7 @@ TEST_F(TileSetEventsTest, SeasonalStonesSurviveWrongDatesAndChangedSeasons) {
     for (const auto& [name, today, start, days, stay] : cases) {
         Clock::Stop(std::chrono::sys_days(2027y / today.month / today.day) + 12h);
         Get(3).eventData->timedEventData = {.start = start, .daysDuration = days};
-        EXPECT_EQ(TileSetEvents::GetTileSetEvents().expiredEventIds.empty(), stay) << name;
+        EXPECT_EQ(TileSetEvents::DrawTileSets().expiredEventIds.empty(), stay) << name;
     }
 }
 
@@ -201,7 +201,7 @@ TEST_F(TileSetEventsTest, LevelsGetHarderWithTheNumberOfPlayedLevels) {
     } cases[] = {{0, 1, false}, {1, 0.6f, false}, {14, 0.6f, false}, {15, 0.2f, true}};
     for (const auto& each : cases) {
         GetEvent().SetLevelsPlayed(each.played);
-        const auto draw = TileSetEvents::GetTileSetEvents();
+        const auto draw = TileSetEvents::DrawTileSets();
         EXPECT_EQ(draw.winChance, each.winChance) << each.played;
         EXPECT_EQ(draw.hardLevelIndex >= 0, each.hasHardLevel) << each.played;
     }

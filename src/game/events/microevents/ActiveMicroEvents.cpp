@@ -35,7 +35,8 @@ const std::map<std::string, std::string>& ActiveMicroEventData::GetBonusBundle(c
     return setting.GetIsUpgraded() ? upgradedBonusBundles : bonusBundles;
 }
 
-ActiveMicroEvents::Effects ActiveMicroEvents::GetActiveMicroEvents(std::span<const Effect> effects) {
+// Returns those of the given effects that an active event has at the moment, for example a discount for hints.
+ActiveMicroEvents::Effects ActiveMicroEvents::FindActiveEffects(std::span<const Effect> effects) {
     Effects found;
     const auto triggers = DataFramework::Find<TriggerManager>();
     if (!triggers) return found;
@@ -48,30 +49,40 @@ ActiveMicroEvents::Effects ActiveMicroEvents::GetActiveMicroEvents(std::span<con
     return found;
 }
 
-float ActiveMicroEvents::GetDiscount(const Effects& active, Effect effect) {
-    const auto entry = active.find(effect);
-    if (entry == active.end() || !GetLevelFilter(entry->second.first)) return 1;
-    return 1 - entry->second.first.GetEffectValue(*entry->second.second);
+// Returns the factor by which the effect changes prices: 0.7 for a discount of 30 %, or 1 if there is no discount at the moment.
+// Some discounts only apply to certain levels.
+float ActiveMicroEvents::GetPriceFactor(const Effects& active, Effect effect) {
+    const auto found = active.find(effect);
+    if (found == active.end()) return 1;
+    const auto& [event, setting] = found->second;
+    return AppliesToLevel(event) ? 1 - event.GetEffectValue(*setting) : 1;
 }
 
+// Returns the factor by which active events change the price of a power-up or booster. It is 1 if there is no discount.
 float ActiveMicroEvents::GetDiscount(GoodType good) {
     const auto discount = std::ranges::find(discounts, good, &std::pair<GoodType, Effect>::first);
-    return discount == std::end(discounts) ? 1 : GetDiscount(GetActiveMicroEvents({&discount->second, 1}), discount->second);
+    if (discount == std::end(discounts)) return 1;   // this good never gets a discount
+    const Effect effect = discount->second;
+    return GetPriceFactor(FindActiveEffects({&effect, 1}), effect);
 }
 
-bool ActiveMicroEvents::GetLevelFilter(const ActiveMicroEventData& activeMicroEvent, std::optional<int> levelNumber) {
+// Some effects only apply to certain levels, for example to every fifth one. The filter `None` accepts all levels.
+bool ActiveMicroEvents::AppliesToLevel(const ActiveMicroEventData& activeMicroEvent, std::optional<int> levelNumber) {
     const int level = levelNumber ? *levelNumber : GetPlayer().GetProgress().GetCurrentLevelNumber();
     if (activeMicroEvent.levelFilter == LevelFilter::Odd) return level % 2 != 0;
     const auto divisor = std::ranges::find(divisors, activeMicroEvent.levelFilter, &std::pair<LevelFilter, int>::first);
     return divisor != std::end(divisors) && level % divisor->second == 0;
 }
 
+// Returns the price of a bundle in gold. A quick sale and the discount of an event are never combined: the player gets the lower
+// price.
 int ActiveMicroEvents::GetPrice(const Bundle& bundle, const Price& price, bool isOnQuickSale) {
-    const int lowest = price.GetGold(isOnQuickSale);
+    const int priceWithoutEvent = price.GetGold(isOnQuickSale);
     const auto discount = std::ranges::find_if(discounts, [&](const auto& each) { return bundle[each.first] > 0; });
-    if (discount == std::end(discounts)) return lowest;
-    const float factor = GetDiscount(discount->first);
-    return std::min(lowest, static_cast<int>(std::lround(static_cast<float>(price.gold) * factor)));
+    if (discount == std::end(discounts)) return priceWithoutEvent;
+    const GoodType discountedGood = discount->first;
+    const float eventPrice = static_cast<float>(price.gold) * GetDiscount(discountedGood);
+    return std::min(priceWithoutEvent, static_cast<int>(std::lround(eventPrice)));
 }
 
 }  // namespace Corvex

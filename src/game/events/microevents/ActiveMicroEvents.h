@@ -27,11 +27,11 @@ public:
     using Effect = MicroEvent::Effect;
     using Effects = std::map<Effect, std::pair<ActiveMicroEventData, const MicroEventSetting*>>;
 
-    static Effects GetActiveMicroEvents(std::span<const Effect> effects);
-    static float GetDiscount(const Effects& active, Effect effect);   // returns a factor for prices; 1 if there is no discount
-    static float GetDiscount(GoodType good);
+    static Effects FindActiveEffects(std::span<const Effect> effects);
+    static float GetPriceFactor(const Effects& active, Effect effect);   // 1 if there is no discount
+    static float GetDiscount(GoodType good);                             // a factor for the price, too
     // Returns true if the effect applies to the level. By default, that is the level that the player plays next.
-    static bool GetLevelFilter(const ActiveMicroEventData& activeMicroEvent, std::optional<int> levelNumber = {});
+    static bool AppliesToLevel(const ActiveMicroEventData& activeMicroEvent, std::optional<int> levelNumber = {});
 
     // Returns the current price of a bundle with power-ups, in gold. If there are several discounts, only the best one counts.
     static int GetPrice(const Bundle& bundle, const Price& price, bool isOnQuickSale = false);

@@ -17,6 +17,7 @@ void MicroEventPopup::Describe(Engine::Fields& fields) {
              bundleGroupAnchor);
 }
 
+// Shows how much time is left until the event ends.
 void MicroEventPopup::OnUpdate() {
     if (!end) return;
     // After the end of the event, the popup can still be open for a reward that the player hasn't collected.
@@ -49,12 +50,15 @@ CommandLibrary::CommandDelegate MicroEventPopup::AnimateMeter(int progress) {
     return meter->AnimateProgress(std::min(GetShownAmount(progress), meter->maxValue));
 }
 
+// Shows what the player gets when they reach the goal. Several goods are shown as a gift box, whose contents the player can look
+// at.
 void MicroEventPopup::ShowReward(const std::optional<Bundle>& newReward) {
     reward = newReward;
     if (bundleGroup) bundleGroup->GetObject().DestroyImmediately();
     bundleGroup = nullptr;
     rewardObject->SetActive(reward.has_value());
-    rewardText->GetObject().SetActive(reward && !config->textTopTag.empty());
+    const bool hasTextAbove = !config->textTopTag.empty();
+    rewardText->GetObject().SetActive(reward && hasTextAbove);
     rewardText->SetText(Translate("mc_reward"));
     if (!reward) return;
     const bool isSingle = reward->GetNumberOfDifferentGoods() == 1;

@@ -28,6 +28,8 @@ void PopupBundleReward::OnCreate() {
     onBackButton = [this] { OnCloseButton(); };   // the phone's back button works even while the close button is hidden
 }
 
+// Celebrates a goal that the player has reached. If there is a reward, a button lets it fly to its counter, and the popup has no
+// close button.
 void PopupBundleReward::UpdatePopup(const PopupData& newData) {
     const auto data = Expect<PopupBundleData>(newData);
     if (!data) return;
@@ -54,6 +56,7 @@ CommandEnumerator PopupBundleReward::FillMeter() {
     collectButton->SetInteractable(true);
 }
 
+// Shows the reward, which the player already owns. A single good flies to its counter, several goods come in a gift box.
 void PopupBundleReward::OnCollectButtonClicked() {
     if (!reward) return ClosePU();
     collectButton->SetInteractable(false);
@@ -74,9 +77,10 @@ void PopupBundleReward::OnCollectButtonClicked() {
     }
 }
 
+// Called when the player presses the phone's back button, too. They still see their reward then.
 void PopupBundleReward::OnCloseButton() {
-    if (reward && collectButton->IsInteractable()) OnCollectButtonClicked();
-    else if (!reward) ClosePU();
+    if (!reward) return ClosePU();
+    if (collectButton->IsInteractable()) OnCollectButtonClicked();
 }
 
 }  // namespace Corvex::Zuzivaz

@@ -31,10 +31,11 @@ REGISTER_COMPONENT(PopupMicroEvent)
 
 namespace {
 
-CommandEnumerator CollectGoal(MicroEventsManager::Item item) {
+// Grants the reward of a goal, and shows it when the event's popup has closed.
+CommandEnumerator ShowCollectedReward(MicroEventsManager::Item item) {
     co_yield Commands::WaitWhile([] { return PopupManager::IsClosing(); });
     co_yield Commands::WaitForFrames(1);
-    co_yield DataFramework::Get<TriggerManager>()->GetMicroEventsManager().ShowCompleteGoal(item, true);
+    co_yield DataFramework::Get<TriggerManager>()->GetMicroEventsManager().ShowCompleteGoal(item, /*isRequested=*/true);
 }
 
 bool IsBlank(const std::string& text) { return text.find_first_not_of(' ') == text.npos; }
@@ -52,20 +53,23 @@ void PopupMicroEvent::OnCreate() {
     collectButton->clicked.Add(this, &PopupMicroEvent::Collect);
     okButton->clicked.Add(this, &PopupMicroEvent::OnOkButtonClicked);
     letsGoButton->clicked.Add(this, &PopupMicroEvent::OnOkButtonClicked);
-    claimedButton->clicked.Add(this, &PopupMicroEvent::AfterClaim);
+    claimedButton->clicked.Add(this, &PopupMicroEvent::EndEvent);
     infoButton->clicked.Add(this, &PopupMicroEvent::InfoButtonClicked);
     boxButton->clicked.Add(*this, [this] { ShowPreview(); });
 }
 
+// Introduces a small task or a discount when it starts, and shows the player's progress later. The event starts when this popup
+// opens for the first time. A task can be a step in a chain of tasks.
 void PopupMicroEvent::UpdatePopup(const PopupData& newData) {
     data = Expect<MicroEventPopupData>(newData);
     if (!data) return;
-    progress.Stop();
+    progressAnimation.Stop();
     config = data->config;
     ShowArt();
-    Begin();
+    ActivateEvent();
     end = Extension::Int64Extension::ToValidDateTime(data->setting->GetEndTimestamp(*config), false);
-    ShowStep(data->setting->GetStep(), config->goal && !HasV4Layout() ? data->setting->GetTotalSteps() : 0);
+    const bool canShowSteps = config->goal && !HasSimpleLayout();
+    ShowStep(data->setting->GetStep(), canShowSteps ? data->setting->GetTotalSteps() : 0);
     ShowLayout();
     ShowAllTexts();
     if (config->goal) ShowGoal();
@@ -76,15 +80,17 @@ void PopupMicroEvent::ShowArt() {
     ShowSkinPicture(popupImage, art.GetEventPopupSpriteAddress());
 }
 
-void PopupMicroEvent::Begin() {
+// Starts the event, unless it is already running. Then reports to analytics that the player has seen it.
+void PopupMicroEvent::ActivateEvent() {
     MicroEventSetting& setting = *data->setting;
     if (!setting.IsRunning()) {
         Assertions::Assert::IsTrue(setting.IsAvailable(), config->id + " is shown before it is available");
         setting.Activate(*config, data->reason, "NewMicroEvent");
-        SegmentationSetting& facts = GetPlayer().GetSettings().GetSegmentation();
-        facts.UpdateActivatedME(config->id);
-        facts.UpdateActivatedME(config->numericId);
-        if (config->isChained) facts.RemoveChainedME(config->id);
+        // Other events can require in the configuration that the player has had this one.
+        SegmentationSetting& segmentation = GetPlayer().GetSettings().GetSegmentation();
+        segmentation.UpdateActivatedME(config->id);
+        segmentation.UpdateActivatedME(config->numericId);
+        if (config->isChained) segmentation.RemoveChainedME(config->id);   // the next run of the chain has to unlock it again
     }
     setting.UpdatePopupCooldown(*config, data->reason);
     UpdatableContents<MicroEvent>::RefreshAll();
@@ -92,23 +98,26 @@ void PopupMicroEvent::Begin() {
         LiveOpsReports::Describe(*config, setting, data->reason));
 }
 
+// Shows the parts that this event needs. Events with a goal have a meter for the player's progress, and a reward. Other events, and
+// those with the simple layout, only have an introduction.
 void PopupMicroEvent::ShowLayout() {
-    const bool isV4 = HasV4Layout(), hasGoal = config->goal.has_value();
+    const bool isSimple = HasSimpleLayout(), hasGoal = config->goal.has_value();
+    const bool showsGoal = hasGoal && !isSimple;
     closeButton->GetObject().SetActive(config->popupLink != PopupLink::None);
-    meter->GetObject().SetActive(hasGoal && !isV4 && data->setting->GetTarget() >= 1 && !config->hideProgressBar);
+    meter->GetObject().SetActive(showsGoal && data->setting->GetTarget() >= 1 && !config->hideProgressBar);
     banner->SetActive(hasGoal);
-    bottomText->GetObject().SetActive(hasGoal && !isV4);
-    introText->GetObject().SetActive(!hasGoal || isV4);
-    frame->SetHeight(!hasGoal || isV4 ? introHeight : goalHeight);
-    const auto& place = isV4 ? introPlaceB : introPlaceA;
-    introText->GetTransform().SetAnchoredPosition(place->GetAnchoredPosition());
-    introText->GetTransform().SetSizeDelta(place->GetSizeDelta());
-    letsGoButton->GetObject().SetActive(isV4);
-    okButton->GetObject().SetActive(!isV4);
+    bottomText->GetObject().SetActive(showsGoal);
+    introText->GetObject().SetActive(!showsGoal);
+    frame->SetHeight(showsGoal ? goalHeight : introHeight);
+    const auto& introPlace = isSimple ? introPlaceB : introPlaceA;
+    introText->GetTransform().SetAnchoredPosition(introPlace->GetAnchoredPosition());
+    introText->GetTransform().SetSizeDelta(introPlace->GetSizeDelta());
+    letsGoButton->GetObject().SetActive(isSimple);
+    okButton->GetObject().SetActive(!isSimple);
     collectButton->GetObject().SetActive(false);
     claimedButton->GetObject().SetActive(false);
     infoButton->GetObject().SetActive(!MicroEventsManager::GetInfoAddress(*config).empty());
-    const bool showsReward = hasGoal && !isV4 && !config->hideBundlePreview;
+    const bool showsReward = showsGoal && !config->hideBundlePreview;
     ShowReward(showsReward ? data->setting->GetReward(*config) : std::nullopt);
 }
 
@@ -116,7 +125,7 @@ void PopupMicroEvent::ShowAllTexts() {
     const int target = data->setting->GetTarget();
     topText->SetText(GetLocaText(config->textTopTag, target));
     bottomText->SetText(GetLocaText(config->textBottomTag, target));
-    introText->SetText(GetLocaText(HasV4Layout() ? config->textBottomTag : config->textTopTag, target));
+    introText->SetText(GetLocaText(HasSimpleLayout() ? config->textBottomTag : config->textTopTag, target));
     okText->SetText(Translate(IsBlank(config->buttonTag) ? "button_ok" : config->buttonTag));
 }
 
@@ -129,19 +138,23 @@ void PopupMicroEvent::ShowGoal() {
 }
 
 void PopupMicroEvent::OnFadedIn() {
-    if (config && config->goal) progress = Commands::RunOn(ShowProgress(), *this);
+    if (config && config->goal) progressAnimation = Commands::RunOn(ShowProgress(), *this);
 }
 
+// Counts up to the player's current progress. If they have reached the goal, they then get the reward.
 CommandEnumerator PopupMicroEvent::ShowProgress() {
     const MicroEventSetting& setting = *data->setting;
-    if (setting.ReachedTarget() || meter->currentValue < meter->maxValue) {
+    // The meter can be full before the goal is reached, because it shows payments in whole dollars.
+    const bool isMeterFull = meter->currentValue >= meter->maxValue;
+    if (setting.ReachedTarget() || !isMeterFull) {
         co_yield AnimateMeter(setting.GetProgressToTarget());
         if (setting.ReachedTarget()) co_yield Commands::WaitForSeconds(0.5);
     }
-    EnableClaimButtons();
+    CollectIfReached();
 }
 
-void PopupMicroEvent::EnableClaimButtons() {
+// Collects the reward if the player has reached the goal. If they already have the reward, shows the button that ends the event.
+void PopupMicroEvent::CollectIfReached() {
     const MicroEventSetting& setting = *data->setting;
     if (!setting.ReachedTarget()) return;
     if (!setting.GetRewardClaimed()) return Collect();
@@ -152,18 +165,19 @@ void PopupMicroEvent::EnableClaimButtons() {
 void PopupMicroEvent::Collect() {
     const MicroEventsManager::Item item(config, data->setting);
     ClosePU();
-    Commands::RunOn(CollectGoal(item), PopupManager::GetInstance());
+    Commands::RunOn(ShowCollectedReward(item), PopupManager::GetInstance());
 }
 
 void PopupMicroEvent::OnOkButtonClicked() {
     if (!config) return;
-    if (!config->goal) data->setting->GetInteracted().SetValue(true);
+    if (!config->goal) data->setting->GetInteracted().SetValue(true);   // the player has read the message; don't show it again
     ClosePU();
 }
 
-void PopupMicroEvent::AfterClaim() {
+void PopupMicroEvent::EndEvent() {
     ClosePU();
-    if (const auto leave = std::exchange(data->forceEndAction, nullptr)) leave();
+    const auto endEvent = std::exchange(data->forceEndAction, nullptr);   // only once, even if the player taps again
+    if (endEvent) endEvent();
 }
 
 void PopupMicroEvent::InfoButtonClicked() {
@@ -172,9 +186,11 @@ void PopupMicroEvent::InfoButtonClicked() {
     PopupManager::GetInstance().ShowPU<PopupMicroEventInfo>(Popup::OpenFlags::None, info);
 }
 
+// Closes the popup when the event's time is up, unless the player still has to get the reward.
 void PopupMicroEvent::OnUpdate() {
     MicroEventPopup::OnUpdate();
-    if (!end || Engine::Clock::GetUtc() < *end || data->setting->ReachedTarget()) return;
+    const bool isOver = end && Engine::Clock::GetUtc() >= *end;
+    if (!isOver || data->setting->ReachedTarget()) return;
     end = {};   // prevents the popup from closing a second time
     ClosePU();
 }

@@ -29,18 +29,19 @@ protected:
     void OnFadedIn() override;
 
 private:
-    void Begin();
+    void ActivateEvent();
     void ShowArt();
     void ShowLayout();
     void ShowGoal();
     void ShowAllTexts();
     CommandLibrary::CommandEnumerator ShowProgress();
-    void EnableClaimButtons();
+    void CollectIfReached();
     void Collect();
     void OnOkButtonClicked();
-    void AfterClaim();
+    void EndEvent();
     void InfoButtonClicked();
-    bool HasV4Layout() const { return config->infoId == "V4"; }   // a layout with only a text and one large button
+    // "V4" is the info page of tasks in which the player collects fireflies. Their popup only has a text and one large button.
+    bool HasSimpleLayout() const { return config->infoId == "V4"; }
 
     std::shared_ptr<MicroEventPopupData> data;
     Engine::Handle<Engine::Image> popupImage;
@@ -50,7 +51,7 @@ private:
     Engine::Handle<Engine::Transform> introPlaceA, introPlaceB;
     Engine::Handle<Engine::Transform> frame;
     float goalHeight = 0, introHeight = 0;   // height of the frame with a goal, and with only an introduction
-    Engine::RunningRoutine progress;
+    Engine::RunningRoutine progressAnimation;
 };
 
 }  // namespace Corvex::Zuzivaz

@@ -16,6 +16,7 @@ void PopupMicroEventInfo::Describe(Engine::Fields& fields) {
     AUTHORED(fields, popupImage, infoTexts, timeText, lastText);
 }
 
+// Explains how a small task works, with a picture and up to four texts.
 void PopupMicroEventInfo::UpdatePopup(const PopupData& newData) {
     const auto data = Expect<MicroEventInfoPopupData>(newData);
     if (!data) return;
@@ -31,11 +32,16 @@ void PopupMicroEventInfo::UpdatePopup(const PopupData& newData) {
     show(lastText, tags.infoLast);
 }
 
+// Returns the keys of the texts that explain this event. The event can have its own texts, or name a page by its `infoId`.
+// Otherwise, it gets the page for its kind of goal.
 MicroEvent::InfoTags PopupMicroEventInfo::GetTags(const MicroEvent& microEvent) {
     const std::string& id = microEvent.infoId;
-    if (!id.empty() && microEvent.infoTags && microEvent.infoTags->id == id) return *microEvent.infoTags;
+    const bool hasOwnTexts = !id.empty() && microEvent.infoTags && microEvent.infoTags->id == id;
+    if (hasOwnTexts) return *microEvent.infoTags;
     for (const auto& [goal, tags] : MicroEventsManager::GetInfoTags()) {
-        if (id.empty() ? microEvent.goal && microEvent.goal->goal == goal : tags.id == id) return tags;
+        const bool hasThisGoal = microEvent.goal && microEvent.goal->goal == goal;
+        const bool isPageOfEvent = id.empty() ? hasThisGoal : tags.id == id;
+        if (isPageOfEvent) return tags;
     }
     return {};
 }

@@ -33,7 +33,8 @@ namespace {
 
 MicroEventsManager& GetManager() { return DataFramework::Get<TriggerManager>()->GetMicroEventsManager(); }
 
-std::optional<WatermarkUI::Item> FindRunning() {
+// Returns the event in which the player collects fireflies from tiles, if one is running. The code calls them watermarks.
+std::optional<WatermarkUI::Item> FindFireflyEvent() {
     const auto active = GetManager().GetActive();
     const auto found = std::ranges::find_if(active, [](const auto& item) {
         return item.first->goal && item.first->goal->goal == MicroEvent::Goal::CollectWatermarks;
@@ -53,7 +54,7 @@ void WatermarkUI::Describe(Engine::Fields& fields) {
 void WatermarkUI::OnCreate() {
     look->SetActive(false);
     button->clicked.Add(*this, [this] {
-        if (shown.first) GetManager().ShowMicroEvent(shown, Placements::MenuButton, {});
+        if (shownItem.first) GetManager().ShowMicroEvent(shownItem, Placements::MenuButton, {});
     });
     rewardButton->clicked.Add(*this, [this] {
         if (const auto prize = GetPrize()) Zuzivaz::PopupMicroEventPreview::Open(*prize);
@@ -64,12 +65,13 @@ void WatermarkUI::OnCreate() {
 
 void WatermarkUI::OnDestroy() { UpdatableContents<MicroEvent>::Remove(*this); }
 
+// Shows the time that is left. When it is up, the widget disappears from the map, but not during an animation.
 void WatermarkUI::OnUpdate() {
     if (!look->IsActive()) return;
     const bool isOver = Engine::Clock::GetUnixMilliseconds() >= endTimestamp;
     const auto end = Extension::Int64Extension::ToDateTime(endTimestamp, false);
     timeText->SetText(isOver ? "" : Extension::DateTimeExtension::GenerateShortDurationString(end));
-    if (isOver && !updating.IsHeld()) look->SetActive(false);
+    if (isOver && !animation.IsHeld()) look->SetActive(false);
 }
 
 void WatermarkUI::RefreshContent(bool forced) {
@@ -77,17 +79,17 @@ void WatermarkUI::RefreshContent(bool forced) {
 }
 
 void WatermarkUI::UpdateContent() {
-    if (updating.IsHeld() || DataFramework::IsNull()) return;
-    const auto running = FindRunning();
-    if (running) Show(*running);
+    if (animation.IsHeld() || DataFramework::IsNull()) return;
+    const auto event = FindFireflyEvent();
+    if (event) Show(*event);
     else look->SetActive(false);
 }
 
 // Shows the progress that the player has already seen here or in the event's popup. UpdateProgress() adds new progress.
 void WatermarkUI::Show(const Item& newItem) {
     const auto& [microEvent, setting] = newItem;
-    const bool isNew = !shown.first || shown.first->id != microEvent->id;
-    shown = newItem;
+    const bool isNew = !shownItem.first || shownItem.first->id != microEvent->id;
+    shownItem = newItem;
     endTimestamp = setting->GetEndTimestamp(*microEvent);
     if (isNew) {
         ShowSkinPicture(watermarkImage, MicroEventAddressable(microEvent->skin).GetEventProgressBarWatermarkSpriteAddress());
@@ -99,31 +101,36 @@ void WatermarkUI::Show(const Item& newItem) {
 }
 
 std::optional<Bundle> WatermarkUI::GetPrize() const {
-    return shown.second->GetReward(*shown.first);
+    return shownItem.second->GetReward(*shownItem.first);
 }
 
 void WatermarkUI::ShowPrize() {
     const auto reward = GetPrize();
-    rewardImage->GetObject().SetActive(reward && !reward->goods.empty() && !shown.first->hideBundlePreview);
+    rewardImage->GetObject().SetActive(reward && !reward->goods.empty() && !shownItem.first->hideBundlePreview);
     if (!reward || reward->goods.empty()) return;
     const bool isBox = reward->GetNumberOfDifferentGoods() > 1;
     rewardImage->SetSprite(isBox ? Engine::Sprite::Find("ui/gift") : GoodAssets::GetIcon(reward->goods.begin()->first));
 }
 
+// Returns how many fireflies the player has collected in the last level.
 int WatermarkUI::CountRewards(const ProgressStruct&) const {
-    const auto running = FindRunning();
-    return running ? running->second->GetProgressToTarget() - running->second->GetLastSeenProgress().GetValue() : 0;
+    const auto event = FindFireflyEvent();
+    if (!event) return 0;
+    MicroEventSetting& setting = *event->second;
+    return setting.GetProgressToTarget() - setting.GetLastSeenProgress().GetValue();
 }
 
+// Counts up the fireflies that the player has collected in the last level. If they have reached the goal, ShowReward() does this.
 CommandEnumerator WatermarkUI::UpdateProgress(Item item) {
-    const auto self = Engine::Hold(this);
-    if (item.second->GetRemainingProgressToTarget() < 1) co_return;
-    co_yield Commands::WaitWhile([self] { return self->updating.IsHeld(); });
-    const CommandLibrary::Token turn = updating.Hold();
+    const auto self = Engine::Hold(this);   // keeps this object until the command ends
+    const auto& [microEvent, setting] = item;
+    if (setting->GetRemainingProgressToTarget() < 1) co_return;
+    co_yield Commands::WaitWhile([self] { return self->animation.IsHeld(); });
+    const CommandLibrary::Token ownAnimation = animation.Hold();   // others wait as long as this token exists
     Show(item);
-    const int progress = item.second->GetProgressToTarget();
-    item.second->GetLastSeenProgress().SetValue(progress);
-    if (progress < progressBar->currentValue) progressBar->UpdateProgress(progress, GetTarget(*item.first));
+    const int progress = setting->GetProgressToTarget();
+    setting->GetLastSeenProgress().SetValue(progress);
+    if (progress < progressBar->currentValue) progressBar->UpdateProgress(progress, GetTarget(*microEvent));
     co_yield CountUp(progress);
 }
 
@@ -133,30 +140,32 @@ CommandEnumerator WatermarkUI::CountUp(int value) {
     }
 }
 
+// Called when the player has collected all fireflies. Fills the bar, shows the reward, and then empties the bar for the next task,
+// if there is one. `gift` contains the reward, which the player already owns.
 CommandEnumerator WatermarkUI::ShowReward(Item item, Zuzivaz::PopupData gift, int seenProgress) {
-    const auto self = Engine::Hold(this);
-    co_yield Commands::WaitWhile([self] { return self->updating.IsHeld(); });
-    const CommandLibrary::Token turn = updating.Hold();
+    const auto self = Engine::Hold(this);   // keeps this object until the command ends
+    co_yield Commands::WaitWhile([self] { return self->animation.IsHeld(); });
+    const CommandLibrary::Token ownAnimation = animation.Hold();   // others wait as long as this token exists
     const auto& map = PopupManager::GetInstance().GetLevelMap();
-    const CommandLibrary::Token lock = map ? map->Lock() : nullptr;
+    const CommandLibrary::Token mapLock = map ? map->Lock() : nullptr;
     Show(item);
     // Begin with seenProgress, because the saved progress may already count towards the next reward.
     progressBar->UpdateProgress(seenProgress, progressBar->maxValue);
     co_yield CountUp(progressBar->maxValue);
-    const auto shown = gift.As<Zuzivaz::GiftEffectData>();
-    const Bundle reward = shown ? shown->gift.goods : Bundle();
+    const auto giftData = gift.As<Zuzivaz::GiftEffectData>();
+    const Bundle reward = giftData ? giftData->gift.goods : Bundle();
     if (reward.GetNumberOfDifferentGoods() == 1) {
         Zuzivaz::PopupRewardsFlyData flight;
         flight.bundle = reward;
         flight.startPosition = GetTransform().GetPosition();
         co_yield PopupManager::GetInstance().ShowWhenFree<Zuzivaz::PopupRewardsFly>(flight);
     } else if (!reward.IsEmpty()) {
-        shown->gift.giftType = GiftType::MicroChallengeGift;
+        giftData->gift.giftType = GiftType::MicroChallengeGift;
         co_yield PopupManager::GetInstance().ShowWhenFree<Zuzivaz::GiftEffect>(gift);
     }
-    const MicroEvent* next = GetManager().GetNextStepInChain(*item.first);
-    progressBar->UpdateProgress(0, GetTarget(next && next->goal ? *next : *item.first));
-    if (!FindRunning()) look->SetActive(false);
+    const MicroEvent* nextTask = GetManager().GetNextStepInChain(*item.first);
+    progressBar->UpdateProgress(0, GetTarget(nextTask && nextTask->goal ? *nextTask : *item.first));
+    if (!FindFireflyEvent()) look->SetActive(false);
 }
 
 }  // namespace Corvex

@@ -54,9 +54,9 @@ private:
     Engine::Handle<Engine::Image> watermarkImage, rewardImage;
     Engine::Handle<Engine::Text> timeText;
     Engine::Handle<Zuzivaz::ProgressBarWithText> progressBar;
-    Item shown;
+    Item shownItem;
     std::int64_t endTimestamp = 0;
-    CommandLibrary::Holders updating;   // held while the bar is animated, so that there is only one animation at a time
+    CommandLibrary::Holders animation;   // held while the bar is animated, so that there is only one animation at a time
 };
 
 }  // namespace Corvex

@@ -20,24 +20,31 @@ void BaseTileSetItem::Describe(Engine::Fields& fields) {
     AUTHORED(fields, tileSetIcon, progressBar, timeLeftSceneObject, timeLeftText, tileSetNameText);
 }
 
+// Shows the tile set's picture and name. Until the picture is loaded, the card says "Loading".
 void BaseTileSetItem::LoadTileSetInformation(const ContentContainer::TileSet& tileSet) {
-    if (std::exchange(tileSetId, tileSet.tileSetId) == tileSet.tileSetId && isLoaded) return;
+    const bool isSame = tileSetId == tileSet.tileSetId;
+    if (isSame && isLoaded) return;
+    tileSetId = tileSet.tileSetId;
     isLoaded = false;
     tileSetNameText->SetText(Translate("button_loading"));
     tileSetIcon->SetAlpha(0);
     const auto show = [self = Engine::Handle(this), tileSet](const Engine::SpriteRef& icon) {
-        if (!self || self->tileSetId != tileSet.tileSetId) return;
+        const bool isStillNeeded = self && self->tileSetId == tileSet.tileSetId;
+        if (!isStillNeeded) return;
         self->isLoaded = true;
         self->tileSetNameText->SetText(tileSet.GetLocalizedName());
         self->tileSetIcon->SetSprite(icon);
         self->tileSetIcon->SetAlpha(1);
     };
-    const RuntimeTileSetAddressable look(tileSet.tileSetName);
+    const RuntimeTileSetAddressable art(tileSet.tileSetName);
     const auto content = DataFramework::Get<AddressableManager>();
-    if (const auto loaded = content->FindLoaded<Engine::Sprite>(look.GetTileSetIconSpriteAddress())) show(loaded);
-    look.GetIconAsync(show, {}, 3);
+    // Show a picture that is already loaded in this frame. GetIconAsync() keeps it loaded.
+    if (const auto loaded = content->FindLoaded<Engine::Sprite>(art.GetTileSetIconSpriteAddress())) show(loaded);
+    art.GetIconAsync(show, /*errorCallback=*/{}, /*retryCount=*/3);
 }
 
+// Shows how many stones (pieces of the tile set) the player has, and how many days are left to collect the rest. Leaves out the
+// last `justWon` stones, because ProgressTo() adds them with an animation.
 void BaseTileSetItem::UpdateValues(int justWon) {
     const auto* tileSet = GetConfiguration().GetTileSet(tileSetId);
     if (!tileSet) return;

@@ -29,21 +29,22 @@ void InterfaceTileSetUi::Describe(Engine::Fields& fields) {
 
 void InterfaceTileSetUi::OnStart() {
     button->clicked.Add(this, &InterfaceTileSetUi::OnPressed);
-    GetEvent().NewTileSetUnlockedChanged().Add(this, &InterfaceTileSetUi::UpdateNotification);
-    GetPlayer().GetSettings().SelectedTileSetIdChanged().Add(this, &InterfaceTileSetUi::UpdateIcon);
-    UpdateNotification(GetEvent());
-    UpdateIcon(GetEvent());
+    GetEvent().NewTileSetUnlockedChanged().Add(*this, [this](const Setting<>&) { UpdateNotification(); });
+    GetPlayer().GetSettings().SelectedTileSetIdChanged().Add(*this, [this](const Setting<>&) { UpdateIcon(); });
+    UpdateNotification();
+    UpdateIcon();
 }
 
-void InterfaceTileSetUi::UpdateNotification(Setting<>&) { newTileSetNotification->SetActive(GetEvent().GetNewTileSetUnlocked()); }
+void InterfaceTileSetUi::UpdateNotification() { newTileSetNotification->SetActive(GetEvent().GetNewTileSetUnlocked()); }
 
-void InterfaceTileSetUi::UpdateIcon(Setting<>&) {
+// Shows a picture of the tile set that the player has selected for their levels.
+void InterfaceTileSetUi::UpdateIcon() {
     const std::string name = GetConfiguration().GetUserSelectedTileSetName();
     if (name.empty()) return;
     const auto show = [symbol = tileSetButtonSymbol](const Engine::SpriteRef& icon) {
         if (symbol) symbol->SetSprite(icon);
     };
-    RuntimeTileSetAddressable(name).GetIconAsync(show, {}, 3);
+    RuntimeTileSetAddressable(name).GetIconAsync(show, /*errorCallback=*/{}, /*retryCount=*/3);
 }
 
 void InterfaceTileSetUi::OnPressed() {

@@ -22,8 +22,8 @@ protected:
     void OnStart() override;
 
 private:
-    void UpdateNotification(Setting<>&);
-    void UpdateIcon(Setting<>&);
+    void UpdateNotification();
+    void UpdateIcon();
 
     static inline Engine::Handle<InterfaceTileSetUi> instance;
 

@@ -19,12 +19,13 @@ void PopupTileSetItem::OnCreate() {
 
 // Shows the state, and moves the card: tile sets that the player is collecting come first, and locked tile sets last.
 void PopupTileSetItem::SetCurrentState(TileSetState state) {
-    if (std::exchange(currentState, state) == state) return;
+    if (currentState == state) return;
+    currentState = state;
     frame->SetSprite(frames.at(static_cast<int>(state)));
     check->GetObject().SetActive(state == TileSetState::Selected);
     collectingGo->SetActive(state == TileSetState::Collecting);
     lockedGo->SetActive(state == TileSetState::Locked);
-    if (state != TileSetState::Collecting) BaseTileSetItem::SetDaysLeft(-1);
+    if (state != TileSetState::Collecting) BaseTileSetItem::SetDaysLeft(-1);   // -1 hides the text
     if (state == TileSetState::Collecting) GetTransform().SetSiblingIndex(0);
     if (state == TileSetState::Locked) GetTransform().SetAsLastSibling();
 }

@@ -23,10 +23,12 @@ using Popup::PopupManager;
 
 REGISTER_COMPONENT(PopupTileSetSelection)
 
+// Lets new players choose between two tile sets after their first level, if the configuration offers this choice to them.
 CommandLibrary::CommandEnumerator PopupTileSetSelection::ShowIfOffered() {
     const auto* offer = GetConfiguration().GetCasualTileset();
-    const bool hasJustWonTheFirst = GetPlayer().GetProgress().GetMax() == WorldLevelIndex{0, 1};
-    if (!offer || !hasJustWonTheFirst || GetPlayer().GetProgress().GetTileSetEvent().GetSelectedTilesetFirstTime()) co_return;
+    const bool hasJustWonTheFirstLevel = GetPlayer().GetProgress().GetMax() == WorldLevelIndex{0, 1};
+    const bool hasChosen = GetPlayer().GetProgress().GetTileSetEvent().GetSelectedTilesetFirstTime();
+    if (!offer || !hasJustWonTheFirstLevel || hasChosen) co_return;
     PopupTileSetSelectionData data;
     data.swapTilesPositions = offer->swapPositions;
     co_yield PopupManager::GetInstance().ShowIfFree<PopupTileSetSelection>(data);
@@ -42,21 +44,24 @@ void PopupTileSetSelection::OnCreate() {
     for (const auto& choice : choices) choice->click.Add(this, &PopupTileSetSelection::OnTileSetSelected);
 }
 
+// Shows both tile sets, which the player owns from now on. The popup covers the map's button for tile sets, so it shows a copy of
+// that button in the same place. Players then know where they can change the tile set later.
 void PopupTileSetSelection::UpdatePopup(const PopupData& newData) {
     const auto data = Expect<PopupTileSetSelectionData>(newData);
     isChosen = false;
     tilesFakeButton->GetObject().SetActive(false);
-    const auto& onMap = InterfaceTileSetUi::GetInstance();
-    const bool isThere = onMap && onMap->GetObject().IsActive();
-    tilesButtonPlace = isThere ? std::optional(onMap->GetTransform().GetPosition()) : std::nullopt;
-    if (isThere) tilesFakeSymbol->SetSprite(onMap->GetSymbol());
+    const auto& mapButton = InterfaceTileSetUi::GetInstance();
+    const bool hasMapButton = mapButton && mapButton->GetObject().IsActive();
+    tilesButtonPlace = hasMapButton ? std::optional(mapButton->GetTransform().GetPosition()) : std::nullopt;
+    if (hasMapButton) tilesFakeSymbol->SetSprite(mapButton->GetSymbol());
     for (std::size_t i = 0; i < choices.size(); ++i) {
         const auto* tileSet = GetConfiguration().GetTileSet(tileSetIds.at(i));
         if (!tileSet) continue;
         GetPlayer().GetProgress().GetTileSet(tileSet->tileSetId).SetOwned(true);
         choices[i]->LoadTileSetInformation(*tileSet);
         choices[i]->SetCurrentState(TileSetState::Collected);
-        const bool isLeft = (i == 0) != (data && data->swapTilesPositions);
+        const bool areSwapped = data && data->swapTilesPositions;
+        const bool isLeft = areSwapped ? i != 0 : i == 0;
         choices[i]->GetTransform().SetAnchoredPosition(
             {isLeft ? leftSideX : rightSideX, choices[i]->GetTransform().GetAnchoredPosition().y});
     }
@@ -68,19 +73,22 @@ void PopupTileSetSelection::OnFadedIn() {
     tilesFakeButton->GetObject().SetActive(true);
 }
 
+// Downloads the tile set that the player has tapped, if necessary. If this fails, the popup closes, and the player keeps the tile
+// set that they have had so far.
 void PopupTileSetSelection::OnTileSetSelected(int tileSetId) {
-    if (std::exchange(isChosen, true)) return;
-    const int id = tileSetId == 0 ? ContentContainer::defaultTileSetId : tileSetId;
-    const auto take = [self = Engine::Handle(this), id](const auto&) {
+    if (isChosen) return;
+    isChosen = true;
+    const int id = tileSetId == 0 ? ContentContainer::defaultTileSetId : tileSetId;   // 0 is the ID of a legacy tile set
+    const auto onLoaded = [self = Engine::Handle(this), id](const auto&) {
         if (self) self->OnTileSetLoaded(id);
     };
-    const auto fail = [self = Engine::Handle(this)] {
+    const auto onFailure = [self = Engine::Handle(this)] {
         Logger::Log(Logger::LogCode::GameViewLoadingError, "Failed to load tileset");
         if (self) self->ClosePU();
     };
     const RuntimeTileSetAddressable tileSet(GetConfiguration().GetTileSetName(id));
     DataFramework::Get<AddressableManager>()->AllowRetry(tileSet.GetTileSetDataAssetAddress());
-    tileSet.GetDataAsync(take, fail);
+    tileSet.GetDataAsync(onLoaded, onFailure);
 }
 
 void PopupTileSetSelection::OnTileSetLoaded(int tileSetId) {

@@ -37,8 +37,9 @@ void PopupTileSets::OnDestroy() {
     if (events) events->tileSetEventsUpdated.Remove(this, &PopupTileSets::UpdateTileSets);
 }
 
+// Shows all tile sets. New players see their own ones, and at which level they can start to collect more.
 void PopupTileSets::UpdatePopup(const PopupData& newData) {
-    MakeItems();
+    CreateCards();
     const int minLevel = GetConfiguration().ui.tileSetEvent.minLevel;
     const bool isLocked = !TileSetEvents::IsMinTileSetsEventLevelReached();
     levelUnlockText->GetObject().SetActive(isLocked);
@@ -54,14 +55,17 @@ void PopupTileSets::OnEnable() {
     DataFramework::Get<AddressableManager>()->AddAddressesRegister(*this);
 }
 
+// The selection only takes effect when the popup closes. So players who tap several tile sets only download the last one.
 void PopupTileSets::OnDisable() {
     if (DataFramework::IsNotNull()) {
         DataFramework::Get<AddressableManager>()->RemoveAddressesRegister(*this);
-        if (selectedTileSetId != GetPlayer().GetSettings().GetSelectedTileSetId()) Switch(selectedTileSetId);
+        const bool hasSelectedAnother = selectedTileSetId != GetPlayer().GetSettings().GetSelectedTileSetId();
+        if (hasSelectedAnother) LoadAndSelect(selectedTileSetId);
     }
     PopupBase::OnDisable();
 }
 
+// Keeps the pictures on the cards in memory while this popup is open.
 std::set<std::string> PopupTileSets::GetDynamicAddressesToStay() const {
     std::set<std::string> addresses;
     for (const auto& [id, item] : shownTileSetItems) {
@@ -73,8 +77,9 @@ std::set<std::string> PopupTileSets::GetDynamicAddressesToStay() const {
 
 // --- The cards of the tile sets
 
-void PopupTileSets::MakeItems() {
-    const auto released = GetConfiguration().GetTileSets(true);
+// Creates a card for each tile set. Removes the cards of tile sets that are no longer in the configuration.
+void PopupTileSets::CreateCards() {
+    const auto released = GetConfiguration().GetTileSets(/*releasedContentOnly=*/true);
     std::erase_if(shownTileSetItems, [&](const auto& shown) {
         const bool isGone = std::ranges::find(released, shown.first, &ContentContainer::TileSet::tileSetId) == released.end();
         if (isGone) shown.second->GetObject().Destroy();
@@ -91,6 +96,8 @@ void PopupTileSets::MakeItems() {
     PopupManager::GetInstance().UpdateLayers();
 }
 
+// Sorts the cards into two groups: tile sets that the player owns, and tile sets that they can still get. The selected one comes
+// first.
 void PopupTileSets::UpdateTileSets() {
     bool isAllOwned = true;
     for (const auto& [id, item] : shownTileSetItems) {
@@ -117,11 +124,13 @@ TileSetState PopupTileSets::GetTileSetState(const ContentContainer::TileSet& til
 }
 
 void PopupTileSets::SetSelectedTileSetId(int id) {
-    const auto previous = shownTileSetItems.find(std::exchange(selectedTileSetId, id));
+    const auto previous = shownTileSetItems.find(selectedTileSetId);
     if (previous != shownTileSetItems.end()) previous->second->SetCurrentState(TileSetState::Collected);
+    selectedTileSetId = id;
     shownTileSetItems.at(id)->SetCurrentState(TileSetState::Selected);
 }
 
+// Selects the tile set if the player owns it. Otherwise, a message says how they can get it.
 void PopupTileSets::OnTileSetItemClick(int id) {
     const PopupTileSetItem& item = *shownTileSetItems.at(id);
     if (item.IsClaimed()) return SetSelectedTileSetId(id);
@@ -131,20 +140,22 @@ void PopupTileSets::OnTileSetItemClick(int id) {
 
 // --- Selecting a tile set
 
-void PopupTileSets::Switch(int id, bool isFirstTry) {
-    const auto take = [id](const auto&) {
+// Uses the tile set in the player's levels from now on. If it must be downloaded and this fails, asks the player whether to try
+// again, but only once.
+void PopupTileSets::LoadAndSelect(int id, bool isFirstTry) {
+    const auto select = [id](const auto&) {
         GetPlayer().GetSettings().SetSelectedTileSetId(id);
         GetPlayer().SyncWithServer();
     };
-    const auto ask = [id] {
+    const auto offerRetry = [id] {
         Ask("pu_downloadRequired_header", "pu_downloadRequired_tileset_body", [id](bool isYes) {
-            if (isYes) Switch(id, false);
+            if (isYes) LoadAndSelect(id, /*isFirstTry=*/false);
         });
     };
-    const auto tell = [] { PopupManager::GetInstance().ShowServerUnreachablePU(ErrorCodes::addressableDownloadFailed); };
+    const auto showError = [] { PopupManager::GetInstance().ShowServerUnreachablePU(ErrorCodes::addressableDownloadFailed); };
     const RuntimeTileSetAddressable tileSet(GetConfiguration().GetTileSetName(id));
     DataFramework::Get<AddressableManager>()->AllowRetry(tileSet.GetTileSetDataAssetAddress());
-    tileSet.GetDataAsync(take, isFirstTry ? ContentMissing(ask) : ContentMissing(tell));
+    tileSet.GetDataAsync(select, isFirstTry ? ContentMissing(offerRetry) : ContentMissing(showError));
 }
 
 }  // namespace Corvex::Zuzivaz

@@ -27,12 +27,12 @@ protected:
     void OnDestroy() override;
 
 private:
-    void MakeItems();
+    void CreateCards();
     void UpdateTileSets();
     static TileSetState GetTileSetState(const ContentContainer::TileSet& tileSet);
     void SetSelectedTileSetId(int id);
     void OnTileSetItemClick(int id);
-    static void Switch(int id, bool isFirstTry = true);
+    static void LoadAndSelect(int id, bool isFirstTry = true);
 
     Engine::Handle<PopupTileSetItem> itemTemplate;
     // Parents of the cards: `eventRect` for tile sets to collect, `ownedRect` for those that the player owns.

@@ -30,7 +30,8 @@ REGISTER_COMPONENT(TileSetEvents)
 
 namespace {
 
-constexpr int slots = TileSetEventSetting::slots;
+constexpr int levelsPerDay = TileSetEventSetting::slots;
+constexpr std::size_t minPoolSize = levelsPerDay + 1;
 constexpr int levelsUntilHarder = 14;
 
 // --- Available tile sets
@@ -60,7 +61,8 @@ bool IsLongOver(const TileSet& tileSet) {
     return sinceStart >= std::chrono::days(season.daysDuration) + margin && sinceStart < year - margin;
 }
 
-// Returns the tile sets that can be drawn: all that take part in every draw. If there are fewer than four, adds random tile sets.
+// Returns the tile sets that can be drawn today: all that take part in every draw. If there are fewer than `minPoolSize`, adds
+// random ones.
 TileSets GetPool(const TileSets& released) {
     TileSets pool, others;
     for (const TileSet* tileSet : released) {
@@ -72,7 +74,7 @@ TileSets GetPool(const TileSets& released) {
         }
     }
     for (const TileSet* tileSet : GenericEnumerableExtensions::ToShuffledList(others)) {
-        if (pool.size() > slots) break;
+        if (pool.size() >= minPoolSize) break;
         pool.push_back(tileSet);
     }
     return pool;
@@ -82,8 +84,8 @@ TileSets GetPool(const TileSets& released) {
 
 double GetWeight(const TileSet& tileSet) { return tileSet.eventData ? std::max(tileSet.eventData->weight, 0) : 0; }
 
-// Returns a random tile set. Tries one after another, each with a chance of (weight + 1) / (sum of all weights + 1), until one of
-// them is drawn.
+// Returns a random tile set. The higher its weight, the better its chance. Tries one tile set after another, each with a chance of
+// (weight + 1) / (sum of all weights + 1), until one of them is drawn.
 const TileSet* Draw(const TileSets& pool) {
     double sum = 0;
     for (const TileSet* tileSet : pool) sum += GetWeight(*tileSet);
@@ -94,6 +96,7 @@ const TileSet* Draw(const TileSets& pool) {
     }
 }
 
+// Returns how easy the levels for tile sets should be. They start easy and become harder.
 float GetWinChance(int levelsPlayed) {
     if (levelsPlayed == 0) return 1;
     return levelsPlayed <= levelsUntilHarder ? 0.6f : 0.2f;
@@ -101,16 +104,17 @@ float GetWinChance(int levelsPlayed) {
 
 }  // namespace
 
-TileSetEvents::TileSetEventsData TileSetEvents::GetTileSetEvents() {
+// Chooses the tile sets for which the player can collect stones (pieces of a tile set) today, and how hard their three levels are.
+TileSetEvents::TileSetEventsData TileSetEvents::DrawTileSets() {
     TileSetEventsData draw;
-    const TileSets released = GetConfiguration().GetTileSets(true);
+    const TileSets released = GetConfiguration().GetTileSets(/*releasedContentOnly=*/true);
     const TileSets pool = GetPool(released);
-    for (int i = 0; i < slots && !pool.empty(); ++i) draw.events.push_back(Draw(pool));
+    for (int i = 0; i < levelsPerDay && !pool.empty(); ++i) draw.events.push_back(Draw(pool));
     GenericEnumerableExtensions::Shuffle(draw.events);
 
-    const int played = GetPlayer().GetProgress().GetTileSetEvent().GetLevelsPlayed();
-    draw.winChance = GetWinChance(played);
-    if (played > levelsUntilHarder) draw.hardLevelIndex = Engine::Random::Range(0, slots);
+    const int levelsPlayed = GetPlayer().GetProgress().GetTileSetEvent().GetLevelsPlayed();
+    draw.winChance = GetWinChance(levelsPlayed);
+    if (levelsPlayed > levelsUntilHarder) draw.hardLevelIndex = Engine::Random::Range(0, levelsPerDay);
     for (const TileSet* tileSet : released) {
         if (IsLongOver(*tileSet)) draw.expiredEventIds.push_back(tileSet->tileSetId);
     }
@@ -126,64 +130,66 @@ bool TileSetEvents::IsMinTileSetsEventLevelReached() {
 Engine::Routine TileSetEvents::BeginWhenPlayerIsLoaded() {
     co_await Engine::Until{[] { return GetPlayer().IsInitialized(); }};
     GetPlayer().GetProgress().MaxLevelChanged().Add(this, &TileSetEvents::OnMaxLevelChanged);
-    GetPlayer().GetCloudSync().serverProgressApplied.Add(this, &TileSetEvents::Check);
+    GetPlayer().GetCloudSync().serverProgressApplied.Add(this, &TileSetEvents::StartIfUnlocked);
     DataFramework::Get<GameConfigBehaviour>()->documentsReplaced.Add(this, &TileSetEvents::OnDocumentsReplaced);
     co_await Engine::NextFrame{};
-    Check();
+    StartIfUnlocked();
 }
 
 void TileSetEvents::OnMaxLevelChanged(Setting<>&) {
-    if (!hasStarted) Check();
+    if (!hasStarted) StartIfUnlocked();
 }
 
 // Draws again if the last draw was empty, because the configuration may have new tile sets now.
 void TileSetEvents::OnDocumentsReplaced() {
     const TileSetEventSetting& event = GetPlayer().GetProgress().GetTileSetEvent();
     if (!tileSetEventsReady || event.IsInLevel() || event.HasLevels()) return;
-    const TileSetEventsData draw = GetTileSetEvents();
-    if (!draw.events.empty()) Store(draw);
+    const TileSetEventsData draw = DrawTileSets();
+    if (!draw.events.empty()) ReplaceLevels(draw);
 }
 
 // If the player hasn't reached the required level, sets the time until the next draw to 0.
 // The first draw then happens as soon as they reach it.
-void TileSetEvents::Check() {
+void TileSetEvents::StartIfUnlocked() {
     if (!IsMinTileSetsEventLevelReached()) return GetPlayer().GetProgress().SetTileSetEventsSecondsLeft(0);
-    if (!std::exchange(hasStarted, true)) {
-        GetPlayer().GetProgress().GetTileSets().changed.Add(this, &TileSetEvents::OnTileSetsChanged);
-    }
-    owned = GetPlayer().GetProgress().GetOwnedTileSets();
-    if (GetPlayer().GetProgress().GetTileSetEventsSecondsLeft() <= 0 ||
-        GetPlayer().GetProgress().GetTileSetEvent().GetCanBeUpdated()) {
-        return Expire();
-    }
+    if (!hasStarted) GetPlayer().GetProgress().GetTileSets().changed.Add(this, &TileSetEvents::ReportNewTileSets);
+    hasStarted = true;
+    lastOwnedTileSets = GetPlayer().GetProgress().GetOwnedTileSets();
+    const bool isDayOver = GetPlayer().GetProgress().GetTileSetEventsSecondsLeft() <= 0;
+    const bool wasDrawDelayed = GetPlayer().GetProgress().GetTileSetEvent().GetCanBeUpdated();   // see TryReplaceLevels()
+    if (isDayOver || wasDrawDelayed) return StartNewDay();
     tileSetEventsReady = true;
     tileSetEventsUpdated();
 }
 
 void TileSetEvents::OnUpdate() {
-    if (tileSetEventsReady && GetPlayer().GetProgress().GetTileSetEventsSecondsLeft() <= 0) Expire();
+    if (tileSetEventsReady && GetPlayer().GetProgress().GetTileSetEventsSecondsLeft() <= 0) StartNewDay();
 }
 
-void TileSetEvents::Expire() {
+void TileSetEvents::StartNewDay() {
     if (!IsMinTileSetsEventLevelReached()) return;
     GetPlayer().GetProgress().SetTileSetEventsSecondsLeft(GetSecondsToReset());
     TryReplaceLevels();
 }
 
+// Draws new tile sets, and three new levels for them. If the player has won the last three levels, they first have to claim their
+// gift. Until then, the setting CanBeUpdated remembers that a draw is due.
 void TileSetEvents::TryReplaceLevels() {
     TileSetEventSetting& event = GetPlayer().GetProgress().GetTileSetEvent();
     if (event.IsInLevel()) return;
-    if (!event.IsGiftClaimable()) return Store(GetTileSetEvents());
+    if (!event.IsGiftClaimable()) return ReplaceLevels(DrawTileSets());
     event.SetCanBeUpdated(true);
     GetPlayer().SyncWithServer();
 }
 
-void TileSetEvents::Store(const TileSetEventsData& draw) {
+// Saves the result of a draw, and reports it to analytics. The player loses the stones of tile sets whose season is long over. If
+// the draw is empty, there are no levels for tile sets.
+void TileSetEvents::ReplaceLevels(const TileSetEventsData& draw) {
     TileSetEventSetting& event = GetPlayer().GetProgress().GetTileSetEvent();
-    receivedTileSetResponse = true;
+    hasReplacedLevels = true;
     event.SetCanBeUpdated(false);
     event.SetCachedLevelWorldLevelIndex({});
-    for (int slot = 0; slot < slots; ++slot) event.ResetTileSetId(slot);
+    for (int slot = 0; slot < levelsPerDay; ++slot) event.ResetTileSetId(slot);
     if (!draw.events.empty()) {
         event.SetWinChance(draw.winChance);
         event.SetHardLevelWinChance(draw.hardLevelWinChance);
@@ -191,7 +197,7 @@ void TileSetEvents::Store(const TileSetEventsData& draw) {
         for (const int id : draw.expiredEventIds) {
             if (!GetPlayer().GetProgress().HasTileSet(id)) GetPlayer().GetProgress().GetTileSet(id).ResetEvent();
         }
-        for (int slot = 0; slot < slots; ++slot) {
+        for (int slot = 0; slot < levelsPerDay; ++slot) {
             event.SetTileSetId(slot, draw.events[slot]->tileSetId);
             event.SetTileSetWon(slot, false);
             GetPlayer().GetProgress().GetTileSet(draw.events[slot]->tileSetId).UpdateData(*draw.events[slot]);
@@ -210,12 +216,15 @@ void TileSetEvents::Store(const TileSetEventsData& draw) {
     GetPlayer().SyncWithServer();
 }
 
-void TileSetEvents::OnTileSetsChanged(Setting<>&) {
-    const std::vector<std::string> before = std::exchange(owned, GetPlayer().GetProgress().GetOwnedTileSets());
-    for (const std::string& id : owned) {
+// Tells analytics about tile sets that the player has got since the last call. Called whenever one of the player's tile sets
+// changes.
+void TileSetEvents::ReportNewTileSets(Setting<>&) {
+    const std::vector<std::string> ownedBefore = std::exchange(lastOwnedTileSets, GetPlayer().GetProgress().GetOwnedTileSets());
+    for (const std::string& id : lastOwnedTileSets) {
+        const bool isNew = std::ranges::find(ownedBefore, id) == ownedBefore.end();
         int number = 0;
         const bool isNumber = std::from_chars(id.data(), id.data() + id.size(), number).ec == std::errc();
-        if (!isNumber || std::ranges::find(before, id) != before.end()) continue;
+        if (!isNew || !isNumber) continue;
         DataFramework::Get<AnalyticsDataDispatcher>()->FireTileSetClaimed(AnalyticsTileSetData().SetId(number));
     }
 }

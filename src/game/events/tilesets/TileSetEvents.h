@@ -31,10 +31,10 @@ public:
     // True if the player has reached the required level, and the current draw can be shown.
     bool IsReady() const { return tileSetEventsReady; }
     // True if there has been a draw since the game was started.
-    bool HasReplacedLevels() const { return receivedTileSetResponse; }
+    bool HasReplacedLevels() const { return hasReplacedLevels; }
 
     void TryReplaceLevels();
-    static TileSetEventsData GetTileSetEvents();
+    static TileSetEventsData DrawTileSets();
 
 protected:
     void OnStart() override { StartRoutine(BeginWhenPlayerIsLoaded()); }
@@ -42,17 +42,17 @@ protected:
 
 private:
     Engine::Routine BeginWhenPlayerIsLoaded();
-    void Check();
+    void StartIfUnlocked();
     void OnMaxLevelChanged(Setting<>&);
     void OnDocumentsReplaced();
-    void OnTileSetsChanged(Setting<>&);
-    void Expire();
-    void Store(const TileSetEventsData& draw);
+    void ReportNewTileSets(Setting<>&);
+    void StartNewDay();
+    void ReplaceLevels(const TileSetEventsData& draw);
 
     bool hasStarted = false;
     bool tileSetEventsReady = false;
-    bool receivedTileSetResponse = false;
-    std::vector<std::string> owned;   // tile sets that the player had at the last check, to notice new ones
+    bool hasReplacedLevels = false;
+    std::vector<std::string> lastOwnedTileSets;   // tile sets that the player had at the last check, to notice new ones
 };
 
 }  // namespace Corvex::Zuzivaz

@@ -16,6 +16,7 @@ void TileSetProgressPU::Describe(Engine::Fields& fields) {
     AUTHORED(fields, tileSetItem);
 }
 
+// Shows how many stones (pieces) the player has of a single tile set.
 void TileSetProgressPU::UpdatePopup(const PopupData& newData) {
     const auto data = Expect<TileSetProgressData>(newData);
     if (!data) return;

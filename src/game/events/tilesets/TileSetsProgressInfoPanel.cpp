@@ -19,18 +19,21 @@ REGISTER_COMPONENT(TileSetsProgressInfoPanel)
 
 void TileSetsProgressInfoPanel::Describe(Engine::Fields& fields) { AUTHORED(fields, progressItems); }
 
-// Leaves out tile sets that have been removed from the configuration since the player won the stones.
+// Shows a card for each tile set of which the player has just won stones (pieces). The cards don't count these stones yet, because
+// AnimateProgressDelegate() adds them. Leaves out tile sets that have been removed from the configuration since then.
 void TileSetsProgressInfoPanel::InjectData(const Stones& justWon) {
-    auto item = progressItems.begin();
+    std::size_t cards = 0;
     for (const auto& [id, stones] : justWon) {
-        const auto* known = GetConfiguration().GetTileSet(id);
-        if (!known || item == progressItems.end()) continue;
-        (*item)->GetObject().SetActive(true);
-        (*item)->LoadTileSetInformation(*known);
-        (*item++)->UpdateValues(stones);
+        const auto* tileSet = GetConfiguration().GetTileSet(id);
+        if (!tileSet || cards == progressItems.size()) continue;
+        BaseTileSetItem& card = *progressItems[cards];
+        card.GetObject().SetActive(true);
+        card.LoadTileSetInformation(*tileSet);
+        card.UpdateValues(stones);
+        ++cards;
     }
-    GetObject().SetActive(item != progressItems.begin());
-    for (; item != progressItems.end(); ++item) (*item)->GetObject().SetActive(false);
+    GetObject().SetActive(cards > 0);
+    for (std::size_t i = cards; i < progressItems.size(); ++i) progressItems[i]->GetObject().SetActive(false);
 }
 
 CommandDelegate TileSetsProgressInfoPanel::AnimateProgressDelegate() {

@@ -28,10 +28,10 @@ TEST_F(MicroEventsManagerTest, LevelFilterSelectsTheLevelsOfADiscount) {
         ActiveMicroEventData data;
         data.levelFilter = filter;
         for (const int level : fitting) {
-            EXPECT_TRUE(ActiveMicroEvents::GetLevelFilter(data, level)) << Engine::ToName(filter) << level;
+            EXPECT_TRUE(ActiveMicroEvents::AppliesToLevel(data, level)) << Engine::ToName(filter) << level;
         }
         for (const int level : others) {
-            EXPECT_FALSE(ActiveMicroEvents::GetLevelFilter(data, level)) << Engine::ToName(filter) << level;
+            EXPECT_FALSE(ActiveMicroEvents::AppliesToLevel(data, level)) << Engine::ToName(filter) << level;
         }
     }
 }
