@@ -18,14 +18,16 @@ void DoubleComebackRewardAdManager::OnEnable() {
     RewardedAdLoadingBehaviour::OnEnable();
 }
 
+// Notices when a video becomes available. The button that offers it only appears then.
 void DoubleComebackRewardAdManager::HandleLoadingChange(RewardedAdLaodingState state) {
-    const bool wasLocked = IsLocked();
+    const bool wasLocked = IsLocked();   // locked: no video is available
     if (state != RewardedAdLaodingState::None) locked = state != RewardedAdLaodingState::Loaded;
     if (wasLocked && !IsLocked()) available();
 }
 
+// Shows the video, and reports the attempt to analytics. If a video is already open, this attempt fails at once.
 void DoubleComebackRewardAdManager::StartAd(std::function<void()> onEarned, Finished onFinished, AnalyticsComebackData newRecord) {
-    if (IsShowingAd()) return onFinished(false, false);
+    if (IsShowingAd()) return onFinished(/*success=*/false, /*rewarded=*/false);
     OnAdButtonClicked(AdPlacement::MainMenu, RewardedVideoType::ComebackBonus);
     earned = std::move(onEarned);
     finished = std::move(onFinished);
@@ -36,11 +38,13 @@ void DoubleComebackRewardAdManager::StartAd(std::function<void()> onEarned, Fini
 void DoubleComebackRewardAdManager::OnRewarded() {
     record.SetWatchedAd(true);
     DataFramework::Get<AnalyticsDataDispatching::AnalyticsDataDispatcher>()->FireComebackClaimed(record);
-    if (const auto action = std::exchange(earned, nullptr)) action();
+    const auto onEarned = std::exchange(earned, nullptr);   // only call it once
+    if (onEarned) onEarned();
 }
 
-void DoubleComebackRewardAdManager::Finish(bool success, bool rewarded) {
-    if (const auto action = std::exchange(finished, nullptr)) action(success, rewarded);
+void DoubleComebackRewardAdManager::ReportResult(bool success, bool rewarded) {
+    const auto onFinished = std::exchange(finished, nullptr);   // only call it once
+    if (onFinished) onFinished(success, rewarded);
 }
 
 }  // namespace Corvex::Zuzivaz

@@ -25,11 +25,11 @@ protected:
     void OnEnable() override;
     void HandleLoadingChange(RewardedAdLaodingState state) override;
     void OnRewarded() override;
-    void OnAdFinished(bool rewarded) override { Finish(true, rewarded); }
-    void OnAdError() override { Finish(false, false); }
+    void OnAdFinished(bool rewarded) override { ReportResult(/*success=*/true, rewarded); }
+    void OnAdError() override { ReportResult(/*success=*/false, /*rewarded=*/false); }
 
 private:
-    void Finish(bool success, bool rewarded);
+    void ReportResult(bool success, bool rewarded);
 
     bool locked = true;
     std::function<void()> earned;

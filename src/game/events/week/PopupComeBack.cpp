@@ -38,6 +38,8 @@ AnalyticsDataDispatcher& GetAnalytics() { return *DataFramework::Get<AnalyticsDa
 
 void ComebackDay::Describe(Engine::Fields& fields) { AUTHORED(fields, selection, dayText, check, coin, amountText); }
 
+// Shows a day in the list of gifts: whether its gift is claimed, or how much gold the player will get. The last day has a gift box
+// instead of gold, so it has no texts about gold.
 void ComebackDay::Init(int day, CombackCoinState state, int amount) {
     const bool isPast = state == CombackCoinState::Past;
     dayText->SetText(state == CombackCoinState::Today ? Translate("pu_comeback_today") : Translate("pu_comeback_day", day + 1));
@@ -69,23 +71,25 @@ std::optional<Bundle> PopupComeBack::GetReward(int day) {
     return GetConfiguration().GetBundleById(ladder->rewardBundleIds[day]);
 }
 
+// Shows the gifts for seven days in a row. Players who missed a day start again with the first gift.
 void PopupComeBack::UpdatePopup(const PopupData&) {
     ComebackSetting& setting = GetSetting();
     if (!setting.IsInStreak()) setting.SetCombebackStreakDaysClaimed(0);
-    const int claimed = setting.GetCombebackStreakDaysClaimed();
+    const int currentDay = setting.GetCombebackStreakDaysClaimed();   // starts at 0
+    const bool isLastDay = currentDay == lastDay;
     for (int day = 0; day < std::ssize(days); ++day) {
-        const auto state = day < claimed    ? CombackCoinState::Past
-                           : day == claimed ? CombackCoinState::Today
-                                            : CombackCoinState::Future;
+        const auto state = day < currentDay    ? CombackCoinState::Past
+                           : day == currentDay ? CombackCoinState::Today
+                                               : CombackCoinState::Future;
         days[day]->Init(day, state, GetReward(day).value_or(Bundle())[GoodType::Gold]);
     }
     isClaiming = false;
-    claimButton->GetObject().SetActive(claimed < lastDay);
-    claimGiftButton->GetObject().SetActive(claimed == lastDay);
-    doubleButton->GetObject().SetActive(false);
-    description->SetText(claimed < lastDay ? Translate("pu_comeback_description", lastDay - claimed)
-                                           : Translate("pu_comeback_gift"));
-    today = GetReward(claimed);
+    claimButton->GetObject().SetActive(currentDay < lastDay);
+    claimGiftButton->GetObject().SetActive(isLastDay);
+    doubleButton->GetObject().SetActive(false);   // until a video is available
+    description->SetText(currentDay < lastDay ? Translate("pu_comeback_description", lastDay - currentDay)
+                                              : Translate("pu_comeback_gift"));
+    today = GetReward(currentDay);
     const int gold = today.value_or(Bundle())[GoodType::Gold];
     goldText->SetText(std::to_string(gold));
     doubledGoldText->SetText(std::to_string(2 * gold));
@@ -94,14 +98,15 @@ void PopupComeBack::UpdatePopup(const PopupData&) {
     const std::chrono::duration<float, std::ratio<86400>> sinceLast = now - setting.GetLastComebackRewarded();
     const std::chrono::duration<float> left = setting.GetStreakEnd() - now;
     record = AnalyticsComebackData()
-                 .SetDaysClaimed(claimed)
+                 .SetDaysClaimed(currentDay)
                  .SetDaysSinceLastSeenDay(sinceLast.count())
                  .SetIsInStreak(setting.IsInStreak())
-                 .SetReachedGift(setting.IsInStreak() && claimed == lastDay)
+                 .SetReachedGift(setting.IsInStreak() && isLastDay)
                  .SetSecondsRemaining(left.count());
     GetAnalytics().FireComebackShown(record);
 }
 
+// Called when a video is available, which doubles the player's gold. The gift of the last day can't be doubled.
 void PopupComeBack::ShowDoubleButton() {
     if (GetSetting().GetCombebackStreakDaysClaimed() >= lastDay || isClaiming) return;
     doubleButton->GetObject().SetActive(true);
@@ -110,30 +115,35 @@ void PopupComeBack::ShowDoubleButton() {
 
 // --- Claiming the gift
 
+// Grants today's gift, and shows it. The gift of the last day is a box with random goods, the others contain gold.
 void PopupComeBack::OnClaim() {
-    const int day = GetSetting().GetCombebackStreakDaysClaimed();
-    if (!today || std::exchange(isClaiming, true)) return;
-    if (day == lastDay) BundleContents::RandomizeGoods(*today, GetPlayer(), 0);
+    if (!today || isClaiming) return;
+    isClaiming = true;
+    const bool isLastDay = GetSetting().GetCombebackStreakDaysClaimed() == lastDay;
+    if (isLastDay) BundleContents::RandomizeGoods(*today, GetPlayer(), /*collectibleCount=*/0);
     GetAnalytics().FireComebackClaimed(record);
-    Grant(*today, false);
-    ShowGift(day == lastDay ? GiftType::LevelWon1 : GiftType::SimpleBox);
+    Grant(*today, /*isDouble=*/false);
+    ShowGift(isLastDay ? GiftType::LevelWon1 : GiftType::SimpleBox);
 }
 
+// Shows a video that doubles today's gold. The gold is granted as soon as the player has earned it, but only shown after the video.
+// If there is no reward, the player can still claim the usual gift.
 void PopupComeBack::OnDouble() {
-    if (!today || std::exchange(isClaiming, true)) return;
-    const auto earn = [self = Handle(this), reward = *today] {
+    if (!today || isClaiming) return;
+    isClaiming = true;
+    const auto onEarned = [self = Handle(this), reward = *today] {
         Bundle doubled = reward;
         doubled.AddGoods(reward);
-        if (self) self->Grant(doubled, true);
+        if (self) self->Grant(doubled, /*isDouble=*/true);
     };
-    const auto finish = [self = Handle(this)](bool success, bool rewarded) {
+    const auto onFinished = [self = Handle(this)](bool success, bool rewarded) {
         if (!self) return;
         if (rewarded) return self->ShowGift(GiftType::SimpleBox);
         self->isClaiming = false;
         self->doubleButton->GetObject().SetActive(false);
         PopupManager::GetInstance().ShowErrorPU(success ? ErrorType::Unknown : ErrorType::NoAdAvailable);
     };
-    adLoader->StartAd(earn, finish, record);
+    adLoader->StartAd(onEarned, onFinished, record);
 }
 
 void PopupComeBack::Grant(Bundle reward, bool isDouble) {

@@ -19,18 +19,20 @@ void PopupWelcomeWagon::OnCreate() {
     openGiftButton->clicked.Add(this, &PopupWelcomeWagon::ShowWelcomeBackReward);
 }
 
+// Shows a closed gift box. It opens when the player taps the button, or presses the phone's back button.
 void PopupWelcomeWagon::UpdatePopup(const PopupData& newData) {
     const auto data = Expect<PopupWelcomeWagonData>(newData);
     if (!data) throw std::invalid_argument("PopupWelcomeWagon was opened without PopupWelcomeWagonData");
     GiftEffectData gift;
     gift.gift = {.goods = data->welcomeBackReward, .giftType = data->giftType};
-    gift.preCloseAction = [this](const std::function<void()>&) { ClosePU(); };
+    gift.preCloseAction = [this](const std::function<void()>&) { ClosePU(); };   // called when the gift's animation is over
     giftEffect->SetupBox(gift);
     openGiftButton->GetObject().SetActive(true);
     words->SetActive(true);
     onBackButton = [this] { ShowWelcomeBackReward(); };
 }
 
+// Opens the gift box. The player already owns the goods.
 void PopupWelcomeWagon::ShowWelcomeBackReward() {
     onBackButton = nullptr;
     openGiftButton->GetObject().SetActive(false);

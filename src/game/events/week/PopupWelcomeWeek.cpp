@@ -51,10 +51,12 @@ WelcomeWeekSetting& PopupWelcomeWeek::GetWeek() { return GetPlayer().GetProgress
 AnalyticsComebackData PopupWelcomeWeek::MakeRecord() const {
     return AnalyticsComebackData()
         .SetDaysClaimed(today)
-        .SetDaysSinceLastSeenDay(static_cast<float>(today))
+        .SetDaysSinceLastSeenDay(static_cast<float>(today))   // analytics expects the index of the day here, too
         .SetReachedGift(today == lastDay);
 }
 
+// Prepares today's gift. On the first six days, players can get additional gold if they watch a video. The seventh day has a larger
+// gift instead. Nothing is granted until the player claims the gift.
 void PopupWelcomeWeek::UpdatePopup(const PopupData&) {
     const WelcomeWeek* week = GetWeek().GetCurrentConfig();
     today = GetWeek().GetCurrentClaimIndex();
@@ -67,14 +69,14 @@ void PopupWelcomeWeek::UpdatePopup(const PopupData&) {
     description->SetText(today < lastDay ? Translate("pu_comeback_description", lastDay - today)
                                          : Translate("pu_comeback_gift"));
     description->GetObject().SetActive(true);
-    doubleForAdGo->SetActive(false);
-    buttonsRaycaster->isInteractable = false;
+    doubleForAdGo->SetActive(false);            // until a video is available
+    buttonsRaycaster->isInteractable = false;   // until the gift can be seen
     DataFramework::Get<AnalyticsDataDispatcher>()->FireComebackShown(MakeRecord());
 }
 
 void PopupWelcomeWeek::OnEnable() {
     PopupBase::OnEnable();
-    Commands::RunOn(Present(), *this);
+    Commands::RunOn(ShowTodaysGift(), *this);
 }
 
 void PopupWelcomeWeek::OnDisable() {
@@ -84,51 +86,59 @@ void PopupWelcomeWeek::OnDisable() {
 
 // --- Animations
 
-CommandEnumerator PopupWelcomeWeek::Present() {
+// Shows today's gift until the player has claimed it. On the seventh day, the final gift follows. If the game was closed before the
+// player got the final gift, this popup only shows that one.
+CommandEnumerator PopupWelcomeWeek::ShowTodaysGift() {
     const CommandLibrary::Token fastForward = OfferFastForward(*this);
     if (GetWeek().FinalRewardUnlocked()) {
         gifts.finalReward = GetWeek().TakeFinalReward();
     } else if (!offer.gift.goods.empty()) {
         co_yield animationControl->PlayMarkerAnimation(offer.gift);
-        co_yield LetFly();
+        co_yield ShowFlyingGift();   // when the player claims the gift, ClaimGift() fills `gifts`
     }
     if (!gifts.finalReward.IsEmpty()) co_yield ShowFinalReward(gifts.finalReward);
     ClosePU();
 }
 
-CommandEnumerator PopupWelcomeWeek::LetFly() {
+// The gift flies in a second popup, on top of this one. It waits there until the player taps a button of this popup. So this
+// popup's buttons have to be drawn above the dark background of the second one.
+CommandEnumerator PopupWelcomeWeek::ShowFlyingGift() {
+    constexpr int openingTimeout = 600;   // frames
     PopupManager& manager = PopupManager::GetInstance();
     const Handle<PopupWelcomeWeekRewardsFly> flight = &manager.GetPu<PopupWelcomeWeekRewardsFly>();
     flight->onBackButton = [this] {
         if (buttonsRaycaster->isInteractable) collectButton->clicked();
     };
-    const auto lift = [this, flight] { reorderCanvas->PutCanvasOnTop(*flight->GetComponent<Engine::Canvas>()); };
+    const auto isOpening = [flight] { return flight && !flight->GetObject().IsActive(); };
+    const auto liftButtons = [this, flight] { reorderCanvas->PutCanvasOnTop(*flight->GetComponent<Engine::Canvas>()); };
     co_yield Commands::Parallel(
-        manager.ShowPUAndWaitForClose(flight, MakeFlight()),
-        Commands::Sequence(Commands::WaitWhile([flight] { return flight && !flight->GetObject().IsActive(); }, 600),
-                           Commands::Do(lift)));
+        manager.ShowPUAndWaitForClose(flight, PrepareFlight()),
+        Commands::Sequence(Commands::WaitWhile(isOpening, openingTimeout), Commands::Do(liftButtons)));
 }
 
-PopupRewardsFlyData PopupWelcomeWeek::MakeFlight() {
+// Two things rise out of today's lantern: the gift, and a contribution to the final gift of the week. The contribution flies to the
+// preview of the final gift. Then the player can claim the gift, which flies to the counters at the top.
+PopupRewardsFlyData PopupWelcomeWeek::PrepareFlight() {
     const Bundle& contribution = offer.contribution;
     GetWeek().AddVisualContribution(contribution);
     rewardPreview->PreparePreview(GetWeek().GetFinalDayVisualRewards(), contribution);
 
     PopupRewardsFlyData data;
     data.bundles = {offer.gift, contribution};
-    data.destinations.resize(2);
+    PopupRewardsFlyData::Destinations contributionDestinations;
     for (const auto& [type, amount] : contribution.goods) {
-        const auto place = rewardPreview->GetPlace(type);
-        data.destinations[1][type] = place ? place : animationControl->GetFinalRewardBox();
+        const auto previewItem = rewardPreview->GetPlace(type);
+        contributionDestinations[type] = previewItem ? previewItem : animationControl->GetFinalRewardBox();
     }
+    data.destinations = {{}, contributionDestinations};   // goods without a destination fly to their counters
     data.onArriveActions = {[this](GoodType type) { rewardPreview->OnArrived(type); }};
     data.onStartFlyToBottom = [this] { rewardPreview->Open(); };
     data.onAnimationFinish = [this] { ShowButtons(true); };
     data.claimNormalReward = collectButton;
-    data.onPressClaimButton = [this] { Take(false); };
+    data.onPressClaimButton = [this] { ClaimGift(/*isDouble=*/false); };
     if (additionalGold > 0) {
         data.claimAdReward = doubleButton;
-        data.onPressAdButton = [this](std::function<void()> fly) { Watch(std::move(fly)); };
+        data.onPressAdButton = [this](std::function<void()> letGiftFly) { ClaimWithVideo(std::move(letGiftFly)); };
         data.additionalGoldBundle = offer.additional;
         data.additionalGold = additionalGold;
     }
@@ -142,6 +152,7 @@ PopupRewardsFlyData PopupWelcomeWeek::MakeFlight() {
     return data;
 }
 
+// On the seventh day, the light moves on to the boat at the end of the path, and the player gets the final gift of the week.
 CommandEnumerator PopupWelcomeWeek::ShowFinalReward(Bundle reward) {
     reorderCanvas->RecoverCanvas();
     co_yield animationControl->PlayFinalAnimation();
@@ -160,28 +171,36 @@ void PopupWelcomeWeek::ShowButtons(bool show) {
     if (show) ShowDoubleButton();
 }
 
+// Offers additional gold for watching a video. Called when the buttons appear, and when a video becomes available.
 void PopupWelcomeWeek::ShowDoubleButton() {
     if (additionalGold <= 0 || adLoader->IsLocked() || !buttonsRaycaster->isInteractable || doubleForAdGo->IsActiveSelf()) return;
     doubleForAdGo->SetActive(true);
     adLoader->OnAdButtonReady(AdPlacement::MainMenu, RewardedVideoType::ComebackBonus);
 }
 
-void PopupWelcomeWeek::Take(bool isDouble) {
+// Grants today's gift, with additional gold if the player has watched a video. On the seventh day, the final gift is granted, too.
+void PopupWelcomeWeek::ClaimGift(bool isDouble) {
     ShowButtons(false);
     rewardPreview->Close();
     gifts = GetWeek().TakeGifts(isDouble, offer);
     animationControl->GetMarker(today).Play("ComebackClaimed");
 }
 
-void PopupWelcomeWeek::Watch(std::function<void()> fly) {
+// Shows a video. The gift and the additional gold are granted as soon as the player has earned them. After the video, `letGiftFly`
+// shows the gift.
+void PopupWelcomeWeek::ClaimWithVideo(std::function<void()> letGiftFly) {
     ShowButtons(false);
-    const auto finish = [self = Handle(this), fly = std::move(fly)](bool success, bool rewarded) {
-        if (rewarded) return fly();
+    const auto onEarned = [self = Handle(this)] {
+        if (self) self->ClaimGift(/*isDouble=*/true);
+    };
+    const auto onFinished = [self = Handle(this), letGiftFly = std::move(letGiftFly)](bool success, bool rewarded) {
+        if (rewarded) return letGiftFly();
         if (self) self->OfferAgain(success ? ErrorType::Unknown : ErrorType::NoAdAvailable);
     };
-    adLoader->StartAd([self = Handle(this)] { if (self) self->Take(true); }, finish, MakeRecord());
+    adLoader->StartAd(onEarned, onFinished, MakeRecord());
 }
 
+// There was no reward for the video. Explains why, and then lets the player claim the gift without the additional gold.
 void PopupWelcomeWeek::OfferAgain(ErrorType reason) {
     additionalGold = 0;
     doubleForAdGo->SetActive(false);

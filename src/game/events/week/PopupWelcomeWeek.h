@@ -40,13 +40,13 @@ private:
     static WelcomeWeekSetting& GetWeek();
     AnalyticsDataDispatching::AnalyticsComebackData MakeRecord() const;
 
-    CommandEnumerator Present();
-    CommandEnumerator LetFly();
-    PopupRewardsFlyData MakeFlight();
+    CommandEnumerator ShowTodaysGift();
+    CommandEnumerator ShowFlyingGift();
+    PopupRewardsFlyData PrepareFlight();
     CommandEnumerator ShowFinalReward(Bundle reward);
 
-    void Take(bool isDouble);
-    void Watch(std::function<void()> fly);
+    void ClaimGift(bool isDouble);
+    void ClaimWithVideo(std::function<void()> fly);
     void OfferAgain(ErrorType reason);   // shows an error, and then offers the gift without the video
 
     void ShowButtons(bool show);

@@ -41,14 +41,15 @@ void WelcomeWeekAnimationControl::Describe(Engine::Fields& fields) {
              moveForwardDuration);
 }
 
+// Places the lanterns, one for each day of the week, along the path, with a few small lights between them.
 void WelcomeWeekAnimationControl::OnCreate() {
     ASSERT_PRESENT(path, colorTrail, light, finalRewardBox, finalRewardAnimator);
     Assertions::Assert::AreEqual(WelcomeWeekSetting::days, static_cast<int>(pathMarkers.size()));
     for (int day = 0; day < std::ssize(pathMarkers); ++day) {
         pathMarkers[day]->GetTransform().SetLocalPosition(path->points.at(day).position);
         const float from = path->GetShareOf(day), to = path->GetShareOf(day + 1);
-        for (const float part : lightPositions) {
-            const float share = from + (to - from) * part;
+        for (const float position : lightPositions) {
+            const float share = from + (to - from) * position;
             Engine::Image& copy = Engine::SceneObject::Instantiate(light, &path->GetTransform());
             copy.GetTransform().SetPosition(path->GetPointAt(share));
             copy.GetObject().SetActive(true);
@@ -61,26 +62,29 @@ void WelcomeWeekAnimationControl::LightUpTo(float share) {
     for (const Light& each : lights) each.picture->SetOverrideSprite(each.share <= share ? litLight : nullptr);
 }
 
+// Shows the path as the player last saw it. Then a light moves on to today's lantern, which opens and shows the gift.
 CommandEnumerator WelcomeWeekAnimationControl::PlayMarkerAnimation(Bundle gift) {
-    const int today = GetWeek().GetCurrentClaimIndex(), last = std::max(today - 1, 0);
+    const int today = GetWeek().GetCurrentClaimIndex(), previousDay = std::max(today - 1, 0);
     for (int day = 0; day < std::ssize(pathMarkers); ++day) {
-        const bool isAhead = day >= today;
-        pathMarkers[day]->Play(isAhead                    ? "ComebackUnlockIdle"
+        const bool isClosed = day >= today;
+        pathMarkers[day]->Play(isClosed                   ? "ComebackUnlockIdle"
                                : GetWeek().IsClaimed(day) ? "ComebackStateClaimed"
                                                           : "ComebackStateUnclaimed");
     }
-    LightUpTo(path->GetShareOf(last));
+    LightUpTo(path->GetShareOf(previousDay));
     finalRewardAnimator->Rewind();
     pathMarkers[today]->ShowGift(gift);
     co_yield Commands::WaitForSeconds(0.4);
-    if (today > 0) co_yield PlayPathAnimation(last);
-    AudioController::GetInstance().PlayAudio(SoundEffectType::GiftFallDown, 1, 1);
+    if (today > 0) co_yield MoveLightToNextDay(previousDay);
+    AudioController::GetInstance().PlayAudio(SoundEffectType::GiftFallDown, /*pitch=*/1, /*index=*/1);
     pathMarkers[today]->Play(unlockNewDay);
     co_yield Commands::WaitForSeconds(UnlockNewDayAnimationDuration);
 }
 
-CommandEnumerator WelcomeWeekAnimationControl::PlayPathAnimation(int from) {
-    const float start = path->GetShareOf(from), end = path->GetShareOf(from + 1);
+// Moves a light along the path, from the lantern of one day to that of the next day. After the last lantern comes the boat with the
+// final gift. The small lights on the way stay on.
+CommandEnumerator WelcomeWeekAnimationControl::MoveLightToNextDay(int day) {
+    const float start = path->GetShareOf(day), end = path->GetShareOf(day + 1);
     colorTrail->SetPercentage(start);
     colorTrail->GetTargetObject()->SetActive(true);
     for (double time = 0; time < moveForwardDuration; time += Engine::Clock::GetDelta()) {
@@ -94,7 +98,7 @@ CommandEnumerator WelcomeWeekAnimationControl::PlayPathAnimation(int from) {
 }
 
 CommandEnumerator WelcomeWeekAnimationControl::PlayFinalAnimation() {
-    co_yield PlayPathAnimation(WelcomeWeekSetting::days - 1);
+    co_yield MoveLightToNextDay(WelcomeWeekSetting::days - 1);
     finalRewardAnimator->Play(unlockNewDay);
     co_yield Commands::WaitForSeconds(1);
     finalRewardAnimator->Play("ComebackRewardFadeout");

@@ -43,7 +43,7 @@ protected:
     void OnCreate() override;
 
 private:
-    CommandEnumerator PlayPathAnimation(int from);   // moves the light to the next lantern
+    CommandEnumerator MoveLightToNextDay(int day);
     void LightUpTo(float share);
 
     Engine::Handle<BezierCurve> path;                // has a point for each lantern, and one for the boat

@@ -21,28 +21,34 @@ void WelcomeWeekRewardPreview::Describe(Engine::Fields& fields) {
 
 void WelcomeWeekRewardPreview::OnCreate() { ASSERT_PRESENT(itemCreatorPrefab, lane1, lane2, panel, previewAnimator); }
 
+// Divides the goods between one or two lanes, the rows of the preview.
 WelcomeWeekRewardPreview::Lanes WelcomeWeekRewardPreview::Arrange(int items) {
-    if (items <= ItemAmountInRow) return {items, items, 1};
-    const int first = items < 2 * ItemAmountInRow ? ItemAmountInRow - 1 : ItemAmountInRow;
-    return {first, std::max(items - first, first), 2};
+    if (items <= ItemAmountInRow) return {.first = items, .width = items, .count = 1};
+    const bool isSecondFull = items >= 2 * ItemAmountInRow;
+    const int first = isSecondFull ? ItemAmountInRow : ItemAmountInRow - 1;   // 5 to 7 goods are divided almost evenly
+    const int second = items - first;
+    return {.first = first, .width = std::max(first, second), .count = 2};
 }
 
 Engine::Vector2 WelcomeWeekRewardPreview::Lanes::GetPanelSize() const {
     return {width * WidthPerLane + Margin, count * HightPerLane + Margin};
 }
 
+// Shows what the final gift of the week contains so far. `arriving` is the part that the player gets today. It isn't counted yet,
+// because it still has to fly to the preview. Goods that are completely new are transparent until then.
 void WelcomeWeekRewardPreview::PreparePreview(const Bundle& gathered, const Bundle& arriving) {
     for (const auto& [type, item] : createdObjects) item->GetObject().Destroy();
     createdObjects.clear();
     goods = gathered;
     const Lanes lanes = Arrange(static_cast<int>(goods.goods.size()));
     for (const auto& [type, amount] : goods.goods) {
-        const bool isInFirst = std::ssize(createdObjects) < lanes.first;
-        RewardItemCreator& item = Engine::SceneObject::Instantiate(itemCreatorPrefab, (isInFirst ? lane1 : lane2).Get());
+        const bool isInFirstLane = std::ssize(createdObjects) < lanes.first;
+        RewardItemCreator& item = Engine::SceneObject::Instantiate(itemCreatorPrefab, (isInFirstLane ? lane1 : lane2).Get());
         item.GetObject().SetActive(true);
-        const int before = amount - arriving[type];
-        Show(item, type, before > 0 ? before : amount);
-        item.SetAlpha(before > 0 ? 1 : expectedAlpha);
+        const int amountBefore = amount - arriving[type];
+        const bool isNew = amountBefore <= 0;
+        Show(item, type, isNew ? amount : amountBefore);
+        item.SetAlpha(isNew ? expectedAlpha : 1);
         createdObjects[type] = item;
     }
     lane2->GetObject().SetActive(lanes.count > 1);
@@ -53,11 +59,14 @@ void WelcomeWeekRewardPreview::Show(RewardItemCreator& item, GoodType type, int 
     item.CreateReward(type, amount, {.alwaysShowAmount = true, .preText = "x"});
 }
 
+// Called when today's part of a good has flown to the preview. Counts it now.
 void WelcomeWeekRewardPreview::OnArrived(GoodType type) {
-    const auto item = createdObjects.find(type);
-    if (item == createdObjects.end()) return;
-    item->second->UpdateAmount(goods[type], GoodAssets::IsDurationItem(type) ? "" : "x", GoodAssets::IsDurationItem(type));
-    item->second->FadeIn();
+    const auto found = createdObjects.find(type);
+    if (found == createdObjects.end()) return;
+    RewardItemCreator& item = *found->second;
+    const bool isTime = GoodAssets::IsDurationItem(type);   // for example 15 minutes of unlimited use
+    item.UpdateAmount(goods[type], isTime ? "" : "x", isTime);
+    item.FadeIn();
 }
 
 Engine::Handle<Engine::SceneObject> WelcomeWeekRewardPreview::GetPlace(GoodType type) const {
