@@ -30,24 +30,25 @@ void PopupDailySpinGolden::Describe(Engine::Fields& fields) {
 
 void PopupDailySpinGolden::OnCreate() {
     PopupDailySpin::OnCreate();
-    purchaseButton->clicked.Add(this, &PopupDailySpinGolden::PurchaseActivation);
+    purchaseButton->clicked.Add(this, &PopupDailySpinGolden::BuySpin);
     GetSetting().refreshDailySpin.Add(*this, [this] {   // a late payment may arrive while the popup is open
-        if (GetObject().IsActive() && !IsTurning() && !isInCloseCheck) ShowReadyButtons();
+        if (GetObject().IsActive() && !IsTurning() && !isAskingBeforeClosing) ShowReadyButtons();
     });
 }
 
+// Prepares the golden wheel. In some events, a second wheel turns inside of it, and multiplies the prize.
 void PopupDailySpinGolden::UpdatePopup(const PopupData& newData) {
     const LuckyWheel* current = GetSetting().GetCurrentConfig();
-    isInCloseCheck = false;
+    isAskingBeforeClosing = false;
     ticketId = current ? current->goldenRewardActivation : "";
-    PopupDailySpin::UpdatePopup(newData);
+    PopupDailySpin::UpdatePopup(newData);   // throws if there is no event
     const bool hasMultiplier = current->goldenMultiplierEnable;
     multiplierSpin->GetObject().SetActive(hasMultiplier);
     hub->SetActive(!hasMultiplier);
     if (!hasMultiplier) return;
     multiplierSpin->Prepare(SpinDraw(record, GetSetting().GetSeed(Wheel::Multiplier)));
     const SpinDraw& draw = multiplierSpin->GetDraw();
-    GetSetting().RecordRewards(true, draw.record, draw.GetWinReward().bundleId, draw.value);
+    GetSetting().RecordRewards(/*isFree=*/true, draw.record, draw.GetWinReward().bundleId, draw.value);
 }
 
 void PopupDailySpinGolden::OnFadedIn() {
@@ -60,9 +61,10 @@ std::vector<Engine::Handle<SpinWheelView>> PopupDailySpinGolden::GetWheels() con
     return {wheel, multiplierSpin};
 }
 
+// Says how much gold the jackpot is worth.
 std::string PopupDailySpinGolden::GetBottomText() const {
     const SpinDraw& draw = wheel->GetDraw();
-    const auto& jackpot = draw.wedges[draw.jackpotIndex];
+    const auto& jackpot = draw.wedges[draw.jackpotIndex];   // the first prize, if the wheel has no jackpot
     const auto bundle = jackpot ? GetConfiguration().GetBundleById(jackpot->bundleId) : std::nullopt;
     return bundle ? Translate("pu_spin_golden_text_bottom2", bundle->GetGoldValue(1)) : "";
 }
@@ -76,6 +78,8 @@ void PopupDailySpinGolden::ReportTurn(const std::string& action) const {
 
 // --- Paying for the spin
 
+// The player can start the wheel if they have paid. Otherwise, a button sells the spin for money. It is disabled while the store
+// doesn't know the price.
 void PopupDailySpinGolden::ShowReadyButtons() {
     if (GetSetting().GetPurchasedGoldenSpin()) return ShowButtons({spinButton, spinHelpButton});
     const auto ticket = GetConfiguration().GetBundleById(ticketId);
@@ -85,27 +89,30 @@ void PopupDailySpinGolden::ShowReadyButtons() {
     ShowButtons({purchaseButton, spinHelpButton, spinCloseButton});
 }
 
-void PopupDailySpinGolden::PurchaseActivation() {
+void PopupDailySpinGolden::BuySpin() {
     GetSetting().ReportStep("SpinWheelGoldenSpinScreenPurchaseButtonClick");
     purchase->BuyIPAProduct(ticketId, {}, [this](const Bundle&) { Turn(); });
 }
 
 // --- Closing the popup
 
+// Asks the player whether they really want to leave. They can't leave during a spin, or before they have used a spin that they have
+// paid for.
 void PopupDailySpinGolden::OnCloseButton() {
     const bool mustSpin = IsTurning() || GetSetting().GetPurchasedGoldenSpin();
-    if (mustSpin || isInCloseCheck || FTUEManager::GetInstance()->IsRunningFTUE<SpinFTUE>()) return;
-    Commands::RunOn(CheckClose(), *this);
+    if (mustSpin || isAskingBeforeClosing || FTUEManager::GetInstance()->IsRunningFTUE<SpinFTUE>()) return;
+    Commands::RunOn(AskBeforeClosing(), *this);
 }
 
-CommandEnumerator PopupDailySpinGolden::CheckClose() {
-    isInCloseCheck = true;
+// Closes the wheel if the player confirms it, unless a late payment has arrived in the meantime.
+CommandEnumerator PopupDailySpinGolden::AskBeforeClosing() {
+    isAskingBeforeClosing = true;
     GetSetting().ReportStep("SpinWheelGoldenSpinScreenClose");
     const auto isLeaving = std::make_shared<bool>(false);
     SpinWheelChoiceData data;
     data.onClickClose = [isLeaving] { *isLeaving = true; };
     co_yield PopupManager::GetInstance().ShowPUAndWaitForClose<PopupSpinWheelSkipGolden>(data);
-    isInCloseCheck = false;
+    isAskingBeforeClosing = false;
     if (!*isLeaving || GetSetting().GetPurchasedGoldenSpin()) {
         GetSetting().ReportStep("SpinWheelGoldenSpinScreenClosePopupClickNo");
         ShowReadyButtons();
@@ -118,6 +125,7 @@ CommandEnumerator PopupDailySpinGolden::CheckClose() {
 
 // --- Granting the prize
 
+// Returns the prize of the outer wheel, multiplied by the result of the inner wheel, if there is one.
 Bundle PopupDailySpinGolden::GetPrize() const {
     Bundle prize = PopupDailySpin::GetPrize();
     const float multiplier = GetWheels().size() > 1 ? multiplierSpin->GetWinReward().multiplier : 1;

@@ -32,8 +32,8 @@ protected:
     void ReportTurn(const std::string& action) const override;
 
 private:
-    void PurchaseActivation();
-    CommandLibrary::CommandEnumerator CheckClose();
+    void BuySpin();
+    CommandLibrary::CommandEnumerator AskBeforeClosing();
 
     Engine::Handle<SpinWheelView> multiplierSpin;
     Engine::Handle<Engine::SceneObject> hub;   // shown if there is no inner wheel
@@ -41,7 +41,7 @@ private:
     Engine::Handle<Engine::Text> priceText;
     Engine::Handle<StorePurchase> purchase;
     std::string ticketId;                      // ID of the bundle that the player buys to spin the wheel
-    bool isInCloseCheck = false;
+    bool isAskingBeforeClosing = false;
 };
 
 }  // namespace Corvex::Zuzivaz

@@ -17,32 +17,51 @@ namespace {
 constexpr int triesForRespin = 50;
 
 // The range of random numbers for which a certain wedge wins, in percent.
-struct RewardPossibility {
+struct WinRange {
     double from = 0, to = 0;
     bool Contains(double value) const { return from < value && value < to; }
 };
 
-double ReadPossibility(std::string text) {
+double ReadPercent(std::string text) {
     std::erase(text, '%');
     double percent = 0;
     std::from_chars(text.data(), text.data() + text.size(), percent);
     return percent;
 }
 
-std::vector<RewardPossibility> GetPossibilities(const std::vector<std::optional<SpinDraw::Reward>>& wedges) {
-    std::vector<RewardPossibility> possibilities;
+// Returns a range for each wedge. The higher the chance of a prize, the larger its range. Wedges without a prize have an empty one.
+std::vector<WinRange> GetWinRanges(const std::vector<std::optional<SpinDraw::Reward>>& wedges) {
+    std::vector<WinRange> ranges;
     double sum = 0;
     for (const auto& reward : wedges) {
         const double from = sum;
-        if (reward) sum += ReadPossibility(reward->possibility);
-        possibilities.push_back({from, sum});
+        if (reward) sum += ReadPercent(reward->possibility);
+        ranges.push_back({from, sum});
     }
-    return possibilities;
+    return ranges;
 }
 
-int Find(const std::vector<RewardPossibility>& possibilities, double value) {
-    const auto found = std::ranges::find_if(possibilities, [&](auto& each) { return each.Contains(value); });
-    return found == possibilities.end() ? -1 : static_cast<int>(found - possibilities.begin());
+// Returns the index of the wedge that wins with this random number, or -1.
+int FindWedge(const std::vector<WinRange>& ranges, double value) {
+    const auto found = std::ranges::find_if(ranges, [&](auto& each) { return each.Contains(value); });
+    return found == ranges.end() ? -1 : static_cast<int>(found - ranges.begin());
+}
+
+// Lists all wedges with their ranges, and marks the results of both spins.
+std::string DescribeForAnalytics(const SpinDraw& draw, const std::vector<WinRange>& ranges, double secondValue) {
+    const auto describe = [&](int i) {
+        const std::string id = draw.wedges[i] ? draw.wedges[i]->bundleId : "";
+        return fmt::format("[{}]{}: {}-{}\n", i, id, ranges[i].from, ranges[i].to);
+    };
+    std::string text;
+    for (int i = 0; i < std::ssize(draw.wedges); ++i) {
+        if (i == draw.winIndex) text += fmt::format("(WinProb:{}) -> ", static_cast<int>(draw.value));
+        text += describe(i);
+    }
+    if (draw.respinIndex >= 0) {
+        text += fmt::format("(RespinProb:{}) -> {}", static_cast<int>(secondValue), describe(draw.respinIndex));
+    }
+    return text;
 }
 
 }  // namespace
@@ -52,6 +71,7 @@ SpinDraw::SpinDraw(const LuckyWheel& wheel, int seed) {
     if (std::ranges::any_of(wedges, [](auto& reward) { return reward.has_value(); })) Draw(seed);
 }
 
+// Distributes the prizes over the wedges. Some prizes have a fixed position, the others get random wedges.
 void SpinDraw::LayOut(const LuckyWheel& wheel, int seed) {
     wedges.resize(std::max(wheel.wedgeAmount, 0));
     std::vector<Reward> unplaced;
@@ -70,39 +90,33 @@ void SpinDraw::LayOut(const LuckyWheel& wheel, int seed) {
     for (std::size_t i = 0; i < std::min(empty.size(), unplaced.size()); ++i) wedges[empty[i]] = unplaced[i];
 }
 
+// Decides which wedge wins, and which one wins if the player spins a second time. The same seed always has the same results.
 void SpinDraw::Draw(int seed) {
-    const auto possibilities = GetPossibilities(wedges);
+    const auto ranges = GetWinRanges(wedges);
     for (auto& reward : wedges) {
         const auto prize = reward ? GetConfiguration().GetBundleById(reward->bundleId) : std::nullopt;
         if (!prize) reward.reset();   // the bundle doesn't exist; the next wedge wins instead
         prizes.push_back(prize.value_or(Bundle()));
     }
-    const auto jackpot =
-        std::ranges::find_if(wedges, [](auto& reward) { return reward && reward->wedgeType == LuckyWheel::WedgeType::White; });
+    const auto isJackpot = [](auto& reward) { return reward && reward->wedgeType == LuckyWheel::WedgeType::White; };
+    const auto jackpot = std::ranges::find_if(wedges, isJackpot);
     if (jackpot != wedges.end()) jackpotIndex = static_cast<int>(jackpot - wedges.begin());
 
     Random random(seed);
     value = random.NextDouble() * 100;
     // If the random number isn't in the range of any wedge, the first wedge wins.
-    winIndex = FindFilled(std::max(Find(possibilities, value), 0));
+    winIndex = FindFilled(std::max(FindWedge(ranges, value), 0));
     // Draw again until a different wedge wins: that is the prize of the second spin. There is no second spin after the jackpot.
-    double again = 0;
+    double secondValue = 0;
     for (int i = 0; i < triesForRespin && winIndex != jackpotIndex && respinIndex < 0; ++i) {
-        again = random.NextDouble() * 100;
-        const int found = Find(possibilities, again);
+        secondValue = random.NextDouble() * 100;
+        const int found = FindWedge(ranges, secondValue);
         if (found >= 0 && FindFilled(found) != winIndex) respinIndex = FindFilled(found);
     }
-
-    const auto describe = [&](int i) {
-        return fmt::format("[{}]{}: {}-{}\n", i, wedges[i] ? wedges[i]->bundleId : "", possibilities[i].from, possibilities[i].to);
-    };
-    for (int i = 0; i < std::ssize(wedges); ++i) {
-        if (i == winIndex) record += fmt::format("(WinProb:{}) -> ", static_cast<int>(value));
-        record += describe(i);
-    }
-    if (respinIndex >= 0) record += fmt::format("(RespinProb:{}) -> {}", static_cast<int>(again), describe(respinIndex));
+    record = DescribeForAnalytics(*this, ranges, secondValue);
 }
 
+// Returns the first wedge with a prize, beginning at `index`. After the last wedge, continues with the first one.
 int SpinDraw::FindFilled(int index) const {
     const int count = static_cast<int>(wedges.size());
     for (int i = 0; i < count; ++i) {

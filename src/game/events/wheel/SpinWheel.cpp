@@ -25,6 +25,7 @@ namespace {
 
 LuckyWheelSetting& GetWheel() { return GetPlayer().GetProgress().GetEvent<LuckyWheelSetting>(); }
 
+// Grants the goods that the wheel has shown. If the bundle contains anything else, such as pictures, the player doesn't get it.
 Bundle Grant(const Bundle& won, ItemReceivedReason reason) {
     Bundle prize;
     prize.id = won.id;
@@ -42,6 +43,8 @@ void ShowMissingStars() {
     GetWheel().ReportStep("SpinWheelFreeStarsNeededPopupView", {{"currentStarAmount", GetWheel().GetStarsForSpinCollected()}});
 }
 
+// Opens the free wheel, or the golden wheel if the player has used the free spin. If neither is available, a message explains why.
+// The wheel needs a connection to the server.
 void OpenIfPossible(bool fromEventPage) {
     LuckyWheelSetting& wheel = GetWheel();
     if (!wheel.IsActive()) return;
@@ -56,11 +59,12 @@ void OpenIfPossible(bool fromEventPage) {
         case SpinState::ClaimedToday: return PopupManager::GetInstance().ShowToast(Translate("pa_store_spinAlreadyUsedToast"));
         case SpinState::StarsNeeded:
             if (!wheel.GetPurchasedGoldenSpin()) return ShowMissingStars();
-            SpinWheel::Open(true);
+            SpinWheel::Open(/*openGoldenSpin=*/true);
             return;
         case SpinState::Claimable:
             wheel.ReportStep(fromEventPage ? "SpinWheelFreeEventButtonClick" : "SpinWheelFreeMainMenuButtonClick");
-            SpinWheel::Open(wheel.GetClaimedNormalSpin());
+            const bool isFreeSpinUsed = wheel.GetClaimedNormalSpin();
+            SpinWheel::Open(/*openGoldenSpin=*/isFreeSpinUsed);
             return;
     }
 }

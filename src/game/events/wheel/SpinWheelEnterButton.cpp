@@ -36,9 +36,10 @@ void SpinWheelEnterButton::OnCreate() {
     GetWheel().refreshDailySpin.Add(this, &SpinWheelEnterButton::UpdateSpinState);
     DataFramework::Get<GameConfigLoader>()->serverConfigurationsLoaded.Add(this, &SpinWheelEnterButton::UpdateSpinState);
     UpdateSpinState();
-    luckyWheelUnlocked = GetWheel().HasFreeTurn();
+    wasFreeSpinAnnounced = GetWheel().HasFreeTurn();
 }
 
+// Shows whether the player can spin the free wheel or the golden wheel. The button is hidden if they have used both today.
 void SpinWheelEnterButton::UpdateSpinState() {
     const bool isActive = GetWheel().IsActive();
     const SpinState state = isActive ? GetWheel().GetSpinAvailableState() : SpinState::NoConfiguration;
@@ -48,17 +49,20 @@ void SpinWheelEnterButton::UpdateSpinState() {
     spinWheelActiveButton->SetActive(!isGolden);
     spinWheelActiveButtonGolden->SetActive(isGolden);
     spinWheelIndicator->SetActive(GetWheel().GetPurchasedGoldenSpin() || (canSpin && !GetWheel().GetClaimedNormalSpin()));
-    if (!canSpin) luckyWheelUnlocked = false;
+    if (!canSpin) wasFreeSpinAnnounced = false;
 }
 
+// Lets one reward fly to the button when the player has just collected enough stars for the free spin.
 int SpinWheelEnterButton::CountRewards(const ProgressStruct&) const {
-    return GetWheel().HasFreeTurn() && !std::exchange(luckyWheelUnlocked, true);
+    if (!GetWheel().HasFreeTurn() || wasFreeSpinAnnounced) return 0;
+    wasFreeSpinAnnounced = true;
+    return 1;
 }
 
 void SpinWheelEnterButton::OnUpdate() {
     if (!GetWheel().IsActive()) return UpdateSpinState();
     const std::chrono::milliseconds left(GetWheel().GetNextDailySpinAt() - Engine::Clock::GetUnixMilliseconds());
-    timerText->SetText(TimeHelper::GenerateTimeString("", left, "", false, true));
+    timerText->SetText(TimeHelper::GenerateTimeString("", left, "", /*useFullWords=*/false, /*addOne=*/true));
 }
 
 }  // namespace Corvex

@@ -28,7 +28,7 @@ private:
     Engine::Handle<Engine::Text> timerText;                                                   // time until the next day
 
     // True if the reward for the current free spin has already flown to the button.
-    mutable bool luckyWheelUnlocked = false;
+    mutable bool wasFreeSpinAnnounced = false;
 };
 
 }  // namespace Corvex

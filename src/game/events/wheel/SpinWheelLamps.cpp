@@ -22,7 +22,7 @@ constexpr double IdleLampInterval = 0.3, IdleNextTime = 0.2;
 constexpr double SpinLampDuration = 1.68;
 constexpr double RewardBlinkInterval = 0.5;
 constexpr double JackpotLampInterval = 0.07, JackpotBlinkInterval = 0.6;
-constexpr double atOnce = 0.01;
+constexpr double almostNoTime = 0.01;
 
 }  // namespace
 
@@ -38,11 +38,11 @@ void SpinWheelLampsControl::OnCreate() {
     }
 }
 
-void SpinWheelLampsControl::OnEnable() { FadeAll(atOnce, 0); }   // some lamps may still be on from the last time
+void SpinWheelLampsControl::OnEnable() { FadeAll(almostNoTime, 0); }   // some lamps may still be on from the last time
 
 void SpinWheelLampsControl::Fade(int index, double duration, float brightness) {
     Lamp& lamp = lamps[index];
-    lamp.deltaTime = 0;
+    lamp.timePassed = 0;
     lamp.duration = duration;
     lamp.brightness = brightness;
 }
@@ -50,11 +50,13 @@ void SpinWheelLampsControl::FadeAll(double duration, float brightness) {
     for (int i = 0; i < std::ssize(lamps); ++i) Fade(i, duration, brightness);
 }
 
+// Lets each lamp fade towards its new brightness.
 void SpinWheelLampsControl::OnUpdate() {
     for (Lamp& lamp : lamps) {
-        if (lamp.deltaTime >= lamp.duration) continue;
-        lamp.deltaTime += Engine::Clock::GetDelta();
-        const auto share = static_cast<float>(std::clamp(lamp.deltaTime / lamp.duration, 0.0, 1.0));
+        const bool hasFaded = lamp.timePassed >= lamp.duration;
+        if (hasFaded) continue;
+        lamp.timePassed += Engine::Clock::GetDelta();
+        const auto share = static_cast<float>(std::clamp(lamp.timePassed / lamp.duration, 0.0, 1.0));
         const float alpha = lamp.light->GetAlpha();
         lamp.light->SetAlpha(alpha + share * (lamp.brightness - alpha));
     }
@@ -64,15 +66,21 @@ void SpinWheelLampsControl::OnUpdate() {
 
 void SpinWheelLampsControl::ShowSpinAnimation() {
     pattern.Stop();
-    FadeAll(atOnce, 0);
+    FadeAll(almostNoTime, 0);
 }
 
+// Switches the lamps between two angles on, and lets them fade out slowly. During a spin, this makes a light that follows the
+// jackpot.
 void SpinWheelLampsControl::LightArc(float from, float to) {
-    const float step = 360.0f / static_cast<float>(lamps.size());
-    const auto before = static_cast<int>(std::floor(from / step - 0.5f));
-    const auto now = std::min(static_cast<int>(std::floor(to / step - 0.5f)), before + static_cast<int>(lamps.size()));
-    for (int i = before + 1; i <= now; ++i) {
-        const int index = i % static_cast<int>(lamps.size());
+    const int count = static_cast<int>(lamps.size());
+    const float degreesPerLamp = 360.0f / static_cast<float>(count);
+    const auto getLampBefore = [=](float angle) {   // the first lamp is half a step away from the top
+        return static_cast<int>(std::floor(angle / degreesPerLamp - 0.5f));
+    };
+    const int first = getLampBefore(from) + 1;
+    const int last = std::min(getLampBefore(to), first + count - 1);   // at most once around the wheel
+    for (int i = first; i <= last; ++i) {
+        const int index = i % count;
         lamps[index].light->SetAlpha(1);
         Fade(index, SpinLampDuration, 0);
     }
@@ -89,35 +97,39 @@ void SpinWheelLampsControl::ShowIdleAnimation() { Play(Idle()); }
 void SpinWheelLampsControl::ShowRewardAnimation() { Play(Reward()); }
 void SpinWheelLampsControl::ShowJackpotAnimation() { Play(Jackpot()); }
 
+// Before a spin, two lights run from the top of the wheel to the bottom, one on each side, and up again.
 CommandEnumerator SpinWheelLampsControl::Idle() {
-    FadeAll(atOnce, 0);
-    co_yield Commands::WaitForSeconds(atOnce);
+    FadeAll(almostNoTime, 0);
+    co_yield Commands::WaitForSeconds(almostNoTime);
     const int count = static_cast<int>(lamps.size()), half = count / 2;
-    std::vector<int> steps;
-    for (int i = 0; i < half + count % 2; ++i) steps.push_back(i);
-    for (int i = half - 1; i >= 0; --i) steps.push_back(i);
+    std::vector<int> lampsOnTheRight;
+    for (int i = 0; i < half + count % 2; ++i) lampsOnTheRight.push_back(i);    // down
+    for (int i = half - 1; i >= 0; --i) lampsOnTheRight.push_back(i);           // up
     for (;;) {
-        for (const int i : steps) {
-            for (const int lamp : {i, count - 1 - i}) Fade(lamp, IdleLampInterval, 1);
+        for (const int right : lampsOnTheRight) {
+            const int left = count - 1 - right;
+            for (const int lamp : {right, left}) Fade(lamp, IdleLampInterval, 1);
             co_yield Commands::WaitForSeconds(IdleLampInterval);
-            for (const int lamp : {i, count - 1 - i}) Fade(lamp, IdleLampInterval, 0);
+            for (const int lamp : {right, left}) Fade(lamp, IdleLampInterval, 0);
         }
         co_yield Commands::WaitForSeconds(IdleNextTime);
     }
 }
 
+// After a spin, odd and even lamps blink in turn.
 CommandEnumerator SpinWheelLampsControl::Reward() {
-    FadeAll(atOnce, 0);
-    co_yield Commands::WaitForSeconds(atOnce);
+    FadeAll(almostNoTime, 0);
+    co_yield Commands::WaitForSeconds(almostNoTime);
     for (int phase = 0;; phase = 1 - phase) {
         for (int i = 0; i < std::ssize(lamps); ++i) Fade(i, RewardBlinkInterval, i % 2 == phase ? 1 : 0);
         co_yield Commands::WaitForSeconds(RewardBlinkInterval);
     }
 }
 
+// After the player has won the jackpot, a light runs around the wheel once. Then all lamps blink.
 CommandEnumerator SpinWheelLampsControl::Jackpot() {
-    FadeAll(atOnce, 0);
-    co_yield Commands::WaitForSeconds(atOnce);
+    FadeAll(almostNoTime, 0);
+    co_yield Commands::WaitForSeconds(almostNoTime);
     for (int i = 0; i < std::ssize(lamps); ++i) {
         Fade(i, JackpotLampInterval, 1);
         co_yield Commands::WaitForSeconds(JackpotLampInterval);

@@ -30,7 +30,7 @@ private:
     struct Lamp {
         Engine::Handle<Engine::Image> light;
         float brightness = 0;   // brightness at the end of the fade
-        double deltaTime = 0, duration = 0;
+        double timePassed = 0, duration = 0;   // of the fade, in seconds
     };
 
     void Play(CommandLibrary::CommandEnumerator pattern);

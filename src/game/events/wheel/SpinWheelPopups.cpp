@@ -73,8 +73,10 @@ void SpinWheelChoice::OnCreate() {
 
 void SpinWheelChoice::UpdatePopup(const PopupData& newData) { data = Expect<SpinWheelChoiceData>(newData); }
 
+// Calls the function for the button that the player has tapped, and closes the popup. Only the first tap counts.
 void SpinWheelChoice::Choose(std::function<void()> SpinWheelChoiceData::* callback) {
-    if (const auto choice = std::exchange(data, nullptr); choice && (*choice).*callback) ((*choice).*callback)();
+    const auto firstChoice = std::exchange(data, nullptr);
+    if (firstChoice && (*firstChoice).*callback) ((*firstChoice).*callback)();
     PopupBase::ClosePU();
 }
 
@@ -85,6 +87,7 @@ void PopupSpinWheelRespin::Describe(Engine::Fields& fields) {
     AUTHORED(fields, prize);
 }
 
+// Shows the prize that the player would lose if they spin again.
 void PopupSpinWheelRespin::UpdatePopup(const PopupData& newData) {
     SpinWheelChoice::UpdatePopup(newData);
     const auto data = Expect<PopupSpinWheelRespinData>(newData);
@@ -106,6 +109,7 @@ void PopupSpinWheelRewardsAnimation::UpdatePopup(const PopupData& newData) {
     countSound = data->countSound;
 }
 
+// The prize first leaves its wedge. Then it flies to the counters at the top of the screen.
 void PopupSpinWheelRewardsAnimation::OnFadedIn() {
     if (!data) return PopupRewardsFly::OnFadedIn();
     if (data->rewardWedge) data->rewardWedge->FadeOutReward();

@@ -57,10 +57,12 @@ void SpinWheelView::Prepare(SpinDraw newDraw) {
     TurnTo(0);
 }
 
+// Creates a wedge with its prize. The wheel can have any number of wedges, so the wedge's picture is stretched to the width that it
+// needs.
 SpinWheelWedgeBG& SpinWheelView::CreateWedge(int index) {
     SpinWheelWedgeBG& wedge = Engine::SceneObject::Instantiate(wedgeTemplate, rewardHolder.Get());
     const int count = static_cast<int>(draw.wedges.size());
-    wedge.GetTransform().SetLocalEuler({0, 0, static_cast<float>(-index * (360 / count))});
+    wedge.GetTransform().SetLocalEuler({0, 0, static_cast<float>(-index * (360 / count))});   // in whole degrees
     const auto& reward = draw.wedges[index];
     const bool isJackpot = reward && reward->wedgeType == LuckyWheel::WedgeType::White;
     const float width =
@@ -77,10 +79,12 @@ void SpinWheelView::RemoveHighlight() {
     highlight = nullptr;
 }
 
+// Makes the wedge of the first prize grey, and lets the second prize win.
 void SpinWheelView::PrepareRespin() {
     RemoveHighlight();
     GetWinWedge().SetWedge(wedgeGray);
-    draw.winIndex = std::exchange(draw.respinIndex, -1);
+    draw.winIndex = draw.respinIndex;
+    draw.respinIndex = -1;   // there is no third spin
     ShowIdle();
 }
 
@@ -95,52 +99,58 @@ void SpinWheelView::StartSpin() {
     if (IsTurning()) return;
     RemoveHighlight();
     phase = Phase::Turning;
-    isBraking = false;
+    mustStop = false;
     wheelSpeed = 0;
     if (lampController) lampController->ShowSpinAnimation();
 }
 
-float SpinWheelView::GetRest() const {
-    const float prize = GetStep() * static_cast<float>(draw.winIndex);
+float SpinWheelView::GetFinalAngle() const {
+    const float prize = GetDegreesPerWedge() * static_cast<float>(draw.winIndex);
     return turnsLeft ? prize : -prize;
 }
 
+// Turns the wheel. A spin has three phases: the wheel turns until it can brake in time for its prize, then it brakes, and finally
+// it settles at the prize. Until then, the lamps shine wherever the jackpot passes them.
 void SpinWheelView::OnUpdate() {
     if (!IsTurning()) return;
     phaseTime += Engine::Clock::GetDelta();
-    const float before = angle;
+    const float angleBefore = angle;
     switch (phase) {
         case Phase::Turning: Accelerate(static_cast<float>(Engine::Clock::GetDelta())); break;
         case Phase::Braking: Brake(); break;
         default: Settle(); break;
     }
-    if (lampController && phase != Phase::Settling && angle > before) {
-        // Wrap the angle, because `before` can be negative at the start of a spin.
-        const float jackpot = Wrap(before + GetStep() * static_cast<float>(draw.jackpotIndex));
-        lampController->LightArc(jackpot, jackpot + angle - before);
+    if (lampController && phase != Phase::Settling && angle > angleBefore) {
+        // Wrap the angle, because `angleBefore` can be negative at the start of a spin.
+        const float jackpotBefore = Wrap(angleBefore + GetDegreesPerWedge() * static_cast<float>(draw.jackpotIndex));
+        lampController->LightArc(jackpotBefore, jackpotBefore + angle - angleBefore);
     }
 }
 
+// Turns the wheel faster and faster, up to its full speed. After the player has stopped it, it begins to brake at the angle from
+// which it reaches the prize.
 void SpinWheelView::Accelerate(float seconds) {
     wheelSpeed = std::min(wheelSpeed + TargetSpeed / SpeedUpDuration * seconds, TargetSpeed);
     const float step = wheelSpeed * seconds;
-    const float wayToBrake = Wrap(GetRest() + GetStep() * stopSpinCurve.Evaluate(0) - brakingDistance - angle);
-    if (!isBraking || wheelSpeed < TargetSpeed || step < wayToBrake) {
+    const float brakingEnd = GetFinalAngle() + GetDegreesPerWedge() * stopSpinCurve.Evaluate(0);
+    const float wayToBrakingStart = Wrap(brakingEnd - brakingDistance - angle);
+    const bool reachesBrakingStart = wheelSpeed >= TargetSpeed && step >= wayToBrakingStart;
+    if (!mustStop || !reachesBrakingStart) {
         TurnTo(angle + step);
-        return CheckPegs();
+        return BendPointerAtPegs();
     }
     // The wheel starts to brake in the middle of this frame, so the rest of the frame already belongs to the braking.
     phase = Phase::Braking;
-    phaseTime = (step - wayToBrake) / TargetSpeed;
-    brakeFrom = angle + wayToBrake;
+    phaseTime = (step - wayToBrakingStart) / TargetSpeed;
+    brakingStart = angle + wayToBrakingStart;
     Brake();
 }
 
-// Slows down at a constant rate.
+// Slows down at a constant rate. Afterwards, the wheel only turns slowly, and the last pegs click past the pointer.
 void SpinWheelView::Brake() {
     const float time = std::min(static_cast<float>(phaseTime), SlowDownDuration);
-    TurnTo(brakeFrom + TargetSpeed * time - (TargetSpeed - speedOfArrival) / (2 * SlowDownDuration) * time * time);
-    CheckPegs();
+    TurnTo(brakingStart + TargetSpeed * time - (TargetSpeed - speedOfArrival) / (2 * SlowDownDuration) * time * time);
+    BendPointerAtPegs();
     if (time < SlowDownDuration) return;
     phase = Phase::Settling;
     phaseTime -= SlowDownDuration;
@@ -150,9 +160,11 @@ void SpinWheelView::Brake() {
     }
 }
 
+// The wheel almost passes the next peg, rolls back, and rests with the prize at the top. Two curves describe how the wheel and the
+// pointer move.
 void SpinWheelView::Settle() {
     const auto share = static_cast<float>(std::min(phaseTime / StopTime, 1.0));
-    TurnTo(GetRest() + GetStep() * stopSpinCurve.Evaluate(share));
+    TurnTo(GetFinalAngle() + GetDegreesPerWedge() * stopSpinCurve.Evaluate(share));
     if (pointer) pointer->SetAngle(stopPointerCurve.Evaluate(share) * bendOfPointer);
     if (share < 1) return;
     phase = Phase::Resting;
@@ -164,13 +176,16 @@ void SpinWheelView::TurnTo(float newAngle) {
     wheelTransform->SetLocalEuler({0, 0, turnsLeft ? Wrap(angle) : -Wrap(angle)});
 }
 
-void SpinWheelView::CheckPegs() {
-    const int peg = static_cast<int>(std::floor((angle - pegLag) / GetStep() - 0.5f));
-    if (std::exchange(lastPeg, peg) != peg && pointer) pointer->PointerJump(true);
+void SpinWheelView::BendPointerAtPegs() {
+    const int peg = static_cast<int>(std::floor((angle - pegLag) / GetDegreesPerWedge() - 0.5f));
+    const bool hasPassedPeg = peg != lastPeg;
+    lastPeg = peg;
+    if (hasPassedPeg && pointer) pointer->PointerJump(/*playSound=*/true);
 }
 
 // --- After the spin
 
+// Highlights the wedge that has won. The jackpot has its own lights and sound.
 void SpinWheelView::Celebrate() {
     highlight = &GetWinWedge().ShowHighlight(draw.IsJackpot());
     if (!lampController) return;

@@ -22,7 +22,7 @@ public:
     void ShowIdle();                  // shows that the player can start the wheel
 
     void StartSpin();
-    void StopSpin() { isBraking = true; }   // the wheel always reaches full speed before it brakes
+    void StopSpin() { mustStop = true; }   // the wheel always reaches full speed before it brakes
     bool IsTurning() const { return phase != Phase::Resting; }
     void Celebrate();                 // highlights the wedge that has won
 
@@ -42,13 +42,13 @@ private:
     enum class Phase { Resting, Turning, Braking, Settling };
 
     SpinWheelWedgeBG& CreateWedge(int index);
-    float GetStep() const { return static_cast<float>(360 / static_cast<int>(wedges.size())); }   // in degrees
-    float GetRest() const;   // the wheel's angle at which the pointer is at the winning wedge
+    float GetDegreesPerWedge() const { return static_cast<float>(360 / static_cast<int>(wedges.size())); }   // in degrees
+    float GetFinalAngle() const;   // the wheel's angle at which the pointer is at the winning wedge
     void Accelerate(float seconds);
     void Brake();
     void Settle();
     void TurnTo(float newAngle);
-    void CheckPegs();
+    void BendPointerAtPegs();
     void RemoveHighlight();
 
     Engine::Handle<Engine::Transform> wheelTransform, rewardHolder;
@@ -68,11 +68,11 @@ private:
     Engine::Handle<SpinWheelWedgeBG> highlight;
 
     Phase phase = Phase::Resting;
-    bool isBraking = false;
+    bool mustStop = false;     // true if the player has stopped the wheel
     float angle = 0;        // in degrees
     float wheelSpeed = 0;   // in degrees per second
     double phaseTime = 0;
-    float brakeFrom = 0;
+    float brakingStart = 0;
     int lastPeg = 0;
 };
 

@@ -23,6 +23,7 @@ void SpinWheelWedgeBG::OnCreate() {
     ASSERT_PRESENT(background, shade, highlight, rays, particles, animator);
 }
 
+// Shows the first good of the prize, or the factor of an inner wheel, which multiplies the prize of the outer wheel.
 void SpinWheelWedgeBG::ShowPrize(const std::optional<Bundle>& bundle, std::optional<float> factor) {
     const bool hasGood = !factor && bundle && !bundle->goods.empty();
     multiplier->GetObject().SetActive(factor.has_value());
@@ -43,6 +44,7 @@ void SpinWheelWedgeBG::SetWidth(float width) {
     for (Engine::Transform* part : {&background->GetTransform(), &highlight->GetTransform()}) part->SetLocalScale({width, 1, 1});
 }
 
+// Creates a bright copy of this wedge, above a shade that darkens the other wedges. The jackpot also gets rays and particles.
 SpinWheelWedgeBG& SpinWheelWedgeBG::ShowHighlight(bool isJackpot) {
     Engine::SceneObject& object = Engine::SceneObject::Instantiate(GetObject(), GetTransform().GetParent());
     SpinWheelWedgeBG& copy = *object.GetComponent<SpinWheelWedgeBG>();
