@@ -13,6 +13,7 @@ void PopUpStorm::Describe(Engine::Fields& fields) {
     AUTHORED(fields, header, activationContent, eventOverContent);
 }
 
+// Tells the player that the storm booster is active, or that its event is over.
 void PopUpStorm::UpdatePopup(const PopupData& newData) {
     const auto data = Expect<PopupStormData>(newData);
     if (!data) return;

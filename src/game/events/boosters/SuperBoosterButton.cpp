@@ -35,6 +35,7 @@ void SuperBoosterButton::OnCreate() {
 EventSetting& SuperBoosterButton::GetSetting() const { return GetBooster(); }
 bool SuperBoosterButton::IsAvailable() const { return GetBooster().IsActive(); }
 
+// Fills the button's picture with each won level. It is full when the player has earned the super booster.
 void SuperBoosterButton::UpdateUI() {
     EventButton::UpdateUI();
     if (!IsAvailable()) return;
@@ -51,10 +52,11 @@ void SuperBoosterButton::OnPressed() {
     Popup::PopupManager::GetInstance().ShowPU<Zuzivaz::SuperBoosterEventPopup>();
 }
 
+// The event is over. Lets the map show the popup about it as soon as possible.
 void SuperBoosterButton::OnTimeOver() {
     GetBooster().SetEndPopupPending();
     const auto& map = Popup::PopupManager::GetInstance().GetLevelMap();
-    if (map) map->TryShowEvents(true);
+    if (map) map->TryShowEvents(/*force=*/true);
 }
 
 // --- Animation after a won level
@@ -62,7 +64,9 @@ void SuperBoosterButton::OnTimeOver() {
 MainScreenRewardType SuperBoosterButton::GetRewardType() const {
     return GetBooster().GetCurrentBoosterType() == "Storm" ? MainScreenRewardType::SuperStorm : MainScreenRewardType::SuperBomb;
 }
-int SuperBoosterButton::CountRewards(const ProgressStruct&) const { return IsAvailable() && GetBooster().GetShowMenuProgress(); }
+int SuperBoosterButton::CountRewards(const ProgressStruct&) const {
+    return IsAvailable() && GetBooster().GetShowMenuProgress() ? 1 : 0;
+}
 
 void SuperBoosterButton::AnimateButtonWithRewards() {
     EventButton::AnimateButtonWithRewards();

@@ -53,6 +53,7 @@ void SuperBoosterEventPopup::OnFadedIn() {
     if (auto* tutorial = FTUEManager::GetInstance()->GetCurrentFTUE<EventInfoFTUE>()) tutorial->infoButton = infoButton;
 }
 
+// Shows how many levels the player still has to win to earn a super booster, or celebrates that they have earned it.
 void SuperBoosterEventPopup::UpdatePopup(const PopupData& newData) {
     SuperBoosterSetting& setting = GetSetting();
     const bool isActivated = setting.GetBoosterActivated();
@@ -64,7 +65,7 @@ void SuperBoosterEventPopup::UpdatePopup(const PopupData& newData) {
     notActivated->SetActive(!isActivated);
     flyingBadge->GetObject().SetActive(false);
     if (isActivated) {
-        const auto data = newData.As<SuperBoosterEventPopupData>();
+        const auto data = newData.As<SuperBoosterEventPopupData>();   // null if the player has opened the popup
         ShowActivation(data ? std::optional(data->badgePos) : std::nullopt);
     } else {
         ShowProgress();
@@ -84,17 +85,19 @@ void SuperBoosterEventPopup::ShowProgress() {
     progressBar->SetFillAmount(static_cast<float>(wins) / static_cast<float>(target));
 }
 
+// Shows that the super booster is active. The first time, its badge flies from `badgePos` into the popup. Everything else then
+// appears with the badge.
 void SuperBoosterEventPopup::ShowActivation(std::optional<Vector3> badgePos) {
     description->SetText(Translate(GetLook().GetText("active_text")));
     const bool isNew = !GetSetting().GetHasSeenActivation();
     for (const auto& object : activatedObjects) object->SetActive(!isNew);
-    if (isNew) {
-        Commands::RunOn(MoveIconToMiddle(badgePos.value_or(badge->GetTransform().GetPosition())), PopupManager::GetInstance());
-    }
+    if (!isNew) return;
+    const Vector3 start = badgePos.value_or(badge->GetTransform().GetPosition());
+    Commands::RunOn(FlyBadgeIntoPopup(start), PopupManager::GetInstance());
 }
 
 // Moves the badge along an arc from the map's button to its place in the popup.
-CommandEnumerator SuperBoosterEventPopup::MoveIconToMiddle(Vector3 from) {
+CommandEnumerator SuperBoosterEventPopup::FlyBadgeIntoPopup(Vector3 from) {
     co_yield Commands::WaitForSeconds(0.4);   // until the popup has opened
     Engine::Transform& flying = flyingBadge->GetTransform();
     flying.SetPosition(from);
@@ -126,6 +129,7 @@ void SuperBoosterEventHelp::Describe(Engine::Fields& fields) {
     AUTHORED(fields, picture, title, upperText, middleText, bottomText, printText, fakeProgressText, fakeProgress);
 }
 
+// Explains the event: how many wins a super booster needs, shown with a bar that is almost full, and what the booster does.
 void SuperBoosterEventHelp::OnEnable() {
     PopupBase::OnEnable();
     const SuperBooster* event = GetSetting().GetCurrentConfig();
@@ -137,8 +141,8 @@ void SuperBoosterEventHelp::OnEnable() {
     fakeProgressText->SetText(fmt::format("{} / {}", example, target));
     fakeProgress->SetFillAmount(static_cast<float>(example) / static_cast<float>(target));
     middleText->SetText(Translate(look.GetText("help_middle")));
-    const long share = event ? std::lround(event->stormClearPercentage * 100) : 0;
-    bottomText->SetText(Translate(look.GetText("help_bottom"), share));
+    const long clearedPercent = event ? std::lround(event->stormClearPercentage * 100) : 0;   // pairs that a storm clears
+    bottomText->SetText(Translate(look.GetText("help_bottom"), clearedPercent));
     printText->SetText(Translate(look.GetText("help_print")));
 }
 
@@ -149,13 +153,15 @@ void SuperBoosterEventEnd::Describe(Engine::Fields& fields) {
     AUTHORED(fields, boosterIcon, header, description);
 }
 
+// Tells the player why the event is over: its time is up, or they have had the super booster as often as possible.
 void SuperBoosterEventEnd::UpdatePopup(const PopupData& newData) {
     GetSetting().requireVisualUpdate = false;
     const auto data = Expect<SuperBoosterEventEndData>(newData);
     if (!data) return;
     const SuperBoosterLook look(data->boosterType);
     header->SetText(Translate(look.GetText("active_header")));
-    description->SetText(Translate(look.GetText(data->maxActivations ? "end_max" : "end_time")));
+    const bool isTimeUp = !data->maxActivations;
+    description->SetText(Translate(look.GetText(isTimeUp ? "end_time" : "end_max")));
     boosterIcon->SetSprite(look.GetPicture("badge"));
 }
 

@@ -35,7 +35,7 @@ protected:
 private:
     void ShowProgress();
     void ShowActivation(std::optional<Engine::Vector3> badgePos);
-    CommandLibrary::CommandEnumerator MoveIconToMiddle(Engine::Vector3 from);
+    CommandLibrary::CommandEnumerator FlyBadgeIntoPopup(Engine::Vector3 from);
 
     Engine::Handle<Engine::SceneObject> activated, notActivated;
     Engine::Handle<Engine::Image> background, progressBar, progressIcon, badge, flyingBadge;

@@ -8,6 +8,7 @@
 
 namespace Corvex {
 
+// Types that this version of the game doesn't know look like a bomb. Each of them is logged only once in a row.
 SuperBoosterLook::SuperBoosterLook(const std::string& boosterType) : name(boosterType == "Storm" ? "storm" : "bomb") {
     static std::string lastUnknown;
     if (boosterType == "Storm" || boosterType == "Bomb" || boosterType == lastUnknown) return;

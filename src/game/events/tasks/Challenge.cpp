@@ -23,6 +23,7 @@ bool Challenge::GetDepleted() const { return GetSetting().GetDepleted(); }
 void Challenge::SetDepleted(bool isDepleted) { GetSetting().SetDepleted(isDepleted); }
 bool Challenge::GetClaimed() const { return GetSetting().GetClaimed(); }
 
+// Starts a new daily task. A task is depleted when its day is over.
 void Challenge::Init(ChallengeType type, int goalAmount) {
     DailyChallengeSetting& setting = GetSetting();
     setting.SetGoalAmount(goalAmount);
@@ -30,16 +31,17 @@ void Challenge::Init(ChallengeType type, int goalAmount) {
     setting.SetDepleted(false);
     setting.SetClaimed(false);
     setting.SetCollected(0);
-    cachedProgress = 0;
+    progressInLevel = 0;
 }
 
+// Counts something that the player has done in a level, if this task is about it. ApplyProgress() saves it when the level ends.
 void Challenge::IncreaseProgress(ChallengeType type, int amount) {
-    if (type == GetType() && !GetDepleted() && !Challenges::blockDailyChallengeProgress) cachedProgress += amount;
+    if (type == GetType() && !GetDepleted() && !Challenges::blockDailyChallengeProgress) progressInLevel += amount;
 }
 
 void Challenge::ApplyProgress() {
-    if (cachedProgress != 0 && !GetDepleted()) GetSetting().SetCollected(GetCollected() + cachedProgress);
-    cachedProgress = 0;
+    if (progressInLevel != 0 && !GetDepleted()) GetSetting().SetCollected(GetCollected() + progressInLevel);
+    progressInLevel = 0;
 }
 
 void Challenge::TrackCurrentProgress() const {

@@ -35,7 +35,7 @@ private:
     DailyChallengeSetting& GetSetting() const;
 
     int challengeLevel;
-    int cachedProgress = 0;
+    int progressInLevel = 0;
 };
 
 }  // namespace Corvex::Zuzivaz

@@ -57,6 +57,7 @@ void ChallengeItem::OnCreate() {
     findButton->clicked.Add(this, &ChallengeItem::OnFindButtonPressed);
 }
 
+// Shows a daily task. `newIndex` is 0 for the easiest task and 2 for the hardest. Each of them has its own gift box.
 void ChallengeItem::Init(const std::shared_ptr<Challenge>& newChallenge, int newIndex) {
     challenge = newChallenge;
     const Look& look = looks[static_cast<int>(challenge->GetType())];
@@ -68,29 +69,35 @@ void ChallengeItem::Init(const std::shared_ptr<Challenge>& newChallenge, int new
     UpdateProgress();
 }
 
+// Shows the progress, and a button: it claims the reward of a completed task, or finds levels that are good for this task. Levels
+// can only be found on the map.
 void ChallengeItem::UpdateProgress() {
     const int goal = std::max(challenge->GetGoalAmount(), 1), collected = std::clamp(challenge->GetCollected(), 0, goal);
     progress->SetFillAmount(static_cast<float>(collected) / static_cast<float>(goal));
     progressText->SetText(fmt::format("{} / {}", collected, goal));
-    claimButton->GetObject().SetActive(challenge->IsClaimable());
-    const bool canFind = PopupChallenge::GetEnableFind() && GetComponentInParent<PopupChallenge>();
-    findButton->GetObject().SetActive(!challenge->IsClaimable() && canFind);
+    const bool isClaimable = challenge->IsClaimable();
+    const bool canFindLevels = PopupChallenge::GetEnableFind() && GetComponentInParent<PopupChallenge>();
+    claimButton->GetObject().SetActive(isClaimable);
+    findButton->GetObject().SetActive(!isClaimable && canFindLevels);
+    const bool hasButton = isClaimable || canFindLevels;
     Engine::Transform& gift = giftBottom->GetTransform();
-    gift.SetAnchoredPosition({gift.GetAnchoredPosition().x, challenge->IsClaimable() || canFind ? giftAboveButton : giftAlone});
+    gift.SetAnchoredPosition({gift.GetAnchoredPosition().x, hasButton ? giftAboveButton : giftAlone});
 }
 
+// Claims the reward of the task. Shows an error if that should have been possible, but has failed.
 void ChallengeItem::OnPressed() {
-    const auto slot = challenge->GetChallengeLevel();
+    const auto difficulty = challenge->GetChallengeLevel();
     auto reward = DataFramework::Get<Challenges>()->Claim(*challenge);
     if (!reward) {
         if (challenge->IsClaimable()) PopupManager::GetInstance().ShowErrorPU(ErrorType::Unknown);
         return;
     }
     GiftEffectData data;
-    data.gift = {.goods = std::move(*reward), .giftType = giftTypes[slot]};
+    data.gift = {.goods = std::move(*reward), .giftType = giftTypes[difficulty]};
     PopupManager::GetInstance().ShowPU<GiftEffect>(OpenFlags::None, data);
 }
 
+// Closes the list of tasks. The map then highlights levels in which the player can complete this task.
 void ChallengeItem::OnFindButtonPressed() {
     if (challengeRequested.IsEmpty()) return;
     GetComponentInParent<PopupBase>()->Close([type = challenge->GetType()] { challengeRequested(type); });

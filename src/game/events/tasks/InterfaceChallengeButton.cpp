@@ -36,7 +36,7 @@ void InterfaceChallengeButton::Refresh() {
 
 void InterfaceChallengeButton::OnButtonPressed() {
     Popup::PopupManager::GetInstance().ShowPU<Zuzivaz::PopupChallenge>(Popup::OpenFlags::None,
-                                                                       Zuzivaz::PopupChallengeData(true));
+                                                                       Zuzivaz::PopupChallengeData(/*openedInLevelMap=*/true));
 }
 
 }  // namespace Corvex

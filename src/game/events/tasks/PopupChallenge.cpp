@@ -58,11 +58,12 @@ void PopupChallenge::OnUpdate() {
     nextText->SetText(Translate("pu_challenge_next", Extension::DateTimeExtension::GenerateShortDurationString(end)));
 }
 
-// When a task has been claimed and removed, the tasks below it slide up.
+// Lists the daily tasks whose reward the player hasn't claimed yet. When they have just claimed a reward, its task disappears, and
+// the tasks below it slide up.
 void PopupChallenge::FillList() {
     for (const auto& item : items) item->GetObject().Destroy();
     items.clear();
-    const auto before = std::exchange(places, {});
+    const auto oldPlaces = std::exchange(places, {});
     const auto& challenges = DataFramework::Get<Challenges>()->dailyChallenges;
     for (std::size_t i = 0; i < challenges.size(); ++i) {
         if (challenges[i]->GetClaimed() || challenges[i]->GetType() == ChallengeType::None) continue;
@@ -70,9 +71,11 @@ void PopupChallenge::FillList() {
         item.Init(challenges[i], static_cast<int>(i));
         const float offset = static_cast<float>(items.size()) * challengeHeight + firstOffset;
         item.GetTransform().SetLocalPosition(item.GetTransform().GetLocalPosition() - Engine::Vector3(0, offset, 0));
-        const Engine::Vector3 place = places[i] = item.GetTransform().GetLocalPosition();
-        if (const auto old = before.find(i); old != before.end() && old->second != place) {
-            Commands::RunOn(Commands::MoveFrom(item, old->second, 0.25, Ease::InOutSin(), true), item);
+        places[i] = item.GetTransform().GetLocalPosition();
+        const auto oldPlace = oldPlaces.find(i);
+        const bool hasMoved = oldPlace != oldPlaces.end() && oldPlace->second != places[i];
+        if (hasMoved) {
+            Commands::RunOn(Commands::MoveFrom(item, oldPlace->second, 0.25, Ease::InOutSin(), /*isLocalSpace=*/true), item);
         }
         items.emplace_back(item);
     }

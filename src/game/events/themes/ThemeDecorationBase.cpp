@@ -27,18 +27,19 @@ protected:
     }
 
 private:
+    // Puts a copy of the old picture above this one, and lets it fade out.
     void FadeOutCopy() {
         auto& copy = Engine::SceneObject::Create("Before", &target->GetObject()).AddComponent<Engine::Image>();
-        Engine::Transform& place = copy.GetTransform();
-        place.SetAsFirstSibling();
-        place.SetAnchors({0, 0}, {1, 1});
-        place.SetOffsets({0, 0}, {0, 0});
+        Engine::Transform& copyTransform = copy.GetTransform();
+        copyTransform.SetAsFirstSibling();
+        copyTransform.SetAnchors({0, 0}, {1, 1});   // as large as this picture
+        copyTransform.SetOffsets({0, 0}, {0, 0});
         copy.GetObject().SetLayer(target->GetObject().GetLayer());
         copy.SetSprite(target->GetSprite());
-        auto& look = copy.GetObject().AddComponent<Engine::CanvasGroup>();
-        look.blocksRaycasts = false;
-        const auto end = Commands::Do([&copy] { copy.GetObject().Destroy(); });
-        Commands::RunOn(Commands::Sequence(Commands::AlphaTo(look, 0, 0.4), end), copy);
+        auto& group = copy.GetObject().AddComponent<Engine::CanvasGroup>();
+        group.blocksRaycasts = false;
+        const auto destroy = Commands::Do([&copy] { copy.GetObject().Destroy(); });
+        Commands::RunOn(Commands::Sequence(Commands::AlphaTo(group, 0, 0.4), destroy), copy);
     }
 };
 class ThemeDecorationSpriteRenderer : public ThemeDecorationOn<Engine::SpriteRenderer> {};
@@ -67,20 +68,26 @@ void ThemeDecorationBase::OnDisable() {
 }
 
 void ThemeDecorationBase::SetDecorationType(ThemeDecorationType newType) {
-    if (std::exchange(type, newType) != newType) ReloadSprite();
+    if (type == newType) return;
+    type = newType;
+    ReloadSprite();
 }
 
-// Keeps the current picture until the new one is available.
+// Shows this decoration's picture from the seasonal theme. Themes that weren't installed with the game have to be downloaded first.
+// The current picture stays until then.
 void ThemeDecorationBase::ReloadSprite() {
     isLoaded = false;
     const std::string theme = ThemeSetting::GetStoredName();
-    if (const auto own = ThemeManager::LoadDecoration(theme, type)) return Show(own);
+    if (const auto installed = ThemeManager::LoadDecoration(theme, type)) return Show(installed);
     const auto manager = DataFramework::IsNotNull() ? DataFramework::Find<ThemeManager>() : nullptr;
     if (theme.empty() || !manager) return;
-    manager->LoadDecorationAsync(theme, type, [self = Engine::Handle(this), theme, wanted = type](const Engine::SpriteRef& sprite) {
-        const bool isWanted = self && self->type == wanted && ThemeSetting::GetStoredName() == theme;
-        if (isWanted && (self->IsActiveAndEnabled() || !self->releaseOnDisable)) self->Show(sprite);
-    });
+    const auto showIfStillNeeded = [self = Engine::Handle(this), theme, requestedType = type](const Engine::SpriteRef& sprite) {
+        if (!self) return;
+        const bool isRightPicture = self->type == requestedType && ThemeSetting::GetStoredName() == theme;
+        const bool mayKeepPicture = self->IsActiveAndEnabled() || !self->releaseOnDisable;
+        if (isRightPicture && mayKeepPicture) self->Show(sprite);
+    };
+    manager->LoadDecorationAsync(theme, type, showIfStillNeeded);
 }
 
 void ThemeDecorationBase::Show(const Engine::SpriteRef& themed) {
@@ -93,10 +100,11 @@ void ThemeDecorationBase::ClearSprite() {
     SetTargetSprite(defaultSprite);
 }
 
-// Waits until DataFramework exists, because the title screen is created earlier. The theme's picture may have to be downloaded, so
-// this function tries again when the catalog of downloadable content is ready.
+// Updates the picture when a seasonal theme starts or ends, and when another screen opens. Waits until DataFramework exists,
+// because the title screen is created earlier. The theme's picture may have to be downloaded, so this function tries again when the
+// catalog of downloadable content is ready.
 Engine::Routine ThemeDecorationBase::ListenToTheme() {
-    wasSeen = true;
+    wasSeen = true;   // when the picture changes from now on, the old one fades out
     co_await Engine::Until{[] { return DataFramework::IsNotNull() && DataFramework::Find<UserDataBehaviour>(); }};
     GetPlayer().GetProgress().GetEvent<ThemeSetting>().themeChanged.Add(*this, [this](bool isThemed) {
         if (isThemed) ReloadSprite();

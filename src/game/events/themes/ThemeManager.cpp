@@ -21,6 +21,8 @@ using CommandLibrary::Commands;
 
 REGISTER_COMPONENT(ThemeManager)
 
+// Returns a picture of a seasonal theme that was installed with the game. The name of the theme comes from the server and becomes
+// part of a path, so only plain names are allowed.
 Engine::SpriteRef ThemeManager::LoadDecoration(const std::string& addressableName, ThemeDecorationType type) {
     const bool isPlain = std::ranges::all_of(addressableName, [](unsigned char c) { return std::isalnum(c) || c == '_'; });
     if (addressableName.empty() || !isPlain) return nullptr;
@@ -33,6 +35,8 @@ void ThemeManager::LoadDecorationAsync(const std::string& addressableName, Theme
     ThemeAddressable(addressableName).GetSpriteAsync(*DataFramework::Get<AddressableManager>(), type, std::move(callback));
 }
 
+// Keeps the theme's pictures for the current scene in memory. Pictures for other scenes are about to be unloaded, so the
+// decorations that show them have to release them now.
 std::set<std::string> ThemeManager::GetDynamicAddressesToStay() const {
     std::set<std::string> addresses;
     const std::string theme = ThemeSetting::GetStoredName();
@@ -47,14 +51,15 @@ std::set<std::string> ThemeManager::GetDynamicAddressesToStay() const {
 
 void ThemeManager::OnStart() {
     DataFramework::Get<AddressableManager>()->AddAddressesRegister(*this);
-    StartRoutine(FollowCalendar());
+    StartRoutine(UpdateThemeEachMinute());
 }
 
 void ThemeManager::OnDestroy() {
     if (const auto content = DataFramework::Find<AddressableManager>()) content->RemoveAddressesRegister(*this);
 }
 
-Engine::Routine ThemeManager::FollowCalendar() {
+// Starts or ends the seasonal theme when its time has come, even if the game stays open for days.
+Engine::Routine ThemeManager::UpdateThemeEachMinute() {
     co_await Engine::Until{[] { return GetPlayer().IsInitialized(); }};
     while (true) {
         Commands::RunOn(DataFramework::Get<EventManager>()->TryActivateEvent(
@@ -63,6 +68,7 @@ Engine::Routine ThemeManager::FollowCalendar() {
     }
 }
 
+// Checks the theme when the player returns to the game. A new season may have begun while the game was in the background.
 void ThemeManager::OnFocus(bool hasFocus) {
     UserDataBehaviour& player = GetPlayer();
     if (!hasFocus || !player.IsInitialized()) return;

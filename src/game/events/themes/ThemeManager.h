@@ -31,7 +31,7 @@ protected:
     void OnFocus(bool hasFocus) override;
 
 private:
-    Engine::Routine FollowCalendar();
+    Engine::Routine UpdateThemeEachMinute();
 };
 
 }  // namespace Corvex
