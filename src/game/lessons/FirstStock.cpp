@@ -11,11 +11,13 @@ namespace Corvex {
 
 using namespace AnalyticsDataDispatching;
 
+// Gives the player some power-ups or boosters, so that they can try what a lesson explains. An experiment can replace this gift
+// with a bundle. The configuration's field `experiment` then contains the bundle's ID.
 void GiveFirstStock(GoodType good, std::string ConfigurationDelta::*experiment, int count) {
     const auto configuration = DataFramework::Get<GameConfigBehaviour>();
-    const auto isThere = [](const std::string& value) { return !value.empty(); };
-    const std::string id = experiment ? configuration->GetConfigValue(experiment, isThere) : "";
-    auto bundle = id.empty() ? std::nullopt : configuration->GetGameConfiguration()->GetBundleById(id);
+    const auto isSet = [](const std::string& value) { return !value.empty(); };
+    const std::string bundleId = experiment ? configuration->GetConfigValue(experiment, isSet) : "";
+    auto bundle = bundleId.empty() ? std::nullopt : configuration->GetGameConfiguration()->GetBundleById(bundleId);
     const AnalyticsItemReceivedData reason(ItemAction::Bonus, ItemReceivedReason::PowerUpsFTUE, ItemReceivedReasonGroup::FTUE);
     UserConsumables& consumables = GetPlayer().GetConsumables();
     if (bundle) {

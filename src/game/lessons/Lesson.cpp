@@ -14,13 +14,14 @@ namespace {
 constexpr double targetTimeout = 1;    // in seconds
 constexpr double longestFrame = 0.1;   // longer frames count as this long, because the game may be loading the next screen
 
-bool IsUsedUp(const Engine::SceneObject& object) {
+bool IsDisabledControl(const Engine::SceneObject& object) {
     const auto control = object.GetComponent<Engine::Selectable>();
     return control && !(control->IsEnabled() && control->GetInteractable());
 }
 
-// After a popup, the map's controls stay away for a moment. If the object is one of them, brings them back and returns true.
-bool BringBack(const Engine::SceneObject& object) {
+// After a popup, the map's controls stay away for a moment. If the object is one of them, shows them again and returns true.
+// Doesn't show controls that the player has hidden.
+bool ShowMapControlsWith(const Engine::SceneObject& object) {
     const auto controls = object.GetComponentInParent<Zuzivaz::InterfaceTransition>();
     const auto map = Engine::World::Get().FindComponent<LevelMapBehaviour>();
     if (!controls || !map || controls->IsManuallyTransited() || Popup::PopupManager::GetInstance().HasOpenPu()) return false;
@@ -35,6 +36,7 @@ Lesson::Command Lesson::ShowPopupAndWaitForAnimateIn(FTUEPopupData data) {
     return overlay.GetPopup().Show(std::move(data));
 }
 
+// Shows a speech bubble until the player taps anywhere. With `data.withMask`, everything except the explained objects is dark.
 Lesson::CommandEnumerator Lesson::ShowPopupAndWaitForAnyTouch(FTUEPopupData data, Handle<Engine::Button> button) {
     data.showTapToContinue = !data.yellowAction;   // the yellow button replaces the text "tap to continue"
     if (data.withMask) {
@@ -48,12 +50,14 @@ Lesson::CommandEnumerator Lesson::ShowPopupAndWaitForAnyTouch(FTUEPopupData data
     overlay.Darken(false);
 }
 
+// Waits until the player taps `target`, a button or toggle. `tapped` is the event that it raises then. Meanwhile, an arrow points
+// at the target, everything except the target and `highlightables` is dark, and nothing else can be tapped.
 template <class Target, class Tap>
 Lesson::CommandEnumerator Lesson::WaitForTap(Handle<Target> target, Tap Target::*tapped, FTUEAnchorPosition arrowFrom,
                                              Objects highlightables) {
     const auto isTapped = std::make_shared<bool>(false);
     const auto token = ((*target).*tapped).Add([isTapped](auto...) { *isTapped = true; });
-    const Scope listening([=] {
+    const Scope listener([=] {   // also stops listening if the lesson is interrupted
         if (target) ((*target).*tapped).Remove(token);
     });
     const Object object = target->GetObject();
@@ -65,7 +69,7 @@ Lesson::CommandEnumerator Lesson::WaitForTap(Handle<Target> target, Tap Target::
     co_yield WaitUntil([isTapped] { return *isTapped; }, object);
     HideArrow();
     overlay.StopWaiting();
-    overlay.ExpectPopup();
+    overlay.ExpectPopup();   // the tap may open a popup, which then belongs to the lesson
     overlay.Darken(false);
 }
 
@@ -78,24 +82,28 @@ Lesson::CommandEnumerator Lesson::WaitForInterceptionToggle(Handle<Engine::Toggl
     return WaitForTap(target, &Engine::Toggle::changed, arrowFrom, {});
 }
 
+// Waits until the player taps the screen. An invisible button covers the whole screen and receives the tap. If the tap was on
+// `button`, this function has to click that button itself.
 Lesson::CommandEnumerator Lesson::WaitForAnyTouch(Handle<Engine::Button> button) {
-    const auto isTapped = std::make_shared<bool>(false), isTaken = std::make_shared<bool>(false);
-    const auto anywhere = overlay.AwaitAnyTouch();
-    const auto token = anywhere->clicked.Add([this, button, isTapped, isTaken] {
+    const auto isTapped = std::make_shared<bool>(false), isButtonTapped = std::make_shared<bool>(false);
+    const auto screenButton = overlay.AwaitAnyTouch();
+    const auto token = screenButton->clicked.Add([this, button, isTapped, isButtonTapped] {
         *isTapped = true;
-        *isTaken = button && overlay.IsTouched(button->GetObject());
+        *isButtonTapped = button && overlay.IsTouched(button->GetObject());
     });
-    const Scope listening([anywhere, token] {
-        if (anywhere) anywhere->clicked.Remove(token);
+    const Scope listener([screenButton, token] {   // also stops listening if the lesson is interrupted
+        if (screenButton) screenButton->clicked.Remove(token);
     });
     co_yield Commands::WaitWhile([isTapped] { return !*isTapped; });
     HideArrow();
     overlay.StopWaiting();
-    if (!*isTaken || !button) co_return;
+    if (!*isButtonTapped || !button) co_return;
     overlay.Darken(false);
     button->clicked();
 }
 
+// Explains a button with a speech bubble and an arrow, and waits until the player taps the button. Without a text, there is only an
+// arrow.
 Lesson::CommandEnumerator Lesson::Present(Handle<Engine::Button> button, FTUEAnchorPosition arrowFrom, FTUEPopupData speech,
                                           Objects highlightables) {
     if (!speech.text.empty()) {
@@ -107,6 +115,7 @@ Lesson::CommandEnumerator Lesson::Present(Handle<Engine::Button> button, FTUEAnc
     HidePopup();
 }
 
+// Waits until the game has reported an event, for example a match. The event may have been reported before this call.
 Lesson::Command Lesson::WaitForEvent(FTUEGameState state) {
     return Commands::WaitWhile([this, state] {
         while (!events.empty()) {
@@ -118,19 +127,20 @@ Lesson::Command Lesson::WaitForEvent(FTUEGameState state) {
     });
 }
 
-// `missing` counts the seconds in which the player can't tap the target. It is 0 while a popup is open, because the map then hides
-// its controls.
+// Waits until the player has done what the lesson asks for. Ends the lesson with an exception if they can't do it, because `target`
+// has been out of reach for too long. This time doesn't count while a popup is open, because the map then hides its controls.
 Lesson::Command Lesson::WaitUntil(std::function<bool()> isDone, Object target) {
-    return [this, isDone = std::move(isDone), target, missing = 0.0](double& time) mutable {
+    return [this, isDone = std::move(isDone), target, secondsOutOfReach = 0.0](double& time) mutable {
         if (isDone()) return true;
-        const bool isThere = target && target->IsActive() && !IsUsedUp(*target) && overlay.CanTouch(*target);
+        const bool isInReach = target && target->IsActive() && !IsDisabledControl(*target) && overlay.CanTouch(*target);
         const bool isCovered = overlay.IsBehindPopup() || Popup::PopupManager::IsAnimating();
-        missing = isThere || isCovered ? 0 : missing + std::min(time, longestFrame);
-        if (!target || missing > targetTimeout) throw std::runtime_error("its target disappeared");
+        secondsOutOfReach = isInReach || isCovered ? 0 : secondsOutOfReach + std::min(time, longestFrame);
+        if (!target || secondsOutOfReach > targetTimeout) throw std::runtime_error("its target disappeared");
         return false;
     };
 }
 
+// Waits for another screen. Ends the lesson with an exception if the screen doesn't open in time.
 Lesson::Command Lesson::WaitUntil(std::function<bool()> isThere) {
     return [isThere = std::move(isThere), frames = 0](double&) mutable {
         if (isThere()) return true;
@@ -139,10 +149,13 @@ Lesson::Command Lesson::WaitUntil(std::function<bool()> isThere) {
     };
 }
 
-bool Lesson::CanTouch(const Object& object, bool isScreenThere) const {
-    if (!object || IsUsedUp(*object)) return false;
+// Tells whether the lesson can start, because the player can tap `object`. `isScreenThere` is false while the object's screen is
+// still opening. If the object only waits on the map for its return after a popup, this function shows it now.
+bool Lesson::EnsureReachable(const Object& object, bool isScreenThere) const {
+    if (!object || IsDisabledControl(*object)) return false;
     if (!isScreenThere) return object->IsActiveSelf();
-    return object->IsActive() && (overlay.CanTouch(*object) || BringBack(*object));
+    if (!object->IsActive()) return false;
+    return overlay.CanTouch(*object) || ShowMapControlsWith(*object);
 }
 
 }  // namespace Corvex

@@ -18,7 +18,7 @@ namespace Corvex {
 // Base class of all lessons. Run() is a coroutine that shows something and waits for what the player does:
 //
 //     CommandEnumerator Run() override {
-//         Block();
+//         BlockOtherInput();
 //         co_yield Present(button, LowerRight, {.text = Say("ftue_club_1_v2")});
 //         SaveAsPlayed();
 //     }
@@ -49,8 +49,8 @@ protected:
     Lesson() { overlay.Begin(*this); }
 
     // Blocks the back button, and all touches except those that the lesson asks for.
-    void Block() { isGameBlocked = mapScrollBlocked = true; }
-    void Unblock() { isGameBlocked = mapScrollBlocked = false; }
+    void BlockOtherInput() { isGameBlocked = mapScrollBlocked = true; }
+    void UnblockInput() { isGameBlocked = mapScrollBlocked = false; }
 
     // The lesson counts as played from now on, even if it is interrupted later.
     void SaveAsPlayed() const { FTUEManager::GetInstance()->SaveAsPlayed(name + subType, true); }
@@ -95,9 +95,9 @@ protected:
 
     // Returns whether the player can tap the object. If it is one of the map's controls, and these haven't returned yet after a
     // popup, brings them back first.
-    bool CanTouch(const Object& object, bool isScreenThere) const;
-    bool CanTouch(const Handle<Engine::Component>& control, bool isScreenThere) const {
-        return control && CanTouch(Object(control->GetObject()), isScreenThere);
+    bool EnsureReachable(const Object& object, bool isScreenThere) const;
+    bool EnsureReachable(const Handle<Engine::Component>& control, bool isScreenThere) const {
+        return control && EnsureReachable(Object(control->GetObject()), isScreenThere);
     }
 
     FTUEOverlay& overlay = FTUEOverlay::GetInstance();
@@ -116,9 +116,11 @@ class LessonOn : public Base, public FTUE {
 public:
     int GetStep() const override { return step; }
     FTUEType GetType() const override { return type; }
-    bool IsTargetReachable(bool isScreenThere) const override {
+    // Lessons that begin with an arrow have a function GetFirst(), which returns the control that the arrow points at. Other
+    // lessons can always start.
+    bool EnsureTargetReachable(bool isScreenThere) const override {
         if constexpr (requires { this->GetFirst(); }) {
-            return this->CanTouch(this->GetFirst(), isScreenThere);
+            return this->EnsureReachable(this->GetFirst(), isScreenThere);
         } else {
             return true;
         }

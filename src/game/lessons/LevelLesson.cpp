@@ -21,6 +21,7 @@ bool HasPopup() { return Popup::PopupManager::GetInstance().HasOpenPu() || Popup
 
 }  // namespace
 
+// Called when something happens in the level. Passes it on to the lesson, and ends the lesson if the level is over.
 void LevelLesson::StepFTUE(FTUEGameState state, Handle<Engine::Transform> comboDropletTarget) {
     Lesson::StepFTUE(state, comboDropletTarget);
     const auto end = [] { FTUEManager::GetInstance()->EndFTUE(); };
@@ -38,6 +39,7 @@ LevelLesson::CommandEnumerator LevelLesson::WaitForLevelStart() {
 
 GameController& LevelLesson::GetGameController() { return Zuzivaz::ZuzivazSceneManager::GetInstance().GetGameController(); }
 
+// Prevents a pause of the level until the returned Scope is destroyed, even if the lesson is interrupted.
 Scope LevelLesson::ForbidPause() {
     const Handle<GameController> controller = GetGameController();
     controller->blockPauseLevel = true;
@@ -46,6 +48,7 @@ Scope LevelLesson::ForbidPause() {
     });
 }
 
+// Shows a text in the middle of a level, while the game's time stands still, and waits for a tap.
 LevelLesson::CommandEnumerator LevelLesson::Explain(double pause, std::string text) {
     const Scope noPause = ForbidPause();
     co_yield Commands::WaitForSeconds(pause);
@@ -54,12 +57,12 @@ LevelLesson::CommandEnumerator LevelLesson::Explain(double pause, std::string te
     co_yield ShowPopupAndWaitForAnyTouch({.text = std::move(text), .withMask = true});
 }
 
-// Stops the game's time, except while a popup is open. Popups need time to open and close.
+// Stops the game's time until the returned Scope is destroyed, except while a popup is open. Popups need time to open and close.
 Scope LevelLesson::StopTime() {
-    const auto setScale = [] { Engine::Clock::SetScale(HasPopup() ? TimeHelper::GetBaseScale() : 0); };
-    auto watch = Commands::RunOnUnscaled(Commands::RepeatForever(Commands::Do(setScale), Commands::WaitForFrames(1)), overlay);
-    return Scope([watch]() mutable {
-        watch.Stop();
+    const auto updateScale = [] { Engine::Clock::SetScale(HasPopup() ? TimeHelper::GetBaseScale() : 0); };
+    auto updates = Commands::RunOnUnscaled(Commands::RepeatForever(Commands::Do(updateScale), Commands::WaitForFrames(1)), overlay);
+    return Scope([updates]() mutable {
+        updates.Stop();
         Engine::Clock::SetScale(TimeHelper::GetBaseScale());
     });
 }
@@ -83,6 +86,7 @@ void LevelLesson::LiftTiles(const Tiles& tiles) {
     overlay.Lift(GetObjects(tiles));
 }
 
+// From now on, the player can only tap these tiles. With an empty list, they can't tap any tile.
 void LevelLesson::AllowTaps(const Tiles& tiles) {
     overlay.AllowTiles();
     allowedTiles.emplace();

@@ -29,7 +29,7 @@ protected:
     void LiftTiles(const Tiles& tiles);
     static Objects GetObjects(const Tiles& tiles);
 
-    // Lets the player tap these tiles and no others. Works even after Block().
+    // Lets the player tap these tiles and no others. Works even after BlockOtherInput().
     void AllowTaps(const Tiles& tiles);
 
 private:

@@ -26,9 +26,10 @@ public:
     virtual FTUEType GetType() const = 0;
     virtual CommandLibrary::CommandEnumerator Run() = 0;
 
-    // Whether the tutorial can start. The player must be able to tap the control that the tutorial points at first. If
-    // `isScreenThere` is false, the control's screen is still opening, and it's enough that the control is active.
-    virtual bool IsTargetReachable(bool isScreenThere) const = 0;
+    // Returns whether the tutorial can start: the player must be able to tap the control that the tutorial points at first. If this
+    // is one of the map's controls that are hidden for a moment after a popup, shows them again. If `isScreenThere` is false, the
+    // control's screen is still opening, and it's enough that the control is active.
+    virtual bool EnsureTargetReachable(bool isScreenThere) const = 0;
 
     virtual void StepFTUE(FTUEGameState state, Engine::Handle<Engine::Transform> comboDropletTarget) = 0;
     // A hint for the level to show. The level asks for it after every event.

@@ -54,10 +54,11 @@ FTUEData::FTUEData() {
     for (const Binding& each : bindings) ftues.push_back({each.ftue, {each.city - 1, each.level - 1}});
 }
 
-const std::vector<FTUEData::FTUETuple>& FTUEData::GetFtues() const {
+// Returns the tutorials (FTUEs) with their levels. The configuration can move a tutorial to another level. The tutorial then stays
+// there until the game is closed, even if a later configuration doesn't move it.
+const std::vector<FTUEData::FTUETuple>& FTUEData::UpdateFtues() const {
     const auto* configuration = FindConfiguration();
     if (!configuration) return ftues;
-    // A moved tutorial stays in its new level until the game is closed, even if a later configuration doesn't move it.
     for (const DynamicFtue& moved : configuration->GetDynamicFtues()) {
         const auto found = std::ranges::find(ftues, moved.name, &FTUETuple::ftue);
         if (found != ftues.end()) found->wLIndex = {moved.world - 1, moved.level - 1};
@@ -66,26 +67,26 @@ const std::vector<FTUEData::FTUETuple>& FTUEData::GetFtues() const {
 }
 
 bool FTUEData::HasFTUE(std::string_view ftue, WorldLevelIndex level) const {
-    return std::ranges::any_of(GetFtues(), [&](const auto& each) { return each.ftue == ftue && each.wLIndex == level; });
+    return std::ranges::any_of(UpdateFtues(), [&](const auto& each) { return each.ftue == ftue && each.wLIndex == level; });
 }
 
 bool FTUEData::HasAnyFTUE(WorldLevelIndex level) const {
-    return std::ranges::find(GetFtues(), level, &FTUETuple::wLIndex) != ftues.end();
+    return std::ranges::find(UpdateFtues(), level, &FTUETuple::wLIndex) != ftues.end();
 }
 
 WorldLevelIndex FTUEData::GetLevelIndex(std::string_view ftue) const {
-    const auto found = std::ranges::find(GetFtues(), ftue, &FTUETuple::ftue);
+    const auto found = std::ranges::find(UpdateFtues(), ftue, &FTUETuple::ftue);
     return found == ftues.end() ? WorldLevelIndex() : found->wLIndex;
 }
 
 bool FTUEData::IsOverFTUELevel(std::string_view ftue, WorldLevelIndex level) const {
-    const auto found = std::ranges::find(GetFtues(), ftue, &FTUETuple::ftue);
+    const auto found = std::ranges::find(UpdateFtues(), ftue, &FTUETuple::ftue);
     return found == ftues.end() || level > found->wLIndex;
 }
 
 std::map<WorldLevelIndex, std::vector<std::string>> FTUEData::GetFtueDict() const {
     std::map<WorldLevelIndex, std::vector<std::string>> byLevel;
-    for (const FTUETuple& each : GetFtues()) byLevel[each.wLIndex].push_back(each.ftue);
+    for (const FTUETuple& each : UpdateFtues()) byLevel[each.wLIndex].push_back(each.ftue);
     return byLevel;
 }
 

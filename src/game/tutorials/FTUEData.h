@@ -41,7 +41,7 @@ private:
         WorldLevelIndex wLIndex;
     };
 
-    const std::vector<FTUETuple>& GetFtues() const;   // applies the configuration's changes first
+    const std::vector<FTUETuple>& UpdateFtues() const;   // applies the configuration's changes first
 
     mutable std::vector<FTUETuple> ftues;
 };

@@ -23,6 +23,7 @@ std::map<std::string, FTUEManager::Factory>& GetFactories() {
     return factories;
 }
 
+// Describes a tutorial (FTUE) that has just started or ended.
 AnalyticsFTUEData Describe(const FTUEBehaviour& tutorial) {
     AnalyticsFTUEData record;
     record.SetVersion(version).SetName(tutorial.name).SetType(Engine::ToName(tutorial.GetType()));
@@ -40,12 +41,16 @@ struct FTUEManager::RunningFTUE {
     bool isEnded = false;
     std::function<void()> unblockPowerUps;
 
-    bool Step(double deltaTime) {   // true if the script has finished
+    // Runs the script until it has to wait for the next frame. Returns true if the script has reached its end, and false if it is
+    // still waiting, or if the tutorial was interrupted.
+    bool Step(double deltaTime) {
         while (!isEnded) {
-            if (command && !command(deltaTime)) return false;
-            if (isEnded || !script.Advance()) break;
+            const bool isWaiting = command && !command(deltaTime);
+            if (isWaiting) return false;
+            const bool isOver = isEnded || !script.Advance();   // the command may have ended the tutorial
+            if (isOver) break;
             command = script.GetCurrent();
-            if (!command) return false;
+            if (!command) return false;   // the script yields null to wait for one frame
         }
         return !isEnded;
     }
@@ -96,12 +101,15 @@ void FTUEManager::Start(std::shared_ptr<FTUEBehaviour> tutorial) {
 
 FTUEBehaviour* FTUEManager::GetCurrent() const { return run ? run->tutorial.get() : nullptr; }
 
+// Ends the running tutorial, whether it has finished or is interrupted. An interrupted tutorial isn't due again until the game asks
+// for it with ForgetInterruption(), or is restarted.
 void FTUEManager::EndFTUE() {
     const auto ended = std::exchange(run, nullptr);
     if (!ended) return;
     ended->isEnded = true;
     const std::string name = ended->tutorial->name + ended->tutorial->subType;
-    if (!HasPlayedFTUE(name)) missed.insert(name);
+    const bool wasInterrupted = !HasPlayedFTUE(name);
+    if (wasInterrupted) missed.insert(name);
     if (ended->unblockPowerUps) ended->unblockPowerUps();
 }
 
@@ -110,13 +118,15 @@ void FTUEManager::Quit() {
     missed.clear();
 }
 
-// If the script throws, the tutorial ends and doesn't count as played.
+// Continues the running tutorial. When its script has reached the end, the tutorial counts as played. If the script throws, the
+// tutorial ends without that.
 void FTUEManager::Update(double deltaTime) {
-    const auto running = run;
+    const auto running = run;   // a copy, because the script may end this tutorial and start another one
     if (!running) return;
     try {
-        if (!running->Step(deltaTime)) return;
-        SaveAsPlayed(running->tutorial->name, false);
+        const bool hasFinished = running->Step(deltaTime);
+        if (!hasFinished) return;
+        SaveAsPlayed(running->tutorial->name, /*withSync=*/false);
         DataFramework::Get<AnalyticsDataDispatcher>()->FireFTUEClosed(Describe(*running->tutorial));
     } catch (const std::exception& error) {
         Logger::Log(Logger::LogCode::FTUEError, running->tutorial->name + " failed", error.what());

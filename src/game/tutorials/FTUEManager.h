@@ -92,7 +92,7 @@ private:
 
     FTUEData data;
     std::shared_ptr<RunningFTUE> run;
-    std::set<std::string> missed;
+    std::set<std::string> missed;   // tutorials that were interrupted; see IsDue()
 };
 
 template <class FTUE>
@@ -101,7 +101,7 @@ bool FTUEManager::Start(const std::function<void(FTUE&)>& initializer, const std
     if (!CanStartFTUE(name)) return false;
     auto tutorial = Make(name, subType);
     if (initializer) initializer(dynamic_cast<FTUE&>(*tutorial));
-    if (!tutorial->IsTargetReachable(isScreenThere)) return false;
+    if (!tutorial->EnsureTargetReachable(isScreenThere)) return false;
     Start(std::move(tutorial));
     return true;
 }

@@ -15,30 +15,34 @@ bool UndoAvailability::IsUndoUnlocked() {
     return tutorials->HasPlayedFTUE<UndoFTUE>() || tutorials->HasPlayedFTUE<HighlightPrelevelBoostFTUE>();
 }
 
+// Players who know the highlight in the bar below the board have started with an older version, which had no undo.
 bool UndoAvailability::IsExistingUserForUndo() {
     return FTUEManager::GetInstance()->HasPlayedFTUE<HighlightBoostFTUE>();
 }
 
-// Undo has replaced the highlight booster in the bar below the board. Players who learned the highlight in an older version keep
-// it until a tutorial has introduced undo.
+// Decides whether the level has an undo button, and whether the button is locked. A tutorial (FTUE) in an early level unlocks undo.
+//
+// In older versions, the highlight booster had this button's place in the bar below the board. Players who know it from there keep
+// it until a tutorial has introduced undo, or has moved the highlight to the boosters before a level.
 UndoAvailability::UndoStatus UndoAvailability::GetUndoButtonStatus(const Zuzivaz::LevelData& levelData) {
     const auto* tutorials = FTUEManager::GetInstance();
-    const bool isBehind = tutorials->IsOverFTUELevel<UndoFTUE>(levelData.worldLevelIndex);
+    const bool isAfterTutorial = tutorials->IsOverFTUELevel<UndoFTUE>(levelData.worldLevelIndex);
     const bool isTileSetLevel = levelData.levelContext == typeid(Zuzivaz::TileSetLevelContext);
-    const bool isEOCLevel = levelData.levelContext == typeid(Zuzivaz::EOCLevelContext);
+    const bool isFestivalLevel = levelData.levelContext == typeid(Zuzivaz::EOCLevelContext);
 
     if (tutorials->HasLevelBoundFTUE<UndoFTUE>(levelData.worldLevelIndex)) return UndoStatus::Available;
-    if (tutorials->HasPlayedFTUE<UndoFTUE>() && isBehind) return UndoStatus::Available;
+    if (tutorials->HasPlayedFTUE<UndoFTUE>() && isAfterTutorial) return UndoStatus::Available;
 
-    if (!IsExistingUserForUndo()) {
-        return isBehind && !isTileSetLevel ? UndoStatus::Available : UndoStatus::AvailableButLocked;
+    const bool hasKnownHighlight = IsExistingUserForUndo();
+    if (!hasKnownHighlight) {
+        return isAfterTutorial && !isTileSetLevel ? UndoStatus::Available : UndoStatus::AvailableButLocked;
     }
     if (isTileSetLevel) return UndoStatus::NotAvailable;
-    if (!isBehind && !isEOCLevel) return UndoStatus::AvailableButLocked;
+    if (!isAfterTutorial && !isFestivalLevel) return UndoStatus::AvailableButLocked;
+    const bool hasHighlightMoved = tutorials->HasPlayedFTUE<HighlightPrelevelBoostFTUE>();
     const bool isLearning =
         tutorials->IsRunningFTUE<UndoFTUE>() || tutorials->IsRunningFTUE<HighlightPrelevelBoostFTUE>();
-    return isLearning || tutorials->HasPlayedFTUE<HighlightPrelevelBoostFTUE>() ? UndoStatus::Available
-                                                                                : UndoStatus::NotAvailable;
+    return isLearning || hasHighlightMoved ? UndoStatus::Available : UndoStatus::NotAvailable;
 }
 
 bool UndoAvailability::IsUndoAvailableOrLocked(const Zuzivaz::LevelData& levelData) {

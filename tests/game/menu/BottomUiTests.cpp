@@ -119,7 +119,7 @@ INSTANTIATE_TEST_SUITE_P(All, Swipes, testing::Values(
     SwipeCase{"there and back", {{-90, 100, 100}, {90, 100}}, "2", {}}));
 
 struct PageLesson : FTUEBehaviour {
-    bool IsTargetReachable(bool) const override { return true; }
+    bool EnsureTargetReachable(bool) const override { return true; }
     int GetStep() const override { return 0; }
     FTUEType GetType() const override { return FTUEType::Menu; }
     CommandLibrary::CommandEnumerator Run() override {

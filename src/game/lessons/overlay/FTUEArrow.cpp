@@ -24,6 +24,7 @@ constexpr double fadeDuration = 0.2;
 
 void FTUEArrow::Describe(Engine::Fields& fields) { AUTHORED(fields, picture); }
 
+// Lets the arrow appear beside its new target, on the side `from`.
 void FTUEArrow::Show(Engine::Handle<Engine::SceneObject> newTarget, FTUEAnchorPosition from) {
     StopAllRoutines();
     target = newTarget;
@@ -37,29 +38,35 @@ void FTUEArrow::Show(Engine::Handle<Engine::SceneObject> newTarget, FTUEAnchorPo
 }
 
 void FTUEArrow::Hide() {
-    if (!GetObject().IsActive() || std::exchange(isLeaving, true)) return;
+    if (!GetObject().IsActive() || isLeaving) return;
+    isLeaving = true;
     StopAllRoutines();
     Commands::RunOnUnscaled(Commands::Sequence(Commands::AlphaTo(GetComponent<Engine::CanvasGroup>(), 0, fadeDuration),
                                                Commands::Do([this] { GetObject().SetActive(false); })),
                             *this);
 }
 
+// Keeps the arrow beside its target, which may move. `side` is the direction from the target to the arrow. If the arrow would leave
+// the screen there, it changes to the opposite side.
 void FTUEArrow::Follow() {
     if (isLeaving) return;   // the arrow fades out in place, even if the target moves
     if (!target) return GetObject().SetActive(false);
     const FTUEOverlay& overlay = FTUEOverlay::GetInstance();
-    const Engine::Rect place = overlay.GetPlace(*target), screen = overlay.GetScreen();
-    const auto getTip = [&] {
-        return place.GetCenter() + side * glm::max(place.size * 0.5f - overlap, 0.0f) / std::max(1.0f, glm::length(side));
+    const Engine::Rect targetPlace = overlay.GetPlace(*target), screen = overlay.GetScreen();
+    const auto getTip = [&] {   // at the edge of the target; diagonal arrows stop at a curve instead of the corner
+        const Vector2 fromCenter = side * glm::max(targetPlace.size * 0.5f - overlap, 0.0f) / std::max(1.0f, glm::length(side));
+        return targetPlace.GetCenter() + fromCenter;
     };
-    const Vector2 end = getTip() + glm::normalize(side) * length;
+    const Vector2 tail = getTip() + glm::normalize(side) * length;
     for (int axis = 0; axis < 2; ++axis) {
-        if (side[axis] < 0 ? end[axis] < screen.min[axis] : end[axis] > screen.GetMax()[axis]) side[axis] = -side[axis];
+        const bool leavesScreen = side[axis] < 0 ? tail[axis] < screen.min[axis] : tail[axis] > screen.GetMax()[axis];
+        if (leavesScreen) side[axis] = -side[axis];
     }
     GetTransform().SetAnchoredPosition(getTip());
     GetTransform().SetLocalEuler({0, 0, glm::degrees(std::atan2(-side.y, -side.x))});
 }
 
+// Moves the arrow to and fro, until it is hidden.
 CommandLibrary::CommandEnumerator FTUEArrow::Nod() {
     const auto group = GetComponent<Engine::CanvasGroup>();
     group->alpha = 0;
@@ -67,12 +74,12 @@ CommandLibrary::CommandEnumerator FTUEArrow::Nod() {
     picture->GetTransform().SetLocalScale({1.2f, 1.2f, 1});
     co_yield Commands::Parallel(Commands::AlphaTo(group, 1, 0.3, Ease::InQuad()),
                                 Commands::ScaleTo(picture, 0.9f, 0.3, Ease::InQuad()),
-                                Commands::MoveTo(picture, {-nod, 0, 0}, 0.3, Ease::InOutSin(), true));
+                                Commands::MoveTo(picture, {-nod, 0, 0}, 0.3, Ease::InOutSin(), /*isLocalSpace=*/true));
     while (true) {
         co_yield Commands::Parallel(Commands::ScaleTo(picture, 1, 0.6, Ease::OutQuad()),
-                                    Commands::MoveTo(picture, {0, 0, 0}, 0.6, Ease::InOutSin(), true));
+                                    Commands::MoveTo(picture, {0, 0, 0}, 0.6, Ease::InOutSin(), /*isLocalSpace=*/true));
         co_yield Commands::Parallel(Commands::ScaleTo(picture, 0.9f, 0.3, Ease::InQuad()),
-                                    Commands::MoveTo(picture, {-nod, 0, 0}, 0.3, Ease::InOutSin(), true));
+                                    Commands::MoveTo(picture, {-nod, 0, 0}, 0.3, Ease::InOutSin(), /*isLocalSpace=*/true));
     }
 }
 

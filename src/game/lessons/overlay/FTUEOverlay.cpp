@@ -77,6 +77,7 @@ void FTUEOverlay::OnDestroy() {
     Engine::TouchFilter::mayAnswer = nullptr;
 }
 
+// Called when a lesson starts. From now on, only objects for which MayAnswer() returns true react to touches.
 void FTUEOverlay::Begin(const Engine::Object& lesson) {
     if (owner) End(*owner);
     owner = &lesson;
@@ -86,6 +87,7 @@ void FTUEOverlay::Begin(const Engine::Object& lesson) {
     Engine::TouchFilter::mayAnswer = [this](const SceneObject& object) { return MayAnswer(object); };
 }
 
+// Hides everything that the lesson has shown, and lets the player tap anything again.
 void FTUEOverlay::End(const Engine::Object& lesson) {
     if (owner != &lesson) return;
     owner = nullptr;
@@ -100,11 +102,14 @@ void FTUEOverlay::End(const Engine::Object& lesson) {
 
 // --- Darkness
 
+// Shows or hides the mask that darkens the screen. It fades in OnLateUpdate().
 void FTUEOverlay::Darken(bool isNowDark) {
     if (isNowDark && !isDark) Lower();   // undo the calls of Lift() for the previous mask
     isDark = isNowDark;
 }
 
+// Draws the objects above the mask, so that they stay bright. OnLateUpdate() moves them to a layer of their own, which a second
+// camera shows.
 void FTUEOverlay::Lift(const std::vector<Object>& objects) {
     for (const Object& object : objects) {
         if (!object) continue;
@@ -121,14 +126,18 @@ bool FTUEOverlay::IsLiftedOverPopup() const {
     });
 }
 
+// Draws all lifted objects in their usual layers again, below the mask.
 void FTUEOverlay::Lower() {
     for (const Lifted& each : lifted) {
-        if (each.object && each.object->GetLayer() == GetLiftedLayer()) each.object->SetLayer(each.originalLayer);
+        const bool isStillLifted = each.object && each.object->GetLayer() == GetLiftedLayer();
+        if (isStillLifted) each.object->SetLayer(each.originalLayer);
     }
     lifted.clear();
     liftedRoots.clear();
 }
 
+// Fades the mask, and keeps lifted objects (those that stay bright) above it. Their camera copies the position and zoom of their
+// usual camera, so that they stay in the same place on the screen.
 void FTUEOverlay::OnLateUpdate() {
     const float step = static_cast<float>(Engine::Clock::GetUnscaledDelta() / fadeDuration) * darkness;
     const float alpha = mask->GetAlpha();
@@ -150,16 +159,20 @@ void FTUEOverlay::OnLateUpdate() {
     maskCamera->SetEnabled(mask->GetAlpha() > 0);
     liftCamera->SetEnabled(!liftedRoots.empty());
     camera->SetEnabled(owner || popup->IsShown() || arrow->GetObject().IsActive());
+    // New cameras, for example those of a level, show all layers by default.
     for (const auto& each : {maskCamera, liftCamera, camera}) Engine::ReserveLayersFor(*each);
 }
 
 // --- Touches
 
+// From now on, the player can only tap this object. If it is in a popup, that popup belongs to the lesson, so the lesson stays in
+// front of it.
 void FTUEOverlay::SetTarget(Object newTarget) {
     AdoptPopup();
     StopWaiting();
     target = newTarget;
-    if (target->GetTransform().IsChildOf(GetTransform())) return;
+    const bool belongsToOverlay = target->GetTransform().IsChildOf(GetTransform());   // for example the speech bubble
+    if (belongsToOverlay) return;
     const auto popup = target->GetComponentInParent<Zuzivaz::PopupBase>();
     ownPopup = popup ? Object(popup->GetObject()) : nullptr;
 }
@@ -170,6 +183,8 @@ Handle<Engine::Button> FTUEOverlay::AwaitAnyTouch() {
     return anyTouch;
 }
 
+// Tells whether a finger is on the object. Unlike a click, this also works if the invisible button of AwaitAnyTouch() covers the
+// object.
 bool FTUEOverlay::IsTouched(const SceneObject& object) const {
     const Rect place = GetPlace(object);
     return std::ranges::any_of(Engine::Input::GetTouches(), [&](const Engine::Touch& touch) {
@@ -182,9 +197,11 @@ void FTUEOverlay::StopWaiting() {
     anyTouch->GetObject().SetActive(false);
 }
 
+// Decides whether an object reacts to touches during a lesson. If the lesson waits for a tap on its target, nothing else does.
 bool FTUEOverlay::MayAnswer(const SceneObject& object) const {
     const FTUEBehaviour* lesson = FTUEManager::GetInstance()->GetCurrent();
-    if (!lesson || isBehindPopup || object.GetTransform().IsChildOf(GetTransform())) return true;
+    const bool belongsToOverlay = object.GetTransform().IsChildOf(GetTransform());   // for example a button of the speech bubble
+    if (!lesson || isBehindPopup || belongsToOverlay) return true;
     if (target) return object.GetTransform().IsChildOf(target->GetTransform());
     return !lesson->isGameBlocked || (areTilesAllowed && object.GetComponent<Zuzivaz::TileView>());
 }
@@ -195,7 +212,9 @@ void FTUEOverlay::OnUpdate() {
 }
 
 void FTUEOverlay::AdoptPopup() {
-    if (std::exchange(isExpectingPopup, false)) ownPopup = FindCurrentPopup();
+    if (!isExpectingPopup) return;
+    isExpectingPopup = false;
+    ownPopup = FindCurrentPopup();
 }
 
 void FTUEOverlay::ExpectNoPopup() {
@@ -208,6 +227,7 @@ bool FTUEOverlay::HasNewPopup() const {
     return current && current != ownPopup;
 }
 
+// Tells whether the player can tap the object: no popup covers it, and it hasn't been scrolled out of view.
 bool FTUEOverlay::CanTouch(const SceneObject& object) const {
     const Object popup = FindCurrentPopup();
     if (popup && !object.GetTransform().IsChildOf(popup->GetTransform())) return false;
@@ -220,8 +240,8 @@ bool FTUEOverlay::CanTouch(const SceneObject& object) const {
 // in front while the popup is opening.
 void FTUEOverlay::GiveWayToPopups() {
     const bool isExpectedOpening = isExpectingPopup && PopupManager::IsOpening();
-    const bool isAtPartners = Zuzivaz::DragDetector::IsBlockedBy(Popup::UiBlocker::PartnerScreen);
-    isBehindPopup = isAtPartners || (HasNewPopup() && !isExpectedOpening);
+    const bool isBehindAdOrApp = Zuzivaz::DragDetector::IsBlockedBy(Popup::UiBlocker::PartnerScreen);
+    isBehindPopup = isBehindAdOrApp || (HasNewPopup() && !isExpectedOpening);
     const float depth = isBehindPopup ? belowPopups : aboveAll;
     maskCamera->depth = depth;
     liftCamera->depth = depth + 1;
@@ -230,23 +250,27 @@ void FTUEOverlay::GiveWayToPopups() {
 
 // --- Places
 
+// Returns the camera that shows the object. If there are several, returns the one that draws last.
 Handle<Camera> FTUEOverlay::FindCamera(const SceneObject& object) {
-    const auto& cameras = Camera::GetAll();
+    const auto& cameras = Camera::GetAll();   // in the order in which they draw
     const auto shows = [&](const Camera* each) { return !each->target && (each->layers >> object.GetLayer() & 1); };
     const auto found = std::find_if(cameras.rbegin(), cameras.rend(), shows);
     return found == cameras.rend() ? Camera::GetMain() : Handle<Camera>(*found);
 }
 
+// Returns where the player sees the object, in units of the overlay's canvas, measured from the center of the screen. Another
+// camera may show the object, so its corners are converted to pixels on the screen first.
 Rect FTUEOverlay::GetPlace(const SceneObject& object) const {
-    Vector2 min(std::numeric_limits<float>::max()), max(-min);
-    const auto shownBy = object.GetLayer() == GetLiftedLayer() ? liftedFrom : FindCamera(object);
+    constexpr float highest = std::numeric_limits<float>::max();
+    Vector2 min(highest), max(-highest);   // an empty rectangle, which grows with each corner
+    const auto objectCamera = object.GetLayer() == GetLiftedLayer() ? liftedFrom : FindCamera(object);
     const auto add = [&](const Engine::Transform& transform, Rect rect) {
         for (const Vector2 corner : {Vector2(0, 0), Vector2(0, 1), Vector2(1, 0), Vector2(1, 1)}) {
-            const Vector3 world = transform.TransformPoint(Vector3(rect.min + corner * rect.size, 0));
-            const Vector3 here = camera->ScreenToWorld(shownBy->WorldToScreen(world));
-            const Vector2 place = screen->GetTransform().InverseTransformPoint(here);
-            min = glm::min(min, place);
-            max = glm::max(max, place);
+            const Vector3 inWorld = transform.TransformPoint(Vector3(rect.min + corner * rect.size, 0));
+            const auto onScreen = objectCamera->WorldToScreen(inWorld);
+            const Vector2 onCanvas = screen->GetTransform().InverseTransformPoint(camera->ScreenToWorld(onScreen));
+            min = glm::min(min, onCanvas);
+            max = glm::max(max, onCanvas);
         }
     };
     const Engine::Transform& transform = object.GetTransform();

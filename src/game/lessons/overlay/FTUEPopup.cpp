@@ -21,13 +21,14 @@ REGISTER_COMPONENT(FTUEPopup)
 
 namespace {
 
+constexpr int framesBeforeFadeIn = 10;
 constexpr double moveInDuration = 1, fadeInDuration = 0.15, moveOutDuration = 0.3;
 // The bubble grows from this scale to 1, and slightly beyond. With a smaller value, the animation would overshoot so far that the
 // bubble leaves the screen.
 constexpr float firstScale = 0.75f;
 constexpr float gap = 24;      // between the bubble and the objects that it explains
 // A visible bubble only moves if an object comes closer than this. Tapped tiles don't grow enough to move it.
-constexpr float minGap = 12;
+constexpr float gapBeforeMoving = 12;
 constexpr float step = 10;     // Place() tries a position every 10 units
 constexpr float speed = 900;   // units per second, when the bubble moves out of the way
 
@@ -48,29 +49,31 @@ void FTUEPopup::Describe(Engine::Fields& fields) {
              yellowButtonText, baseHeight, withButtonHeight);
 }
 
+// Lets the speech bubble appear. Gives up if another call of Show() or Hide() follows in the meantime.
 CommandEnumerator FTUEPopup::Show(FTUEPopupData data) {
     if (IsShown()) co_yield Hide();
-    const int own = ++generation;
+    const int ownGeneration = ++generation;
     Init(data);
     const auto group = GetComponent<Engine::CanvasGroup>();
     group->alpha = 0;
     GetTransform().SetLocalScale({firstScale, firstScale, 1});
     GetObject().SetActive(true);
-    co_yield Commands::WaitForFrames(10);
-    if (own != generation) co_return;
+    co_yield Commands::WaitForFrames(framesBeforeFadeIn);
+    if (ownGeneration != generation) co_return;
     isVisible = true;
     co_yield Commands::Parallel(Commands::PlayAudio(SoundEffectType::FTUEAppear),
                                 Commands::AlphaTo(group, 1, fadeInDuration),
                                 Commands::ScaleTo(*this, 1, moveInDuration, Ease::OutElastic()));
 }
 
+// Lets the speech bubble disappear. If Show() is called in the meantime, the bubble stays active.
 CommandEnumerator FTUEPopup::Hide() {
-    const int own = ++generation;
+    const int ownGeneration = ++generation;
     if (!IsShown()) co_return;
     AudioController::GetInstance().PlayPUSound(SoundEffectType::FTUEDisappear);
     co_yield Commands::Parallel(Commands::AlphaTo(GetComponent<Engine::CanvasGroup>(), 0, moveOutDuration),
                                 Commands::ScaleTo(*this, firstScale, moveOutDuration));
-    if (own == generation) GetObject().SetActive(false);
+    if (ownGeneration == generation) GetObject().SetActive(false);
 }
 
 void FTUEPopup::Init(const FTUEPopupData& data) {
@@ -87,6 +90,7 @@ void FTUEPopup::Init(const FTUEPopupData& data) {
     Place();
 }
 
+// Shows a button for each action that the lesson offers. The bubble is taller if it has buttons.
 void FTUEPopup::InitButtons(const FTUEPopupData& data) {
     bool hasButtons = false;
     const auto offer = [&](const Engine::Handle<Engine::Button>& button, const std::function<void()>& action) {
@@ -107,8 +111,8 @@ void FTUEPopup::InitButtons(const FTUEPopupData& data) {
     text->GetTransform().SetOffsets({60, 49 + foot}, {-32, -21});
 }
 
-// Moves the bubble to its preferred height. If the bubble would cover an object in `about` there, uses the
-// nearest height where it doesn't.
+// Moves the speech bubble to its preferred height. If it would cover an object that it explains (`about`), uses the nearest height
+// where it doesn't. These objects may move. A visible bubble stays in place as long as possible, and then moves slowly.
 void FTUEPopup::Place() {
     const FTUEOverlay& overlay = FTUEOverlay::GetInstance();
     const Engine::Rect screen = overlay.GetScreen();
@@ -127,18 +131,20 @@ void FTUEPopup::Place() {
         return covered;
     };
     const float lowest = screen.min.y + size.y * 0.5f, highest = std::max(lowest, screen.GetMax().y - size.y * 0.5f);
-    const float now = GetTransform().GetAnchoredPosition().y;
-    if (isVisible && getCovered(now, minGap) == 0 && lowest <= now && now <= highest) return;
+    const float current = GetTransform().GetAnchoredPosition().y;
+    const bool canStay = getCovered(current, gapBeforeMoving) == 0 && lowest <= current && current <= highest;
+    if (isVisible && canStay) return;
 
-    const float wanted = anchor * GetTransform().GetParent()->GetSize().y * 0.5f + offset;
-    const auto getCost = [&](float y) { return std::abs(y - wanted) + 10 * getCovered(y, gap); };
-    float best = glm::clamp(wanted, lowest, highest);
+    const float preferred = anchor * GetTransform().GetParent()->GetSize().y * 0.5f + offset;
+    // Covering an object is much worse than being far away from the preferred height.
+    const auto getCost = [&](float y) { return std::abs(y - preferred) + 10 * getCovered(y, gap); };
+    float best = glm::clamp(preferred, lowest, highest);
     for (float y = lowest; y <= highest; y += step) {
         if (getCost(y) < getCost(best)) best = y;
     }
     GetTransform().SetAnchors({0.5f, 0.5f}, {0.5f, 0.5f});
-    const float reach = speed * static_cast<float>(Engine::Clock::GetUnscaledDelta());
-    GetTransform().SetAnchoredPosition({0, isVisible ? glm::clamp(best, now - reach, now + reach) : best});
+    const float maxMove = speed * static_cast<float>(Engine::Clock::GetUnscaledDelta());
+    GetTransform().SetAnchoredPosition({0, isVisible ? glm::clamp(best, current - maxMove, current + maxMove) : best});
 }
 
 }  // namespace Corvex

@@ -8,11 +8,11 @@
 namespace Corvex {
 namespace {
 
-// Explains a booster in the popup before a level. Ends when the player has selected the booster.
 class BoosterLesson : public Lesson {
 protected:
+    // Explains a booster in the popup before a level. Ends when the player has selected the booster.
     CommandEnumerator Teach(Handle<Engine::Button> boost, std::string text, float y, FTUEAnchorPosition arrowFrom) {
-        Block();
+        BlockOtherInput();
         co_yield Present(boost, arrowFrom, {.text = std::move(text), .offset = {0, y}});
         SaveAsPlayed();
     }
@@ -20,8 +20,8 @@ protected:
 
 class BombBoost : public LessonOn<BombBoostFTUE, 13, FTUEType::Menu, BoosterLesson> {
     CommandEnumerator Run() override {
-        const PlbSegmentation* segment = GetConfiguration().GetPLBSegmented();
-        const int tiles = segment ? 2 * segment->numberofPairReplaced : 2;
+        const PlbSegmentation* strength = GetConfiguration().GetPLBSegmented();   // null if this player has the usual booster
+        const int tiles = strength ? 2 * strength->numberofPairReplaced : 2;
         co_yield Teach(boost, Say("ftue_bombBoost_1_v2", tiles), 53, UpperLeft);
     }
 };
@@ -49,10 +49,13 @@ class UnlimitedTimeBoost : public LessonOn<UnlimitedTimeBoostFTUE, 13, FTUEType:
 const RegisteredLesson<UnlimitedTimeBoost> unlimitedTimeBoost;
 
 class HighlightPrelevelBoost : public LessonOn<HighlightPrelevelBoostFTUE, 13, FTUEType::Game, BoosterLesson> {
+    // Explains the flashlight, which highlights free tiles. Some experiments give players a first stock of it, but only once.
+    // "HighlightBoostFTUE" is the lesson about the flashlight that players of older versions have seen.
     CommandEnumerator Run() override {
         const FTUEManager& lessons = *FTUEManager::GetInstance();
-        if (!lessons.HasPlayedFTUE(name) && !lessons.HasPlayedFTUE("HighlightBoostFTUE")) {
-            GiveFirstStock(GoodType::BoostHighlight, &ConfigurationDelta::initialFlashlight, 0);
+        const bool isNew = !lessons.HasPlayedFTUE(name) && !lessons.HasPlayedFTUE("HighlightBoostFTUE");
+        if (isNew) {
+            GiveFirstStock(GoodType::BoostHighlight, &ConfigurationDelta::initialFlashlight, /*count=*/0);
             SaveAsPlayed();
         }
         co_yield Teach(boost, Say(descriptionLoc), 100, UpperLeft);

@@ -9,14 +9,16 @@ namespace Corvex {
 
 using CommandLibrary::Ease;
 
-Lesson::CommandEnumerator EntryLesson::Open(PlayPopupFTUE popup, Opening opening) {
-    Block();
+// Explains the goals of a level in the popup before it. The goals pulse, and an arrow points at the play button until the player
+// taps it.
+Lesson::CommandEnumerator EntryLesson::ExplainGoals(Handle<Engine::Button> playButton, Object goalIndicators, Opening opening) {
+    BlockOtherInput();
     co_yield Commands::WaitForSeconds(opening.pause);
-    const Scope pulse = Pulse(popup.goalIndicators);
-    co_yield Present(popup.playButton, opening.arrowFrom, {.text = Say(opening.text), .offset = {0, opening.y}},
-                     {popup.goalIndicators});
+    const Scope pulse = Pulse(goalIndicators);
+    co_yield Present(playButton, opening.arrowFrom, {.text = Say(opening.text), .offset = {0, opening.y}}, {goalIndicators});
 }
 
+// Lets the object grow and shrink again and again, until the returned Scope is destroyed.
 Scope EntryLesson::Pulse(Object object) {
     const Engine::Vector3 scale = object->GetTransform().GetLocalScale();
     auto pulse = Commands::RunOnUnscaled(
@@ -31,12 +33,13 @@ Scope EntryLesson::Pulse(Object object) {
 
 namespace {
 
-// The lesson of the very first level. It relies on that level's layout: tiles 0 to 3 are the two pairs of the top row, and tiles
-// 10 and 11 are a pair on top of other tiles.
+// The lesson of the very first level. It relies on that level's layout: see TeachPair() and TeachTop().
 class FirstLevel : public LessonOn<FirstLvlFTUE, 1, FTUEType::Game, EntryLesson> {
+    // Leads the player through their very first level. They match the first three of six pairs with help.
     CommandEnumerator Run() override {
         AllowTaps({});
-        co_yield Open(*this, {0.5, "ftue_firstLevel_1_v2", 140, UpperLeft});
+        co_yield ExplainGoals(playButton, goalIndicators,
+                              {.pause = 0.5, .text = "ftue_firstLevel_1_v2", .y = 140, .arrowFrom = UpperLeft});
         co_yield WaitForLevelStart();
         {
             const Scope noPause = ForbidPause();
@@ -49,38 +52,42 @@ class FirstLevel : public LessonOn<FirstLvlFTUE, 1, FTUEType::Game, EntryLesson>
             co_yield TeachTop(tiles);
         }
         allowedTiles.reset();   // the player matches the remaining three pairs without help
-        Unblock();
+        UnblockInput();
         for (int matches = 3; matches < 6; ++matches) co_yield WaitForEvent(FTUEGameState::Match);
         SaveAsPlayed();
     }
 
+    // Shows which two tiles match: the player taps one after the other, and then matches a second pair. Tiles 0 to 3 are the top
+    // row. Tile 1 matches tile 3, and tile 0 matches tile 2.
     CommandEnumerator TeachPair(Tiles tiles) {
-        AllowTaps({tiles[1]});
-        LiftTiles({tiles[1]});
-        ShowArrow(tiles[1]->GetObject(), UpperLeft);
+        const TileRef first = tiles[1], second = tiles[3];
+        const Tiles nextPair = {tiles[0], tiles[2]};
+        AllowTaps({first});
+        LiftTiles({first});
+        ShowArrow(first->GetObject(), UpperLeft);
         blockDeselectTiles = true;
         co_yield ShowPopupAndWaitForAnimateIn({.text = Say("ftue_firstLevel_2_v2"), .characterIndex = IconType::Match,
                                                .offset = {0, -320}, .about = GetObjects(tiles)});
         co_yield WaitForEvent(FTUEGameState::Selection);
 
-        LiftTiles({tiles[3]});
+        LiftTiles({second});
         HideArrow();
         co_yield Commands::WaitForSeconds(0.5);
-        AllowTaps({tiles[3]});
-        ShowArrow(tiles[3]->GetObject(), UpperRight);
+        AllowTaps({second});
+        ShowArrow(second->GetObject(), UpperRight);
         co_yield WaitForEvent(FTUEGameState::Selection);
         HideArrow();
         co_yield WaitForEvent(FTUEGameState::Match);
 
-        LiftTiles({tiles[0], tiles[2]});
+        LiftTiles(nextPair);
         blockDeselectTiles = false;
-        AllowTaps({tiles[0], tiles[2]});
+        AllowTaps(nextPair);
         co_yield WaitForEvent(FTUEGameState::Match);
         AllowTaps({});
         co_yield HidePopupAndWaitFor();
     }
 
-    // Explains which tiles are free, and has the player match the pair on top.
+    // Explains which tiles are free, and lets the player match the pair that lies on top of other tiles: tiles 10 and 11.
     CommandEnumerator TeachTop(Tiles tiles) {
         const Tiles top = {tiles[10], tiles[11]};
         co_yield Commands::WaitForSeconds(0.2);

@@ -9,12 +9,13 @@ namespace Corvex {
 class EntryLesson : public LevelLesson {
 protected:
     struct Opening {
-        double pause;
+        double pause;      // in seconds, before the speech bubble appears
         const char* text;
-        float y;
+        float y;           // preferred height of the speech bubble
         FTUEAnchorPosition arrowFrom;
     };
-    CommandEnumerator Open(PlayPopupFTUE popup, Opening opening);   // waits until the player has pressed Play
+    // Waits until the player has pressed Play. The parameters are controls of the popup before the level.
+    CommandEnumerator ExplainGoals(Handle<Engine::Button> playButton, Object goalIndicators, Opening opening);
 
 private:
     Scope Pulse(Object object);

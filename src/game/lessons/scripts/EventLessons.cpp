@@ -30,10 +30,10 @@ class StreakEvent : public LessonOn<StreakEventFTUE, 41, FTUEType::Menu> {
 };
 const RegisteredLesson<StreakEvent> streakEvent;
 
-// Explains the daily tasks.
 class Challenges : public LessonOn<ChallengesFTUE, 11, FTUEType::Menu> {
+    // Leads the player to the daily tasks, and explains them there.
     CommandEnumerator Run() override {
-        Block();
+        BlockOtherInput();
         const Scope sameTasks = FreezeConfiguration();
         co_yield Present(button, LowerRight, {.text = Say("ftue_challenges_1_v2")});
         co_yield Commands::WaitForSeconds(0.5);
@@ -58,9 +58,10 @@ constexpr Explained explained[] = {
 
 template <class FTUE, int step>
 class EventInfo : public LessonOn<FTUE, step, FTUEType::Menu> {
+    // Leads the player from an event's button on the map to its popup, and then to the button that explains the event.
     Lesson::CommandEnumerator Run() override {
         const Explained& event = *std::ranges::find(explained, this->name, &Explained::lesson);
-        this->Block();
+        this->BlockOtherInput();
         co_yield this->Present(this->button, FTUEAnchorPosition::UpperRight, {.text = this->Say(event.text), .offset = {0, -175}});
         co_yield CommandLibrary::Commands::WaitWhile([this] { return !this->infoButton; }, this->timeOutFrames);
         if (this->infoButton) {
@@ -68,7 +69,7 @@ class EventInfo : public LessonOn<FTUE, step, FTUEType::Menu> {
                                    {.text = this->Say(event.infoText), .offset = {0, -430}});
         }
         this->SaveAsPlayed();
-        this->Unblock();
+        this->UnblockInput();
         co_yield CommandLibrary::Commands::WaitWhile(   // waits until the player has closed the event's popups
             [] { return !PopupManager::IsNull() && PopupManager::GetInstance().HasOpenPu(); });
     }
@@ -78,13 +79,14 @@ const RegisteredLesson<EventInfo<SuperBoosterStormFTUE, 31>> superBoosterStorm;
 const RegisteredLesson<EventInfo<BlueStarTournamentFTUE, 28>> blueStarTournament;
 const RegisteredLesson<EventInfo<FirstWinsTournamentFTUE, 28>> firstWinsTournament;
 
-// The player turns the daily wheel. If the golden wheel opens after that, the lesson has a second text.
 class Spin : public LessonOn<SpinFTUE, 5, FTUEType::Menu> {
+    // Lets the player turn the daily wheel. If the golden wheel opens after that, explains it, too. The popups of both wheels count
+    // up `internalStep` when they open.
     CommandEnumerator Run() override {
-        Block();
+        BlockOtherInput();
         const Scope sameWheel = FreezeConfiguration();
         co_yield Present(button, UpperRight, {.text = Say("ftue_spin_1"), .offset = {0, -300}});
-        co_yield WaitUntil([this] { return spinStartButton && internalStep > 0; });
+        co_yield WaitUntil([this] { return spinStartButton && internalStep > 0; });   // the daily wheel has opened
         co_yield WaitForInterceptionButton(spinStartButton, UpperLeft);
         SaveAsPlayed();
         isGameBlocked = false;
@@ -94,7 +96,8 @@ class Spin : public LessonOn<SpinFTUE, 5, FTUEType::Menu> {
             framesWithoutPopup = PopupManager::GetInstance().HasOpenPu() ? 0 : framesWithoutPopup + 1;
             return internalStep < 2 && framesWithoutPopup < timeOutFrames;
         });
-        if (internalStep < 2) co_return;
+        const bool hasGoldenWheelOpened = internalStep >= 2;
+        if (!hasGoldenWheelOpened) co_return;
         // The golden wheel's buy button is in the same place as its spin button. `about` keeps the speech bubble away from both.
         co_yield ShowPopupAndWaitForAnyTouch({.text = Say("ftue_spin_2"),
                                               .offset = {0, -300},
@@ -104,10 +107,10 @@ class Spin : public LessonOn<SpinFTUE, 5, FTUEType::Menu> {
 };
 const RegisteredLesson<Spin> spin;
 
-// Explains the page of the city pass step by step: the player's progress, the help, the first free gift, and the golden ticket.
 class BattlePass : public LessonOn<BattlePassFTUE, 30, FTUEType::Menu> {
+    // Explains the page of the city pass step by step: the player's progress, the help, the first free gift, and the golden ticket.
     CommandEnumerator Run() override {
-        Block();
+        BlockOtherInput();
         co_yield Present(button, UpperRight, {.text = Say("ftue_battlepass_1"), .offset = {0, -230}});
         co_yield WaitUntil([this] { return battlePassProgress && battlePassFirstFreeRewardButton && upgradeToFirstClass; });
         co_yield ShowPopupAndWaitForAnyTouch({.text = Say("ftue_battlepass_2_v2")});
@@ -128,6 +131,7 @@ class BattlePass : public LessonOn<BattlePassFTUE, 30, FTUEType::Menu> {
             {.text = Say(text), .offset = {0, y}, .anchorPos = UpperCenter, .about = {part}, .withMask = true});
     }
 
+    // Opens the help popup of the page, and waits until the player has closed it. They can use all of its buttons.
     CommandEnumerator ShowHelp() {
         if (!showHelp) co_return;
         isGameBlocked = false;
@@ -140,13 +144,14 @@ const RegisteredLesson<BattlePass> battlePass;
 // --- Tile sets
 
 class TileSetsStart : public LessonOn<TileSetsStartFTUE, 23, FTUEType::Menu> {
+    // Leads the player to the events page, where they can win pieces of tile sets, and to the first level there.
     CommandEnumerator Run() override {
-        Block();
+        BlockOtherInput();
         co_yield Present(button, UpperRight, {.text = Say("ftue_tilesets_start_1_v2")});
         co_yield WaitUntil([this] { return static_cast<bool>(playButton); });
         co_yield Commands::WaitForSeconds(0.2);
         co_yield Present(playButton, UpperLeft, {.text = Say("ftue_tilesets_start_2_v2")});
-        Unblock();
+        UnblockInput();
         // If the level can't be loaded, TileSetEventLevelStarter ends the lesson here, before it is saved as played.
         co_yield Commands::WaitWhile([] { return PopupManager::GetInstance().GetShowSpinner(); });
         SaveAsPlayed();
@@ -156,7 +161,7 @@ const RegisteredLesson<TileSetsStart> tileSetsStart;
 
 class FirstSuccess : public LessonOn<TileSetEventsFirstSessionSuccessFTUE, 35, FTUEType::Menu> {
     CommandEnumerator Run() override {
-        Block();
+        BlockOtherInput();
         co_yield Present(playButton, UpperLeft, {.text = Say("ftue_tilesets_firstSuccessRun_v2")});
         SaveAsPlayed();
     }
@@ -164,8 +169,10 @@ class FirstSuccess : public LessonOn<TileSetEventsFirstSessionSuccessFTUE, 35, F
 const RegisteredLesson<FirstSuccess> firstSuccess;
 
 class FirstFailure : public LessonOn<TileSetEventsFirstSessionFailureFTUE, 31, FTUEType::Menu> {
+    // Comforts players who haven't won all three levels for tile sets the first time. `onFinish` then leads to new levels.
     CommandEnumerator Run() override {
-        Block();
+        BlockOtherInput();
+        // Runs on another object, because commands of lessons stop when the lesson ends.
         if (onFinish) Commands::RunOn(ContinueWhenFree(onFinish), *DataFramework::Get<MainThreadDispatcher>());
         co_yield ShowPopupAndWaitForAnyTouch({.text = Say("ftue_tilesets_firstFailureRun"), .withMask = true});
         SaveAsPlayed();
@@ -180,8 +187,10 @@ class FirstFailure : public LessonOn<TileSetEventsFirstSessionFailureFTUE, 31, F
 const RegisteredLesson<FirstFailure> firstFailure;
 
 class FirstRefresh : public LessonOn<TileSetEventsFirstRefreshFTUE, 32, FTUEType::Menu> {
+    // Lets players who have played all three levels for tile sets get new ones, which are free the first time. `onRefresh` becomes
+    // true when the new levels are there.
     CommandEnumerator Run() override {
-        Block();
+        BlockOtherInput();
         if (onStartAction) onStartAction();
         co_yield Present(refreshButton, UpperLeft, {.text = Say("ftue_tilesets_firstRefresh_v2")});
         co_yield WaitUntil([this] { return onRefresh; });
@@ -190,12 +199,12 @@ class FirstRefresh : public LessonOn<TileSetEventsFirstRefreshFTUE, 32, FTUEType
 };
 const RegisteredLesson<FirstRefresh> firstRefresh;
 
-// Leads the player to their collection of tile sets, where they find the new tile set or the new pieces.
 template <class FTUE, int step>
 class TileSetOwned : public LessonOn<FTUE, step, FTUEType::Menu> {
+    // Leads the player to their collection of tile sets, where they find the new tile set or the new pieces.
     Lesson::CommandEnumerator Run() override {
         const bool isFirst = std::is_same_v<FTUE, TileSetEventsFirstTileSetOwnedFTUE>;
-        this->Block();
+        this->BlockOtherInput();
         co_yield this->Present(
             this->mapButton, FTUEAnchorPosition::LowerRight,
             {.text = this->Say(isFirst ? "ftue_tilesets_firstTileSetAchieved_1" : "ftue_tilesets_finished_1_v2")});

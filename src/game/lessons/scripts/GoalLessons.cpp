@@ -12,15 +12,16 @@ using namespace Zuzivaz;
 
 namespace {
 
-// Lessons for levels with a goal other than clearing the board. The first text explains the goal before the level. The second
-// text follows when the player has freed the first teddy, or matched the first golden pair.
+// Lessons for levels with a goal other than clearing the board.
 class Teddy : public LessonOn<TeddyFTUE, 3, FTUEType::Game, EntryLesson> {
+    // Explains the goal before the first level with teddies. A second text follows when the player has freed the first teddy.
     CommandEnumerator Run() override {
-        co_yield Open(*this, {0.5, "ftue_teddy_1_v2", 161, UpperLeft});
+        co_yield ExplainGoals(playButton, goalIndicators,
+                              {.pause = 0.5, .text = "ftue_teddy_1_v2", .y = 161, .arrowFrom = UpperLeft});
         co_yield WaitForLevelStart();
-        Unblock();
+        UnblockInput();
         co_yield WaitForEvent(FTUEGameState::ReleasedTeddy);
-        Block();
+        BlockOtherInput();
         co_yield Explain(0.3, Say("ftue_teddy_2"));
         SaveAsPlayed();
     }
@@ -28,12 +29,15 @@ class Teddy : public LessonOn<TeddyFTUE, 3, FTUEType::Game, EntryLesson> {
 const RegisteredLesson<Teddy> teddy;
 
 class Gold : public LessonOn<GoldFTUE, 17, FTUEType::Game, EntryLesson> {
+    // Explains the goal before the first level with golden tiles. A second text follows when the player has matched the first
+    // golden pair.
     CommandEnumerator Run() override {
-        co_yield Open(*this, {0.3, "ftue_gold_1_v2", 161, LeftCenter});
+        co_yield ExplainGoals(playButton, goalIndicators,
+                              {.pause = 0.3, .text = "ftue_gold_1_v2", .y = 161, .arrowFrom = LeftCenter});
         co_yield WaitForLevelStart();
-        Unblock();
+        UnblockInput();
         co_yield WaitForEvent(FTUEGameState::GoldMatch);
-        Block();
+        BlockOtherInput();
         co_yield Explain(0.9, Say("ftue_gold_2"));   // the pair has left the board by then
         SaveAsPlayed();
     }
@@ -41,8 +45,11 @@ class Gold : public LessonOn<GoldFTUE, 17, FTUEType::Game, EntryLesson> {
 const RegisteredLesson<Gold> gold;
 
 class Trunk : public LessonOn<TrunkFTUE, 36, FTUEType::Game, EntryLesson> {
+    // Explains the goal before the first level with trunks. When the level has started, shows where the trunks and their luggage
+    // are.
     CommandEnumerator Run() override {
-        co_yield Open(*this, {0.3, "ftue_trunk1_v2", 161, LeftCenter});
+        co_yield ExplainGoals(playButton, goalIndicators,
+                              {.pause = 0.3, .text = "ftue_trunk1_v2", .y = 161, .arrowFrom = LeftCenter});
         co_yield WaitForLevelStart();
         co_yield Commands::WaitForSeconds(0.3);
         const Tiles tiles = GetTiles([](TileView& tile) {
@@ -55,8 +62,6 @@ class Trunk : public LessonOn<TrunkFTUE, 36, FTUEType::Game, EntryLesson> {
 };
 const RegisteredLesson<Trunk> trunk;
 
-// Explains the combo meter, which fills when the player matches tiles quickly. Then the player taps a special tile, which sets
-// the multiplier to its maximum for some seconds.
 class ComboSpecial : public LessonOn<ComboSpecialFTUE, 25, FTUEType::Game, LevelLesson> {
 public:
     void StepFTUE(FTUEGameState state, Handle<Engine::Transform> comboDropletTarget) override {
@@ -65,9 +70,11 @@ public:
     }
 
 private:
+    // Explains the combo meter, which fills when the player matches tiles quickly. Then the player taps a special tile, which sets
+    // the multiplier to its maximum for some seconds.
     CommandEnumerator Run() override {
         co_yield WaitForLevelStart();
-        Block();
+        BlockOtherInput();
         const Scope noPause = ForbidPause();
         co_yield Commands::WaitForSeconds(1);
         ShowArrow(meter, LowerRight);
@@ -79,10 +86,11 @@ private:
             return special && special->GetSpecialType() == SpecialType::Combo && !tile.IsCovered() && !tile.IsBlocked();
         });
         if (combos.empty()) co_return;
+        const TileRef combo = combos[0];
         ForgetEvents();
-        AllowTaps({combos[0]});
-        LiftTiles({combos[0]});
-        ShowArrow(combos[0]->GetObject(), UpperRight);
+        AllowTaps({combo});
+        LiftTiles({combo});
+        ShowArrow(combo->GetObject(), UpperRight);
         co_yield WaitForEvent(FTUEGameState::ComboSpecial);
         HideArrow();
         overlay.Darken(false);

@@ -15,7 +15,7 @@ using Popup::PopupManager;
 // Welcomes a new player, and points at the first level.
 class StartGame : public LessonOn<StartGameFTUE, 0, FTUEType::Menu> {
     CommandEnumerator Run() override {
-        Block();
+        BlockOtherInput();
         co_yield Present(levelButton, LeftCenter, {.text = Say("ftue_gameStart_2"), .offset = {0, 40}}, {avatarObject});
     }
 };
@@ -40,10 +40,11 @@ constexpr News news[] = {
 
 template <class FTUE, int step>
 class Tell : public LessonOn<FTUE, step, FTUEType::Menu> {
+    // Points at the button of something new, with the text from the table, and waits until the player taps the button.
     Lesson::CommandEnumerator Run() override {
-        const News& now = *std::ranges::find(news, this->name, &News::lesson);
-        this->Block();
-        co_yield this->Present(this->button, now.arrowFrom, {.text = this->Say(now.text), .offset = {0, now.y}});
+        const News& item = *std::ranges::find(news, this->name, &News::lesson);
+        this->BlockOtherInput();
+        co_yield this->Present(this->button, item.arrowFrom, {.text = this->Say(item.text), .offset = {0, item.y}});
         this->SaveAsPlayed();
     }
 };
@@ -55,10 +56,10 @@ const RegisteredLesson<Tell<WorldUnlockedFTUE, 33>> worldUnlocked;
 const RegisteredLesson<Tell<ClubFTUE, 29>> club;
 const RegisteredLesson<Tell<PiggyBankFTUE, 14>> piggyBank;
 
-// Explains a closed gate: it opens when the player has collected all souvenirs on the gate's ticket.
 class ClosedBarrierReached : public LessonOn<ClosedBarrierReachedFTUE, 15, FTUEType::Menu> {
+    // Explains a closed gate: it opens when the player has collected all souvenirs on the gate's ticket.
     CommandEnumerator Run() override {
-        Block();
+        BlockOtherInput();
         co_yield ShowPopupAndWaitForAnyTouch(
             {.text = Say("ftue_closedBarrier_1_v2"), .characterIndex = IconType::Ticket, .withMask = true});
         co_yield Present(button, UpperLeft, {.text = Say("ftue_closedBarrier_2")});
@@ -69,8 +70,9 @@ class ClosedBarrierReached : public LessonOn<ClosedBarrierReachedFTUE, 15, FTUET
 const RegisteredLesson<ClosedBarrierReached> closedBarrierReached;
 
 class Dog : public LessonOn<DogFTUE, 18, FTUEType::Menu> {
+    // Explains the dog on the map, which runs ahead of the player. They get a gift if they catch up.
     CommandEnumerator Run() override {
-        Block();
+        BlockOtherInput();
         co_yield ShowPopupAndWaitForAnyTouch(
             {.text = Say("ftue_dog_1"), .characterIndex = IconType::Dog, .offset = {0, -355}, .about = {dog}, .withMask = true});
         co_yield ShowPopupAndWaitForAnyTouch({.text = Say("ftue_dog_2"), .offset = {0, 213}, .about = {dog}, .withMask = true});
@@ -79,10 +81,10 @@ class Dog : public LessonOn<DogFTUE, 18, FTUEType::Menu> {
 };
 const RegisteredLesson<Dog> dog;
 
-// Leads from the settings button to the player's profile.
 class Profile : public LessonOn<ProfileFTUE, 19, FTUEType::Menu> {
+    // Leads from the settings button to the player's profile.
     CommandEnumerator Run() override {
-        Block();
+        BlockOtherInput();
         ShowPopup({.text = Say("ftue_social_1_v2"), .offset = {0, -100}, .about = {settingsButton->GetObject()}});
         co_yield WaitForInterceptionToggle(settingsButton, LowerLeft);
         {
@@ -94,11 +96,12 @@ class Profile : public LessonOn<ProfileFTUE, 19, FTUEType::Menu> {
         co_yield WaitForInterceptionButton(profileButton, LowerRight);
         co_yield WaitUntil([this] { return overlay.HasNewPopup(); });
         co_yield ShowPopupAndWaitForAnyTouch({.text = Say("ftue_social_2_v2"), .offset = {0, -440}, .withMask = true});
-        GetPlayer().GetProgress().SetTileSetsLevelReached(true);
+        GetPlayer().GetProgress().SetTileSetsLevelReached(true);   // only saved: nothing in the game reads this
         SaveAsPlayed();
     }
 
-    // Opening a popup closes the menu of the settings button. Opens that menu again after the last popup has closed.
+    // Opening a popup closes the menu of the settings button. As long as the returned Scope exists, opens that menu again after the
+    // last popup has closed.
     Scope KeepUnfolded() {
         const auto token = PopupManager::lastPopupClosing.Add([toggle = settingsButton] {
             if (toggle) toggle->SetOn(true);
@@ -108,10 +111,10 @@ class Profile : public LessonOn<ProfileFTUE, 19, FTUEType::Menu> {
 };
 const RegisteredLesson<Profile> profile;
 
-// Explains the Lantern Festival, which has new levels for players who have finished the last city.
 class EndOfContent : public LessonOn<EOCFTUE, 41, FTUEType::Menu> {
+    // Explains the Lantern Festival, which has new levels for players who have finished the last city.
     CommandEnumerator Run() override {
-        Block();
+        BlockOtherInput();
         co_yield ShowPopupAndWaitForAnyTouch({.text = Say("ftue_eoc_1_v2"), .withMask = true});
         if (eocRankingContainer) {
             co_yield ShowPopupAndWaitForAnyTouch({.text = Say("ftue_eoc_2_v3"), .about = {eocRankingContainer}, .withMask = true});

@@ -8,10 +8,10 @@ namespace {
 
 using Zuzivaz::SpecialType;
 
-// Explains the offer to continue a lost level. If the offer is free this time, the player has to accept it.
 class Continue : public LessonOn<ContinueFTUE, 12, FTUEType::Game, LevelLesson> {
+    // Explains the offer to continue a lost level. If the offer is free this time, the player has to accept it.
     CommandEnumerator Run() override {
-        Block();
+        BlockOtherInput();
         overlay.AdoptPopup();
         co_yield Commands::WaitForSeconds(1);
         FTUEPopupData speech = {.text = Say(GetText()), .offset = {0, -345}};
@@ -25,6 +25,7 @@ class Continue : public LessonOn<ContinueFTUE, 12, FTUEType::Game, LevelLesson> 
         SaveAsPlayed();
     }
 
+    // Returns the key of the text about the power-up that lets the player continue.
     const char* GetText() const {
         switch (specialType) {
             case SpecialType::Bomb: return isFree ? "ftue_continue_bomb" : "ftue_continue_bomb_noFreeBomb";
@@ -50,15 +51,17 @@ constexpr Offer offers[] = {
 };
 
 class RewardedVideo : public LessonOn<RewardedVideoFTUE, 27, FTUEType::Menu> {
+    // Tells the player that they can get a life, gold or a booster for watching a video. Lives and gold are in the table of offers.
     CommandEnumerator Run() override {
-        Block();
+        BlockOtherInput();
         const auto offer = std::ranges::find(offers, rewardedVideoType, &Offer::type);
         if (offer == std::end(offers)) {
             co_yield ExplainBooster();
         } else {
-            const auto answer = std::make_shared<std::optional<bool>>();
+            const auto answer = std::make_shared<std::optional<bool>>();   // Ask() sets it to yes (true) or no
             co_yield Ask(*offer, answer);
-            if (**answer) {
+            const bool wantsVideo = **answer;
+            if (wantsVideo) {
                 co_yield Present(clickTarget, offer->arrowFrom,
                                  {.text = Say("ftue_rewardedVideo_2"), .offset = {0, offer->shownY}});
             }
@@ -66,6 +69,7 @@ class RewardedVideo : public LessonOn<RewardedVideoFTUE, 27, FTUEType::Menu> {
         SaveAsPlayed();
     }
 
+    // Points at the button that starts the video. A tap anywhere ends the lesson. A tap on that button also starts the video.
     CommandEnumerator ExplainBooster() {
         ShowArrow(clickTarget->GetObject(), UpperRight);
         co_yield ShowPopupAndWaitForAnyTouch({.text = Say("ftue_rewardedVideo_2_v2"),
@@ -77,6 +81,7 @@ class RewardedVideo : public LessonOn<RewardedVideoFTUE, 27, FTUEType::Menu> {
                                              clickTarget);
     }
 
+    // Asks whether the player wants to watch a video, and waits until they have tapped one of the two buttons.
     CommandEnumerator Ask(Offer offer, std::shared_ptr<std::optional<bool>> answer) {
         ShowPopup({.text = Say(offer.text),
                    .offset = {0, offer.askedY},

@@ -24,7 +24,7 @@ protected:
 
     // Gives the first stock, and saves the lesson as played right away. Otherwise players could interrupt the
     // lesson to get the stock again.
-    void GiveFirst(GoodType good, std::string ConfigurationDelta::*experiment, int count) const {
+    void GiveFirstStockOnce(GoodType good, std::string ConfigurationDelta::*experiment, int count) const {
         if (!IsNew()) return;
         GiveFirstStock(good, experiment, count);
         SaveAsPlayed();
@@ -33,8 +33,8 @@ protected:
     // Explains the power-up, and waits until the player uses it. The button only reacts after the speech bubble has
     // appeared. So the last match can finish its animation before the player undoes it.
     CommandEnumerator Teach(PowerUp powerUp, std::string text, IconType picture) {
-        powerUp->SetAmount(powerUp->GetAmount());
-        powerUp->EnableFTUEMode();
+        powerUp->SetAmount(powerUp->GetAmount());   // shows the first stock
+        powerUp->EnableFTUEMode();                  // the next use is free
         const Scope free([powerUp] {
             if (powerUp && powerUp->IsFTUEMode()) powerUp->UsePowerUp();   // only ends the free mode: nothing is used up
         });
@@ -51,9 +51,10 @@ protected:
 };
 
 class Bomb : public LessonOn<BombFTUE, 4, FTUEType::Game, PowerUpLesson> {
+    // Introduces the bomb, which removes some pairs from the board.
     CommandEnumerator Run() override {
-        Block();
-        GiveFirst(GoodType::PowerUpBomb, &ConfigurationDelta::initialBomb, 3);
+        BlockOtherInput();
+        GiveFirstStockOnce(GoodType::PowerUpBomb, &ConfigurationDelta::initialBomb, 3);
         co_yield Commands::WaitForSeconds(1);
         co_yield WaitForLevelStart();
         const int pairs = GetConfiguration().consumablesConfiguration.powerUpBomb.blastedPairs;
@@ -62,15 +63,15 @@ class Bomb : public LessonOn<BombFTUE, 4, FTUEType::Game, PowerUpLesson> {
 };
 const RegisteredLesson<Bomb> bomb;
 
-// After the hint has shown a pair, the lesson waits until the player has matched two tiles.
 class Hint : public LessonOn<HintFTUE, 4, FTUEType::Game, PowerUpLesson> {
+    // Introduces the hint. After it has shown a pair, waits until the player has matched two tiles.
     CommandEnumerator Run() override {
-        Block();
-        GiveFirst(GoodType::PowerUpHint, &ConfigurationDelta::initialHint, 6);
+        BlockOtherInput();
+        GiveFirstStockOnce(GoodType::PowerUpHint, &ConfigurationDelta::initialHint, 6);
         co_yield WaitForLevelStart();
         co_yield Commands::WaitForSeconds(1);
         co_yield Teach(powerUp, Say("ftue_powerUps_2_v2"), IconType::Hint);
-        Unblock();
+        UnblockInput();
         noPause.End();
         co_yield WaitForEvent(FTUEGameState::Selection);
         co_yield WaitForEvent(FTUEGameState::Match);
@@ -79,24 +80,26 @@ class Hint : public LessonOn<HintFTUE, 4, FTUEType::Game, PowerUpLesson> {
 const RegisteredLesson<Hint> hint;
 
 class Undo : public LessonOn<UndoFTUE, 4, FTUEType::Game, PowerUpLesson> {
+    // Introduces undo after a match. Players who are already past its level have played an older version without undo. They are
+    // told that it is new in the game.
     CommandEnumerator Run() override {
-        Block();
-        const bool isLate = IsNew() && levelIndex > FTUEManager::GetInstance()->GetLevelIndex<UndoFTUE>();
+        BlockOtherInput();
+        const bool isNewInGame = IsNew() && levelIndex > FTUEManager::GetInstance()->GetLevelIndex<UndoFTUE>();
         auto& consumables = GetPlayer().GetConsumables();
         if (IsNew() && consumables.GetPowerUpAmount(SpecialType::Undo) == 0) {
             GiveFirstStock(GoodType::PowerUpUndo, &ConfigurationDelta::initialUndo, 6);
         }
         SaveAsPlayed();
-        co_yield Teach(powerUp, Say(isLate ? "ftue_powerUps_4_v2" : "ftue_powerUps_4_onRepeat_v2"), IconType::Undo);
+        co_yield Teach(powerUp, Say(isNewInGame ? "ftue_powerUps_4_v2" : "ftue_powerUps_4_onRepeat_v2"), IconType::Undo);
     }
 };
 const RegisteredLesson<Undo> undo;
 
-// The dart takes two taps: one on its button, and one on the tile that it should hit.
 class Dart : public LessonOn<DartFTUE, 2, FTUEType::Game, PowerUpLesson> {
+    // Introduces the dart. It takes two taps: one on its button, and one on the tile that it should hit.
     CommandEnumerator Run() override {
-        Block();
-        GiveFirst(GoodType::PowerUpDart, &ConfigurationDelta::initialPowerUpsDart, 3);
+        BlockOtherInput();
+        GiveFirstStockOnce(GoodType::PowerUpDart, &ConfigurationDelta::initialPowerUpsDart, 3);
         co_yield Commands::WaitForSeconds(1);
         co_yield Teach(powerUp, Say("ftue_powerUps_5"), IconType::Dart);
         co_yield Commands::WaitForSeconds(1);
@@ -109,16 +112,17 @@ const RegisteredLesson<Dart> dart;
 
 class HighlightBoost : public LessonOn<HighlightBoostFTUE, 2, FTUEType::Game, PowerUpLesson> {
     CommandEnumerator Run() override {
-        Block();
-        GiveFirst(GoodType::BoostHighlight, &ConfigurationDelta::initialFlashlight, 0);
+        BlockOtherInput();
+        GiveFirstStockOnce(GoodType::BoostHighlight, &ConfigurationDelta::initialFlashlight, 0);
         co_yield Teach(powerUp, Say("ftue_highlightBoost_1_v2"), IconType::Girl);
     }
 };
 const RegisteredLesson<HighlightBoost> highlightBoost;
 
 class PossibleMatch : public LessonOn<PossibleMatchFTUE, 20, FTUEType::Game, LevelLesson> {
+    // Explains the number of possible matches, and that power-ups help when there are only a few.
     CommandEnumerator Run() override {
-        Block();
+        BlockOtherInput();
         co_yield WaitForLevelStart();
         co_yield Commands::WaitForSeconds(0.1);
         SaveAsPlayed();
@@ -126,7 +130,7 @@ class PossibleMatch : public LessonOn<PossibleMatchFTUE, 20, FTUEType::Game, Lev
         co_yield ShowPopupAndWaitForAnyTouch(
             {.text = Say("possible_matches_ftue_v2"), .about = {possibleMatchIndicator}, .withMask = true});
         if (onShowPowerUpPanel) onShowPowerUpPanel();
-        const Scope end(onFTUEDone);
+        const Scope end(onFTUEDone);   // called at the end, even if the lesson is interrupted
         ShowArrow(powerUpPanel, UpperCenter);
         co_yield ShowPopupAndWaitForAnyTouch(
             {.text = Say("possible_matches_ftue_v2_step2"), .about = {powerUpPanel}, .withMask = true});

@@ -39,14 +39,15 @@ constexpr Kind kinds[] = {
     {"DogTileFTUE", IsDog, "ftue_dogtile_2_v2", 0},
 };
 
-// Explains a kind of tile, and highlights all uncovered tiles of that kind.
 class TileLesson : public LevelLesson {
 protected:
+    // Explains a kind of tile at the start of its first level, and highlights all uncovered tiles of that kind. The dog is welcomed
+    // first.
     CommandEnumerator Run() override {
         co_yield WaitForLevelStart();
-        Block();
+        BlockOtherInput();
         const Kind& kind = *std::ranges::find(kinds, name, &Kind::lesson);
-        if (kind.isWanted == IsDog) {
+        if (kind.lesson == "DogTileFTUE") {
             co_yield ShowPopupAndWaitForAnyTouch(
                 {.text = Say("ftue_dogtile_1"), .characterIndex = IconType::Dog, .withMask = true});
         }
@@ -72,25 +73,34 @@ const RegisteredLesson<Tile<DogTileFTUE, 20>> dogTile;
 // flowers after the first match.
 class Intermatchables : public LessonOn<IntermatchablesFTUE, 7, FTUEType::Game, LevelLesson> {
 public:
+    // Called when something happens in the level. Prepares a hint for the level to show: a pair of seasons at the start, and a pair
+    // of flowers after the first match, unless that match was already a pair of flowers.
     void StepFTUE(FTUEGameState state, Handle<Engine::Transform> comboDropletTarget) override {
         using enum FaceType;
         hint.reset();
-        if (state == FTUEGameState::LevelStart && internalStepId++ == 0) {
-            Offer({SeasonsAutumn, SeasonsSpring, SeasonsSummer, SeasonsWinter});
-        } else if (state == FTUEGameState::Match && internalStepId++ == 1 && !HasMatchedFlowers()) {
-            Offer({FlowersBamboo, FlowersChrysanthemum, FlowersOrchid, FlowersPlum});
+        if (state == FTUEGameState::LevelStart) {
+            const bool isFirstStart = internalStepId == 0;
+            ++internalStepId;
+            if (isFirstStart) ShowPairOf({SeasonsAutumn, SeasonsSpring, SeasonsSummer, SeasonsWinter});
+        } else if (state == FTUEGameState::Match) {
+            const bool isFirstMatch = internalStepId == 1;
+            ++internalStepId;
+            if (isFirstMatch && !HasMatchedFlowers()) {
+                ShowPairOf({FlowersBamboo, FlowersChrysanthemum, FlowersOrchid, FlowersPlum});
+            }
         }
         LevelLesson::StepFTUE(state, comboDropletTarget);
     }
     std::optional<SpecialResult> GetSpecialFtueResult() const override { return hint; }
 
 private:
+    // Explains that any two seasons match, and any two flowers. Waits for a match after each of the two texts.
     CommandEnumerator Run() override {
         co_yield WaitForLevelStart();
         const Scope noPause = ForbidPause();
         co_yield Commands::WaitForFrames(1);
         const Tiles tiles = GetTiles([](TileView& tile) { return !tile.IsBlocked(); });
-        flowers = GetTiles(IsFlower).size();
+        flowerCountAtStart = GetTiles(IsFlower).size();
         LiftTiles(tiles);
         co_yield ShowPopupAndWaitForAnimateIn(
             {.text = Say("ftue_intermatchables_1_v2"), .offset = {0, -144}, .about = GetObjects(tiles)});
@@ -105,9 +115,10 @@ private:
         SaveAsPlayed();
     }
 
-    bool HasMatchedFlowers() { return GetTiles(IsFlower).size() < flowers; }
+    bool HasMatchedFlowers() { return GetTiles(IsFlower).size() < flowerCountAtStart; }
 
-    void Offer(std::vector<FaceType> faces) {
+    // Lets the level highlight two tiles with any of these faces.
+    void ShowPairOf(std::vector<FaceType> faces) {
         HintSpecialResult result;
         result.remainingHighlights = 1;
         result.requiredFaceTypesToHint = std::move(faces);
@@ -115,7 +126,7 @@ private:
     }
 
     std::optional<SpecialResult> hint;
-    std::size_t flowers = 0;   // number of flower tiles when the lesson started
+    std::size_t flowerCountAtStart = 0;
 };
 const RegisteredLesson<Intermatchables> intermatchables;
 
