@@ -75,6 +75,7 @@ bool FTUEManager::HasPlayedFTUE(const std::string& ftueName, const std::string& 
     return played && played->HasPlayedFTUE(ftueName + ftueSubType);
 }
 
+// Remembers that the player has played a tutorial, so that it doesn't start again.
 void FTUEManager::SaveAsPlayed(const std::string& playedName, bool withSync) const {
     const auto played = DataFramework::Find<IPlayedFTUEs>();
     if (!played || played->HasPlayedFTUE(playedName)) return;
@@ -86,6 +87,8 @@ void FTUEManager::SaveAsPlayed(const std::string& playedName, bool withSync) con
 
 bool FTUEManager::CanStartFTUE(const std::string& name) const { return !run && isTeaching && GetFactories().contains(name); }
 
+// Creates the script of a tutorial. The tutorial has a subtype if it can be played once for each of several things, for example
+// once for each power-up.
 std::shared_ptr<FTUEBehaviour> FTUEManager::Make(const std::string& name, const std::string& subType) const {
     auto tutorial = GetFactories().at(name)();
     tutorial->name = name;

@@ -95,6 +95,8 @@ private:
     std::set<std::string> missed;   // tutorials that were interrupted; see IsDue()
 };
 
+// Starts a tutorial, unless another one is running, or the player can't tap what the tutorial points at first. `initializer` sets
+// the tutorial's parameters, for example the button that it explains.
 template <class FTUE>
 bool FTUEManager::Start(const std::function<void(FTUE&)>& initializer, const std::string& subType, bool isScreenThere) {
     const std::string name = GetFTUEName<FTUE>();

@@ -78,6 +78,7 @@ void SuperBoosterEventPopup::UpdatePopup(const PopupData& newData) {
     setting.SyncProgress();
 }
 
+// Shows how many levels the player still has to win until they get the super booster.
 void SuperBoosterEventPopup::ShowProgress() {
     const int target = std::max(GetSetting().GetWinsToActivate(), 1), wins = GetSetting().GetCurrentWins();
     description->SetText(Translate(GetLook().GetText("waiting_text"), target - wins));

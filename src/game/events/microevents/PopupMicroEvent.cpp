@@ -121,6 +121,8 @@ void PopupMicroEvent::ShowLayout() {
     ShowReward(showsReward ? data->setting->GetReward(*config) : std::nullopt);
 }
 
+// The texts come from the event's configuration, and can contain the target. Events without a goal use their top text as the
+// introduction.
 void PopupMicroEvent::ShowAllTexts() {
     const int target = data->setting->GetTarget();
     topText->SetText(GetLocaText(config->textTopTag, target));

@@ -51,6 +51,7 @@ void WatermarkUI::Describe(Engine::Fields& fields) {
     AUTHORED(fields, look, button, rewardButton, watermarkImage, rewardImage, timeText, progressBar);
 }
 
+// The widget itself stays active, even if there is no event. Only its visible part, `look`, is hidden.
 void WatermarkUI::OnCreate() {
     look->SetActive(false);
     button->clicked.Add(*this, [this] {
@@ -78,6 +79,8 @@ void WatermarkUI::RefreshContent(bool forced) {
     if (forced || IsActivated()) UpdateContent();
 }
 
+// Shows the event in which the player collects fireflies, or hides the widget if there is none. Doesn't disturb a running
+// animation.
 void WatermarkUI::UpdateContent() {
     if (animation.IsHeld() || DataFramework::IsNull()) return;
     const auto event = FindFireflyEvent();
@@ -104,6 +107,7 @@ std::optional<Bundle> WatermarkUI::GetPrize() const {
     return shownItem.second->GetReward(*shownItem.first);
 }
 
+// Shows a picture of the reward for collecting all fireflies.
 void WatermarkUI::ShowPrize() {
     const auto reward = GetPrize();
     rewardImage->GetObject().SetActive(reward && !reward->goods.empty() && !shownItem.first->hideBundlePreview);

@@ -149,6 +149,7 @@ void BPRewardButtonUI::EndAnimationLater() {
     Commands::RunOn(Commands::Delayed(UnlockAnimationDuration, [this] { isPlayingAnimation = false; }), *this);
 }
 
+// `isBrand` means the brand reward, which is next to the golden reward of the last stage.
 void BPRewardButtonUI::PlayClaimedAnimation(bool isBrand) {
     if (!GetObject().IsActive()) return;
     isPlayingAnimation = true;

@@ -16,6 +16,7 @@ REGISTER_COMPONENT(PopupBattlePassHelp)
 
 namespace {
 
+// Returns an amount as the help page shows it: a time, gold, or a number such as "5x".
 std::string DescribeAmount(GoodType type, int amount) {
     if (GoodAssets::IsDurationItem(type)) {   // for example unlimited use of a booster for 15 minutes
         return TimeHelper::GenerateTimeString("", std::chrono::minutes(amount), "", /*useFullWords=*/false, /*addOne=*/false);
@@ -33,6 +34,7 @@ void PopupBattlePassHelp::Describe(Engine::Fields& fields) {
     AUTHORED(fields, scrollHelpPage, freeQuantityPanels, paidQuantityPanels);
 }
 
+// Shows how much of each good the player can win in the whole city pass, with and without the golden ticket.
 void PopupBattlePassHelp::UpdatePopup(const PopupData&) {
     scrollHelpPage->Init(0);
     const BattlePassSetting& pass = GetPlayer().GetProgress().GetEvent<BattlePassSetting>();

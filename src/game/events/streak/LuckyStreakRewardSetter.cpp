@@ -32,6 +32,7 @@ Engine::SpriteRef LuckyStreakRewardSetter::FindPicture(const std::string& booste
 
 void LuckyStreakRewardSetter::Describe(Engine::Fields& fields) { AUTHORED(fields, rewardImages); }
 
+// Shows a picture for each booster that the current lucky streak has as a reward.
 void LuckyStreakRewardSetter::OnEnable() {
     const LuckyStreak* event = GetPlayer().GetProgress().GetEvent<LuckyStreakSetting>().GetCurrentConfig();
     const std::size_t count = event ? std::min(event->rankedRewards.size(), rewardImages.size()) : 0;

@@ -214,6 +214,7 @@ void PopupStreakEvent::PlaceBasket(int id) {
     basket.SetAnchoredPosition({basket.GetAnchoredPosition().x, GetBasketHeight(id)});
 }
 
+// Moves the player's basket up or down to a floor of the lighthouse.
 CommandDelegate PopupStreakEvent::MoveBasket(int id, double seconds, CommandEase ease) const {
     const Handle<Engine::Transform> basket(&strikeView->GetTransform());
     const Ref<float> height([basket] { return basket->GetAnchoredPosition().y; },

@@ -50,6 +50,7 @@ void StreakEventNodeView::UpdateUI(const NodeViewData& newData, bool movingUp) {
     GetCheck()->SetActive(data.containRewards && data.claimed);
 }
 
+// Switches the lights of this floor on, when the player reaches it.
 void StreakEventNodeView::LightUp() {
     AudioController::GetInstance().PlayAudio(SoundEffectType::Streakevent_LightSwitch);
     beam->SetActive(true);

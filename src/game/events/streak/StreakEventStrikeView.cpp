@@ -48,6 +48,7 @@ void StreakEventStrikeView::Place(int index, int count) const {
     balloon.SetLocalEuler({0, 0, -stepsFromMiddle * tilt});
 }
 
+// Shows `count` balloons without an animation.
 void StreakEventStrikeView::UpdateUI(int count) {
     shown = std::clamp(count, 0, total);
     for (int i = 0; i < std::ssize(balloons); ++i) {

@@ -26,6 +26,7 @@ void InterfaceChallengeButton::OnCreate() {
     Refresh();
 }
 
+// Shows how many rewards of daily tasks the player can claim. The button is hidden until the player has unlocked the tasks.
 void InterfaceChallengeButton::Refresh() {
     const auto challenges = DataFramework::Get<Challenges>();
     GetObject().SetActive(challenges->HasStartedDailies());

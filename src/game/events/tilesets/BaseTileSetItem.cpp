@@ -58,6 +58,7 @@ CommandLibrary::CommandDelegate BaseTileSetItem::ProgressTo(int value) {
     return progressBar->AnimateProgress(std::min(value, progressBar->maxValue));   // the player may have more stones than needed
 }
 
+// Shows how long the player can still collect a seasonal tile set. A negative number hides the text.
 void BaseTileSetItem::SetDaysLeft(int days) {
     timeLeftSceneObject->SetActive(days >= 0);
     timeLeftText->SetText(days > 1    ? Translate("tileSetEvent_EndsIn", days)

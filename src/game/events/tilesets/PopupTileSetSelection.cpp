@@ -91,6 +91,7 @@ void PopupTileSetSelection::OnTileSetSelected(int tileSetId) {
     tileSet.GetDataAsync(onLoaded, onFailure);
 }
 
+// Uses the chosen tile set in the player's levels from now on, and reports the choice to analytics.
 void PopupTileSetSelection::OnTileSetLoaded(int tileSetId) {
     GetPlayer().GetSettings().SetSelectedTileSetId(tileSetId);
     GetPlayer().GetProgress().GetTileSetEvent().SetSelectedTilesetFirstTime(true);

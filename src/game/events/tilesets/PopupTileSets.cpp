@@ -123,6 +123,7 @@ TileSetState PopupTileSets::GetTileSetState(const ContentContainer::TileSet& til
     return tileSet.IsInsideDateRange() && isObtainable ? TileSetState::Collecting : TileSetState::Locked;
 }
 
+// Marks the card of the tile set that the player has tapped. The selection takes effect when the popup closes.
 void PopupTileSets::SetSelectedTileSetId(int id) {
     const auto previous = shownTileSetItems.find(selectedTileSetId);
     if (previous != shownTileSetItems.end()) previous->second->SetCurrentState(TileSetState::Collected);

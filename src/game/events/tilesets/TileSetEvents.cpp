@@ -127,6 +127,7 @@ bool TileSetEvents::IsMinTileSetsEventLevelReached() {
     return GetPlayer().GetProgress().GetCurrentLevelIndex() >= GetConfiguration().ui.tileSetEvent.minLevel;
 }
 
+// Starts the daily draw of tile sets, and checks it again whenever the player's progress or the configuration changes.
 Engine::Routine TileSetEvents::BeginWhenPlayerIsLoaded() {
     co_await Engine::Until{[] { return GetPlayer().IsInitialized(); }};
     GetPlayer().GetProgress().MaxLevelChanged().Add(this, &TileSetEvents::OnMaxLevelChanged);

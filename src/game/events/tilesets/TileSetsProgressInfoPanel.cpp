@@ -36,6 +36,7 @@ void TileSetsProgressInfoPanel::InjectData(const Stones& justWon) {
     for (std::size_t i = cards; i < progressItems.size(); ++i) progressItems[i]->GetObject().SetActive(false);
 }
 
+// Lets all cards count up to the number of stones (pieces of a tile set) that the player has now.
 CommandDelegate TileSetsProgressInfoPanel::AnimateProgressDelegate() {
     CommandLibrary::CommandList commands;
     UserProgress& progress = GetPlayer().GetProgress();

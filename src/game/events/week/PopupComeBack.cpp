@@ -154,6 +154,7 @@ void PopupComeBack::Grant(Bundle reward, bool isDouble) {
     granted = std::move(reward);
 }
 
+// Opens a box with the goods that were just granted, and then closes this popup.
 void PopupComeBack::ShowGift(GiftType type) {
     GiftEffectData data;
     data.gift = {.goods = granted, .giftType = type};

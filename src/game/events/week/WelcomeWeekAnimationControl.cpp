@@ -97,6 +97,7 @@ CommandEnumerator WelcomeWeekAnimationControl::MoveLightToNextDay(int day) {
     LightUpTo(end);
 }
 
+// After the seventh gift, the light moves on from the last lantern to the boat with the final gift, which opens.
 CommandEnumerator WelcomeWeekAnimationControl::PlayFinalAnimation() {
     co_yield MoveLightToNextDay(WelcomeWeekSetting::days - 1);
     finalRewardAnimator->Play(unlockNewDay);

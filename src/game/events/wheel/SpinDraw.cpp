@@ -22,6 +22,7 @@ struct WinRange {
     bool Contains(double value) const { return from < value && value < to; }
 };
 
+// Reads a chance from the configuration, such as "12.5%".
 double ReadPercent(std::string text) {
     std::erase(text, '%');
     double percent = 0;

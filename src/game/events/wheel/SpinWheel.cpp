@@ -34,6 +34,7 @@ Bundle Grant(const Bundle& won, ItemReceivedReason reason) {
     return prize;
 }
 
+// Tells the player how many stars they still have to win in levels before they can spin the free wheel.
 void ShowMissingStars() {
     const int missing = GetWheel().GetMissingStars();
     Zuzivaz::SpinWheelNeedStarPUData data;
@@ -75,6 +76,7 @@ void SpinWheel::TryToOpen(bool fromEventPage) {
     Popup::RunWhenServerAnswers([fromEventPage] { OpenIfPossible(fromEventPage); });
 }
 
+// Opens the free wheel or the golden wheel, without checking whether the player has enough stars.
 bool SpinWheel::Open(bool openGoldenSpin) {
     LuckyWheelSetting& wheel = GetWheel();
     if (!wheel.CheckSpinWheelData() || (openGoldenSpin && wheel.GetClaimedGoldenSpin())) return false;

@@ -40,6 +40,7 @@ void SpinWheelLampsControl::OnCreate() {
 
 void SpinWheelLampsControl::OnEnable() { FadeAll(almostNoTime, 0); }   // some lamps may still be on from the last time
 
+// Lets a lamp fade to a new brightness. OnUpdate() does this over the next frames.
 void SpinWheelLampsControl::Fade(int index, double duration, float brightness) {
     Lamp& lamp = lamps[index];
     lamp.timePassed = 0;

@@ -100,6 +100,7 @@ void PopupSpinWheelRespin::UpdatePopup(const PopupData& newData) {
 
 // --- PopupSpinWheelRewardsAnimation
 
+// The sounds of the flight come from the popup of the wheel.
 void PopupSpinWheelRewardsAnimation::UpdatePopup(const PopupData& newData) {
     PopupRewardsFly::UpdatePopup(newData);
     data = Expect<PopupSpinWheelRewardsAnimationData>(newData);

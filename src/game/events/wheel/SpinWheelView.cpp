@@ -48,6 +48,7 @@ void SpinWheelView::OnEnable() {
 
 // --- Creating the wedges
 
+// Builds the wheel for a new draw, which decides the prizes and the result.
 void SpinWheelView::Prepare(SpinDraw newDraw) {
     RemoveHighlight();
     for (const auto& wedge : wedges) wedge->GetObject().Destroy();
@@ -95,6 +96,7 @@ void SpinWheelView::ShowIdle() {
 
 // --- Turning the wheel
 
+// Starts the wheel. It turns until StopSpin() is called, and then stops at the wedge that the draw has chosen.
 void SpinWheelView::StartSpin() {
     if (IsTurning()) return;
     RemoveHighlight();
@@ -176,6 +178,7 @@ void SpinWheelView::TurnTo(float newAngle) {
     wheelTransform->SetLocalEuler({0, 0, turnsLeft ? Wrap(angle) : -Wrap(angle)});
 }
 
+// There is a peg between each two wedges. When a peg passes the pointer at the top, it bends the pointer with a click.
 void SpinWheelView::BendPointerAtPegs() {
     const int peg = static_cast<int>(std::floor((angle - pegLag) / GetDegreesPerWedge() - 0.5f));
     const bool hasPassedPeg = peg != lastPeg;

@@ -37,6 +37,7 @@ void FTUEArrow::Show(Engine::Handle<Engine::SceneObject> newTarget, FTUEAnchorPo
     Commands::RunOnUnscaled(Nod(), *this);
 }
 
+// Lets the arrow fade out. Show() can interrupt this.
 void FTUEArrow::Hide() {
     if (!GetObject().IsActive() || isLeaving) return;
     isLeaving = true;

@@ -76,6 +76,7 @@ CommandEnumerator FTUEPopup::Hide() {
     if (ownGeneration == generation) GetObject().SetActive(false);
 }
 
+// Fills the speech bubble for a new text, and moves it to its place before it appears.
 void FTUEPopup::Init(const FTUEPopupData& data) {
     text->SetText(data.text);
     character->SetSprite(Engine::Sprite::Find("lessons/" + Engine::ToLower(Engine::ToName(data.characterIndex))));
