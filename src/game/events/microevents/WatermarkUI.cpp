@@ -116,7 +116,7 @@ void WatermarkUI::ShowPrize() {
     rewardImage->SetSprite(isBox ? Engine::Sprite::Find("ui/gift") : GoodAssets::GetIcon(reward->goods.begin()->first));
 }
 
-// Returns how many fireflies the player has collected in the last level.
+// Returns how many fireflies the player has collected since they last saw the number here or in the event's popup.
 int WatermarkUI::CountRewards(const ProgressStruct&) const {
     const auto event = FindFireflyEvent();
     if (!event) return 0;
@@ -124,7 +124,7 @@ int WatermarkUI::CountRewards(const ProgressStruct&) const {
     return setting.GetProgressToTarget() - setting.GetLastSeenProgress().GetValue();
 }
 
-// Counts up the fireflies that the player has collected in the last level. If they have reached the goal, ShowReward() does this.
+// Counts up the fireflies that the player has newly collected. If they have reached the goal, ShowReward() does this.
 CommandEnumerator WatermarkUI::UpdateProgress(Item item) {
     const auto self = Engine::Hold(this);   // keeps this object until the command ends
     const auto& [microEvent, setting] = item;

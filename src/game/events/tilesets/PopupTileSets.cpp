@@ -131,7 +131,7 @@ void PopupTileSets::SetSelectedTileSetId(int id) {
     shownTileSetItems.at(id)->SetCurrentState(TileSetState::Selected);
 }
 
-// Selects the tile set if the player owns it. Otherwise, a message says how they can get it.
+// Selects the tile set if the player owns it. Otherwise, a message says how they can get it, or that it is locked.
 void PopupTileSets::OnTileSetItemClick(int id) {
     const PopupTileSetItem& item = *shownTileSetItems.at(id);
     if (item.IsClaimed()) return SetSelectedTileSetId(id);

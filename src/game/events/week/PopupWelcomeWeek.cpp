@@ -55,8 +55,8 @@ AnalyticsComebackData PopupWelcomeWeek::MakeRecord() const {
         .SetReachedGift(today == lastDay);
 }
 
-// Prepares today's gift. On the first six days, players can get additional gold if they watch a video. The seventh day has a larger
-// gift instead. Nothing is granted until the player claims the gift.
+// Prepares today's gift. On the first six days, players can get additional gold if they watch a video. On the seventh day, the
+// final gift follows instead. Nothing is granted until the player claims the gift.
 void PopupWelcomeWeek::UpdatePopup(const PopupData&) {
     const WelcomeWeek* week = GetWeek().GetCurrentConfig();
     today = GetWeek().GetCurrentClaimIndex();
