@@ -16,6 +16,7 @@ constexpr float minSolidSize = 8;   // pixels; smaller opaque areas are ignored
 
 constexpr float depthSteps = 65535;   // number of different values in the depth buffer
 
+// Converts a colour for the graphics card: 8 bits for each part, premultiplied by the opacity.
 std::array<std::uint8_t, 4> Pack(Color color) {
     const auto part = [](float value) { return static_cast<std::uint8_t>(glm::clamp(value, 0.0f, 1.0f) * 255 + 0.5f); };
     return {part(color.r * color.a), part(color.g * color.a), part(color.b * color.a), part(color.a)};
@@ -27,30 +28,33 @@ struct Point {
     Point MixWith(const Point& other, float t) const { return {glm::mix(position, other.position, t)}; }
 };
 
-// Clips a polygon at a line. Returns `corners` if nothing is cut off. Otherwise, the result is stored in `cut`.
+// Clips a convex polygon at a line (a, b, c), which hides all points with a * x + b * y + c < 0. Returns `corners` if nothing is
+// cut off. Otherwise, the result is stored in `cut`.
 template <class Corner>
 std::span<const Corner> Cut(std::span<const Corner> corners, Vector3 line, Corner* cut) {
     const auto getSide = [&](const Corner& corner) { return glm::dot(line, Vector3(corner.position, 1)); };
     if (std::ranges::all_of(corners, [&](const Corner& corner) { return getSide(corner) >= 0; })) return corners;
-    std::size_t left = 0;
+    std::size_t count = 0;
     for (std::size_t i = 0; i < corners.size(); ++i) {
         const Corner &from = corners[i], &to = corners[(i + 1) % corners.size()];
         const float fromSide = getSide(from), toSide = getSide(to);
-        if (fromSide >= 0) cut[left++] = from;
-        if ((fromSide >= 0) != (toSide >= 0)) cut[left++] = from.MixWith(to, fromSide / (fromSide - toSide));
+        const bool crossesLine = (fromSide >= 0) != (toSide >= 0);
+        if (fromSide >= 0) cut[count++] = from;
+        if (crossesLine) cut[count++] = from.MixWith(to, fromSide / (fromSide - toSide));
     }
-    return {cut, left};
+    return {cut, count};
 }
 
 template <class Corner>
 using Buffers = std::array<std::array<Corner, maxCorners>, 2>;
 
-// Clips a polygon at all lines. Each step reads from one buffer and writes to the other.
+// Clips a convex polygon at all lines. Each step reads from one buffer and writes to the other.
 template <class Corner>
 std::span<const Corner> CutAll(std::span<const Corner> corners, std::span<const Vector3> lines, Buffers<Corner>& buffers) {
     for (const Vector3 line : lines) {
-        if (corners.size() == maxCorners) break;
-        corners = Cut(corners, line, buffers[corners.data() == buffers[0].data()].data());
+        if (corners.size() == maxCorners) break;   // another cut could add a corner
+        const bool isInFirstBuffer = corners.data() == buffers[0].data();
+        corners = Cut(corners, line, buffers[isInFirstBuffer ? 1 : 0].data());
     }
     return corners;
 }
@@ -64,6 +68,8 @@ const Sprite& OrPlain(const Sprite* sprite) { return sprite ? *sprite : *Sprite:
 
 }  // namespace
 
+// Starts a new frame, or another camera. `newView` transforms world coordinates to the camera's view, in which both axes go from -1
+// to 1. `pixels` is the size of the target.
 void Batch::Begin(const Affine& newView, Vector2 pixels) {
     view = newView;
     viewPixels = pixels;
@@ -74,9 +80,13 @@ void Batch::Begin(const Affine& newView, Vector2 pixels) {
     solids.clear();
 }
 
+// Called before a graphic draws itself, to set what all of its parts have in common. `order` counts the graphics of the frame, from
+// back to front. `newDrifts` is true for decoration that moves all the time.
 void Batch::BeginGraphic(const void* newOwner, int order, const Affine& toWorld, Color newColor,
                          const Material* newMaterial, const Clip* newClip, bool newDrifts) {
     owner = newOwner;
+    // Each graphic is one step of the depth buffer nearer than the previous one, between 1 (the background) and -1 (the nearest
+    // depth, which Gpu::ClearOnly() uses to protect parts of the target).
     depth = 1 - 2 * std::min(static_cast<float>(order) + 1, depthSteps - 2) / depthSteps;
     SetPlace(toWorld);
     material = newMaterial;
@@ -88,20 +98,24 @@ void Batch::BeginGraphic(const void* newOwner, int order, const Affine& toWorld,
     isLowest = order == 0;
 }
 
+// Sets the units of the current graphic. `toWorld` transforms them to world coordinates.
 void Batch::SetPlace(const Affine& toWorld) {
     const Affine all = view * toWorld;
     toView = glm::mat3x2(Vector2(all.linear[0]), Vector2(all.linear[1]), Vector2(all.shift));
-    pixelsPerUnit = glm::length(toView[1] * viewPixels) / 2;
+    pixelsPerUnit = glm::length(toView[1] * viewPixels) / 2;   // the view is 2 units high, from -1 to 1
 }
 
 void Batch::UseWorldSpace() { SetPlace({}); }
 
+// Moves a position of the graphic to the nearest corner of a screen pixel, so that texts are drawn sharply.
 Vector2 Batch::AlignToPixels(Vector2 place) const {
-    if (toView[0].y != 0 || toView[1].x != 0) return place;
+    const bool isRotated = toView[0].y != 0 || toView[1].x != 0;
+    if (isRotated) return place;
     const Vector2 pixel = (toView * Vector3(place, 1) + 1.0f) * viewPixels / 2.0f;
     return place + (glm::round(pixel) - pixel) * 2.0f / viewPixels / Vector2(toView[0].x, toView[1].y);
 }
 
+// Returns whether any part of `place`, a rectangle in the graphic's units, is on the screen and isn't hidden by a mask.
 bool Batch::IsInSight(Rect place) const {
     const Vector2 low = place.min, high = place.GetMax();
     std::array<Point, 4> rectangle;
@@ -115,25 +129,29 @@ bool Batch::IsInSight(Rect place) const {
     return box.Overlaps({Vector2(-1), Vector2(1)});
 }
 
+// Draws the part `shown` of a picture that would fill `place`. Coordinates in the picture go from 0 to 1.
 void Batch::Draw(const Sprite* sprite, Rect place, Color tint, Rect shown) {
     const Vector2 min = shown.min, max = shown.GetMax();
     if (min.x >= max.x || min.y >= max.y) return;
     DrawPart(OrPlain(sprite), {place.min + place.size * min, place.size * shown.size}, shown, tint);
 }
 
+// Draws a 9-slice, for example a button: its border keeps its width, and only the parts between are stretched. If there isn't
+// enough space for the border, it is squeezed. Only the part `shown` is drawn, with coordinates from 0 to 1.
 void Batch::DrawSliced(const Sprite* sprite, Rect place, Color tint, Rect shown) {
     if (!sprite || sprite->border == Vector4(0)) return Draw(sprite, place, tint, shown);
-    Vector2 low = {sprite->border[0], sprite->border[3]}, high = {sprite->border[2], sprite->border[1]};
-    const Vector2 lowShare = low / sprite->size, highShare = high / sprite->size;
-    const Vector2 space = glm::abs(place.size) / glm::max(low + high, Vector2(1e-6f));
-    const float squeeze = std::min({1.0f, space.x, space.y});   // the same for both axes, so that round corners stay round
+    const auto [left, top, right, bottom] = std::array{sprite->border[0], sprite->border[1], sprite->border[2], sprite->border[3]};
+    Vector2 low = {left, bottom}, high = {right, top};   // width of the borders at the lower left and at the upper right
+    const Vector2 lowShare = low / sprite->size, highShare = high / sprite->size;   // the same, relative to the picture
+    const Vector2 fittingShare = glm::abs(place.size) / glm::max(low + high, Vector2(1e-6f));
+    const float squeeze = std::min({1.0f, fittingShare.x, fittingShare.y});   // one factor, so that round corners stay round
     low *= squeeze;
     high *= squeeze;
     // If the middle part is too large for the space between the borders, only a piece of it is drawn. Squeezing the
     // middle part would make it blurred, because the graphics card would use a mipmap. The missing rest can't be
     // noticed, because the middle part of a 9-slice looks the same everywhere.
-    const Vector2 room = (glm::abs(place.size) - low - high) / squeeze / sprite->size;
-    Vector2 leftOut = glm::max((Vector2(1) - lowShare - highShare - room) / 2.0f, Vector2(0));
+    const Vector2 neededShare = (glm::abs(place.size) - low - high) / squeeze / sprite->size;
+    Vector2 leftOut = glm::max((Vector2(1) - lowShare - highShare - neededShare) / 2.0f, Vector2(0));   // at each end
     if (low.x + high.x == 0) leftOut.x = 0;
     if (low.y + high.y == 0) leftOut.y = 0;
     DrawGrid(*sprite, {place.min, place.min + low, place.GetMax() - high, place.GetMax()},
@@ -141,6 +159,8 @@ void Batch::DrawSliced(const Sprite* sprite, Rect place, Color tint, Rect shown)
              {place.min + place.size * shown.min, place.size * shown.size});
 }
 
+// Draws the nine parts of a 9-slice. Three rows and columns have four edges: `places` has their positions, and `shares` has their
+// positions in the picture, from 0 to 1. `leftOut` is the share of the picture that is skipped at both ends of the middle parts.
 void Batch::DrawGrid(const Sprite& sprite, const std::array<Vector2, 4>& places, const std::array<Vector2, 4>& shares,
                      Vector2 leftOut, Color tint, Rect shown) {
     for (int row = 0; row < 3; ++row) {
@@ -158,26 +178,31 @@ void Batch::DrawGrid(const Sprite& sprite, const std::array<Vector2, 4>& places,
     }
 }
 
+// Fills a rectangle with copies of the picture, from the lower left. The last row and column are cut off where the rectangle ends.
 void Batch::DrawTiled(const Sprite* sprite, Rect place, Color tint) {
     if (!sprite) return Draw(sprite, place, tint);
-    const Vector2 count = place.size / glm::max(sprite->size, Vector2(1));
+    const Vector2 count = place.size / glm::max(sprite->size, Vector2(1));   // usually with a fraction
     for (int row = 0; row < count.y; ++row) {
         for (int column = 0; column < count.x; ++column) {
-            const Vector2 share = glm::min(Vector2(1), count - Vector2(column, row));
-            DrawPart(*sprite, {place.min + sprite->size * Vector2(column, row), sprite->size * share}, {{0, 0}, share},
-                     tint);
+            const Vector2 shownShare = glm::min(Vector2(1), count - Vector2(column, row));
+            const Rect copy = {place.min + sprite->size * Vector2(column, row), sprite->size * shownShare};
+            DrawPart(*sprite, copy, {{0, 0}, shownShare}, tint);
         }
     }
 }
 
+// Draws the part `share` of a picture, with coordinates from 0 to 1, so that it fills `place`.
 void Batch::DrawPart(const Sprite& sprite, Rect place, Rect share, Color tint) {
     const Vector2 low = place.min, high = place.GetMax(), from = share.min, to = share.GetMax();
     std::array corners = {MakeVertex(sprite, low, from, tint),
                           MakeVertex(sprite, {high.x, low.y}, {to.x, from.y}, tint), MakeVertex(sprite, high, to, tint),
                           MakeVertex(sprite, {low.x, high.y}, {from.x, to.y}, tint)};
-    if (AddPolygon(sprite, corners) && corners[0].color[3] == 255) AddSolids(sprite, place, share);
+    const bool isOpaque = corners[0].color[3] == 255;
+    const bool isVisible = AddPolygon(sprite, corners);
+    if (isVisible && isOpaque) AddSolids(sprite, place, share);
 }
 
+// Draws a part of a picture with any convex shape, for example a rotated particle. Corners after the eighth are ignored.
 void Batch::DrawPolygon(const Sprite* sprite, std::span<const Corner> corners) {
     const Sprite& shown = OrPlain(sprite);
     std::array<Vertex, 8> polygon;
@@ -210,6 +235,7 @@ bool Batch::Vertex::LooksLike(const Vertex& other) const {   // ignores the dept
            color == other.color;
 }
 
+// Adds a convex polygon to what is drawn, without the parts that masks hide. Returns false if nothing of it is visible.
 bool Batch::AddPolygon(const Sprite& sprite, std::span<const Vertex> corners) {
     Buffers<Vertex> buffers;
     if (clip) corners = CutAll(corners, std::span(clip->lines), buffers);
@@ -222,34 +248,38 @@ bool Batch::AddPolygon(const Sprite& sprite, std::span<const Vertex> corners) {
     run.indexCount += 3 * (static_cast<int>(corners.size()) - 2);
     const std::size_t first = vertices.size();
     vertices.insert(vertices.end(), corners.begin(), corners.end());
+    // Divide the polygon into triangles. 16 bits are enough, because the renderer begins another batch when this one IsFull().
     for (std::size_t i = first + 2; i < vertices.size(); ++i) {
         for (const std::size_t corner : {first, i - 1, i}) indices.push_back(static_cast<std::uint16_t>(corner));
     }
     if (!run.state.mask) return true;
-    const Rect mask = clip->shape->area;
+    const Rect shape = clip->shape->area;   // the mask's picture in its texture
     for (Vertex& vertex : std::span(vertices).subspan(first)) {
-        vertex.maskUv = mask.min + mask.size * (clip->toShape * Vector3(vertex.position, 1));
+        vertex.maskUv = shape.min + shape.size * (clip->toShape * Vector3(vertex.position, 1));
     }
     return true;
 }
 
-// Adds the opaque areas of a picture to `solids`. Positions in the picture go from 0 to 1, even if the picture is
-// mirrored or stretched on the screen.
+// Adds the opaque areas of a picture to `solids`, because what is behind them needn't be drawn. `share` is the part of the picture
+// that fills `place`. Positions in the picture go from 0 to 1, even if the picture is mirrored or stretched on the screen.
 void Batch::AddSolids(const Sprite& sprite, Rect place, Rect share) {
-    if (isLowest || material || (clip && clip->shape) || sprite.solids.empty()) return;
-    const Vector2 right = toView[0] * viewPixels / 2.0f, up = toView[1] * viewPixels / 2.0f;
+    const bool mayBeTransparent = material || (clip && clip->shape);   // because of the shader, or the shape of the mask
+    if (isLowest || mayBeTransparent || sprite.solids.empty()) return;   // nothing is behind the lowest graphic
+    const Vector2 right = toView[0] * viewPixels / 2.0f, up = toView[1] * viewPixels / 2.0f;   // one unit of the graphic, in pixels
     if (std::abs(glm::dot(right, up)) > 0.01f * glm::length(right) * glm::length(up)) return;   // not a rectangle on the screen
-    const Vector2 pixels = Vector2(glm::length(right), glm::length(up)) * glm::abs(place.size) / share.size;
+    const Vector2 pictureSize = Vector2(glm::length(right), glm::length(up)) * glm::abs(place.size) / share.size;   // in pixels
     // If a picture is squeezed along one axis, the graphics card uses a mipmap, which is also blurred along the other
     // axis. So the other axis needs a larger margin.
-    const Vector2 density = sprite.area.size * sprite.texture->GetSize() / pixels;
-    const float coarsest = std::max(density.x, density.y);
-    const Vector2 inset = solidMargin * (coarsest > 1 ? coarsest / density : Vector2(1)) / pixels;
+    const Vector2 texelsPerPixel = sprite.area.size * sprite.texture->GetSize() / pictureSize;
+    const float maxTexelsPerPixel = std::max(texelsPerPixel.x, texelsPerPixel.y);
+    const Vector2 marginFactor = maxTexelsPerPixel > 1 ? maxTexelsPerPixel / texelsPerPixel : Vector2(1);
+    const Vector2 margin = solidMargin * marginFactor / pictureSize;   // relative to the picture
     for (const Rect& solid : sprite.solids) {
-        const Vector2 from = glm::max(solid.min, share.min) + inset;
-        const Vector2 to = glm::min(solid.GetMax(), share.GetMax()) - inset;
-        const Vector2 left = (to - from) * pixels;
-        if (!(left.x >= minSolidSize && left.y >= minSolidSize)) continue;
+        const Vector2 from = glm::max(solid.min, share.min) + margin;
+        const Vector2 to = glm::min(solid.GetMax(), share.GetMax()) - margin;
+        const Vector2 solidSize = (to - from) * pictureSize;
+        const bool isLargeEnough = solidSize.x >= minSolidSize && solidSize.y >= minSolidSize;   // false if the size is NaN
+        if (!isLargeEnough) continue;
         std::array corners = {from, Vector2(to.x, from.y), to, Vector2(from.x, to.y)};
         for (Vector2& corner : corners) {
             corner = toView * Vector3(place.min + place.size * (corner - share.min) / share.size, 1);
@@ -258,15 +288,17 @@ void Batch::AddSolids(const Sprite& sprite, Rect place, Rect share) {
     }
 }
 
+// Adds an opaque rectangle to `solids`, without the parts that masks hide. What is behind `solids` needn't be drawn.
 void Batch::AddSolid(std::span<const Vector2, 4> rectangle) {
     std::array<Point, maxCorners> buffers[2];
     for (std::size_t i = 0; i < rectangle.size(); ++i) buffers[0][i] = {rectangle[i]};
     std::span<const Point> corners(buffers[0].data(), rectangle.size());
     if (clip) {
         for (Vector3 line : clip->lines) {
-            if (corners.size() == maxCorners) return;
-            line.z -= solidMargin * glm::length(Vector2(line) * 2.0f / viewPixels);
-            corners = Cut(corners, line, buffers[corners.data() == buffers[0].data()].data());
+            if (corners.size() == maxCorners) return;   // another cut could add a corner
+            line.z -= solidMargin * glm::length(Vector2(line) * 2.0f / viewPixels);   // moves the line inwards by some pixels
+            const bool isInFirstBuffer = corners.data() == buffers[0].data();
+            corners = Cut(corners, line, buffers[isInFirstBuffer ? 1 : 0].data());
         }
     }
     for (std::size_t i = 2; i < corners.size(); ++i) {
@@ -274,19 +306,31 @@ void Batch::AddSolid(std::span<const Vector2, 4> rectangle) {
     }
 }
 
+// Returns the run to which the graphic's next triangles belong. A run consists of consecutive triangles that can be drawn with one
+// call. If the last run has another graphic, texture, mask or material, a new one begins.
 Batch::Run& Batch::GetRun(const Sprite& sprite) {
     const State state{.texture = sprite.texture.get(),
                       .mask = clip && clip->shape ? clip->shape->texture.get() : nullptr,
                       .material = material,
                       .sprite = isBoundToSprite ? &sprite : nullptr};
-    if (std::exchange(isNewGraphic, false) || runs.back().state != state) {
-        runs.push_back({state, {}, static_cast<int>(indices.size()), 0, -1, owner, FindLook(state), drifts});
+    const bool isFirstRun = std::exchange(isNewGraphic, false);
+    if (isFirstRun || runs.back().state != state) {
+        runs.push_back({.state = state,
+                        .box = {},
+                        .firstIndex = static_cast<int>(indices.size()),
+                        .indexCount = 0,
+                        .next = -1,
+                        .owner = owner,
+                        .look = FindLook(state),
+                        .drifts = drifts});
         state.texture->MarkShown();
         if (state.mask) state.mask->MarkShown();
     }
     return runs.back();
 }
 
+// Returns a hash of everything that decides how a run looks, except for its vertices. It is compared with the last frame, to find
+// out which parts of the screen must be drawn again.
 std::uint64_t Batch::FindLook(const State& state) {
     std::uint64_t look = state.texture->GetSerial();
     if (state.mask) look = Mix(look, state.mask->GetSerial());
@@ -300,6 +344,7 @@ std::uint64_t Batch::FindLook(const State& state) {
     return look;
 }
 
+// Returns whether a box overlaps anything that the draw call draws.
 bool Batch::Touches(const Call& call, const Box& box) const {
     if (!call.box.Overlaps(box)) return false;
     for (int at = call.firstRun; at >= 0; at = runs[at].next) {
@@ -317,14 +362,16 @@ void Batch::Finish() {
         if (!run.isWanted) continue;
         auto found = calls.rbegin();
         while (found != calls.rend() && found->state != run.state && !Touches(*found, run.box)) ++found;
-        if (found == calls.rend() || found->state != run.state) {
-            calls.push_back({run.state, run.box, i, i, 0, 0});
-        } else {
+        const bool canJoin = found != calls.rend() && found->state == run.state;
+        if (canJoin) {
             found->box.Add(run.box);
-            runs[std::exchange(found->lastRun, i)].next = i;
+            runs[found->lastRun].next = i;
+            found->lastRun = i;
+        } else {
+            calls.push_back({.state = run.state, .box = run.box, .firstRun = i, .lastRun = i, .firstIndex = 0, .indexCount = 0});
         }
     }
-    ordered.clear();
+    ordered.clear();   // the indices of all triangles, in the order of the draw calls
     for (Call& call : calls) {
         call.firstIndex = static_cast<int>(ordered.size());
         for (int at = call.firstRun; at >= 0; at = runs[at].next) {

@@ -27,6 +27,7 @@ void Camera::Describe(Fields& fields) {
 void Camera::OnEnable() { cameras.push_back(this); }
 void Camera::OnDisable() { std::erase(cameras, this); }
 
+// Returns all enabled cameras in drawing order: those with a smaller `depth` draw first.
 const std::vector<Camera*>& Camera::GetAll() {
     for (auto next = cameras.begin(); next != cameras.end(); ++next) {   // insertion sort: cameras are nearly always in order
         const auto place =
@@ -52,6 +53,8 @@ float Camera::GetAspect() const {
     return aspect.value_or(size.x / size.y);
 }
 
+// Returns the transformation from the world to the camera's target, where each axis goes from -1 to 1. If the camera only draws to
+// a part of the target (`rect`), its view fills that part.
 Affine Camera::GetView() const {
     const Vector2 half = Vector2(orthographicSize * GetAspect(), orthographicSize) / rect.size;
     const Vector2 center = rect.GetCenter() * 2.0f - 1.0f;

@@ -40,6 +40,7 @@ void Canvas::OnEnable() {
 
 void Canvas::OnDisable() { std::erase(Canvases::Get().enabled, this); }
 
+// Returns the outermost canvas that contains this one. That can be the canvas itself.
 Handle<Canvas> Canvas::GetRoot() const {
     Handle<Canvas> root;
     for (const SceneObject* at = &GetObject(); at; at = at->GetParent()) {
@@ -48,8 +49,10 @@ Handle<Canvas> Canvas::GetRoot() const {
     return root;
 }
 
+// Lets the canvas fill the view of its camera. All screens have at least 750 × 1334 canvas units, so the canvas is scaled to fit.
+// Called in each frame, because the size of the window and the camera can change.
 void Canvas::Fit() {
-    if (GetRoot() != this) return;
+    if (GetRoot() != this) return;   // a canvas inside another canvas keeps its own size
     const Handle<Camera> seenBy = camera ? camera : Camera::GetMain();
     const float aspect = seenBy ? seenBy->GetAspect() : Screen::GetSize().x / Screen::GetSize().y;
     const float height = 2 * (seenBy ? seenBy->orthographicSize : Camera::referenceSize);

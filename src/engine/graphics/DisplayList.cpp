@@ -10,6 +10,7 @@ namespace {
 
 enum class Role { Other, Graphic, Canvas, CanvasGroup, SortingGroup, Mask, Drifting };
 
+// Returns how a component affects the order or the look of graphics.
 Role FindRole(const Component& component) {
     if (dynamic_cast<const Graphic*>(&component)) return Role::Graphic;
     if (dynamic_cast<const Canvas*>(&component)) return Role::Canvas;
@@ -29,28 +30,31 @@ Role GetRole(const Component& component) {
     static std::array<Known, 1024> cache;
     const std::type_info* type = &typeid(component);
     Known& known = cache[(reinterpret_cast<std::uintptr_t>(type) / 16) % cache.size()];
-    if (known.type != type) known = {type, FindRole(component)};
+    if (known.type != type) known = {type, FindRole(component)};   // replaces a type that has the same place in the cache
     return known.role;
 }
 
 }  // namespace
 
+// Returns all visible graphics, from back to front. Called in each frame, and when the player touches the screen. It only walks the
+// tree if objects or components have changed, and only sorts the graphics if their order may have changed.
 const DisplayList& DisplayList::Refresh() {
     static auto& list = *new DisplayList;
     World& world = World::Get();
-    const bool isNew = std::exchange(list.treeRevision, world.GetTreeRevision()) != world.GetTreeRevision();
-    if (isNew) {
+    const bool hasTreeChanged = std::exchange(list.treeRevision, world.GetTreeRevision()) != world.GetTreeRevision();
+    if (hasTreeChanged) {
         list.entries.clear();
         list.fades.clear();
         list.masks.clear();
-        list.groups.assign(1, {});
+        list.groups.assign(1, {});   // the first group is the whole world
         for (auto& scene : world.GetScenes()) {
             for (auto& root : scene->GetRoots()) list.Walk(*root, {});
         }
     }
     list.FindGroups();
     list.FindAlphas();
-    if (list.FindKeys() || isNew) list.Sort();
+    const bool haveKeysChanged = list.FindKeys();
+    if (haveKeysChanged || hasTreeChanged) list.Sort();
 
     list.items.clear();
     for (const int index : list.order) {
@@ -61,16 +65,19 @@ const DisplayList& DisplayList::Refresh() {
     return list;
 }
 
+// Adds the graphics of an object, and of all objects below it, to `entries`. `place` has the indexes of the nearest group,
+// CanvasGroup and mask above the object. Groups are graphics that are sorted as one item.
 void DisplayList::Walk(const SceneObject& object, Place place) {
     if (!object.IsActive()) return;
     const auto& components = object.GetComponents();
     const auto addGroup = [&](Group group) {
-        group.outer = std::exchange(place.group, static_cast<int>(groups.size()));
+        group.outer = place.group;
+        place.group = static_cast<int>(groups.size());
         groups.push_back(group);
-        entries.push_back({nullptr, place});
+        entries.push_back({.graphic = nullptr, .place = place});   // stands for the group itself
     };
-    const int outerMask = place.mask;
-    bool hidesPicture = false;
+    const int outerMask = place.mask;   // also for the object's own graphics, because a mask only hides what is below it
+    bool hidesPicture = false;          // true if the object's picture is only the shape of a mask
     for (auto& component : components) {
         if (!component->IsActiveAndEnabled()) continue;
         switch (GetRole(*component)) {
@@ -106,55 +113,63 @@ void DisplayList::FindGroups() {
     }
 }
 
+// Finds the opacity of everything below each CanvasGroup. It is multiplied by the opacity of the CanvasGroups above.
 void DisplayList::FindAlphas() {
     for (Fade& fade : fades) {
-        const bool isAlone = fade.outer < 0 || fade.group->ignoresParentGroups;
-        fade.alpha = fade.group->alpha * (isAlone ? 1 : fades[fade.outer].alpha);
+        const bool isIndependent = fade.outer < 0 || fade.group->ignoresParentGroups;
+        fade.alpha = fade.group->alpha * (isIndependent ? 1 : fades[fade.outer].alpha);
     }
 }
 
-// Finds the sorting keys of all entries: their group, and their order in the group. Returns true if a key has changed.
+// Finds the sorting keys of all entries, which are graphics and groups of graphics. Entries are sorted by the group that contains
+// them, then by sorting layer, by sorting order, and by their position in the tree. Returns true if a key has changed.
 bool DisplayList::FindKeys() {
     std::swap(keys, oldKeys);
     keys.clear();
     for (std::size_t i = 0; i < entries.size(); ++i) {
         const Entry& entry = entries[i];
-        int within = groups[entry.place.group].effective, layer = 0, sortingOrder = 0;
+        int container = groups[entry.place.group].effective, layer = 0, sortingOrder = 0;
         if (entry.graphic) {
-            if (entry.graphic->standsOutsideGroup) within = groups[groups[within].outer].effective;
+            // For example, the shadow of an object may have to be behind all neighbouring objects.
+            if (entry.graphic->standsOutsideGroup) container = groups[groups[container].outer].effective;
             layer = entry.graphic->GetSortingLayer();
             sortingOrder = entry.graphic->GetSortingOrder();
         } else {
             const Group& group = groups[entry.place.group];
-            if (within != entry.place.group) continue;   // skip groups that don't sort their own contents
-            within = groups[group.outer].effective;
+            if (container != entry.place.group) continue;   // skip groups that don't sort their own contents
+            container = groups[group.outer].effective;
             // A canvas that overrides its sorting ignores the canvases around it. It is sorted within the nearest
             // SortingGroup.
-            while (group.canvas && groups[within].canvas) within = groups[groups[within].outer].effective;
+            while (group.canvas && groups[container].canvas) container = groups[groups[container].outer].effective;
             layer = group.canvas ? group.canvas->sortingLayer : group.sorting->sortingLayer;
             sortingOrder = group.canvas ? group.canvas->sortingOrder : group.sorting->sortingOrder;
         }
-        const auto unsign = [](int number) { return static_cast<std::uint32_t>(number) ^ 0x80000000u; };
-        keys.push_back({std::uint64_t(within) << 32 | unsign(layer), std::uint64_t(unsign(sortingOrder)) << 32 | i});
+        // A key consists of four numbers with 32 bits each. Negative numbers must come before positive ones, also without their
+        // sign.
+        const auto toUnsigned = [](int number) { return static_cast<std::uint32_t>(number) ^ 0x80000000u; };
+        keys.push_back({.group = std::uint64_t(container) << 32 | toUnsigned(layer),
+                        .order = std::uint64_t(toUnsigned(sortingOrder)) << 32 | i});
     }
     return keys != oldKeys;
 }
 
+// Fills `order` with the indexes of all graphics, from back to front. In the sorted keys, the contents of a group are side by side.
 void DisplayList::Sort() {
     sorted = keys;
     std::ranges::sort(sorted);
     firstOfGroup.assign(groups.size(), static_cast<int>(sorted.size()));
     for (std::size_t i = sorted.size(); i-- > 0;) firstOfGroup[sorted[i].group >> 32] = static_cast<int>(i);
     order.clear();
-    AddContents(0);
+    AddContents(/*group=*/0);   // the whole world
 }
 
+// Adds all graphics of a group to `order`, from back to front. Groups inside this group are added as one block.
 void DisplayList::AddContents(int group) {
-    const auto isIn = [&](std::size_t at) {
+    const auto isInGroup = [&](std::size_t at) {
         return at < sorted.size() && static_cast<int>(sorted[at].group >> 32) == group;
     };
-    for (std::size_t i = firstOfGroup[group]; isIn(i); ++i) {
-        const int index = static_cast<int>(sorted[i].order);
+    for (std::size_t i = firstOfGroup[group]; isInGroup(i); ++i) {
+        const int index = static_cast<int>(sorted[i].order);   // the lower half of the key; the upper half is the sorting order
         if (entries[index].graphic) {
             order.push_back(index);
         } else {

@@ -11,6 +11,8 @@ DynamicAtlas& DynamicAtlas::Get() {
     return atlas;
 }
 
+// Reserves space for a small picture in a texture that many pictures share. The space is free again when the result is deleted.
+// Large pictures get their own texture.
 std::shared_ptr<DynamicAtlas::Place> DynamicAtlas::Add(int width, int height) {
     auto place = std::make_shared<Place>();
     if (width > largest || height > largest) {
@@ -18,22 +20,27 @@ std::shared_ptr<DynamicAtlas::Place> DynamicAtlas::Add(int width, int height) {
         return place;
     }
     if (AddToAny(width, height, *place)) return place;
-    if (makeRoom && !pages.empty()) makeRoom();
+    if (makeRoom && !pages.empty()) makeRoom();   // deletes pictures that aren't used any more
     if (AddToAny(width, height, *place)) return place;
     pages.push_back({std::make_shared<Texture>(pageSize, pageSize), {}, 0});
     AddToAny(width, height, *place);
     return place;
 }
 
+// Reserves space on the first page that has enough of it. Returns false if all pages are full.
 bool DynamicAtlas::AddToAny(int width, int height, Place& place) {
-    const auto page = std::ranges::find_if(pages, [&](Page& each) { return AddTo(each, width, height, place); });
-    if (page == pages.end()) return false;
-    place.page = static_cast<int>(page - pages.begin());
-    place.texture = page->texture;
-    place.width = width;
-    return true;
+    for (std::size_t i = 0; i < pages.size(); ++i) {
+        if (!AddTo(pages[i], width, height, place)) continue;
+        place.page = static_cast<int>(i);
+        place.texture = pages[i].texture;
+        place.width = width;
+        return true;
+    }
+    return false;
 }
 
+// Reserves space for a picture on a page, and returns false if there isn't enough. Pages are divided into shelves, which hold
+// pictures of similar height side by side. Uses the lowest shelf that fits, or adds a new one.
 bool DynamicAtlas::AddTo(Page& page, int width, int height, Place& place) {
     Shelf* best = nullptr;
     for (Shelf& shelf : page.shelves) {
@@ -42,7 +49,7 @@ bool DynamicAtlas::AddTo(Page& page, int width, int height, Place& place) {
         if (!isFitting || (best && best->height <= shelf.height)) continue;
         if (std::ranges::any_of(shelf.gaps, [&](const Gap& gap) { return gap.width >= width; })) best = &shelf;
     }
-    const int newHeight = (height + 7) / 8 * 8;
+    const int newHeight = (height + 7) / 8 * 8;   // the next multiple of 8
     if (!best && page.used + newHeight <= pageSize) {
         best = &page.shelves.emplace_back(Shelf{page.used, newHeight, {{0, pageSize}}});
         page.used += newHeight;
@@ -59,18 +66,19 @@ bool DynamicAtlas::AddTo(Page& page, int width, int height, Place& place) {
     return true;
 }
 
+// Frees the space of a picture that was deleted, and joins it with free space beside it.
 void DynamicAtlas::Remove(const Place& place) {
     Page& page = pages[place.page];
     auto& gaps = page.shelves[place.shelf].gaps;
-    auto after = std::ranges::find_if(gaps, [&](const Gap& gap) { return gap.x > place.x; });
-    after = gaps.insert(after, {place.x, place.width});
-    const auto join = [&](auto left) {
+    const auto nextGap = std::ranges::find_if(gaps, [&](const Gap& gap) { return gap.x > place.x; });
+    const auto newGap = gaps.insert(nextGap, {place.x, place.width});
+    const auto joinWithNext = [&](auto left) {
         if (left + 1 == gaps.end() || left->x + left->width != (left + 1)->x) return;
         left->width += (left + 1)->width;
         gaps.erase(left + 1);
     };
-    join(after);
-    if (after != gaps.begin()) join(after - 1);
+    joinWithNext(newGap);
+    if (newGap != gaps.begin()) joinWithNext(newGap - 1);
     if (std::ranges::all_of(page.shelves, &Shelf::IsEmpty)) {
         // Frees the old texture. The new texture takes no memory until it is drawn.
         page = {std::make_shared<Texture>(pageSize, pageSize), {}, 0};
