@@ -12,15 +12,18 @@ constexpr std::size_t searchLength = 64;   // to find a graphic in the last fram
 
 }  // namespace
 
+// Compares a new frame with the last one, to find out which areas of the screen must be drawn again. The screen is divided into
+// small cells for that. Returns false if it is faster to draw everything, because much has changed in this frame or shortly before.
 bool FrameCache::Compare(std::span<Batch> batches, Color newBackground, Vector2 newSize) {
-    const bool isOther = newBackground != background || newSize != size;
+    const bool hasNewSize = newSize != size, hasNewBackground = newBackground != background;
+    size = newSize;
     background = newBackground;
-    if (std::exchange(size, newSize) != newSize || !picture) {
+    if (hasNewSize || !picture) {
         columns = (static_cast<int>(size.x) + cellSize - 1) / cellSize;
         rows = (static_cast<int>(size.y) + cellSize - 1) / cellSize;
         picture = std::make_shared<Texture>(static_cast<int>(size.x), static_cast<int>(size.y));
         picture->SetExact();
-        lastCovers.assign(columns * rows, 1);
+        lastCovers.assign(columns * rows, 1);   // 1: nothing is covered
     }
     cells.assign(columns * rows, 0);
     changedCells = 0;
@@ -28,7 +31,8 @@ bool FrameCache::Compare(std::span<Batch> batches, Color newBackground, Vector2 
     FindCovers(batches, covers);
     CompareAll(batches);
 
-    if (isOther || IsMostlyNew()) framesUntilCalm = calmFrames;
+    if (hasNewSize || hasNewBackground || IsMostlyNew()) framesUntilCalm = calmFrames;
+    // In the last frame of the countdown, everything is drawn into `picture`. After that, only changes are.
     const bool isCalm = framesUntilCalm <= 1;
     if (framesUntilCalm > 0) {
         --framesUntilCalm;
@@ -41,12 +45,16 @@ bool FrameCache::Compare(std::span<Batch> batches, Color newBackground, Vector2 
     return true;
 }
 
+// Returns true if this frame needn't be drawn. To save energy, that is also true for every second frame in which only decoration
+// moves, such as lanterns in the wind (see Drifting).
 bool FrameCache::TryToReuseFrame() {
     if (areas.empty()) return true;
     hasStayed = !hasMoreThanDrift && !hasStayed;
     return hasStayed;
 }
 
+// Called after a frame was drawn, to compare the next frame with it. The renderer gets the batches of the frame before, to reuse
+// their memory.
 void FrameCache::Keep(std::vector<Batch>& batches, std::size_t count) {
     std::swap(last, batches);
     std::swap(lastCovers, covers);
@@ -58,8 +66,8 @@ bool FrameCache::IsMostlyNew() const {
     return static_cast<float>(changedCells) > maxChangedShare * static_cast<float>(cells.size());
 }
 
-// Compares the graphics that are in both frames. If a graphic is only in one of the frames, or in a different order,
-// its whole area has changed. Stops as soon as most of the picture has changed.
+// Marks all cells of the screen that have changed since the last frame. If a graphic is only in one of the frames, or in a
+// different order, its whole area has changed. Stops as soon as most of the picture has changed. A `run` is a part of a graphic.
 void FrameCache::CompareAll(std::span<const Batch> batches) {
     std::vector<Seen> before;
     for (const Batch& batch : std::span(last).first(lastCount)) {
@@ -83,26 +91,27 @@ void FrameCache::CompareAll(std::span<const Batch> batches) {
     for (; next < before.size(); ++next) Mark(before[next], lastCovers);
 }
 
-// Compares each triangle, because often only a few particles of an emitter have moved.
+// Compares a part of a graphic with the same part in the last frame, and marks the cells that have changed. Compares each triangle,
+// because often only a few particles of an emitter have moved.
 void FrameCache::CompareRuns(Seen before, Seen now) {
     const Batch::Run &old = *before.run, &run = *now.run;
     const auto getCorner = [](Seen seen, int i) -> const Batch::Vertex& {
         return seen.batch->vertices[seen.batch->indices[seen.run->firstIndex + i]];
     };
-    const bool isAlike = old.look == run.look && old.indexCount == run.indexCount && !HasNewPixels(now, lastMoment);
+    const bool hasSameLook = old.look == run.look && old.indexCount == run.indexCount && !HasNewPixels(now, lastMoment);
     for (int i = 0; i < std::max(old.indexCount, run.indexCount); i += 3) {
-        bool isKept = isAlike;
-        for (int corner = i; isKept && corner < i + 3; ++corner) {
-            isKept = getCorner(before, corner).LooksLike(getCorner(now, corner));
+        bool isUnchanged = hasSameLook;
+        for (int corner = i; isUnchanged && corner < i + 3; ++corner) {
+            isUnchanged = getCorner(before, corner).LooksLike(getCorner(now, corner));
         }
-        if (isKept) continue;
+        if (isUnchanged) continue;
         if (i < old.indexCount) Mark(before, i, lastCovers);
         if (i < run.indexCount) Mark(now, i, covers);
     }
 }
 
 // Returns true if the texture has changed in the area that is drawn. For example, an unused letter may have been
-// replaced with another one.
+// replaced with another one. `since` is a result of Texture::GetMoment().
 bool FrameCache::HasNewPixels(Seen seen, int since) {
     const Batch::State& state = seen.run->state;
     if (state.mask && state.mask->IsWritten(since)) return true;
@@ -116,20 +125,22 @@ bool FrameCache::HasNewPixels(Seen seen, int since) {
     return state.texture->IsWritten(since, {min, max - min});
 }
 
-// Finds the nearest opaque area that covers each cell. Changes behind it can't be seen.
+// Finds the depth of the nearest opaque area that covers each cell completely. Changes behind it can't be seen. A depth of 1 means
+// that nothing covers the cell.
 void FrameCache::FindCovers(std::span<const Batch> batches, Covers& covers) const {
     covers.assign(cells.size(), 1);
     for (const Batch& batch : batches) {
-        const std::vector<Vector3>& corners = batch.solids;
+        const std::vector<Vector3>& corners = batch.solids;   // three for each triangle
         for (std::size_t i = 0; i + 5 < corners.size(); i += 3) {
             const Vector3 from = corners[i], to = corners[i + 2];
-            const bool isUpright = corners[i + 1] == Vector3(to.x, from.y, from.z) && corners[i + 3] == from &&
-                                   corners[i + 4] == to && corners[i + 5] == Vector3(from.x, to.y, from.z);
-            if (!isUpright) continue;
+            // Only two triangles that form an upright rectangle are used. Other opaque areas are ignored.
+            const bool isRectangle = corners[i + 1] == Vector3(to.x, from.y, from.z) && corners[i + 3] == from &&
+                                     corners[i + 4] == to && corners[i + 5] == Vector3(from.x, to.y, from.z);
+            if (!isRectangle) continue;
             const Vector2 low = glm::min(Vector2(from), Vector2(to)), high = glm::max(Vector2(from), Vector2(to));
-            const auto find = [&](Vector2 place) { return (place + 1.0f) / 2.0f * size / float(cellSize); };
-            const glm::ivec2 first = glm::clamp(glm::ceil(find(low)), Vector2(0), Vector2(columns, rows));
-            const glm::ivec2 end = glm::clamp(glm::floor(find(high)), Vector2(0), Vector2(columns, rows));
+            const auto toCells = [&](Vector2 place) { return (place + 1.0f) / 2.0f * size / float(cellSize); };
+            const glm::ivec2 first = glm::clamp(glm::ceil(toCells(low)), Vector2(0), Vector2(columns, rows));
+            const glm::ivec2 end = glm::clamp(glm::floor(toCells(high)), Vector2(0), Vector2(columns, rows));
             for (int row = first.y; row < end.y; ++row) {
                 for (int column = first.x; column < end.x; ++column) {
                     float& cover = covers[row * columns + column];
@@ -144,6 +155,8 @@ void FrameCache::Mark(Seen seen, const Covers& over) {
     for (int i = 0; i < seen.run->indexCount; i += 3) Mark(seen, i, over);
 }
 
+// Marks the cells that a triangle covers as changed, except where it is hidden: `over` has the depth of the nearest opaque area in
+// each cell.
 void FrameCache::Mark(Seen seen, int firstIndex, const Covers& over) {
     Batch::Box box;
     float depth = 1;
@@ -155,33 +168,39 @@ void FrameCache::Mark(Seen seen, int firstIndex, const Covers& over) {
     const auto [left, bottom, right, top] = FindCells(box);
     for (int row = bottom; row <= top; ++row) {
         for (int cell = row * columns + left; cell <= row * columns + right; ++cell) {
-            if (depth > over[cell]) continue;
-            hasMoreThanDrift |= !seen.run->drifts;
-            if (!std::exchange(cells[cell], 1)) ++changedCells;
+            const bool isHidden = depth > over[cell];
+            if (isHidden) continue;
+            hasMoreThanDrift |= !seen.run->drifts;   // something else than decoration has changed
+            if (!cells[cell]) ++changedCells;
+            cells[cell] = 1;
         }
     }
 }
 
-// The cells that a box touches. The box is enlarged by one pixel on each side, because edges may be rounded to the next
-// pixel.
+// Returns the range of cells that a box touches. The box is in the camera's view, from -1 to 1. It is enlarged by one pixel on each
+// side, because edges may be rounded to the next pixel.
 FrameCache::Cells FrameCache::FindCells(const Batch::Box& box) const {
-    const Vector2 last(columns - 1, rows - 1);
-    const auto find = [&](Vector2 place, float margin) {
-        return glm::ivec2(glm::clamp(glm::floor(((place + 1.0f) / 2.0f * size + margin) / float(cellSize)), Vector2(0), last));
+    const Vector2 lastCell(columns - 1, rows - 1);
+    const auto findCell = [&](Vector2 place, float margin) {
+        const Vector2 pixel = (place + 1.0f) / 2.0f * size + margin;
+        return glm::ivec2(glm::clamp(glm::floor(pixel / float(cellSize)), Vector2(0), lastCell));
     };
-    const glm::ivec2 from = find(box.min, -1), to = find(box.max, 1);
+    const glm::ivec2 from = findCell(box.min, -1), to = findCell(box.max, 1);
     return {from.x, from.y, to.x, to.y};
 }
 
+// Returns whether a box touches any cell that has changed.
 bool FrameCache::Touches(const Batch::Box& box) const {
     const auto [left, bottom, right, top] = FindCells(box);
     for (int row = bottom; row <= top; ++row) {
-        const auto first = cells.begin() + row * columns;
-        if (std::find(first + left, first + right + 1, 1) != first + right + 1) return true;
+        const auto firstInRow = cells.begin() + row * columns;
+        const auto begin = firstInRow + left, end = firstInRow + right + 1;
+        if (std::find(begin, end, 1) != end) return true;
     }
     return false;
 }
 
+// Returns whether opaque areas hide everything that is drawn within a box at this depth.
 bool FrameCache::IsHidden(const Batch::Box& box, float depth) const {
     const auto [left, bottom, right, top] = FindCells(box);
     for (int row = bottom; row <= top; ++row) {
@@ -191,22 +210,25 @@ bool FrameCache::IsHidden(const Batch::Box& box, float depth) const {
     return true;
 }
 
+// Marks the parts of a batch that must be drawn: those that touch a changed cell and aren't hidden. Also removes opaque areas that
+// don't matter for these parts.
 void FrameCache::ChooseWanted(Batch& batch) const {
     for (Batch::Run& run : batch.runs) {
         run.isWanted = Touches(run.box) && !IsHidden(run.box, batch.vertices[batch.indices[run.firstIndex]].depth);
     }
     std::vector<Vector3>& solids = batch.solids;
-    std::size_t left = 0;
+    std::size_t count = 0;
     for (std::size_t i = 0; i < solids.size(); i += 3) {
         Batch::Box box;
         for (std::size_t corner = i; corner < i + 3; ++corner) box.Add({solids[corner], solids[corner]});
         if (!Touches(box) || IsHidden(box, solids[i].z)) continue;
-        for (std::size_t corner = i; corner < i + 3; ++corner) solids[left++] = solids[corner];
+        for (std::size_t corner = i; corner < i + 3; ++corner) solids[count++] = solids[corner];
     }
-    solids.resize(left);
+    solids.resize(count);
 }
 
-// Combines changed cells into rectangles.
+// Combines changed cells into rectangles, which are then drawn again. In each row, cells side by side form a rectangle. If the
+// rectangle below has the same width, it grows instead.
 void FrameCache::FindAreas() {
     areas.clear();
     for (int row = 0; row < rows; ++row) {

@@ -28,6 +28,7 @@ constexpr unsigned colorAttribute = std::size(attributes) - 1;
 // Internal shaders, which materials can't use.
 constexpr Shader fill = {"Fill", {}, "color = tint;"}, copy = {"Copy", {}, "color = Picture(uv);"};
 
+// Creates an OpenGL context without a visible window, for example for screenshots in tests.
 void OpenHidden() {
     SDL_SetHint(SDL_HINT_VIDEODRIVER, "offscreen");
     SDL_InitSubSystem(SDL_INIT_VIDEO);
@@ -38,6 +39,7 @@ void OpenHidden() {
         throw std::runtime_error(std::string("can't create an OpenGL context: ") + SDL_GetError());
 }
 
+// Compiles a vertex shader or a fragment shader. `name` only appears in the error message.
 unsigned Compile(unsigned kind, std::string_view code, std::string_view name) {
     const unsigned shader = glCreateShader(kind);
     const char* text = code.data();
@@ -72,13 +74,14 @@ Gpu& Gpu::Get() {
 }
 
 Gpu::Gpu() {
-    KeepFreedMemory();
+    KeepFreedMemory();   // creates textures faster if the driver renders in software
     if (!IsOpen()) OpenHidden();
     glGenBuffers(2, buffers);
     glEnable(GL_BLEND);
-    glBlendFunc(GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
+    glBlendFunc(GL_ONE, GL_ONE_MINUS_SRC_ALPHA);   // colours are premultiplied by their opacity
 }
 
+// From now on, draws into a texture, or into the window if `target` is null. All textures share a depth buffer.
 void Gpu::SetTarget(Texture* target, Vector2 size) {
     const int width = static_cast<int>(size.x), height = static_cast<int>(size.y);
     glBindFramebuffer(GL_FRAMEBUFFER, target ? target->GetFrameBuffer() : 0);
@@ -87,13 +90,15 @@ void Gpu::SetTarget(Texture* target, Vector2 size) {
     glDisable(GL_SCISSOR_TEST);
     if (!target) return;
     if (!depthBuffer) glGenRenderbuffers(1, &depthBuffer);
-    if (std::exchange(depthBufferSize, size) != size) {
+    if (depthBufferSize != size) {
+        depthBufferSize = size;
         glBindRenderbuffer(GL_RENDERBUFFER, depthBuffer);
         glRenderbufferStorage(GL_RENDERBUFFER, GL_DEPTH_COMPONENT16, width, height);
     }
     glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_DEPTH_ATTACHMENT, GL_RENDERBUFFER, depthBuffer);
 }
 
+// Fills the whole target with a colour, and ends the effect of HideBehind().
 void Gpu::Clear(Color color) {
     glClearColor(color.r * color.a, color.g * color.a, color.b * color.a, color.a);
     glDepthMask(true);
@@ -101,7 +106,8 @@ void Gpu::Clear(Color color) {
     glDisable(GL_DEPTH_TEST);
 }
 
-// Clears all areas with a single draw call, because one glClear() for each area takes much longer.
+// Clears only the areas of the screen that have changed, and protects the rest: nothing can be drawn there until the next
+// SetTarget(). Uses a single draw call, because one glClear() for each area takes much longer.
 void Gpu::ClearOnly(std::span<const Area> areas, Color color) {
     glDepthMask(true);
     glClearDepthf(0);   // the nearest depth, so that nothing can be drawn outside of the areas
@@ -114,7 +120,7 @@ void Gpu::ClearOnly(std::span<const Area> areas, Color color) {
         const Vector2 from = Vector2(area.x, area.y) / targetSize * 2.0f - 1.0f;
         const Vector2 to = Vector2(area.x + area.width, area.y + area.height) / targetSize * 2.0f - 1.0f;
         for (const Vector2 corner : {from, Vector2(to.x, from.y), to, from, to, Vector2(from.x, to.y)}) {
-            corners.emplace_back(corner, 1);
+            corners.emplace_back(corner, /*depth=*/1);   // the furthest depth, so that everything can be drawn here
         }
         first = glm::min(first, from);
         last = glm::max(last, to);
@@ -126,11 +132,14 @@ void Gpu::ClearOnly(std::span<const Area> areas, Color color) {
     DrawPlain(fill, corners);
     glEnable(GL_BLEND);
 
+    // The scissor is the smallest rectangle that contains all areas.
     const Vector2 low = (first + 1.0f) / 2.0f * targetSize, size = (last - first) / 2.0f * targetSize;
     glEnable(GL_SCISSOR_TEST);
     glScissor(std::lround(low.x), std::lround(low.y), std::lround(size.x), std::lround(size.y));
 }
 
+// Opaque areas hide what is behind them. Draws only their depth, without colours, so that the graphics card skips everything behind
+// them when the batches are drawn.
 void Gpu::HideBehind(std::span<const Batch> batches) {
     std::vector<Vector3> corners;   // nearest first, because the graphics card then skips areas that are hidden by others
     for (const Batch& batch : batches | std::views::reverse) {
@@ -145,6 +154,7 @@ void Gpu::HideBehind(std::span<const Batch> batches) {
     glDepthMask(false);
 }
 
+// Fills the whole target with a picture.
 void Gpu::Copy(Texture& picture) {
     // A triangle that covers the whole target. Each corner has x, y, depth, u and v.
     constexpr float corners[] = {-1, -1, 0, 0, 0, 3, -1, 0, 2, 0, -1, 3, 0, 0, 2};
@@ -153,7 +163,14 @@ void Gpu::Copy(Texture& picture) {
     glBindTexture(GL_TEXTURE_2D, texture);
     glBindBuffer(GL_ARRAY_BUFFER, buffers[0]);
     glBufferData(GL_ARRAY_BUFFER, sizeof(corners), corners, GL_STREAM_DRAW);
-    for (unsigned i = 0; i < std::size(attributes); ++i) (i < 2 ? glEnableVertexAttribArray : glDisableVertexAttribArray)(i);
+    for (unsigned i = 0; i < std::size(attributes); ++i) {
+        const bool isUsed = i < 2;   // only the first two attributes: position and uv
+        if (isUsed) {
+            glEnableVertexAttribArray(i);
+        } else {
+            glDisableVertexAttribArray(i);
+        }
+    }
     glVertexAttribPointer(0, 3, GL_FLOAT, false, 5 * sizeof(float), nullptr);
     glVertexAttribPointer(1, 2, GL_FLOAT, false, 5 * sizeof(float), reinterpret_cast<const void*>(3 * sizeof(float)));
     glDisable(GL_BLEND);
@@ -162,6 +179,7 @@ void Gpu::Copy(Texture& picture) {
     glEnable(GL_BLEND);
 }
 
+// Draws triangles that have no picture, only positions.
 void Gpu::DrawPlain(const Shader& shader, std::span<const Vector3> corners) {
     glUseProgram(GetProgram(shader, false).id);
     glBindBuffer(GL_ARRAY_BUFFER, buffers[0]);
@@ -172,6 +190,8 @@ void Gpu::DrawPlain(const Shader& shader, std::span<const Vector3> corners) {
     glDrawArrays(GL_TRIANGLES, 0, static_cast<int>(corners.size()));
 }
 
+// Returns a compiled shader, which draws a picture. Compiles it when it is used for the first time. `isMasked` adds the code that
+// hides everything outside of a mask's shape.
 const Gpu::Program& Gpu::GetProgram(const Shader& shader, bool isMasked) {
     const auto [found, isNew] = programs.try_emplace({&shader, isMasked});
     Program& program = found->second;
@@ -194,6 +214,7 @@ const Gpu::Program& Gpu::GetProgram(const Shader& shader, bool isMasked) {
     return program;
 }
 
+// Selects the shader, textures and values for the following draw call.
 void Gpu::Use(const Batch::State& state) {
     const Shader& shader = Shader::Find(state.material ? state.material->GetShader() : "Sprite");
     const Program& program = GetProgram(shader, state.mask != nullptr);
@@ -216,6 +237,7 @@ void Gpu::Use(const Batch::State& state) {
         const Rect& area = state.sprite->area;
         glUniform4f(program.area, area.min.x, area.min.y, area.size.x, area.size.y);
     }
+    // Large numbers would be too inaccurate for smooth motion, so the shader's time starts again after 1000 seconds.
     if (program.time >= 0) glUniform1f(program.time, static_cast<float>(std::fmod(Clock::GetTime(), 1000)));
     for (std::size_t i = 0; i < shader.values.size(); ++i) {
         const Vector4 value = state.material->GetVector(shader.values[i].name);
@@ -223,6 +245,7 @@ void Gpu::Use(const Batch::State& state) {
     }
 }
 
+// Sends the vertices of a batch to the graphics card, and draws them with one call for each texture or material.
 void Gpu::Draw(const Batch& batch) {
     if (batch.calls.empty()) return;
     glBindBuffer(GL_ARRAY_BUFFER, buffers[0]);
@@ -247,14 +270,17 @@ void Gpu::Draw(const Batch& batch) {
     }
 }
 
+// Copies a picture from the graphics card, for example for a screenshot. The result has 4 bytes per pixel and begins with the top
+// row.
 std::vector<std::uint8_t> Gpu::ReadPixels(Texture& target) {
     const int width = static_cast<int>(target.GetSize().x), height = static_cast<int>(target.GetSize().y);
     std::vector<std::uint8_t> pixels(std::size_t(4) * width * height);
     glBindFramebuffer(GL_FRAMEBUFFER, target.GetFrameBuffer());
     glReadPixels(0, 0, width, height, GL_RGBA, GL_UNSIGNED_BYTE, pixels.data());
-    const int row = 4 * width;
-    for (int y = 0; y < height / 2; ++y) {
-        std::swap_ranges(&pixels[y * row], &pixels[y * row] + row, &pixels[(height - 1 - y) * row]);
+    const int bytesPerRow = 4 * width;
+    for (int y = 0; y < height / 2; ++y) {   // OpenGL begins with the bottom row
+        std::uint8_t* row = &pixels[y * bytesPerRow];
+        std::swap_ranges(row, row + bytesPerRow, &pixels[(height - 1 - y) * bytesPerRow]);
     }
     return pixels;
 }

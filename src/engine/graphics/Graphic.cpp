@@ -16,7 +16,7 @@ int GetSortingLayer(std::string_view name) {
     const auto found = std::ranges::find(sortingLayers, name);
     if (found != std::end(sortingLayers)) return static_cast<int>(found - sortingLayers) - defaultLayer;
     Log::Warning("there is no sorting layer {}", name);
-    return 0;
+    return 0;   // "Default"
 }
 
 std::string_view GetSortingLayerName(int layer) {
@@ -40,6 +40,7 @@ void Graphic::SetColor(Color newColor) { color = newColor; }
 
 void Graphic::SetMaterial(MaterialRef newMaterial) { material = std::move(newMaterial); }
 
+// Materials are shared by many graphics. Returns a copy that only this graphic uses, so that callers can change it.
 Material& Graphic::GetOwnMaterial() {
     if (!material || material.get() != ownMaterial) {
         material = material ? std::make_shared<Material>(*material) : std::make_shared<Material>();
@@ -50,6 +51,7 @@ Material& Graphic::GetOwnMaterial() {
 
 Rect Graphic::GetLocalBounds() const { return GetTransform().GetRect(); }
 
+// Returns the smallest upright rectangle that contains the graphic, in world units. The graphic itself may be rotated.
 Rect Graphic::GetWorldBounds() const {
     const Rect local = GetLocalBounds();
     const Affine& toWorld = GetTransform().GetToWorld();

@@ -23,17 +23,24 @@ std::vector<Batch> Renderer::batches;
 std::vector<Batch::Clip> Renderer::clips;
 FrameCache& Renderer::kept = *new FrameCache;   // never deleted, because its texture can't be deleted after the window
 
+// Draws a frame: first the textures into which cameras draw, and then the screen. Returns false if the screen still shows the right
+// picture, so that the window needn't be updated.
 bool Renderer::Draw(Texture* screen, Painting painting) {
     Texture::BeginFrame();
     Renderer renderer;
     bool isPainted = false;
     renderer.GatherAll([&](Texture* target, Vector2 size) {
-        isPainted = renderer.Paint(target ? target : screen, size, target ? std::min(painting, Painting::Visible) : painting);
-        if (target) target->MarkWritten();
+        if (target) {   // only the screen is compared with the last frame
+            renderer.Paint(target, size, painting == Painting::All ? Painting::All : Painting::Visible);
+            target->MarkWritten();
+        } else {
+            isPainted = renderer.Paint(screen, size, painting);
+        }
     });
     return isPainted;
 }
 
+// Prepares a frame, but draws nothing. Tests and benchmarks use this. Returns how many draw calls the frame would need.
 int Renderer::Prepare() {
     Renderer renderer;
     int calls = 0;
@@ -46,8 +53,9 @@ int Renderer::Prepare() {
     return calls;
 }
 
-// Cameras that draw into textures come first, because the screen may show these textures. If a camera clears the
-// screen, everything from earlier cameras is discarded.
+// Collects what all cameras see, and calls `paint` for each target. Cameras that draw into textures come first, because the screen
+// may show these textures. The screen comes last, with null as its target. If a camera clears the screen, everything from earlier
+// cameras is discarded.
 void Renderer::GatherAll(const std::function<void(Texture* target, Vector2 size)>& paint) {
     const auto begin = [this](Color color) {
         background = color;
@@ -68,6 +76,7 @@ void Renderer::GatherAll(const std::function<void(Texture* target, Vector2 size)
     paint(nullptr, Screen::GetSize());
 }
 
+// Collects everything that a camera sees, from back to front. `size` is the size of its target in pixels.
 void Renderer::Gather(const Camera& camera, Vector2 size) {
     const DisplayList& list = DisplayList::Refresh();
     const Affine view = camera.GetView();
@@ -76,19 +85,23 @@ void Renderer::Gather(const Camera& camera, Vector2 size) {
     Batch* batch = &AddBatch(view, size);
     for (const DisplayList::Item& item : list.GetItems()) {
         Graphic& graphic = *item.graphic;
-        if (item.alpha <= 0 || !(camera.layers >> graphic.GetObject().GetLayer() & 1)) continue;
+        if (item.alpha <= 0) continue;
+        const bool isInLayers = camera.layers >> graphic.GetObject().GetLayer() & 1;
+        if (!isInLayers) continue;
         const float distance = (view * graphic.GetTransform().GetPosition()).z;
         if (distance < camera.nearClipPlane || distance > camera.farClipPlane) continue;
         const float alpha = graphic.GetAlpha() * item.alpha;
         if (alpha <= 0) continue;
+        const Batch::Clip* clip = frame.lines.empty() ? nullptr : &frame;
+        if (item.mask >= 0) clip = &clips[item.mask];   // also clips at the frame
         batch->BeginGraphic(&graphic, graphicCount++, graphic.GetTransform().GetToWorld(),
-                            graphic.GetColor().WithAlpha(alpha), graphic.GetMaterial().get(),
-                            item.mask >= 0 ? &clips[item.mask] : frame.lines.empty() ? nullptr : &frame, item.drifts);
+                            graphic.GetColor().WithAlpha(alpha), graphic.GetMaterial().get(), clip, item.drifts);
         Guard([&] { graphic.Draw(*batch); }, "in Draw");
-        if (batch->IsFull()) batch = &AddBatch(view, size);
+        if (batch->IsFull()) batch = &AddBatch(view, size);   // for the remaining graphics
     }
 }
 
+// Returns an empty batch. Batches of earlier frames are used again, to reuse their memory.
 Batch& Renderer::AddBatch(const Affine& view, Vector2 size) {
     if (batchCount == static_cast<int>(batches.size())) batches.emplace_back();
     Batch& batch = batches[batchCount++];
@@ -96,13 +109,16 @@ Batch& Renderer::AddBatch(const Affine& view, Vector2 size) {
     return batch;
 }
 
+// Draws the collected graphics to a texture, or to the window if `target` is null. Usually, only a small part of the screen changes
+// in a frame. `kept` therefore has a copy of the last frame, in which only the changed areas are drawn again, and which is then
+// copied to the target. Returns false if nothing was drawn, because the target already shows the right picture.
 bool Renderer::Paint(Texture* target, Vector2 size, Painting painting) {
     Gpu& gpu = Gpu::Get();
-    const bool comparesFrames = painting >= Painting::Changed;
-    const bool isKept = comparesFrames && kept.Compare(std::span(batches).first(batchCount), background, size);
+    const bool comparesFrames = painting == Painting::Changed || painting == Painting::Needed;
+    const bool usesLastFrame = comparesFrames && kept.Compare(std::span(batches).first(batchCount), background, size);
     if (comparesFrames) LoadHidden();
-    if (isKept && painting == Painting::Needed && kept.TryToReuseFrame()) return false;
-    if (isKept) {
+    if (usesLastFrame && painting == Painting::Needed && kept.TryToReuseFrame()) return false;
+    if (usesLastFrame) {
         if (!kept.GetAreas().empty()) {
             gpu.SetTarget(&kept.GetPicture(), size);
             gpu.ClearOnly(kept.GetAreas(), background);
@@ -130,18 +146,21 @@ void Renderer::LoadHidden() const {
     }
 }
 
+// Sends the collected graphics to the graphics card. Unless `painting` is All, it skips what is hidden behind opaque areas.
 void Renderer::PaintBatches(Painting painting) {
     static bool isFirst = true;   // draws the first frame without HideBehind(), which would have to compile another shader
     const auto shown = std::span(batches).first(batchCount);
     if (shown.empty()) return;
-    if (!std::exchange(isFirst, false) && painting != Painting::All) Gpu::Get().HideBehind(shown);
+    if (!isFirst && painting != Painting::All) Gpu::Get().HideBehind(shown);
+    isFirst = false;
     for (Batch& batch : shown) {
         batch.Finish();
         Gpu::Get().Draw(batch);
     }
 }
 
-// Returns the part of the target in which a camera draws, for clipping.
+// Returns the four edges of the part of the target in which a camera draws. Everything outside is clipped. The result is empty if
+// the camera draws to the whole target.
 Batch::Clip Renderer::GetFrame(Rect share) {
     Batch::Clip frame;
     if (share == Batch::whole) return frame;
@@ -163,6 +182,7 @@ void Renderer::FindClips(const DisplayList& list, const Affine& view, const Batc
             clip = frame;
         }
         const Rect rect = mask.GetTransform().GetRect();
+        // Transforms positions in the mask's rectangle to shares of its size, from 0 to 1.
         const glm::mat3 toShare(Vector3(1 / rect.size.x, 0, 0), Vector3(0, 1 / rect.size.y, 0),
                                 Vector3(-rect.min / rect.size, 1));
         const glm::mat3 fromView = toShare * InvertFlat(view * mask.GetTransform().GetToWorld());
