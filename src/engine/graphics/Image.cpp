@@ -22,6 +22,7 @@ void Image::SetNativeSize() {
     if (GetSprite()) GetTransform().SetSize(GetSprite()->size);
 }
 
+// Returns the rectangle that the picture fills. If it keeps its aspect ratio, it is centred, and may be smaller than the object.
 Rect Image::GetPicturePlace() const {
     const Rect rect = GetTransform().GetRect();
     if (!preservesAspect || !GetSprite()) return rect;
@@ -29,6 +30,7 @@ Rect Image::GetPicturePlace() const {
     return {rect.GetCenter() - size * 0.5f, size};
 }
 
+// Draws the picture into the object's rectangle. Images of the kind `Filled` only show a part of it, for example progress bars.
 void Image::Draw(Batch& batch) {
     const Rect place = GetPicturePlace();
     const Sprite* picture = GetSprite().get();
@@ -49,33 +51,36 @@ void Image::Draw(Batch& batch) {
 void Image::DrawPart(Batch& batch, Rect place) const {
     const int axis = fillMethod == FillMethod::Horizontal ? 0 : 1;
     const Sprite* picture = GetSprite().get();
-    const float ends = picture ? picture->border[axis] + picture->border[axis + 2] : 0;
-    const float full = place.size[axis], filled = full * fillAmount,
-                drawn = ends > 0 ? std::clamp(filled, std::min(ends, full), full) : full;
-    if (fillsFromEnd) place.min[axis] += full - drawn;
-    place.size[axis] = drawn;
+    const float bothEnds = picture ? picture->border[axis] + picture->border[axis + 2] : 0;
+    const float fullLength = place.size[axis], filledLength = fullLength * fillAmount;
+    float drawnLength = fullLength;   // before the rest is cut off
+    if (bothEnds > 0) drawnLength = std::clamp(filledLength, std::min(bothEnds, fullLength), fullLength);
+    if (fillsFromEnd) place.min[axis] += fullLength - drawnLength;
+    place.size[axis] = drawnLength;
     Rect shown = Batch::whole;
-    shown.size[axis] = filled / drawn;
+    shown.size[axis] = filledLength / drawnLength;
     if (fillsFromEnd) shown.min[axis] = 1 - shown.size[axis];
     batch.DrawSliced(picture, place, Color::White(), shown);
 }
 
-// Draws triangles from the centre to the edges. Each triangle ends at the next corner of the picture.
+// Draws the filled part of a picture that fills up like the face of a clock. It consists of triangles from the centre to the edges.
+// Each triangle ends at the next corner of the picture. Angles are in degrees, clockwise from the top.
 void Image::DrawRadial(Batch& batch, Rect place) const {
     if (fillAmount <= 0) return;
-    const float turn = fillsFromEnd ? -360.0f : 360.0f, end = fillStart + turn * fillAmount;
-    const auto getCorner = [&](float degrees) {
-        const Vector2 way = {std::sin(glm::radians(degrees)), std::cos(glm::radians(degrees))};
-        const Vector2 share = 0.5f + way * 0.5f / std::max(std::abs(way.x), std::abs(way.y));
+    const float fullTurn = fillsFromEnd ? -360.0f : 360.0f, end = fillStart + fullTurn * fillAmount;
+    const auto getPointAtEdge = [&](float degrees) {
+        const Vector2 direction = {std::sin(glm::radians(degrees)), std::cos(glm::radians(degrees))};
+        const Vector2 share = 0.5f + direction * 0.5f / std::max(std::abs(direction.x), std::abs(direction.y));
         return Batch::Corner{place.min + place.size * share, share, Color::White()};
     };
     const Batch::Corner middle{place.GetCenter(), {0.5f, 0.5f}, Color::White()};
     std::array<Batch::Corner, 18> corners;
     std::size_t count = 0;
     for (float from = fillStart; from != end && count < corners.size();) {
-        const float step = turn > 0 ? std::floor((from + 45) / 90) * 90 + 45 : std::ceil((from - 45) / 90) * 90 - 45;
-        const float to = turn > 0 ? std::min(step, end) : std::max(step, end);
-        for (const Batch::Corner& corner : {middle, getCorner(from), getCorner(to)}) corners[count++] = corner;
+        const bool isClockwise = fullTurn > 0;
+        const float nextCorner = isClockwise ? std::floor((from + 45) / 90) * 90 + 45 : std::ceil((from - 45) / 90) * 90 - 45;
+        const float to = isClockwise ? std::min(nextCorner, end) : std::max(nextCorner, end);
+        for (const Batch::Corner& corner : {middle, getPointAtEdge(from), getPointAtEdge(to)}) corners[count++] = corner;
         from = to;
     }
     batch.DrawTriangles(GetSprite().get(), {corners.data(), count});
@@ -90,6 +95,7 @@ void Mask::Describe(Fields& fields) {
     AUTHORED(fields, usesPicture, showsPicture);
 }
 
+// Starts to load the pictures of all images in a tree that will soon be shown. Skips inactive children.
 void PreloadPictures(const SceneObject& tree) {
     const auto image = tree.GetComponent<Image>();
     if (image && image->GetSprite()) image->GetSprite()->texture->Preload();

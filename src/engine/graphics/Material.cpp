@@ -12,6 +12,7 @@ namespace Engine {
 struct MaterialLibrary {
     std::map<std::string, std::shared_ptr<Material>, std::less<>> materials;
 
+    // Creates a material for each shader, and reads all others from assets/materials.
     MaterialLibrary() {
         for (const std::string_view shader : Shader::GetNames()) {
             auto material = std::make_shared<Material>();
@@ -24,6 +25,8 @@ struct MaterialLibrary {
         }
     }
 
+    // Reads a material such as <material name="Gold" shader="Shine" _Width="0.2"/>. The other attributes are values for the shader:
+    // a number, four numbers, or a colour such as "#ff8800".
     void Read(const pugi::xml_node& element, const AuthoredXml& file) {
         auto material = std::make_shared<Material>();
         for (const auto& attribute : element.attributes()) {
@@ -65,12 +68,13 @@ Material::Value& Material::Change(std::string_view valueName) {
     return values.emplace_back(Value{std::string(valueName), GetVector(valueName)});
 }
 
+// Returns a value for the material's shader, for example "_Width". If the material doesn't set it, returns the shader's default.
 Vector4 Material::GetVector(std::string_view valueName) const {
     if (const Value* value = FindValue(valueName)) return value->number;
-    if (valueName == "_Color") return Vector4(1);
-    const auto standards = Shader::Find(shader).values;
-    const auto standard = std::ranges::find(standards, valueName, &Shader::Value::name);
-    return standard == standards.end() ? Vector4(0) : standard->standard;
+    if (valueName == "_Color") return Vector4(1);   // all materials have this one: the graphic's colour is multiplied by it
+    const auto shaderValues = Shader::Find(shader).values;
+    const auto found = std::ranges::find(shaderValues, valueName, &Shader::Value::name);
+    return found == shaderValues.end() ? Vector4(0) : found->standard;
 }
 
 void Material::SetVector(std::string_view valueName, Vector4 value) { Change(valueName).number = value; }
@@ -87,11 +91,12 @@ void Material::SetColor(std::string_view valueName, Color value) {
 }
 
 bool Material::Has(std::string_view valueName) const {
-    const auto standards = Shader::Find(shader).values;
+    const auto shaderValues = Shader::Find(shader).values;
     return valueName == "_Color" || FindValue(valueName) ||
-           std::ranges::find(standards, valueName, &Shader::Value::name) != standards.end();
+           std::ranges::find(shaderValues, valueName, &Shader::Value::name) != shaderValues.end();
 }
 
+// Returns a hash that changes whenever the material may look different. The part of the screen that shows it is then drawn again.
 std::uint64_t Material::GetLook() const {
     std::string look = shader;
     const auto add = [&look](const auto& part) { look.append(reinterpret_cast<const char*>(&part), sizeof(part)); };

@@ -19,6 +19,7 @@ PackedPixels::PackedPixels(const std::string& path)
     : file(path, std::ios::binary), unpacker(ZSTD_createDCtx()), piece(ZSTD_DStreamInSize()) {}
 PackedPixels::~PackedPixels() { ZSTD_freeDCtx(unpacker); }
 
+// Fills `pixels` with the next pixels of a compressed texture file. If the file is damaged, clears them and returns false.
 bool PackedPixels::Read(std::span<std::uint8_t> pixels) {
     ZSTD_outBuffer to = {pixels.data(), pixels.size(), 0};
     while (isGood && to.pos < to.size) {
@@ -28,14 +29,18 @@ bool PackedPixels::Read(std::span<std::uint8_t> pixels) {
             end = static_cast<std::size_t>(file.gcount());
         }
         ZSTD_inBuffer from = {piece.data(), end, at};
-        const std::size_t before = to.pos;
-        isGood = !ZSTD_isError(ZSTD_decompressStream(unpacker, &to, &from)) && (to.pos > before || end > 0);
+        const std::size_t posBefore = to.pos;
+        const bool hasFailed = ZSTD_isError(ZSTD_decompressStream(unpacker, &to, &from));
+        const bool isTooShort = end == 0 && to.pos == posBefore;   // the file has ended
+        isGood = !hasFailed && !isTooShort;
         at = from.pos;
     }
     if (!isGood) std::ranges::fill(pixels, 0);
     return isGood;
 }
 
+// Starts to decompress a texture file on a worker thread. `bytes` is the size of its pixels. As long as the worker needs the file,
+// `filesInUse` prevents it from being deleted.
 std::shared_ptr<PreloadedPixels> PreloadedPixels::Begin(std::string path, std::size_t bytes,
                                                         std::shared_ptr<const void> filesInUse) {
     static Worker worker;
@@ -46,20 +51,24 @@ std::shared_ptr<PreloadedPixels> PreloadedPixels::Begin(std::string path, std::s
     return preloaded;
 }
 
+// Decompresses the texture file. Runs on the worker thread, and does nothing if Take() was called before.
 void PreloadedPixels::Run(const std::string& path, std::size_t bytes) {
     auto expected = Step::Waiting;
     if (!step.compare_exchange_strong(expected, Step::Running)) return;
     if (!PackedPixels(path).Read({pixels.get(), bytes})) pixels = nullptr;
+    // The system only provides new memory when it is written to, which takes long. So that is done here, and not by the driver.
     std::memset(room.get(), 0, GetRoom(bytes));
     step = Step::Done;
     step.notify_all();
 }
 
+// Returns the decompressed pixels, and waits for the worker thread if it is reading them. Returns null if the thread has failed, or
+// hasn't begun. It then does nothing, and the caller has to read the file.
 PreloadedPixels::Bytes PreloadedPixels::Take() {
     auto expected = Step::Waiting;
     const bool hasBegun = !step.compare_exchange_strong(expected, Step::Taken);
     if (hasBegun) step.wait(Step::Running);
-    room = nullptr;
+    room = nullptr;   // the driver can now use this memory for the texture
     return hasBegun ? std::move(pixels) : nullptr;
 }
 

@@ -10,18 +10,19 @@ namespace {
 
 float Pick(Span span) { return Random::Range(span.from, span.to); }
 
-Vector2 GetWay(float degrees) { return {std::cos(glm::radians(degrees)), std::sin(glm::radians(degrees))}; }
+Vector2 GetDirection(float degrees) { return {std::cos(glm::radians(degrees)), std::sin(glm::radians(degrees))}; }
 
 }  // namespace
 
 REGISTER_COMPONENT(ParticleEmitter)
 REGISTER_COMPONENT(Trail)
 
+// Reads a range of numbers from a template: "1 2", or "1" if both ends are equal.
 bool FieldText<Span>::Read(const FieldSource& source, Span& value) {
-    if (ReadNumbers(source.text, &value.from, 2)) return true;
-    const bool isOne = ReadNumbers(source.text, &value.from, 1);
+    if (ReadNumbers(source.text, &value.from, 2)) return true;   // also fills value.to, which is the next number in memory
+    const bool isSingleNumber = ReadNumbers(source.text, &value.from, 1);
     value.to = value.from;
-    return isOne;
+    return isSingleNumber;
 }
 
 void ParticleEmitter::Describe(Fields& fields) {
@@ -40,7 +41,7 @@ void ParticleEmitter::OnEnable() {
 
 void ParticleEmitter::Play() {
     isPlaying = true;
-    playedFor = -delay;
+    playedFor = -delay;   // in seconds; negative until the delay is over
     owed = 0;
     if (delay <= 0) Emit(burst);
 }
@@ -48,30 +49,35 @@ void ParticleEmitter::Play() {
 void ParticleEmitter::Stop() { isPlaying = false; }
 void ParticleEmitter::Clear() { particles.clear(); }
 
+// Returns the length of one unit of the emitter, in the units that its particles use.
 float ParticleEmitter::GetUnit() const {
     return isInLocalSpace ? 1 : glm::length(GetTransform().TransformVector({0, 1, 0}));
 }
 
+// Adds particles at random places of the emitter's area, each with a random size, speed and so on. Particles use world coordinates,
+// so that they don't follow the emitter when it moves, unless isInLocalSpace is set.
 void ParticleEmitter::Emit(int count) {
-    const Affine toSpace = isInLocalSpace ? Affine{} : GetTransform().GetToWorld();
+    const Affine toParticleSpace = isInLocalSpace ? Affine{} : GetTransform().GetToWorld();
     const float unit = GetUnit();
     count = std::min(count, maximum - static_cast<int>(particles.size()));
     for (int i = 0; i < count; ++i) {
         const Vector2 start = {Random::Range(-0.5f, 0.5f) * area.x, Random::Range(-0.5f, 0.5f) * area.y};
-        const Vector2 way = GetWay(direction + Random::Range(-0.5f, 0.5f) * spread) * Pick(speed);
+        const Vector2 velocity = GetDirection(direction + Random::Range(-0.5f, 0.5f) * spread) * Pick(speed);
         const float life = Pick(lifetime);
-        particles.push_back({toSpace * Vector3(start, 0), toSpace.linear * Vector3(way, 0), Pick(startRotation),
-                             Pick(spin), Pick(size) * unit, life, life, startColor});
+        particles.push_back({toParticleSpace * Vector3(start, 0), toParticleSpace.linear * Vector3(velocity, 0),
+                             Pick(startRotation), Pick(spin), Pick(size) * unit, life, life, startColor});
     }
     if (count > 0) born(count);
 }
 
+// Emits the particles that are due in this frame: `rate` per second, and `burst` more at the start and at each repetition.
+// `playedFor` is negative until the emitter's delay is over.
 void ParticleEmitter::EmitDue(float seconds) {
-    const bool isWaiting = playedFor < 0;
+    const bool wasWaiting = playedFor < 0;
     playedFor += seconds;
     if (playedFor < 0) return;
-    if (isWaiting) Emit(burst);
-    owed += rate * seconds;
+    if (wasWaiting) Emit(burst);
+    owed += rate * seconds;   // often less than one particle, which is then emitted in a later frame
     const int due = static_cast<int>(owed);
     owed -= static_cast<float>(due);
     Emit(due);
@@ -84,29 +90,33 @@ void ParticleEmitter::EmitDue(float seconds) {
     }
 }
 
+// Moves all particles, removes those whose time is over, and emits new ones.
 void ParticleEmitter::OnUpdate() {
     const auto seconds = static_cast<float>(Clock::GetDelta());
-    const float fall = gravity * GetUnit() * seconds, kept = std::exp(-drag * seconds);
-    const auto over = std::erase_if(particles, [&](Particle& each) { return (each.lifetime -= seconds) <= 0; });
+    const float fallingSpeed = gravity * GetUnit() * seconds;   // the speed that is added in this frame
+    const float keptSpeed = std::exp(-drag * seconds);          // the share that is left after drag
+    for (Particle& each : particles) each.lifetime -= seconds;
+    const auto deadCount = std::erase_if(particles, [](const Particle& each) { return each.lifetime <= 0; });
     for (Particle& each : particles) {
-        each.velocity = each.velocity * kept - Vector3(0, fall, 0);
+        each.velocity = each.velocity * keptSpeed - Vector3(0, fallingSpeed, 0);
         each.position += each.velocity * seconds;
         each.rotation += each.spin * seconds;
         each.color = Lerp(endColor, startColor, each.lifetime / each.startLifetime);
     }
-    if (over > 0) died(static_cast<int>(over));
+    if (deadCount > 0) died(static_cast<int>(deadCount));
     if (isPlaying) EmitDue(seconds);
 }
 
 Rect ParticleEmitter::GetLocalBounds() const { return {}; }   // particles can't be touched
 
+// Draws each particle as a small picture with its own size, rotation and colour.
 void ParticleEmitter::Draw(Batch& batch) {
     if (!isInLocalSpace) batch.UseWorldSpace();
-    const Vector2 shape = sprite ? sprite->size / std::max(sprite->size.x, sprite->size.y) : Vector2(1);
+    const Vector2 shape = sprite ? sprite->size / std::max(sprite->size.x, sprite->size.y) : Vector2(1);   // the longer side is 1
     for (const Particle& each : particles) {
         const float age = 1 - each.lifetime / each.startLifetime;
-        const float half = each.size * 0.5f * (sizeOverLife.IsEmpty() ? 1 : sizeOverLife.Evaluate(age));
-        const Vector2 right = GetWay(each.rotation) * half, up = {-right.y, right.x}, center = each.position;
+        const float halfSize = each.size * 0.5f * (sizeOverLife.IsEmpty() ? 1 : sizeOverLife.Evaluate(age));
+        const Vector2 right = GetDirection(each.rotation) * halfSize, up = {-right.y, right.x}, center = each.position;
         std::array<Batch::Corner, 4> corners;
         constexpr Vector2 shares[] = {{0, 0}, {1, 0}, {1, 1}, {0, 1}};
         for (int i = 0; i < 4; ++i) {
@@ -126,6 +136,7 @@ void Trail::Clear() { points.clear(); }
 
 Rect Trail::GetLocalBounds() const { return {}; }
 
+// Remembers where the object was, to draw a ribbon behind it. Forgets positions after `lifetime` seconds.
 void Trail::OnLateUpdate() {
     const auto seconds = static_cast<float>(Clock::GetDelta());
     for (Point& point : points) point.age += seconds;
@@ -134,15 +145,17 @@ void Trail::OnLateUpdate() {
     if (isEmitting && (points.empty() || points.back().position != position)) points.push_back({position, 0});
 }
 
+// Draws a ribbon along the last positions of a moving object. It becomes narrower and fades towards its end.
 void Trail::Draw(Batch& batch) {
     if (points.size() < 2) return;
-    const float unit = glm::length(GetTransform().TransformVector({0, 1, 0}));
+    const float unit = glm::length(GetTransform().TransformVector({0, 1, 0}));   // length of one unit of the trail in the world
     batch.UseWorldSpace();
     std::array<Batch::Corner, 2> before;   // where the previous part of the ribbon ended
     for (std::size_t i = 0; i < points.size(); ++i) {
-        const Vector2 way = points[std::min(i + 1, points.size() - 1)].position - points[i > 0 ? i - 1 : 0].position;
-        const float length = glm::length(way), age = std::min(points[i].age / lifetime, 1.0f);
-        const Vector2 side = length > 0 ? Vector2(-way.y, way.x) / length : Vector2(0, 1);
+        const Vector2 next = points[std::min(i + 1, points.size() - 1)].position, previous = points[i > 0 ? i - 1 : 0].position;
+        const Vector2 along = next - previous;
+        const float length = glm::length(along), age = std::min(points[i].age / lifetime, 1.0f);
+        const Vector2 side = length > 0 ? Vector2(-along.y, along.x) / length : Vector2(0, 1);
         const Vector2 edge = side * (0.5f * unit * (startWidth + (endWidth - startWidth) * age));
         const Color tint = Lerp(Color::White(), endColor, age);
         const Vector2 place = points[i].position;

@@ -31,6 +31,7 @@ std::vector<std::uint8_t> Screen::ReadPixels() {
     return Gpu::Get().ReadPixels(picture);
 }
 
+// Saves a screenshot as a PNG file. Returns false if the file can't be written.
 bool Screen::Save(const std::string& pngPath) {
     auto pixels = ReadPixels();
     for (std::size_t i = 0; i < pixels.size(); i += 4) std::swap(pixels[i], pixels[i + 2]);   // Cairo expects blue first

@@ -136,6 +136,7 @@ const Shader& Shader::Find(std::string_view name) {
     return found == std::end(shaders) ? shaders[0] : *found;
 }
 
+// All shaders have the same vertex shader. It passes the data of each corner on to the fragment shader.
 std::string_view Shader::GetVertexCode() {
     return R"(
         attribute vec3 aPosition;
@@ -152,6 +153,8 @@ std::string_view Shader::GetVertexCode() {
         })";
 }
 
+// Returns the complete fragment shader. It consists of declarations and functions that all shaders can use, and of the shader's own
+// `code`, which sets `color`. If `isMasked` is set, the picture is only visible where the picture of a mask is opaque.
 std::string Shader::GetFragmentCode(bool isMasked) const {
     std::string text = R"(
         #ifdef GL_FRAGMENT_PRECISION_HIGH
@@ -187,6 +190,7 @@ bool IsBoundToSprite(const Material& material) { return Shader::Find(material.Ge
 
 static std::deque<std::string> propertyNames;
 
+// Returns the number of a shader's value, such as "_Width". Each new name gets the next number.
 int GetShaderPropertyId(std::string_view name) {
     const auto found = std::ranges::find(propertyNames, name);
     const auto id = static_cast<int>(found - propertyNames.begin());

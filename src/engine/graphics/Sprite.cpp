@@ -74,29 +74,36 @@ std::map<std::string, Pictures>& GetLatePictures() {
     return pictures;
 }
 
+// Returns a transparent picture.
 const SpriteRef& GetNothing() {
     static const std::vector<std::uint8_t> clear(4 * 4 * 4, 0);
     static const SpriteRef& nothing = *new SpriteRef(Sprite::Make(clear.data(), 4, 4, 16));
     return nothing;
 }
 
-// Lets a late picture show `found`. All users of the late picture share its Sprite, so the Sprite itself is changed.
-void Place(const SpriteRef& late, const SpriteRef& found) {
+// A late picture is one that is downloaded later. Lets it show the pixels of `source`. All users of the late picture share its
+// Sprite, so the Sprite itself is changed.
+void SetPixels(const SpriteRef& late, const SpriteRef& source) {
     auto& sprite = const_cast<Sprite&>(*late);
-    sprite.texture = found->texture;
-    sprite.solids = found->solids;
-    sprite.area = found == GetNothing() ? Rect{found->area.GetCenter(), {0, 0}} : found->area;
+    sprite.texture = source->texture;
+    sprite.solids = source->solids;
+    // Only the centre of the transparent picture is used, because its edges may be mixed with neighbouring pictures.
+    sprite.area = source == GetNothing() ? Rect{source->area.GetCenter(), {0, 0}} : source->area;
 }
 
+// Some pictures are downloaded later. Returns the Sprite that stands for such a picture: it has the size of `known`, but is
+// invisible until LateSprites::Bind() adds the pixels.
 SpriteRef GetLate(const SpriteRef& known) {
-    SpriteRef& late = GetLatePictures()[known->name.substr(0, known->name.find('/'))][known->name];
+    const std::string folder = known->name.substr(0, known->name.find('/'));
+    SpriteRef& late = GetLatePictures()[folder][known->name];
     if (!late) {
         late = std::make_shared<Sprite>(*known);
-        Place(late, GetNothing());
+        SetPixels(late, GetNothing());
     }
     return late;
 }
 
+// Returns a picture, or null if there is none with this name. The current resource pack has priority over the game's own pictures.
 SpriteRef FindQuietly(std::string_view name) {
     static const auto& own = *new auto(ReadPictures({}, nullptr));
     const auto find = [name](const Pictures& pictures) {
@@ -152,18 +159,22 @@ std::vector<std::string> LateSprites::GetTags() {
     return tags;
 }
 
+// Some pictures are downloaded later, and are invisible until then. Shows those in the folder `tag`, with the pixels of a resource
+// pack. If `pack` is null, they become invisible again.
 void LateSprites::Bind(const std::string& tag, ResourcePack* pack) {
     const auto late = GetLatePictures().find(tag);
     if (late == GetLatePictures().end()) return;
+    const Pictures* downloaded = pack ? &pack->GetTable<PicturesOfPack>().pictures : nullptr;
     for (const auto& [name, sprite] : late->second) {
-        const Pictures* brought = pack ? &pack->GetTable<PicturesOfPack>().pictures : nullptr;
-        const auto found = brought ? brought->find(name) : Pictures::const_iterator();
-        Place(sprite, brought && found != brought->end() ? found->second : GetNothing());
+        const auto found = downloaded ? downloaded->find(name) : Pictures::const_iterator();
+        const bool isDownloaded = downloaded && found != downloaded->end();
+        SetPixels(sprite, isDownloaded ? found->second : GetNothing());
     }
 }
 
 bool HasPicture(std::string_view name) { return FindQuietly(name) != nullptr; }
 
+// Returns a picture by its path in assets/art. If it is missing, returns null, and logs an error for the first call with this name.
 SpriteRef Sprite::Find(std::string_view name) {
     static auto& missing = *new std::set<std::string, std::less<>>;
     auto found = FindQuietly(name);
@@ -171,12 +182,13 @@ SpriteRef Sprite::Find(std::string_view name) {
     return found;
 }
 
+// Creates a picture from pixels that were drawn with Cairo, for example a letter. Small pictures share a texture. Each has a
+// transparent margin there, which separates it from its neighbours.
 SpriteRef Sprite::Make(const std::uint8_t* pixels, int width, int height, int stride, float pixelsPerCanvasUnit) {
     constexpr int margin = 1;
-    const Vector2 full = {width + 2 * margin, height + 2 * margin};
-    const auto place = DynamicAtlas::Get().Add(static_cast<int>(full.x), static_cast<int>(full.y));
-    place->texture->Write(place->x, place->y, static_cast<int>(full.x), static_cast<int>(full.y),
-                          Convert(pixels, width, height, stride, margin));
+    const int fullWidth = width + 2 * margin, fullHeight = height + 2 * margin;
+    const auto place = DynamicAtlas::Get().Add(fullWidth, fullHeight);
+    place->texture->Write(place->x, place->y, fullWidth, fullHeight, Convert(pixels, width, height, stride, margin));
     const Vector2 pageSize = place->texture->GetSize(), size = {width, height};
 
     struct Kept {   // keeps the place in the texture until the sprite is deleted
@@ -195,9 +207,10 @@ SpriteRef Sprite::Make(std::shared_ptr<Texture> texture, float pixelsPerCanvasUn
     return std::make_shared<const Sprite>(Sprite{.texture = std::move(texture), .size = size});
 }
 
+// Reads a PNG file that may come from anywhere, for example the photo of a friend. Returns null if the file is invalid.
 SpriteRef Sprite::ReadPng(std::string_view content) {
     // Reject huge pictures by the size in their header, because reading them would take seconds.
-    constexpr std::size_t sizeAt = 16;
+    constexpr std::size_t sizeAt = 16;   // position of the width in the file; the height follows
     constexpr int largest = 4096;
     if (content.size() < sizeAt + 8) return nullptr;
     for (const std::size_t at : {sizeAt, sizeAt + 4}) {
@@ -216,6 +229,7 @@ SpriteRef Sprite::ReadPng(std::string_view content) {
     return cairo_surface_status(photo.get()) == CAIRO_STATUS_SUCCESS ? MakePhoto(photo.get()) : nullptr;
 }
 
+// Returns a white picture, which is used to draw plain rectangles in any colour.
 const SpriteRef& Sprite::GetPlain() {
     static const std::vector<std::uint8_t> white(4 * 4 * 4, 255);
     static const SpriteRef& block = *new SpriteRef(Make(white.data(), 4, 4, 16));

@@ -27,6 +27,7 @@ void SpriteRenderer::Describe(Fields& fields) {
 
 void SpriteRenderer::SetSprite(SpriteRef newSprite) { sprite = std::move(newSprite); }
 
+// Returns the rectangle that the picture covers, in world units. The object's position is at the picture's pivot.
 Rect SpriteRenderer::GetLocalBounds() const {
     if (!sprite) return {};
     const Vector2 size = sprite->size / Sprite::pixelsPerUnit;
@@ -35,12 +36,14 @@ Rect SpriteRenderer::GetLocalBounds() const {
     return {-size * pivot, size};
 }
 
+// Draws the picture, which may be mirrored. If it is close to the visible area, its texture starts to load.
 void SpriteRenderer::Draw(Batch& batch) {
     if (!sprite) return;
     Rect place = GetLocalBounds();
     LoadIfNear(*sprite->texture, batch, place);
     for (const int axis : {0, 1}) {
-        if (!(axis == 0 ? flipX : flipY)) continue;
+        const bool isMirrored = axis == 0 ? flipX : flipY;
+        if (!isMirrored) continue;
         place.min[axis] += place.size[axis];
         place.size[axis] *= -1;
     }

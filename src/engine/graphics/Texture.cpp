@@ -38,6 +38,7 @@ Texture::~Texture() {
     Unload();
 }
 
+// Returns how much memory of the graphics card the texture needs. Only textures from files have mipmaps.
 std::size_t Texture::GetBytes() const {
     std::size_t bytes = 0;
     ForEachLevel(width, height, [&](int level, int w, int h) {
@@ -66,19 +67,19 @@ void Texture::DropUnseen() { MakeRoom(0, frame); }
 // `bytes`. Begins with textures that are large and weren't shown for a long time. Small textures stay longer, because a
 // popup may need many of them at once. Large textures are usually preloaded before they are needed again.
 void Texture::MakeRoom(std::size_t bytes, int unseenSince) {
-    const auto weigh = [](const Texture& texture) {
+    const auto getPriority = [](const Texture& texture) {
         return static_cast<double>(frame - std::max(texture.shownAt, texture.neededAt)) * static_cast<double>(texture.GetBytes());
     };
     std::size_t used = GetLoadedBytes();
     while (used > bytes) {
-        Texture* least = nullptr;
+        Texture* next = nullptr;
         for (Texture* each : loaded) {
-            const bool canGo = !each->file.empty() && each->shownAt < unseenSince;
-            if (canGo && (!least || weigh(*each) > weigh(*least))) least = each;
+            const bool canUnload = !each->file.empty() && each->shownAt < unseenSince;
+            if (canUnload && (!next || getPriority(*each) > getPriority(*next))) next = each;
         }
-        if (!least) break;
-        used -= least->GetBytes();
-        least->Unload();
+        if (!next) break;
+        used -= next->GetBytes();
+        next->Unload();
     }
     isCrowded = used > bytes;
 }
@@ -95,20 +96,24 @@ std::uint64_t Texture::CountSerial() {
 
 int Texture::GetMoment() { return moment; }
 
+// Records that a part of the texture has changed, so that the screen is drawn again where it shows this part. `area` goes from 0 to
+// 1.
 void Texture::MarkWritten(Rect area) {
-    if (written.size() == maxChanges) written = {{{{0, 0}, {1, 1}}, moment}};
+    if (written.size() == maxChanges) written = {{{{0, 0}, {1, 1}}, moment}};   // instead of details: everything has changed
     written.push_back({area, ++moment});
 }
 
+// Returns whether a part of the texture has changed since an earlier result of GetMoment(). `area` goes from 0 to 1.
 bool Texture::IsWritten(int since, Rect area) const {
-    const Vector2 max = area.GetMax();
-    for (auto each = written.rbegin(); each != written.rend() && each->moment > since; ++each) {
-        const Vector2 min = each->area.min, end = each->area.GetMax();
-        if (min.x <= max.x && min.y <= max.y && area.min.x <= end.x && area.min.y <= end.y) return true;
+    const Vector2 min = area.min, max = area.GetMax();
+    for (auto change = written.rbegin(); change != written.rend() && change->moment > since; ++change) {
+        const Vector2 changedMin = change->area.min, changedMax = change->area.GetMax();
+        if (changedMin.x <= max.x && changedMin.y <= max.y && min.x <= changedMax.x && min.y <= changedMax.y) return true;
     }
     return false;
 }
 
+// Returns OpenGL's number of the texture. Loads the texture if necessary, and copies new pixels to the graphics card.
 unsigned Texture::GetId() {
     if (!id) Load();
     if (waiting.empty()) return id;
@@ -129,17 +134,21 @@ void Texture::Preload() {
 
 bool Texture::IsPreloading() { return !preloading.empty(); }
 
+// Copies textures that were read on another thread to the graphics card. Called in each frame, and only copies a few of them at
+// once, so that the frame isn't delayed.
 void Texture::FinishPreloading() {
-    for (std::size_t taken = 0; taken < maxPreloadedBytes;) {
+    for (std::size_t copiedBytes = 0; copiedBytes < maxPreloadedBytes;) {
         const auto next = std::ranges::find_if(preloading, [](const Texture* each) { return each->preloaded->IsDone(); });
         if (next == preloading.end()) return;
         Texture& texture = **next;
-        taken += texture.GetBytes();
-        texture.Load();
-        texture.neededAt = frame + expectedDelay;
+        copiedBytes += texture.GetBytes();
+        texture.Load();   // also removes it from `preloading`
+        texture.neededAt = frame + expectedDelay;   // until then, MakeRoom() prefers to unload others
     }
 }
 
+// Creates the texture on the graphics card, and fills it with its file, if it has one. If the file wasn't preloaded completely,
+// this takes longer. Other textures are unloaded if there are too many.
 void Texture::Load() {
     MarkShown();
     const PreloadedPixels::Bytes unpacked = preloaded ? std::exchange(preloaded, nullptr)->Take() : nullptr;
@@ -161,25 +170,27 @@ void Texture::Load() {
     MakeRoom(limit, frame - 1);   // keeps what the last frame showed, because this frame probably needs it again
 }
 
+// Frees the memory of the graphics card. The texture is loaded again when it is needed.
 void Texture::Unload() {
     if (!id) return;
     std::erase(loaded, this);
-    if (Gpu::IsOpen()) {
+    if (Gpu::IsOpen()) {   // false if the window was closed, which has deleted all textures
         glDeleteTextures(1, &id);
         if (frameBuffer) glDeleteFramebuffers(1, &frameBuffer);
     }
     id = frameBuffer = 0;
 }
 
-// Reads the file in small pieces, because getting much new memory from the system takes longer than everything else
-// that this function does.
+// Copies all pixels of the file to the graphics card. If `unpacked` is null, reads the file. It does that in small pieces, because
+// getting much new memory from the system takes longer than everything else that this function does.
 void Texture::FillWith(const std::uint8_t* unpacked) {
     const auto write = [](int level, int y, int w, int rows, const std::uint8_t* pixels) {
         glTexSubImage2D(GL_TEXTURE_2D, level, 0, y, w, rows, GL_RGBA, GL_UNSIGNED_BYTE, pixels);
     };
     if (unpacked) {
         return ForEachLevel(width, height, [&](int level, int w, int h) {
-            write(level, 0, w, h, std::exchange(unpacked, unpacked + 4 * std::size_t(w) * h));
+            write(level, 0, w, h, unpacked);
+            unpacked += 4 * std::size_t(w) * h;
         });
     }
     PackedPixels packed(Resources::Find(file).value_or(""));
@@ -198,6 +209,7 @@ void Texture::FillWith(const std::uint8_t* unpacked) {
     if (!isGood) Log::Error("{} is damaged", file);
 }
 
+// Returns OpenGL's number of the frame buffer that is used to draw into this texture.
 unsigned Texture::GetFrameBuffer() {
     if (!frameBuffer) {
         const unsigned texture = GetId();
