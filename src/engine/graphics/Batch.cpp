@@ -91,7 +91,7 @@ void Batch::BeginGraphic(const void* newOwner, int order, const Affine& toWorld,
     SetPlace(toWorld);
     material = newMaterial;
     color = material ? newColor * material->GetTint() : newColor;
-    isBoundToSprite = material && IsBoundToSprite(*material);
+    isBoundToSprite = material && IsBoundToSprite(*material);   // true if the shader reads neighbouring pixels of the picture
     clip = newClip;
     drifts = newDrifts;
     isNewGraphic = true;
@@ -143,8 +143,9 @@ void Batch::DrawSliced(const Sprite* sprite, Rect place, Color tint, Rect shown)
     const auto [left, top, right, bottom] = std::array{sprite->border[0], sprite->border[1], sprite->border[2], sprite->border[3]};
     Vector2 low = {left, bottom}, high = {right, top};   // width of the borders at the lower left and at the upper right
     const Vector2 lowShare = low / sprite->size, highShare = high / sprite->size;   // the same, relative to the picture
+    // How much of the borders fits into `place` on each axis. Both are squeezed equally, so that round corners stay round.
     const Vector2 fittingShare = glm::abs(place.size) / glm::max(low + high, Vector2(1e-6f));
-    const float squeeze = std::min({1.0f, fittingShare.x, fittingShare.y});   // one factor, so that round corners stay round
+    const float squeeze = std::min({1.0f, fittingShare.x, fittingShare.y});
     low *= squeeze;
     high *= squeeze;
     // If the middle part is too large for the space between the borders, only a piece of it is drawn. Squeezing the
@@ -221,6 +222,7 @@ Batch::Vertex Batch::MakeVertex(const Sprite& sprite, Vector2 position, Vector2 
             share,                         {0, 0}, Pack(color * tint)};
 }
 
+// Returns a point on the edge between two corners, where a polygon is cut off. `t` goes from 0 (this corner) to 1 (the other one).
 Batch::Vertex Batch::Vertex::MixWith(const Vertex& other, float t) const {
     Vertex between = *this;
     between.position = glm::mix(position, other.position, t);
@@ -353,9 +355,9 @@ bool Batch::Touches(const Call& call, const Box& box) const {
     return false;
 }
 
-// Combines runs into as few draw calls as possible. A run can join an earlier call with the same state if it doesn't
-// overlap anything that is drawn in between. For example, a row of buttons with texts needs only two calls: one for all
-// buttons and one for all texts.
+// Combines runs, which are triangles with the same texture and material, into as few draw calls as possible. A run can join an
+// earlier call with the same state if it doesn't overlap anything that is drawn in between. For example, a row of buttons with
+// texts needs only two calls, one for all buttons and one for all texts.
 void Batch::Finish() {
     for (int i = 0; i < static_cast<int>(runs.size()); ++i) {
         const Run& run = runs[i];

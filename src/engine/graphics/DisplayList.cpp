@@ -103,7 +103,8 @@ void DisplayList::Walk(const SceneObject& object, Place place) {
     for (auto& child : object.GetChildren()) Walk(*child, place);
 }
 
-// Finds out which groups sort their own contents. A canvas inside another canvas only does that if overridesSorting is set.
+// Finds out for each group which group sorts its contents (`effective`). Usually, that is the group itself. But a canvas inside
+// another canvas leaves it to the outer one, unless overridesSorting is set.
 void DisplayList::FindGroups() {
     for (std::size_t i = 1; i < groups.size(); ++i) {
         Group& group = groups[i];
@@ -144,8 +145,8 @@ bool DisplayList::FindKeys() {
             layer = group.canvas ? group.canvas->sortingLayer : group.sorting->sortingLayer;
             sortingOrder = group.canvas ? group.canvas->sortingOrder : group.sorting->sortingOrder;
         }
-        // A key consists of four numbers with 32 bits each. Negative numbers must come before positive ones, also without their
-        // sign.
+        // A key consists of four numbers with 32 bits each. Layers and sorting orders can be negative, and must stay in order
+        // although the key has no sign.
         const auto toUnsigned = [](int number) { return static_cast<std::uint32_t>(number) ^ 0x80000000u; };
         keys.push_back({.group = std::uint64_t(container) << 32 | toUnsigned(layer),
                         .order = std::uint64_t(toUnsigned(sortingOrder)) << 32 | i});

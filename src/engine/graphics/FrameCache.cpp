@@ -73,18 +73,18 @@ void FrameCache::CompareAll(std::span<const Batch> batches) {
     for (const Batch& batch : std::span(last).first(lastCount)) {
         for (const Batch::Run& run : batch.runs) before.push_back({&batch, &run});
     }
-    std::size_t next = 0;
+    std::size_t next = 0;   // the first run of the last frame that isn't compared yet
     for (const Batch& batch : batches) {
         for (const Batch::Run& run : batch.runs) {
             if (IsMostlyNew()) return;
             std::size_t found = next;
             const std::size_t end = std::min(next + searchLength, before.size());
             while (found < end && before[found].run->owner != run.owner) ++found;
-            if (found == end) {
+            if (found == end) {   // a new graphic
                 Mark({&batch, &run}, covers);
                 continue;
             }
-            for (; next < found; ++next) Mark(before[next], lastCovers);
+            for (; next < found; ++next) Mark(before[next], lastCovers);   // graphics that have disappeared
             CompareRuns(before[next++], {&batch, &run});
         }
     }

@@ -150,7 +150,7 @@ void Gpu::HideBehind(std::span<const Batch> batches) {
     glColorMask(false, false, false, false);
     DrawPlain(fill, corners);
     glColorMask(true, true, true, true);
-    glDepthFunc(GL_LEQUAL);
+    glDepthFunc(GL_LEQUAL);   // from now on, only draws what isn't behind the opaque areas
     glDepthMask(false);
 }
 

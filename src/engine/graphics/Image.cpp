@@ -51,7 +51,7 @@ void Image::Draw(Batch& batch) {
 void Image::DrawPart(Batch& batch, Rect place) const {
     const int axis = fillMethod == FillMethod::Horizontal ? 0 : 1;
     const Sprite* picture = GetSprite().get();
-    const float bothEnds = picture ? picture->border[axis] + picture->border[axis + 2] : 0;
+    const float bothEnds = picture ? picture->border[axis] + picture->border[axis + 2] : 0;   // width of the borders at both ends
     const float fullLength = place.size[axis], filledLength = fullLength * fillAmount;
     float drawnLength = fullLength;   // before the rest is cut off
     if (bothEnds > 0) drawnLength = std::clamp(filledLength, std::min(bothEnds, fullLength), fullLength);

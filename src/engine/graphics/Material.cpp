@@ -25,8 +25,8 @@ struct MaterialLibrary {
         }
     }
 
-    // Reads a material such as <material name="Gold" shader="Shine" _Width="0.2"/>. The other attributes are values for the shader:
-    // a number, four numbers, or a colour such as "#ff8800".
+    // Reads a material such as <material name="Gold" shader="Shine" _Width="0.2"/>. Values for the shader are one or four numbers,
+    // or a colour.
     void Read(const pugi::xml_node& element, const AuthoredXml& file) {
         auto material = std::make_shared<Material>();
         for (const auto& attribute : element.attributes()) {

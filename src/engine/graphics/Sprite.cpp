@@ -23,7 +23,7 @@ constexpr int largestPage = 8192;   // pixels per side
 
 using Surface = std::unique_ptr<cairo_surface_t, decltype(&cairo_surface_destroy)>;
 
-// Reads the index of the pictures that the build has made from assets/art. There are three kinds of lines:
+// Reads the index of the pictures that the build has made from assets/art. It consists of three kinds of lines.
 //
 //     page FILE WIDTH HEIGHT       a texture that contains pictures
 //     NAME X Y WIDTH HEIGHT …      a picture on the page above, in pixels from the lower left; then its size, pivot and border
