@@ -14,7 +14,7 @@
 namespace Engine {
 namespace {
 
-constexpr std::string_view space = "<size=80%>\u00a0</size>";   // separates groups of digits in languages that use a space
+constexpr std::string_view thinSpace = "<size=80%>\u00a0</size>";   // separates groups of digits in languages that use a space
 constexpr std::size_t maxDigits = 15;
 
 bool IsDigit(char letter) { return letter >= '0' && letter <= '9'; }
@@ -30,23 +30,26 @@ bool CanPrecedeAmount(std::string_view before) {
     return isTimes || (!IsLetterOrDigit(last) && std::string_view(".,:#-").find(last) == std::string_view::npos);
 }
 
-// In languages such as French, groups of digits are separated by a space that is too narrow to be seen. This function
-// replaces it with the constant `space`.
+// Returns a formatter that groups digits as in the player's language. In languages such as French, they are separated by a space
+// that is too narrow to be seen, so it is replaced with the constant `thinSpace`.
 icu::number::LocalizedNumberFormatter MakeFormatter() {
     UErrorCode error = U_ZERO_ERROR;
     const icu::Locale language = icu::Locale::forLanguageTag(TextLayout::GetLanguage(), error);
     icu::DecimalFormatSymbols symbols(language, error);
     constexpr auto separator = icu::DecimalFormatSymbols::kGroupingSeparatorSymbol;
     if (u_isUWhiteSpace(symbols.getSymbol(separator).char32At(0))) {
-        symbols.setSymbol(separator, icu::UnicodeString::fromUTF8(space));
+        symbols.setSymbol(separator, icu::UnicodeString::fromUTF8(thinSpace));
     }
     return icu::number::NumberFormatter::withLocale(language).symbols(symbols);
 }
 
+// Returns the same formatter until the player chooses another language.
 const icu::number::LocalizedNumberFormatter& GetFormatter() {
     static int revision = -1;
     static icu::number::LocalizedNumberFormatter formatter;
-    if (std::exchange(revision, TextLayout::GetLanguageRevision()) != TextLayout::GetLanguageRevision()) {
+    const int newRevision = TextLayout::GetLanguageRevision();
+    if (revision != newRevision) {
+        revision = newRevision;
         formatter = MakeFormatter();
     }
     return formatter;
@@ -59,14 +62,15 @@ std::string Write(std::int64_t number) {
     return text;
 }
 
-// Reads the digits at `at`, and moves `at` to their end. Skips separators between groups.
+// Reads the digits at `at`, and moves `at` to their end. The text may already have separators between groups of digits, which are
+// skipped.
 std::string ReadDigits(std::string_view text, std::size_t& at) {
     std::string digits;
     while (at < text.size()) {
         if (IsDigit(text[at])) {
             digits += text[at++];
-        } else if (text.substr(at).starts_with(space)) {
-            at += space.size();
+        } else if (text.substr(at).starts_with(thinSpace)) {
+            at += thinSpace.size();
         } else {
             break;
         }
@@ -76,6 +80,8 @@ std::string ReadDigits(std::string_view text, std::size_t& at) {
 
 }  // namespace
 
+// Writes all amounts in a text as in the player's language. For example, "12500" becomes "12,500" or "12 500". Tags such as
+// <size=75%> aren't changed.
 std::string GroupDigits(const std::string& markup) {
     const std::string_view text = markup;
     std::string result;

@@ -12,6 +12,7 @@ namespace {
 
 using Styles = std::map<std::string, FontStyle, std::less<>>;
 
+// Reads the styles for texts. A style can extend another one that is defined above it, and then only has the fields that differ.
 Styles LoadStyles() {
     Styles styles{{"Body", {.name = "Body"}}};
     const std::string path = "fonts/styles.xml";
@@ -22,7 +23,7 @@ Styles LoadStyles() {
         FontStyle style = styles.contains(base) ? styles[base] : FontStyle();
         FieldList fields;
         style.Describe(fields);
-        fields("extends", base);
+        fields("extends", base);   // prevents an error about an unknown field
         ReadRecord({.element = element.internal_object(), .file = &file}, fields);
         styles[style.name] = style;
     }
@@ -41,7 +42,7 @@ const FontStyle& FontStyle::Get(std::string_view name) {
     const auto found = styles.find(name);
     if (found != styles.end()) return found->second;
     Log::Error("there is no font style {}", name);
-    return styles[std::string(name)] = styles["Body"];
+    return styles[std::string(name)] = styles["Body"];   // adds the name, so that the error is only logged once
 }
 
 }  // namespace Engine

@@ -11,6 +11,7 @@
 namespace Engine {
 namespace {
 
+// Returns the byte positions after each space, and the end of the text.
 std::vector<std::size_t> FindBlanks(std::string_view text) {
     std::vector<std::size_t> ends;
     for (std::size_t at = text.find(' '); at != text.npos; at = text.find(' ', at + 1)) ends.push_back(at + 1);
@@ -32,21 +33,23 @@ bool IsAfterShortWord(std::string_view text, std::size_t space) {
     return letters == 1 || letters == 2;
 }
 
+// Returns the byte positions of all word boundaries. ICU finds them with a dictionary, because Chinese and Japanese have no spaces.
 std::vector<std::size_t> FindBoundaries(std::string_view text, icu::BreakIterator& iterator) {
     std::vector<std::size_t> ends;
     UErrorCode error = U_ZERO_ERROR;
-    UText* units = utext_openUTF8(nullptr, text.data(), static_cast<std::int64_t>(text.size()), &error);
-    iterator.setText(units, error);
+    UText* icuText = utext_openUTF8(nullptr, text.data(), static_cast<std::int64_t>(text.size()), &error);
+    iterator.setText(icuText, error);
     if (U_SUCCESS(error)) {
         for (int end = iterator.next(); end != icu::BreakIterator::DONE; end = iterator.next())
             ends.push_back(static_cast<std::size_t>(end));
     }
-    utext_close(units);
+    utext_close(icuText);
     return ends;
 }
 
 // The two letters before a position in a text, and the two letters after it. They are 0 beyond the ends of the text.
 struct Joint {
+    // Reads the letters around the byte position `at`.
     Joint(std::string_view text, std::size_t at) {
         const auto* bytes = reinterpret_cast<const std::uint8_t*>(text.data());
         const int end = static_cast<int>(text.size());
@@ -61,8 +64,9 @@ struct Joint {
 
 enum class Kind { Mark, Hiragana, Katakana, Kanji, Other };
 
+// Returns the script of a Japanese or Chinese letter. Everything that is neither a letter nor a digit is a `Mark`.
 Kind GetKind(UChar32 letter) {
-    if (letter == U'ー') return Kind::Katakana;
+    if (letter == U'ー') return Kind::Katakana;   // for Unicode, this sign belongs to several scripts
     UErrorCode error = U_ZERO_ERROR;
     switch (uscript_getScript(letter, &error)) {
         case USCRIPT_HIRAGANA: return Kind::Hiragana;
@@ -84,24 +88,27 @@ bool IsPhraseEnd(const Joint& at) {
     if (after == Kind::Hiragana) {
         if (leadsKanji && IsOneOf(at.after, U"おご")) return true;   // for example お願い
         const bool isParticle = IsOneOf(at.before, U"をがはにでへとのもて") && GetKind(at.earlier) != Kind::Mark;
-        return isParticle && !(at.before == U'で' && at.after == U'し');
+        const bool isPoliteVerb = at.before == U'で' && at.after == U'し';   // for example でした
+        return isParticle && !isPoliteVerb;
     }
     if (before == Kind::Hiragana) {
         const bool isVerb = followsKanji && after == Kind::Kanji && IsOneOf(at.before, U"きぎしちびみり");   // for example 読み込む
         const bool isEnding = !leadsKanji && IsOneOf(at.after, U"目中");                                     // for example ふたつ目
-        return !isVerb && !isEnding && !IsOneOf(at.before, U"おご");
+        const bool isPolitePrefix = IsOneOf(at.before, U"おご");                                             // for example お願い
+        return !isVerb && !isEnding && !isPolitePrefix;
     }
     if (before == Kind::Kanji) return followsKanji && (after == Kind::Katakana || at.before == U'度');   // for example もう一度
-    return leadsKanji && before == Kind::Katakana && after == Kind::Kanji;
+    return leadsKanji && before == Kind::Katakana && after == Kind::Kanji;                               // for example イベント|開始
 }
 
-// Returns true if a phrase ends here, although the dictionary sees no word boundary. This is the case after を, which is
+// Returns true if a Japanese phrase ends here, although the dictionary sees no word boundary. This is the case after を, which is
 // always a particle, and before polite prefixes: 一度|お願い.
-bool IsHiddenEnd(const Joint& at) {
+bool IsPhraseEndInsideWord(const Joint& at) {
     const bool isPolite = IsOneOf(at.after, U"おご") && GetKind(at.before) == Kind::Kanji && GetKind(at.later) == Kind::Kanji;
     return isPolite || (at.before == U'を' && GetKind(at.after) != Kind::Mark);
 }
 
+// Returns the byte positions where Japanese phrases end. Lines should only end there.
 std::vector<std::size_t> FindPhrases(std::string_view text, icu::BreakIterator& iterator) {
     std::vector<std::size_t> ends;
     std::size_t at = 0;
@@ -109,7 +116,9 @@ std::vector<std::size_t> FindPhrases(std::string_view text, icu::BreakIterator& 
         while (at < end) {
             U8_FWD_1(text, at, end);
             const Joint joint(text, at);
-            if (at == end ? IsPhraseEnd(joint) : IsHiddenEnd(joint)) ends.push_back(at);
+            const bool isWordBoundary = at == end;
+            const bool isPhraseEnd = isWordBoundary ? IsPhraseEnd(joint) : IsPhraseEndInsideWord(joint);
+            if (isPhraseEnd) ends.push_back(at);
         }
     }
     return ends;
@@ -140,6 +149,8 @@ Iterator MakeWords() {
 
 }  // namespace
 
+// Returns the byte positions where a line may end, for languages that need more than the usual rules. Otherwise, the result is
+// empty.
 std::vector<std::size_t> FindLineEnds(std::string_view text, std::string_view language) {
     if (language.starts_with("ko")) return FindBlanks(text);
     if (language.starts_with("ru")) {

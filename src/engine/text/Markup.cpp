@@ -10,12 +10,14 @@ struct Tag {
     std::string_view name, value;
 };
 
+// Returns the value of a tag without spaces behind it, and without its quotation marks.
 std::string_view Unquote(std::string_view value) {
     value = value.substr(0, value.find_last_not_of(' ') + 1);
     if (value.starts_with('"')) return value.substr(1, value.find('"', 1) - 1);
     return value;
 }
 
+// Reads a colour such as "red" or "#ffe0a0".
 std::optional<Color> ReadColor(std::string_view value) {
     static constexpr std::pair<std::string_view, Color> names[] = {
         {"white", {1, 1, 1, 1}},           {"black", {0, 0, 0, 1}},
@@ -38,19 +40,23 @@ std::optional<float> ReadAlpha(std::string_view value) {
     return static_cast<float>(alpha) / 255;
 }
 
+// Reads a font size such as "40", or "75%" of the usual size.
 bool ReadSize(std::string_view value, TextFormat& format) {
     const bool isShare = value.ends_with('%');
+    if (isShare) value.remove_suffix(1);
     float size = 0;
-    if (!ReadNumbers(value.substr(0, value.size() - isShare), &size, 1) || size <= 0) return false;
+    if (!ReadNumbers(value, &size, 1) || size <= 0) return false;
     format.sizeShare = isShare ? size / 100 : 1;
     format.size = isShare ? 0 : size;
     return true;
 }
 
+// Separates a text from its tags. The result has a list of stretches, which are parts of the text with the same format.
 class Parser {
 public:
     explicit Parser(std::string_view markup) : rest(markup) {}
 
+    // Tags and escaped characters that are unknown remain part of the text.
     MarkedText Parse() {
         while (!rest.empty()) {
             if (rest[0] == '<' && ReadTag()) continue;
@@ -63,30 +69,34 @@ public:
     }
 
 private:
+    // Reads an escaped character. `noAmount` is invisible. It stands in front of numbers whose digits mustn't be grouped.
     bool ReadEscaped() {
         constexpr std::pair<std::string_view, std::string_view> all[] = {{"&lt;", "<"}, {"&amp;", "&"}, {MarkedText::noAmount, ""}};
-        for (const auto& [escaped, meant] : all) {
+        for (const auto& [escaped, character] : all) {
             if (!rest.starts_with(escaped)) continue;
-            result.text += meant;
+            result.text += character;
             rest.remove_prefix(escaped.size());
             return true;
         }
         return false;
     }
 
+    // Reads a tag such as <size=40> or </size>, and skips it. Returns false if this is no tag, for example in "<3".
     bool ReadTag() {
         const auto end = rest.find('>');
         if (end == std::string_view::npos) return false;
         std::string_view inside = rest.substr(1, end - 1);
         const bool closes = inside.starts_with('/');
-        inside.remove_prefix(closes);
+        if (closes) inside.remove_prefix(1);
         const auto nameEnd = std::min(inside.find_first_of("= "), inside.size());
         const Tag tag{inside.substr(0, nameEnd), Unquote(inside.substr(std::min(nameEnd + 1, inside.size())))};
-        if (!(closes ? Close(tag.name) : Open(tag))) return false;
+        const bool isKnown = closes ? Close(tag.name) : Open(tag);
+        if (!isKnown) return false;
         rest.remove_prefix(end + 1);
         return true;
     }
 
+    // Ends the last open tag with this name. The tags around it and inside it stay open, so their formats are applied again.
     bool Close(std::string_view name) {
         const auto last = std::find_if(open.rbegin(), open.rend(), [&](const Tag& tag) { return tag.name == name; });
         if (last == open.rend()) return false;
@@ -97,6 +107,7 @@ private:
         return true;
     }
 
+    // Begins a part of the text with another format. Line breaks and pictures have no closing tag, so they are added at once.
     bool Open(const Tag& tag) {
         if (tag.name == "br") {
             result.text += '\n';
@@ -111,42 +122,49 @@ private:
         return true;
     }
 
+    // Adds a picture that is shown in the text, for example a coin. In the text itself, a special character stands for it.
     bool AddPicture(std::string_view name) {
         EndStretch();
         TextFormat picture = format;
         picture.picture = Sprite::Find("inline/" + std::string(name));
-        if (!picture.picture) return true;
+        if (!picture.picture) return true;   // the tag is valid, but Find() has logged an error
         result.text += MarkedText::pictureMark;
         result.stretches.push_back({result.text.size(), picture});
         return true;
     }
 
+    // Adds what a tag changes to a format. Returns false if the tag is unknown or its value is invalid.
     bool Apply(const Tag& tag, TextFormat& to) {
         const auto [name, value] = tag;
-        if (name == "b") return to.isBold = true;
-        if (name == "i") return to.isItalic = true;
-        if (name == "u") return to.isUnderlined = true;
-        if (name == "size") return ReadSize(value, to);
-        if (name == "font" || name == "material") return to.font = &FontStyle::Get(value), true;
-        if (name == "link") {
+        if (name == "b") {
+            to.isBold = true;
+        } else if (name == "i") {
+            to.isItalic = true;
+        } else if (name == "u") {
+            to.isUnderlined = true;
+        } else if (name == "size") {
+            return ReadSize(value, to);
+        } else if (name == "font" || name == "material") {
+            to.font = &FontStyle::Get(value);
+        } else if (name == "link") {
             const auto known = std::ranges::find(result.links, value);
             to.link = static_cast<int>(known - result.links.begin());
             if (known == result.links.end()) result.links.emplace_back(value);
-            return true;
-        }
-        if (name == "color") {
+        } else if (name == "color") {
             const auto color = ReadColor(value);
-            if (color) to.color = color;
-            return color.has_value();
-        }
-        if (name == "alpha") {
+            if (!color) return false;
+            to.color = color;
+        } else if (name == "alpha") {
             const auto alpha = ReadAlpha(value);
-            if (alpha) to.alpha = *alpha;
-            return alpha.has_value();
+            if (!alpha) return false;
+            to.alpha = *alpha;
+        } else {
+            return false;
         }
-        return false;
+        return true;
     }
 
+    // Everything since the last stretch gets the current format. Called before the format changes.
     void EndStretch() {
         const std::size_t begin = result.stretches.empty() ? 0 : result.stretches.back().end;
         if (result.text.size() > begin) result.stretches.push_back({result.text.size(), format});
@@ -162,6 +180,7 @@ private:
 
 MarkedText MarkedText::Parse(std::string_view markup) { return Parser(markup).Parse(); }
 
+// Prepares a text that isn't markup, such as the name of a player. It is then shown exactly as it is.
 std::string MarkedText::Escape(std::string_view text) {
     constexpr std::size_t minGroupedDigits = 4;
     std::string escaped;
@@ -178,6 +197,7 @@ std::string MarkedText::Escape(std::string_view text) {
     return escaped;
 }
 
+// Returns the format of the letter at a byte position.
 const TextFormat& MarkedText::GetFormat(std::size_t byte) const {
     static const TextFormat plain;
     const auto found = std::ranges::upper_bound(stretches, byte, {}, &Stretch::end);

@@ -22,6 +22,7 @@ int languageRevision = 0;
 
 std::string layoutLanguage;
 
+// Returns what all texts have in common for Pango, the library that divides texts into lines and letters.
 PangoContext* GetContext() {
     static PangoContext* context = [] {
         PangoContext* made = pango_font_map_create_context(pango_cairo_font_map_get_default());
@@ -82,10 +83,12 @@ std::string_view GetRegionalFont() {
     return found == fonts.end() ? "" : found->second;
 }
 
+// Tells Pango which fonts to use for a part of a text. `skipsFirst` leaves out the first font of the style, which has hardly any
+// letters but Latin ones.
 PangoFontDescription* Describe(const FontStyle& font, const TextFormat& format, float size, bool skipsFirst = false) {
     PangoFontDescription* description = pango_font_description_new();
-    const std::size_t others = skipsFirst ? font.family.find(',') : font.family.npos;
-    std::string families = font.family.substr(others == font.family.npos ? 0 : others + 1);
+    const std::size_t firstComma = skipsFirst ? font.family.find(',') : font.family.npos;
+    std::string families = font.family.substr(firstComma == font.family.npos ? 0 : firstComma + 1);
     if (const std::string_view regional = GetRegionalFont(); !regional.empty()) families.append(", ").append(regional);
     pango_font_description_set_family(description, families.c_str());
     pango_font_description_set_weight(
@@ -100,6 +103,8 @@ PangoFontDescription* Describe(const FontStyle& font, const TextFormat& format, 
 struct Metrics {
     float ascent, descent;
 };
+
+// Returns how far a style's lines reach above and below the baseline, relative to the font size. Measures each style only once.
 Metrics GetMetrics(const FontStyle& font) {
     static std::map<const FontStyle*, Metrics> known;
     const auto [found, isNew] = known.try_emplace(&font);
@@ -122,6 +127,7 @@ public:
         : text(text), request(request), result(result), toUnits(request.fontSize / workSize / PANGO_SCALE),
           isNonLatin(IsNonLatin(text.text)) {}
 
+    // Divides the text into lines, and adds all of their letters to the result. Pango does most of the work.
     void Build() {
         PangoLayout* layout = pango_layout_new(GetContext());
         std::string letters = text.text;
@@ -137,7 +143,8 @@ public:
         PangoFontDescription* description = Describe(*request.font, {}, workSize, isNonLatin);
         pango_layout_set_font_description(layout, description);
         pango_font_description_free(description);
-        SetAttributes(layout, isNonLatin && request.width > 0);
+        const bool keepsPhrases = isNonLatin && request.width > 0;
+        SetAttributes(layout, keepsPhrases);
         if (request.breaksWords && request.width > 0 && IsTooWide(layout)) SplitWords(layout);
         ShareWords(layout);
 
@@ -158,7 +165,7 @@ private:
     // aborts the program if a line may end in the middle of a character, for example between a space and an accent. The lines of
     // such a text can end after every character instead.
     void SplitWords(PangoLayout* layout) const {
-        if (isNonLatin) SetAttributes(layout, false);
+        if (isNonLatin) SetAttributes(layout, /*keepsPhrases=*/false);
         int count = 0;
         const PangoLogAttr* places = pango_layout_get_log_attrs_readonly(layout, &count);
         const bool isSafe = std::none_of(places, places + count, [](auto& at) { return at.is_line_break && !at.is_char_break; });
@@ -179,13 +186,18 @@ private:
 
         const PangoWrapMode wrap = pango_layout_get_wrap(layout);
         pango_layout_set_wrap(layout, PANGO_WRAP_WORD);   // narrower lines must not split words
+        // A binary search finds the smallest width that needs no additional line.
         int width = pango_layout_get_width(layout), tooNarrow = width / 2;
         for (int step = 0; step < steps; ++step) {
             const int between = (width + tooNarrow) / 2;
             pango_layout_set_width(layout, between);
             pango_layout_get_extents(layout, nullptr, &all);
             const bool fits = pango_layout_get_line_count(layout) == lines && all.width <= between;
-            (fits ? width : tooNarrow) = between;
+            if (fits) {
+                width = between;
+            } else {
+                tooNarrow = between;
+            }
         }
         pango_layout_set_width(layout, width);
         pango_layout_set_wrap(layout, wrap);
@@ -196,7 +208,8 @@ private:
         return format.size > 0 ? format.size : request.fontSize * format.sizeShare;
     }
 
-    // If `keepsPhrases` is true, no line ends inside a phrase.
+    // Tells Pango the font, size and spacing of each part of the text, and the sizes of pictures. If `keepsPhrases` is true, no
+    // line ends inside a Chinese or Japanese phrase, for example.
     void SetAttributes(PangoLayout* layout, bool keepsPhrases) const {
         PangoAttrList* attributes = pango_attr_list_new();
         std::size_t begin = 0;
@@ -222,12 +235,13 @@ private:
             begin = end;
         }
         if (keepsPhrases) {
-            std::size_t phrase = 0;
+            std::size_t phraseBegin = 0;
             for (const std::size_t phraseEnd : FindLineEnds(text.text, layoutLanguage)) {
-                PangoAttribute* together = pango_attr_allow_breaks_new(false);
-                together->start_index = static_cast<guint>(std::exchange(phrase, phraseEnd));
-                together->end_index = static_cast<guint>(phraseEnd);
-                pango_attr_list_insert(attributes, together);
+                PangoAttribute* noBreaks = pango_attr_allow_breaks_new(false);
+                noBreaks->start_index = static_cast<guint>(phraseBegin);
+                noBreaks->end_index = static_cast<guint>(phraseEnd);
+                pango_attr_list_insert(attributes, noBreaks);
+                phraseBegin = phraseEnd;
             }
         }
         pango_layout_set_attributes(layout, attributes);
@@ -239,9 +253,10 @@ private:
         return {picture.size.y > 0 ? height * picture.size.x / picture.size.y : height, height};
     }
 
+    // Adds a line below the previous ones. Its height depends on the largest letters. A run is a part of the line with the same
+    // font and format.
     void AddLine(const PangoLayoutLine& line) {
         ++result.lineCount;
-        const Metrics own = GetMetrics(*request.font);
         float ascent = 0, descent = 0, width = 0;
         for (GSList* at = line.runs; at; at = at->next) {
             const auto& run = *static_cast<PangoGlyphItem*>(at->data);
@@ -251,9 +266,11 @@ private:
             descent = std::max(descent, metrics.descent * GetSize(format));
             width += pango_glyph_string_get_width(run.glyphs) * toUnits;
         }
-        if (!line.runs) {
-            ascent = own.ascent * request.fontSize;
-            descent = own.descent * request.fontSize;
+        const bool isEmpty = !line.runs;
+        if (isEmpty) {
+            const Metrics metrics = GetMetrics(*request.font);
+            ascent = metrics.ascent * request.fontSize;
+            descent = metrics.descent * request.fontSize;
         }
         if (isFirst) {
             result.ascent = ascent;
@@ -270,6 +287,7 @@ private:
         for (GSList* at = line.runs; at; at = at->next) AddRun(*static_cast<PangoGlyphItem*>(at->data), x);
     }
 
+    // Adds the letters of a run, which is a part of a line with the same font and format. Moves `x` to the end of the run.
     void AddRun(const PangoGlyphItem& run, float& x) {
         const float start = x;
         const TextFormat& format = text.GetFormat(run.item->offset);
@@ -288,8 +306,8 @@ private:
             }
             x += at.width * toUnits;
         }
-        const Rect whole = {{start, baseline - 0.25f * size}, {x - start, 1.2f * size}};
-        if (format.link >= 0) result.links.push_back({whole, &format});
+        const Rect touchArea = {{start, baseline - 0.25f * size}, {x - start, 1.2f * size}};
+        if (format.link >= 0) result.links.push_back({touchArea, &format});
         if (format.isUnderlined) {
             result.underlines.push_back(
                 {{{start, baseline - underlineDepth * size}, {x - start, underlineHeight * size}}, &format});
@@ -311,21 +329,23 @@ TextLayout::TextLayout(const MarkedText& text, const Request& request) : end(tex
     Builder(text, request, *this).Build();
 }
 
+// Returns the byte position where a click at `point` should place the caret: before or behind the nearest letter.
 std::size_t TextLayout::GetByteAt(Vector2 point) const {
     constexpr float middle = 0.3f, halfLine = 0.6f;   // heights above the baseline, relative to the font size
     constexpr float otherLine = 1000;                 // factor for vertical distances, so that the clicked line comes first
     const Glyph* nearest = nullptr;
-    float least = 0;
+    float leastDistance = 0;
     for (const Glyph& glyph : glyphs) {
         const Vector2 away = glm::abs(glyph.origin + Vector2(glyph.width / 2, middle * glyph.size) - point);
         const float distance = away.x + otherLine * std::max(away.y - halfLine * glyph.size, 0.0f);
-        if (!nearest || distance < least) {
+        if (!nearest || distance < leastDistance) {
             nearest = &glyph;
-            least = distance;
+            leastDistance = distance;
         }
     }
     if (!nearest) return end;
-    if (point.x < nearest->origin.x + nearest->width / 2) return nearest->byte;
+    const bool isBeforeLetter = point.x < nearest->origin.x + nearest->width / 2;
+    if (isBeforeLetter) return nearest->byte;
     std::size_t next = end;
     for (const Glyph& glyph : glyphs) {
         if (glyph.byte > nearest->byte) next = std::min(next, glyph.byte);

@@ -32,7 +32,8 @@ struct Surface {
     Surface(const Surface&) = delete;
 };
 
-// Three box filters, which together are similar to a Gaussian blur.
+// Blurs a white letter. Uses three box filters, which together are similar to a Gaussian blur. White pixels that are premultiplied
+// by their opacity have four equal bytes, so it's enough to read the first one.
 void Blur(std::uint8_t* pixels, int width, int height, int stride, int radius) {
     std::vector<std::uint8_t> line(std::max(width, height));
     const auto blurLine = [&](std::uint8_t* first, int count, int step) {
@@ -68,15 +69,17 @@ cairo_scaled_font_t* Resize(cairo_scaled_font_t* font, float size) {
     return resized;
 }
 
+// Draws a single letter in white, so that it can be shown in any colour. `glyph` is the number of the letter in the font.
 std::shared_ptr<Typeface::Letter> Make(cairo_scaled_font_t* anySize, std::uint32_t glyph, Typeface::Look look) {
     cairo_scaled_font_t* font = Resize(anySize, look.size);
     cairo_glyph_t drawn = {glyph, 0, 0};
     cairo_text_extents_t extents;
     cairo_scaled_font_glyph_extents(font, &drawn, 1, &extents);
     auto letter = std::make_shared<Typeface::Letter>();
-    if (extents.width > 0 && extents.height > 0) {
-        const int softness = static_cast<int>(std::lround(look.blur));
-        const int margin = static_cast<int>(std::ceil(look.fatness)) + 3 * softness + 1;
+    const bool isSpace = extents.width <= 0 || extents.height <= 0;
+    if (!isSpace) {
+        const int blurRadius = static_cast<int>(std::lround(look.blur));
+        const int margin = static_cast<int>(std::ceil(look.fatness)) + 3 * blurRadius + 1;   // Blur() uses the radius three times
         const int left = static_cast<int>(std::floor(extents.x_bearing)) - margin;
         const int top = static_cast<int>(std::floor(extents.y_bearing)) - margin;
         const int width = static_cast<int>(std::ceil(extents.x_bearing + extents.width)) + margin - left;
@@ -99,7 +102,7 @@ std::shared_ptr<Typeface::Letter> Make(cairo_scaled_font_t* anySize, std::uint32
         cairo_surface_flush(picture.surface);
         std::uint8_t* pixels = cairo_image_surface_get_data(picture.surface);
         const int stride = cairo_image_surface_get_stride(picture.surface);
-        if (softness > 0) Blur(pixels, width, height, stride, softness);
+        if (blurRadius > 0) Blur(pixels, width, height, stride, blurRadius);
         letter->sprite = Sprite::Make(pixels, width, height, stride);
         letter->place = {{left, -top - height}, {width, height}};
     }
@@ -111,13 +114,14 @@ std::shared_ptr<Typeface::Letter> Make(cairo_scaled_font_t* anySize, std::uint32
 
 Typeface::Typeface(std::string family, cairo_scaled_font_t* font)
     : family(std::move(family)), font(cairo_scaled_font_reference(font)) {
-    DynamicAtlas::Get().makeRoom = [] { ForgetUnused(keptFramesInNeed); };
+    DynamicAtlas::Get().makeRoom = [] { ForgetUnused(keptFramesInNeed); };   // removes letters of all typefaces
     if (const FT_Face face = cairo_ft_scaled_font_lock_face(font)) {
         isColored = FT_HAS_COLOR(face);
         cairo_ft_scaled_font_unlock_face(font);
     }
 }
 
+// Returns the typeface of a font. All sizes of a font share one, which is created when the font is used for the first time.
 Typeface& Typeface::Get(PangoFont* font) {
     PangoFontDescription* description = pango_font_describe(font);
     pango_font_description_unset_fields(description, PANGO_FONT_MASK_SIZE);
@@ -132,6 +136,8 @@ Typeface& Typeface::Get(PangoFont* font) {
     return found->second;
 }
 
+// Returns the picture of a letter. Draws it when it is used for the first time, and keeps it for other texts. From time to time,
+// deletes letters that no text has used for minutes.
 std::shared_ptr<const Typeface::Letter> Typeface::Draw(std::uint32_t glyph, Look look) {
     static int checkedAt = 0;
     if (Clock::GetFrame() - checkedAt >= framesBetweenChecks) {
@@ -144,11 +150,14 @@ std::shared_ptr<const Typeface::Letter> Typeface::Draw(std::uint32_t glyph, Look
     return letter;
 }
 
+// Deletes letters that aren't part of any text, and weren't drawn for this many frames.
 void Typeface::ForgetUnused(int frames) {
     const int now = Clock::GetFrame();
     for (auto& [name, typeface] : GetTypefaces()) {
         std::erase_if(typeface.letters, [&](const auto& each) {
-            return each.second.use_count() == 1 && now - each.second->usedAt > frames;
+            const std::shared_ptr<Letter>& letter = each.second;
+            const bool isInUse = letter.use_count() > 1;
+            return !isInUse && now - letter->usedAt > frames;
         });
     }
 }
