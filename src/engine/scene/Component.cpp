@@ -17,6 +17,8 @@ void Component::SetEnabled(bool enabled) {
     RefreshRunning();
 }
 
+// Starts a coroutine, which can wait for several frames. It is stopped when the object is deactivated or destroyed, so it can't
+// start if the object isn't active.
 RunningRoutine Component::StartRoutine(Routine routine) {
     if (IsDestroyed() || !object || !object->IsActive()) {
         if (!World::Get().IsQuitting()) Log::Warning("{} can't start a routine while its object is inactive", GetTypeName());
@@ -37,19 +39,22 @@ void Component::Create() {
     GuardStart(*this, [this] { OnCreate(); });
 }
 
+// Called when the component, its object or a parent may have been activated or deactivated. Calls OnEnable() or OnDisable() if that
+// makes a difference.
 void Component::RefreshRunning() {
-    const bool runs = isCreated && isEnabled && object->IsActive() && !IsDestroyed();
-    if (runs == isRunning) return;
-    isRunning = runs;
+    const bool mustRun = isCreated && isEnabled && object->IsActive() && !IsDestroyed();
+    if (mustRun == isRunning) return;
+    isRunning = mustRun;
     ++World::Get().treeRevision;
-    if (runs) {
-        World::Get().List(*this);
+    if (mustRun) {
+        World::Get().List(*this);   // for OnStart() and OnUpdate()
         Guard([this] { OnEnable(); }, GetTypeName());
     } else {
         Guard([this] { OnDisable(); }, GetTypeName());
     }
 }
 
+// Ends everything that the component does. Its memory stays valid as long as other code uses it.
 void Component::Destroy() {
     if (IsDestroyed()) return;
     if (isRunning) {

@@ -21,6 +21,8 @@ Types& GetTypes() {
 
 }  // namespace
 
+// Makes a component type known, so that templates can use it. If `replaces` is true, templates get this type instead of the
+// engine's own type with the same name.
 ComponentTypes::Registration::Registration(std::string_view name, const std::type_info& type, Factory factory,
                                            bool replaces) {
     auto& factories = replaces ? GetTypes().replacements : GetTypes().factories;
@@ -28,6 +30,7 @@ ComponentTypes::Registration::Registration(std::string_view name, const std::typ
     GetTypes().names.emplace(type, name);
 }
 
+// Creates a component by the name of its type, for example "Button". Returns null if there is no such type.
 std::shared_ptr<Component> ComponentTypes::Make(std::string_view name) {
     for (auto* factories : {&GetTypes().replacements, &GetTypes().factories}) {
         if (const auto found = factories->find(name); found != factories->end()) return found->second();
@@ -35,16 +38,17 @@ std::shared_ptr<Component> ComponentTypes::Make(std::string_view name) {
     return nullptr;
 }
 
+// Returns the name that a component type has in templates, for example "Button".
 std::string_view ComponentTypes::GetName(const std::type_info& type) {
     const auto found = GetTypes().names.find(type);
     if (found != GetTypes().names.end()) return found->second;
 
     // Types that aren't registered are named after their class, without namespaces.
-    static std::unordered_map<std::type_index, std::string> others;
-    auto& name = others[type];
+    static std::unordered_map<std::type_index, std::string> unregistered;
+    auto& name = unregistered[type];
     if (name.empty()) {
         name = DemangleTypeName(type);
-        name.erase(0, name.rfind("::") == std::string::npos ? 0 : name.rfind("::") + 2);
+        if (const auto colons = name.rfind("::"); colons != std::string::npos) name.erase(0, colons + 2);
     }
     return name;
 }

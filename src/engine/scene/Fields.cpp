@@ -12,6 +12,7 @@ pugi::xml_node GetNode(const void* element) {
     return pugi::xml_node(static_cast<pugi::xml_node_struct*>(const_cast<void*>(element)));
 }
 
+// Finds a method that can be called by its name, for example from an animation.
 class MethodFinder : public Fields {
 public:
     MethodFinder(Component& component, std::string_view wanted) : wanted(wanted) { component.Describe(*this); }
@@ -36,6 +37,7 @@ Object* CopiedObjects::Find(const Object* original) const {
     return found == copies.end() ? nullptr : found->second;
 }
 
+// Returns the items of a list. They are child elements, or the parts of a text such as "1, 2, 3".
 std::vector<FieldSource> FieldSource::GetItems() const {
     std::vector<FieldSource> items;
     if (element) {
@@ -48,6 +50,7 @@ std::vector<FieldSource> FieldSource::GetItems() const {
     return items;
 }
 
+// Finds a member of a record, which can be an attribute or a child element. Returns false if the file doesn't set it.
 bool FieldSource::Get(std::string_view name, FieldSource& member) const {
     if (!element) return false;
     const std::string key(name);
@@ -73,6 +76,8 @@ const Field* FieldList::Find(std::string_view name) const {
     return found == fields.end() ? nullptr : &*found;
 }
 
+// Runs a function that initializes a component. If it throws, logs all null references of the component, too, because the usual
+// cause is a reference that is missing in the template.
 void GuardStart(Component& component, const std::function<void()>& start) {
     if (Guard(start, component.GetTypeName())) return;
     std::string names;
@@ -86,6 +91,7 @@ bool HasMethod(Component& component, std::string_view method) {
     return MethodFinder(component, method).found != nullptr;
 }
 
+// Calls a method that the component lists in Describe(). Returns false if there is no method with this name.
 bool CallMethod(Component& component, std::string_view method, std::string_view argument) {
     const MethodFinder finder(component, method);
     if (!finder.found) return false;
@@ -93,6 +99,8 @@ bool CallMethod(Component& component, std::string_view method, std::string_view 
     return true;
 }
 
+// Reads numbers that are separated by spaces or commas. Returns false if the text contains something else, or more or fewer
+// numbers.
 bool ReadNumbers(std::string_view text, float* numbers, int count) {
     const char* at = text.data();
     const char* const end = at + text.size();
@@ -100,7 +108,7 @@ bool ReadNumbers(std::string_view text, float* numbers, int count) {
         while (at != end && (*at == ' ' || *at == ',')) ++at;
         const auto result = std::from_chars(at, end, numbers[i]);
         if (result.ec != std::errc()) {
-            if (i == 2 && count == 3 && at == end) return true;   // z is optional
+            if (i == 2 && count == 3 && at == end) return true;   // the z of a position is optional
             return false;
         }
         at = result.ptr;
@@ -108,6 +116,8 @@ bool ReadNumbers(std::string_view text, float* numbers, int count) {
     return at == end;
 }
 
+// Reads all fields that an XML element sets, as attributes or as child elements. Reports unknown fields and invalid values with
+// their line. Returns false if `source` isn't an element.
 bool ReadRecord(const FieldSource& source, const FieldList& fields) {
     if (!source.element) return false;
     const auto element = GetNode(source.element);
@@ -128,6 +138,7 @@ bool ReadRecord(const FieldSource& source, const FieldList& fields) {
     return true;
 }
 
+// Reads a colour such as "#ffe0a0", "#ffe0a080" with an opacity, or four numbers from 0 to 1.
 bool FieldText<Color>::Read(const FieldSource& source, Color& value) {
     const auto text = source.text;
     if (!text.starts_with('#')) return ReadNumbers(text, &value.r, 4);
@@ -136,8 +147,9 @@ bool FieldText<Color>::Read(const FieldSource& source, Color& value) {
     value.a = 1;
     for (std::size_t i = 0; i * 2 + 1 < text.size(); ++i) {
         int part = 0;
-        const auto result = std::from_chars(text.data() + 1 + i * 2, text.data() + 3 + i * 2, part, 16);
-        if (result.ptr != text.data() + 3 + i * 2) return false;
+        const char* first = text.data() + 1 + i * 2;
+        const auto result = std::from_chars(first, first + 2, part, 16);
+        if (result.ptr != first + 2) return false;
         *parts[i] = static_cast<float>(part) / 255;
     }
     return true;

@@ -17,6 +17,8 @@ std::vector<std::string>& GetNames() {
 
 }  // namespace
 
+// Returns the number of a render layer. It decides which cameras show an object. Each new name adds a layer. There can be 32,
+// because cameras have a mask with one bit for each.
 int GetRenderLayer(std::string_view name) {
     auto& names = GetNames();
     const auto found = std::ranges::find(names, name);

@@ -50,20 +50,24 @@ void Routine::promise_type::Nested::await_suspend(std::coroutine_handle<promise_
     outer.promise().nested = routine;
 }
 
+// Returns true if the routine has finished waiting. `isEndOfFrame` is true after drawing, when only routines that wait for the end
+// of the frame continue.
 bool Routine::promise_type::IsOver(bool isEndOfFrame) const {
     // The sum of frame times has rounding errors. Without this tolerance, some waits would take one frame too long.
-    const auto hasCome = [this](double now) { return now >= until - 1e-9; };
+    const auto isTimeOver = [this](double now) { return now >= until - 1e-9; };
     switch (wait) {
         case Wait::EndOfFrame: return isEndOfFrame;
-        case Wait::Nested: return !nested->Step(isEndOfFrame);
+        case Wait::Nested: return !nested->Step(isEndOfFrame);   // continues the routine for which this one waits
         case Wait::NextFrame: return !isEndOfFrame;
-        case Wait::GameTime: return !isEndOfFrame && hasCome(Clock::GetTime());
-        case Wait::RealTime: return !isEndOfFrame && hasCome(Clock::GetUnscaledTime());
+        case Wait::GameTime: return !isEndOfFrame && isTimeOver(Clock::GetTime());
+        case Wait::RealTime: return !isEndOfFrame && isTimeOver(Clock::GetUnscaledTime());
         case Wait::Condition: return !isEndOfFrame && condition();
     }
     return true;
 }
 
+// Continues the coroutine until its next co_await, if it has finished waiting. Returns false if it has ended. `isEndOfFrame` is
+// true after drawing.
 bool Routine::Step(bool isEndOfFrame) {
     if (IsDone()) return false;
     promise_type& promise = handle.promise();
@@ -88,6 +92,7 @@ struct RunningRoutine::State {
     bool isStepping = false;
     bool isStopped = false;
 
+    // Continues the routine, and logs its exceptions. Does nothing if the routine itself has caused this call.
     void Step(bool isEndOfFrame) {
         if (isStopped || isStepping) return;
         if (!isEndOfFrame) steppedIn = Clock::GetFrame();
@@ -103,7 +108,7 @@ struct RunningRoutine::State {
 
     void Stop() {
         isStopped = true;
-        if (!isStepping) Routine freed = std::move(routine);
+        if (!isStepping) Routine deletedHere = std::move(routine);   // otherwise, Step() deletes the routine when it has returned
     }
 };
 
@@ -129,10 +134,14 @@ void Routines::StopAllOf(const Object& owner) {
 void Routines::Step() { Step(false); }
 void Routines::StepEndOfFrame() { Step(true); }
 
+// Continues all routines in the order in which they were started. Called twice in each frame: before and after drawing. Routines
+// that are started meanwhile have already run their first step, so they aren't continued in the same frame.
 void Routines::Step(bool isEndOfFrame) {
-    for (std::size_t i = 0, present = running.size(); i < present && i < running.size(); ++i) {
+    const std::size_t oldCount = running.size();
+    for (std::size_t i = 0; i < oldCount && i < running.size(); ++i) {
         const auto state = running[i];
-        if (isEndOfFrame || state->steppedIn != Clock::GetFrame()) state->Step(isEndOfFrame);
+        const bool hasRunInThisFrame = state->steppedIn == Clock::GetFrame();
+        if (isEndOfFrame || !hasRunInThisFrame) state->Step(isEndOfFrame);
     }
     std::erase_if(running, [](const auto& state) { return state->isStopped && !state->isStepping; });
 }

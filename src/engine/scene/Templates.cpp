@@ -24,6 +24,7 @@ struct Library {
     explicit Library(const ResourcePack& pack) : Library(Resources::ListIn(pack.GetFolder(), "templates", ".xml")) {}
 
 private:
+    // Templates are known by the name of their file, without its folder.
     explicit Library(const std::vector<std::string>& files) {
         for (const std::string& path : files) {
             const std::string name = std::filesystem::path(path).stem().string();
@@ -47,10 +48,11 @@ class TemplateReader {
 public:
     TemplateReader(const std::string& text, const std::string& path) : file(text, path) {}
 
+    // Returns the object that the file describes, with all of its children. It isn't part of a scene yet.
     std::shared_ptr<SceneObject> Read() {
         const auto root = MakeObject(file.GetRoot());
         Build(*root, file.GetRoot());
-        for (const auto& read : reads) read(*root);
+        for (const auto& readFields : fieldReaders) readFields(*root);   // now that all objects exist, fields can refer to them
         root->ForEachInTree([](SceneObject& each) {
             for (auto& component : each.GetComponents()) component->OnFieldsChanged();
         });
@@ -60,6 +62,8 @@ public:
 private:
     using Element = pugi::xml_node;
 
+    // Creates an object without the children that the element lists. With the attribute `extends`, it begins as a copy of another
+    // template.
     std::shared_ptr<SceneObject> MakeObject(const Element& element) {
         const std::string name = element.attribute("name").as_string("Object");
         const std::string_view base = element.attribute("extends").value();
@@ -74,9 +78,11 @@ private:
         return object;
     }
 
+    // Adds everything that an element lists: components and children. Their fields are read later, because they can refer to any
+    // object.
     void Build(SceneObject& object, const Element& element) {
-        AddShown(object, element, "sprite", "Image");
-        AddShown(object, element, "text", "Text");
+        AddComponentFor(object, element, "sprite", "Image");
+        AddComponentFor(object, element, "text", "Text");
         for (const Element& child : element.children()) {
             if (child.type() != pugi::node_element) continue;
             if (std::string_view(child.name()) == "object") {
@@ -85,11 +91,15 @@ private:
                 BuildComponent(object, child);
             }
         }
-        reads.push_back([this, &object, element](SceneObject& root) { ReadAttributes(object, element, root); });
+        fieldReaders.push_back([this, &object, element](SceneObject& root) { ReadAttributes(object, element, root); });
     }
 
+    // Adds a child. If the object already has a child with this name, from the template that it extends, changes that child
+    // instead.
     void BuildChild(SceneObject& object, const Element& element) {
-        if (const auto known = object.Find(element.attribute("name").value()); known && known.Get() != &object) {
+        const auto known = object.Find(element.attribute("name").value());
+        const bool isChild = known && known.Get() != &object;   // Find() returns the object itself if the element has no name
+        if (isChild) {
             Build(*known, element);
             return;
         }
@@ -99,6 +109,8 @@ private:
         Build(*child, element);
     }
 
+    // Adds a component, unless the object already has one of this type. Its fields are read later, because they can refer to any
+    // object.
     void BuildComponent(SceneObject& object, const Element& element) {
         const std::string_view type = element.name();
         Component* component = nullptr;
@@ -113,7 +125,7 @@ private:
             }
             component = &object.AddComponent(std::move(made));
         }
-        reads.push_back([this, &object, component, element](SceneObject& root) {
+        fieldReaders.push_back([this, &object, component, element](SceneObject& root) {
             FieldList fields(*component);
             bool isEnabled = component->IsEnabled();
             fields("enabled", isEnabled);
@@ -124,7 +136,7 @@ private:
 
     // Adds an Image for the attribute `sprite`, or a Text for the attribute `text`. Does nothing if the object or one
     // of its children already has a field with this name.
-    void AddShown(SceneObject& object, const Element& element, const char* attribute, std::string_view type) {
+    void AddComponentFor(SceneObject& object, const Element& element, const char* attribute, std::string_view type) {
         if (!element.attribute(attribute) || FindField(object, attribute).field) return;
         if (auto component = ComponentTypes::Make(type)) object.AddComponent(std::move(component));
     }
@@ -133,6 +145,8 @@ private:
         SceneObject* object = nullptr;
         std::optional<Field> field;
     };
+    // Finds a field in the object's components, or else in its children. For example, the attribute `text` of a button sets its
+    // label.
     static Found FindField(SceneObject& object, std::string_view name) {
         for (auto& component : object.GetComponents()) {
             const FieldList fields(*component);
@@ -144,6 +158,7 @@ private:
         return {};
     }
 
+    // Reads the attributes of an <object>. Some belong to the object itself. All others set a field of a component.
     void ReadAttributes(SceneObject& object, const Element& element, SceneObject& root) {
         for (const auto& attribute : element.attributes()) {
             const std::string_view name = attribute.name();
@@ -191,11 +206,13 @@ private:
     }
 
     const AuthoredXml file;
-    std::vector<std::function<void(SceneObject& root)>> reads;
+    std::vector<std::function<void(SceneObject& root)>> fieldReaders;
 };
 
 class TemplateCopier {
 public:
+    // Copies an object with all its children. References within this tree refer to the copies afterwards, so fields are copied
+    // last.
     std::shared_ptr<SceneObject> Copy(const SceneObject& original) {
         auto copy = CopyTree(original);
         for (auto& [from, to] : components) {
@@ -214,6 +231,7 @@ private:
         std::ptrdiff_t offset;
         const FieldType* type;
     };
+    // Returns where the fields of a component are in its memory. This is the same for all components of a type, so it is cached.
     static const std::vector<FieldPlace>& GetFieldPlaces(Component& component) {
         static auto& known = *new std::unordered_map<std::type_index, std::vector<FieldPlace>>;
         const auto [found, isNew] = known.try_emplace(typeid(component));
@@ -226,6 +244,7 @@ private:
     }
     static char* GetField(Component& component, std::ptrdiff_t offset) { return reinterpret_cast<char*>(&component) + offset; }
 
+    // Copies the objects and components of a tree, but not the fields of components yet. `copied` notes the copy of each.
     std::shared_ptr<SceneObject> CopyTree(const SceneObject& original) {
         auto copy = SceneObject::Make(original.name);
         copy->tag = original.tag;
@@ -233,18 +252,18 @@ private:
         copy->isActiveSelf = original.isActiveSelf;
         copied.Add(original, *copy);
         for (auto& component : original.components) {
-            Component* made = copy->transform;
+            Component* componentCopy = copy->transform;   // each object is created with a Transform
             if (component.get() != original.transform) {
-                auto twin = ComponentTypes::Make(component->GetTypeName());
-                if (!twin) {
+                auto newComponent = ComponentTypes::Make(component->GetTypeName());
+                if (!newComponent) {
                     Log::Error("{} can't be copied: its type is not registered", component->GetTypeName());
                     continue;
                 }
-                made = &copy->AddComponent(std::move(twin));
+                componentCopy = &copy->AddComponent(std::move(newComponent));
             }
-            made->SetEnabled(component->IsEnabled());
-            copied.Add(*component, *made);
-            components.emplace_back(component.get(), made);
+            componentCopy->SetEnabled(component->IsEnabled());
+            copied.Add(*component, *componentCopy);
+            components.emplace_back(component.get(), componentCopy);
         }
         for (auto& child : original.children) {
             if (child->IsDestroyed()) continue;
@@ -256,9 +275,10 @@ private:
     }
 
     CopiedObjects copied;
-    std::vector<std::pair<Component*, Component*>> components;
+    std::vector<std::pair<Component*, Component*>> components;   // originals and their copies
 };
 
+// Returns a template, or null if there is none with this name. Reads its file when it is used for the first time.
 SceneObject* Templates::Find(std::string_view name) {
     Library& library = GetLibrary(name);
     if (const auto found = library.loaded.find(name); found != library.loaded.end()) return found->second.get();
@@ -266,13 +286,15 @@ SceneObject* Templates::Find(std::string_view name) {
     if (path == library.paths.end()) return nullptr;
 
     library.loaded[std::string(name)] = nullptr;   // so that a template can't extend itself
-    const bool isOfPack = &library != &GetLibrary({});
+    const Library& ownLibrary = GetLibrary({});   // the game's own, because no pack has a template without a name
+    const bool isOfPack = &library != &ownLibrary;
     const ResourcePack::Scope scope(isOfPack ? ResourcePack::GetCurrent() : nullptr);   // the game's own templates use no pack
     auto object = Load(path->second);
     object->SetName(std::string(name));
     return (library.loaded[std::string(name)] = std::move(object)).get();
 }
 
+// Returns a template. If it is missing, logs an error once and returns an empty object.
 SceneObject& Templates::Get(std::string_view name) {
     if (SceneObject* found = Find(name)) return *found;
     Log::Error("there is no template {}", name);

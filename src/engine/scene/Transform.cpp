@@ -21,6 +21,8 @@ void Transform::OnFieldsChanged() {
     MarkResized();
 }
 
+// `position` is relative to the anchors, which are in the parent's rectangle. Returns the point between the anchors in the parent's
+// units.
 Vector2 Transform::GetAnchorReference() const {
     const Transform* parent = GetParent();
     if (!parent) return {0, 0};
@@ -62,10 +64,12 @@ Vector3 Transform::GetWorldScale() const {
     return {unrotated[0][0], unrotated[1][1], unrotated[2][2]};
 }
 
+// Returns the transformation from the object's units to the world. It is cached until the object or a parent moves.
 const Affine& Transform::GetToWorld() const {
     if (!isMoved) return toWorld;
     const Transform* parent = GetParent();
-    glm::mat3 linear = rotation == Quaternion(1, 0, 0, 0) ? glm::mat3(1) : glm::mat3_cast(rotation);
+    const bool isRotated = rotation != Quaternion(1, 0, 0, 0);
+    glm::mat3 linear = isRotated ? glm::mat3_cast(rotation) : glm::mat3(1);
     for (int i = 0; i < 3; ++i) linear[i] *= scale[i];
     const Affine local{linear, GetLocalPosition()};
     toWorld = parent ? parent->GetToWorld() * local : local;
@@ -78,6 +82,8 @@ Transform* Transform::GetParent() const {
     return parent ? &parent->GetTransform() : nullptr;
 }
 
+// Moves the object to another parent, or to the root of its scene if `parent` is null. If keepWorldPlace is true, the object stays
+// where it is on the screen, with the same size and rotation. Otherwise it keeps its place relative to the parent.
 void Transform::SetParent(Transform* parent, bool keepWorldPlace) {
     if (parent == GetParent()) return;
     if (parent && parent->IsChildOf(*this)) {
@@ -89,8 +95,10 @@ void Transform::SetParent(Transform* parent, bool keepWorldPlace) {
     GetObject().Attach(parent ? &parent->GetObject() : nullptr, GetObject().GetScene());
     if (!keepWorldPlace) return;
 
-    const Vector3 around = parent ? parent->GetWorldScale() : Vector3(1);
-    for (int i = 0; i < 3; ++i) scale[i] = around[i] == 0 ? scale[i] : oldScale[i] / around[i];
+    const Vector3 parentScale = parent ? parent->GetWorldScale() : Vector3(1);
+    for (int i = 0; i < 3; ++i) {
+        if (parentScale[i] != 0) scale[i] = oldScale[i] / parentScale[i];
+    }
     SetRotation(oldRotation);
     SetPosition(oldPosition);
 }
@@ -116,6 +124,7 @@ int Transform::GetSiblingIndex() const {
     return static_cast<int>(found - siblings.begin());
 }
 
+// Moves the object to another position among the children of its parent. Later children are drawn in front of earlier ones.
 void Transform::SetSiblingIndex(int index) {
     auto& siblings = GetObject().GetSiblings();
     const int from = GetSiblingIndex(), last = static_cast<int>(siblings.size()) - 1;
@@ -166,15 +175,18 @@ void Transform::SetOffsets(Vector2 min, Vector2 max) {
 // doesn't change.
 void Transform::SetSize(Vector2 newSize) { SetSizeDelta(sizeDelta + (newSize - GetSize())); }
 
+// Attaches the object to an edge of its parent, with a distance of `inset`. `newSize` is its width if that is the left or right
+// edge, and its height otherwise.
 void Transform::SetInsetFromParentEdge(Edge edge, float inset, float newSize) {
     const int axis = edge == Edge::Left || edge == Edge::Right ? 0 : 1;
-    const bool isFar = edge == Edge::Right || edge == Edge::Top;
-    anchorMin[axis] = anchorMax[axis] = isFar ? 1 : 0;
+    const bool isRightOrTop = edge == Edge::Right || edge == Edge::Top;
+    anchorMin[axis] = anchorMax[axis] = isRightOrTop ? 1 : 0;
     sizeDelta[axis] = newSize;
-    position[axis] = isFar ? -inset - newSize * (1 - pivot[axis]) : inset + newSize * pivot[axis];
+    position[axis] = isRightOrTop ? -inset - newSize * (1 - pivot[axis]) : inset + newSize * pivot[axis];
     MarkResized();
 }
 
+// Returns the size of the object's rectangle. If it has two different anchors, it grows with the parent. The size is cached.
 Vector2 Transform::GetSize() const {
     if (isResized) {
         const Transform* parent = anchorMin == anchorMax ? nullptr : GetParent();
@@ -184,13 +196,16 @@ Vector2 Transform::GetSize() const {
     return size;
 }
 
+// Called when the position, rotation or scale has changed. Makes the cached transformations of the object and its children
+// outdated.
 void Transform::MarkMoved() {
     ++revision;
-    if (isMoved) return;
+    if (isMoved) return;   // all children are marked, too
     isMoved = true;
     for (auto& child : GetObject().GetChildren()) child->GetTransform().MarkMoved();
 }
 
+// Called when the rectangle has changed. This can also change the rectangles of all children.
 void Transform::MarkResized() {
     ++revision;
     isMoved = isResized = true;

@@ -12,6 +12,7 @@ World& World::Get() {
     return world;
 }
 
+// Destroys all objects and scenes, so that a test can start with an empty world.
 void World::Reset() {
     World& old = Get();
     old.isQuitting = true;   // turns off warnings about routines that can't be started
@@ -47,6 +48,7 @@ void World::Step(double seconds) {
     RunFrame();
 }
 
+// Runs one frame. The phases are events, by which other parts of the engine do their work at the right time.
 void World::RunFrame() {
     inputPhase();
     StartNew();
@@ -67,6 +69,7 @@ void World::List(Component& component) {
     newlyListed.push_back(&component);
 }
 
+// Calls OnStart() of components that were enabled since the last frame. From now on, they also get the other calls of each frame.
 void World::StartNew() {
     listed.insert(listed.end(), newlyListed.begin(), newlyListed.end());
     newlyListed.clear();
@@ -78,6 +81,7 @@ void World::StartNew() {
     }
 }
 
+// Calls OnUpdate() of all active components that have one.
 void World::Update() {
     for (std::size_t i = 0; i < listed.size(); ++i) {
         Component& component = *listed[i];
@@ -87,6 +91,7 @@ void World::Update() {
     }
 }
 
+// Calls OnLateUpdate() of all active components that have one. At this time, animations and routines have run.
 void World::LateUpdate() {
     for (std::size_t i = 0; i < listed.size(); ++i) {
         Component& component = *listed[i];
@@ -103,6 +108,8 @@ void World::LateUpdate() {
     });
 }
 
+// Destroys the objects and components in `doomed`: those for which Destroy() was called, perhaps with a delay. Then frees the
+// memory of everything that was destroyed in this frame.
 void World::DestroyDue() {
     const double now = Clock::GetTime();
     for (std::size_t i = 0; i < doomed.size(); ++i) {
@@ -120,16 +127,17 @@ void World::DestroyDue() {
     std::erase_if(doomed, [](const Doomed& each) { return !each.object; });
     if (graveyard.empty()) return;
 
-    const auto isGone = [](Component* component) { return component->IsDestroyed(); };
-    std::erase_if(listed, isGone);
-    std::erase_if(newlyListed, isGone);
-    const auto freed = std::exchange(graveyard, {});
+    const auto isDestroyed = [](Component* component) { return component->IsDestroyed(); };
+    std::erase_if(listed, isDestroyed);
+    std::erase_if(newlyListed, isDestroyed);
+    const auto freedHere = std::exchange(graveyard, {});
 }
 
 Scene& World::AddScene(const std::string& name) { return *scenes.emplace_back(std::make_unique<Scene>(name)); }
 
+// Returns a scene that is loaded, or null.
 Scene* World::FindScene(std::string_view name) const {
-    for (std::size_t i = 1; i < scenes.size(); ++i) {
+    for (std::size_t i = 1; i < scenes.size(); ++i) {   // the first one is GetLastingScene(), which always exists
         if (scenes[i]->GetName() == name) return scenes[i].get();
     }
     return nullptr;
@@ -156,26 +164,28 @@ std::shared_ptr<SceneOperation> World::UnloadScene(const std::string& name) {
     return operation;
 }
 
+// Continues to load and unload scenes, at the end of each frame. Loading takes two frames: the first reads the scene's file, and
+// the second activates its objects. Between them, the operation waits until allowActivation is true.
 void World::MoveSceneOperations() {
-    const auto moving = operations;
-    for (const auto& operation : moving) {
+    const auto presentOperations = operations;   // a copy, because new objects can load further scenes
+    for (const auto& operation : presentOperations) {
         if (operation->isUnload) {
             if (Scene* scene = FindScene(operation->sceneName)) RemoveScene(*scene);
         } else if (!operation->content) {
             operation->content = Templates::Load("scenes/" + operation->sceneName + ".xml");
-            operation->progress = 0.9f;
+            operation->progress = 0.9f;   // for progress bars; 1 means that the scene is active
             continue;
         } else if (!operation->allowActivation) {
             continue;
         } else {
-            std::vector<Scene*> replaced;
-            for (std::size_t i = 1; i < scenes.size(); ++i) replaced.push_back(scenes[i].get());
+            std::vector<Scene*> oldScenes;   // all except GetLastingScene()
+            for (std::size_t i = 1; i < scenes.size(); ++i) oldScenes.push_back(scenes[i].get());
             Scene& scene = AddScene(operation->sceneName);
             const auto roots = operation->content->GetChildren();
             for (auto& root : roots) root->Attach(nullptr, &scene);
             if (!operation->isAdditive) {
                 SetActiveScene(scene);
-                for (Scene* old : replaced) RemoveScene(*old);
+                for (Scene* old : oldScenes) RemoveScene(*old);
             }
             for (auto& root : roots) root->CreateTree();
             sceneLoaded(scene);
@@ -186,24 +196,30 @@ void World::MoveSceneOperations() {
     std::erase_if(operations, [](const auto& operation) { return operation->isDone; });
 }
 
+// Destroys all objects of a scene. If it was the active scene, activates another one, or an empty one if there is no other.
 void World::RemoveScene(Scene& scene) {
     while (!scene.roots.empty()) scene.roots.back()->DestroyImmediately();
-    if (activeScene == &scene)
-        SetActiveScene(scenes.size() > 2 ? *scenes[scenes[1].get() == &scene ? 2 : 1] : AddScene("Main"));
+    if (activeScene == &scene) {
+        const auto other = std::find_if(scenes.begin() + 1, scenes.end(), [&](const auto& each) { return each.get() != &scene; });
+        SetActiveScene(other != scenes.end() ? **other : AddScene("Main"));
+    }
     std::erase_if(scenes, [&](const auto& each) { return each.get() == &scene; });
 }
 
+// Finds an object by its path, for example "Canvas/Panel". The path begins with an object that has no parent.
 Handle<SceneObject> World::Find(std::string_view path) const {
-    const auto end = std::min(path.find('/'), path.size());
+    const auto slash = std::min(path.find('/'), path.size());
+    const std::string_view rootName = path.substr(0, slash), pathInRoot = path.substr(std::min(slash + 1, path.size()));
     for (auto& scene : scenes) {
         for (auto& root : scene->GetRoots()) {
-            if (root->GetName() != path.substr(0, end)) continue;
-            if (auto found = root->Find(path.substr(std::min(end + 1, path.size())))) return found;
+            if (root->GetName() != rootName) continue;
+            if (auto found = root->Find(pathInRoot)) return found;
         }
     }
     return nullptr;
 }
 
+// Returns the first active object with this tag, or null.
 Handle<SceneObject> World::FindByTag(std::string_view tag) const {
     Handle<SceneObject> found;
     for (auto& scene : scenes) {
@@ -216,6 +232,7 @@ Handle<SceneObject> World::FindByTag(std::string_view tag) const {
     return found;
 }
 
+// Calls a function for all active components. First makes a list of them, because these calls can add and remove components.
 template <class F>
 void World::ForEachComponent(const F& call) {
     std::vector<std::shared_ptr<Component>> present;
