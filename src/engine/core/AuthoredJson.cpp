@@ -33,7 +33,11 @@ struct CountingIterator {
         if (counter->last == '\n') ++counter->lines;
         return *this;
     }
-    CountingIterator operator++(int) { return std::exchange(*this, ++CountingIterator(*this)); }
+    CountingIterator operator++(int) {
+        const CountingIterator before = *this;
+        ++*this;
+        return before;
+    }
     bool operator==(const CountingIterator& other) const { return at == other.at; }
 };
 
@@ -46,7 +50,7 @@ public:
     void Parse(const std::string& text) {
         const char* end = text.data() + text.size();
         Json::sax_parse(CountingIterator{text.data(), &counter}, CountingIterator{end, &counter}, this,
-                        nlohmann::detail::input_format_t::json, true, true);
+                        nlohmann::detail::input_format_t::json, /*strict=*/true, /*ignore_comments=*/true);
     }
 
     bool null() override { return Add(Json()); }
@@ -74,7 +78,7 @@ public:
 private:
     struct Container {
         Json* json;
-        std::string path;
+        std::string path;   // all keys that lead to it, for example "bundles.2.goods"
     };
 
     bool Add(Json value) {
@@ -90,6 +94,7 @@ private:
         return true;
     }
 
+    // Stores a value in the innermost list or object that isn't complete yet.
     Container Put(Json value) {
         if (open.empty()) return Put(authored.root, "", std::move(value));
         auto& [parent, path] = open.back();
@@ -99,11 +104,14 @@ private:
         }
         return Put((*parent)[nextKey], path.empty() ? nextKey : path + "." + nextKey, std::move(value));
     }
+    // Stores a value, unless `at` already has one. Objects and lists that are in several files are merged. All other values may
+    // only be defined once.
     Container Put(Json& at, const std::string& path, Json value) {
         const auto [place, isNew] = authored.places.try_emplace(path, file, counter.GetLine());
+        const bool canMerge = at.is_structured() && at.type() == value.type() && place->second.file != file;
         if (isNew || at.is_null()) {
             at = std::move(value);
-        } else if (!at.is_structured() || at.type() != value.type() || place->second.file == file) {
+        } else if (!canMerge) {
             const std::string first = fmt::format("{}:{}", place->second.file, place->second.line);
             place->second = {file, counter.GetLine()};
             authored.Report(path, "already defined in " + first);
@@ -115,7 +123,7 @@ private:
     std::string file;
     LineCounter counter;
     std::string nextKey;
-    std::vector<Container> open;
+    std::vector<Container> open;   // lists and objects that aren't complete yet, from the outermost to the innermost
 };
 
 void AuthoredJson::Read(const std::string& file, const std::string& text) { Reader(*this, file).Parse(text); }

@@ -19,6 +19,7 @@ struct NestingCheck : pugi::xml_tree_walker {
 
 }  // namespace
 
+// Parses a file. If that fails, reports the mistake with its line, and GetRoot() is empty.
 AuthoredXml::AuthoredXml(std::string givenText, std::string path) : text(std::move(givenText)), path(std::move(path)) {
     const auto result = document.load_buffer(text.data(), text.size());
     NestingCheck check;
@@ -34,11 +35,12 @@ std::string AuthoredXml::GetPlace(std::ptrdiff_t offset) const {
     return fmt::format("{}:{}", path, 1 + std::count(text.begin(), end, '\n'));
 }
 
+// Logs a mistake with its file and line, unless it was logged before.
 void AuthoredXml::Report(std::string_view place, std::string_view mistake) {
-    std::string told = fmt::format("{}: {}", place, mistake);
-    if (std::ranges::count(GetAllMistakes(), told)) return;
-    Log::Error("{}", told);
-    GetAllMistakes().push_back(std::move(told));
+    std::string message = fmt::format("{}: {}", place, mistake);
+    if (std::ranges::count(GetAllMistakes(), message)) return;
+    Log::Error("{}", message);
+    GetAllMistakes().push_back(std::move(message));
 }
 
 }  // namespace Engine

@@ -35,10 +35,10 @@ struct State {
 
 State state;
 
-// The time while a test has stopped the clock. While the clock is running, `stoppedUtc` is `isRunning`. These variables
-// are atomic, because other threads read the time for their logs.
-constexpr UtcTime isRunning = UtcTime::max();
-std::atomic<UtcTime> stoppedUtc = isRunning;
+// The time while a test has stopped the clock. Otherwise, `stoppedUtc` is `notStopped`. These variables are atomic, because other
+// threads read the time for their logs.
+constexpr UtcTime notStopped = UtcTime::max();
+std::atomic<UtcTime> stoppedUtc = notStopped;
 std::atomic<double> stoppedRealtime = 0;
 std::atomic<std::chrono::microseconds> stoppedOffset = std::chrono::microseconds(0);   // the sum of all date changes by SetPhone()
 
@@ -46,10 +46,11 @@ std::atomic<std::chrono::microseconds> stoppedOffset = std::chrono::microseconds
 constexpr UtcTime unknownTime = UtcTime::max();
 std::atomic<UtcTime> bootTime = unknownTime;
 
-bool IsStopped() { return stoppedUtc.load() != isRunning; }
+bool IsStopped() { return stoppedUtc.load() != notStopped; }   // only tests stop the clock
 
 // How long the phone has been on, including the time when it was asleep. The player can't change this, only the date.
 std::chrono::microseconds GetUptime() {
+    // In tests, the date is also the uptime, except that the uptime ignores how the player has changed the date.
     if (IsStopped()) return (stoppedUtc.load() - stoppedOffset.load()).time_since_epoch();
 #ifdef CLOCK_BOOTTIME
     timespec time{};
@@ -93,17 +94,21 @@ double Clock::GetRealtime() {
     return std::chrono::duration<double>(Steady::now() - state.start).count();
 }
 
+// Returns the correct date if the server has sent it. The player can't change it by setting the phone's clock.
 UtcTime Clock::GetUtc() {
     const UtcTime known = bootTime;
     return known == unknownTime ? GetPhoneUtc() : known + GetUptime();
 }
 
+// Tells how far the date of the phone is ahead of the correct date, which the server has sent. Empty if that is unknown.
 void Clock::SetAhead(std::optional<std::chrono::microseconds> ahead) {
     bootTime = ahead ? GetPhoneUtc() - *ahead - GetUptime() : unknownTime;
 }
 
 bool KnownDate::IsThere() { return bootTime.load() != unknownTime; }
 
+// Returns a text that contains the correct date, so that the game knows it at its next start. It becomes invalid when the phone is
+// switched off, because the time since then is unknown. The text is empty if the date is unknown.
 std::string KnownDate::Write() {
     const std::string id = GetBootId();
     const UtcTime known = bootTime;
@@ -113,19 +118,21 @@ std::string KnownDate::Write() {
     return fmt::format("{} {}", seconds.count(), id);
 }
 
+// Uses a result of Write() if the phone hasn't been switched off since then. The text consists of the time when the phone was
+// switched on, a space, and the ID that the phone has had since then.
 void KnownDate::Read(const std::string& text) {
     constexpr std::int64_t latest = 253'402'300'800;   // the beginning of the year 10000, in seconds since 1970
-    std::int64_t known = 0;
-    const auto end = std::from_chars(text.data(), text.data() + text.size(), known);
+    std::int64_t seconds = 0;
+    const auto end = std::from_chars(text.data(), text.data() + text.size(), seconds);
     const std::string id = GetBootId();
-    const bool isDate = end.ec == std::errc() && -latest < known && known < latest;
+    const bool isDate = end.ec == std::errc() && -latest < seconds && seconds < latest;
     if (isDate && !id.empty() && end.ptr == text.data() + text.size() - id.size() - 1 && text.ends_with(' ' + id)) {
-        bootTime = UtcTime(std::chrono::seconds(known));
+        bootTime = UtcTime(std::chrono::seconds(seconds));
     }
 }
 
 UtcTime Clock::GetPhoneUtc() {
-    if (const UtcTime stopped = stoppedUtc; stopped != isRunning) return stopped;
+    if (const UtcTime stopped = stoppedUtc; stopped != notStopped) return stopped;
     return std::chrono::time_point_cast<std::chrono::microseconds>(std::chrono::system_clock::now());
 }
 
@@ -133,6 +140,7 @@ std::int64_t Clock::GetUnixMilliseconds() {
     return std::chrono::floor<std::chrono::milliseconds>(GetUtc()).time_since_epoch().count();
 }
 
+// Returns how many minutes the player's local time is ahead of UTC at this date, which may be in summer time.
 std::chrono::minutes Clock::GetLocalOffset(UtcTime at) {
     const double milliseconds = std::chrono::duration<double, std::milli>(at.time_since_epoch()).count();
     int32_t raw = 0, daylight = 0;
@@ -147,6 +155,8 @@ std::string Clock::GetLocalZone() {
     return GetZone().getID(id).toUTF8String(text);
 }
 
+// Called at the beginning of each frame. Advances the times that stay the same within a frame by the real time since the last one.
+// After a pause, the game only advances by `longestFrame`.
 void Clock::BeginFrame() {
     const double now = GetRealtime();
     const double passed = now - state.lastFrameAt;
@@ -167,12 +177,14 @@ void Clock::BeginFrame(double unscaled) {
     BeginFrame();
 }
 
+// Lets a test decide what time it is. Until Resume(), the time only changes if the test changes it.
 void Clock::Stop(UtcTime utc) {
     if (!IsStopped()) SetAhead({});
     stoppedRealtime = GetRealtime();
     stoppedUtc = utc;
 }
 
+// Simulates that the player changes the date of the phone. This doesn't change how long the phone has been on, see GetUptime().
 void Clock::SetPhone(UtcTime utc) {
     if (!IsStopped()) return;
     stoppedOffset = stoppedOffset.load() + (utc - stoppedUtc.load());
@@ -190,8 +202,9 @@ void Clock::SetLocalZone(const std::string& zone) {
     state.isZoneChosen = true;
 }
 
+// Ends a Stop(). Uses the time of the system again.
 void Clock::Resume() {
-    stoppedUtc = isRunning;
+    stoppedUtc = notStopped;
     stoppedOffset = std::chrono::microseconds(0);
     SetAhead({});
     state = State();

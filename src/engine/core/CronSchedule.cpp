@@ -15,7 +15,7 @@ namespace {
 
 using namespace std::chrono;
 
-struct Field {
+struct Field {   // one of the five fields of a schedule
     int lowest, count;
     std::span<const std::string_view> names = {};
 };
@@ -35,6 +35,7 @@ constexpr std::pair<std::string_view, std::string_view> macros[] = {
 // How many days to search for a matching date. Any combination of date and weekday occurs at least once in 40 years.
 constexpr days longestWait{366 * 40};
 
+// Throws if the text isn't a number from `lowest` to `highest`.
 int ParseNumber(std::string_view text, int lowest, int highest) {
     int number = 0;
     const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
@@ -44,14 +45,16 @@ int ParseNumber(std::string_view text, int lowest, int highest) {
     return number;
 }
 
+// Parses a number, or a name such as "JAN" or "MON".
 int ParseValue(std::string_view text, const Field& field) {
     const auto named = std::ranges::find(field.names, text);
     if (named != field.names.end()) return field.lowest + static_cast<int>(named - field.names.begin());
-    const bool hasTwoSundays = field.names.data() == weekdayNames;
+    const bool hasTwoSundays = field.names.data() == weekdayNames;   // 0 and 7
     return ParseNumber(text, field.lowest, field.lowest + field.count - (hasTwoSundays ? 0 : 1));
 }
 
-// Parses "*", "5", "1-5", "*/10", "1-30/10" or "5/10". Ranges can wrap around, for example "FRI-MON".
+// Parses "*", "5", "1-5", "*/10", "1-30/10" or "5/10". Ranges can wrap around, for example "FRI-MON". The result has one bit for
+// each matching number.
 std::uint64_t ParseItem(std::string_view item, const Field& field) {
     const auto slash = item.find('/');
     const int step = slash == std::string_view::npos ? 1 : ParseNumber(item.substr(slash + 1), 1, field.count);
@@ -80,6 +83,7 @@ bool Has(std::uint64_t bits, unsigned number) { return bits >> number & 1; }
 
 }  // namespace
 
+// Parses a schedule such as "0 10 * * MON-FRI" or "@daily". The fields are minute, hour, day, month and weekday.
 CronSchedule::CronSchedule(std::string_view schedule) : text(schedule) {
     std::string upper;
     for (const unsigned char c : schedule) upper += c == '\t' ? ' ' : static_cast<char>(std::toupper(c));
@@ -98,6 +102,7 @@ CronSchedule::CronSchedule(std::string_view schedule) : text(schedule) {
     for (const auto item : Split(fields[4], ',')) AddWeekday(item);
 }
 
+// Adds days of the month, for example "1-7". "L" is the last day, and "L-2" the day two days before it.
 void CronSchedule::AddDay(std::string_view item) {
     if (item == "L") {
         daysFromLast |= 1;
@@ -108,6 +113,7 @@ void CronSchedule::AddDay(std::string_view item) {
     }
 }
 
+// Adds weekdays, for example "MON-FRI". "FRI#2" is the second Friday of the month, and "FRIL" the last one.
 void CronSchedule::AddWeekday(std::string_view item) {
     const auto hash = item.find('#');
     if (hash != std::string_view::npos) {
@@ -119,15 +125,20 @@ void CronSchedule::AddWeekday(std::string_view item) {
     }
 }
 
+// Returns whether the schedule has any time on this day. The month, the day and the weekday must all match. That differs from other
+// cron programs, for which the day or the weekday is enough.
 bool CronSchedule::Includes(year_month_day date) const {
     const unsigned day = unsigned(date.day());
-    const unsigned last = unsigned((date.year() / date.month() / std::chrono::last).day());
+    const unsigned lastDay = unsigned((date.year() / date.month() / std::chrono::last).day());
     const unsigned weekday = std::chrono::weekday(sys_days(date)).c_encoding();
-    return Has(months, unsigned(date.month())) && (Has(days, day) || Has(daysFromLast, last - day)) &&
-           (Has(weekdays, weekday) || Has(numberedWeekdays[(day - 1) / 7], weekday) ||
-            (Has(lastWeekdays, weekday) && day + 7 > last));
+    const bool isDay = Has(days, day) || Has(daysFromLast, lastDay - day);
+    const bool isLastOfItsWeekday = day + 7 > lastDay;   // for example the last Friday of the month
+    const bool isWeekday = Has(weekdays, weekday) || Has(numberedWeekdays[(day - 1) / 7], weekday) ||
+                           (Has(lastWeekdays, weekday) && isLastOfItsWeekday);
+    return Has(months, unsigned(date.month())) && isDay && isWeekday;
 }
 
+// Returns the first scheduled time after `after`, or nothing if there is none within 40 years.
 std::optional<UtcTime> CronSchedule::GetNext(UtcTime after) const {
     const auto first = floor<std::chrono::minutes>(after) + std::chrono::minutes(1);
     const auto today = floor<std::chrono::days>(first);
@@ -136,7 +147,7 @@ std::optional<UtcTime> CronSchedule::GetNext(UtcTime after) const {
         for (auto time = std::max<sys_time<std::chrono::minutes>>(first, day); time < day + std::chrono::days(1);) {
             const auto sinceMidnight = (time - day).count();
             if (!Has(hours, sinceMidnight / 60)) {
-                time += std::chrono::minutes(60 - sinceMidnight % 60);
+                time += std::chrono::minutes(60 - sinceMidnight % 60);   // to the beginning of the next hour
             } else if (!Has(minutes, sinceMidnight % 60)) {
                 time += std::chrono::minutes(1);
             } else {
@@ -147,6 +158,7 @@ std::optional<UtcTime> CronSchedule::GetNext(UtcTime after) const {
     return {};
 }
 
+// Returns the last scheduled time before `before`, or nothing if there is none within 40 years.
 std::optional<UtcTime> CronSchedule::GetPrevious(UtcTime before) const {
     const auto last = ceil<std::chrono::minutes>(before) - std::chrono::minutes(1);
     const auto today = floor<std::chrono::days>(last);
@@ -156,7 +168,7 @@ std::optional<UtcTime> CronSchedule::GetPrevious(UtcTime before) const {
         for (auto time = std::min(last, midnight - std::chrono::minutes(1)); time >= day;) {
             const auto sinceMidnight = (time - day).count();
             if (!Has(hours, sinceMidnight / 60)) {
-                time -= std::chrono::minutes(sinceMidnight % 60 + 1);
+                time -= std::chrono::minutes(sinceMidnight % 60 + 1);   // to the last minute of the previous hour
             } else if (!Has(minutes, sinceMidnight % 60)) {
                 time -= std::chrono::minutes(1);
             } else {

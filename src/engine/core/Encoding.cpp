@@ -13,6 +13,7 @@ namespace {
 auto* Bytes(std::string& text) { return reinterpret_cast<unsigned char*>(text.data()); }
 auto* Bytes(std::string_view text) { return reinterpret_cast<const unsigned char*>(text.data()); }
 
+// Encrypts or decrypts data with AES-256. If `vector` (the initialization vector) is empty, uses ECB mode, otherwise CBC mode.
 std::string RunAes(std::string_view bytes, std::string_view key, std::string_view vector, bool encrypts) {
     const bool isChained = !vector.empty();
     if (key.size() != 32 || (isChained && vector.size() != 16)) throw std::runtime_error("AES: wrong size of key or vector");
@@ -39,6 +40,7 @@ std::string ToBase64(std::string_view bytes) {
     return text;
 }
 
+// Throws if the text isn't valid Base64.
 std::string FromBase64(std::string_view text) {
     std::string bytes(text.size() / 4 * 3 + 3, '\0');
     const int size = EVP_DecodeBlock(Bytes(bytes), Bytes(text), static_cast<int>(text.size()));
@@ -47,6 +49,7 @@ std::string FromBase64(std::string_view text) {
     return bytes;
 }
 
+// Prepares a text for a URL. For example, a space becomes %20.
 std::string EscapeUrl(std::string_view text) {
     std::string escaped;
     for (const char letter : text) {
@@ -57,6 +60,7 @@ std::string EscapeUrl(std::string_view text) {
     return escaped;
 }
 
+// Replaces codes such as %20 in a URL with their characters. Invalid codes stay as they are.
 std::string UnescapeUrl(std::string_view text) {
     std::string plain;
     while (!text.empty()) {
@@ -71,8 +75,9 @@ std::string UnescapeUrl(std::string_view text) {
 }
 
 std::string Gzip(std::string_view bytes) {
+    constexpr int gzipFormat = 16 + MAX_WBITS, usualMemory = 8;   // the numbers are defined by zlib
     z_stream stream = {};
-    deflateInit2(&stream, Z_DEFAULT_COMPRESSION, Z_DEFLATED, 16 + MAX_WBITS, 8, Z_DEFAULT_STRATEGY);
+    deflateInit2(&stream, Z_DEFAULT_COMPRESSION, Z_DEFLATED, gzipFormat, usualMemory, Z_DEFAULT_STRATEGY);
     const std::unique_ptr<z_stream, decltype(&deflateEnd)> end(&stream, &deflateEnd);
     std::string packed(deflateBound(&stream, bytes.size()), '\0');
     stream.next_in = const_cast<unsigned char*>(Bytes(bytes));
@@ -84,6 +89,7 @@ std::string Gzip(std::string_view bytes) {
     return packed;
 }
 
+// Throws if the data is damaged or incomplete, or if the result would be larger than `maxSize`.
 std::string Gunzip(std::string_view bytes, std::size_t maxSize) {
     std::string unpacked;
     Gunzipper gunzipper(maxSize);
@@ -102,6 +108,7 @@ Gunzipper::Gunzipper(std::size_t maxSize)
     inflateInit2(stream.get(), 16 + MAX_WBITS);
 }
 
+// Unpacks the next piece of the data, and appends the result to `unpacked`.
 void Gunzipper::Add(std::string_view piece, std::string& unpacked) {
     unsigned char buffer[16384];
     stream->next_in = const_cast<unsigned char*>(Bytes(piece));
@@ -128,12 +135,15 @@ std::string DecryptAes(std::string_view bytes, std::string_view key, std::string
     return RunAes(bytes, key, vector, false);
 }
 
+// Returns the length of a UTF-8 text in UTF-16 units. In UTF-16, characters have one unit, except for emoji and other rare ones
+// with two.
 int CountUnits(std::string_view text) {
-    const auto isFirst = [](unsigned char byte) { return (byte & 0xC0) != 0x80; };
-    const auto isRare = [](unsigned char byte) { return byte >= 0xF0; };
-    return static_cast<int>(std::ranges::count_if(text, isFirst) + std::ranges::count_if(text, isRare));
+    const auto beginsCharacter = [](unsigned char byte) { return (byte & 0xC0) != 0x80; };
+    const auto beginsRareCharacter = [](unsigned char byte) { return byte >= 0xF0; };
+    return static_cast<int>(std::ranges::count_if(text, beginsCharacter) + std::ranges::count_if(text, beginsRareCharacter));
 }
 
+// Cuts off a text after `count` UTF-16 units, or before the character that would exceed them.
 std::string CutUnits(std::string_view text, int count) {
     std::size_t end = 0;
     while (end < text.size()) {

@@ -15,7 +15,9 @@ std::optional<std::int64_t> FindValue(const EnumNames& names, auto&& isWanted) {
 }
 
 // Accepts lower-case letters in place of capitals, because JSON files write PowerUpBomb as powerUpBomb.
-bool IsSameOrLower(char c, char named) { return c == named || (named >= 'A' && named <= 'Z' && c == named + ('a' - 'A')); }
+bool IsSameOrLower(char letter, char inName) {
+    return letter == inName || (inName >= 'A' && inName <= 'Z' && letter == inName + ('a' - 'A'));
+}
 
 }  // namespace
 
@@ -34,6 +36,9 @@ std::optional<std::int64_t> FindEnumValue(std::string_view text, const EnumNames
     });
 }
 
+// Reads the names of an enumeration from a text of the compiler, such as "… values = <Color::Red, Color::Blue, (Color)2>]". It
+// lists all `values` in this order. Those without a name appear as numbers. `narrow` converts a number as the enumeration's own
+// type does.
 EnumNames ReadEnumNames(std::string_view list, std::int64_t (*narrow)(std::int64_t value)) {
     std::vector<std::int64_t> values;
     for (int i = 0; i < smallEnumValues; ++i) values.push_back(smallestEnumValue + i);
@@ -41,14 +46,16 @@ EnumNames ReadEnumNames(std::string_view list, std::int64_t (*narrow)(std::int64
     values.insert(values.end(), std::begin(enumPowers), std::end(enumPowers));
 
     EnumNames names;
-    list.remove_prefix(list.find("values = ") + 10);
+    constexpr std::string_view beforeFirst = "values = <";
+    list.remove_prefix(list.find(beforeFirst) + beforeFirst.size());
     for (const std::int64_t value : values) {
         const auto end = list.find_first_of(",>");
         std::string_view name = list.substr(0, end);
-        name.remove_prefix(name.find_last_of(":)") + 1);
-        if (name.ends_with('_')) name.remove_suffix(1);
-        if (name[0] > '9' && !names.contains(narrow(value))) names.emplace(narrow(value), name);
-        list.remove_prefix(std::min(end + 2, list.size()));
+        name.remove_prefix(name.find_last_of(":)") + 1);   // "Color::" or "(Color)"
+        if (name.ends_with('_')) name.remove_suffix(1);    // the underscore only avoids a clash with a keyword
+        const bool isNumber = name[0] <= '9';
+        if (!isNumber && !names.contains(narrow(value))) names.emplace(narrow(value), name);
+        list.remove_prefix(std::min(end + 2, list.size()));   // also skips ", "
     }
     return names;
 }

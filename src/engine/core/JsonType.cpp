@@ -20,6 +20,7 @@ Json GetPlain(const Json& json) {
 
 }  // namespace
 
+// Reads a value of this type. Null resets it to its default.
 void JsonType::Read(const Json& json, void* into) const {
     if (json.is_null()) {
         Reset(into);
@@ -28,6 +29,7 @@ void JsonType::Read(const Json& json, void* into) const {
     }
 }
 
+// Reports all mistakes in a value, without reading it. `path` consists of all keys that lead to the value.
 void JsonType::Check(const Json& json, const std::string& path, const Report& report) const {
     if (json.is_null()) return;
     try {
@@ -37,11 +39,13 @@ void JsonType::Check(const Json& json, const std::string& path, const Report& re
     }
 }
 
+// Unknown names result in the value that is called "unknown", or else in 0.
 void JsonEnum::ReadPresent(const Json& json, void* into) const {
     const auto value = json.is_structured() ? std::nullopt : FindEnumValue(ReadText(json), names);
     Set(into, value ? *value : FindEnumValue("unknown", names).value_or(0));
 }
 
+// Reports names that the enumeration doesn't have, and lists those that it has.
 void JsonEnum::CheckPresent(const Json& json, const std::string&, const Report&) const {
     if (FindEnumValue(ReadText(json), names)) return;
     std::string known;
@@ -49,13 +53,16 @@ void JsonEnum::CheckPresent(const Json& json, const std::string&, const Report&)
     throw JsonError(fmt::format("'{}' is none of {}", ReadText(json), known));
 }
 
+// Replaces a list. Data from other players must not cause errors, so items in it that aren't objects are skipped.
 void JsonList::ReadPresent(const Json& json, void* into) const {
     Reset(into);
     for (const Json& item : CheckType(json, Json::value_t::array)) {
-        if (item.is_object() || !GetItemType().IsFromOtherPlayers()) Add(into, item);
+        const bool mustSkip = GetItemType().IsFromOtherPlayers() && !item.is_object();
+        if (!mustSkip) Add(into, item);
     }
 }
 
+// Reports mistakes in all items. In their paths, items are numbered from 0, for example "bundles.2".
 void JsonList::CheckPresent(const Json& json, const std::string& path, const Report& report) const {
     int index = 0;
     for (const Json& item : CheckType(json, Json::value_t::array)) {
@@ -74,6 +81,7 @@ void JsonMap::ReadPresent(const Json& json, void* into) const {
     for (auto& [key, item] : CheckType(json, Json::value_t::object).items()) Add(into, key, item);
 }
 
+// Reports invalid keys, and mistakes in all items.
 void JsonMap::CheckPresent(const Json& json, const std::string& path, const Report& report) const {
     for (auto& [key, item] : CheckType(json, Json::value_t::object).items()) {
         const std::string itemPath = path + "." + key;
@@ -103,11 +111,16 @@ Json JsonOptional::Write(const void* value, JsonFields fields) const {
     return held ? GetHeldType().Write(held, fields) : Json();
 }
 
+// Adds a field of the struct that this type describes. `record` is an example of the struct, which shows where the field is, and
+// whether it has an initial value.
 void JsonRecord::AddField(std::string_view name, const void* record, const void* field, JsonTypeGetter getType) {
     const auto offset = static_cast<const char*>(field) - static_cast<const char*>(record);
-    fields.push_back({name, static_cast<std::size_t>(offset), getType, !getType().IsDefault(field)});
+    const bool isPreset = !getType().IsDefault(field);
+    fields.push_back({name, static_cast<std::size_t>(offset), getType, isPreset});
 }
 
+// Reads the fields of a struct. Fields that are missing in the JSON keep their value. Data from other players must not cause
+// errors, so fields in it that have the wrong type are reset.
 void JsonRecord::ReadPresent(const Json& json, void* into) const {
     CheckType(json, Json::value_t::object);
     for (const Field& field : fields) {
@@ -118,11 +131,12 @@ void JsonRecord::ReadPresent(const Json& json, void* into) const {
             field.getType().Read(*member, place);
         } catch (const JsonError& error) {
             if (!IsFromOtherPlayers()) throw JsonError(fmt::format("{}: {}", field.name, error.what()));
-            field.getType().Read(Json(), place);
+            field.getType().Read(Json(), place);   // null resets the field
         }
     }
 }
 
+// Reports keys that the struct doesn't have, and mistakes in all fields.
 void JsonRecord::CheckPresent(const Json& json, const std::string& path, const Report& report) const {
     for (auto& [key, member] : CheckType(json, Json::value_t::object).items()) {
         const std::string memberPath = path.empty() ? key : path + "." + key;
@@ -135,6 +149,8 @@ void JsonRecord::CheckPresent(const Json& json, const std::string& path, const R
     }
 }
 
+// Writes all fields of a struct. JsonFields::WithoutDefaults leaves out those that are 0, false or empty. If that isn't the field's
+// initial value (isPreset), it must be written, because a missing field would get the initial value again.
 Json JsonRecord::Write(const void* value, JsonFields which) const {
     Json object = Json::object();
     for (const Field& field : fields) {
@@ -152,11 +168,12 @@ bool JsonRecord::IsDefault(const void* value) const {
     });
 }
 
+// Reads a whole number, which may be quoted. Throws if it is less than `lowest` or greater than `highest`.
 std::int64_t ReadWhole(const Json& json, std::int64_t lowest, std::int64_t highest) {
     const Json plain = GetPlain(json);
     if (!plain.is_number_integer()) throw JsonError("not a whole number: " + plain.dump());
     const auto value = plain.get<std::int64_t>();
-    const bool hasWrapped = plain.is_number_unsigned() && value < 0;
+    const bool hasWrapped = plain.is_number_unsigned() && value < 0;   // the number doesn't fit into 64 bits with a sign
     if (hasWrapped || value < lowest || value > highest) throw JsonError("out of range: " + plain.dump());
     return value;
 }
@@ -184,6 +201,7 @@ const Json& CheckType(const Json& json, Json::value_t type) {
     throw JsonError(fmt::format("{} in place of {}", json.type_name(), Json(type).type_name()));
 }
 
+// JSON numbers are written as doubles. Converts a float so that 0.1f is written as 0.1, and not as 0.10000000149.
 Json WriteFloat(float value) {
     const std::string text = fmt::format("{}", value);
     double written = 0;

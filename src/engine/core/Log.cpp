@@ -35,7 +35,7 @@ std::string Demangle(const char* name) {
     return status == 0 ? text.get() : name;
 }
 
-// Caches the names, because looking them up is slow.
+// Returns the name of the function that contains an address of the call stack. Caches the names, because looking them up is slow.
 std::string GetFunctionName(void* frame) {
     static auto& mutex = *new std::mutex;
     static auto& names = *new std::unordered_map<void*, std::string>;
@@ -54,6 +54,7 @@ std::string GetFunctionName(void* frame) {
 
 }  // namespace
 
+// Prints a message, and passes it to all listeners. Messages about problems also have the call stack. Can be called on any thread.
 void Log::Write(LogType type, const std::string& message) {
     if (isPrinting) {
         static std::mutex printing;
@@ -101,6 +102,7 @@ void Log::SetPrinting(bool printing) { isPrinting = printing; }
 
 std::string DemangleTypeName(const std::type_info& type) { return Demangle(type.name()); }
 
+// Returns the type and the message of an exception.
 std::string DescribeError(std::exception_ptr error) {
     if (!error) return "no error";
     try {
@@ -112,6 +114,8 @@ std::string DescribeError(std::exception_ptr error) {
     }
 }
 
+// Returns the names of the functions that are running, one in each line. The innermost comes first, after `skip` functions are left
+// out.
 std::string CurrentStackTrace(int skip) {
     void* frames[32];
     const int count = backtrace(frames, 32);

@@ -11,6 +11,7 @@ bool IsNearly(float a, float b) {
     return std::abs(a - b) < std::max(margin, 8 * std::numeric_limits<float>::denorm_min());
 }
 
+// Converts angles around the three axes. The order of the rotations is z, x, y.
 Quaternion FromEuler(Vector3 degrees) {
     const Vector3 half = glm::radians(degrees) * 0.5f;
     const Quaternion x(std::cos(half.x), std::sin(half.x), 0, 0);
@@ -19,6 +20,7 @@ Quaternion FromEuler(Vector3 degrees) {
     return y * x * z;
 }
 
+// Converts a rotation to angles around the three axes, from 0 to 360 degrees. This is the inverse of FromEuler().
 Vector3 ToEuler(Quaternion q) {
     const glm::mat3 m = glm::mat3_cast(q);   // the product of the rotations y * x * z
     const float sinX = glm::clamp(-m[2][1], -1.0f, 1.0f);
@@ -39,6 +41,9 @@ Vector3 ToEuler(Quaternion q) {
     return degrees;
 }
 
+// Returns the inverse transformation. Objects are flat, so the scale of an axis is often 0. Such an axis is replaced by one that is
+// vertical to the other two. Points in their plane are still mapped back correctly. If there is no such plane, the result is 0
+// everywhere.
 Affine Affine::Inverse() const {
     glm::mat3 m = linear;
     const auto isFlat = [](Vector3 axis) { return glm::dot(axis, axis) < 1e-20f; };

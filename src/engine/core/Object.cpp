@@ -16,23 +16,27 @@ Object::Object() : slot(noSlot) {}
 
 Object::~Object() { MarkDestroyed(); }
 
+// From now on, all handles to the object are null, because the number of its slot has changed.
 void Object::MarkDestroyed() {
     if (isDestroyed) return;
     isDestroyed = true;
     if (slot == noSlot) return;
-    if (++Life::generations[slot] != 0)
-        Life::freeSlots.push_back(slot);  // a slot is never reused after its generation has overflowed
+    ++Life::generations[slot];
+    const bool hasOverflowed = Life::generations[slot] == 0;
+    if (!hasOverflowed) Life::freeSlots.push_back(slot);   // otherwise, old handles could seem valid again
 }
 
+// Notes the slot of an object and the slot's current number. The number changes when the object is destroyed. Objects get a slot
+// when this is called for the first time.
 Life::Life(const Object& object) {
     if (object.isDestroyed) return;
     if (object.slot == noSlot) {
-        auto& taken = const_cast<Object&>(object).slot;
+        auto& newSlot = const_cast<Object&>(object).slot;
         if (freeSlots.empty()) {
-            taken = static_cast<std::uint32_t>(generations.size());
+            newSlot = static_cast<std::uint32_t>(generations.size());
             generations.push_back(1);
         } else {
-            taken = freeSlots.back();
+            newSlot = freeSlots.back();
             freeSlots.pop_back();
         }
     }

@@ -24,6 +24,7 @@ public:
     bool string(string_t& value) override { return Add(std::move(value)); }
     bool binary(binary_t&) override { return false; }
 
+    // Called before the value of an object's member. Decides where Add() stores the value.
     bool key(string_t& name) override {
         // If an object contains a key twice, the last value is used. In large objects, the first value is used, because
         // it would take too long to search for earlier keys.

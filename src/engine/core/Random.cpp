@@ -23,6 +23,7 @@ int Random::Range(int low, int high) {
     return static_cast<int>(low + static_cast<std::int64_t>((GetGenerator()() * size) >> 32));
 }
 
+// Returns a new ID that is different from all others in the world, such as "3f2b8c1e-…".
 std::string Random::MakeGuid() {
     std::random_device device;
     std::uniform_int_distribution<std::uint64_t> distribution;

@@ -4,6 +4,8 @@
 
 namespace Engine {
 
+// Removes the first name from a list, and returns it. The list is written in the code, such as "tileCount, secondsActive", or comes
+// from the compiler, such as "&unmade.record.tileCount, &unmade.record.secondsActive}".
 std::string_view TakeFieldName(std::string_view& names) {
     std::string_view name = names.substr(0, names.find_first_of(",}"));
     names.remove_prefix(std::min(name.size() + 1, names.size()));

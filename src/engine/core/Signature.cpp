@@ -17,6 +17,7 @@ const unsigned char* Bytes(std::string_view text) { return reinterpret_cast<cons
 
 }  // namespace
 
+// Signs a text, so that others can check with the public key that it is from us and unchanged. Uses Ed25519, with keys in Base64.
 std::string Sign(std::string_view text, const std::string& privateKey) {
     const std::string raw = FromBase64(privateKey);
     const Key key(EVP_PKEY_new_raw_private_key(EVP_PKEY_ED25519, nullptr, Bytes(raw), raw.size()), EVP_PKEY_free);
@@ -31,6 +32,7 @@ std::string Sign(std::string_view text, const std::string& privateKey) {
     return ToBase64(signature);
 }
 
+// Returns whether a text was signed with the private key that belongs to `publicKey`. Invalid keys and signatures result in false.
 bool IsSignedBy(std::string_view text, const std::string& signature, const std::string& publicKey) {
     try {
         const std::string raw = FromBase64(publicKey), bytes = FromBase64(signature);

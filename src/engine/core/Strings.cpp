@@ -8,6 +8,7 @@
 
 namespace Engine {
 
+// Removes blanks and line breaks at both ends of a text.
 std::string_view Trim(std::string_view text) {
     const char* const bytes = text.data();
     int begin = 0, end = static_cast<int>(text.size());
@@ -29,6 +30,7 @@ std::vector<std::string_view> Split(std::string_view text, char separator) {
     return parts;
 }
 
+// Only changes the letters from A to Z.
 std::string ToLower(std::string_view text) {
     std::string lower(text);
     std::ranges::transform(lower, lower.begin(),

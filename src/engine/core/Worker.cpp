@@ -4,6 +4,7 @@
 
 namespace Engine {
 
+// Waits until all jobs are done.
 Worker::~Worker() {
     {
         std::scoped_lock lock(mutex);
@@ -13,6 +14,7 @@ Worker::~Worker() {
     if (thread.joinable()) thread.join();
 }
 
+// Adds a job. The thread is started for the first job, and runs all jobs one after another.
 void Worker::Run(std::function<void()> job) {
     std::scoped_lock lock(mutex);
     jobs.push_back(std::move(job));
@@ -25,6 +27,7 @@ void Worker::Wait() {
     rest.wait(lock, [this] { return jobs.empty(); });
 }
 
+// The thread's main function.
 void Worker::Work() {
     std::unique_lock lock(mutex);
     while (true) {
