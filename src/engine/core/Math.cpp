@@ -42,8 +42,8 @@ Vector3 ToEuler(Quaternion q) {
 }
 
 // Returns the inverse transformation. Objects are flat, so the scale of an axis is often 0. Such an axis is replaced by one that is
-// vertical to the other two. Points in their plane are still mapped back correctly. If there is no such plane, the result is 0
-// everywhere.
+// perpendicular to the other two, so that points in their plane are still mapped back correctly. If there is no such plane, the
+// result is 0 everywhere.
 Affine Affine::Inverse() const {
     glm::mat3 m = linear;
     const auto isFlat = [](Vector3 axis) { return glm::dot(axis, axis) < 1e-20f; };

@@ -19,6 +19,7 @@ namespace {
 
 namespace fs = std::filesystem;
 
+// Returns where the game saves its data: usually the folder that Linux provides for each user.
 fs::path FindDataFolder() {
     if (const char* chosen = std::getenv("LANTERN_HARBOR_DATA")) return fs::absolute(chosen);
     const char* data = std::getenv("XDG_DATA_HOME");
@@ -33,7 +34,7 @@ fs::path& DataFolder() {
     return folder;
 }
 
-fs::path Made(const fs::path& folder) {
+fs::path MakeFolder(const fs::path& folder) {
     std::error_code error;
     fs::create_directories(folder, error);
     return folder;
@@ -47,14 +48,18 @@ bool Flush(const fs::path& path) {
     return isFlushed;
 }
 
-void Replace(const fs::path& path, std::string_view bytes, bool isFlushed) {
+// Writes a new file beside the old one, and then replaces the old one. If the program is killed meanwhile, the old file is still
+// there. If mustReachDisk is true, this waits until the new file is on the disk, so that it also survives a power failure.
+void Replace(const fs::path& path, std::string_view bytes, bool mustReachDisk) {
     static std::atomic<int> count = 0;   // makes the name unique, because two threads may write the same file
     const fs::path draft = path.parent_path() / fmt::format(".draft-{}-{}", getpid(), ++count);
     std::ofstream file(draft, std::ios::binary);
     file.write(bytes.data(), static_cast<std::streamsize>(bytes.size()));
     file.close();
-    std::error_code error;
-    if (file && (!isFlushed || Flush(draft))) {
+    bool isWritten = static_cast<bool>(file);
+    if (isWritten && mustReachDisk) isWritten = Flush(draft);
+    if (isWritten) {
+        std::error_code error;
         fs::rename(draft, path, error);
         if (!error) return;
     }
@@ -76,11 +81,12 @@ void RemoveLooseFiles(const fs::path& folder) {
 
 }  // namespace
 
-fs::path Files::GetDataFolder() { return Made(DataFolder()); }
+fs::path Files::GetDataFolder() { return MakeFolder(DataFolder()); }
 
 void Files::SetDataFolder(const fs::path& folder) { DataFolder() = folder; }
 
-// Uses a file lock, because the system releases it even if the program crashes.
+// Returns false if the game is already running with the same data folder, because both would overwrite each other's files. Uses a
+// file lock, because the system releases it even if the program crashes.
 bool Files::ClaimDataFolder() {
     static int claim = -1;
     if (claim >= 0) return true;
@@ -94,8 +100,9 @@ bool Files::ClaimDataFolder() {
     return true;
 }
 
-fs::path Files::GetTemporaryFolder() { return Made(DataFolder() / "temporary"); }
+fs::path Files::GetTemporaryFolder() { return MakeFolder(DataFolder() / "temporary"); }
 
+// Returns the content of a file, or nothing if there is no such file. Throws if the file can't be read.
 std::optional<std::string> Files::Read(const fs::path& path) {
     std::error_code error;
     const fs::file_status status = fs::status(path, error);
@@ -107,9 +114,10 @@ std::optional<std::string> Files::Read(const fs::path& path) {
     return bytes;
 }
 
-void Files::Write(const fs::path& path, std::string_view bytes) { Replace(path, bytes, false); }
-void Files::Commit(const fs::path& path, std::string_view bytes) { Replace(path, bytes, true); }
+void Files::Write(const fs::path& path, std::string_view bytes) { Replace(path, bytes, /*mustReachDisk=*/false); }
+void Files::Commit(const fs::path& path, std::string_view bytes) { Replace(path, bytes, /*mustReachDisk=*/true); }
 
+// Waits until everything that was written in a folder is on the disk. Throws if that fails.
 void Files::FlushAll(const fs::path& folder) {
     const int opened = open(folder.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
     const bool isFlushed = opened >= 0 && syncfs(opened) == 0;   // faster than fsync() for each of hundreds of files
@@ -117,6 +125,7 @@ void Files::FlushAll(const fs::path& folder) {
     if (!isFlushed) throw std::runtime_error("can't write all files in " + folder.string());
 }
 
+// Called after an error, to tell a full disk from missing permissions.
 bool Files::IsDiskFull() {
     constexpr std::uintmax_t enough = 1 << 20;
     std::error_code error;
@@ -124,6 +133,7 @@ bool Files::IsDiskFull() {
     return !error && space.available < enough;
 }
 
+// Renames a damaged file, so that a new one can replace it. Returns its new path, or the old one if it can't be renamed.
 fs::path Files::SetAside(const fs::path& path) {
     const fs::path aside = fmt::format("{}.damaged-{}", path.string(), Clock::GetUnixMilliseconds());
     std::error_code error;

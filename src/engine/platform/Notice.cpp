@@ -8,13 +8,14 @@ namespace {
 
 constexpr int width = 520, height = 190, border = 36, buttonWidth = 130, buttonHeight = 46;
 
-struct Writing {
+struct Writing {   // how a text in the window looks
     const char* font;
     double red, green, blue;
     int middle;   // vertical position of the text's centre
 };
 constexpr Writing body{"Quicksand Bold 15", 0.42, 0.26, 0.15, 68}, label{"Quicksand Bold 16", 1, 1, 1, 148};
 
+// Draws a text, centred in the window.
 void Write(cairo_t* context, const Writing& writing, const std::string& text) {
     PangoLayout* layout = pango_cairo_create_layout(context);
     PangoFontDescription* font = pango_font_description_from_string(writing.font);
@@ -31,6 +32,7 @@ void Write(cairo_t* context, const Writing& writing, const std::string& text) {
     g_object_unref(layout);
 }
 
+// Draws the window's content: a message, and a green button with "OK".
 void Paint(SDL_Surface& picture, const std::string& text) {
     cairo_surface_t* surface = cairo_image_surface_create_for_data(
         static_cast<unsigned char*>(picture.pixels), CAIRO_FORMAT_RGB24, picture.w, picture.h, picture.pitch);
@@ -51,6 +53,8 @@ void Paint(SDL_Surface& picture, const std::string& text) {
 
 }  // namespace
 
+// Shows a message in a small window of its own, before the game can open its window. Waits until the player closes it. Also prints
+// the message, in case there is no display.
 void ShowNotice(const std::string& title, const std::string& text) {
     fmt::print(stderr, "{}: {}\n", title, text);
     if (SDL_Init(SDL_INIT_VIDEO) != 0 || SDL_GetCurrentVideoDriver() == std::string_view("offscreen")) return;   // no display

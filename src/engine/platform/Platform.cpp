@@ -32,14 +32,16 @@ std::string ReadLine(const char* path) {
     return line;
 }
 
+// Returns whether the device is in any network, no matter if that leads to the internet.
 bool IsConnected() {
     ifaddrs* first = nullptr;
     if (getifaddrs(&first) != 0) return false;
     bool isConnected = false;
     for (const ifaddrs* at = first; at; at = at->ifa_next) {
-        const bool isInternet =
+        const bool hasIpAddress =
             at->ifa_addr && (at->ifa_addr->sa_family == AF_INET || at->ifa_addr->sa_family == AF_INET6);
-        isConnected |= isInternet && (at->ifa_flags & IFF_RUNNING) && !(at->ifa_flags & IFF_LOOPBACK);
+        const bool isLoopback = at->ifa_flags & IFF_LOOPBACK;   // leads to the device itself
+        isConnected |= hasIpAddress && (at->ifa_flags & IFF_RUNNING) && !isLoopback;
     }
     freeifaddrs(first);
     return isConnected;
@@ -123,6 +125,7 @@ void Platform::SetNetworkReachability(std::optional<NetworkReachability> pretend
     pretendedReachability = pretended;
 }
 
+// Opens a URL in the browser, unless a part of the program has asked for it with ServeUrls().
 void Platform::OpenUrl(const std::string& url) {
     const auto served = std::ranges::find_if(servedUrls, [&](const auto& each) { return url.starts_with(each.first); });
     if (served != servedUrls.end()) {

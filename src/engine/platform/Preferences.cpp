@@ -55,7 +55,7 @@ public:
         handle.reset(prepared);
     }
 
-    // Calls `visit` with the first two columns of each row.
+    // Runs an SQL statement with these values in place of its question marks. Calls `visit` with the first two columns of each row.
     template <class Visit>
     void Run(std::initializer_list<std::string_view> values, const Visit& visit) {
         int place = 0;
@@ -94,10 +94,12 @@ public:
         return found != values.end() ? &found->second : nullptr;
     }
 
+    // Changes entries in memory, and writes the changes to the database. Entries without a value are deleted.
     void Change(const Changes& changes) {
         for (auto& [key, value] : changes) {
-            const std::string* present = Find(key);
-            if (present ? value == *present : !value) continue;
+            const std::string* oldValue = Find(key);
+            const bool isUnchanged = oldValue ? value == *oldValue : !value;
+            if (isUnchanged) continue;
             if (value) {
                 values.insert_or_assign(key, *value);
             } else {
@@ -120,6 +122,7 @@ public:
         Change(changes);
     }
 
+    // Waits until all changes are on the disk, so that they survive a power failure.
     void Flush() {
         if (!isOpen) Start();   // tries to open the database again, because the disk may have free space by now
         if (!unwritten.empty()) Write();
@@ -140,6 +143,8 @@ private:
         if (!std::exchange(hasFailed, true)) errors.push_back(fmt::format("{}: {}", what, error.what()));
     }
 
+    // Opens the database, and replaces it if it is damaged. If the disk is full, for example, the game still has its old
+    // preferences, and keeps changes in memory.
     void Start() {
         try {
             isOpen = Open();
@@ -151,7 +156,7 @@ private:
         }
     }
 
-    // Returns false if the database is damaged.
+    // Opens the database, or creates it if there is none, and reads all preferences. Returns false if the database is damaged.
     bool Open() {
         bool isSound = false;
         try {
@@ -181,6 +186,7 @@ private:
         database.reset();
     }
 
+    // Sets the damaged database aside, and writes everything that is still readable to a new one.
     void Replace() {
         Salvage();
         database.reset();
@@ -263,12 +269,15 @@ struct ErrorsToLog {
     }
 };
 
+// Calls a function with the preferences, which other threads can't use meanwhile. Opens the database for the first call. Errors are
+// logged after the mutex is released, because listeners of the log may use preferences.
 template <class Call>
 auto WithStore(const Call& call) {
-    ErrorsToLog errors;   // logs the errors after the mutex is released
+    ErrorsToLog errors;   // its destructor logs them; it runs last
     std::scoped_lock lock(mutex);
     if (!store) store = std::make_unique<Store>();
-    const std::shared_ptr<void> takeErrors(nullptr, [&](void*) { errors.texts = std::exchange(store->errors, {}); });
+    // The function of this pointer runs when `call` has returned, while the mutex is still locked.
+    const std::shared_ptr<void> collectErrors(nullptr, [&](void*) { errors.texts = std::exchange(store->errors, {}); });
     return call(*store);
 }
 

@@ -36,6 +36,7 @@ bool LeadsOutside(const fs::path& path) { return path.is_relative() && std::rang
 
 }  // namespace
 
+// Finds a file by its path in "assets". The current resource pack has priority over the game's own files.
 std::optional<fs::path> Resources::Find(const std::string& path) {
     if (LeadsOutside(path)) return std::nullopt;
     if (const auto* pack = ResourcePack::GetCurrent()) {
@@ -48,6 +49,7 @@ std::optional<fs::path> Resources::Find(const std::string& path) {
     return std::nullopt;
 }
 
+// Finds a folder next to "assets".
 std::optional<fs::path> Resources::FindFolderBeside(const std::string& name) {
     std::error_code error;
     for (const auto& folder : GetFolders()) {
@@ -56,6 +58,7 @@ std::optional<fs::path> Resources::FindFolderBeside(const std::string& name) {
     return std::nullopt;
 }
 
+// Returns the content of a file in "assets", or nothing if there is no such file.
 std::optional<std::string> Resources::ReadText(const std::string& path) {
     const auto found = Find(path);
     if (!found) return std::nullopt;
@@ -65,6 +68,7 @@ std::optional<std::string> Resources::ReadText(const std::string& path) {
     return text;
 }
 
+// Returns the paths of all files in a folder of "assets" and its subfolders whose name has this ending, for example ".xml".
 std::vector<std::string> Resources::List(const std::string& folder, const std::string& ending) {
     std::vector<std::string> paths;
     for (const auto& root : GetFolders()) std::ranges::move(ListIn(root, folder, ending), std::back_inserter(paths));
@@ -73,6 +77,7 @@ std::vector<std::string> Resources::List(const std::string& folder, const std::s
     return paths;
 }
 
+// Does the same as List(), but for a single folder that has the structure of "assets".
 std::vector<std::string> Resources::ListIn(const fs::path& root, const std::string& folder, const std::string& ending) {
     std::vector<std::string> paths;
     std::error_code error;

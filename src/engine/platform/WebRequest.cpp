@@ -33,6 +33,7 @@ bool HasControlCharacter(std::string_view text) {
 
 }  // namespace
 
+// Returns the number of bytes in the answer. They are in `body`, or in a file from the offset `beginning` on.
 std::size_t WebAnswer::GetSize() const {
     if (file.empty()) return body.size();
     std::error_code error;
@@ -40,6 +41,7 @@ std::size_t WebAnswer::GetSize() const {
     return error || size < beginning ? 0 : size - beginning;
 }
 
+// Returns a part of the answer. Large answers are in a file, so that they needn't be in memory as a whole.
 std::string WebAnswer::Read(std::size_t from, std::size_t count) const {
     if (file.empty()) return body.substr(from, count);
     std::string part(count, '\0');
@@ -56,7 +58,7 @@ struct WebRequest::Transfer {
     int sentAt = 0;   // the frame in which the request was sent
 
     // What has been sent and received so far.
-    bool hasGoneOut = false, isAnswered = false, isHeadWhole = false;
+    bool wasSent = false, isAnswered = false, areHeadersComplete = false;
     std::size_t received = 0;
     std::unique_ptr<Gunzipper> gunzipper;
     std::string refusal;   // why the answer was rejected
@@ -85,6 +87,7 @@ public:
         return requests;
     }
 
+    // Sends a request. Its result comes in a later frame, even if it fails at once.
     void Add(std::shared_ptr<WebRequest> request) {
         request->transfer = std::make_shared<WebRequest::Transfer>();
         request->transfer->sentAt = Clock::GetFrame();
@@ -109,6 +112,8 @@ private:
         World::Get().inputPhase.Add([this] { Step(); });
     }
 
+    // Local services answer requests to certain URLs within the program, for example in tests. Returns a function that calls the
+    // service for this request, or an empty function if the request must really be sent.
     std::function<WebAnswer()> FindService(const WebRequest& request) const {
         for (auto& [beginning, service] : services | std::views::reverse) {   // the longest matching beginning comes first
             if (!request.url.starts_with(beginning)) continue;
@@ -118,37 +123,42 @@ private:
         return {};
     }
 
-    static void MoveWithin(WebRequest& request) {
+    // Called in each frame while a local service answers a request, instead of a server. Asks the service once, and then delivers
+    // its answer as slowly or as incompletely as the service wants, so that it can simulate a bad connection.
+    static void AnswerLocally(WebRequest& request) {
         WebRequest::Transfer& transfer = *request.transfer;
         if (transfer.ask) {
-            transfer.answer = WebAnswer{.isCut = true};
+            transfer.answer = WebAnswer{.isCut = true};   // in case the service throws
             Guard([&] { transfer.answer = transfer.ask(); }, "in a local web service");
             transfer.ask = nullptr;
         }
-        if (!transfer.answer) return;
+        if (!transfer.answer) return;   // this request was really sent
 
         const WebAnswer& answer = *transfer.answer;
-        const double passed = Clock::GetRealtime() - transfer.sentTime;
-        const std::size_t whole = answer.GetSize(), size = answer.isCut ? 0 : std::min(whole, answer.cutAfter);
-        const double travel = answer.bytesPerSecond > 0 ? static_cast<double>(size) / answer.bytesPerSecond : 0;
-        if (request.timeout > 0 && std::min(passed, answer.delay + travel) >= request.timeout) {
+        const double seconds = Clock::GetRealtime() - transfer.sentTime;   // since the request was sent
+        const std::size_t wholeSize = answer.GetSize();
+        const std::size_t size = answer.isCut ? 0 : std::min(wholeSize, answer.cutAfter);   // bytes until the connection breaks
+        const double transferSeconds = answer.bytesPerSecond > 0 ? static_cast<double>(size) / answer.bytesPerSecond : 0;
+        if (request.timeout > 0 && std::min(seconds, answer.delay + transferSeconds) >= request.timeout) {
             transfer.end = CURLE_OPERATION_TIMEDOUT;
-        } else if (passed >= answer.delay) {
-            const double share = travel > 0 ? std::min((passed - answer.delay) / travel, 1.0) : 1;
+        } else if (seconds >= answer.delay) {
+            const double share = transferSeconds > 0 ? std::min((seconds - answer.delay) / transferSeconds, 1.0) : 1;
             const auto arrived = static_cast<std::size_t>(static_cast<double>(size) * share);
             while (transfer.delivered < arrived) {
                 const std::string part = answer.Read(transfer.delivered, std::min(arrived - transfer.delivered, partSize));
-                Take(request, part, answer.status);
+                AddToResponse(request, part, answer.status);
                 transfer.delivered += part.size();
             }
             request.progress = static_cast<float>(share);
             if (share < 1) return;
             request.date = answer.date;
-            transfer.end = size < whole || answer.isCut ? CURLE_GOT_NOTHING : CURLE_OK;
+            transfer.end = size < wholeSize || answer.isCut ? CURLE_GOT_NOTHING : CURLE_OK;
         }
     }
 
-    static void Take(WebRequest& request, std::string_view bytes, long status) {
+    // Passes a part of the answer to the function that receives it. If there is none, or if the server reports an error, keeps it
+    // for GetResponse().
+    static void AddToResponse(WebRequest& request, std::string_view bytes, long status) {
         if (request.receives && status < 400) {
             request.status = static_cast<int>(status);
             Guard([&] { request.receives(bytes); }, "in WebRequest::receives");
@@ -157,6 +167,7 @@ private:
         }
     }
 
+    // Prepares a request for curl, the library that sends it. Returns false if the URL or a header is invalid.
     bool SetUp(WebRequest& request) const {
         CURL* const curl = request.transfer->curl;
         const auto set = [&](CURLoption option, auto value) {
@@ -179,13 +190,13 @@ private:
         set(CURLOPT_FOLLOWLOCATION, request.followsRedirects ? 1L : 0L);
         set(CURLOPT_MAXREDIRS, maxRedirects);
         set(CURLOPT_POSTREDIR, static_cast<long>(CURL_REDIR_POST_301 | CURL_REDIR_POST_302));
-        set(CURLOPT_PREREQFUNCTION, &MayGoOut);
+        set(CURLOPT_PREREQFUNCTION, &MaySend);
         set(CURLOPT_PREREQDATA, &request);
         set(CURLOPT_TIMEOUT, static_cast<long>(request.timeout));
         if (!trusted.empty()) set(CURLOPT_CAINFO, trusted.c_str());
-        set(CURLOPT_WRITEFUNCTION, &TakeBody);
+        set(CURLOPT_WRITEFUNCTION, &ReceiveBody);
         set(CURLOPT_WRITEDATA, &request);
-        set(CURLOPT_HEADERFUNCTION, &TakeHeader);
+        set(CURLOPT_HEADERFUNCTION, &ReceiveHeader);
         set(CURLOPT_HEADERDATA, &request);
         if (request.method == "HEAD") {
             set(CURLOPT_NOBODY, 1L);
@@ -199,19 +210,24 @@ private:
                set(CURLOPT_URL, request.url.c_str());
     }
 
-    // Curl sends a request again if a reused connection breaks. This function prevents that for requests that must not
-    // arrive twice.
-    static int MayGoOut(void* sender, char*, char*, int, int) {
+    // Curl calls this before it sends a request. It sends a request again if a reused connection breaks. That is prevented here for
+    // requests that must not arrive twice.
+    static int MaySend(void* sender, char*, char*, int, int) {
         WebRequest& request = *static_cast<WebRequest*>(sender);
         WebRequest::Transfer& transfer = *request.transfer;
-        const bool isRepeated = std::exchange(transfer.hasGoneOut, true) && !std::exchange(transfer.isAnswered, false);
-        if (!isRepeated || IsRepeatable(request.method)) return CURL_PREREQFUNC_OK;
+        if (!transfer.wasSent) {
+            transfer.wasSent = true;
+            return CURL_PREREQFUNC_OK;
+        }
+        const bool followsRedirect = std::exchange(transfer.isAnswered, false);
+        if (followsRedirect || IsRepeatable(request.method)) return CURL_PREREQFUNC_OK;
         transfer.refusal = "the connection broke before an answer came";
         return CURL_PREREQFUNC_ABORT;
     }
 
-    static std::size_t TakeBody(char* data, std::size_t, std::size_t size, void* taker) {
-        WebRequest& request = *static_cast<WebRequest*>(taker);
+    // Curl calls this with each part of an answer as it arrives. If the result isn't `size`, curl ends the request.
+    static std::size_t ReceiveBody(char* data, std::size_t, std::size_t size, void* receiver) {
+        WebRequest& request = *static_cast<WebRequest*>(receiver);
         WebRequest::Transfer& transfer = *request.transfer;
         try {
             transfer.received += size;
@@ -221,7 +237,7 @@ private:
             } else {
                 long status = 0;
                 curl_easy_getinfo(transfer.curl, CURLINFO_RESPONSE_CODE, &status);
-                Take(request, {data, size}, status);
+                AddToResponse(request, {data, size}, status);
             }
             return size;
         } catch (const std::exception& error) {
@@ -230,19 +246,20 @@ private:
         }
     }
 
-    static std::size_t TakeHeader(char* data, std::size_t, std::size_t size, void* taker) {
-        WebRequest& request = *static_cast<WebRequest*>(taker);
+    // Curl calls this with each line before the body of an answer. The last line is empty.
+    static std::size_t ReceiveHeader(char* data, std::size_t, std::size_t size, void* receiver) {
+        WebRequest& request = *static_cast<WebRequest*>(receiver);
         WebRequest::Transfer& transfer = *request.transfer;
         std::string_view line(data, size);
         if (line.starts_with("HTTP/")) {   // a new answer begins, so forget the headers of an earlier redirect
             request.responseHeaders.clear();
             transfer.gunzipper.reset();
             transfer.isAnswered = true;
-            transfer.isHeadWhole = false;
-            const bool isElsewhere = line.substr(line.find(' ') + 1).starts_with("303");   // the new URL must be requested with GET
-            if (isElsewhere) curl_easy_setopt(transfer.curl, CURLOPT_CUSTOMREQUEST, nullptr);
+            transfer.areHeadersComplete = false;
+            const bool isSeeOther = line.substr(line.find(' ') + 1).starts_with("303");   // the new URL must be requested with GET
+            if (isSeeOther) curl_easy_setopt(transfer.curl, CURLOPT_CUSTOMREQUEST, nullptr);
         }
-        if (Trim(line).empty()) transfer.isHeadWhole = true;
+        if (Trim(line).empty()) transfer.areHeadersComplete = true;
         const auto colon = line.find(':');
         if (colon == std::string_view::npos) return size;
         std::string name(line.substr(0, colon));
@@ -259,6 +276,7 @@ private:
         return size;
     }
 
+    // Called at the beginning of each frame. Lets curl send and receive, and completes the requests that have ended.
     void Step() {
         if (running.empty()) return;
         int count = 0;
@@ -272,8 +290,8 @@ private:
         const auto now = running;   // a copy, because callbacks may send new requests
         for (auto& request : now) {
             const auto& transfer = *request->transfer;
-            if (transfer.sentAt == Clock::GetFrame()) continue;
-            if (!transfer.end) MoveWithin(*request);
+            if (transfer.sentAt == Clock::GetFrame()) continue;   // callers expect the result in a later frame
+            if (!transfer.end) AnswerLocally(*request);
             if (transfer.end) {
                 std::erase(running, request);
                 Complete(*request);
@@ -284,10 +302,10 @@ private:
     }
 
     static void ShowProgress(WebRequest& request) {
-        curl_off_t size = 0, got = 0;
+        curl_off_t size = 0, received = 0;
         curl_easy_getinfo(request.transfer->curl, CURLINFO_CONTENT_LENGTH_DOWNLOAD_T, &size);
-        curl_easy_getinfo(request.transfer->curl, CURLINFO_SIZE_DOWNLOAD_T, &got);
-        if (size > 0) request.progress = std::min(1.0f, static_cast<float>(got) / static_cast<float>(size));
+        curl_easy_getinfo(request.transfer->curl, CURLINFO_SIZE_DOWNLOAD_T, &received);
+        if (size > 0) request.progress = std::min(1.0f, static_cast<float>(received) / static_cast<float>(size));
     }
 
     // Returns curl's result, or an error for incomplete answers that curl hasn't noticed.
@@ -295,9 +313,10 @@ private:
         if (*transfer.end != CURLE_OK) return *transfer.end;
         if (transfer.answer) return request.response.size() > request.maxUnpackedBytes ? CURLE_FILESIZE_EXCEEDED : CURLE_OK;
         const bool isCut = transfer.gunzipper && transfer.received > 0 && !transfer.gunzipper->IsWhole();
-        return transfer.isHeadWhole && !isCut ? CURLE_OK : CURLE_PARTIAL_FILE;
+        return transfer.areHeadersComplete && !isCut ? CURLE_OK : CURLE_PARTIAL_FILE;
     }
 
+    // Sets the result of a request that has ended, and calls its callback.
     void Complete(WebRequest& request) {
         const auto transfer = std::exchange(request.transfer, nullptr);
         long status = 0;
@@ -340,10 +359,12 @@ std::string WebRequest::GetHeader(const std::string& name) const {
     return found != headers.end() ? found->second : std::string();
 }
 
+// From now on, a local service answers all requests to URLs with this beginning. Returns the service that did this before.
 WebService WebRequest::Serve(const std::string& beginning, WebService service) {
     return std::exchange(WebRequests::Get().services[beginning], std::move(service));
 }
 
+// As long as the result exists, all new requests fail as if there were no network.
 std::shared_ptr<void> WebRequest::BlockRequests() {
     auto& blocker = WebRequests::Get().blocker;
     std::shared_ptr<void> block = blocker.lock();
@@ -353,6 +374,7 @@ std::shared_ptr<void> WebRequest::BlockRequests() {
 
 void WebRequest::TrustOnly(const std::string& certificates) { WebRequests::Get().trusted = certificates; }
 
+// Sends the request. The callback is called in a later frame, when the request has succeeded or failed.
 void WebRequest::Send(std::function<void(WebRequest&)> newCompleted) {
     if (transfer || IsDone()) {
         Log::Warning("a web request can only be sent once");

@@ -54,10 +54,10 @@ Window::Window(const std::string& title, std::string_view icon) : icon(icon) {
     SDL_SetHint(SDL_HINT_VIDEO_ALLOW_SCREENSAVER, "1");   // let the screen turn off while the player is away
     SDL_SetHint(SDL_HINT_IME_INTERNAL_EDITING, "1");      // show Japanese words while they are being typed
     SDL_SetHint(SDL_HINT_QUIT_ON_LAST_WINDOW_CLOSE, "0");   // asksBeforeClosing may keep the window open
-    const bool isFound = SDL_Init(SDL_INIT_VIDEO) == 0;
-    const bool isSeen =
-        isFound && (SDL_GetCurrentVideoDriver() != std::string_view("offscreen") || SDL_GetHint(SDL_HINT_VIDEODRIVER));
-    if (!isSeen)
+    const bool hasDriver = SDL_Init(SDL_INIT_VIDEO) == 0;
+    // Without a display, SDL uses a driver that shows nothing. That is only right if somebody has chosen a driver.
+    const bool isInvisible = hasDriver && SDL_GetCurrentVideoDriver() == std::string_view("offscreen");
+    if (!hasDriver || (isInvisible && !SDL_GetHint(SDL_HINT_VIDEODRIVER)))
         throw std::runtime_error("there is no display (build/release/tools/draw can create pictures of the game's screens)");
     QuitWithTerminal();
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_ES);
@@ -77,20 +77,22 @@ Window::~Window() {
     SDL_Quit();
 }
 
+// Gives the window its icon. Icons are part of a large texture, so the pixels have to be copied from the graphics card.
 void Window::ShowIcon() {
     const SpriteRef picture = Sprite::Find(std::exchange(icon, ""));
     if (!picture) return;
     std::vector<std::uint8_t> pixels = Gpu::Get().ReadPixels(*picture->texture);
     const Vector2 page = picture->texture->GetSize(), size = picture->area.size * page;
     const Vector2 corner = Vector2(picture->area.min.x, 1 - picture->area.GetMax().y) * page;   // the icon's upper left corner
-    const int row = 4 * static_cast<int>(page.x);
+    const int bytesPerRow = 4 * static_cast<int>(page.x);
     SDL_Surface* surface = SDL_CreateRGBSurfaceWithFormatFrom(
-        &pixels[std::lround(corner.y) * row + 4 * std::lround(corner.x)], static_cast<int>(std::lround(size.x)),
-        static_cast<int>(std::lround(size.y)), 32, row, SDL_PIXELFORMAT_RGBA32);
+        &pixels[std::lround(corner.y) * bytesPerRow + 4 * std::lround(corner.x)], static_cast<int>(std::lround(size.x)),
+        static_cast<int>(std::lround(size.y)), 32, bytesPerRow, SDL_PIXELFORMAT_RGBA32);
     SDL_SetWindowIcon(window, surface);
     SDL_FreeSurface(surface);
 }
 
+// Tells the rest of the engine how large the window is, in pixels.
 void Window::FollowSize() {
     int width = 0, height = 0;
     SDL_GL_GetDrawableSize(window, &width, &height);
@@ -99,12 +101,14 @@ void Window::FollowSize() {
     if (SDL_GetDisplayDPI(SDL_GetWindowDisplayIndex(window), &dpi, nullptr, nullptr) == 0) Screen::SetDpi(dpi);
 }
 
+// The game's main loop. Runs 60 frames per second until the game quits. While the window is minimized, the game pauses. Unless the
+// player is active, frames in which hardly anything changes aren't drawn, to save energy.
 void Window::Run() {
     World& world = World::Get();
     bool isPainted = false;
     const auto drawing = world.drawPhase.Add([&] {
-        const bool isActive = Clock::GetRealtime() < lastEventAt + activeLength;
-        isPainted = Renderer::Draw(nullptr, isActive ? Painting::Changed : Painting::Needed);
+        const bool isPlayerActive = Clock::GetRealtime() < lastEventAt + activeLength;
+        isPainted = Renderer::Draw(nullptr, isPlayerActive ? Painting::Changed : Painting::Needed);
     });
     while (!world.IsQuitting()) {
         const double start = Clock::GetRealtime();
@@ -120,8 +124,10 @@ void Window::Run() {
         if (!icon.empty()) ShowIcon();   // after the first frame, so that reading the icon doesn't delay it
         // Never run faster than 60 frames per second, because parts of the game count frames. The display may be
         // faster, or not wait for VSync.
-        const double left = (isInBackground ? backgroundFrameLength : frameLength) - 0.0005 - (Clock::GetRealtime() - start);
-        if (left > 0) SDL_Delay(static_cast<Uint32>(left * 1000));
+        constexpr double delayError = 0.0005;   // SDL_Delay() often takes a little longer than it is told
+        const double length = isInBackground ? backgroundFrameLength : frameLength;
+        const double secondsLeft = length - delayError - (Clock::GetRealtime() - start);
+        if (secondsLeft > 0) SDL_Delay(static_cast<Uint32>(secondsLeft * 1000));
     }
     world.drawPhase.Remove(drawing);
 }
@@ -131,7 +137,9 @@ void Window::Run() {
 void Window::FollowField() {
     const auto field = Input::GetSelected();
     const auto canvas = field ? field->GetComponentInParent<Canvas>() : nullptr;
-    if (SDL_IsTextInputActive() != (canvas ? SDL_TRUE : SDL_FALSE)) canvas ? SDL_StartTextInput() : SDL_StopTextInput();
+    const bool isTyping = SDL_IsTextInputActive() == SDL_TRUE;
+    if (canvas && !isTyping) SDL_StartTextInput();
+    if (!canvas && isTyping) SDL_StopTextInput();
     if (!canvas) return;
     const Transform& screen = canvas->GetRoot()->GetTransform();
     const Transform& place = field->GetTransform();
@@ -143,12 +151,15 @@ void Window::FollowField() {
     };
     const Vector2 low = toWindow(place.GetRect().min), high = toWindow(place.GetRect().GetMax());
     const Rect area = {{low.x, static_cast<float>(height) - high.y}, high - low};
-    if (std::exchange(fieldArea, area) == area) return;
-    const SDL_Rect told = {static_cast<int>(area.min.x), static_cast<int>(area.min.y), static_cast<int>(area.size.x),
-                           static_cast<int>(area.size.y)};
-    SDL_SetTextInputRect(&told);
+    if (fieldArea == area) return;
+    fieldArea = area;
+    const SDL_Rect pixels = {static_cast<int>(area.min.x), static_cast<int>(area.min.y), static_cast<int>(area.size.x),
+                             static_cast<int>(area.size.y)};
+    SDL_SetTextInputRect(&pixels);
 }
 
+// Passes an event of the system on to the game, for example a touch or a key. Positions are converted to pixels from the lower
+// left.
 void Window::Handle(const SDL_Event& event) {
     lastEventAt = Clock::GetRealtime();
     const Vector2 screen = Screen::GetSize();
@@ -205,6 +216,8 @@ void Window::Handle(const SDL_Event& event) {
     }
 }
 
+// Returns the number of a touch: 0 for the first finger, 1 for the second, and so on. SDL's own numbers can be anything. When a
+// finger was lifted, its number is free again.
 int Window::GetTouch(std::int64_t finger) {
     auto found = std::ranges::find(fingers, finger);
     if (found == fingers.end()) found = std::ranges::find(fingers, noFinger);
@@ -213,6 +226,7 @@ int Window::GetTouch(std::int64_t finger) {
     return static_cast<int>(found - fingers.begin());
 }
 
+// Called when the player has resized, minimized or closed the window, or uses another one. While it is minimized, the game pauses.
 void Window::HandleWindow(int change) {
     World& world = World::Get();
     const auto setPaused = [&](bool pauses) {
@@ -241,6 +255,7 @@ void Window::HandleWindow(int change) {
     }
 }
 
+// Escape goes back, for example to close a popup. All other keys are for the selected text field.
 void Window::HandleKey(int key, int modifiers) {
     constexpr std::pair<int, char> typed[] = {
         {SDLK_RETURN, TypedKey::enter}, {SDLK_KP_ENTER, TypedKey::enter}, {SDLK_BACKSPACE, TypedKey::backspace},
