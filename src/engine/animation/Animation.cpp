@@ -15,6 +15,7 @@ class AnimationReader {
 public:
     AnimationReader(const std::string& text, const std::string& path) : file(text, path) {}
 
+    // An animation has clips, states that play clips, and changes between states.
     std::shared_ptr<const Animation> Read() {
         animation->restartsWhenShown = file.GetRoot().attribute("restartsWhenShown").as_bool();
         for (const auto& element : file.GetRoot().children("clip")) ReadClip(element);
@@ -31,6 +32,7 @@ private:
     using Element = pugi::xml_node;
     using Numbers = std::vector<std::vector<Curve::Key>>;   // a list of keys for x, a list of keys for y, and so on
 
+    // Reads a clip. It consists of tracks, which change fields of objects over time, and of events, which call methods.
     void ReadClip(const Element& element) {
         Animation::Clip& clip = animation->clips.emplace_back();
         clip.name = element.attribute("name").value();
@@ -49,6 +51,8 @@ private:
         clip.length = element.attribute("length").as_float(clip.length);
     }
 
+    // Reads a track, which changes a field over time. Examples for fields are "scale", "CanvasGroup.alpha" and "Image.color.a". The
+    // last one only changes a single number of the colour.
     Animation::Track ReadTrack(const Element& element) {
         Animation::Track track{.place = file.GetPlace(element),
                                .target = element.attribute("target").value(),
@@ -57,7 +61,7 @@ private:
         if (const auto dot = track.field.rfind('.'); dot != std::string::npos) {
             const auto part = std::ranges::find(parts, std::string_view(track.field).substr(dot + 1));
             if (part != std::end(parts)) {
-                track.part = static_cast<int>(part - parts) % 4;
+                track.part = static_cast<int>(part - parts) % 4;   // r is the first number, like x
                 track.field.resize(dot);
             }
         }
@@ -85,10 +89,10 @@ private:
         const std::string_view value = Trim(text.substr(space));
         std::string_view values = value;
         auto interpolation = Curve::Key::Interpolation::Smooth;
-        for (auto [word, meant] :
+        for (auto [word, wordInterpolation] :
              {std::pair("linear", Curve::Key::Interpolation::Linear), std::pair("step", Curve::Key::Interpolation::Step)}) {
             if (!value.ends_with(word)) continue;
-            interpolation = meant;
+            interpolation = wordInterpolation;
             values = Trim(value.substr(0, value.rfind(word)));
         }
         const int count = 1 + static_cast<int>(std::ranges::count(values, ' '));
@@ -102,6 +106,7 @@ private:
         return true;
     }
 
+    // Reads a state, which plays a clip. Without the attribute `clip`, that is the clip with the state's name.
     void ReadState(const Element& element) {
         const std::string name = element.attribute("name").value();
         const auto clip = element.attribute("clip");
@@ -110,6 +115,7 @@ private:
             file.Report(element, fmt::format("there is no clip {}", clip.value()));
     }
 
+    // Reads a change between two states. It happens when a flag such as on="IsLow" is set, or isn't set (on="!IsLow").
     void ReadChange(const Element& element) {
         Animation::Change change{.from = element.attribute("from").as_string("*"),
                                  .to = element.attribute("to").value(),
@@ -144,6 +150,8 @@ std::shared_ptr<const Animation> Animation::Parse(const std::string& text, const
     return AnimationReader(text, path).Read();
 }
 
+// Returns an animation from assets/animations. Reads its file when it is used for the first time. Returns null if the file is
+// missing.
 std::shared_ptr<const Animation> Animation::Find(const std::string& name) {
     static std::map<std::string, std::shared_ptr<const Animation>> loaded;
     const auto [known, isNew] = loaded.try_emplace(name);

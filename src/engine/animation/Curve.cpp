@@ -20,6 +20,7 @@ float GetSlope(const std::vector<Curve::Key>& keys, std::size_t i) {
 
 }  // namespace
 
+// Returns the value of the curve at a time. It is constant before the first key and after the last one.
 float Curve::Evaluate(float time) const {
     if (keys.empty()) return 0;
     const auto next = std::ranges::upper_bound(keys, time, {}, &Key::time);
@@ -34,11 +35,13 @@ float Curve::Evaluate(float time) const {
         case Key::Interpolation::Linear: return from.value + (to.value - from.value) * t;
         case Key::Interpolation::Smooth: break;
     }
+    // A cubic Hermite curve goes through both keys, and has the right slope at each of them.
     const float t2 = t * t, t3 = t2 * t;
     return (2 * t3 - 3 * t2 + 1) * from.value + (t3 - 2 * t2 + t) * length * GetSlope(keys, i) +
            (3 * t2 - 2 * t3) * to.value + (t3 - t2) * length * GetSlope(keys, i + 1);
 }
 
+// Reads a curve such as "0:0 0.4:1.2:linear 1:1". Each key has a time, a value, and optionally "linear" or "step".
 bool FieldText<Curve>::Read(const FieldSource& source, Curve& value) {
     std::vector<Curve::Key> keys;
     for (std::string_view word : Split(source.text, ' ')) {

@@ -33,6 +33,7 @@ namespace {
 
 constexpr std::string_view endings[] = {".ogg", ".flac", ".wav"};
 
+// Reads a sound file into the clip's buffer, which is a cache. Runs on a worker thread, because it would delay a frame.
 void Decode(const AudioClip& clip) {
     SF_INFO info{};
     SNDFILE* file = sf_open(clip.path.c_str(), SFM_READ, &info);
@@ -53,6 +54,7 @@ struct Output {
     static constexpr int silenceRate = 8000;
     ALCdevice *device = nullptr, *silence = nullptr;   // the sound card or the loopback device; the other pointer is null
 
+    // Opens the sound card. If there is none, opens a loopback device instead.
     static Output Open() {
         Output output{.device = alcOpenDevice(nullptr)};
         if (output.device) {
@@ -106,6 +108,8 @@ struct PlayingVoice {
     double startsAt = 0;
     bool isSilent = true;   // true until the delay is over and the clip is decoded
 
+    // Called in each frame until the sound can be heard. That may take some frames, because of its delay and because the file is
+    // decoded.
     void Begin() {
         if (!isSilent || !clip || !clip->buffer || startsAt > Clock::GetUnscaledTime()) return;
         isSilent = false;
@@ -133,6 +137,7 @@ public:
         return player;
     }
 
+    // Returns a source of OpenAL, which can play one sound at a time. Uses the sources of earlier sounds again.
     ALuint TakeSource() {
         if (!free.empty()) {
             const ALuint source = free.back();
@@ -164,6 +169,7 @@ public:
         return found == voices.end() ? nullptr : &*found;
     }
 
+    // Called in each frame. Begins sounds that are due, and releases the sources of those that have ended.
     void Update() {
         if (output.silence) PassSilence();
         for (auto& voice : voices) voice.Begin();
@@ -186,6 +192,8 @@ public:
         if (!std::exchange(clip->isDecodeQueued, true)) GetWorker().Run([clip] { Decode(*clip); });
     }
 
+    // Replaces the music, while the old music fades out. `silentMusic` is only used without a sound card, to know how far the music
+    // would be.
     void PlayMusic(const AudioClipRef& clip, float position) {
         if (music) {
             music->SetVolume(0);
@@ -224,10 +232,11 @@ private:
         return worker;
     }
 
+    // Fades the music in or out, and loads the next part of it a few times a second.
     void UpdateMusic(float seconds) {
         if (music) music->Update(seconds);
         std::erase_if(leavingMusic, [=](const auto& each) {
-            const bool wasHeard = each->IsHeard();
+            const bool wasHeard = each->IsHeard();   // in the last frame; the music is deleted one frame after it has become silent
             each->Update(seconds);
             return !wasHeard;
         });
@@ -239,6 +248,8 @@ private:
         GetWorker().Run([music = music] { music->Fill(); });
     }
 
+    // Without a sound card, sounds must still end on time. So this lets OpenAL calculate them for the length of a frame, and
+    // ignores the result.
     void PassSilence() {
         static const auto render =
             reinterpret_cast<LPALCRENDERSAMPLESSOFT>(alcGetProcAddress(nullptr, "alcRenderSamplesSOFT"));
@@ -257,6 +268,7 @@ private:
     }
 };
 
+// Only reads the length of a sound. The file is decoded when the sound is played for the first time.
 AudioClipRef OpenClip(const std::string& path) {
     SF_INFO info{};
     SNDFILE* file = sf_open(path.c_str(), SFM_READ, &info);
@@ -275,6 +287,7 @@ AudioClipRef OpenClip(const std::string& path) {
 
 void Audio::Open() { GetOpening(); }
 
+// Returns a sound from assets/sounds. If it is missing, returns null, and logs an error for the first call with this name.
 AudioClipRef Audio::FindClip(const std::string& name) {
     const auto [known, isNew] = Player::Get().clips.try_emplace(name);
     if (!isNew) return known->second;
@@ -288,6 +301,8 @@ AudioClipRef Audio::FindClip(const std::string& name) {
 
 float Audio::GetLength(const AudioClipRef& clip) { return clip ? clip->length : 0; }
 
+// Plays a sound. Returns a number for Stop() and IsPlaying(), or 0 if it can't be played, for example because there are too many
+// sounds.
 Audio::Voice Audio::Play(const AudioClipRef& clip, const SoundSettings& settings) {
     Player& player = Player::Get();
     const ALuint source = clip ? player.TakeSource() : 0;
@@ -322,6 +337,7 @@ void Audio::SetMusicMuted(bool muted) {
     Player::Get().ApplyMusicVolume();
 }
 
+// Pauses or resumes all sounds and the music.
 void Audio::SetPaused(bool paused) {
     const Output& output = GetOpening().output.get();
     if (!output.device) return;

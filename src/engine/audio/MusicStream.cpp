@@ -17,6 +17,7 @@ MusicStream::MusicStream(std::string path, float length, float position)
     alSourcef(source, AL_GAIN, 0);
 }
 
+// The worker thread doesn't use the music any more, because its job would keep the object alive.
 MusicStream::~MusicStream() {
     alSourceStop(source);
     alDeleteSources(1, &source);
@@ -29,6 +30,7 @@ void MusicStream::Open() {
     if (file) sf_seek(file, static_cast<sf_count_t>(start * static_cast<float>(info.samplerate)), SEEK_SET);
 }
 
+// Decodes the next part of the music until four buffers of half a second are full. Runs on the worker thread, a few times a second.
 void MusicStream::Fill() {
     if (!file) Open();
     if (!file) return;
@@ -47,17 +49,25 @@ void MusicStream::Fill() {
     }
 }
 
+// Reads the next samples. The music is played in a loop, so it starts again when the file has ended. Returns false if the file has
+// no samples.
 bool MusicStream::Read(std::vector<short>& samples) {
     bool isRewound = false;
     for (std::size_t count = 0; count < samples.size();) {
         const auto read = sf_read_short(file, &samples[count], static_cast<sf_count_t>(samples.size() - count));
-        if (read <= 0 && (isRewound || sf_seek(file, 0, SEEK_SET) != 0)) return false;   // the file has no samples
-        isRewound = read <= 0;
-        count += static_cast<std::size_t>(std::max<sf_count_t>(read, 0));
+        if (read > 0) {
+            count += static_cast<std::size_t>(read);
+            isRewound = false;
+            continue;
+        }
+        if (isRewound) return false;
+        if (sf_seek(file, 0, SEEK_SET) != 0) return false;
+        isRewound = true;
     }
     return true;
 }
 
+// Returns a buffer to fill: one that was played, or a new one. Returns 0 if all buffers are still needed.
 ALuint MusicStream::TakeFree() {
     const std::scoped_lock lock(mutex);
     ALint played = 0;
@@ -73,6 +83,7 @@ ALuint MusicStream::TakeFree() {
     return buffer;
 }
 
+// Called in each frame. Changes the volume gradually, because an abrupt change causes a click.
 void MusicStream::Update(float seconds) {
     ALint heard = 0;
     alGetSourcei(source, AL_SAMPLE_OFFSET, &heard);
@@ -82,6 +93,7 @@ void MusicStream::Update(float seconds) {
     alSourcef(source, AL_GAIN, gain);
 }
 
+// Returns how many seconds of the music have been played since its beginning.
 float MusicStream::GetPosition() {
     const std::scoped_lock lock(mutex);
     ALfloat seconds = 0;

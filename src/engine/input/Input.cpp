@@ -34,6 +34,7 @@ SceneObject* FindHandler(SceneObject* from) {
     return nullptr;
 }
 
+// Calls a method of all active components of an object that implement the interface `Handler`.
 template <class Handler, class... Taken, class... Args>
 void Tell(const Handle<SceneObject>& object, void (Handler::*method)(Taken...), const Args&... args) {
     if (!object) return;
@@ -44,6 +45,7 @@ void Tell(const Handle<SceneObject>& object, void (Handler::*method)(Taken...), 
     }
 }
 
+// Returns whether `below` is the object itself, or anywhere below it in the tree.
 bool IsAbove(const SceneObject& object, const SceneObject* below) {
     while (below && below != &object) below = below->GetParent();
     return below != nullptr;
@@ -54,6 +56,7 @@ class Pointer {
 public:
     const PointerEvent& GetEvent() const { return event; }
 
+    // Called in each frame as long as the finger touches the screen, and once more when it is lifted.
     void Follow(const Touch& touch) {
         event.touch = touch;
         if (touch.phase == TouchPhase::Stationary) return;
@@ -70,6 +73,7 @@ public:
 private:
     Vector3 GetWorldPosition(Vector2 screen) const { return {Vector2(camera->ScreenToWorld(screen)), 0}; }
 
+    // Tells objects that the finger has moved onto them, or away from them. This includes the parents of the touched object.
     void Hover(const Handle<SceneObject>& next) {
         const Handle<SceneObject> last = std::exchange(hovered, next);
         if (last == next) return;
@@ -81,6 +85,7 @@ private:
         }
     }
 
+    // Called when the touch begins. Finds the objects that will be clicked or dragged, which may be parents of the touched object.
     void Press() {
         SceneObject* target = event.target.Get();
         clicked = FindHandler<IPointerClickHandler>(target);
@@ -88,21 +93,23 @@ private:
         event.pressed = FindHandler<IPointerDownHandler>(target);
         if (!event.pressed) event.pressed = clicked;
 
-        const auto selected = Input::GetSelected();
+        const auto selected = Input::GetSelected();   // for example a text field; a touch beside it ends the typing
         if (selected && !IsAbove(*selected, target)) Input::SetSelected(nullptr);
         Tell(dragged, &IPotentialDragHandler::OnPotentialDrag, event);
         Tell(event.pressed, &IPointerDownHandler::OnPointerDown, event);
     }
 
+    // Called when the finger has moved. A drag only begins after a certain distance, because fingers also move a little during a
+    // tap.
     void Drag() {
         const Vector2 screen = Screen::GetSize();
         const float threshold = std::min(screen.x, screen.y) * tapShare;
-        const Vector2 start = event.touch.startPosition, way = event.touch.position - start;
-        if (!event.isDragging && glm::length(way) > threshold) {
+        const Vector2 start = event.touch.startPosition, movement = event.touch.position - start;
+        if (!event.isDragging && glm::length(movement) > threshold) {
             event.isDragging = true;
             if (dragged && dragged != event.pressed) LetGo();
             PointerEvent begin = event;   // reports where the drag began, because the finger may already be far away
-            if (camera) begin.worldPosition = GetWorldPosition(start + glm::normalize(way) * threshold);
+            if (camera) begin.worldPosition = GetWorldPosition(start + glm::normalize(movement) * threshold);
             Tell(dragged, &IBeginDragHandler::OnBeginDrag, begin);
         }
         if (event.isDragging) Tell(dragged, &IDragHandler::OnDrag, event);
@@ -115,6 +122,7 @@ private:
         event.pressed = clicked = nullptr;
     }
 
+    // Called when the finger is lifted, or when the touch is cancelled. It was a click if the finger is still on the same object.
     void Release() {
         const Handle<SceneObject> clickable = clicked;
         LetGo();
@@ -140,13 +148,16 @@ struct State {
 
     State() { World::Get().inputPhase.Add([this] { Step(); }); }
 
+    // Called at the beginning of each frame. Reports everything that the player has done since the last frame.
     void Step() {
         isBackPressed = std::exchange(willGoBack, false);
         touches.Advance();
-        const auto now = touches.Get();
-        std::erase_if(pointers,
-                      [&](auto& each) { return std::ranges::find(now, each.first, &Touch::id) == now.end(); });
-        for (const Touch& touch : now) {
+        const auto currentTouches = touches.Get();
+        std::erase_if(pointers, [&](auto& each) {
+            const auto& [id, pointer] = each;
+            return std::ranges::find(currentTouches, id, &Touch::id) == currentTouches.end();
+        });
+        for (const Touch& touch : currentTouches) {
             if (touch.phase == TouchPhase::Began) pointers[touch.id] = {};
             pointers[touch.id].Follow(touch);
         }
@@ -180,6 +191,7 @@ const std::vector<Touch>& Input::GetTouches() { return GetState().touches.Get();
 bool Input::IsBackPressed() { return GetState().isBackPressed; }
 Handle<SceneObject> Input::Raycast(Vector2 screen) { return Pick(screen).object; }
 
+// Returns the object that the first finger, or the mouse, is pressing.
 Handle<SceneObject> Input::GetPressed() {
     const auto& pointers = GetState().pointers;
     const auto first = pointers.find(0);
@@ -188,6 +200,7 @@ Handle<SceneObject> Input::GetPressed() {
 
 Handle<SceneObject> Input::GetSelected() { return GetState().selected; }
 
+// Selects the object that receives what the player types, for example a text field. Null ends the typing.
 void Input::SetSelected(Handle<SceneObject> object) {
     const auto last = std::exchange(GetState().selected, object);
     if (last == object) return;

@@ -17,16 +17,21 @@ bool IsShrunkToNothing(const Transform& transform) {
     return glm::dot(axes[0], axes[0]) < 1e-12f || glm::dot(axes[1], axes[1]) < 1e-12f;
 }
 
+// Returns whether a touch at this point hits a graphic. If the object has a TapArea, touches in that area hit the object's first
+// graphic, even beside the picture. A TapArea is a graphic itself, but it can't be hit as such.
 bool IsAt(const Graphic& graphic, Vector3 world) {
     if (IsShrunkToNothing(graphic.GetTransform())) return false;
     const Vector2 point = graphic.GetTransform().InverseTransformPoint(world);
     const auto area = graphic.GetComponent<TapArea>();
-    if (area && area->IsActiveAndEnabled() && graphic.GetComponent<Graphic>() == &graphic) {
-        if (area->GetLocalBounds().Contains(point)) return true;
+    if (area && area->IsActiveAndEnabled()) {
+        const bool isFirstGraphic = graphic.GetComponent<Graphic>() == &graphic;
+        if (isFirstGraphic && area->GetLocalBounds().Contains(point)) return true;
     }
-    return area.Get() != &graphic && graphic.IsRaycastTarget() && graphic.GetLocalBounds().Contains(point);
+    const bool isTapArea = area.Get() == &graphic;
+    return !isTapArea && graphic.IsRaycastTarget() && graphic.GetLocalBounds().Contains(point);
 }
 
+// Returns false if the point is hidden by a mask, or by one of the masks above it in the tree.
 bool IsShown(const DisplayList& list, int mask, Vector3 world) {
     for (; mask >= 0; mask = list.GetMasks()[mask].outer) {
         const Transform& window = list.GetMasks()[mask].mask->GetTransform();
@@ -35,6 +40,7 @@ bool IsShown(const DisplayList& list, int mask, Vector3 world) {
     return true;
 }
 
+// Returns true if touches go through the object to what is behind it, because of a CanvasGroup above the object.
 bool LetsTouchesThrough(const SceneObject& object) {
     for (const SceneObject* at = &object; at; at = at->GetParent()) {
         const auto group = at->GetComponent<CanvasGroup>();
@@ -47,6 +53,7 @@ bool LetsTouchesThrough(const SceneObject& object) {
 
 }  // namespace
 
+// Returns the topmost object that a touch at this position hits. The last camera and the last graphic are in front.
 Picked Pick(Vector2 screen) {
     const DisplayList& list = DisplayList::Refresh();
     for (Camera* camera : Camera::GetAll() | std::views::reverse) {
@@ -55,7 +62,8 @@ Picked Pick(Vector2 screen) {
         const Vector2 place = camera->ScreenToWorld(screen);
         for (const auto& item : list.GetItems() | std::views::reverse) {
             SceneObject& object = item.graphic->GetObject();
-            if (!(camera->layers >> object.GetLayer() & 1)) continue;
+            const bool isSeen = camera->layers >> object.GetLayer() & 1;
+            if (!isSeen) continue;
             const Vector3 world = {place, object.GetTransform().GetPosition().z};
             if (IsAt(*item.graphic, world) && IsShown(list, item.mask, world) && !LetsTouchesThrough(object)) {
                 return {object, camera};

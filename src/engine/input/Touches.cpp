@@ -15,15 +15,19 @@ void Touches::CancelAll() {
     for (const Touch& touch : touches) Report(TouchPhase::Canceled, touch.position, touch.id);
 }
 
+// Called at the beginning of each frame. Updates all touches with what the window has reported since the last frame.
 void Touches::Advance() {
     std::erase_if(touches, IsOver);
     for (Touch& touch : touches) {
         touch.phase = TouchPhase::Stationary;
         touch.delta = {0, 0};
     }
+    // Apply() returns false if a report must wait. It then stays in the list until the next frame.
     std::erase_if(reports, [this](const Reported& report) { return Apply(report); });
 }
 
+// Updates a touch with a report of the window. Returns false if the report must wait until the next frame, because a touch can't
+// begin and end in the same frame.
 bool Touches::Apply(const Reported& report) {
     const auto touch = std::ranges::find(touches, report.id, &Touch::id);
     if (touch == touches.end()) {
@@ -37,7 +41,8 @@ bool Touches::Apply(const Reported& report) {
     if (report.phase != TouchPhase::Ended) touch->delta += report.position - touch->position;
     touch->position = report.position;
     if (report.phase != TouchPhase::Moved) {
-        touch->phase = report.phase == TouchPhase::Began ? TouchPhase::Moved : report.phase;
+        const bool beginsAgain = report.phase == TouchPhase::Began;   // the end wasn't reported, so the touch goes on
+        touch->phase = beginsAgain ? TouchPhase::Moved : report.phase;
     } else if (touch->delta != Vector2(0)) {
         touch->phase = TouchPhase::Moved;
     }

@@ -53,6 +53,7 @@ void Dropdown::OnDeselect() {
     if (list) list->SetActive(false);
 }
 
+// Fills the list with a button for each option. They are copies of `row`, which itself stays hidden.
 void Dropdown::ShowRows() {
     Transform& parent = *row->GetTransform().GetParent();
     for (int i = parent.GetChildCount() - 1; i >= 0; --i) {
@@ -63,7 +64,7 @@ void Dropdown::ShowRows() {
         option.GetComponentInChildren<Text>(true)->SetPlainText(options[i]);
         option.clicked.Add(*this, [this, i] {
             SetValue(i);
-            Input::SetSelected(nullptr);
+            Input::SetSelected(nullptr);   // closes the list
         });
         option.GetObject().SetActive(true);
     }

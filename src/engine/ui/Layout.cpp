@@ -15,10 +15,12 @@ REGISTER_COMPONENT(GridLayout)
 
 namespace {
 
+// How large a child of a layout group wants to be. Additional space is distributed in proportion to `flexible`.
 struct SizeRequest {
     float min, preferred, flexible;
 };
 
+// Returns the size that the child's content needs, for example its text. Axis 0 is the width, and axis 1 the height.
 float GetContentSize(const Transform& child, int axis) {
     for (auto& component : child.GetObject().GetComponents()) {
         if (const auto* measured = dynamic_cast<IMeasured*>(component.get())) return measured->GetContentSize(axis);
@@ -26,6 +28,8 @@ float GetContentSize(const Transform& child, int axis) {
     return child.GetSize()[axis];
 }
 
+// Returns how large a child wants to be. If the group doesn't control the sizes of its children, that is the size which the child
+// has.
 SizeRequest GetSizeRequest(const Transform& child, int axis, bool isControlled) {
     if (!isControlled) {
         const auto group = child.GetComponent<LayoutGroup>();
@@ -37,7 +41,7 @@ SizeRequest GetSizeRequest(const Transform& child, int axis, bool isControlled) 
         request = {std::max(0.0f, element->minSize[axis]), element->preferredSize[axis],
                    std::max(0.0f, element->flexibleSize[axis])};
     }
-    if (request.preferred < 0) request.preferred = GetContentSize(child, axis);
+    if (request.preferred < 0) request.preferred = GetContentSize(child, axis);   // not set
     request.preferred = std::max(request.preferred, request.min);
     return request;
 }
@@ -67,6 +71,7 @@ private:
         }
     }
 
+    // The size of a group can depend on the groups inside it, and the other way round. So they are always arranged together.
     static LayoutGroup& FindOutermost(LayoutGroup& group) {
         LayoutGroup* outermost = &group;
         for (SceneObject* at = group.GetObject().GetParent(); at; at = at->GetParent()) {
@@ -109,9 +114,14 @@ void LayoutGroup::Refresh() {
     if (HasChanged()) Rebuild();
 }
 
+// Arranges the children along one axis, and then the groups among them. Axis 0 is the width, and axis 1 the height.
 void LayoutGroup::Arrange(int axis) {
     Transform& own = GetTransform();
-    if (Fits(axis)) axis == 0 ? own.SetWidth(GetContentSize(0)) : own.SetHeight(GetContentSize(1));
+    if (Fits(axis)) {
+        Vector2 size = own.GetSize();
+        size[axis] = GetContentSize(axis);
+        own.SetSize(size);
+    }
     Place(axis, padding[axis], own.GetSize()[axis] - padding[axis] - padding[axis + 2]);
     for (Transform* child : GetPlacedChildren()) {
         if (const auto group = child->GetComponent<LayoutGroup>()) group->Arrange(axis);
@@ -120,6 +130,7 @@ void LayoutGroup::Arrange(int axis) {
     fingerprint = GetFingerprint();
 }
 
+// Returns the children that the group arranges: all that are active and don't ignore the layout.
 std::vector<Transform*> LayoutGroup::GetPlacedChildren() const {
     std::vector<Transform*> placed;
     for (auto& child : GetObject().GetChildren()) {
@@ -135,6 +146,7 @@ float LayoutGroup::GetAlignment(int axis) const {
     return static_cast<float>(axis == 0 ? place % 3 : place / 3) * 0.5f;
 }
 
+// Returns a hash of the children and their sizes. If it changes, they have to be arranged again.
 std::size_t LayoutGroup::GetFingerprint() const {
     std::size_t print = 0;
     const auto mix = [&](std::size_t value) { print = (print ^ value) * 0x9E3779B97F4A7C15u; };
@@ -153,6 +165,7 @@ void LinearLayout::Describe(Fields& fields) {
     AUTHORED(fields, spacing, controlsWidth, controlsHeight, expandsWidth, expandsHeight);
 }
 
+// Returns the size that all children need together. `along` is the axis on which they are side by side.
 float LinearLayout::Measure(int axis) const {
     const auto children = GetPlacedChildren();
     float sum = 0, largest = 0;
@@ -173,6 +186,7 @@ void LinearLayout::Place(int axis, float start, float size) {
     }
 }
 
+// Places the children side by side, from `start` on. `size` is the available space.
 void LinearLayout::PlaceAlong(float start, float size) {
     const auto children = GetPlacedChildren();
     if (children.empty()) return;
@@ -187,31 +201,37 @@ void LinearLayout::PlaceAlong(float start, float size) {
 
     // If there isn't enough space, children shrink towards their minimum size. Additional space is given to flexible
     // children. Without flexible children, the additional space remains empty.
-    const float room = size - spacing * static_cast<float>(children.size() - 1);
-    const float spare = std::max(0.0f, room - sum.preferred);
-    const float shrink =
-        sum.preferred > sum.min ? std::clamp((room - sum.min) / (sum.preferred - sum.min), 0.0f, 1.0f) : 1;
-    if (sum.flexible == 0) start += (room - sum.preferred) * GetAlignment(along);
+    const float available = size - spacing * static_cast<float>(children.size() - 1);
+    const float additional = std::max(0.0f, available - sum.preferred);
+    const float shrink =   // 1: all children have their preferred size; 0: their minimum size
+        sum.preferred > sum.min ? std::clamp((available - sum.min) / (sum.preferred - sum.min), 0.0f, 1.0f) : 1;
+    if (sum.flexible == 0) start += (available - sum.preferred) * GetAlignment(along);
     for (std::size_t i = 0; i < children.size(); ++i) {
         const SizeRequest& request = requests[i];
-        const float own = request.min + (request.preferred - request.min) * shrink;
-        const float cell = own + (sum.flexible > 0 ? spare * request.flexible / sum.flexible : 0);
+        const float childSize = request.min + (request.preferred - request.min) * shrink;
+        const float cellSize = childSize + (sum.flexible > 0 ? additional * request.flexible / sum.flexible : 0);
         if (Controls(along)) {
-            SetPlace(*children[i], along, start, cell);
+            SetPlace(*children[i], along, start, cellSize);
         } else {
-            SetPlace(*children[i], along, start + (cell - own) * GetAlignment(along), own);
+            SetPlace(*children[i], along, start + (cellSize - childSize) * GetAlignment(along), childSize);
         }
-        start += cell + spacing;
+        start += cellSize + spacing;
     }
 }
 
+// Places the children on the other axis, for example the height in a horizontal layout. Each can use the whole size of the group.
 void LinearLayout::PlaceAcross(float start, float size) {
     const int axis = 1 - along;
     for (Transform* child : GetPlacedChildren()) {
         const SizeRequest request = GetSizeRequest(*child, axis, Controls(axis));
         const bool grows = Controls(axis) && (request.flexible > 0 || Expands(axis));
-        const float own = !Controls(axis) ? request.preferred : grows ? size : std::clamp(size, request.min, request.preferred);
-        SetPlace(*child, axis, start + (size - own) * GetAlignment(axis), own);
+        float childSize = request.preferred;
+        if (grows) {
+            childSize = size;
+        } else if (Controls(axis)) {
+            childSize = std::clamp(size, request.min, request.preferred);
+        }
+        SetPlace(*child, axis, start + (size - childSize) * GetAlignment(axis), childSize);
     }
 }
 
@@ -220,27 +240,31 @@ void GridLayout::Describe(Fields& fields) {
     AUTHORED(fields, cellSize, spacing, columns);
 }
 
+// Returns the number of columns for this many cells. Unless `columns` is set, there are as many as fit.
 int GridLayout::CountColumns(int cells) const {
+    constexpr float roundingError = 0.001f;
     if (columns > 0) return std::min(columns, std::max(cells, 1));
     const float width = GetTransform().GetSize().x - padding.x - padding.z;
-    const int fitting = static_cast<int>((width + spacing.x + 0.001f) / (cellSize.x + spacing.x));
+    const int fitting = static_cast<int>((width + spacing.x + roundingError) / (cellSize.x + spacing.x));
     return std::clamp(fitting, 1, std::max(cells, 1));
 }
 
+// Returns the width of all columns (axis 0), or the height of all rows (axis 1).
 float GridLayout::Measure(int axis) const {
     const int cells = static_cast<int>(GetPlacedChildren().size());
     if (cells == 0) return 0;
-    const int across = CountColumns(cells);
-    const int count = axis == 0 ? across : (cells + across - 1) / across;
+    const int columnCount = CountColumns(cells), rowCount = (cells + columnCount - 1) / columnCount;
+    const int count = axis == 0 ? columnCount : rowCount;
     return static_cast<float>(count) * (cellSize[axis] + spacing[axis]) - spacing[axis];
 }
 
+// Places the children in rows, beginning at the upper left. All cells have the same size.
 void GridLayout::Place(int axis, float start, float size) {
     const auto children = GetPlacedChildren();
-    const int across = CountColumns(static_cast<int>(children.size()));
+    const int columnCount = CountColumns(static_cast<int>(children.size()));
     start += (size - Measure(axis)) * GetAlignment(axis);
     for (int i = 0; i < static_cast<int>(children.size()); ++i) {
-        const int cell = axis == 0 ? i % across : i / across;
+        const int cell = axis == 0 ? i % columnCount : i / columnCount;   // the number of the column or row
         SetPlace(*children[i], axis, start + static_cast<float>(cell) * (cellSize[axis] + spacing[axis]),
                  cellSize[axis]);
     }

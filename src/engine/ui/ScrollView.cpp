@@ -14,14 +14,16 @@ namespace {
 constexpr float unitsPerNotch = 90;
 constexpr float slowest = 1;   // units per second; the content stops if it moves more slowly
 
-// Moves a value smoothly towards a goal. `seconds` is roughly the time it takes. Returns the new value.
+// Moves a value towards a goal, like a spring that is damped so much that it never swings beyond the goal. `seconds` is roughly the
+// time that this takes, and `delta` the length of the frame. Returns the new value, and updates `speed`.
 float Approach(float at, float goal, float& speed, float seconds, float delta) {
-    const float omega = 2 / std::max(seconds, 0.0001f), x = omega * delta;
-    const float decay = 1 / (1 + x + 0.48f * x * x + 0.235f * x * x * x);
-    const float distance = at - goal, kick = (speed + omega * distance) * delta;
-    speed = (speed - omega * kick) * decay;
-    const float next = goal + (distance + kick) * decay;
-    if ((goal > at) != (next > goal)) return next;
+    const float stiffness = 2 / std::max(seconds, 0.0001f), x = stiffness * delta;
+    const float decay = 1 / (1 + x + 0.48f * x * x + 0.235f * x * x * x);   // nearly the same as exp(-x)
+    const float distance = at - goal, change = (speed + stiffness * distance) * delta;
+    speed = (speed - stiffness * change) * decay;
+    const float next = goal + (distance + change) * decay;
+    const bool isBeyondGoal = (goal > at) == (next > goal);
+    if (!isBeyondGoal) return next;
     speed = 0;
     return goal;
 }
@@ -44,7 +46,8 @@ void ScrollView::RefreshContent() const {
     if (const auto group = content->GetComponent<LayoutGroup>()) group->Refresh();
 }
 
-// If the content is smaller than the view, it is treated as if it filled the view.
+// Returns the rectangle of the content, in the view's units. If the content is smaller than the view, it is treated as if it filled
+// the view.
 Rect ScrollView::GetContentRect() const {
     const Rect own = content->GetRect();
     const Vector2 scale = content->GetLocalScale();
@@ -55,13 +58,21 @@ Rect ScrollView::GetContentRect() const {
     return rect;
 }
 
+// If the content moves by `delta`, an end of it may get into the view, so that there is empty space behind it. Returns how far the
+// content must then move back.
 Vector2 ScrollView::GetOvershoot(Vector2 delta) const {
     if (movementType == MovementType::Unrestricted) return {0, 0};
+    constexpr float roundingError = 0.001f;
     const Rect view = GetTransform().GetRect(), rect = GetContentRect();
     const Vector2 fromMin = view.min - rect.min - delta, fromMax = view.GetMax() - rect.GetMax() - delta;
     Vector2 back = {0, 0};
-    if (isHorizontal) back.x = fromMin.x < -0.001f ? fromMin.x : fromMax.x > 0.001f ? fromMax.x : 0;
-    if (isVertical) back.y = fromMax.y > 0.001f ? fromMax.y : fromMin.y < -0.001f ? fromMin.y : 0;
+    for (const int axis : {0, 1}) {
+        const bool canScroll = axis == 0 ? isHorizontal : isVertical;
+        if (!canScroll) continue;
+        // The content is at least as large as the view, so only one of its ends can be inside.
+        if (fromMin[axis] < -roundingError) back[axis] = fromMin[axis];
+        if (fromMax[axis] > roundingError) back[axis] = fromMax[axis];
+    }
     return back;
 }
 
@@ -70,19 +81,26 @@ void ScrollView::MoveTo(Vector2 position) {
     content->SetAnchoredPosition({isHorizontal ? position.x : now.x, isVertical ? position.y : now.y});
 }
 
+// Returns which part of the content is visible: from (0, 0) for its lower left end to (1, 1) for its upper right end.
 Vector2 ScrollView::GetNormalizedPosition() const {
     if (!content) return {0, 0};
     RefreshContent();
     const Rect view = GetTransform().GetRect(), rect = GetContentRect();
-    const Vector2 hidden = rect.size - view.size;
+    const Vector2 hiddenSize = rect.size - view.size;
     Vector2 share;
     for (int axis = 0; axis < 2; ++axis) {
-        const float before = view.min[axis] - rect.min[axis];
-        share[axis] = hidden[axis] > 0.001f ? before / hidden[axis] : before > 0 ? 1 : 0;
+        const float hiddenBefore = view.min[axis] - rect.min[axis];   // at the left or below the view
+        const bool isAllVisible = hiddenSize[axis] <= 0.001f;
+        if (isAllVisible) {
+            share[axis] = hiddenBefore > 0 ? 1 : 0;
+        } else {
+            share[axis] = hiddenBefore / hiddenSize[axis];
+        }
     }
     return share;
 }
 
+// Scrolls to a position: (0, 0) shows the lower left end of the content, and (1, 1) the upper right end.
 void ScrollView::SetNormalizedPosition(Vector2 share) {
     if (!content) return;
     RefreshContent();
@@ -108,15 +126,19 @@ void ScrollView::OnBeginDrag(const PointerEvent& event) {
     pointerStart = GetTransform().InverseTransformPoint(event.worldPosition);
 }
 
+// Moves the content with the finger. If the player drags it beyond its end, an elastic view follows more and more slowly, like a
+// rubber band.
 void ScrollView::OnDrag(const PointerEvent& event) {
     if (!isDragging || !CanScroll()) return;
     const Vector2 pointer = GetTransform().InverseTransformPoint(event.worldPosition);
     Vector2 position = contentStart + pointer - pointerStart;
     const Vector2 back = GetOvershoot(position - content->GetAnchoredPosition());
-    position += back;
+    position += back;   // not beyond the end
     if (movementType == MovementType::Elastic) {
         const Vector2 view = glm::max(GetTransform().GetSize(), Vector2(1));
-        position -= glm::sign(back) * (1.0f - 1.0f / (glm::abs(back) * rubberDamping / view + 1.0f)) * view;
+        // The more the player pulls, the closer this gets to 1, which would be the whole size of the view.
+        const Vector2 stretchedShare = 1.0f - 1.0f / (glm::abs(back) * rubberDamping / view + 1.0f);
+        position -= glm::sign(back) * stretchedShare * view;
     }
     MoveTo(position);
 }
@@ -132,10 +154,14 @@ void ScrollView::TakeSpeed(float time, bool isLastMove) {
     if (!hasInertia || time <= 0) return;
     const Vector2 speed = (content->GetAnchoredPosition() - lastPosition) / time;
     if (isLastMove && glm::length(speed) < glm::length(velocity)) return;
-    const float moved = std::exchange(isFirstMove, false) || isLastMove ? time / 2 : time;
-    velocity += (speed - velocity) * std::min(moved * 10, 1.0f);
+    const bool lastsHalfAFrame = isFirstMove || isLastMove;
+    isFirstMove = false;
+    const float movedSeconds = lastsHalfAFrame ? time / 2 : time;
+    constexpr float adaptationPerSecond = 10;   // a tenth of a second is enough to take over a new speed completely
+    velocity += (speed - velocity) * std::min(movedSeconds * adaptationPerSecond, 1.0f);
 }
 
+// Called when the player turns the mouse wheel. That also moves lists that are only horizontal.
 void ScrollView::OnScroll(const PointerEvent& event) {
     if (!CanScroll()) return;
     const Vector2 notches = isVertical ? event.scroll : Vector2(event.scroll.x - event.scroll.y, 0);
@@ -149,16 +175,22 @@ void ScrollView::OnDisable() {
     StopMovement();
 }
 
+// Called in each frame. If the player isn't dragging the content, it may still be moving.
 void ScrollView::OnLateUpdate() {
     const float time = static_cast<float>(Clock::GetUnscaledDelta());
     if (!content || time <= 0) return;
-    isDragging ? TakeSpeed(time, false) : Glide(time);
+    if (isDragging) {
+        TakeSpeed(time, /*isLastMove=*/false);
+    } else {
+        Glide(time);
+    }
     for (const int axis : {0, 1}) ShowScrollbar(axis);
     if (content->GetAnchoredPosition() == lastPosition) return;
     lastPosition = content->GetAnchoredPosition();
     changed(GetNormalizedPosition());
 }
 
+// Moves the content after the player has let it go. It becomes slower and slower. If it was pulled beyond its end, it returns.
 void ScrollView::Glide(float time) {
     const Vector2 back = GetOvershoot({0, 0});
     if (back == Vector2(0) && velocity == Vector2(0)) return;
@@ -177,6 +209,7 @@ void ScrollView::Glide(float time) {
     MoveTo(position);
 }
 
+// Called when the player drags a scrollbar.
 void ScrollView::FollowScrollbar(int axis, float share) {
     if (!CanScroll()) return;
     StopMovement();
@@ -185,6 +218,7 @@ void ScrollView::FollowScrollbar(int axis, float share) {
     SetNormalizedPosition(position);
 }
 
+// Updates a scrollbar, if there is one for this axis. It may be hidden while all of the content is visible.
 void ScrollView::ShowScrollbar(int axis) {
     const auto& bar = axis == 0 ? horizontalScrollbar : verticalScrollbar;
     if (!bar) return;
@@ -199,11 +233,12 @@ void ScrollView::ShowScrollbar(int axis) {
     bar->Show(position, visibleSize / contentSize);
 }
 
+// Makes the view smaller when the scrollbar beside it appears, and larger again when it disappears.
 void ScrollView::GiveRoomTo(const Scrollbar& bar, int axis, bool isShown) {
-    const float room = bar.GetTransform().GetSize()[1 - axis] * (isShown ? 1.0f : -1.0f);
+    const float thickness = bar.GetTransform().GetSize()[1 - axis], change = isShown ? thickness : -thickness;
     Vector2 min = GetTransform().GetOffsetMin(), max = GetTransform().GetOffsetMax();
-    if (axis == 0) min.y += room;
-    else max.x -= room;
+    if (axis == 0) min.y += change;
+    else max.x -= change;
     GetTransform().SetOffsets(min, max);
 }
 

@@ -12,22 +12,25 @@ REGISTER_COMPONENT(Scrollbar)
 
 void Scrollbar::Describe(Fields& fields) { AUTHORED(fields, handle, isVertical); }
 
+// Moves the handle. `position` goes from 0 (left or bottom) to 1, and `newSize` is the share of the content that is visible.
 void Scrollbar::Show(float position, float newSize) {
     size = newSize;
+    const int axis = isVertical ? 1 : 0;
     Vector2 min = {0, 0}, max = {1, 1};
-    min[isVertical] = std::clamp(position, 0.0f, 1.0f) * (1 - size);
-    max[isVertical] = min[isVertical] + size;
+    min[axis] = std::clamp(position, 0.0f, 1.0f) * (1 - size);
+    max[axis] = min[axis] + size;
     handle->SetAnchors(min, max);
 }
 
 float Scrollbar::GetShare(const PointerEvent& event) const {
+    const int axis = isVertical ? 1 : 0;
     const Rect rect = GetTransform().GetRect();
     const Vector2 finger = Vector2(GetTransform().InverseTransformPoint(event.worldPosition)) - rect.min;
-    return finger[isVertical] / std::max(rect.size[isVertical], 1.0f);
+    return finger[axis] / std::max(rect.size[axis], 1.0f);
 }
 
 void Scrollbar::OnPotentialDrag(const PointerEvent& event) {
-    grip = GetShare(event) - handle->GetAnchorMin()[isVertical] - size / 2;
+    grip = GetShare(event) - handle->GetAnchorMin()[isVertical ? 1 : 0] - size / 2;
     if (std::abs(grip) > size / 2) grip = 0;   // a touch beside the handle moves the middle of the handle to the finger
     OnDrag(event);
 }

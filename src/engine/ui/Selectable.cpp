@@ -14,6 +14,7 @@ void Selectable::SetInteractable(bool interactable) {
 
 bool Selectable::IsInteractable() const { return isInteractable && DoGroupsAllow(); }
 
+// Returns false if a CanvasGroup above the control prevents that the player uses it.
 bool Selectable::DoGroupsAllow() const {
     for (const SceneObject* at = &GetObject(); at; at = at->GetParent()) {
         const auto group = at->GetComponent<CanvasGroup>();
@@ -29,11 +30,13 @@ void Selectable::SetPressed(bool pressed) {
     RefreshState();
 }
 
-// If only a CanvasGroup prevents interaction, the object doesn't look disabled. Groups are often locked for a short
-// time, for example during an animation.
+// Lets the control look normal, pressed or disabled. If only a CanvasGroup prevents interaction, the control doesn't look disabled.
+// Groups are often locked for a short time, for example during an animation.
 void Selectable::RefreshState(bool instant) {
-    const bool isOff = DoGroupsAllow() ? !IsInteractable() : !isInteractable;
-    const State next = isOff ? State::Disabled : isPressed ? State::Pressed : State::Normal;
+    // IsInteractable() also asks the groups. If they are locked, only the control's own setting counts.
+    const bool isDisabled = DoGroupsAllow() ? !IsInteractable() : !isInteractable;
+    State next = isPressed ? State::Pressed : State::Normal;
+    if (isDisabled) next = State::Disabled;
     if (next == state && !instant) return;
     state = next;
     DoStateTransition(next, instant);
