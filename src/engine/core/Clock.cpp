@@ -63,7 +63,7 @@ std::chrono::microseconds GetUptime() {
 
 // Returns an ID that changes each time the phone is switched on. Returns an empty text if the system has no such ID.
 std::string GetBootId() {
-    if (IsStopped()) return "stopped";
+    if (IsStopped()) return "stopped";   // in tests
     std::string id;
     std::ifstream("/proc/sys/kernel/random/boot_id") >> id;
     return id;
@@ -145,7 +145,7 @@ std::chrono::minutes Clock::GetLocalOffset(UtcTime at) {
     const double milliseconds = std::chrono::duration<double, std::milli>(at.time_since_epoch()).count();
     int32_t raw = 0, daylight = 0;
     UErrorCode status = U_ZERO_ERROR;
-    GetZone().getOffset(milliseconds, false, raw, daylight, status);
+    GetZone().getOffset(milliseconds, /*local=*/false, raw, daylight, status);
     return std::chrono::minutes((raw + daylight) / 60000);
 }
 

@@ -10,6 +10,8 @@
 namespace Engine {
 namespace {
 
+constexpr int gzipFormat = 16 + MAX_WBITS;   // tells zlib to use the format of gzip files
+
 auto* Bytes(std::string& text) { return reinterpret_cast<unsigned char*>(text.data()); }
 auto* Bytes(std::string_view text) { return reinterpret_cast<const unsigned char*>(text.data()); }
 
@@ -75,7 +77,7 @@ std::string UnescapeUrl(std::string_view text) {
 }
 
 std::string Gzip(std::string_view bytes) {
-    constexpr int gzipFormat = 16 + MAX_WBITS, usualMemory = 8;   // the numbers are defined by zlib
+    constexpr int usualMemory = 8;
     z_stream stream = {};
     deflateInit2(&stream, Z_DEFAULT_COMPRESSION, Z_DEFLATED, gzipFormat, usualMemory, Z_DEFAULT_STRATEGY);
     const std::unique_ptr<z_stream, decltype(&deflateEnd)> end(&stream, &deflateEnd);
@@ -105,7 +107,7 @@ Gunzipper::Gunzipper(std::size_t maxSize)
                  delete stream;
              }),
       left(maxSize) {
-    inflateInit2(stream.get(), 16 + MAX_WBITS);
+    inflateInit2(stream.get(), gzipFormat);
 }
 
 // Unpacks the next piece of the data, and appends the result to `unpacked`.

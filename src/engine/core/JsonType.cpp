@@ -184,6 +184,7 @@ double ReadNumber(const Json& json) {
     return plain.get<double>();
 }
 
+// Reads true or false, which may be quoted. All numbers except 0 are true.
 bool ReadBool(const Json& json) {
     const Json plain = GetPlain(json);
     if (plain.is_number()) return plain != 0;

@@ -114,8 +114,7 @@ std::string DescribeError(std::exception_ptr error) {
     }
 }
 
-// Returns the names of the functions that are running, one in each line. The innermost comes first, after `skip` functions are left
-// out.
+// Returns the names of the functions that are running, one in each line. The innermost comes first. Omits the first `skip`.
 std::string CurrentStackTrace(int skip) {
     void* frames[32];
     const int count = backtrace(frames, 32);

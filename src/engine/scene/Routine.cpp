@@ -118,6 +118,7 @@ void RunningRoutine::Stop() {
     if (state) state->Stop();
 }
 
+// Runs the first step of a routine at once, and all others in later frames.
 RunningRoutine Routines::Start(const Object& owner, Routine routine) {
     auto state = std::make_shared<RunningRoutine::State>(&owner, std::move(routine));
     running.push_back(state);

@@ -118,12 +118,12 @@ private:
             if (each->GetTypeName() == type) component = each.get();
         }
         if (!component) {
-            auto made = ComponentTypes::Make(type);
-            if (!made) {
+            auto newComponent = ComponentTypes::Make(type);
+            if (!newComponent) {
                 file.Report(element, fmt::format("there is no component type {}", type));
                 return;
             }
-            component = &object.AddComponent(std::move(made));
+            component = &object.AddComponent(std::move(newComponent));
         }
         fieldReaders.push_back([this, &object, component, element](SceneObject& root) {
             FieldList fields(*component);
@@ -309,6 +309,7 @@ std::vector<std::string> Templates::GetNames() {
     return names;
 }
 
+// Reads an object from a file in "assets", for example a scene. If the file is missing, returns an empty object.
 std::shared_ptr<SceneObject> Templates::Load(const std::string& path) {
     const auto text = Resources::ReadText(path);
     if (text) return Parse(*text, path);

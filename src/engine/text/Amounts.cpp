@@ -55,6 +55,7 @@ const icu::number::LocalizedNumberFormatter& GetFormatter() {
     return formatter;
 }
 
+// Writes a number with separators between its groups of digits.
 std::string Write(std::int64_t number) {
     UErrorCode error = U_ZERO_ERROR;
     std::string text;

@@ -37,6 +37,7 @@ void FontStyle::Describe(Fields& fields) {
              shadowOffset, shadowBlur);
 }
 
+// Returns a style from assets/fonts/styles.xml. If there is none with this name, returns "Body".
 const FontStyle& FontStyle::Get(std::string_view name) {
     static auto& styles = *new Styles(LoadStyles());
     const auto found = styles.find(name);
