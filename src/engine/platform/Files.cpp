@@ -40,6 +40,7 @@ fs::path MakeFolder(const fs::path& folder) {
     return folder;
 }
 
+// Waits until a file is on the disk. Returns false if that fails.
 bool Flush(const fs::path& path) {
     const int file = open(path.c_str(), O_RDONLY | O_CLOEXEC);
     if (file < 0) return false;

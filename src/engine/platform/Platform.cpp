@@ -149,6 +149,7 @@ void Platform::SetClipboard(const std::string& text) {
     if (SDL_WasInit(SDL_INIT_VIDEO)) SDL_SetClipboardText(text.c_str());
 }
 
+// Without a window, for example in tests, the clipboard only contains what the game itself has copied.
 std::string Platform::GetClipboard() {
     if (!SDL_WasInit(SDL_INIT_VIDEO)) return ownClipboard;
     char* text = SDL_GetClipboardText();

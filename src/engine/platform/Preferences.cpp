@@ -29,6 +29,7 @@ public:
 
 class Database {
 public:
+    // Opens the file, or creates it. If another program is using it at the moment, waits for a second.
     explicit Database(const fs::path& path) {
         sqlite3* opened = nullptr;
         const int result = sqlite3_open_v2(path.c_str(), &opened,
@@ -294,6 +295,7 @@ std::string Preferences::GetText(const std::string& key, const std::string& othe
     });
 }
 
+// Returns `otherwise` if there is no such entry, or if it isn't a whole number.
 std::int64_t Preferences::GetNumber(const std::string& key, std::int64_t otherwise) {
     const std::string text = GetText(key);
     std::int64_t number = 0;

@@ -301,6 +301,7 @@ private:
         }
     }
 
+    // Updates how much of the answer has arrived, if the server has sent its size.
     static void ShowProgress(WebRequest& request) {
         curl_off_t size = 0, received = 0;
         curl_easy_getinfo(request.transfer->curl, CURLINFO_CONTENT_LENGTH_DOWNLOAD_T, &size);

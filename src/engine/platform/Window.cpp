@@ -47,6 +47,7 @@ void QuitWithTerminal() {
 
 }  // namespace
 
+// Opens the game's window. Throws if there is no display.
 Window::Window(const std::string& title, std::string_view icon) : icon(icon) {
     SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");   // don't report touches as mouse events
     SDL_SetHint(SDL_HINT_MOUSE_TOUCH_EVENTS, "0");

@@ -119,6 +119,7 @@ void ScrollView::OnPotentialDrag(const PointerEvent&) {
     if (CanScroll()) StopMovement();
 }
 
+// Notes where the finger and the content are, so that OnDrag() can keep them together.
 void ScrollView::OnBeginDrag(const PointerEvent& event) {
     if (!CanScroll()) return;
     isDragging = isFirstMove = true;
