@@ -57,7 +57,7 @@ void JsonEnum::CheckPresent(const Json& json, const std::string&, const Report&)
 void JsonList::ReadPresent(const Json& json, void* into) const {
     Reset(into);
     for (const Json& item : CheckType(json, Json::value_t::array)) {
-        const bool mustSkip = GetItemType().IsFromOtherPlayers() && !item.is_object();
+        const bool mustSkip = !item.is_object() && GetItemType().IsFromOtherPlayers();
         if (!mustSkip) Add(into, item);
     }
 }
