@@ -128,6 +128,7 @@ void CronSchedule::AddWeekday(std::string_view item) {
 // Returns whether the schedule has any time on this day. The month, the day and the weekday must all match. That differs from other
 // cron programs, for which the day or the weekday is enough.
 bool CronSchedule::Includes(year_month_day date) const {
+    if (!Has(months, unsigned(date.month()))) return false;
     const unsigned day = unsigned(date.day());
     const unsigned lastDay = unsigned((date.year() / date.month() / std::chrono::last).day());
     const unsigned weekday = std::chrono::weekday(sys_days(date)).c_encoding();
@@ -135,7 +136,7 @@ bool CronSchedule::Includes(year_month_day date) const {
     const bool isLastOfItsWeekday = day + 7 > lastDay;   // for example the last Friday of the month
     const bool isWeekday = Has(weekdays, weekday) || Has(numberedWeekdays[(day - 1) / 7], weekday) ||
                            (Has(lastWeekdays, weekday) && isLastOfItsWeekday);
-    return Has(months, unsigned(date.month())) && isDay && isWeekday;
+    return isDay && isWeekday;
 }
 
 // Returns the first scheduled time after `after`, or nothing if there is none within 40 years.
