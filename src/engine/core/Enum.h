@@ -72,6 +72,7 @@ consteval std::string_view ListEnumValues() {
     return __PRETTY_FUNCTION__;   // "… values = <Color::Red, Color::Blue, (Color)2>]"
 }
 
+// Lists the three groups of values that are defined above: small numbers, powers of two, and powers of ten.
 template <class E, int... I, int... Bit, std::size_t... Power>
 consteval std::string_view ListEnumValues(std::integer_sequence<int, I...>, std::integer_sequence<int, Bit...>,
                                           std::index_sequence<Power...>) {
@@ -79,6 +80,8 @@ consteval std::string_view ListEnumValues(std::integer_sequence<int, I...>, std:
                           static_cast<E>(enumPowers[Power])...>();
 }
 
+// Finds the names once for each enumeration. If its type can't hold a value such as 1000, the value becomes another one, so
+// ReadEnumNames() has to convert it in the same way.
 template <class E>
 const EnumNames& GetPlainEnumNames() {
     static const EnumNames names = [] {

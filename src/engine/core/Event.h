@@ -23,6 +23,7 @@ class Event {
 public:
     using Token = std::uint64_t;
 
+    // Adds a method of `owner` as a listener. If the owner is an Object, the listener is skipped once the owner is destroyed.
     template <class T, class U, class... Taken>
         requires std::derived_from<T, U>
     void Add(T* owner, void (U::*method)(Taken...)) {
@@ -96,6 +97,7 @@ private:
         bool IsSilent() const { return owner && life.IsOver(); }
     };
 
+    // Pointers to methods can have any type, so Remove() compares the bytes of the owner and the method.
     template <class U, class Method>
     static Key MakeKey(U* owner, Method method) {
         static_assert(sizeof(owner) + sizeof(method) <= sizeof(Key));
@@ -105,6 +107,7 @@ private:
         return key;
     }
 
+    // Returns the list for a change. If the event is being called, this is a copy, so that the call isn't affected.
     std::vector<Listener>& Change() {
         if (!listeners) {
             listeners = std::make_shared<std::vector<Listener>>();

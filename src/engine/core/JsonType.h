@@ -296,6 +296,7 @@ protected:
     }
 
 private:
+    // Keys of JSON objects are texts. Reads an enumeration or a number from them, or the text itself.
     static Key ReadKey(const std::string& text) {
         if constexpr (std::is_enum_v<Key>) {
             const auto key = FindEnumValue<Key>(text);
@@ -324,6 +325,7 @@ public:
     JsonOptionalOf() : JsonTypeOf<T, JsonOptional>(&GetJsonType<Held>) {}
 
 protected:
+    // Unknown names of an enumeration result in an empty optional.
     void ReadPresent(const Json& json, void* into) const override {
         if constexpr (std::is_enum_v<Held>) {
             this->In(into) = FindEnumValue<Held>(ReadText(json));
@@ -331,6 +333,7 @@ protected:
             JsonOptional::ReadPresent(json, into);
         }
     }
+    // Creates a value in the optional or smart pointer, and returns its address.
     void* Emplace(void* optional) const override {
         if constexpr (requires(T& value) { value = Held{}; }) {
             this->In(optional) = Held{};
@@ -347,10 +350,11 @@ protected:
 template <class T>
 class JsonRecordOf final : public JsonTypeOf<T, JsonRecord> {
 public:
+    // Adds all fields of the struct T. ForEachField() needs an object for that. It shows where each field is in the struct.
     JsonRecordOf() {
         T record{};
         current = &record;
-        ForEachField(record, *this);
+        ForEachField(record, *this);   // calls operator() below for each field
         current = nullptr;
     }
 

@@ -120,6 +120,7 @@ struct Unmade {
 template <class T>
 extern const Unmade<T> unmade;
 
+// Returns the addresses of all fields of an object that doesn't exist. They are only used to print their names.
 template <class T>
 constexpr auto GetFieldAddresses() {
     return UseFields(unmade<T>.record, [](const auto&... field) {
@@ -133,6 +134,7 @@ consteval std::string_view ListFieldNames() {
     return text.substr(text.find('&'));
 }
 
+// Uses the struct's own Describe(), for example from FIELDS(). Without it, the names and the fields come from the compiler.
 template <class T, class Visit>
 void ForEachField(T& record, Visit&& visit) {
     using Plain = std::remove_const_t<T>;

@@ -11,7 +11,7 @@ namespace Engine {
 namespace {
 
 // How much memory a texture needs. Drivers may use a little more than the pixels.
-constexpr std::size_t GetRoom(std::size_t bytes) { return bytes + bytes / 16 + (64 << 10); }
+constexpr std::size_t GetTextureBytes(std::size_t bytes) { return bytes + bytes / 16 + (64 << 10); }
 
 }  // namespace
 
@@ -46,7 +46,7 @@ std::shared_ptr<PreloadedPixels> PreloadedPixels::Begin(std::string path, std::s
     static Worker worker;
     const auto preloaded = std::make_shared<PreloadedPixels>();
     preloaded->pixels = std::make_unique_for_overwrite<std::uint8_t[]>(bytes);
-    preloaded->room = std::make_unique_for_overwrite<std::uint8_t[]>(GetRoom(bytes));
+    preloaded->memoryForTexture = std::make_unique_for_overwrite<std::uint8_t[]>(GetTextureBytes(bytes));
     worker.Run([preloaded, path = std::move(path), bytes, filesInUse = std::move(filesInUse)] { preloaded->Run(path, bytes); });
     return preloaded;
 }
@@ -57,7 +57,7 @@ void PreloadedPixels::Run(const std::string& path, std::size_t bytes) {
     if (!step.compare_exchange_strong(expected, Step::Running)) return;
     if (!PackedPixels(path).Read({pixels.get(), bytes})) pixels = nullptr;
     // The system only provides new memory when it is written to, which takes long. So that is done here, and not by the driver.
-    std::memset(room.get(), 0, GetRoom(bytes));
+    std::memset(memoryForTexture.get(), 0, GetTextureBytes(bytes));
     step = Step::Done;
     step.notify_all();
 }
@@ -68,7 +68,7 @@ PreloadedPixels::Bytes PreloadedPixels::Take() {
     auto expected = Step::Waiting;
     const bool hasBegun = !step.compare_exchange_strong(expected, Step::Taken);
     if (hasBegun) step.wait(Step::Running);
-    room = nullptr;   // the driver can now use this memory for the texture
+    memoryForTexture = nullptr;   // the driver can now use this memory for the texture
     return hasBegun ? std::move(pixels) : nullptr;
 }
 

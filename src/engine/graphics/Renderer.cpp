@@ -21,7 +21,7 @@ glm::mat3 InvertFlat(const Affine& toView) {
 
 std::vector<Batch> Renderer::batches;
 std::vector<Batch::Clip> Renderer::clips;
-FrameCache& Renderer::kept = *new FrameCache;   // never deleted, because its texture can't be deleted after the window
+FrameCache& Renderer::frameCache = *new FrameCache;   // never deleted, because its texture can't be deleted after the window
 
 // Draws a frame: first the textures into which cameras draw, and then the screen. Returns false if the screen still shows the right
 // picture, so that the window needn't be updated.
@@ -110,30 +110,30 @@ Batch& Renderer::AddBatch(const Affine& view, Vector2 size) {
 }
 
 // Draws the collected graphics to a texture, or to the window if `target` is null. Usually, only a small part of the screen changes
-// in a frame. `kept` therefore has a copy of the last frame, in which only the changed areas are drawn again, and which is then
-// copied to the target. Returns false if nothing was drawn, because the target already shows the right picture.
+// in a frame. `frameCache` therefore has a copy of the last frame, in which only the changed areas are drawn again, and which is
+// then copied to the target. Returns false if nothing was drawn, because the target already shows the right picture.
 bool Renderer::Paint(Texture* target, Vector2 size, Painting painting) {
     Gpu& gpu = Gpu::Get();
     const bool comparesFrames = painting == Painting::Changed || painting == Painting::Needed;
-    const bool usesLastFrame = comparesFrames && kept.Compare(std::span(batches).first(batchCount), background, size);
+    const bool usesLastFrame = comparesFrames && frameCache.Compare(std::span(batches).first(batchCount), background, size);
     if (comparesFrames) LoadHidden();
-    if (usesLastFrame && painting == Painting::Needed && kept.TryToReuseFrame()) return false;
+    if (usesLastFrame && painting == Painting::Needed && frameCache.TryToReuseFrame()) return false;
     if (usesLastFrame) {
-        if (!kept.GetAreas().empty()) {
-            gpu.SetTarget(&kept.GetPicture(), size);
-            gpu.ClearOnly(kept.GetAreas(), background);
+        if (!frameCache.GetAreas().empty()) {
+            gpu.SetTarget(&frameCache.GetPicture(), size);
+            gpu.ClearOnly(frameCache.GetAreas(), background);
             PaintBatches(painting);
         }
-        kept.Keep(batches, batchCount);
+        frameCache.Keep(batches, batchCount);
         gpu.SetTarget(target, size);
         gpu.Clear(Color::Black());   // phones draw faster if they don't have to load the old contents of the target
-        gpu.Copy(kept.GetPicture());
+        gpu.Copy(frameCache.GetPicture());
         return true;
     }
     gpu.SetTarget(target, size);
     gpu.Clear(background);
     PaintBatches(painting);
-    if (comparesFrames) kept.Keep(batches, batchCount);
+    if (comparesFrames) frameCache.Keep(batches, batchCount);
     return true;
 }
 

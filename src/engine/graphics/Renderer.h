@@ -39,7 +39,7 @@ private:
     // The batches of the current target, from back to front. They are static to reuse their memory in the next frame.
     static std::vector<Batch> batches;
     static std::vector<Batch::Clip> clips;
-    static FrameCache& kept;
+    static FrameCache& frameCache;
 
     Color background;
     int batchCount = 0, graphicCount = 0;

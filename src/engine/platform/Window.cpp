@@ -69,7 +69,7 @@ Window::Window(const std::string& title, std::string_view icon) : icon(icon) {
     context = window ? SDL_GL_CreateContext(window) : nullptr;
     if (!context) throw std::runtime_error(std::string("can't open a window to draw in: ") + SDL_GetError());
     SDL_GL_SetSwapInterval(1);
-    FollowSize();
+    UpdateScreenSize();
 }
 
 Window::~Window() {
@@ -94,7 +94,7 @@ void Window::ShowIcon() {
 }
 
 // Tells the rest of the engine how large the window is, in pixels.
-void Window::FollowSize() {
+void Window::UpdateScreenSize() {
     int width = 0, height = 0;
     SDL_GL_GetDrawableSize(window, &width, &height);
     Screen::SetSize({width, height});
@@ -119,7 +119,7 @@ void Window::Run() {
         if (isPaused) continue;
         const bool isShown = !Camera::GetAll().empty();
         world.Step();
-        FollowField();
+        UpdateTextInput();
         if (!isShown) continue;   // run the next frame at once, because the first scene is still being loaded
         if (isPainted) SDL_GL_SwapWindow(window);
         if (!icon.empty()) ShowIcon();   // after the first frame, so that reading the icon doesn't delay it
@@ -135,7 +135,7 @@ void Window::Run() {
 
 // Turns on text input while a text field is selected, and tells the system where the field is. While the player types
 // Japanese, for example, the system shows suggestions beside the field.
-void Window::FollowField() {
+void Window::UpdateTextInput() {
     const auto field = Input::GetSelected();
     const auto canvas = field ? field->GetComponentInParent<Canvas>() : nullptr;
     const bool isTyping = SDL_IsTextInputActive() == SDL_TRUE;
@@ -236,7 +236,7 @@ void Window::HandleWindow(int change) {
         Audio::SetPaused(pauses);
     };
     switch (change) {
-        case SDL_WINDOWEVENT_SIZE_CHANGED: FollowSize(); break;
+        case SDL_WINDOWEVENT_SIZE_CHANGED: UpdateScreenSize(); break;
         case SDL_WINDOWEVENT_FOCUS_GAINED:
             isInBackground = false;
             world.SetFocus(true);

@@ -29,8 +29,8 @@ private:
     void Handle(const SDL_Event& event);
     void HandleWindow(int change);
     void HandleKey(int key, int modifiers);
-    void FollowSize();
-    void FollowField();
+    void UpdateScreenSize();
+    void UpdateTextInput();
     void ShowIcon();
     int GetTouch(std::int64_t finger);   // converts SDL's finger ID to a touch ID: 0 for the first finger, as for the mouse
 

@@ -150,7 +150,10 @@ template <class E>
     requires std::is_enum_v<E>
 struct FieldText<E> {
     static bool Read(const FieldSource& source, E& value) {
-        if (const auto named = FromName<E>(source.text)) return value = *named, true;
+        if (const auto named = FromName<E>(source.text)) {
+            value = *named;
+            return true;
+        }
         std::underlying_type_t<E> number{};
         if (!FieldText<std::underlying_type_t<E>>::Read(source, number)) return false;
         value = static_cast<E>(number);
@@ -179,6 +182,7 @@ struct FieldText<Color> {   // "#ffe0a0", "#ffe0a080" or four numbers from 0 to 
 
 template <class T>
 struct FieldText<Handle<T>> {
+    // Reads a reference to another object, such as "Panel/Quit". T can also be a component of that object.
     static bool Read(const FieldSource& source, Handle<T>& value) {
         value = nullptr;
         if (source.text.empty()) return true;
@@ -225,6 +229,7 @@ struct FieldTypeFor {
         CopyValue(*static_cast<const T*>(from), *static_cast<T*>(to), copied);
     }
 
+    // Copies a field after a tree of objects was copied. Records may contain references, so their fields are copied one by one.
     template <class U>
     static void CopyValue(const U& from, U& to, const CopiedObjects& copied) {
         if constexpr (Record<U>) {
@@ -239,6 +244,7 @@ struct FieldTypeFor {
             to = from;
         }
     }
+    // A reference to an object in the copied tree must refer to the copy of that object.
     template <class U>
     static void CopyValue(const Handle<U>& from, Handle<U>& to, const CopiedObjects& copied) {
         to = from;
@@ -273,6 +279,7 @@ struct FieldTypeFor<Event<Args...>> {
     }
 };
 
+// Returns how many numbers an animation can change gradually in a field of this type. Other types result in 0.
 template <class T>
 constexpr int CountNumbers() {
     if constexpr (std::same_as<T, float>) return 1;

@@ -145,13 +145,13 @@ void ScrollView::OnDrag(const PointerEvent& event) {
 }
 
 void ScrollView::OnEndDrag(const PointerEvent&) {
-    if (isDragging && content) TakeSpeed(static_cast<float>(Clock::GetUnscaledDelta()), true);
+    if (isDragging && content) UpdateVelocity(static_cast<float>(Clock::GetUnscaledDelta()), /*isLastMove=*/true);
     isDragging = false;
 }
 
 // Updates the velocity from the finger's movement in this frame. The first and the last movement of a drag only count
 // half, because they don't last for the whole frame. If the last movement is slower than the velocity, it is ignored.
-void ScrollView::TakeSpeed(float time, bool isLastMove) {
+void ScrollView::UpdateVelocity(float time, bool isLastMove) {
     if (!hasInertia || time <= 0) return;
     const Vector2 speed = (content->GetAnchoredPosition() - lastPosition) / time;
     if (isLastMove && glm::length(speed) < glm::length(velocity)) return;
@@ -181,7 +181,7 @@ void ScrollView::OnLateUpdate() {
     const float time = static_cast<float>(Clock::GetUnscaledDelta());
     if (!content || time <= 0) return;
     if (isDragging) {
-        TakeSpeed(time, /*isLastMove=*/false);
+        UpdateVelocity(time, /*isLastMove=*/false);
     } else {
         Glide(time);
     }

@@ -59,7 +59,7 @@ private:
     Rect GetContentRect() const;               // in the view's units; at least as large as the view
     Vector2 GetOvershoot(Vector2 delta) const; // how far the content must move back if it moves by `delta` and gets beyond its end
     void MoveTo(Vector2 position);
-    void TakeSpeed(float time, bool isLastMove);
+    void UpdateVelocity(float time, bool isLastMove);
     void Glide(float time);
     void FollowScrollbar(int axis, float share);
     void ShowScrollbar(int axis);
