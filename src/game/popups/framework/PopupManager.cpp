@@ -352,7 +352,7 @@ CommandEnumerator PopupManager::Push(Handle<PopupBase> popup) {
 
     if (popupStack.empty()) stackTouchBlock = touchBlocks.Hold();
     popupStack.push_back(popup);
-    FastForward::Check();
+    FastForward::StopIfCovered();   // the player may have tapped to speed up what is below this popup
     if (popup->GetUseBackgroundImage()) FadeInBackgroundImage(*popup);
     co_yield AnimateOpen(popup);
     co_yield Commands::WaitForSeconds(holdAfterMove);

@@ -13,53 +13,56 @@ namespace {
 
 constexpr float speed = 25;   // an animation of 5 seconds then takes 12 frames
 
-class Watch {
+bool HasTouchBegun() {
+    return std::ranges::any_of(Engine::Input::GetTouches(),
+                               [](const Engine::Touch& touch) { return touch.phase == Engine::TouchPhase::Began; });
+}
+
+// Belongs to one token from FastForward::Offer(). Time runs fast while at least one of the existing objects is fast-forwarding.
+class FastForwardOffer {
 public:
-    explicit Watch(std::function<bool()> isWatched) : isWatched(std::move(isWatched)) { all.push_back(this); }
-    ~Watch() {
+    explicit FastForwardOffer(std::function<bool()> isWatched) : isWatched(std::move(isWatched)) { all.push_back(this); }
+    ~FastForwardOffer() {
         std::erase(all, this);
         Engine::World::Get().inputPhase.Remove(token);
         SetFastForwarding(false);
     }
-    Watch(const Watch&) = delete;
+    FastForwardOffer(const FastForwardOffer&) = delete;
 
-    void Look() {
-        const bool isTapped = std::ranges::any_of(Engine::Input::GetTouches(), [](const Engine::Touch& touch) {
-            return touch.phase == Engine::TouchPhase::Began;
-        });
-        SetFastForwarding((isFastForwarding || isTapped) && isWatched());
-    }
-    void Check() { SetFastForwarding(isFastForwarding && isWatched()); }
+    // A tap starts fast-forwarding. It goes on until the player can't see the animation any more.
+    void Update(bool isTapped) { SetFastForwarding((isFastForwarding || isTapped) && isWatched()); }
 
     Engine::Event<>::Token token = 0;
-    static inline std::vector<Watch*> all;
+    static inline std::vector<FastForwardOffer*> all;
 
 private:
     void SetFastForwarding(bool isOn) {
-        if (std::exchange(isFastForwarding, isOn) == isOn) return;
+        if (isFastForwarding == isOn) return;
+        isFastForwarding = isOn;
         fastForwardCount += isOn ? 1 : -1;
         Engine::Clock::SetScale(TimeHelper::GetBaseScale() * (fastForwardCount > 0 ? speed : 1));
     }
 
     std::function<bool()> isWatched;
     bool isFastForwarding = false;
-    static inline int fastForwardCount = 0;   // number of watches that are speeding up time
+    static inline int fastForwardCount = 0;   // number of objects that are fast-forwarding
 };
 
 }  // namespace
 
+// Looks for taps at the beginning of each frame, as long as the returned token exists.
 CommandLibrary::Token FastForward::Offer(std::function<bool()> isWatched) {
-    const auto watch = std::make_shared<Watch>(std::move(isWatched));
-    watch->token = Engine::World::Get().inputPhase.Add([weak = std::weak_ptr(watch)] {
-        if (const auto self = weak.lock()) self->Look();
+    const auto offered = std::make_shared<FastForwardOffer>(std::move(isWatched));
+    offered->token = Engine::World::Get().inputPhase.Add([weak = std::weak_ptr(offered)] {
+        if (const auto self = weak.lock()) self->Update(HasTouchBegun());
     });
-    return watch;
+    return offered;
 }
 
-bool FastForward::IsOffered() { return !Watch::all.empty(); }
+bool FastForward::IsOffered() { return !FastForwardOffer::all.empty(); }
 
-void FastForward::Check() {
-    for (Watch* watch : Watch::all) watch->Check();
+void FastForward::StopIfCovered() {
+    for (FastForwardOffer* offered : FastForwardOffer::all) offered->Update(/*isTapped=*/false);
 }
 
 }  // namespace Corvex

@@ -14,9 +14,9 @@ public:
     static CommandLibrary::Token Offer(std::function<bool()> isWatched);
     static bool IsOffered();
 
-    // Call this when something starts to cover the animations, so that it appears at normal speed. Otherwise, fast-forwarding only
-    // ends at the beginning of the next frame.
-    static void Check();
+    // Call this when something begins to cover the screen, so that it appears at normal speed. Without this call, fast-forwarding
+    // only stops in the next frame, and an animation that starts now would already be over by then.
+    static void StopIfCovered();
 };
 
 }  // namespace Corvex
