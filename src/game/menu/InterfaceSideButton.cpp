@@ -1,15 +1,15 @@
 #include "game/menu/InterfaceSideButton.h"
 
+#include "engine/core/Clock.h"
 #include "engine/scene/ComponentTypes.h"
 #include "engine/scene/Fields.h"
-#include "game/foundation/commands/Commands.h"
+#include "game/foundation/commands/Ease.h"
 #include "game/state/storage/UserDataBehaviour.h"
 #include "game/state/trees/UserProgress.h"
 #include "game/widgets/layout/CanvasScalerInitializer.h"
 
 namespace Corvex {
 
-using CommandLibrary::Commands;
 using CommandLibrary::Ease;
 
 REGISTER_COMPONENT(InterfaceSideButton)
@@ -18,6 +18,8 @@ REGISTER_COMPONENT(InterfaceSideButtonContainer)
 namespace {
 
 constexpr double glideDuration = 0.2;   // in seconds
+// Longer frames only count as 0.05 seconds. The game may freeze while it loads a new event, and its button would appear at once.
+constexpr double maxFrameTime = 0.05;
 
 }  // namespace
 
@@ -75,44 +77,65 @@ void InterfaceSideButtonContainer::AddButton(InterfaceSideButton& button) {
     Rearrange();
 }
 
+// Places the visible buttons below each other, so that hidden buttons leave no gaps. With `isAnimated`, the buttons glide to their
+// places, and new buttons grow there.
 void InterfaceSideButtonContainer::PlaceButtons(bool isAnimated) {
     std::erase_if(sceneButtons, [](const auto& button) { return !button; });   // remove destroyed buttons
-    float height = 0, last = 0, footers = 0;
-    for (const auto& button : sceneButtons) {
-        if (!button->IsSeen()) continue;
-        height += last = button->GetSlotHeight();
-        footers += button->GetFooterHeight();
-    }
-    const float room = GetTransform().GetSize().y - footers;
-    const float closeness = room > 0 && height - last > room ? room / (height - last) : 1;
-
-    struct Way {
-        Engine::Handle<Engine::Transform> button;
-        Engine::Vector2 from, to;
-        float startScale;
-    };
-    std::vector<Way> ways;
-    const auto before = std::exchange(placed, {});
+    const float closeness = GetCloseness();
+    const auto placedBefore = std::exchange(placed, {});
+    std::vector<Move> moves;
     float y = 0;
     for (const auto& button : sceneButtons) {
         if (!button->IsSeen()) continue;
-        auto& place = button->GetTransform();
-        const Engine::Vector2 from = place.GetAnchoredPosition(), to(from.x, y);
-        const bool isNew = std::ranges::count(before, button) == 0;
-        ways.push_back({place, isNew ? to : from, to, isNew ? 0 : place.GetLocalScale().x});
+        const Engine::Transform& transform = button->GetTransform();
+        const Engine::Vector2 current = transform.GetAnchoredPosition(), end(current.x, y);
+        const bool isNew = std::ranges::count(placedBefore, button) == 0;
+        moves.push_back({button, isNew ? end : current, end, isNew ? 0 : transform.GetLocalScale().x});
         placed.push_back(button);
         y -= button->GetSlotHeight() * closeness + button->GetFooterHeight();
     }
-    const auto move = [ways](double share) {
-        for (const Way& way : ways) {
-            if (!way.button) continue;
-            way.button->SetAnchoredPosition(glm::mix(way.from, way.to, static_cast<float>(share)));
-            way.button->SetLocalScale(Engine::Vector3(glm::mix(way.startScale, 1.0f, static_cast<float>(share))));
-        }
-    };
     gliding.Stop();
-    move(isAnimated ? 0 : 1);
-    if (isAnimated) gliding = Commands::RunOn(Commands::Duration(move, glideDuration, Ease::OutSin()), *this);
+    if (isAnimated) {
+        gliding = StartRoutine(Glide(std::move(moves)));
+    } else {
+        Show(moves, 1);
+    }
+}
+
+// Returns the factor by which the buttons must move closer together, so that all of them fit into the column. It is 1 if there is
+// enough room. The texts below the buttons always keep their height.
+float InterfaceSideButtonContainer::GetCloseness() const {
+    float slots = 0, lastSlot = 0, footers = 0;
+    for (const auto& button : sceneButtons) {
+        if (!button->IsSeen()) continue;
+        lastSlot = button->GetSlotHeight();
+        slots += lastSlot;
+        footers += button->GetFooterHeight();
+    }
+    const float fromFirstToLast = slots - lastSlot;
+    const float room = GetTransform().GetSize().y - footers;
+    return room > 0 && fromFirstToLast > room ? room / fromFirstToLast : 1;
+}
+
+// Moves the buttons to their new places in real time. Otherwise, they would jump there if an event begins while the player
+// fast-forwards the animations on the map.
+Engine::Routine InterfaceSideButtonContainer::Glide(std::vector<Move> moves) {
+    for (double passed = 0; passed < glideDuration; passed += std::min(Engine::Clock::GetUnscaledDelta(), maxFrameTime)) {
+        Show(moves, Ease::OutSin()(passed / glideDuration));
+        co_await Engine::NextFrame{};
+    }
+    Show(moves, 1);
+}
+
+// Shows the buttons on their way. `progress` is 0 at the beginning and 1 at the end.
+void InterfaceSideButtonContainer::Show(const std::vector<Move>& moves, double progress) {
+    const auto share = static_cast<float>(progress);
+    for (const Move& move : moves) {
+        if (!move.button) continue;
+        Engine::Transform& transform = move.button->GetTransform();
+        transform.SetAnchoredPosition(glm::mix(move.start, move.end, share));
+        transform.SetLocalScale(Engine::Vector3(glm::mix(move.startScale, 1.0f, share)));
+    }
 }
 
 }  // namespace Corvex

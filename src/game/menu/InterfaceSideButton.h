@@ -53,8 +53,16 @@ protected:
     void OnStart() override;
 
 private:
+    struct Move {
+        Engine::Handle<InterfaceSideButton> button;
+        Engine::Vector2 start, end;
+        float startScale;   // 0 for new buttons
+    };
     void PlaceButtons(bool isAnimated);
     void Rearrange() { PlaceButtons(GetObject().IsActive()); }
+    float GetCloseness() const;
+    Engine::Routine Glide(std::vector<Move> moves);
+    static void Show(const std::vector<Move>& moves, double progress);
 
     std::vector<Engine::Handle<InterfaceSideButton>> sceneButtons;
     std::vector<Engine::Handle<InterfaceSideButton>> placed;   // the buttons that were visible in the last PlaceButtons()

@@ -1,4 +1,6 @@
 #include "game/menu/InterfaceSideButton.h"
+
+#include "engine/core/Clock.h"
 #include "game/Play.h"
 #include "game/widgets/ScreenTest.h"
 
@@ -19,9 +21,12 @@ TEST_F(ScreenTest, SideButtonColumnHasNoGaps) {
         return heights;
     };
     EXPECT_EQ(getHeights(), (std::vector<float>{0, -120}));
+    Engine::Clock::SetScale(25);   // the player fast-forwards the animations on the map
     column.Find("Second")->SetActive(true);
+    Frames();
     EXPECT_GT(getHeights().back(), -220) << "the button must move to its new place smoothly";
     Play::For(0.3);
+    Engine::Clock::SetScale(1);
     EXPECT_EQ(getHeights(), (std::vector<float>{0, -120, -220}));
     column.Find("First")->Destroy();
     Frames();
