@@ -23,7 +23,7 @@ constexpr double maxFrameTime = 0.05;
 
 }  // namespace
 
-void InterfaceSideButton::Describe(Engine::Fields& fields) { AUTHORED(fields, slotHeight, footerHeight, fromLevel, look); }
+void InterfaceSideButton::Describe(Engine::Fields& fields) { AUTHORED(fields, slotHeight, footerHeight, fromLevel, look, growsByItself); }
 
 void InterfaceSideButton::OnCreate() {
     if (fromLevel <= 1) return;
@@ -134,7 +134,7 @@ void InterfaceSideButtonContainer::Show(const std::vector<Move>& moves, double p
         if (!move.button) continue;
         Engine::Transform& transform = move.button->GetTransform();
         transform.SetAnchoredPosition(glm::mix(move.start, move.end, share));
-        transform.SetLocalScale(Engine::Vector3(glm::mix(move.startScale, 1.0f, share)));
+        if (!move.button->GrowsByItself()) transform.SetLocalScale(Engine::Vector3(glm::mix(move.startScale, 1.0f, share)));
     }
 }
 

@@ -19,6 +19,7 @@ public:
     float GetFooterHeight() const { return footerHeight; }   // height of the text below the button; 0 if there is none
     void SetFooterHeight(float height);
     bool IsSeen() const;
+    bool GrowsByItself() const { return growsByItself; }
 
     void Describe(Engine::Fields& fields) override;
 
@@ -35,6 +36,7 @@ private:
     int fromLevel = 1;                          // newcomers only see the button after they have reached this level
     // The visible part of the button. If only this is hidden, the button's components stay active.
     Engine::Handle<Engine::SceneObject> look;
+    bool growsByItself = false;                 // the button has its own animation for this, so the column doesn't scale it
     bool wasSeen = false;
 };
 

@@ -110,19 +110,20 @@ TEST_F(PiggyBankOnMapTest, WonLevelsFillThePiggyBankUntilItIsBroken) {
     EXPECT_FALSE(FindPig());
 }
 
-TEST_F(PiggyBankOnMapTest, NewPiggyBankGrowsWithoutAJump) {
+TEST_F(PiggyBankOnMapTest, NewPiggyBankGrowsBeyondItsSizeAndBack) {
     OpenMap();
     const auto pig = map->GetComponentInChildren<PiggyBankButton>(true);
     CommandLibrary::Commands::RunOn(pig->UpdateProgress(60), *map);
-    const Engine::Transform& look = pig->GetObject().Find("Look")->GetTransform();
-    const auto getSize = [&] { return pig->GetTransform().GetLocalScale().x * look.GetLocalScale().x; };
-    float largestFall = 0;
+    const auto getSize = [&] { return pig->GetTransform().GetLocalScale().x; };
+    float largestSize = 0, largestFall = 0;
     for (double time = 0; time < 1.5; time += Play::frame) {
         const float before = getSize();
         Step();
+        largestSize = std::max(largestSize, getSize());
         largestFall = std::max(largestFall, before - getSize());
     }
-    EXPECT_LT(largestFall, 0.2f);
+    EXPECT_NEAR(largestSize, 1.25, 0.02);
+    EXPECT_LT(largestFall, 0.1) << "the column of buttons scales the button, too";
     EXPECT_EQ(getSize(), 1);
 }
 

@@ -9,6 +9,7 @@
 #include "game/backend/AWSCognitoLambda.h"
 #include "game/backend/ErrorCodes.h"
 #include "game/config/GameConfigBehaviour.h"
+#include "game/foundation/commands/Commands.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/foundation/logging/Assert.h"
 #include "game/popups/framework/PopupManager.h"
@@ -23,6 +24,8 @@
 namespace Corvex {
 
 using CommandLibrary::CommandEnumerator;
+using CommandLibrary::Commands;
+using CommandLibrary::Ease;
 using Popup::PopupManager;
 
 REGISTER_COMPONENT(PiggyBankButton)
@@ -45,8 +48,10 @@ void PiggyBankButton::OnCreate() {
     GetPlayer().GetConsumables().PiggyBankGoldChanged().Add(*this, [this](auto&) { OnGoldChanged(); });
     const auto bank = DataFramework::Get<PiggyBankManager>();
     bank->statusChange.Add(*this, [this, bank] {
-        // The piggy bank can be locked again if the player loads their progress from another device.
-        if (!IsInLevel()) GetObject().SetActive(bank->IsUnlocked());
+        if (IsInLevel()) return;   // UpdateProgress() is called when the player returns to the map
+        // The player may have loaded their progress from another device. The piggy bank can be locked there.
+        if (!bank->IsUnlocked()) return GetObject().SetActive(false);
+        Commands::RunOn(UpdateProgress(GetGold()), PopupManager::GetInstance());
     });
     shownGold = GetGold();
     GetObject().SetActive(bank->IsUnlocked());
@@ -77,8 +82,10 @@ void PiggyBankButton::OnGoldChanged() {
 CommandEnumerator PiggyBankButton::UpdateProgress(int current) {
     ShowGold(current);
     if (GetObject().IsActiveSelf()) co_return;
-    GetObject().SetActive(true);   // the column of buttons lets it grow
-    AnimateButtonShine();
+    GetTransform().SetLocalScale(Engine::Vector3(0));
+    GetObject().SetActive(true);
+    co_yield Commands::ScaleTo(*this, 1.25f, 0.5, Ease::InOutSin());
+    co_yield Commands::ScaleTo(*this, 1, 0.5, Ease::InOutSin());
 }
 
 int PiggyBankButton::CountRewards(const ProgressStruct& progress) const {
