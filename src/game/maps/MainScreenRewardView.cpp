@@ -10,7 +10,6 @@
 #include "game/foundation/hub/DataFramework.h"
 #include "game/maps/LevelMapBehaviour.h"
 #include "game/maps/StarLanding.h"
-#include "game/maps/city/LevelButton.h"
 #include "game/maps/hud/InterfaceLandmarkUi.h"
 #include "game/maps/hud/InterfaceTicketUi.h"
 #include "game/play/popups/WinPUGiftSection.h"
@@ -150,12 +149,18 @@ MainScreenRewardView::Reward MainScreenRewardView::MakeGold(int count) {
 }
 
 // Describes how new stars fly to the widget that counts them for the next landmark. When the first one arrives, the stars also land
-// on the button of the level.
+// on the button of the level. After the last landmark of the city, the widget is hidden, and the stars fly to that button instead.
 MainScreenRewardView::Reward MainScreenRewardView::MakeStars(int count) {
     const auto& widget = InterfaceLandmarkUi::GetInstance();
     const auto landing = levelMap->GetComponent<StarLanding>();
-    const auto button = widget->IsShown() ? nullptr : landing->GetButton();   // the widget is hidden after the last landmark
     const auto land = [=] { landing->LandGolden(); };
+    if (!widget->IsShown()) {
+        return {.type = RewardType::Star,
+                .count = count,
+                .trailEnd = landing->GetPlaceOfFirstStar(),
+                .onFirstArrival = land,
+                .onSkip = land};
+    }
     const auto tally = [=] { widget->AnimateRewardTally(count); };
     const auto skip = [=, this] {
         land();
@@ -169,7 +174,7 @@ MainScreenRewardView::Reward MainScreenRewardView::MakeStars(int count) {
     };
     return {.type = RewardType::Star,
             .count = count,
-            .trailEnd = button ? button->GetTransform() : widget->GetTransform(),
+            .trailEnd = widget->GetTransform(),
             .onArrival = arrive,
             .onFirstArrival = land,
             .onLastArrival = tally,

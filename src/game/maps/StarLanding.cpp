@@ -33,8 +33,9 @@ void StarLanding::HideNewStars(LevelButton& button, const ProgressStruct& progre
     if (progress.HasBlueStarProgress()) hide(blue, button.GetBlueStarImages(), progress.blueStarCountOld);
 }
 
-Engine::Handle<LevelButton> StarLanding::GetButton() const {
-    return golden.images.empty() || !golden.images.front() ? nullptr : golden.images.front()->GetComponentInParent<LevelButton>();
+Engine::Handle<Engine::Transform> StarLanding::GetPlaceOfFirstStar() const {
+    if (golden.images.empty() || !golden.images.front()) return nullptr;
+    return golden.images.front()->GetTransform();
 }
 
 void StarLanding::Land(Stars& stars) {

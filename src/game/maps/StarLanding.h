@@ -20,7 +20,7 @@ public:
     void LandBlue() { Land(blue); }
     void Settle();                        // shows all stars at once, without an animation
 
-    Engine::Handle<LevelButton> GetButton() const;   // the button that the new golden stars land on; null if there are none
+    Engine::Handle<Engine::Transform> GetPlaceOfFirstStar() const;   // where the first new golden star lands; null if there is none
     bool IsOver() const { return golden.images.empty() && blue.images.empty(); }
 
     void Describe(Engine::Fields& fields) override;
