@@ -375,7 +375,6 @@ CommandEnumerator LevelReturn::ShowGate() {
     MapScroll& scroll = *GetComponent<MapScroll>();
     co_yield scroll.FocusViewTo(visit->attention, scroll.GetOffsetOf(gate->GetTransform().GetLocalPosition().y));
     co_yield FlyTicket(GetProgress().unlockedGateIndex);
-    co_yield Commands::WaitForSeconds(0.3);
 }
 
 // Shows how a ticket opens a gate on the road. The ticket grows in the middle of the screen, and then shrinks into the gate.
@@ -390,10 +389,10 @@ CommandEnumerator LevelReturn::FlyTicket(int gate) {
     constexpr Vector3 slotOnGate = {0, 206, 0};   // shows the outline of the ticket
     const Vector3 end = gateOnMap->GetTransform().TransformPoint(slotOnGate);
     co_yield Commands::Parallel(Commands::MoveToSeparateEase(ticketTransform, end, 0.5, Ease::InSin(), Ease::OutSin()),
-                                Commands::ScaleTo(ticketTransform, 0.7f, 0.5, Ease::OutSin()));
-    gateOnMap->Open();
+                                Commands::ScaleTo(ticketTransform, 1, 0.5, Ease::OutSin()));   // as large as the ticket on the gate
     ticketUi.LandTicket();
-    co_yield Commands::PlayAudio(SoundEffectType::GateOpened);
+    co_yield Commands::Parallel(gateOnMap->Open(), Commands::PlayAudio(SoundEffectType::GateOpened),
+                                Commands::WaitForSeconds(0.3));
 }
 
 // Shows in a popup how the ticket moves from the side of the map to the middle of the screen. The popup has a picture of its own

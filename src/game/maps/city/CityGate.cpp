@@ -13,6 +13,7 @@
 namespace Corvex {
 
 using Assertions::Assert;
+using CommandLibrary::CommandEnumerator;
 using CommandLibrary::Commands;
 
 REGISTER_COMPONENT(CityGate)
@@ -67,11 +68,12 @@ void CityGate::SetActiveAnimationMode(bool active) {
     else ShowWhetherOpen();
 }
 
-// Lets the open gate appear softly, when the ticket has reached it.
-void CityGate::Open() {
+// Called when the ticket has reached the gate. The picture of the open gate fades in above the closed one, so the door disappears
+// softly. After that, the gate looks open, as SetActiveAnimationMode() explains.
+CommandEnumerator CityGate::Open() {
     SetActiveAnimationMode(false);
     openGate->SetAlpha(0);
-    Commands::RunOn(Commands::AlphaTo(openGate, 1, 0.25), *this);
+    co_yield Commands::AlphaTo(openGate, 1, 0.25);
 }
 
 // Called when the player taps the closed gate. Ignores the tap if the gate before this one is still closed.

@@ -4,6 +4,7 @@
 
 #include "engine/core/Event.h"
 #include "engine/scene/Component.h"
+#include "game/foundation/commands/CommandDelegate.h"
 #include "game/foundation/settings/Setting.h"
 
 namespace Engine {
@@ -26,7 +27,7 @@ public:
     Engine::Transform& GetAvatarAnchor() const { return *avatarAnchor; }
 
     void SetActiveAnimationMode(bool active);   // while active, the gate looks closed
-    void Open();                                // ends the animation mode, and lets the door disappear softly
+    CommandLibrary::CommandEnumerator Open();   // ends this mode, and lets the door disappear softly
 
     void Describe(Engine::Fields& fields) override;
 
