@@ -24,6 +24,7 @@
 namespace Corvex {
 
 using namespace AnalyticsDataDispatching;
+using CommandLibrary::CommandEnumerator;
 using CommandLibrary::Commands;
 using Engine::Clock;
 using Popup::OpenFlags;
@@ -259,16 +260,26 @@ void BattlePassManager::ShowTicketPurchase() { OfferTicket(Placement::GoldenTick
 void BattlePassManager::OfferTicket(Placement placement) {
     BattlePassTicketPurchasePopupData data;
     data.placement = placement;
-    data.onClose = [this] {   // the page shows the new ticket when it has landed there
-        Commands::RunOn(Commands::Sequence(Commands::WaitWhile([] { return GoodsFlight::IsUnderWay(); }, GoodsFlight::watchTimeout),
-                                           Commands::Do([this] { onUpdateUI(); })), *this);
+    data.onClose = [this] {
+        const bool isTicketFlying = GoodsFlight::IsUnderWay();   // then ShowNewTicket() updates the page when the ticket lands
+        if (!isTicketFlying) onUpdateUI();
     };
     PopupManager::GetInstance().ShowPU<Zuzivaz::PopupBattlePassTicketPurchase>(OpenFlags::None, data);
 }
 
-void BattlePassManager::AfterEnableGoldenPassPopup() {
-    onGoldenActivePopupClose();
-    Commands::RunOn(Commands::Delayed(ticketAnimation, [this] { UpdateState(); }), *this);
+void BattlePassManager::AfterEnableGoldenPassPopup() { Commands::RunOn(ShowNewTicket(), *this); }
+
+// Called when the player has bought the golden ticket, and has closed the popup that shows it. The ticket then flies to the page of
+// the city pass, if that is open. When it lands, the page shows that the player owns it, and the locks of all golden rewards open.
+CommandEnumerator BattlePassManager::ShowNewTicket() {
+    const auto page = PopupManager::GetInstance().GetPopup<PopupBattlePassPageV2>();
+    CommandLibrary::Token inputHold = page ? page->HoldInput() : nullptr;
+    co_yield Commands::WaitWhile(&GoodsFlight::IsUnderWay, GoodsFlight::watchTimeout);
+    onUpdateUI();
+    onGoldenActivePopupClose();   // the locks hold the page's input, too, until they have opened
+    inputHold = nullptr;
+    co_yield Commands::WaitForSeconds(ticketAnimation);
+    UpdateState();
 }
 
 }  // namespace Corvex

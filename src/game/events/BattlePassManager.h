@@ -96,6 +96,7 @@ private:
     BattlePassState FindState() const;
     bool Grant(Bundle& reward, int level, bool isGoldenReward, bool isBrand);   // false if the reward has already been granted
     void OfferTicket(Placement placement);
+    CommandLibrary::CommandEnumerator ShowNewTicket();
 
     BattlePassState state = BattlePassState::Idle;
     int lastPointInGame = 0, lastLevelInGame = 0, addedPointsOnMapReturn = 0;
