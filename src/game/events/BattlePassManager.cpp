@@ -37,8 +37,9 @@ REGISTER_COMPONENT(BattlePassManager)
 
 namespace {
 
-constexpr double ticketAnimation = 4.2;   // seconds
+constexpr double locksOpeningSeconds = 4.2;
 
+// Shows what is in a gift box that the player can't open yet. A brand reward is an additional gift box in the last stage.
 void ShowBox(const Bundle& reward, bool isBrand) {
     Zuzivaz::GiftBoxPreviewData data;
     data.list = reward.goods;
@@ -46,16 +47,18 @@ void ShowBox(const Bundle& reward, bool isBrand) {
     PopupManager::GetInstance().ShowPU<Zuzivaz::PopupBattlePassPreview>(OpenFlags::None, data);
 }
 
+// Shows how the player gets several goods, after ReceiveReward() has granted them.
 void OpenBox(const Bundle& reward, bool isBrand) {
     Zuzivaz::GiftEffectData data;
     data.gift = {.goods = reward, .giftType = isBrand ? GiftType::BattlePassBrand : GiftType::BattlePassStandard};
     PopupManager::GetInstance().ShowPU<Zuzivaz::GiftEffect>(OpenFlags::None, data);
 }
 
-void LetFly(const Bundle& reward, const Engine::SceneObject& buttonObj) {
+// Lets a single good fly from the reward's button to its counter.
+void LetFly(const Bundle& reward, const Engine::SceneObject& rewardButton) {
     Zuzivaz::PopupRewardsFlyData data;
     data.bundle = reward;
-    data.startPosition = buttonObj.GetTransform().GetPosition();
+    data.startPosition = rewardButton.GetTransform().GetPosition();
     PopupManager::GetInstance().ShowPU<Zuzivaz::PopupRewardsFly>(OpenFlags::None, data);
 }
 
@@ -63,6 +66,7 @@ void LetFly(const Bundle& reward, const Engine::SceneObject& buttonObj) {
 
 // --- Setup
 
+// Updates the city pass when something changes that it depends on: the calendar, the downloaded content, or the configuration.
 void BattlePassManager::OnCreate() {
     if (const auto content = DataFramework::Find<AddressableManager>()) {
         content->catalogUpdated.Add(this, &BattlePassManager::CheckAllAddressables);
@@ -72,8 +76,11 @@ void BattlePassManager::OnCreate() {
         CheckAllAddressables();
     });
     DataFramework::Get<GameConfigLoader>()->serverConfigurationsLoaded.Add(*this, [this] {
-        // The new configuration can have other rewards.
-        state == BattlePassState::OfflineWithoutConfig ? UpdateState() : onUpdateUI();
+        if (state == BattlePassState::OfflineWithoutConfig) {
+            UpdateState();
+        } else {
+            onUpdateUI();   // the new configuration can have other rewards
+        }
     });
 }
 
@@ -116,35 +123,43 @@ int BattlePassManager::GetPointsRequired(int level) const {
 Extension::TimeSpan BattlePassManager::GetRemainTimeSpan() const {
     const BattlePass* pass = GetBPConfig();
     if (!pass) return {};
-    return Extension::Int64Extension::ToDateTime(GetBPSetting().GetEndTimestamp(*pass, false), false) - Clock::GetUtc();
+    const std::int64_t end = GetBPSetting().GetEndTimestamp(*pass, /*asIfStartedNow=*/false);
+    return Extension::Int64Extension::ToDateTime(end, /*asLocal=*/false) - Clock::GetUtc();
 }
 
 bool BattlePassManager::HasEnded() const { return !HasBattlePass() || GetRemainTimeSpan() < Extension::TimeSpan(0); }
 
+// Returns for example "3d". The text is empty if the pass never ends.
 std::string BattlePassManager::GetRemainingTimeText() const {
     const BattlePass* pass = GetBPConfig();
-    if (pass && GetBPSetting().GetEndTimestamp(*pass, false) == CorvexConfigurable::never) return {};
-    return TimeHelper::GenerateTimeString("", GetRemainTimeSpan(), "", false, true);
+    if (pass && GetBPSetting().GetEndTimestamp(*pass, /*asIfStartedNow=*/false) == CorvexConfigurable::never) return {};
+    const std::string noLabel;
+    return TimeHelper::GenerateTimeString(noLabel, GetRemainTimeSpan(), noLabel, /*useFullWords=*/false, /*addOne=*/true);
 }
 
+// Tells whether the player's city pass is running, or has ended and still owes them rewards. A pass that was replaced in the
+// calendar has ended, too.
 BattlePassState BattlePassManager::FindState() const {
     using enum BattlePassState;
     const BattlePass* pass = GetBPConfig();
     if (!pass && !DataFramework::Get<GameConfigLoader>()->GetServerConfigurationsReceived()) return OfflineWithoutConfig;
     if (!GetBPSetting().IsConfigurableActive()) return Idle;
-    if (HasEnded()) return InLastBattlePass;
+    if (HasEnded()) return InLastBattlePass;   // also if there is no pass in the calendar any more
     const bool isRunning = state == InCurrentBattlePass || GetBPSetting().GetRunningBattlePassId() == pass->numericId;
     return isRunning ? InCurrentBattlePass : InLastBattlePass;
 }
 
 void BattlePassManager::UpdateState() {
-    if (DataFramework::Get<EventManager>()->TryResume(GetBPSetting())) CheckAllAddressables();
+    const bool wasResumed = DataFramework::Get<EventManager>()->TryResume(GetBPSetting());   // it may have ended by mistake
+    if (wasResumed) CheckAllAddressables();
     state = FindState();
     if (state != BattlePassState::OfflineWithoutConfig) onUpdateUI();
 }
 
 // --- Points
 
+// Returns how many points the player gets for a won level. The fewer attempts they needed, the more points they get. `retry` is 0
+// for the first attempt.
 int BattlePassManager::CalculatePoints(int retry, bool isMarkedHard, const BattlePass* pass) const {
     if (!pass) pass = GetBPConfig();
     if (!pass) return 0;
@@ -152,9 +167,11 @@ int BattlePassManager::CalculatePoints(int retry, bool isMarkedHard, const Battl
     return isMarkedHard ? points * pass->hardLevelMultiplier : points;
 }
 
+// Called after each won level. `amount` is 0 if the player has won it before. If the points are enough for the next stages, the
+// player reaches them, and keeps the rest of the points for the following one.
 void BattlePassManager::AddCollectedPoints(int amount) {
     UpdateState();
-    addedPointsOnMapReturn = 0;
+    addedPointsOnMapReturn = 0;   // the points of an earlier level, if the map hasn't shown them
     if (state != BattlePassState::InCurrentBattlePass) return;
     addedPointsOnMapReturn = amount;
     UpdateLastStateOfProgressBar(BattlePassProgressType::ShowIncreaseAnimationInGame);
@@ -162,21 +179,24 @@ void BattlePassManager::AddCollectedPoints(int amount) {
     pass.AddPoints(amount);
     pass.SetLastAddedPoints(pass.GetLastAddedPoints() + amount);
     while (pass.GetCurrentLevel() < GetBPMaxLevel()) {
-        const int required = GetPointsRequired(pass.GetCurrentLevel());
-        if (pass.GetCollectedPoints() < required) break;
-        pass.SetCollectedPoints(pass.GetCollectedPoints() - required);
+        const int pointsToNextStage = GetPointsRequired(pass.GetCurrentLevel());
+        if (pass.GetCollectedPoints() < pointsToNextStage) break;
+        pass.SetCollectedPoints(pass.GetCollectedPoints() - pointsToNextStage);
         pass.SetCurrentLevel(pass.GetCurrentLevel() + 1);
     }
     UpdateState();
 }
 
+// Saves the current progress as the one that a progress bar has shown, so that its next animation begins there. There is a bar
+// after won levels, and another on the page of the pass.
 void BattlePassManager::UpdateLastStateOfProgressBar(BattlePassProgressType progressType) {
     BattlePassSetting& pass = GetBPSetting();
     if (progressType == BattlePassProgressType::ShowIncreaseAnimationInGame) {
         lastPointInGame = pass.GetCollectedPoints();
         lastLevelInGame = pass.GetCurrentLevel();
     }
-    if (progressType != BattlePassProgressType::ShowIncreaseAnimationInPage && pass.GetLastSeenLevel() >= 0) return;
+    const bool isPageSeen = pass.GetLastSeenLevel() >= 0;   // if the player has never opened the page, its bar begins here, too
+    if (progressType != BattlePassProgressType::ShowIncreaseAnimationInPage && isPageSeen) return;
     pass.SetLastSeenPoints(pass.GetCollectedPoints());
     pass.SetLastSeenLevel(pass.GetCurrentLevel());
     pass.SetLastAddedPoints(0);
@@ -191,10 +211,12 @@ int BattlePassManager::GetLastAddedPointsInPage() const { return GetBPSetting().
 void BattlePassManager::OpenBattlePassPage() {
     UpdateState();
     if (state != BattlePassState::InCurrentBattlePass) return;
-    if (GetBPSetting().GetLastSeenLevel() < 0) UpdateLastStateOfProgressBar(BattlePassProgressType::ShowIncreaseAnimationInPage);
+    const bool isPageNew = GetBPSetting().GetLastSeenLevel() < 0;
+    if (isPageNew) UpdateLastStateOfProgressBar(BattlePassProgressType::ShowIncreaseAnimationInPage);
     PopupManager::GetInstance().ShowPU<PopupBattlePassPageV2>();
 }
 
+// Returns how many rewards the player can collect now.
 int BattlePassManager::GetAvailableRewardsAmount() const {
     if (state != BattlePassState::InCurrentBattlePass) return 0;
     const BattlePassSetting& pass = GetBPSetting();
@@ -206,13 +228,16 @@ int BattlePassManager::GetAvailableRewardsAmount() const {
     return count;
 }
 
+// Called when the player taps a reward on the page of the pass. Grants it, and returns true. If the player can't have it yet, shows
+// what is in it, or offers the golden ticket. `isBrand` means the additional gift box in the last stage.
 bool BattlePassManager::ReceiveReward(int level, bool isGoldenReward, bool isBrand, const Engine::SceneObject& buttonObj) {
     UpdateState();
     if (state != BattlePassState::InCurrentBattlePass) return false;
     BattlePassSetting& pass = GetBPSetting();
     std::optional<Bundle> reward = isBrand ? pass.GetBrandReward() : pass.GetBundleAtLevel(level, isGoldenReward);
     if (!reward) return false;
-    const bool isLocked = isGoldenReward && !IsGolden(), isBox = reward->goods.size() >= 2;
+    const bool isLocked = isGoldenReward && !IsGolden();
+    const bool isBox = reward->goods.size() >= 2;   // a single good is visible without a box
     if (isLocked || pass.GetCurrentLevel() < level) {
         if (isBox) {
             ShowBox(*reward, isBrand);
@@ -222,18 +247,23 @@ bool BattlePassManager::ReceiveReward(int level, bool isGoldenReward, bool isBra
         return false;
     }
     if (!Grant(*reward, level, isGoldenReward, isBrand)) return false;
-    isBox ? OpenBox(*reward, isBrand) : LetFly(*reward, buttonObj);
+    if (isBox) {
+        OpenBox(*reward, isBrand);
+    } else {
+        LetFly(*reward, buttonObj);
+    }
     GetPlayer().SyncWithServer();
     onUpdateUI();
     return true;
 }
 
+// Gives the player the goods of a reward, and marks the reward as collected. Returns false if it was collected before.
 bool BattlePassManager::Grant(Bundle& reward, int level, bool isGoldenReward, bool isBrand) {
     BattlePassSetting& pass = GetBPSetting();
-    const bool isTaken = isBrand          ? pass.HasCollectedBrandReward()
+    const bool isCollected = isBrand          ? pass.HasCollectedBrandReward()
                          : isGoldenReward ? pass.IsPaidRewardCollected(level)
                                           : pass.IsFreeRewardCollected(level);
-    if (isTaken) return false;
+    if (isCollected) return false;
     const auto reason = isGoldenReward ? ItemReceivedReason::BattlePassPaidReward : ItemReceivedReason::BattlePassFreeReward;
     GetPlayer().GetConsumables().UpdateVirtualGoods({ItemAction::Bonus, reason, ItemReceivedReasonGroup::BattlePass}, &reward);
     if (isBrand) {
@@ -248,6 +278,8 @@ bool BattlePassManager::Grant(Bundle& reward, int level, bool isGoldenReward, bo
 
 // --- The golden ticket
 
+// Called when a payment for the golden ticket has arrived. Returns false if the player can't use it, because they already have one,
+// or because the pass is over.
 bool BattlePassManager::EnableGoldenPass(const std::string& purchasedId) {
     BattlePassSetting& pass = GetBPSetting();
     if (!pass.IsConfigurableActive() || pass.IsGolden()) return false;
@@ -257,6 +289,7 @@ bool BattlePassManager::EnableGoldenPass(const std::string& purchasedId) {
 
 void BattlePassManager::ShowTicketPurchase() { OfferTicket(Placement::GoldenTicketClicked); }
 
+// Offers the golden ticket. `placement` tells analytics what the player has tapped.
 void BattlePassManager::OfferTicket(Placement placement) {
     BattlePassTicketPurchasePopupData data;
     data.placement = placement;
@@ -278,7 +311,7 @@ CommandEnumerator BattlePassManager::ShowNewTicket() {
     onUpdateUI();
     onGoldenActivePopupClose();   // the locks hold the page's input, too, until they have opened
     inputHold = nullptr;
-    co_yield Commands::WaitForSeconds(ticketAnimation);
+    co_yield Commands::WaitForSeconds(locksOpeningSeconds);
     UpdateState();
 }
 

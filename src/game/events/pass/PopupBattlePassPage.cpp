@@ -36,9 +36,9 @@ namespace {
 constexpr float TitleTopDistance = -40, TitleTopDistanceWithNotch = -65;
 constexpr float BackgroundTopDistance = 30, BackgroundTopDistanceWithNotch = 5;
 
-constexpr int blankRows = 1;
+constexpr int blankRows = 1;   // room below the last stage
 constexpr float blankHeight = 1500;   // background below the last stage, which is visible if the player scrolls too far
-constexpr double openingScroll = 0.3;
+constexpr double openingScrollSeconds = 0.3;
 
 BattlePassManager& GetPass() { return *BattlePassManager::GetInstance(); }
 
@@ -67,19 +67,20 @@ void PopupBattlePassPage::OnCreate() {
     });
 }
 
+// On phones with a notch, moves the title and the picture behind it down.
 void PopupBattlePassPage::OnEnable() {
     PopupBase::OnEnable();
     const bool hasNotch = CanvasScalerInitializer::GetTopOffset() > 0;
-    const auto hang = [](Engine::Transform& part, float y) { part.SetAnchoredPosition({part.GetAnchoredPosition().x, y}); };
-    hang(*titleTransform, hasNotch ? TitleTopDistanceWithNotch : TitleTopDistance);
-    hang(*backgroundTransform, hasNotch ? BackgroundTopDistanceWithNotch : BackgroundTopDistance);
+    const auto setY = [](Engine::Transform& part, float y) { part.SetAnchoredPosition({part.GetAnchoredPosition().x, y}); };
+    setY(*titleTransform, hasNotch ? TitleTopDistanceWithNotch : TitleTopDistance);
+    setY(*backgroundTransform, hasNotch ? BackgroundTopDistanceWithNotch : BackgroundTopDistance);
 }
 
 // While a reward flies, its counters appear at the top. The title and the help button fade out to make room for them.
 void PopupBattlePassPage::OnUpdate() {
-    constexpr float fade = 5;   // change of alpha per second
-    const bool isTaken = static_cast<bool>(PopupManager::GetInstance().GetPopup<PopupRewardsFly>());
-    const float change = (isTaken ? -fade : fade) * static_cast<float>(Engine::Clock::GetDelta());
+    constexpr float alphaPerSecond = 5;
+    const bool isRewardFlying = static_cast<bool>(PopupManager::GetInstance().GetPopup<PopupRewardsFly>());
+    const float change = (isRewardFlying ? -alphaPerSecond : alphaPerSecond) * static_cast<float>(Engine::Clock::GetDelta());
     for (Engine::SceneObject* part : {&titleTransform->GetObject(), &helpButton->GetObject()}) {
         float& alpha = part->GetComponent<Engine::CanvasGroup>()->alpha;
         alpha = std::clamp(alpha + change, 0.0f, 1.0f);
@@ -99,16 +100,19 @@ void PopupBattlePassPage::UpdatePopup(const PopupData&) {
 
 // --- The list of stages
 
+// Called each time the page opens. Shows the progress that the player has seen there the last time. BattlePassAnimationControl then
+// adds the points that they have won since.
 void PopupBattlePassPage::ReFreshList() {
-    if (static_cast<int>(rewardsList.size()) != GetPass().GetBPMaxLevel() + 1) Build();
+    const int stageCount = GetPass().GetBPMaxLevel() + 1;   // the next pass can have another number of stages
+    if (static_cast<int>(rewardsList.size()) != stageCount) Build();
     UpdateUI();
-    const float stages = static_cast<float>(rewardsList.size());
-    railWayBackground->SetHeight(stages * BackgroundSlotHeight - railwayProgressOffset);
+    railWayBackground->SetHeight(static_cast<float>(stageCount) * BackgroundSlotHeight - railwayProgressOffset);
     SetRailWayHeight(GetRailWayHeight(GetPass().GetLastLevelInPage(), GetPass().GetLastPointInPage()));
     animationControl->SetRewardsList(rewardsList);
-    Commands::RunOn(ScrollDownToLevel(GetPass().GetLastLevelInPage(), openingScroll), GetPass());
+    Commands::RunOn(ScrollDownToLevel(GetPass().GetLastLevelInPage(), openingScrollSeconds), GetPass());
 }
 
+// Creates a row with its background for each stage of the pass, and replaces those of an earlier pass.
 void PopupBattlePassPage::Build() {
     for (const auto& row : rewardsList) row->GetObject().Destroy();
     for (const auto& background : rewardbackgroundList) background->GetObject().Destroy();
@@ -116,9 +120,9 @@ void PopupBattlePassPage::Build() {
     rewardbackgroundList.clear();
 
     const int count = GetPass().GetBPMaxLevel() + 1;
-    const auto add = [](auto& list, const auto& original, Engine::Transform& parent, int place) {
+    const auto add = [](auto& list, const auto& original, Engine::Transform& parent, int index) {
         list.push_back(&Engine::SceneObject::Instantiate(original, &parent));
-        list.back()->GetTransform().SetAnchoredPosition({0, -BackgroundSlotHeight * static_cast<float>(place)});
+        list.back()->GetTransform().SetAnchoredPosition({0, -BackgroundSlotHeight * static_cast<float>(index)});
     };
     for (int level = 0; level < count; ++level) {
         add(rewardsList, level + 1 < count ? stageTemplate : lastStageTemplate, *rewardsParentTrans, level);
@@ -139,11 +143,13 @@ void PopupBattlePassPage::UpdateUI() {
     }
 }
 
+// Returns how long the lit part of the path is if the player has reached this stage, and has won some of the points to the next
+// one.
 float PopupBattlePassPage::GetRailWayHeight(int level, int point) const {
-    const int required = GetPass().GetPointsRequired(level);
-    const float share = required >= 1 ? static_cast<float>(point) / static_cast<float>(required) : 1;
+    const int pointsToNextStage = GetPass().GetPointsRequired(level);   // 0 for the last stage
+    const float shareOfStage = pointsToNextStage >= 1 ? static_cast<float>(point) / static_cast<float>(pointsToNextStage) : 1;
     const int stages = std::min(level + 1, GetPass().GetBPMaxLevel());
-    return (share + static_cast<float>(stages)) * BackgroundSlotHeight - railwayProgressOffset;
+    return (shareOfStage + static_cast<float>(stages)) * BackgroundSlotHeight - railwayProgressOffset;
 }
 
 // Waits until the page is visible before it scrolls. If there is only one stage, the page stays at the top.
@@ -151,17 +157,20 @@ CommandEnumerator PopupBattlePassPage::ScrollDownToLevel(int toLevel, double scr
     co_yield Commands::WaitWhile([self = Engine::Handle(this)] { return self && !self->GetObject().IsActive(); });
     if (rewardsList.empty()) co_return;
     co_yield Commands::WaitForFrames(1);
-    const int last = GetPass().GetBPMaxLevel();
-    const float goal = last > 0 ? 1 - static_cast<float>(std::clamp(toLevel, 0, last)) / static_cast<float>(last) : 1;
+    const int lastLevel = GetPass().GetBPMaxLevel();
+    const float distance = static_cast<float>(std::clamp(toLevel, 0, lastLevel)) / static_cast<float>(std::max(lastLevel, 1));
+    const float end = 1 - distance;   // the page is at the top at 1, and at the bottom at 0
     const float start = scrollView->GetNormalizedPosition().y;
-    co_yield Commands::Duration([this, start, goal](double share) {
-        const float way = share < 1 ? scrollCurve.Evaluate(static_cast<float>(share)) : 1;
-        scrollView->SetNormalizedPosition({0, start + (goal - start) * way});
+    co_yield Commands::Duration([this, start, end](double share) {
+        const float progress = share < 1 ? scrollCurve.Evaluate(static_cast<float>(share)) : 1;
+        scrollView->SetNormalizedPosition({0, glm::mix(start, end, progress)});
     }, scrollTime);
 }
 
 // --- Blocking input during animations
 
+// Called when the first animation begins that blocks the page, and when the last one has ended. Meanwhile, a tap anywhere speeds
+// the animations up.
 void PopupBattlePassPage::OnInputHeld(bool isHeld) {
     blocker->SetActive(isHeld);
     fastForward = isHeld ? FastForward::Offer([this] {
@@ -172,13 +181,15 @@ void PopupBattlePassPage::OnInputHeld(bool isHeld) {
 
 // --- Closing the page, buttons, and the tutorial
 
+// Called when the player wants to close the page. Offers them the golden ticket first. The page stays open if they buy it.
 void PopupBattlePassPage::ClosePU() {
     if (inputHold.IsHeld()) return;
     if (GetPass().IsGolden() || GetPass().GetBPState() != BattlePassState::InCurrentBattlePass) return Close();
     SetButtonsInteractable(false);
     const auto leave = [self = Engine::Handle(this)] {
         if (!self) return;
-        if (GetPass().IsGolden()) return self->SetButtonsInteractable(true);
+        const bool wasTicketBought = GetPass().IsGolden();
+        if (wasTicketBought) return self->SetButtonsInteractable(true);
         self->Close();
     };
     BattlePassTicketPurchasePopupData data;
@@ -198,6 +209,7 @@ void PopupBattlePassPage::OnFadedIn() {
     HandToTutorial();
 }
 
+// Tells the tutorial of the city pass, if it is running, what it should point at on this page.
 void PopupBattlePassPage::HandToTutorial() {
     auto* tutorial = FTUEManager::GetInstance()->GetCurrentFTUE<BattlePassFTUE>();
     if (!tutorial || rewardsList.empty()) return;

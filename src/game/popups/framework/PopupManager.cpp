@@ -85,10 +85,11 @@ void Call(const std::function<void()>& action) {
     if (action) action();
 }
 
-CommandDelegate HoldWhile(CommandCondition isComing) {
-    return Commands::WaitWhile([isComing = std::move(isComing), left = maxHold]() mutable {
-        left -= std::min(Engine::Clock::GetUnscaledDelta(), maxFrameTime);
-        return left > 0 && isComing();
+// Waits as long as the condition is true, but for at most one second.
+CommandDelegate WaitBrieflyWhile(CommandCondition condition) {
+    return Commands::WaitWhile([condition = std::move(condition), secondsLeft = maxHold]() mutable {
+        secondsLeft -= std::min(Engine::Clock::GetUnscaledDelta(), maxFrameTime);
+        return secondsLeft > 0 && condition();
     });
 }
 
@@ -112,6 +113,7 @@ void PopupManager::Describe(Engine::Fields& fields) {
              fBFriendsRanking);
 }
 
+// Connects the parts that tell others what covers the screen: the log, Attention, the spinner, and the popups.
 void PopupManager::OnCreate() {
     instance = this;
     LogContextHandler::sources.popupStack = [self = Handle(this)] { return self ? self->GetStackedPopupNames() : ""; };
@@ -155,8 +157,10 @@ void PopupManager::ResizeUI() {
     popupParent->SetOffsets({0, safe.min.y / unit}, {0, -above / unit});
 }
 
+// Popups have their own camera, which draws them above everything else. Switches it off while it has nothing to draw.
 void PopupManager::OnLateUpdate() {
-    if (std::exchange(haveChildrenChanged, false)) GetObject().SetLayerOfTree(Engine::GetRenderLayer("Popups"));
+    const bool areLayersOutdated = std::exchange(haveChildrenChanged, false);
+    if (areLayersOutdated) GetObject().SetLayerOfTree(Engine::GetRenderLayer("Popups"));
     Engine::ReserveLayersFor(*popupCamera);
 
     const bool isBusy = spinner->IsActiveSelf() || IsAnimating() || IsShowingToast() || GoodsFlight::IsUnderWay() ||
@@ -165,7 +169,7 @@ void PopupManager::OnLateUpdate() {
     const bool isNeeded = !popupStack.empty() || isBusy;
     if (popupCamera->IsEnabled() == isNeeded) return;
     popupCamera->SetEnabled(isNeeded);
-    if (!isNeeded) SetPlaneLayerToPu(false);
+    if (!isNeeded) SetPlaneLayerToPu(/*isOverPopups=*/false);   // otherwise, this camera would have to draw the scene transition
 }
 
 void PopupManager::OnDisable() {
@@ -187,6 +191,7 @@ Engine::RunningRoutine PopupManager::RunOpening(CommandEnumerator commands, Hand
     return Commands::RunOn(Commands::Try(std::move(commands), settle), *this);
 }
 
+// Returns an inactive popup of this type from the pool. If all of them are in use, creates another one.
 PopupBase& PopupManager::GetPu(std::string_view type) {
     ObjectPool& pool = ObjectPool::GetInstance();
     Handle<Zuzivaz::PoolableBehaviour> copy = pool.GetPoolObjectIfExist(type);
@@ -195,13 +200,13 @@ PopupBase& PopupManager::GetPu(std::string_view type) {
         original.GetObject().SetActive(false);   // so that the copy is created inactive
         copy = Engine::SceneObject::Instantiate(Handle(original), popupParent.Get());
     }
-    Engine::Transform& place = copy->GetTransform();
-    place.SetParent(popupParent.Get(), false);
-    place.SetAsLastSibling();
-    place.SetLocalScale({1, 1, 1});
-    place.SetLocalPosition({0, 0, 0});
-    place.SetAnchors({0, 0}, {1, 1});
-    place.SetOffsets({0, 0}, {0, 0});
+    Engine::Transform& transform = copy->GetTransform();
+    transform.SetParent(popupParent.Get(), /*keepWorldPlace=*/false);
+    transform.SetAsLastSibling();
+    transform.SetLocalScale({1, 1, 1});
+    transform.SetLocalPosition({0, 0, 0});
+    transform.SetAnchors({0, 0}, {1, 1});
+    transform.SetOffsets({0, 0}, {0, 0});
     auto& popup = dynamic_cast<PopupBase&>(*copy);
     popup.onClose = nullptr;   // still set if the popup was requested before, but couldn't open
     popup.phase = PopupBase::Phase::Expected;
@@ -214,7 +219,7 @@ PopupBase& PopupManager::ShowPU(PopupBase& popup, OpenFlags actions, const Popup
 }
 
 CommandEnumerator PopupManager::ShowPUAndWaitForClose(Handle<PopupBase> popUp, PopupData data, OpenFlags flags) {
-    const Answer answer = TryToOpen(*popUp, flags, data, true);
+    const Answer answer = TryToOpen(*popUp, flags, data, /*forced=*/true);   // doesn't wait until other popups have opened
     co_yield Commands::WaitWhile([answer] {
         return answer.opening.IsRunning() || (answer.popup && answer.popup->GetObject().IsActive());
     });
@@ -225,7 +230,8 @@ CommandLibrary::CommandWithAnswer PopupManager::ShowIfFree(Handle<PopupBase> pop
     return {OpenIfFree(popup, flags, std::move(data), wasFree), wasFree};
 }
 
-// Loads the popup first, and then checks whether the player is free, because they may start something else while the popup loads.
+// Opens a popup that the player hasn't requested, or puts it away if they are busy. Loads it before this check, because the player
+// may start something else while it loads.
 CommandEnumerator PopupManager::OpenIfFree(Handle<PopupBase> popup, OpenFlags flags, PopupData data,
                                            std::shared_ptr<bool> wasFree) {
     popup->phase = PopupBase::Phase::Expected;
@@ -233,12 +239,14 @@ CommandEnumerator PopupManager::OpenIfFree(Handle<PopupBase> popup, OpenFlags fl
     if (!*wasFree || popup->CheckOpenConditions(data) != ErrorType::None) co_return popup->Hide();
     co_yield Load(popup, data);
     co_yield Commands::WaitWhile([] { return GoodsFlight::IsWatched() || IsClosing(); }, GoodsFlight::watchTimeout);
-    *wasFree = static_cast<bool>(Attention::Ask());
+    *wasFree = static_cast<bool>(Attention::Ask());   // false if the player is busy
     if (!*wasFree) co_return PutAway(*popup);
     const Engine::RunningRoutine presenting = RunOpening(Present(popup, flags, data, opening.Hold()), popup, data);
     co_yield Commands::WaitWhile([=] { return presenting.IsRunning() || popup->GetObject().IsActive(); });
 }
 
+// Starts to open a popup. If that isn't possible now, shows a message with the reason instead, or nothing if the popup wants that.
+// While an unclearable popup is open or requested, for example because the game must be updated, no other popup can open.
 PopupManager::Answer PopupManager::TryToOpen(PopupBase& popup, OpenFlags actions, const PopupData& data, bool forced) {
     popup.phase = PopupBase::Phase::Expected;
     popup.GetTransform().SetParent(popupParent.Get());
@@ -258,33 +266,36 @@ PopupManager::Answer PopupManager::TryToOpen(PopupBase& popup, OpenFlags actions
     }
 }
 
+// Called if a requested popup can't open now. `callback` tells the code that has requested the popup.
 PopupManager::Answer PopupManager::Refuse(PopupBase& popup, const Action& callback) {
     Call(callback);
     popup.Hide();
     return {};
 }
 
+// Opens a requested popup as soon as no other popup is opening, and as soon as its pictures are loaded. With `forced`, doesn't wait
+// for the other popups. `stage` tells the rest of the game that a popup is on its way.
 CommandEnumerator PopupManager::Open(Handle<PopupBase> popup, OpenFlags flags, PopupData data, bool forced) {
     const Attention attention = Attention::Ask();
-    CommandLibrary::Token turn = queued.Hold();
+    CommandLibrary::Token stage = queued.Hold();
     Run(HoldTaps(popup));
     while (IsQueueBlocked() || (!forced && (IsOpening() || GetInPlaneTransition()))) co_yield nullptr;
-    turn = opening.Hold();
+    stage = opening.Hold();
     const Engine::RunningRoutine loading = Run(Load(popup, data));
-    co_yield HoldWhile([=] { return loading.IsRunning(); });
+    co_yield WaitBrieflyWhile([=] { return loading.IsRunning(); });
     if (loading.IsRunning()) co_yield ShowSpinnerWhileLoading(popup, loading);
     co_yield nullptr;   // lets popups that are closed in the same frame close first
     co_yield Commands::WaitWhile([this] { return HasUnclearablePopup(); });
     // Don't open the popup if the player has started something else while it was loading.
     if (attention.IsOver() && !Has(flags, OpenFlags::IsUnclearable)) popup->phase = PopupBase::Phase::Away;
     if (Has(flags, OpenFlags::ClearStack) && popup->phase == PopupBase::Phase::Expected) co_yield ClearStacks();
-    co_yield Present(popup, flags, data, std::move(turn));
+    co_yield Present(popup, flags, data, std::move(stage));
 }
 
 // Blocks taps until the requested popup opens, because a second tap would request it again.
 CommandEnumerator PopupManager::HoldTaps(Handle<PopupBase> popup) {
     const Zuzivaz::ButtonHold taps;
-    co_yield HoldWhile([popup] { return popup && popup->phase == PopupBase::Phase::Expected; });
+    co_yield WaitBrieflyWhile([popup] { return popup && popup->phase == PopupBase::Phase::Expected; });
 }
 
 // Shows a spinner while the popup loads. The player can cancel with a tap or the back button.
@@ -334,6 +345,7 @@ void PopupManager::Drop(PopupBase& popup, const PopupData& data) {
     PutAway(popup);
 }
 
+// Puts a popup that is filled with data on top of the others, and plays its opening animation. Ends when the next popup may open.
 CommandEnumerator PopupManager::Push(Handle<PopupBase> popup) {
     Assert::IsTrue(IsOpening(), "isOpening == true");
     if (popupStack.empty()) firstPopupOpening();
@@ -342,13 +354,13 @@ CommandEnumerator PopupManager::Push(Handle<PopupBase> popup) {
 
     if (popup->hidesPreviousPus) {
         for (const auto& below : popupStack | std::views::reverse) {
-            if (below->GetObject().IsActive()) AnimateClosePu(*below, true);
+            if (below->GetObject().IsActive()) AnimateClosePu(*below, /*staysOnStack=*/true);
         }
     }
     if (popup->GetPlayOpenSound()) PlayBannerSound();
     const int order = baseSorting + GetUsedLayers();
     PutBackgroundUnder(*popup, order);
-    popup->SetSorting(order + 4);
+    popup->SetSorting(order + 4);   // the popup's canvas then comes after the background and the rays
 
     if (popupStack.empty()) stackTouchBlock = touchBlocks.Hold();
     popupStack.push_back(popup);
@@ -358,18 +370,20 @@ CommandEnumerator PopupManager::Push(Handle<PopupBase> popup) {
     co_yield Commands::WaitForSeconds(holdAfterMove);
 }
 
-CommandEnumerator PopupManager::AnimateOpen(Handle<PopupBase> obj) {
-    if (obj->GetHelpPuType() != HelpPuType::None) obj->InitHelp(*helpButton);
-    const auto animator = obj->GetComponent<Engine::Animator>();
+// Moves a popup onto the screen: a new one, or one that was hidden while another popup covered it.
+CommandEnumerator PopupManager::AnimateOpen(Handle<PopupBase> popup) {
+    if (popup->GetHelpPuType() != HelpPuType::None) popup->InitHelp(*helpButton);
+    const auto animator = popup->GetComponent<Engine::Animator>();
     if (!animator) co_return;
-    if (obj->GetUseOwnAnimateOpen()) {
-        obj->OnUseOwnAnimateOpen();
+    if (popup->GetUseOwnAnimateOpen()) {
+        popup->OnUseOwnAnimateOpen();
     } else {
         animator->Play("MoveIn");
     }
-    obj->LockWhileArriving(moveInLength);
+    popup->LockWhileArriving(moveInLength);
     co_yield Commands::WaitForSeconds(moveInLength);
-    if (IsStacked(*obj) && obj->GetActivateAllButtonsOnOpen()) obj->SetButtonsInteractable(true);
+    const bool isStillOpen = IsStacked(*popup);
+    if (isStillOpen && popup->GetActivateAllButtonsOnOpen()) popup->SetButtonsInteractable(true);
 }
 
 // --- Closing
@@ -378,6 +392,8 @@ void PopupManager::ClosePU(Action finishAction) {
     if (!IsClosing() && !popupStack.empty()) Close(*popupStack.back(), std::move(finishAction));
 }
 
+// Closes a popup, or cancels it if it hasn't opened yet. Only the first call has an effect, so a second tap does no harm. Its `next`
+// is called exactly once, even if an error interrupts the closing.
 void PopupManager::Close(PopupBase& popup, Action next) {
     using enum PopupBase::Phase;
     if (popup.phase == Expected) {
@@ -388,23 +404,24 @@ void PopupManager::Close(PopupBase& popup, Action next) {
     popup.phase = Leaving;
     popup.RefreshButtons();
     popup.MarkSeen();
-    const auto then = std::make_shared<Action>(std::move(next));
-    // Called if an error interrupts the closing. If the popup is still open, tries to close it again.
-    const auto goOn = [this, popup = Handle(popup), then] {
-        Action next = std::exchange(*then, nullptr);
+    const auto pendingNext = std::make_shared<Action>(std::move(next));   // empty as soon as it was called
+    // Called after an error. If the popup is still open, tries to close it again.
+    const auto recover = [this, popup = Handle(popup), pendingNext] {
+        Action next = std::exchange(*pendingNext, nullptr);
         if (!popup || !IsStacked(*popup)) return Call(next);
         popup->phase = Open;
         Close(*popup, std::move(next));
     };
-    Commands::RunOn(Commands::Try(CloseOnTop(popup, then), goOn), *this);
+    Commands::RunOn(Commands::Try(CloseOnTop(popup, pendingNext), recover), *this);
 }
 
+// Waits until no other popup covers this one, and closes it. Then calls `next`, for example to open another popup.
 CommandEnumerator PopupManager::CloseOnTop(Handle<PopupBase> popup, std::shared_ptr<Action> next) {
-    CommandLibrary::Token touches;   // blocks touches until `next` is called, so that the player can't open anything else first
+    CommandLibrary::Token touchBlock;   // held until `next` is called, so that the player can't open anything else first
     while (popup && IsOpen(*popup) && (IsClosing() || GetCurrentPopup() != popup)) co_yield nullptr;
     if (popup && IsOpen(*popup)) {
-        const CommandLibrary::Token hold = closing.Hold();
-        if (*next) touches = touchBlocks.Hold();
+        const CommandLibrary::Token closingToken = closing.Hold();
+        if (*next) touchBlock = touchBlocks.Hold();
         Engine::Guard([&] { popup->OnLeaving(); }, popup->GetTypeName());
         co_yield Pop();
         co_yield Commands::WaitForSeconds(holdAfterMove);
@@ -412,25 +429,26 @@ CommandEnumerator PopupManager::CloseOnTop(Handle<PopupBase> popup, std::shared_
     Call(std::exchange(*next, nullptr));
 }
 
+// Removes the popup on top, and gives the dark background to the one below. If the closed popup has hidden others, they return.
 CommandEnumerator PopupManager::Pop() {
-    const Handle<PopupBase> obj = popupStack.back();
+    const Handle<PopupBase> closed = popupStack.back();
     popupStack.pop_back();
-    obj->phase = PopupBase::Phase::Away;
-    if (obj->isUnclearable) unclearablePuOpened = false;
+    closed->phase = PopupBase::Phase::Away;
+    if (closed->isUnclearable) unclearablePuOpened = false;
     if (!popupStack.empty()) {
         const PopupBase& top = *popupStack.back();
         if (top.phase != PopupBase::Phase::Leaving) {   // a popup that is about to close doesn't need the background
             PutBackgroundUnder(top, baseSorting + GetUsedLayers() - top.GetUsedCanvasLayers() + 1);
-            FadeBackground(obj->GetUseBackgroundImage() ? top.GetBgAlpha() : 0, fadeInDuration);
+            FadeBackground(closed->GetUseBackgroundImage() ? top.GetBgAlpha() : 0, fadeInDuration);
         }
     } else {
         stackTouchBlock = nullptr;
-        if (obj->GetUseBackgroundImage()) FadeOutBackgroundImage();
+        if (closed->GetUseBackgroundImage()) FadeOutBackgroundImage();
         lastPopupClosing();
     }
-    if (obj->GetPlayCloseSound()) PlayBannerSound();
-    AnimateClosePu(*obj, false);
-    if (!obj->hidesPreviousPus) co_return;
+    if (closed->GetPlayCloseSound()) PlayBannerSound();
+    AnimateClosePu(*closed, /*staysOnStack=*/false);
+    if (!closed->hidesPreviousPus) co_return;
 
     CommandLibrary::CommandList returning;
     for (const auto& below : popupStack | std::views::reverse) {
@@ -441,28 +459,30 @@ CommandEnumerator PopupManager::Pop() {
 }
 
 CommandEnumerator PopupManager::ClearStacks() {
-    const CommandLibrary::Token hold = closing.Hold();
+    const CommandLibrary::Token closingToken = closing.Hold();
     while (!popupStack.empty()) co_yield Pop();
 }
 
-void PopupManager::AnimateClosePu(PopupBase& obj, bool staysOnStack) {
+// Moves a popup off the screen. If `staysOnStack` is true, another popup hides it, and it returns when that one has closed.
+void PopupManager::AnimateClosePu(PopupBase& popup, bool staysOnStack) {
     rays->SetBool("IsOn", false);
-    const auto animator = obj.GetComponent<Engine::Animator>();
-    if (animator && !obj.GetUseOwnAnimateOpen()) animator->Play("MoveOut");
-    obj.SetButtonsInteractable(false);
-    StartRoutine(AfterClose(obj, staysOnStack));
+    const auto animator = popup.GetComponent<Engine::Animator>();
+    if (animator && !popup.GetUseOwnAnimateOpen()) animator->Play("MoveOut");
+    popup.SetButtonsInteractable(false);
+    StartRoutine(AfterClose(popup, staysOnStack));
 }
 
 // Waits until the closing animation has ended, and then puts the popup away. A popup that was only moved off the screen
 // stays on the stack.
-Engine::Routine PopupManager::AfterClose(Handle<PopupBase> obj, bool staysOnStack) {
-    const auto animator = obj->GetComponent<Engine::Animator>();
+Engine::Routine PopupManager::AfterClose(Handle<PopupBase> popup, bool staysOnStack) {
+    const auto animator = popup->GetComponent<Engine::Animator>();
     const float ownLength = animator && animator->IsActiveAndEnabled() ? animator->GetClipLength("FadeOut") : 0;
     co_await Engine::Seconds{ownLength > 0 ? ownLength : moveOutLength};
-    obj->SetButtonsInteractable(true);
-    if (!staysOnStack) PutAway(*obj);
+    popup->SetButtonsInteractable(true);
+    if (!staysOnStack) PutAway(*popup);
 }
 
+// Returns a closed popup to the pool, and releases the pictures that were only loaded for it.
 void PopupManager::PutAway(PopupBase& popup) {
     Engine::Guard([&] { popup.ReleaseAssets(); }, popup.GetTypeName());
     DataFramework::Get<AddressableManager>()->ReleasePUAtlas(popup.GetEventGroup(), popup.GetTypeName());
@@ -532,16 +552,17 @@ void PopupManager::PutBackgroundUnder(const PopupBase& popup, int order) {
         backgroundImage->SetAlpha(0);
         FadeBackground(alpha, fadeInDuration);
     }
-    const int place = popup.GetTransform().GetSiblingIndex();
-    background.SetSiblingIndex(background.GetSiblingIndex() < place ? place - 1 : place);
+    const int popupIndex = popup.GetTransform().GetSiblingIndex();
+    const bool isAlreadyBelow = background.GetSiblingIndex() < popupIndex;
+    background.SetSiblingIndex(isAlreadyBelow ? popupIndex - 1 : popupIndex);
     backgroundCanvas->sortingOrder = order;
     rayCanvas->sortingOrder = order + 1;
 }
 
-void PopupManager::FadeInBackgroundImage(const PopupBase& obj) {
+void PopupManager::FadeInBackgroundImage(const PopupBase& popup) {
     backgroundImage->SetEnabled(true);
     backgroundImage->SetRaycastTarget(true);
-    FadeBackground(obj.GetBgAlpha(), obj.GetBgAlpha() > 0 ? fadeInDuration : 0);
+    FadeBackground(popup.GetBgAlpha(), popup.GetBgAlpha() > 0 ? fadeInDuration : 0);
 }
 
 void PopupManager::FadeOutBackgroundImage() { FadeBackground(0, moveOutLength); }
@@ -567,6 +588,8 @@ void PopupManager::ShowToast(const std::string& text, int ignoreCharCount) {
 
 bool PopupManager::IsShowingToast() const { return toast->GetObject().IsActive(); }
 
+// Covers the whole screen with an invisible button, and calls the action when the player taps it. With `disableAfter`, the button
+// disappears then.
 void PopupManager::ListenForTapAnywhere(Action onTapAction, bool disableAfter) {
     tapAnywhereDetector->GetObject().SetActive(true);
     tapAnywhereDetector->clicked.Add(*this, [this, onTapAction = std::move(onTapAction), disableAfter] {
@@ -578,6 +601,8 @@ void PopupManager::ListenForTapAnywhere(Action onTapAction, bool disableAfter) {
 
 bool PopupManager::IsQueueBlocked() const { return Engine::Clock::GetUnscaledTime() < queueBlockedUntil; }
 
+// The device's back button cancels what the spinner waits for, or closes the popup on top. Returns true if nothing covers the level
+// or the map, so that these can react.
 bool PopupManager::OnGoogleBackButtonPressed() {
     if (GetShowSpinner()) OnSpinnerClicked();
     if (IsAnimating() || GetShowSpinner()) return false;

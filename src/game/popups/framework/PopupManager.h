@@ -146,7 +146,7 @@ public:
     CommandEnumerator ShowAutoPopup(AutoPopup autoPopup, Placements occasion);
 
     // Fade the dark background behind the popup on top.
-    void FadeInBackgroundImage(const PopupBase& obj);
+    void FadeInBackgroundImage(const PopupBase& popup);
     void FadeOutBackgroundImage();
 
     // Queues commands that lock the level map while they run. If `name` isn't empty, the commands are ignored while
@@ -243,13 +243,13 @@ private:
     CommandEnumerator Load(Engine::Handle<PopupBase> popup, PopupData data);
     bool Prepare(PopupBase& popup, const PopupData& data, OpenFlags flags);
     CommandEnumerator Push(Engine::Handle<PopupBase> popup);
-    CommandEnumerator AnimateOpen(Engine::Handle<PopupBase> obj);
+    CommandEnumerator AnimateOpen(Engine::Handle<PopupBase> popup);
 
     CommandEnumerator CloseOnTop(Engine::Handle<PopupBase> popup, std::shared_ptr<Action> next);
     CommandEnumerator Pop();
     CommandEnumerator ClearStacks();
-    void AnimateClosePu(PopupBase& obj, bool staysOnStack);
-    Engine::Routine AfterClose(Engine::Handle<PopupBase> obj, bool staysOnStack);
+    void AnimateClosePu(PopupBase& popup, bool staysOnStack);
+    Engine::Routine AfterClose(Engine::Handle<PopupBase> popup, bool staysOnStack);
     void PutAway(PopupBase& popup);
     void Drop(PopupBase& popup, const PopupData& data);
 
