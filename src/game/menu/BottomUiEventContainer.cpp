@@ -7,7 +7,6 @@
 
 namespace Corvex {
 
-
 REGISTER_COMPONENT(BottomUiEventContainer)
 
 void BottomUiEventContainer::Describe(Engine::Fields& fields) {
@@ -23,6 +22,7 @@ void BottomUiEventContainer::SetAlpha(float alpha) {
     if (spriteGroup) spriteGroup->SetAlpha(alpha);
 }
 
+// Shows on a button of the bottom bar that there is an event on its page. A default-constructed `config` means that there is none.
 void BottomUiEventContainer::SetUpEvent(const EventConfig& config) {
     if (bubbleGo) bubbleGo->SetActive(config.hasBubble);
     timeGo->SetActive(config.hasTime);
@@ -36,12 +36,14 @@ void BottomUiEventContainer::CheckTime() {
     if (hasTime) countdown = StartRoutine(CountDown());
 }
 
+// Updates the remaining time each second, and removes everything when the event has ended.
 Engine::Routine BottomUiEventContainer::CountDown() {
     using namespace std::chrono_literals;
     for (;;) {
         const auto remaining = std::chrono::duration_cast<Extension::TimeSpan>(expiration - Engine::Clock::GetUtc());
         if (remaining < 1s) break;
-        timeText->SetText(TimeHelper::GenerateTimeString("", remaining, "", false, true));
+        const std::string noLabel;
+        timeText->SetText(TimeHelper::GenerateTimeString(noLabel, remaining, noLabel, /*useFullWords=*/false, /*addOne=*/true));
         co_await Engine::Seconds{1};
     }
     SetUpEvent({});

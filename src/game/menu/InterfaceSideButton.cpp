@@ -31,6 +31,7 @@ void InterfaceSideButton::OnCreate() {
     OnProgressChanged({});
 }
 
+// Shows the button as soon as the player has reached the level that it needs.
 void InterfaceSideButton::OnProgressChanged(const SettingTexts&) {
     const bool isReached = GetPlayer().GetProgress().GetMax() >= WorldLevelIndex{0, fromLevel - 1};
     GetObject().SetActive(isReached);
@@ -43,9 +44,12 @@ void InterfaceSideButton::SetFooterHeight(float height) {
     if (std::exchange(footerHeight, height) != height) activationStateChanged();
 }
 
+// Tells the column if `look` was shown or hidden in this frame.
 void InterfaceSideButton::OnLateUpdate() {
     const bool isSeen = IsSeen();
-    if (std::exchange(wasSeen, isSeen) != isSeen) activationStateChanged();
+    const bool hasChanged = isSeen != wasSeen;
+    wasSeen = isSeen;
+    if (hasChanged) activationStateChanged();
 }
 
 void InterfaceSideButtonContainer::Describe(Engine::Fields& fields) { AUTHORED(fields, sceneButtons); }
@@ -61,6 +65,7 @@ void InterfaceSideButtonContainer::OnStart() {
     StartRoutine(Zuzivaz::ResizeInNextFrame(*this));
 }
 
+// Called once, when the phone's notch and system bar are known.
 void InterfaceSideButtonContainer::ResizeUI() {
     using Zuzivaz::CanvasScalerInitializer;
     auto& column = GetTransform();

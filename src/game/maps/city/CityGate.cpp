@@ -68,8 +68,8 @@ void CityGate::SetActiveAnimationMode(bool active) {
     else ShowWhetherOpen();
 }
 
-// Called when the ticket has reached the gate. The picture of the open gate fades in above the closed one, so the door disappears
-// softly. After that, the gate looks open, as SetActiveAnimationMode() explains.
+// Shows how the door of the gate disappears, when the player's ticket has reached the gate. For this, the picture of the open gate
+// fades in above the closed one.
 CommandEnumerator CityGate::Open() {
     SetActiveAnimationMode(false);
     openGate->SetAlpha(0);

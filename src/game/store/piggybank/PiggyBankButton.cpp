@@ -42,6 +42,7 @@ void PiggyBankButton::Describe(Engine::Fields& fields) {
     AUTHORED(fields, piggyBankIcon);
 }
 
+// The button is only visible while the player has a piggy bank.
 void PiggyBankButton::OnCreate() {
     ASSERT_PRESENT(piggyBankIcon);
     GetComponentInChildren<Engine::Button>(true)->clicked.Add(this, &PiggyBankButton::OnPressed);
@@ -70,15 +71,18 @@ Engine::Routine PiggyBankButton::FollowSale() {
 void PiggyBankButton::ShowGold(int gold) {
     const int maxGold = DataFramework::Get<GameConfigBehaviour>()->GetUI().piggyBank.maxGoldPurchase;
     shownGold = std::min(gold, maxGold);
-    piggyBankIcon->ForceUpdate(shownGold, maxGold, true, true);
+    piggyBankIcon->ForceUpdate(shownGold, maxGold, /*showMaxNotifications=*/true, /*isInMap=*/true);
 }
 
+// Gold that the player wins in a level is only shown when it has flown to this button.
 void PiggyBankButton::OnGoldChanged() {
-    if (GetGold() == 0 || !IsInLevel()) ShowGold(GetGold());
+    const bool wasEmptied = GetGold() == 0;
+    if (wasEmptied || !IsInLevel()) ShowGold(GetGold());
 }
 
 // --- Showing new gold after a level
 
+// Shows how much gold the piggy bank contains. If this is the player's first gold, the button grows to more than its size, and back.
 CommandEnumerator PiggyBankButton::UpdateProgress(int current) {
     ShowGold(current);
     if (GetObject().IsActiveSelf()) co_return;
@@ -104,6 +108,7 @@ void PiggyBankButton::AnimateButtonRewardsSkip(int numRewardsWon) {
 
 // --- Opening the popup
 
+// Opens the popup that sells the gold in the piggy bank. That needs the server, so the tap may have to wait for its answer.
 void PiggyBankButton::OnPressed() {
     Popup::RunWhenServerAnswers([] {
         PopupManager& popups = PopupManager::GetInstance();
