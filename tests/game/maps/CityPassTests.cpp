@@ -242,6 +242,15 @@ TEST_F(GoldenTicketTest, GoldenTicketUnlocksThePaidRewards) {
     EXPECT_EQ(GetGold(), gold + 200);
 }
 
+TEST_F(GoldenTicketTest, PageShowsTheTicketThatThePlayerBuysWhileTheyCloseIt) {
+    manager->OpenBattlePassPage();
+    WaitForPage();
+    TapPopup("Panel/Head/CloseButton");
+    Buy();
+    const auto ownTicket = page->GetObject().Find("Panel/Head/Meter/Ticket/Own");
+    EXPECT_TRUE(Play::Until([&] { return ownTicket->IsActive(); }, 1)) << "the ticket has landed by now";
+}
+
 TEST_F(GoldenTicketTest, GoldenTicketIsSoldOnlyOnce) {
     StepUntil([] { return DataFramework::Get<ShopProductManager>()->IsReady(); });
     auto& shop = *Engine::SceneObject::Instantiate(Engine::Templates::Get("Store"), &PopupManager::GetInstance().GetPopupParent())
