@@ -92,6 +92,7 @@ void BattlePassManager::OnDisable() {
     if (const auto content = DataFramework::Find<AddressableManager>()) content->RemoveAddressesRegister(art);
 }
 
+// Loads the pictures of the city pass, because each pass has its own.
 void BattlePassManager::CheckAllAddressables() {
     artLoading.Stop();
     artLoading = StartRoutine(art.Load([this] {
@@ -212,6 +213,7 @@ void BattlePassManager::OpenBattlePassPage() {
     UpdateState();
     if (state != BattlePassState::InCurrentBattlePass) return;
     const bool isPageNew = GetBPSetting().GetLastSeenLevel() < 0;
+    // On its first visit, the page has no progress to animate from. So it begins with the current progress.
     if (isPageNew) UpdateLastStateOfProgressBar(BattlePassProgressType::ShowIncreaseAnimationInPage);
     PopupManager::GetInstance().ShowPU<PopupBattlePassPageV2>();
 }

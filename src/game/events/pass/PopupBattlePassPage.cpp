@@ -52,6 +52,7 @@ void PopupBattlePassPage::Describe(Engine::Fields& fields) {
              goldenTicketButton, helpButton);
 }
 
+// The page is updated when the city pass changes while it is open, for example when the player buys the golden ticket.
 void PopupBattlePassPage::OnCreate() {
     PopupBase::OnCreate();
     inputHold.changed = [self = Engine::Handle(this)](bool isHeld) {
@@ -134,6 +135,7 @@ void PopupBattlePassPage::Build() {
     scrollView->content->SetHeight(BackgroundSlotHeight * static_cast<float>(count + blankRows));
 }
 
+// Shows in each stage which rewards the player can collect, and highlights the current stage.
 void PopupBattlePassPage::UpdateUI() {
     if (!BattlePassManager::HasBattlePass()) return;
     for (std::size_t level = 0; level < rewardsList.size(); ++level) {
