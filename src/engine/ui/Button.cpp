@@ -17,13 +17,34 @@ constexpr float springStep = 1.0f / 240;
 
 }  // namespace
 
-void PressSpring::Update(Transform& control, bool isPressed, float pressedScale) {
-    const float goal = isPressed ? 1 : 0;
+void Pressable::Describe(Fields& fields) {
+    Selectable::Describe(fields);
+    AUTHORED(fields, pressedScale, pressedPart);
+}
+
+void Pressable::OnPointerDown(const PointerEvent&) { SetPressed(true); }
+void Pressable::OnPointerUp(const PointerEvent&) { SetPressed(false); }
+
+void Pressable::OnPointerEnter(const PointerEvent& event) {
+    if (event.pressed == &GetObject()) SetPressed(true);
+}
+
+void Pressable::OnPointerExit(const PointerEvent& event) {
+    if (event.pressed == &GetObject()) SetPressed(false);
+}
+
+// Animations run between OnUpdate() and OnLateUpdate(). During that time, the control has its own scale, so that animations can
+// read and change it.
+void Pressable::OnUpdate() {
+    RestoreScale();
+    Selectable::OnUpdate();
+}
+
+// Moves the spring, and shrinks the control for the picture of this frame.
+void Pressable::OnLateUpdate() {
+    const float goal = IsPressed() && IsInteractable() ? 1 : 0;
     if (goal == 0 && push == 0 && speed == 0) return;
 
-    const auto getScale = [&] { return restScale * (1 - (1 - pressedScale) * push); };
-    const Vector3 scale = control.GetLocalScale();   // an animation may have changed all of it, or only the height
-    restScale = glm::mix(scale, restScale, glm::equal(scale, getScale()));
     for (float left = static_cast<float>(Clock::GetUnscaledDelta()); left > 0; left -= springStep) {
         const float time = std::min(left, springStep);
         speed += (stiffness * (goal - push) - damping * speed) * time;
@@ -33,32 +54,32 @@ void PressSpring::Update(Transform& control, bool isPressed, float pressedScale)
         push = goal;
         speed = 0;
     }
-    control.SetLocalScale(getScale());
+    ownScale = GetPressedPart().GetLocalScale();
+    shownScale = ownScale * (1 - (1 - pressedScale) * push);
+    GetPressedPart().SetLocalScale(shownScale);
 }
 
-void PressSpring::Stop(Transform& control) {
-    if (push != 0 || speed != 0) control.SetLocalScale(restScale);
+void Pressable::OnDisable() {
+    Selectable::OnDisable();
+    RestoreScale();
     push = speed = 0;
 }
 
-void Button::Describe(Fields& fields) {
-    Selectable::Describe(fields);
-    AUTHORED(fields, clicked, pressedScale, pressedPart, disabledColor, target);
+// Removes the effect of the spring. If other code has changed the scale since it was shown, the new scale stays.
+void Pressable::RestoreScale() {
+    if (shownScale == ownScale) return;
+    Transform& part = GetPressedPart();
+    if (part.GetLocalScale() == shownScale) part.SetLocalScale(ownScale);
+    shownScale = ownScale;
 }
 
-void Button::OnPointerDown(const PointerEvent&) { SetPressed(true); }
-void Button::OnPointerUp(const PointerEvent&) { SetPressed(false); }
+void Button::Describe(Fields& fields) {
+    Pressable::Describe(fields);
+    AUTHORED(fields, clicked, disabledColor, target);
+}
 
 void Button::OnPointerClick(const PointerEvent&) {
     if (IsActiveAndEnabled() && IsInteractable()) clicked();
-}
-
-void Button::OnPointerEnter(const PointerEvent& event) {
-    if (event.pressed == &GetObject()) SetPressed(true);
-}
-
-void Button::OnPointerExit(const PointerEvent& event) {
-    if (event.pressed == &GetObject()) SetPressed(false);
 }
 
 void Button::DoStateTransition(State state, bool) {
@@ -67,13 +88,6 @@ void Button::DoStateTransition(State state, bool) {
     } else {
         Undim();
     }
-}
-
-void Button::OnLateUpdate() { spring.Update(GetPressedPart(), IsPressed() && IsInteractable(), pressedScale); }
-
-void Button::OnDisable() {
-    Selectable::OnDisable();
-    spring.Stop(GetPressedPart());
 }
 
 void Button::Dim() {
@@ -99,7 +113,7 @@ void Button::Undim() {
 }
 
 void Toggle::Describe(Fields& fields) {
-    Selectable::Describe(fields);
+    Pressable::Describe(fields);
     AUTHORED(fields, changed, isOn, onObject, offObject, group);
 }
 

@@ -7,53 +7,52 @@
 
 namespace Engine {
 
-// Makes a control smaller while it is pressed, as if it were on a spring.
-class PressSpring {
+// A control that becomes smaller while it is pressed, as if it were on a spring. Its scale can be animated at the same time, for
+// example because it pulses.
+class Pressable : public Selectable, public IPointerDownHandler, public IPointerUpHandler, public IPointerEnterHandler,
+                  public IPointerExitHandler {
 public:
-    static constexpr float usualScale = 0.94f;
+    float pressedScale = 0.94f;
+    Handle<Transform> pressedPart;   // shrinks instead of the control itself, which can be an invisible area over a picture
 
-    // Call this in OnLateUpdate. It then runs after all animations, so that a control also reacts to touches while its
-    // scale is animated, for example because it pulses.
-    void Update(Transform& control, bool isPressed, float pressedScale = usualScale);
-    void Stop(Transform& control);   // returns to the control's own scale at once
+    void OnPointerDown(const PointerEvent& event) override;
+    void OnPointerUp(const PointerEvent& event) override;
+    void OnPointerEnter(const PointerEvent& event) override;
+    void OnPointerExit(const PointerEvent& event) override;
+    void Describe(Fields& fields) override;
+
+protected:
+    void OnUpdate() override;
+    void OnLateUpdate() override;
+    void OnDisable() override;
 
 private:
-    float push = 0, speed = 0;       // `push` is 0 if the control is released, and 1 if it is completely pressed
-    Vector3 restScale = {1, 1, 1};
+    Transform& GetPressedPart() const { return pressedPart ? *pressedPart : GetTransform(); }
+    void RestoreScale();
+
+    float push = 0, speed = 0;   // `push` is 0 if the control is released, and 1 if it is completely pressed
+    Vector3 ownScale = {1, 1, 1}, shownScale = {1, 1, 1};   // without and with the effect of the spring
 };
 
-class Button : public Selectable, public IPointerDownHandler, public IPointerUpHandler, public IPointerClickHandler,
-               public IPointerEnterHandler, public IPointerExitHandler {
+class Button : public Pressable, public IPointerClickHandler {
 public:
     Event<> clicked;
-
-    float pressedScale = PressSpring::usualScale;
-    Handle<Transform> pressedPart;   // shrinks instead of the button itself, which can be an invisible area over a picture
 
     // Disabled buttons are tinted with this colour, and drawn with the material "Disabled". This applies to all
     // graphics of the button, or only to `target` if it is set.
     Color disabledColor = {0.88f, 0.88f, 0.88f, 1};
     Handle<Graphic> target;
 
-    void OnPointerDown(const PointerEvent& event) override;
-    void OnPointerUp(const PointerEvent& event) override;
     void OnPointerClick(const PointerEvent& event) override;
-    void OnPointerEnter(const PointerEvent& event) override;
-    void OnPointerExit(const PointerEvent& event) override;
     void Describe(Fields& fields) override;
 
 protected:
     void DoStateTransition(State state, bool instant) override;
-    void OnLateUpdate() override;
-    void OnDisable() override;
 
 private:
     void Dim();
     void Undim();
 
-    Transform& GetPressedPart() const { return pressedPart ? *pressedPart : GetTransform(); }
-
-    PressSpring spring;
     struct Dimmed {
         Handle<Graphic> graphic;
         Color before, during;
@@ -64,7 +63,7 @@ private:
 
 class ToggleGroup;
 
-class Toggle : public Selectable, public IPointerClickHandler {
+class Toggle : public Pressable, public IPointerClickHandler {
 public:
     Event<bool> changed;
 

@@ -5,6 +5,7 @@
 #include "game/widgets/buttons/Indicator.h"
 #include "game/widgets/buttons/Toggle.h"
 #include "game/widgets/buttons/YieldButton.h"
+#include "game/widgets/help/HighlightWobbleComponent.h"
 #include "game/widgets/input/ButtonBlockManager.h"
 
 namespace Corvex::UI {
@@ -68,11 +69,17 @@ TEST_F(Controls, PressedControlsShrink) {
     }
 }
 
-TEST_F(Controls, PressedControlKeepsItsWidthWhileItsHeightIsAnimated) {
-    auto& place = Show("<object name='Control' size='100 100'><Image/><Button/></object>").Find("Control")->GetTransform();
+TEST_F(Controls, WobblingButtonReturnsToItsSize) {
+    const auto button =
+        Show("<object name='Help' size='100 100'><Image/><Button/><HighlightWobbleComponent/></object>").Find("Help");
+    const auto wobble = button->GetComponent<Zuzivaz::HighlightWobbleComponent>();
+    wobble->SetWobbleOffset(0.1f);
     Engine::Input::Press(center);
-    for (int i = 0; i < 60; ++i, Frames()) place.SetLocalScale({place.GetLocalScale().x, 1 + 0.01f * (i % 2), 1});
-    EXPECT_NEAR(place.GetLocalScale().x, 0.94f, 0.01f);
+    Frames(100);
+    Engine::Input::Release(center);
+    Frames(10);
+    wobble->SetEnabled(false);
+    EXPECT_FLOAT_EQ(button->GetTransform().GetLocalScale().x, 1);
 }
 
 class YieldButtons : public Controls {
