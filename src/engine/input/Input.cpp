@@ -60,7 +60,7 @@ public:
     void Follow(const Touch& touch) {
         event.touch = touch;
         if (touch.phase == TouchPhase::Stationary) return;
-        const Picked picked = touch.phase == TouchPhase::Canceled ? Picked{} : Pick(touch.position);
+        const Picked picked = touch.phase == TouchPhase::Canceled ? Picked{} : FindTouched();
         event.target = picked.object;
         if (touch.phase == TouchPhase::Began) camera = picked.camera ? picked.camera : Camera::GetMain();
         if (camera) event.worldPosition = GetWorldPosition(touch.position);
@@ -71,6 +71,18 @@ public:
     }
 
 private:
+    // Controls shrink while they are pressed. So a finger at their edge still touches them, unless it moves or something covers
+    // them.
+    Picked FindTouched() const {
+        const Vector2 finger = event.touch.position;
+        const Picked picked = Pick(finger);
+        const bool hasLeft = event.pressed && !IsAbove(*event.pressed, picked.object.Get());
+        if (!hasLeft || !camera || event.isDragging) return picked;
+        constexpr float shrinkage = 0.15f;
+        const Vector2 middle = camera->WorldToScreen(event.pressed->GetTransform().GetPosition());
+        const Picked nearer = Pick(glm::mix(finger, middle, shrinkage));
+        return IsAbove(*event.pressed, nearer.object.Get()) ? nearer : picked;
+    }
     Vector3 GetWorldPosition(Vector2 screen) const { return {Vector2(camera->ScreenToWorld(screen)), 0}; }
 
     // Tells objects that the finger has moved onto them, or away from them. This includes the parents of the touched object.

@@ -82,6 +82,17 @@ TEST_F(Controls, WobblingButtonReturnsToItsSize) {
     EXPECT_FLOAT_EQ(button->GetTransform().GetLocalScale().x, 1);
 }
 
+TEST_F(Controls, LongTapAtTheEdgeIsAClick) {
+    Show("<object name='Button' size='100 100'><Image/><Button/></object>")
+        .Find("Button")->GetComponent<Button>()->clicked.Add([this] { ++clicks; });
+    const Engine::Vector2 edge = center + Engine::Vector2(48, 0);   // the pressed button no longer reaches this place
+    Engine::Input::Press(edge);
+    Frames(10);
+    Engine::Input::Release(edge);
+    Frames();
+    EXPECT_EQ(clicks, 1);
+}
+
 class YieldButtons : public Controls {
 protected:
     void SetUp() override {
