@@ -160,6 +160,7 @@ CommandEnumerator PowerUpPlayback::Shuffle() {
     });
     AudioController::GetInstance().PlayAudio(SoundEffectType::ShuffleEffect);
     specialCam = controller->GetGameUI()->UseSpecialCam();
+    disabledPowerUps = controller->GetPowerUpManager()->Disable();
     controller->GetGameUI()->StartShuffleEffect();
     controller->GetView()->MoveOutTiles();
     co_yield Commands::WaitForSeconds(2);
@@ -215,7 +216,7 @@ void PowerUpPlayback::OnShuffledTilesMovedIn() {
 void PowerUpPlayback::OnBoosterTilesSwitched() {
     // Shuffling may have set different tiles free.
     controller->GetMoves().PlayUpdateBoardResult(controller->GetModel()->UpdateBoard());
-    newTiles = specialCam = nullptr;
+    newTiles = specialCam = disabledPowerUps = nullptr;
     controller->CheckGameState();
 }
 

@@ -51,6 +51,7 @@ private:
     bool waitingForShuffle = false;
     CommandLibrary::Token newTiles, highlight;   // ignore taps on tiles while the tiles fly in, or are highlighted
     CommandLibrary::Token specialCam;            // keeps the special camera on while tiles are shuffled
+    CommandLibrary::Token disabledPowerUps;      // lets the power-ups look disabled meanwhile
 };
 
 }  // namespace Corvex::Zuzivaz

@@ -40,11 +40,13 @@ REGISTER_COMPONENT(PowerUpManager)
 namespace {
 
 constexpr double delayBetweenTwoILBBeatAnimation = 0.1, delayBetweenTwoILBLoopAnimation = 6;
+constexpr float disabledAlpha = 0.5f;
+constexpr double fadeDuration = 0.3;
 
 }  // namespace
 
 void PowerUpManager::Describe(Engine::Fields& fields) {
-    AUTHORED(fields, gameController, gameUI, pauseButton, particles, animator);
+    AUTHORED(fields, gameController, gameUI, pauseButton, bar, particles, animator);
 }
 
 void PowerUpManager::OnCreate() {
@@ -70,6 +72,15 @@ void PowerUpManager::OnStart() {
 
 void PowerUpManager::OnUpdate() {
     if (powerUpAnimationQueue) powerUpAnimationQueue->Update(Engine::Clock::GetDelta());
+    FadeBar();
+}
+
+// Lets the bar fade while it is disabled, and back afterwards.
+void PowerUpManager::FadeBar() {
+    bar->isInteractable = !disablers.IsHeld();
+    const float goal = disablers.IsHeld() ? disabledAlpha : 1;
+    const auto step = static_cast<float>(Engine::Clock::GetDelta() / fadeDuration) * (1 - disabledAlpha);
+    bar->alpha += std::clamp(goal - bar->alpha, -step, step);
 }
 
 void PowerUpManager::ShowAmounts() {

@@ -5,8 +5,10 @@
 #include <vector>
 
 #include "engine/animation/Animator.h"
+#include "engine/graphics/Canvas.h"
 #include "engine/graphics/Particles.h"
 #include "game/foundation/commands/CommandQueue.h"
+#include "game/foundation/commands/Holders.h"
 #include "game/play/hud/PowerUpKinds.h"
 #include "game/words/BoostTypes.h"
 #include "game/words/WorldLevelIndex.h"
@@ -38,6 +40,8 @@ public:
     void OnPowerUpButtonPressed(PowerUpBase& powerUp);
     void OnPauseButtonPressed();
     void SpendDart();   // takes a dart from the player's stock; called when the dart is thrown
+    // As long as anybody holds this token, the bar looks disabled and ignores taps. Use it if taps would be ignored for seconds.
+    [[nodiscard]] CommandLibrary::Token Disable() { return disablers.Hold(); }
 
     // Enables or disables the undo button. `result` is the match that the player can undo next.
     void UpdateUndoEnabled(bool enable, bool doAnimation, const std::shared_ptr<const TileSetData>& setData,
@@ -86,6 +90,7 @@ private:
     bool TryConsumePowerUp(SpecialType type);
     void ShowBurst(PowerUpBase& powerUp);
     void ShowAmounts();
+    void FadeBar();
 
     void BuyPowerUp(PowerUpBase& powerUp);
     void TryBuyPowerUp(PowerUpBase& powerUp);
@@ -109,6 +114,7 @@ private:
     Handle<GameUIManager> gameUI;
     std::vector<Handle<PowerUpBase>> powerUps;
     Handle<Engine::Button> pauseButton;
+    Handle<Engine::CanvasGroup> bar;   // contains all buttons
     Handle<Engine::ParticleEmitter> particles;
     Handle<Engine::Animator> animator;   // animates the tiles on the undo button
 
@@ -119,6 +125,7 @@ private:
     bool requireToShowHighlight = false;   // true until the current animation has highlighted the power-ups
     bool highLightingLowPossibleMatch = false;
 
+    CommandLibrary::Holders disablers;
     bool isUndoActive = false;   // whether this level has undo
     bool highlightApplied = false;
     bool isDartFree = false;   // a tutorial has given the player the dart that is being aimed

@@ -72,6 +72,22 @@ TEST_F(PowerUpTest, UsedPowerUpIsTakenFromTheStock) {
     EXPECT_LT(GetModel().GetAvailableTiles().size(), 16u);
 }
 
+TEST_F(PowerUpTest, BarLooksDisabledDuringAShuffle) {
+    GetStock(GoodType::PowerUpShuffle) = 2;
+    const auto group = bar->GetComponentInChildren<Engine::CanvasGroup>();
+    for (const bool isInterrupted : {false, true}) {
+        Play();
+        Step(1);
+        EXPECT_EQ(group->alpha, 1);
+        TapButton(*bar->GetShuffle());
+        Step(1);
+        EXPECT_LT(group->alpha, 0.6f);
+        isInterrupted ? Play() : WaitForPlayer();
+        Step(1);
+        EXPECT_EQ(group->alpha, 1);
+    }
+}
+
 // The names of products and texts are composed in the code.
 TEST_F(PowerUpTest, EachPowerUpHasAProductAndTexts) {
     for (const auto& powerUp : bar->GetComponentsInChildren<PowerUpBase>(true)) {
