@@ -22,6 +22,8 @@ struct Binding {
     Vector4 start{0};   // the field's value when the current state began, for blending
     const std::string* text = nullptr;   // the text that was last written to the field
 
+    // Sets the field to its value at this time of the clip. While a state blends in, `share` is below 1, and the field is between
+    // its value from before the state and the value of the clip.
     void Write(float time, float share) {
         if (!track->texts.empty()) return WriteText(time);
         if (track->field == "active") {
@@ -32,24 +34,29 @@ struct Binding {
         float* const numbers = static_cast<float*>(field.address);
         for (int i = 0; i < field.type->numbers; ++i) {
             if (track->part >= 0 && track->part != i) continue;
-            const std::size_t curve = track->part >= 0 ? 0 : i;
-            if (curve >= track->curves.size() && track->curves.size() > 1) break;
-            const float value = track->curves[std::min(curve, track->curves.size() - 1)].Evaluate(time);
+            const bool hasSharedCurve = track->part >= 0 || track->curves.size() == 1;
+            const std::size_t curve = hasSharedCurve ? 0 : i;
+            if (curve >= track->curves.size()) break;
+            const float value = track->curves[curve].Evaluate(time);
             numbers[i] = share < 1 ? start[i] + (value - start[i]) * share : value;
         }
         component->OnFieldsChanged();
     }
 
+    // Sets a field that can't change gradually, such as a sprite. Does nothing until the next value is due, because other code may
+    // change the field meanwhile.
     void WriteText(float time) {
         const std::string* wanted = &track->texts.front().second;
         for (auto& [at, value] : track->texts) {
             if (at <= time) wanted = &value;
         }
-        if (std::exchange(text, wanted) == wanted) return;
+        if (text == wanted) return;
+        text = wanted;
         if (track->field == "active") {
             if (object) object->SetActive(*wanted == "true");
         } else if (component) {
-            if (!field.type->read({*wanted, nullptr, object.Get(), object.Get()}, field.address)) {
+            const FieldSource source{.text = *wanted, .object = object.Get(), .root = object.Get()};
+            if (!field.type->read(source, field.address)) {
                 AuthoredXml::Report(track->place, fmt::format("{} can't be \"{}\"", track->field, *wanted));
             }
             component->OnFieldsChanged();
@@ -63,6 +70,7 @@ struct Binding {
     }
 };
 
+// Finds the object and the field that a track animates. They are missing in the result if they don't exist.
 Binding Bind(const Animation::Track& track, SceneObject& root) {
     Binding binding{.track = &track, .object = root.Find(track.target)};
     if (!binding.object || track.field == "active") return binding;
@@ -78,6 +86,8 @@ Binding Bind(const Animation::Track& track, SceneObject& root) {
     return binding;
 }
 
+// Finds the fields of all tracks of a clip. Reports tracks without a field, and events without a method, as mistakes of the
+// animation.
 std::vector<Binding> Bind(const Animation::Clip& clip, SceneObject& root) {
     std::vector<Binding> bindings;
     for (auto& track : clip.tracks) {
@@ -134,10 +144,11 @@ private:
     std::vector<Animator*> running;
 };
 
+// What an animator is doing now. It is replaced when the animator gets another animation.
 struct Animator::Player {
     std::shared_ptr<const Animation> animation;
     std::map<const Animation::Clip*, std::vector<Binding>> bindings;
-    std::map<std::string, int, std::less<>> values;   // flags and numbers
+    std::map<std::string, int, std::less<>> values;   // flags and numbers that were set at least once
     std::vector<std::string> triggers;
 
     const Animation::State* state = nullptr;
@@ -145,20 +156,22 @@ struct Animator::Player {
     std::vector<Binding>* bound = nullptr;
     float time = 0;              // seconds since the clip began, including earlier loops
     bool loops = false;
-    float blend = 0, blended = 0;
+    float blendSeconds = 0;      // how long the fields change from their old values to those of the clip
+    float blended = 0;           // seconds of that time which are over
     bool isResting = true;       // nothing to update until a state, flag or trigger is set
-    int entered = 0;             // counts the states that have begun, so that Update() notices when an event changes the state
+    int stateCount = 0;          // counts the states that have begun, to notice when an event changes the state
 
-    void Enter(Animator& animator, const Animation::State& next, float seconds, float normalizedTime) {
+    // Begins a state. `normalizedTime` is the position in its clip, from 0 to 1.
+    void Enter(Animator& animator, const Animation::State& next, float newBlendSeconds, float normalizedTime) {
         const std::string exited = state ? state->name : "";
         state = &next;
         clip = animation->FindClip(next.clip);
         loops = clip && clip->loops;
         time = clip ? clip->length * normalizedTime : 0;
-        blend = seconds;
+        blendSeconds = newBlendSeconds;
         blended = 0;
         isResting = false;
-        ++entered;
+        ++stateCount;
         bound = nullptr;
         if (clip) {
             const auto [known, isNew] = bindings.try_emplace(clip);
@@ -177,20 +190,49 @@ struct Animator::Player {
             return !change.isNegated;
         }
         const auto value = values.find(change.on);
-        return (value != values.end() && value->second != 0) != change.isNegated;
+        const bool isSet = value != values.end() && value->second != 0;
+        return isSet != change.isNegated;
     }
 
-    const Animation::Change* FindChange(bool isOver) {
+    // Returns the change to another state that is due, or null. `isOver` tells whether the current clip has ended.
+    const Animation::Change* TakeChange(bool isOver) {
         for (auto& change : animation->changes) {
-            // A change from "*" can also restart the current state, but only because of a trigger. A flag keeps its value,
-            // so it would restart the state in every frame. Flags that were never set aren't in `values`.
-            const bool isFromHere =
-                change.from == "*" ? change.to != state->name || !change.on.empty() : change.from == state->name;
-            const bool isFlag = change.isNegated || values.contains(change.on);
-            if (!isFromHere || (change.to == state->name && isFlag)) continue;
+            const bool isFromAnyState = change.from == "*";
+            if (!isFromAnyState && change.from != state->name) continue;
+            if (change.to == state->name) {
+                // A trigger may restart the current state, but a flag keeps its value, so it would restart the state in every
+                // frame.
+                const bool isFlag = change.isNegated || values.contains(change.on);
+                if (isFlag || (isFromAnyState && change.on.empty())) continue;
+            }
             if (Take(change, isOver)) return &change;
         }
         return nullptr;
+    }
+
+    // Writes the values of the current clip to the animated fields.
+    void WriteFields() {
+        const float at = loops && clip->length > 0 ? std::fmod(time, clip->length) : time;
+        const float share = blendSeconds > 0 ? blended / blendSeconds : 1;
+        for (auto& binding : *bound) binding.Write(at, share);
+    }
+
+    // Calls the methods that are due between `from` and the current time. Stops when `isInterrupted` returns true.
+    void SendEvents(Animator& animator, float from, bool isAdvancing, const auto& isInterrupted) {
+        const float length = std::max(clip->length, 1e-6f);
+        // A looping clip may have begun several new rounds in this update. Send the events of each round.
+        const int firstRound = static_cast<int>(from / length);
+        const int lastRound = loops ? static_cast<int>(time / length) : firstRound;
+        for (int round = firstRound; round <= lastRound; ++round) {
+            for (auto& event : clip->events) {
+                const float due = event.at + (loops ? static_cast<float>(round) * length : 0);
+                // Events at time 0 are sent by the first update that advances the time.
+                const bool isDue = due <= time && (due > from || (due == 0 && from == 0 && isAdvancing));
+                if (!isDue) continue;
+                animator.GetObject().SendMessage(event.call, event.argument);
+                if (isInterrupted()) return;
+            }
+        }
     }
 };
 
@@ -203,6 +245,7 @@ void Animator::Describe(Fields& fields) {
     AUTHORED(fields, animation, speed, isUnscaled);
 }
 
+// Replaces the animation. It starts at once, or when the animator is enabled.
 void Animator::SetAnimation(std::string_view name) {
     const auto values = player ? std::move(player->values) : decltype(player->values)();
     animation = name;
@@ -237,7 +280,7 @@ void Animator::Rewind() {
 
 void Animator::CrossFade(std::string_view state, float seconds) {
     Play(state);
-    player->blend = seconds;
+    player->blendSeconds = seconds;
 }
 
 void Animator::SetLoops(bool loops) { player->loops = loops; }
@@ -262,7 +305,7 @@ int Animator::GetInteger(std::string_view name) const {
 }
 
 std::string_view Animator::GetState() const { return player->state ? std::string_view(player->state->name) : ""; }
-bool Animator::IsInTransition() const { return player->blended < player->blend; }
+bool Animator::IsInTransition() const { return player->blended < player->blendSeconds; }
 
 float Animator::GetNormalizedTime() const {
     return player->clip && player->clip->length > 0 ? player->time / player->clip->length : 1;
@@ -282,43 +325,33 @@ bool Animator::HasEvent(std::string_view clip, std::string_view call) const {
     return found && std::ranges::count(found->events, call, &Animation::ClipEvent::call);
 }
 
+// Plays the current clip for some more time, and then changes the state if a change is due.
 void Animator::Update(float seconds) {
     if (!player->state || player->isResting) return;
     const auto self = Hold(this);   // an event of the clip may destroy this object
     Player& now = *player;
     const auto* clip = now.clip;
-    const int entered = now.entered;
     // After days, `time` would be too large to add a frame's length precisely. So looping clips reduce it every hour.
     constexpr float maxTime = 3600;
     if (now.loops && clip && clip->length > 0 && now.time > maxTime) {
         now.time = clip->length + std::fmod(now.time, clip->length);
     }
     const float from = now.time;
-    const float step = seconds * speed * now.state->speed;
-    now.time += step;
-    now.blended = std::min(now.blended + seconds, now.blend);
+    now.time += seconds * speed * now.state->speed;
+    now.blended = std::min(now.blended + seconds, now.blendSeconds);
 
     const bool isOver = !clip || (!now.loops && now.time >= clip->length);
     if (clip) {
         if (isOver) now.time = clip->length;
-        const float at = now.loops && clip->length > 0 ? std::fmod(now.time, clip->length) : now.time;
-        const float share = now.blend > 0 ? now.blended / now.blend : 1;
-        for (auto& binding : *now.bound) binding.Write(at, share);
-
-        // Events at time 0 are sent by the first update that advances the time.
-        const float length = std::max(clip->length, 1e-6f);
-        // A looping clip may have begun several new rounds in this update. Send the events of each round.
-        for (int round = static_cast<int>(from / length); round <= static_cast<int>(now.time / length); ++round) {
-            for (auto& event : clip->events) {
-                const float due = event.at + (now.loops ? round * length : 0);
-                const bool isDue = due <= now.time && (due > from || (due == from && from == 0 && seconds > 0));
-                if (isDue && (now.loops || round == static_cast<int>(from / length)))
-                    GetObject().SendMessage(event.call, event.argument);
-                if (player.get() != &now || now.entered != entered || IsDestroyed()) return;
-            }
-        }
+        // Fields and events can run any code, which may start another state or animation, or destroy this object.
+        const auto isInterrupted = [this, &now, stateBefore = now.stateCount] {
+            return player.get() != &now || now.stateCount != stateBefore || IsDestroyed();
+        };
+        now.WriteFields();
+        if (!isInterrupted()) now.SendEvents(*this, from, /*isAdvancing=*/seconds > 0, isInterrupted);
+        if (isInterrupted()) return;
     }
-    if (const auto* change = now.FindChange(isOver)) {
+    if (const auto* change = now.TakeChange(isOver)) {
         if (const auto* next = now.animation->FindState(change->to)) now.Enter(*this, *next, change->seconds, 0);
     } else if (isOver && !IsInTransition()) {
         now.isResting = true;

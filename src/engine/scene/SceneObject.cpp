@@ -26,6 +26,8 @@ SceneObject& SceneObject::Create(std::string name, SceneObject* parent) {
     return *object;
 }
 
+// `keepWorldPlace` puts the copy where the original is on the screen, even if their parents are in different places. Its rotation
+// and scale stay relative to the new parent.
 SceneObject& SceneObject::Instantiate(const SceneObject& original, Transform* parent, bool keepWorldPlace) {
     const auto copy = Templates::Copy(original);
     SceneObject* above = parent ? &parent->GetObject() : nullptr;
@@ -55,8 +57,9 @@ void SceneObject::DestroyImmediately() {
     World::Get().graveyard.push_back(self);
 }
 
+// Calls OnDestroy() of all components in the tree. The memory is freed later, when nobody uses it any more.
 void SceneObject::DestroyTree() {
-    // Use indexes, because OnDestroy() may add components.
+    // OnDestroy() may add components, so use indexes, and keep the component that is running.
     for (std::size_t i = 0; i < components.size(); ++i) std::shared_ptr(components[i])->Destroy();
     for (std::size_t i = 0; i < children.size(); ++i) children[i]->DestroyTree();
     MarkDestroyed();
@@ -74,6 +77,8 @@ void SceneObject::SetActive(bool active) {
     RefreshActive();
 }
 
+// An object is active if it, all its parents and its scene are. When that has changed, this function enables or disables the
+// components of the object and of everything below it.
 void SceneObject::RefreshActive() {
     if (!isCreated) return;
     const bool active = isActiveSelf && !IsDestroyed() && (parent ? parent->isActive : scene != nullptr);
@@ -90,6 +95,8 @@ void SceneObject::RefreshActive() {
     }
 }
 
+// Calls OnCreate() of all components in a new tree, parents first, and then activates the tree. Objects that were created earlier
+// are only activated.
 void SceneObject::CreateTree() {
     ForEachInTree([](SceneObject& each) {
         if (each.isCreated) return;
@@ -99,11 +106,14 @@ void SceneObject::CreateTree() {
     RefreshActive();
 }
 
+// Returns the list that contains this object: the children of its parent, or the roots of its scene.
 std::vector<std::shared_ptr<SceneObject>>& SceneObject::GetSiblings() {
     static std::vector<std::shared_ptr<SceneObject>> none;
     return parent ? parent->children : scene ? scene->roots : none;
 }
 
+// Moves the object below `newParent`, or to the roots of `newScene` if there is no parent. If both are null, the object is taken
+// out of the game. That also disables its components.
 void SceneObject::Attach(SceneObject* newParent, Scene* newScene) {
     const auto self = std::static_pointer_cast<SceneObject>(shared_from_this());
     SceneObject* const oldParent = parent;
@@ -143,7 +153,7 @@ void SceneObject::KeepAcrossScenes() {
 
 Handle<SceneObject> SceneObject::Find(std::string_view path) const {
     const SceneObject* at = this;
-    while (at && !path.empty()) {
+    while (at && !path.empty()) {   // each round follows one name of the path
         const auto end = std::min(path.find('/'), path.size());
         const auto step = path.substr(0, end);
         path.remove_prefix(std::min(end + 1, path.size()));
@@ -159,6 +169,7 @@ Handle<SceneObject> SceneObject::Find(std::string_view path) const {
     return const_cast<SceneObject*>(at);
 }
 
+// Components of templates are only stored. Components of objects in the game also start to work.
 Component& SceneObject::AddComponent(std::shared_ptr<Component> component) {
     component->object = this;
     components.push_back(component);

@@ -33,7 +33,8 @@ struct LetterLayer {
     Color upper, lower;
 };
 
-// Fallback fonts are bold enough, so they don't get the style's additional weight.
+// Returns how much bolder than its font the letter is drawn. Fallback fonts are bold enough, so they don't get the style's
+// additional weight.
 float GetFatness(const TextLayout::Glyph& glyph) {
     return glyph.font->family.starts_with(glyph.typeface->GetFamily()) ? glyph.font->fatness : 0;
 }
@@ -51,6 +52,7 @@ std::optional<LetterLayer> GetOutline(const TextLayout::Glyph& glyph) {
     return LetterLayer{GetFatness(glyph) + font.outline, 0, {0, 0}, font.outlineColor, font.outlineColor};
 }
 
+// Returns the front layer of a letter. Its colours come from the markup or from the font's style. Emojis keep their own colours.
 std::optional<LetterLayer> GetFace(const TextLayout::Glyph& glyph) {
     const FontStyle& font = *glyph.font;
     if (glyph.typeface->IsColored()) return LetterLayer{};
@@ -104,6 +106,8 @@ void Text::Describe(Fields& fields) {
              lineSpacing);
 }
 
+// Runs after a template, an animation or this class has changed a field. A new key is translated, and the layout above the text is
+// told that the text may need another size.
 void Text::OnFieldsChanged() {
     if (key != shownKey) {
         shownKey = key;
@@ -160,6 +164,7 @@ Text::Options Text::GetOptions() const {
             maxSize,               lineSpacing, margins,   TextLayout::GetLanguageRevision()};
 }
 
+// Separates the text from its markup, and writes its amounts as in the player's language. The result is cached.
 const MarkedText& Text::Parse() const {
     const int language = TextLayout::GetLanguageRevision();
     if (layout->markup != markup || layout->languageRevision != language) {
@@ -171,6 +176,7 @@ const MarkedText& Text::Parse() const {
     return layout->marked;
 }
 
+// Divides the text into lines, unless nothing has changed since the last call.
 const Text::Layout& Text::Arrange() const {
     Parse();
     const Options options = GetOptions();
@@ -183,12 +189,14 @@ const Text::Layout& Text::Arrange() const {
     return *layout;
 }
 
+// Divides the text into lines that fit into `room`, in the right size, and places them as the alignment and the anchor say.
 void Text::Layout::Place() {
+    const float toRight = static_cast<float>(options.alignment) / 2;    // Left is 0, Center 0.5, and Right 1
+    const float toTop = 1 - static_cast<float>(options.anchor) / 2;     // Top is 1, Middle 0.5, and Bottom 0
     const Vector4 margins = options.margins;
     const Vector2 start = room.min + Vector2(margins.x, margins.w);
     const Vector2 size = room.size - Vector2(margins.x + margins.z, margins.y + margins.w);
-    const float share = static_cast<float>(options.alignment) / 2;
-    TextLayout::Request request{options.font, options.fontSize, options.wraps ? std::max(size.x, 1.0f) : 0, share,
+    TextLayout::Request request{options.font, options.fontSize, options.wraps ? std::max(size.x, 1.0f) : 0, toRight,
                                 options.lineSpacing};
     if (options.autoSize) {
         request.fontSize = FindSize(request, size);
@@ -196,12 +204,13 @@ void Text::Layout::Place() {
     }
     lines = TextLayout(marked, request);
     if (options.autoSize && request.breaksWords) Cut(request, size);
-    const float below = (size.y - lines.GetSize().y) * (1 - static_cast<float>(options.anchor) / 2);
-    origin = start + Vector2(size.x * share, below + lines.descent);
+    const float below = (size.y - lines.GetSize().y) * toTop;
+    origin = start + Vector2(size.x * toRight, below + lines.descent);
     isPlaced = true;
     density = 0;
 }
 
+// Returns the largest font size in which the text fits into `size`, or the smallest allowed font size if it never fits.
 float Text::Layout::FindSize(TextLayout::Request request, Vector2 size) const {
     request.breaksWords = false;
     const auto fits = [&](float fontSize) {
@@ -262,14 +271,17 @@ std::size_t Text::GetByteAt(Vector2 localPoint) const {
 // them takes long. They are created again for the final size. A text that grows from nothing immediately gets letters
 // for the normal size.
 void Text::Layout::ChooseDensity(float wanted) {
-    restedFrames = wanted == std::exchange(lastDensity, wanted) ? restedFrames + 1 : 0;
+    restedFrames = wanted == lastDensity ? restedFrames + 1 : 0;
+    lastDensity = wanted;
     const bool isResting = restedFrames >= framesUntilRest;
     const float goal = isResting ? wanted : std::max(wanted, Canvas::GetScaleFactor());
-    if (density == goal || (!isResting && density > wanted * 0.6f && density < goal * 1.7f)) return;
+    const bool canBeScaled = density > wanted * 0.6f && density < goal * 1.7f;
+    if (density == goal || (!isResting && canBeScaled)) return;
     density = goal;
     Compose();
 }
 
+// Creates the pictures of all letters. The shadows of all letters come first, so that no shadow covers the letter before it.
 void Text::Layout::Compose() {
     parts.clear();
     for (const auto getLayer : {&GetShadow, &GetOutline, &GetFace}) {
@@ -279,6 +291,7 @@ void Text::Layout::Compose() {
     }
 }
 
+// Creates the picture of one layer of a letter. Its colour changes from `layer.lower` at the baseline to `layer.upper` at the top.
 void Text::Layout::AddPart(const TextLayout::Glyph& glyph, const LetterLayer& layer) {
     // Letters are only created in sizes of whole pixels, so that texts of similar size can share them.
     const float wanted = glyph.size * density, pixels = std::clamp(std::round(wanted), 1.0f, largestLetter);
@@ -304,14 +317,16 @@ Rect Text::GetReach() const {
     return {room.min - beyond, room.size + 2.0f * beyond};
 }
 
+// Draws the letters, underlines and inline pictures. While the text doesn't move, its letters are aligned to pixels, so that they
+// are sharp.
 void Text::Draw(Batch& batch) {
     if (!batch.IsInSight(GetReach())) return;
     Arrange();
     const float pixelsPerUnit = std::round(batch.GetPixelsPerUnit() * densitySteps) / densitySteps;
     layout->ChooseDensity(pixelsPerUnit);
     const int revision = GetTransform().GetRevision();
-    const bool isResting =
-        revision == std::exchange(layout->lastRevision, revision) && layout->density == pixelsPerUnit;
+    const bool isResting = revision == layout->lastRevision && layout->density == pixelsPerUnit;
+    layout->lastRevision = revision;
     const Vector2 origin = layout->origin;
     for (auto& [letter, start, place, upper, lower] : layout->parts) {
         const Vector2 from = isResting ? batch.AlignToPixels(origin + start) : origin + start;

@@ -90,6 +90,7 @@ void Button::DoStateTransition(State state, bool) {
     }
 }
 
+// Lets the button look disabled: its graphics get a tint, and a material that removes their colours.
 void Button::Dim() {
     if (!dimmed.empty()) return;
     const MaterialRef grey = Material::Find("Disabled");
@@ -102,6 +103,7 @@ void Button::Dim() {
     }
 }
 
+// Gives the graphics the colours and materials back that they had before the button was disabled.
 void Button::Undim() {
     const MaterialRef grey = Material::Find("Disabled");
     for (auto& [graphic, before, during, material] : std::exchange(dimmed, {})) {
@@ -125,11 +127,14 @@ void Toggle::OnCreate() {
     if (isOn && group) group->active = this;
 }
 
+// Turns the toggle on or off. In a group, that turns off the toggle that was on before. While a toggle is visible, it can't be
+// turned off without another one being turned on, unless its group allows that.
 void Toggle::Set(bool on, bool notifies) {
     if (isOn == on) return;
     if (group) {
-        if (!on && !group->allowsNone && IsActiveAndEnabled()) return;   // the player must choose another toggle instead
-        const auto last = std::exchange(group->active, Handle<Toggle>(on ? this : nullptr));
+        if (!on && !group->allowsNone && IsActiveAndEnabled()) return;
+        const auto last = group->active;
+        group->active = on ? this : nullptr;
         if (last && last != this) last->Turn(false, notifies);
     }
     Turn(on, notifies);

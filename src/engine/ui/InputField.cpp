@@ -12,11 +12,13 @@ namespace {
 
 bool StartsCharacter(char byte) { return (static_cast<unsigned char>(byte) & 0xC0) != 0x80; }
 
+// Returns where the character before `place` begins. A character may have several bytes.
 std::size_t GetBefore(std::string_view text, std::size_t place) {
     while (place > 0 && !StartsCharacter(text[--place])) {}
     return place;
 }
 
+// Returns where the character after `place` ends.
 std::size_t GetAfter(std::string_view text, std::size_t place) {
     while (place < text.size() && (++place == text.size() || !StartsCharacter(text[place]))) {}
     return place;
@@ -37,14 +39,15 @@ void InputField::SetText(std::string newText) {
     Change(std::move(newText), newCaret);
 }
 
+// Changes the text, the caret or both. Listeners of `changed` are only called if the text is different.
 void InputField::Change(std::string newText, std::size_t newCaret) {
     if (text == newText && caret == newCaret) return;
-    const bool isOther = text != newText;
+    const bool isTextNew = text != newText;
     text = std::move(newText);
     caret = newCaret;
     selectedAt = Clock::GetUnscaledTime();   // restarts the blinking, so that the caret is visible while it moves
     Show();
-    if (isOther) changed(text);
+    if (isTextNew) changed(text);
 }
 
 bool InputField::IsSelected() const { return Input::GetSelected() == &GetObject(); }
@@ -74,6 +77,7 @@ void InputField::OnPointerClick(const PointerEvent& event) {
     Change(text, GetPlaceAt(event.worldPosition));
 }
 
+// Returns where a tap places the caret, in bytes from the start of the text. Only call this while the field is selected.
 std::size_t InputField::GetPlaceAt(const Vector3& worldPosition) const {
     if (!label) return text.size();
     std::size_t place = label->GetByteAt(Vector2(label->GetTransform().InverseTransformPoint(worldPosition)));
@@ -90,6 +94,8 @@ bool InputField::Accepts(char character) const {
     return false;
 }
 
+// Applies letters and keys in the order in which the player has typed them. Letters that the field doesn't accept are ignored, and
+// so are letters beyond its limit.
 void InputField::Type(std::string_view typed) {
     std::string next = text;
     std::size_t at = caret;
@@ -134,6 +140,7 @@ void InputField::OnDisable() {
     Deselect();
 }
 
+// Writes the text with the caret into the label. The placeholder is only visible while the field is empty and not selected.
 void InputField::Show() {
     const bool isSelected = IsSelected();
     hasCaret = isSelected && std::fmod(Clock::GetUnscaledTime() - selectedAt, 1.0) < 0.5;
