@@ -25,10 +25,11 @@ void PopupEditProfile::Describe(Engine::Fields& fields) {
     AUTHORED(fields, playerImage, nameInput, picturesButton, framesButton);
 }
 
+// Lets the player edit their name. The name is checked when they leave the field.
 void PopupEditProfile::OnCreate() {
     PopupBase::OnCreate();
     GetPlayer().GetSettings().GetProfile().changed.Add(this, &PopupEditProfile::OnProfileChanged);
-    nameInput->selected.Add(*this, [this] {   // nobody should have to delete "Guest" before they can type their name
+    nameInput->selected.Add(*this, [this] {   // so that the player needn't delete "Guest" before they type their name
         if (nameInput->GetText() == Translate("profileName_guest")) nameInput->SetText("");
     });
     nameInput->submitted.Add(*this, [this](const std::string&) { nameInput->Deselect(); });
@@ -50,6 +51,8 @@ void PopupEditProfile::ShowStoredName() {
     if (!nameInput->IsSelected()) nameInput->SetText(GetPlayer().GetSettings().GetProfile().GetUrlReadyProfileName());
 }
 
+// Asks moderation about the name that the player has typed, and stores it if it is decent. If it is not, or if it has no visible
+// letters, the field shows the old name again.
 void PopupEditProfile::OnNameChanged(const std::string& newName) {
     const std::string name = StringExtensions::RemoveLineBreaks(newName);
     const std::string letters = StringExtensions::RemoveEmojis(name);

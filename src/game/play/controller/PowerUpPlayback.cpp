@@ -61,6 +61,7 @@ void PowerUpPlayback::PlayResult(const StormSpecialResult& result) {
     controller->Enqueue(PlayStorm(result));
 }
 
+// Shows the matches of a bomb, one after another. The model has already made all of them.
 CommandEnumerator PowerUpPlayback::PlayBomb(BombSpecialResult result) {
     AudioController::GetInstance().PlayAudio(SoundEffectType::BombEffect, 1, 0, bombVolume);
     controller->GetGameUI()->ShowBombRayBackground();
@@ -73,6 +74,7 @@ CommandEnumerator PowerUpPlayback::PlayBomb(BombSpecialResult result) {
     EndMatches();
 }
 
+// Shows the matches of a storm, which follow each other faster and faster. The model has already made all of them.
 CommandEnumerator PowerUpPlayback::PlayStorm(StormSpecialResult result) {
     AudioController::GetInstance().PlayAudio(SoundEffectType::FireWorksSingle);
     AudioController::GetInstance().PlayAudio(SoundEffectType::FireWorks);
@@ -141,6 +143,7 @@ void PowerUpPlayback::PlayResult(const TimeSpecialResult& result) {
     controller->GetView()->ShowTimeEffect(static_cast<float>(result.time), *controller->GetGameUI());
 }
 
+// Shuffles the tiles as soon as all earlier animations are over. The level's clock stands still until then, and during the shuffle.
 void PowerUpPlayback::EnqueueShuffle() {
     if (!controller->IsFrozen()) controller->FreezeTime();
     controller->GetUndo().SetUndoUnavailable();
@@ -151,6 +154,8 @@ void PowerUpPlayback::EnqueueShuffle() {
     }));
 }
 
+// Lets the tiles whirl away, finds a new order for them, and plays the result. The player can tap to speed up the animation, but
+// can't use power-ups until the new tiles have landed.
 CommandEnumerator PowerUpPlayback::Shuffle() {
     Assert::IsFalse(waitingForShuffle, "!WaitingForShuffle");
     waitingForShuffle = true;
@@ -191,15 +196,15 @@ void PowerUpPlayback::PlayResult(const ShuffleSpecialResult&) {
     RecreateTiles();
 }
 
+// Replaces the tiles on the screen with those of the model, which fly in. Trunks that the player has opened stay open.
 void PowerUpPlayback::RecreateTiles() {
-    newTiles = controller->BlockInput();
+    shuffleBlock = controller->BlockInput();
     controller->GetGameUI()->CompleteShuffleEffect();
     controller->GetModel()->UpdateTileNeighbours();
 
     GameView& view = *controller->GetView();
-    view.Init(
-        *controller, controller->GetModel(), false, [self = Engine::Hold(this)] { self->OnShuffledTilesMovedIn(); },
-        true);
+    const auto onLanded = [self = Engine::Hold(this)] { self->OnShuffledTilesMovedIn(); };
+    view.Init(*controller, controller->GetModel(), /*updateSpawnTransform=*/false, onLanded, /*isShuffle=*/true);
     for (const auto& [position, data] : trunkData) {
         const auto trunk = view[position];
         if (auto* trunkView = dynamic_cast<TrunkTileView*>(trunk.Get())) trunkView->ApplyData(data);
@@ -216,14 +221,14 @@ void PowerUpPlayback::OnShuffledTilesMovedIn() {
 void PowerUpPlayback::OnBoosterTilesSwitched() {
     // Shuffling may have set different tiles free.
     controller->GetMoves().PlayUpdateBoardResult(controller->GetModel()->UpdateBoard());
-    newTiles = specialCam = disabledPowerUps = nullptr;
+    shuffleBlock = specialCam = disabledPowerUps = nullptr;
     controller->CheckGameState();
 }
 
 void PowerUpPlayback::AddHighlightBoost() {
-    highlight = controller->BlockInput();
+    highlightBlock = controller->BlockInput();
     controller->GetModel()->AddBooster(BoostTypes::HighlightPlayableTiles);
-    controller->GetView()->ShowHighlightEffect([self = Engine::Hold(this)] { self->highlight = nullptr; });
+    controller->GetView()->ShowHighlightEffect([self = Engine::Hold(this)] { self->highlightBlock = nullptr; });
     controller->GetUndo().SetUndoUnavailable();
 }
 

@@ -49,7 +49,7 @@ private:
     std::vector<std::pair<TilePosition, TrunkViewData>> trunkData;
     bool playingStormEffects = false;
     bool waitingForShuffle = false;
-    CommandLibrary::Token newTiles, highlight;   // ignore taps on tiles while the tiles fly in, or are highlighted
+    CommandLibrary::Token shuffleBlock, highlightBlock;   // ignore taps on tiles while the tiles fly in, or are highlighted
     CommandLibrary::Token specialCam;            // keeps the special camera on while tiles are shuffled
     CommandLibrary::Token disabledPowerUps;      // lets the power-ups look disabled meanwhile
 };

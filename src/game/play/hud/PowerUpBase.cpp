@@ -28,6 +28,7 @@ using Assertions::Assert;
 using CommandLibrary::Commands;
 using enum PowerUpState;
 
+// Checks that the template has all parts that every power-up needs.
 void PowerUpBase::OnCreate() {
     look = GetComponent<PowerUpLook>();
     Assert::IsNotNull(look->amountCircleGO, "amountCircleGO != null");
@@ -38,6 +39,7 @@ void PowerUpBase::OnCreate() {
     startSize = GetTransform().GetLocalScale();
 }
 
+// Stops all animations of the button. That also ends its cooldown.
 void PowerUpBase::OnDisable() {
     StopAllRoutines();
     if (DataFramework::IsNotNull()) SetState(state & ~BlockedByCooldown);
@@ -62,6 +64,8 @@ std::string PowerUpBase::GetLocStringNotPossible() const {
 
 // --- Level
 
+// Prepares the button for a level. Power-ups that are introduced in a later level show a lock with the number of that level. Levels
+// of the tile set event have no number of their own, so there it depends on the player's level on the map.
 void PowerUpBase::Init(const LevelData& level) {
     const bool isOfTileSet = level.levelContext == typeid(TileSetLevelContext);
     const int levelNumber =
@@ -112,16 +116,18 @@ void PowerUpBase::Cooldown(double seconds) {
 
 // --- Appearance
 
+// Updates all parts of the button that depend on its state. A padlock covers the power-up while it is introduced later, or while a
+// tutorial is about something else.
 void PowerUpBase::SetState(PowerUpState newState) {
     state = newState;
-    const bool isLocked = IsPadlocked();
+    const bool hasPadlock = IsPadlocked();
     PowerUpLook::Show(look->unusableIcon, !Has(UsableInLevel));
     UpdateAmountCircleGO();
     look->amountText->SetEnabled(!Has(Depleted));
-    PowerUpLook::Show(look->plusImage, Has(Depleted) && !isLocked);
-    PowerUpLook::Show(look->lockIcon, isLocked);
-    PowerUpLook::Show(look->powerUpIcon, !isLocked);
-    ShowSale(Has(UsableInLevel) && !isLocked && !Has(BlockedByFTUEWithoutUI));
+    PowerUpLook::Show(look->plusImage, Has(Depleted) && !hasPadlock);
+    PowerUpLook::Show(look->lockIcon, hasPadlock);
+    PowerUpLook::Show(look->powerUpIcon, !hasPadlock);
+    ShowSale(Has(UsableInLevel) && !hasPadlock && !Has(BlockedByFTUEWithoutUI));
 }
 
 int PowerUpBase::GetAmount() const {
@@ -129,8 +135,9 @@ int PowerUpBase::GetAmount() const {
 }
 
 void PowerUpBase::SetAmount(int amount) {
+    constexpr int highestNumber = 99;   // larger amounts are written as "99+"
     const int maximum = GetConfiguration().GetAmountCapForPowerUp(GetType());
-    look->amountText->SetText(Extension::StringExtensions::ToAmountText(amount, maximum, 99));
+    look->amountText->SetText(Extension::StringExtensions::ToAmountText(amount, maximum, highestNumber));
     SetState(amount < 1 ? state | Depleted : state & ~Depleted);
 }
 
@@ -143,6 +150,7 @@ void PowerUpBase::OnUpdate() {
     if (onHold != GetPlayer().GetConsumables().GetGoodOnHold(GetGoodType())) ShowStock();
 }
 
+// Updates the circle with the number of power-ups that the player has. It is green and shows a plus sign if they have none.
 void PowerUpBase::UpdateAmountCircleGO() {
     const bool isUsable = (state & (Locked | UsableInLevel | BlockedByFTUE)) == UsableInLevel;
     PowerUpLook::Show(look->amountCircleGO, isUsable && !isFTUEMode && canShowAmountGO);
@@ -151,6 +159,7 @@ void PowerUpBase::UpdateAmountCircleGO() {
     PowerUpLook::Show(look->freeFrameGO, Has(Depleted) && !UseBoosterSale() && Has(UsableInLevel));
 }
 
+// Shows or hides the badge of a sale. Even if `show` is true, the badge only appears if the power-up is cheaper than usual.
 void PowerUpBase::ShowSale(bool show) {
     if (!look->sale) return;
     UserProgress& progress = GetPlayer().GetProgress();
@@ -175,6 +184,7 @@ bool PowerUpBase::UseBoosterSale() {
     return GetPlayer().GetProgress().GetEvent<BoosterSaleSetting>().IsActive();
 }
 
+// Returns the product that the player buys next. Each purchase in a level may be more expensive than the one before.
 std::string PowerUpBase::GetCurrentProductId() const {
     const UserInterface& ui = GetConfiguration().ui;
     if (GetType() == SpecialType::HighlightBoost) return ui.playPopup.boost1ProductId;
@@ -187,11 +197,13 @@ std::string PowerUpBase::GetBaseProductId() const {
     return product ? product->id : "";
 }
 
+// Returns what the player gets if they buy this power-up now. The price usually rises with each purchase in the same level, but not
+// during a sale of all power-ups, and not in the A/B test about bundles. Each product has a bundle with the same ID.
 std::optional<Bundle> PowerUpBase::GetBundle() const {
-    const bool sellsBundles =
+    const bool isPriceFixed =
         DataFramework::Get<GameConfigBehaviour>()->GetExperimentConfiguration().HasBundlePurchasingExperiment() ||
         UseBoosterSale();
-    const std::string id = sellsBundles ? GetBaseProductId() : GetCurrentProductId();
+    const std::string id = isPriceFixed ? GetBaseProductId() : GetCurrentProductId();
     auto bundle = GetConfiguration().GetBundleById(id);
     Assert::IsTrue(bundle.has_value(), "product (" + id + ") is null");
     if (bundle) {
@@ -243,6 +255,7 @@ void PowerUpBase::Wobble(int repeat, std::function<void()> onComplete) {
     wobbleRoutine = Commands::RunOn(PlayWobble(repeat, std::move(onComplete)), *this);
 }
 
+// Lets the button beat several times, with pauses, to remind the player of it.
 CommandLibrary::CommandEnumerator PowerUpBase::PlayWobble(int repeat, std::function<void()> onComplete) {
     for (int i = 0; i < repeat; ++i) {
         co_yield Commands::WaitForSeconds(1.5);

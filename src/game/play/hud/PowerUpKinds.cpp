@@ -44,11 +44,12 @@ void PowerUpDart::Describe(Engine::Fields& fields) {
     AUTHORED(fields, tilesToClearText);
 }
 
+// In levels of the tile set event, the dart only appears after the player has seen its tutorial.
 void PowerUpDart::Init(const LevelData& level) {
     PowerUpBase::Init(level);
     SetEnabled(true);
     tilesToClearText->SetText(Translate("dart_select"));
-    ExecuteDart(false);
+    ExecuteDart(false);   // the player isn't choosing a tile yet
     const bool isOfTileSet = level.levelContext == typeid(TileSetLevelContext);
     GetObject().SetActive(!isOfTileSet || FTUEManager::GetInstance()->HasPlayedFTUE<DartFTUE>());
 }
@@ -90,6 +91,7 @@ void PowerUpUndo::Init(const LevelData& level) {
     undoTiles->SetLocalScale({0, 0, 0});
 }
 
+// Called with false while there is no match to undo. The button looks disabled then, and ignores taps.
 void PowerUpUndo::SetEnabled(bool enabled) {
     if (enabled) {
         SetState(GetState() & ~EnableButNotReadyToUse);
@@ -130,6 +132,7 @@ void PowerUpHighlight::OnCreate() {
     watchAdButton->clicked.Add(this, &PowerUpHighlight::OnWatchAdButtonPressed);
 }
 
+// In levels with undo, the undo button takes the place of this one.
 void PowerUpHighlight::Init(const LevelData& level) {
     if (UndoAvailability::IsUndoAvailableOrLocked(level)) {
         SetState(Locked);
@@ -144,12 +147,16 @@ void PowerUpHighlight::SetEnabled(bool enabled) {
     UpdateAmountCircleGO();
 }
 
+// Called with false when the highlight has been used, and at the start of a level. The button is disabled then, and its dialog is
+// closed.
 void PowerUpHighlight::SetActivated(bool active) {
     PowerUpBase::SetActivated(active);
     SetEnabled(active);
     buyDialogGO->SetActive(active);
 }
 
+// Opens or closes the small dialog above the button. The player can buy the highlight there, which calls `buy`, or watch a video to
+// get it, which calls `rewarded`.
 bool PowerUpHighlight::ToggleBuyDialog(std::function<void()> buy, std::function<void()> rewarded) {
     buyButtonCallback = std::move(buy);
     rewardedCallback = std::move(rewarded);
@@ -166,6 +173,8 @@ void PowerUpHighlight::OnBuyButtonPressed() {
     if (buyButtonCallback) buyButtonCallback();
 }
 
+// Shows a video. The level's clock stands still meanwhile. The highlight is added to the player's stock even if the level is over
+// by then.
 void PowerUpHighlight::OnWatchAdButtonPressed() {
     rewardedAdButton->OnAdButtonClicked(AdPlacement::InGame, RewardedVideoType::FreeHighlightBoost);
     if (!ZuzivazSceneManager::IsNull()) ZuzivazSceneManager::GetInstance().GetGameController().FreezeTime();
@@ -175,9 +184,10 @@ void PowerUpHighlight::OnWatchAdButtonPressed() {
                                                ItemReceivedReasonGroup::RewardedAd);
         if (bundle) GetPlayer().GetConsumables().UpdateVirtualGoods(record, &*bundle);
     };
-    rewardedAdButton->StartAd(RewardedVideoType::FreeHighlightBoost, grant, [self = Engine::Handle(this)](bool isRewarded) {
+    const auto finish = [self = Engine::Handle(this)](bool isRewarded) {
         if (self) self->OnAdFinished(isRewarded);
-    });
+    };
+    rewardedAdButton->StartAd(RewardedVideoType::FreeHighlightBoost, grant, finish);
 }
 
 void PowerUpHighlight::OnAdFinished(bool isRewarded) {

@@ -39,7 +39,7 @@ REGISTER_COMPONENT(PowerUpManager)
 
 namespace {
 
-constexpr double delayBetweenTwoILBBeatAnimation = 0.1, delayBetweenTwoILBLoopAnimation = 6;
+constexpr double delayBetweenButtons = 0.1, delayBetweenRounds = 6;   // of the animations that call for attention
 constexpr float disabledAlpha = 0.5f;
 constexpr double fadeDuration = 0.3;
 
@@ -49,6 +49,7 @@ void PowerUpManager::Describe(Engine::Fields& fields) {
     AUTHORED(fields, gameController, gameUI, pauseButton, bar, particles, animator);
 }
 
+// Finds the buttons of all power-ups. `allPowerUps` only contains those that are animated to call for attention.
 void PowerUpManager::OnCreate() {
     ASSERT_PRESENT(gameController, gameUI);
     ASSERT_PRESENT(particles);
@@ -99,6 +100,7 @@ void PowerUpManager::Reset() {
     for (const auto& powerUp : powerUps) powerUp->Reset();
 }
 
+// Prepares the bar for a level. Sales of power-ups can begin with the level.
 void PowerUpManager::InitPowerUps(const LevelData& level) {
     infoPuOpen = highlightApplied = false;
     UserProgress& progress = GetPlayer().GetProgress();
@@ -114,6 +116,7 @@ bool PowerUpManager::IsInLevelFTUERunning() const {
 
 // --- Taps
 
+// Opens the menu of the level, which stops the level's clock.
 void PowerUpManager::OnPauseButtonPressed() {
     if (gameController->GetBlockInput() || gameController->blockPauseLevel) return;
     if (GetDart()->IsExecuting()) return;
@@ -123,6 +126,8 @@ void PowerUpManager::OnPauseButtonPressed() {
     PopupManager::GetInstance().ShowPU<PopupPause>(OpenFlags::None, data);
 }
 
+// Uses the power-up, or offers to buy one if the player has none left. If it can't be used in this level, a message says why. While
+// the player is aiming a dart, all other buttons are ignored, and a second tap on the dart puts it away.
 void PowerUpManager::OnPowerUpButtonPressed(PowerUpBase& powerUp) {
     if (gameController->GetBlockInput()) return;
     if (powerUp.Has(BlockedByFTUE | BlockedByCooldown | EnableButNotReadyToUse)) return;
@@ -149,6 +154,7 @@ bool PowerUpManager::CheckUsable(const PowerUpBase& powerUp) {
     return canUse;
 }
 
+// Shows why a power-up can't be used. The level's clock stands still until the player closes the message.
 void PowerUpManager::ShowMessagePu(const std::string& message) {
     if (infoPuOpen || message.empty()) return;
     infoPuOpen = true;
@@ -165,12 +171,13 @@ void PowerUpManager::ShowMessagePu(const std::string& message) {
     PopupManager::GetInstance().ShowPU<PopupMessage>(OpenFlags::None, data);
 }
 
+// Takes the power-up from the player's stock, and uses it. Power-ups of tutorials are free.
 void PowerUpManager::TriggerPowerUp(PowerUpBase& powerUp) {
     const SpecialType type = powerUp.GetType();
     const bool isFree = powerUp.IsFTUEMode();
     if (!isFree && !CheckUsable(powerUp)) return;   // the board may have changed during the purchase
     if (type == SpecialType::Dart) {
-        isDartFree = isFree;
+        isDartFree = isFree;   // SpendDart() takes the dart from the stock when the player throws it. They may still put it away.
     } else if (!isFree && !TryConsumePowerUp(type)) {
         return BuyPowerUp(powerUp);
     }
@@ -191,6 +198,7 @@ void PowerUpManager::SpendDart() {
     if (!std::exchange(isDartFree, false)) TryConsumePowerUp(SpecialType::Dart);
 }
 
+// Takes one power-up from the player's stock. Returns false if there is none. The highlight can only be used once in each level.
 bool PowerUpManager::TryConsumePowerUp(SpecialType type) {
     if (type == SpecialType::HighlightBoost && highlightApplied) return false;
     UserConsumables& consumables = GetPlayer().GetConsumables();
@@ -211,6 +219,8 @@ std::optional<int> PowerUpManager::GetWatermarksInLevel() const {
     return count >= 1 ? std::optional(count) : std::nullopt;
 }
 
+// Lets stars fly out of a button. All buttons share one emitter, which moves to the button for the moment in which the stars
+// appear.
 void PowerUpManager::ShowBurst(PowerUpBase& powerUp) {
     const auto moveUnder = [this](Engine::Transform& parent) {
         particles->GetTransform().SetParent(&parent, false);
@@ -223,15 +233,17 @@ void PowerUpManager::ShowBurst(PowerUpBase& powerUp) {
 
 // --- Undo
 
+// Tiles of a match fly to the undo button, and stay on it until the match is undone or can't be undone any more.
 void PowerUpManager::UpdateUndoEnabled(bool enable, bool doAnimation, const std::shared_ptr<const TileSetData>& setData,
                                        const std::shared_ptr<MatchResult>& result) {
     const auto undo = GetUndo();
     const int level = GetPlayer().GetProgress().GetCurrentLevelNumber();
     if (!isUndoActive || level < undo->GetIntroductionLevel()) return;
     const bool wasEnabled = undo->IsEnabled();
-    if (doAnimation && (enable || wasEnabled)) {
-        animator->SetBool("StopUndoAnimation", false);
-        animator->Play(!enable ? "UndoInactive" : wasEnabled ? "TilesFlyToUndoSecond" : "TilesFlyToUndo");
+    if (doAnimation && enable) {
+        animator->Play(wasEnabled ? "TilesFlyToUndoSecond" : "TilesFlyToUndo");
+    } else if (doAnimation && wasEnabled) {
+        animator->Play("UndoInactive");
     }
     animator->SetBool("StopUndoAnimation", !enable);
     undo->SetEnabled(enable);
@@ -268,7 +280,9 @@ CommandLibrary::CommandDelegate PowerUpManager::WaitWhilePaused() const {
     return Commands::WaitWhile([this] { return gameController->IsPaused(); });
 }
 
-void PowerUpManager::AnimateActivePowerUps(bool canHighlight, float ilbHighLightDelay, bool isForced) {
+// Starts or stops the animations that remind the player of their power-ups while few matches are left. `isForced` starts them at
+// once.
+void PowerUpManager::AnimateActivePowerUps(bool canHighlight, float delay, bool isForced) {
     if (!canHighlight) {
         StopHighlighting();
         requireToShowHighlight = true;
@@ -280,7 +294,7 @@ void PowerUpManager::AnimateActivePowerUps(bool canHighlight, float ilbHighLight
     powerUpAnimationQueue.emplace();
     animatingWithUndo = GetUndo()->IsEnabled();
     if (!isForced) {
-        powerUpAnimationQueue->Enqueue(WaitWhilePaused(), Commands::WaitForSecondsSafe(ilbHighLightDelay),
+        powerUpAnimationQueue->Enqueue(WaitWhilePaused(), Commands::WaitForSecondsSafe(delay),
                                        WaitWhilePaused());
     }
     EnqueueLowMatches(GetActivePowerUps());
@@ -292,35 +306,37 @@ void PowerUpManager::StopHighlighting() {
     for (const SpecialType type : allPowerUps) powerUpDict.at(type)->Highlight(false);
 }
 
-// Restarts the animations if undo has become available or unavailable.
+// If undo has become available or unavailable, restarts the animations that call for attention, with or without its button.
 void PowerUpManager::UpdateActivePowerUpAnimation() {
     const bool withUndo = GetUndo()->IsEnabled();
     if (!powerUpAnimationQueue || animatingWithUndo == withUndo) return;
     StopHighlighting();
     animatingWithUndo = withUndo;
-    const auto kinds = GetActivePowerUps();
+    const double delay = withUndo ? 1 : 0;
+    const auto animate = [this, kinds = GetActivePowerUps()] {
+        if (requireToShowHighlight) EnqueueLowMatches(kinds);
+        EnqueueBeats(kinds);
+    };
     powerUpAnimationQueue.emplace();
-    powerUpAnimationQueue->Enqueue(withUndo ? Commands::WaitForSeconds(1) : WaitWhilePaused(), WaitWhilePaused(),
-                                   Commands::Do([this, kinds] {
-                                       if (requireToShowHighlight) EnqueueLowMatches(kinds);
-                                       EnqueueBeats(kinds);
-                                   }));
+    powerUpAnimationQueue->Enqueue(Commands::WaitForSecondsSafe(delay), WaitWhilePaused(), Commands::Do(animate));
 }
 
+// Lets the buttons light up, one after another.
 void PowerUpManager::EnqueueLowMatches(const std::vector<SpecialType>& kinds) {
     const auto highlight = [this](SpecialType type) {
         return Commands::Do([this, type] { powerUpDict.at(type)->Highlight(true); });
     };
     powerUpAnimationQueue->Enqueue(
-        Commands::ForEachParallelWithDelay(kinds, highlight, delayBetweenTwoILBBeatAnimation),
+        Commands::ForEachParallelWithDelay(kinds, highlight, delayBetweenButtons),
         Commands::Do([this] { requireToShowHighlight = false; }));
 }
 
+// Lets the buttons beat, one after another, and again every few seconds.
 void PowerUpManager::EnqueueBeats(const std::vector<SpecialType>& kinds) {
     const auto beat = [this](SpecialType type) { return Commands::Do([this, type] { powerUpDict.at(type)->Beat(); }); };
     powerUpAnimationQueue->Enqueue(Commands::RepeatForever(
-        WaitWhilePaused(), Commands::ForEachParallelWithDelay(kinds, beat, delayBetweenTwoILBBeatAnimation),
-        Commands::WaitForSeconds(delayBetweenTwoILBLoopAnimation)));
+        WaitWhilePaused(), Commands::ForEachParallelWithDelay(kinds, beat, delayBetweenButtons),
+        Commands::WaitForSeconds(delayBetweenRounds)));
 }
 
 }  // namespace Corvex::Zuzivaz

@@ -49,7 +49,7 @@ public:
 
     // Animate the power-ups to call for attention: all of them while few matches are left, or a single one if the player
     // seems to be stuck.
-    void AnimateActivePowerUps(bool canHighlight, float ilbHighLightDelay, bool isForced);
+    void AnimateActivePowerUps(bool canHighlight, float delay, bool isForced);
     void Freeze(bool freeze);
     void HighlightPowerup(SpecialType type);
     void StopHighlightPowerup(SpecialType type);

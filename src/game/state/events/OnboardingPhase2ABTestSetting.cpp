@@ -12,11 +12,11 @@
 namespace Corvex {
 namespace {
 
-constexpr int parts = 3, levelsOfPart = 20;
-constexpr int added = parts - 1;   // number of additional cities
+constexpr int parts = 3, levelsOfPart = 20;   // the first city has 60 levels, or is three cities with 20 levels each
+constexpr int added = parts - 1;              // number of additional cities
 
-// Returns true if players in the test group have three cities instead of the first one. Returns false if their first city is only
-// shorter. In that case, the later cities have the same IDs for all players.
+// Returns true if the configuration gives players in the test group three cities instead of the first one. Returns false if their
+// first city is only shorter. In that case, the later cities have the same IDs for all players.
 bool IsFirstCitySplit() {
     auto& content = GetConfiguration().contentContainer;
     return content && content->GetShortCities().size() == content->GetCities().size() + added;
@@ -41,6 +41,8 @@ OnboardingPhase2ABTestSetting::OnboardingPhase2ABTestSetting(UserProgress& progr
     AddSettings(onbPh2ProgressChanged);
 }
 
+// Returns whether the player has short cities. Players in their first city join the test here, as soon as their experiments are
+// known. Later, the cities would change in the middle of the game.
 bool OnboardingPhase2ABTestSetting::GetCurrentOnbPh2Event() {
     if (!currentOnbPh2Event && !onbPh2Event.GetValue() && progress.GetMaxWorld() == 0 &&
         DataFramework::Get<GameConfigBehaviour>()->GetExperimentConfiguration().HasOnboardingPhase2Experiment()) {
@@ -51,6 +53,8 @@ bool OnboardingPhase2ABTestSetting::GetCurrentOnbPh2Event() {
     return currentOnbPh2Event;
 }
 
+// The configuration can move players to the other group after they have finished the first city. Their results are moved at the
+// next start, in Init().
 void OnboardingPhase2ABTestSetting::UpdateEventStatus() {
     const auto status = FindConfigValue(&ConfigurationDelta::onbPh2Status);
     if (!status || *status == onbPh2Event.GetValue() || progress.GetCurrentLevelNumber() <= parts * levelsOfPart) return;
@@ -58,6 +62,7 @@ void OnboardingPhase2ABTestSetting::UpdateEventStatus() {
     onbPh2ProgressChanged.SetValue(true);
 }
 
+// If the player's group has changed, moves their results to the corresponding levels.
 void OnboardingPhase2ABTestSetting::Init() {
     currentOnbPh2Event = onbPh2Event.GetValue();
     if (!onbPh2ProgressChanged.GetValue()) return;
@@ -65,7 +70,7 @@ void OnboardingPhase2ABTestSetting::Init() {
     onbPh2ProgressChanged.SetValue(false);
     MainThreadDispatcher::Enqueue([] {   // replaces the backend's copy, which still has the results in the old cities
         GetPlayer().SaveInBackground();
-        GetPlayer().GetCloudSync().SyncProgress({}, true, false, true);
+        GetPlayer().GetCloudSync().SyncProgress({}, /*force=*/true, /*isThirdPartyLogin=*/false, /*forceOverride=*/true);
     });
 }
 
@@ -82,12 +87,17 @@ void OnboardingPhase2ABTestSetting::ForgetCities() {
 
 // --- Levels, souvenirs and gates
 
+// Moves the results of the first city to three shorter cities, or back, and the results of later cities by two places.
 void OnboardingPhase2ABTestSetting::MergeProgress() {
-    const bool isSplit = onbPh2Event.GetValue();
-    // There is nothing to move if the player hasn't finished the first city yet.
-    if (progress.GetMaxWorld() < (isSplit ? 1 : parts) || !IsFirstCitySplit()) return;
-    const int by = isSplit ? added : -added;
-    isSplit ? SplitFirstCity() : JoinFirstCities();
+    const bool willBeSplit = onbPh2Event.GetValue();
+    const bool hasFinishedFirstCity = progress.GetMaxWorld() >= (willBeSplit ? 1 : parts);
+    if (!hasFinishedFirstCity || !IsFirstCitySplit()) return;
+    const int by = willBeSplit ? added : -added;
+    if (willBeSplit) {
+        SplitFirstCity();
+    } else {
+        JoinFirstCities();
+    }
     progress.RenumberCity(by);
     DogChallengeSetting& dog = progress.GetEvent<DogChallengeSetting>();
     if (dog.IsPlaced()) dog.SetLevel({dog.GetLevel().worldIndex + by, dog.GetLevel().levelIndex});
@@ -95,6 +105,7 @@ void OnboardingPhase2ABTestSetting::MergeProgress() {
     progress.UnlockAllProgressBelowMaxLevel();
 }
 
+// Distributes the levels and souvenirs of the first city among three cities. The new cities are complete, with open gates.
 void OnboardingPhase2ABTestSetting::SplitFirstCity() {
     MoveCities(1, added);
     WorldSetting& first = progress.GetWorld(0);
@@ -109,6 +120,7 @@ void OnboardingPhase2ABTestSetting::SplitFirstCity() {
     }
 }
 
+// Collects the levels and souvenirs of the first three cities in a single one, which is complete, with open gates.
 void OnboardingPhase2ABTestSetting::JoinFirstCities() {
     CollectionSetting& collection = progress.GetWorld(0).GetCollection();
     for (int part = 1; part < parts; ++part) {
@@ -124,6 +136,7 @@ void OnboardingPhase2ABTestSetting::JoinFirstCities() {
     MoveCities(parts, -added);
 }
 
+// Starts with the city whose new place is free, so that no results are overwritten. The list grows if cities move beyond its end.
 void OnboardingPhase2ABTestSetting::MoveCities(int from, int by) {
     const int end = progress.GetWorlds().GetCount();
     if (by > 0) {
