@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "engine/core/Barrier.h"
-#include "engine/core/Clock.h"
 #include "engine/input/Input.h"
 #include "engine/scene/ComponentTypes.h"
 #include "engine/scene/Fields.h"
@@ -46,7 +45,9 @@ namespace {
 constexpr const char* SelectGiftLocTag = "pu_gift_select";
 constexpr float DistanceBetweenItems = 174;
 constexpr double delayBeforeSale = 0.5;
-constexpr double maxFrameSeconds = 0.1;   // longer frames only count as 0.1 seconds, because touches are noticed between frames
+constexpr double priceFadeDuration = 0.25;   // see the animation FadeIn
+constexpr double hurryPause = 0.3;           // if the player taps again within this time, they still want to hurry the same box
+constexpr int maxHurryFrames = 30;
 
 std::optional<GoldOffer> FindExtraGift(int number) {
     const std::string id = GetConfiguration().ui.giftPopup.GetExtraGiftProductId(number);
@@ -54,11 +55,6 @@ std::optional<GoldOffer> FindExtraGift(int number) {
     if (found && found->price > 0) return found;
     Logger::Log(Logger::LogCode::GiftProductNull, "No such gift is sold", id);
     return {};
-}
-
-bool IsPressed(const Engine::Transform& place) {
-    const auto pressed = Engine::Input::GetPressed();
-    return pressed && pressed->GetTransform().IsChildOf(place);
 }
 
 }  // namespace
@@ -183,25 +179,31 @@ void WinPUGiftSection::UpdateContent() {
             box.StayClosed();
         }
     }
-    saleDelay.Stop();
-    if (nextBox) saleDelay = Commands::RunOn(SellNextBox(), *this);
+    EndSale();
+    if (nextBox) saleDelay = Commands::RunOn(StartSale(), *this);
     if (nextBox && opened == 1 && !currencyBar->GetObject().IsActive()) ShowCurrencyBar();
     Commands::RunOn(Commands::AlphaTo(buyText, nextBox ? 1 : 0, 0.3), *this);
 }
 
-// Offers the next box when the player hasn't touched a box for half a second. Otherwise, a touch that should only fast-forward
-// could buy that box.
-CommandEnumerator WinPUGiftSection::SellNextBox() {
-    for (double untouched = 0; untouched < delayBeforeSale;) {
-        co_yield Commands::WaitForFrames(1);
-        untouched = IsPressed(*giftsAnchor) ? 0 : untouched + std::min(Engine::Clock::GetDelta(), maxFrameSeconds);
-    }
+// Shows the price on the closed boxes, as soon as the player hasn't touched the screen for half a second. Until then, a tap could
+// still be meant to hurry the last box.
+CommandEnumerator WinPUGiftSection::StartSale() {
+    co_yield Commands::WaitForSeconds(delayBeforeSale);
+    co_yield Commands::WaitWhile([this] { return guard.GetSecondsSinceLastTouch() < delayBeforeSale; });
     for (std::size_t i = 0; i < giftBoxes.size(); ++i) {
-        const auto& buyButton = giftBoxes[i]->GetGoldButton();
-        buyButton->GetObject().SetActive(!giftIndexOpened[i]);
-        buyButton->SetInteractable(true);
-        giftBoxes[i]->GetGoldPriceText()->SetText(fmt::to_string(nextBox->price));
+        if (giftIndexOpened[i]) continue;
+        GiftBox& box = *giftBoxes[i];
+        box.GetGoldPriceText()->SetText(fmt::to_string(nextBox->price));
+        box.GetGoldButton()->GetObject().SetActive(true);
+        box.GetGoldButton()->SetInteractable(true);
+        box.GetButton()->SetInteractable(true);
     }
+    guard.ShowPrice(priceFadeDuration);
+}
+
+void WinPUGiftSection::EndSale() {
+    saleDelay.Stop();
+    guard.HidePrice();
 }
 
 void WinPUGiftSection::ShowCurrencyBar() {
@@ -225,7 +227,7 @@ void WinPUGiftSection::RemoveGiftGlows() {
 
 void WinPUGiftSection::EndOffers() {
     currencyBarDelay.Stop();
-    saleDelay.Stop();
+    EndSale();
     videoGifts->End();
 }
 
@@ -234,14 +236,14 @@ void WinPUGiftSection::EndOffers() {
 void WinPUGiftSection::OnGiftClicked(int index) {
     if (GetOpenedCount() == 0) {
         TriggerGift(index);
-    } else if (!saleDelay.IsRunning()) {
+    } else {
         OnBuyButtonClicked(index);
     }
 }
 
 void WinPUGiftSection::OnBuyButtonClicked(int index) {
     Assert::IsFalse(giftIndexOpened[index], fmt::format("giftIndexOpened[{}]==false", index));
-    if (giftIndexOpened[index] || !nextBox) return;
+    if (giftIndexOpened[index] || !nextBox || !guard.IsIntended()) return;
     const auto shop = DataFramework::Get<VirtualGoodsHandler>();
     if (shop->BuyOrShowShop(*nextBox, ItemReceivedReason::BuyGift, PopupShopReason::GiftBox)) TriggerGift(index);
 }
@@ -266,7 +268,10 @@ void WinPUGiftSection::ShowGifts(GiftBox& box, GiftData gift) {
     fastForward = OfferFastForward(*basePU);
     box.RemoveClickTarget();
     box.GetGoldButton()->GetObject().SetActive(false);
-    for (const auto& other : giftBoxes) other->GetGoldButton()->SetInteractable(false);
+    EndSale();
+    for (const auto& other : giftBoxes) {
+        for (const auto& button : {other->GetButton(), other->GetGoldButton()}) button->SetInteractable(false);
+    }
     SetButtonsInteractable(false);
     invitation.Stop();   // the text may still be fading in
     for (const auto& text : {selectText, buyText}) Commands::RunOn(Commands::AlphaTo(text, 0, 0.2), *this);
@@ -293,14 +298,13 @@ void WinPUGiftSection::GrantGifts(GiftData& gift) {
     GetPlayer().SaveInBackground();
 }
 
+// Enables the buttons after a box has opened. Touches that began earlier should only hurry the box, so they mustn't close the popup or
+// start a video. Players often tap several times, so this also waits until they pause, but for at most maxHurryFrames.
 CommandEnumerator WinPUGiftSection::EndOpening() {
     fastForward = nullptr;
-    co_yield Commands::WaitForFrames(1);   // the current frame may still be fast-forwarded
-    // A touch that has only fast-forwarded must not press "Next" or start a video when it ends.
-    co_yield Commands::WaitWhile([this] {
-        return IsPressed(contButton->GetTransform()) ||
-               std::ranges::any_of(videoBoxes, [](const auto& box) { return IsPressed(box->GetTransform()); });
-    });
+    co_yield Commands::WaitWhile([this] { return guard.GetSecondsSinceLastTouch() < hurryPause; }, maxHurryFrames);
+    Engine::Input::Cancel();
+    co_yield Commands::WaitForFrames(1);   // until the touches are cancelled
     SetButtonsInteractable(true);
     UpdateContent();
     if (tileSetsProgressPanel->IsActiveSelf()) {

@@ -15,6 +15,7 @@
 #include "game/popups/rewards/InterfaceCurrency.h"
 #include "game/state/trees/ProgressStruct.h"
 #include "game/store/purchases/GoldOffer.h"
+#include "game/store/purchases/PurchaseGuard.h"
 
 namespace Corvex {
 class PiggyBankGiftFill;
@@ -63,6 +64,7 @@ public:
 protected:
     void OnCreate() override;
     void OnEnable() override;
+    void OnUpdate() override { guard.Update(); }
     void OnDisable() override;
 
 private:
@@ -72,7 +74,8 @@ private:
     GiftBox& MakeBox(Engine::Vector2 place);
     CommandLibrary::CommandDelegate CreateGifts();
     void UpdateContent();
-    CommandLibrary::CommandEnumerator SellNextBox();
+    CommandLibrary::CommandEnumerator StartSale();
+    void EndSale();
     void ShowCurrencyBar();
 
     void OnGiftClicked(int index);
@@ -102,7 +105,8 @@ private:
     std::vector<Engine::Handle<GiftBox>> giftBoxes;
     std::vector<bool> giftIndexOpened;
     std::optional<GoldOffer> nextBox;   // offer for the next box, no matter which one the player chooses
-    Engine::RunningRoutine saleDelay;   // until the player can buy the next box
+    Engine::RunningRoutine saleDelay;   // until the boxes show their price
+    PurchaseGuard guard;                // prevents that the player buys a box while they only want to hurry another one
     std::vector<Engine::Handle<GiftBox>> videoBoxes;
     Engine::Handle<GiftBox> firstOpened;
     CommandLibrary::Token fastForward;   // held while a box opens

@@ -32,7 +32,8 @@ REGISTER_COMPONENT(PopUpNewHearts)
 namespace {
 
 constexpr float offerHeight = 180, storeMargin = 26;   // height of each free offer in the store, and the space around them
-constexpr double videoTimeout = 3;   // in seconds
+constexpr double videoTimeout = 3;         // in seconds
+constexpr double openingDuration = 0.2;    // seconds until the price can be read
 constexpr double growDuration = 0.2;   // in seconds; must be shorter than the delay before goods fly to their counters
 
 }  // namespace
@@ -65,6 +66,7 @@ void PopUpNewHearts::UpdatePopup(const PopupData& newData) {
     refill = GoldOffer::Find(HeartItemManager::GetHeartRefillBundle());
     refillButton->SetInteractable(refill.has_value());
     refillCost->SetText(refill ? fmt::to_string(refill->price) : "");
+    guard.ShowPrice(openingDuration);
 }
 
 void PopUpNewHearts::OnEnable() {
@@ -95,6 +97,7 @@ void PopUpNewHearts::OnCloseButton() {
 }
 
 void PopUpNewHearts::OnUpdate() {
+    guard.Update();
     const int lives = GetPlayer().GetConsumables().GetHearts();
     if (lives > 0 && GoodsFlight::IsUnderWay()) return;   // wait until the lives have arrived at the counter
     refillTime->SetText(lives > 0 ? fmt::format("x{}", lives) : HeartItemManager::GetRefillingTime());
@@ -102,7 +105,7 @@ void PopUpNewHearts::OnUpdate() {
 }
 
 void PopUpNewHearts::OnRefill() {
-    if (!refill || GetPlayer().GetConsumables().HasMaxHearts()) return;
+    if (!refill || !guard.IsIntended() || GetPlayer().GetConsumables().HasMaxHearts()) return;
     const auto reason = AnalyticsDataDispatching::ItemReceivedReason::HeartRefill;
     const auto goOn = [self = Engine::Handle(this)] {
         if (self) self->shopOpened = false;

@@ -90,7 +90,7 @@ TEST_F(WinGiftTest, TapHurriesTheOpeningBoxButBuysNoOther) {
     Step(0.5);
     EXPECT_FALSE(next->GetComponent<Engine::Button>()->IsInteractable());
     TapBox(boxes[1]);
-    StepUntil([&] { return next->GetComponent<Engine::Button>()->IsInteractable(); }, 0.3);
+    StepUntil([&] { return next->GetComponent<Engine::Button>()->IsInteractable(); }, 1);
     for (int tap = 0; tap < 10; ++tap) {
         TapBox(boxes[1]);
         Step(0.15);
@@ -101,29 +101,42 @@ TEST_F(WinGiftTest, TapHurriesTheOpeningBoxButBuysNoOther) {
     EXPECT_EQ(CountOpen(), 2);
 }
 
-// The boxes are for sale half a second after the first one has opened. A long touch may end later.
-TEST_F(WinGiftTest, LongTouchHurriesTheOpeningBoxButPressesNoButton) {
+TEST_F(WinGiftTest, TouchesBuyNoBoxIfTheyBeganBeforeThePlayerCouldNoticeThePrice) {
     consumables.SetGold(1000);
     const auto boxes = GetBoxes();
+    const auto place = Play::FindTouchPoint(*boxes[1]->GetButton());
+    ASSERT_TRUE(place);
     const auto next = PopupManager::GetInstance().GetCurrentPopup()->GetObject().Find("Gifts/NextCloseButton");
-    const auto hold = [](const Engine::Component& button) {
-        const auto place = Play::FindTouchPoint(button);
-        ASSERT_TRUE(place);
-        Engine::Input::Press(*place);
-        Step(1);
-        Engine::Input::Release(*place);
-        Step(0.5);
-    };
+    Engine::Input::Press(*place, 1);
+    Step(0.1);
     TapBox(boxes[0]);
-    Step(0.3);
-    hold(*boxes[1]->GetButton());
-    EXPECT_EQ(CountOpen(), 1);
-    Step(0.5);
+    StepUntil([&] { return next->GetComponent<Engine::Button>()->IsInteractable(); });
+    Engine::Input::Press(*place, 2);
+    StepUntil([&] { return boxes[1]->GetGoldButton()->GetObject().IsActive(); });
+    Engine::Input::Press(*place, 3);
+    Step(1);
+    for (const int finger : {1, 2, 3}) {
+        Engine::Input::Release(*place, finger);
+        Step(0.3);
+        EXPECT_EQ(CountOpen(), 1) << "finger " << finger;
+    }
     TapBox(boxes[1]);
     EXPECT_EQ(CountOpen(), 2);
-    Step(0.3);
-    hold(*next->GetComponent<Engine::Button>());
-    EXPECT_EQ(PopupManager::GetInstance().GetCurrentPopupName(), "PopupWinCeremony");
+}
+
+TEST_F(WinGiftTest, TouchesThatHurryAGiftBoxDoNotCloseThePopup) {
+    const auto next = PopupManager::GetInstance().GetCurrentPopup()->GetObject().Find("Gifts/NextCloseButton");
+    const auto place = Play::FindTouchPoint(*next->GetComponent<Engine::Button>());
+    ASSERT_TRUE(place);
+    TapBox(GetBoxes()[0]);
+    Step(0.2);
+    for (const double duration : {0.05, 0.05, 1.0}) {   // two quick taps, and a finger that stays until the box is open
+        Engine::Input::Press(*place);
+        Step(duration);
+        Engine::Input::Release(*place);
+        Step(0.15);
+        EXPECT_EQ(PopupManager::GetInstance().GetCurrentPopupName(), "PopupWinCeremony");
+    }
     TapPopup("Gifts/NextCloseButton");
     EXPECT_NE(PopupManager::GetInstance().GetCurrentPopupName(), "PopupWinCeremony");
 }

@@ -1,0 +1,33 @@
+#pragma once
+
+#include <limits>
+#include <map>
+
+namespace Corvex {
+
+// Prevents accidental purchases. A touch only buys something if it began after the player had time to notice the price. Otherwise,
+// players could buy with the second tap of a double tap, or by lifting a finger that was already on the screen.
+//
+//     guard.Update();                                // in each frame
+//     guard.ShowPrice();                             // when a price appears or changes
+//     if (guard.IsIntended()) shop->BuyBundle(…);    // when the player taps the button
+class PurchaseGuard {
+public:
+    void Update();
+
+    void ShowPrice(double fadeDuration = 0);   // `fadeDuration` is the time in seconds until the price can be read
+    void HidePrice() { firstStart = never; }
+    bool IsIntended() const;                   // only call this while a click is handled
+
+    double GetSecondsSinceLastTouch() const { return now - lastStart; }
+
+private:
+    static constexpr double never = std::numeric_limits<double>::infinity();
+
+    double now = 0;              // in seconds; see Update()
+    double firstStart = never;   // touches that began before this time can't buy anything
+    double lastStart = -never;
+    std::map<int, double> starts;   // when each finger touched the screen, by the ID of the touch
+};
+
+}  // namespace Corvex
