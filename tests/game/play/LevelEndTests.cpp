@@ -154,6 +154,16 @@ TEST_F(LevelEndTest, GoldBuysMoreTimeAfterTheClockHasRunOut) {
     PlayToWin();
 }
 
+TEST_F(LevelEndTest, TapsBuyNoTimeWhileThePopupIsStillOpening) {
+    StartTimed();
+    GetPlayer().GetConsumables().SetGold(1000);
+    StepUntil([] { return PopupManager::GetInstance().GetCurrentPopupName() == "PopupContinue"; });
+    Step(0.35);
+    TapPopup("Panel/Yes");
+    Step(1);
+    EXPECT_EQ(GetPlayer().GetConsumables().GetGold(), 1000);
+}
+
 TEST_F(LevelEndTest, ContinuingCostsMoreEachTimeUntilTheLevelRestarts) {
     StartTimed();
     GetPlayer().GetConsumables().SetGold(1000);
@@ -219,6 +229,10 @@ TEST_F(LevelEndTest, GivingUpIsConfirmedTwiceIfMoreThanAHeartIsLost) {
         PopupManager::GetInstance().ShowPU<PopupContinueNoShuffle>(Popup::OpenFlags::None, data);
         WaitForPopup("PopupContinueNoShuffle");
         TapPopup("Panel/No");
+        if (hasMore) {
+            Step(0.15);
+            TapPopup("Panel/No");   // a double tap only answers the first question
+        }
         Step(1);
         EXPECT_EQ(PopupManager::GetInstance().GetCurrentPopupName() == "PopupContinueNoShuffle", hasMore);
         if (hasMore) TapPopup("Panel/No");

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/core/Clock.h"
+#include "engine/graphics/Canvas.h"
 #include "engine/scene/ComponentTypes.h"
 #include "engine/scene/Fields.h"
 #include "engine/ui/Button.h"
@@ -44,6 +45,8 @@ using AnalyticsDataDispatching::AnalyticsItemReceivedData;
 using AnalyticsDataDispatching::ItemAction;
 using AnalyticsDataDispatching::ItemReceivedReason;
 using AnalyticsDataDispatching::ItemReceivedReasonGroup;
+using CommandLibrary::CommandEnumerator;
+using CommandLibrary::Commands;
 using Popup::PopupManager;
 
 REGISTER_COMPONENT(PopupContinue)
@@ -51,7 +54,10 @@ REGISTER_COMPONENT(PopupContinueNoShuffle)
 
 namespace {
 
-constexpr float offersHeight = 390;   // includes the link to the terms of use, which is below the offers
+constexpr float offersHeight = 390;          // includes the link to the terms of use, which is below the offers
+constexpr double openingDuration = 0.2;      // seconds until the price can be read
+constexpr double fadeDuration = 0.15;
+constexpr float lockDuration = 0.5;
 
 struct Look {
     SpecialType type;
@@ -107,6 +113,7 @@ void PopupContinue::UpdatePopup(const PopupData& newData) {
     StartFTUE();
     countdownGO->SetActive(remainingTime > 0);
     ShowOffer();
+    guard.ShowPrice(openingDuration);
     offerRecord = std::make_shared<AnalyticsContinueData>(MakeRecord());
     DataFramework::Get<AnalyticsDataDispatcher>()->FireContinueShown(*offerRecord);
 }
@@ -222,10 +229,13 @@ bool PopupContinue::ShowOffer() {
     soldText->GetTransform().GetParent()->GetObject().SetActive(!soldText->GetText().empty());
     continueText->SetText(shown && shown->price > 0 ? Extension::StringExtensions::AsGoldCoinString(shown->price, true)
                                                     : Translate("pu_continue_yes"));
-    return shown != before;
+    const bool hasChanged = shown != before;
+    if (hasChanged) guard.ShowPrice();
+    return hasChanged;
 }
 
 void PopupContinue::OnUpdate() {
+    guard.Update();
     // True if another popup is open above this popup, for example the shop.
     const bool isCovered = PopupManager::GetInstance().GetCurrentPopup().Get() != this;
     if (remainingTime <= 0 || closing || isCovered || HasToWait()) return;
@@ -236,7 +246,9 @@ void PopupContinue::OnUpdate() {
 
 // If the offer has changed since it was displayed, only shows the new price. The player has to press the button again.
 void PopupContinue::OnPowerUpButtonPressed() {
-    if (closing || HasToWait() || ShowOffer()) return;
+    if (closing || HasToWait() || !guard.IsIntended()) return;
+    const bool hasChanged = ShowOffer();
+    if (hasChanged) return;
     closing = true;
     if (HasToBuy()) Buy();
     else TriggerPowerUp(false);
@@ -301,6 +313,7 @@ void PopupContinueNoShuffle::Describe(Engine::Fields& fields) {
 
 void PopupContinueNoShuffle::UpdatePopup(const PopupData& newData) {
     isSecondScreen = false;
+    descriptionText->SetAlpha(1);
     PopupContinue::UpdatePopup(newData);
     offers->Show(GetData().immediateOfferGroups);
     LiftIntoView(GetTransform(), look->GetTransform(), GetData().immediateOfferGroups.empty() ? 0 : offersHeight);
@@ -318,18 +331,28 @@ void PopupContinueNoShuffle::OnDisable() {
     PopupContinue::OnDisable();
 }
 
-bool PopupContinueNoShuffle::HasToWait() const { return offers->IsBuying(); }
+bool PopupContinueNoShuffle::HasToWait() const { return offers->IsBuying() || warning.IsRunning(); }
 
 void PopupContinueNoShuffle::AddUsage(AnalyticsContinueData& record) const {
     record.SetShuffleAcceptance(isSecondScreen ? 2 : 1);
 }
 
 bool PopupContinueNoShuffle::ShowFinalWarning() {
-    offers->GetObject().SetActive(false);   // makes space for what the player would lose
-    if (std::exchange(isSecondScreen, true) || !losingContentArea->HasProgress()) return false;
-    ShowStakes();
-    descriptionText->SetText(Translate("pu_continue_warning"));
+    if (isSecondScreen || !losingContentArea->HasProgress()) return false;
+    isSecondScreen = true;
+    LockWhileArriving(lockDuration);   // a double tap mustn't answer the second question, too
+    warning = Commands::RunOn(ReplaceOffersWithStakes(), *this);
     return true;
+}
+
+// Shows what the player would lose by giving up. The offers disappear, because there is only space for one of the two.
+CommandEnumerator PopupContinueNoShuffle::ReplaceOffersWithStakes() {
+    co_yield Commands::Parallel(Commands::AlphaTo(offers->GetComponent<Engine::CanvasGroup>(), 0, fadeDuration),
+                                Commands::AlphaTo(descriptionText, 0, fadeDuration));
+    offers->GetObject().SetActive(false);
+    descriptionText->SetText(Translate("pu_continue_warning"));
+    ShowStakes();
+    co_yield Commands::AlphaTo(descriptionText, 1, fadeDuration);
 }
 
 }  // namespace Corvex::Zuzivaz

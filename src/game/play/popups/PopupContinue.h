@@ -9,6 +9,7 @@
 #include "game/play/popups/LosingContent.h"
 #include "game/popups/framework/PopupBase.h"
 #include "game/store/purchases/GoldOffer.h"
+#include "game/store/purchases/PurchaseGuard.h"
 #include "game/words/TileTypes.h"
 #include "sdk/analytics/EventTypes.h"
 
@@ -103,6 +104,7 @@ private:
     bool closing = false;   // set during a purchase, and after the player's decision
     std::function<void()> answer;
     std::optional<GoldOffer> shown;   // the displayed offer; empty if the player doesn't have to buy anything
+    PurchaseGuard guard;
     bool isFtue = false;        // a tutorial gives the power-up for free
     double remainingTime = 0;   // seconds until the popup closes by itself; 0 if it doesn't
 };
@@ -121,12 +123,15 @@ protected:
     void ShowStakes() override;
     bool ShowFinalWarning() override;
     void AddUsage(AnalyticsDataDispatching::AnalyticsContinueData& record) const override;
-    bool HasToWait() const override;   // true while the player is paying for an offer
+    bool HasToWait() const override;
 
 private:
+    CommandLibrary::CommandEnumerator ReplaceOffersWithStakes();
+
     Engine::Handle<LostHeart> heart;
     Engine::Handle<OfferPages> offers;
-    bool isSecondScreen = false;
+    bool isSecondScreen = false;      // the player has tried to give up, and sees what they would lose
+    Engine::RunningRoutine warning;   // changes to the second screen
 };
 
 }  // namespace Corvex::Zuzivaz
