@@ -14,6 +14,7 @@
 #include "game/state/trees/UserProgress.h"
 #include "game/store/purchases/VirtualGoodsHandler.h"
 #include "game/widgets/input/ButtonBlockManager.h"
+#include "game/words/SoundEffectType.h"
 
 namespace Corvex {
 
@@ -25,6 +26,9 @@ using CommandLibrary::Commands;
 REGISTER_COMPONENT(CollectionContainer)
 
 namespace {
+
+constexpr double fadeDuration = 0.3;          // while the panel appears
+constexpr double secondsPerSouvenir = 0.15;   // if several copies of a souvenir arrive
 
 int GetSelectedWorldId() { return GetPlayer().GetNonPersistent().GetSelectedWorldId(); }
 
@@ -58,6 +62,8 @@ void CollectionContainer::OnEnable() {
     UpdateSlots();
     RefreshTicket();
     ShowOffer();
+    guard.ShowPrice(fadeDuration);
+    if (buyButton) buyButton->SetInteractable(true);
 }
 
 void CollectionContainer::OnDisable() {
@@ -126,13 +132,17 @@ bool CollectionContainer::ShowOffer() {
     const GoldOffer before = std::exchange(offer, MakeOffer());
     if (buySection) buySection->SetActive(offer.price > 0);
     if (priceText) priceText->SetText(Translate("buy_missingSouvenirs", offer.price));
-    return offer != before;
+    const bool hasChanged = offer != before;
+    if (hasChanged) guard.ShowPrice();
+    return hasChanged;
 }
 
 // If the offer has changed since it was displayed, shows the new price instead of selling. The player has to press the
 // button again.
 void CollectionContainer::OnBuyButtonPressed() {
-    if (ShowOffer()) return;
+    if (!guard.IsIntended()) return;
+    const bool hasChanged = ShowOffer();
+    if (hasChanged) return;
     const auto response = DataFramework::Get<VirtualGoodsHandler>()->BuyBundle(offer, ItemReceivedReason::BuyMissingSouvenirs);
     if (response != VirtualGoodsHandler::ConsumeVirtualGoodResponseType::Successful) {
         Commands::RunOn(OpenShop(), *this);
@@ -142,14 +152,18 @@ void CollectionContainer::OnBuyButtonPressed() {
     Commands::RunOn(ShowBought(), *this);
 }
 
-// Fills the slots before the panel closes, so that the player sees what they have bought.
+// Lets the player see how the souvenirs arrive that they have just bought. Then the panel closes.
 CommandEnumerator CollectionContainer::ShowBought() {
-    const Zuzivaz::ButtonHold taps;
-    int maxRequired = 0;
-    for (const int index : collectables) maxRequired = std::max(maxRequired, GetRequired(index));
-    for (int i = 0; i < maxRequired; ++i) {
+    const Zuzivaz::ButtonHold blockedButtons;
+    buyButton->SetInteractable(false);
+    int mostMissing = 0;   // of the same souvenir
+    for (const auto& [index, count] : offer.bundle.collectables[GetSelectedWorldId()].collectables) {
+        mostMissing = std::max(mostMissing, count);
+    }
+    for (int i = 0; i < mostMissing; ++i) {
         for (const auto& slot : souvenirSlots) slot->IncreaseAmount();   // does nothing if the slot is full
-        co_yield Commands::WaitForSeconds(0.15);
+        co_yield Commands::PlayAudio(SoundEffectType::ButtonPop, 1 + 0.1f * static_cast<float>(i));
+        co_yield Commands::WaitForSeconds(secondsPerSouvenir);
     }
     bought();
 }

@@ -9,6 +9,7 @@
 #include "game/play/souvenirs/SouvenirSlot.h"
 #include "game/popups/rewards/InterfaceCurrency.h"
 #include "game/store/purchases/GoldOffer.h"
+#include "game/store/purchases/PurchaseGuard.h"
 
 namespace Corvex {
 
@@ -38,6 +39,7 @@ protected:
 
     void OnCreate() override;
     void OnEnable() override;
+    void OnUpdate() override { guard.Update(); }
     void OnDisable() override;
 
     virtual void UpdateSlots();
@@ -62,6 +64,7 @@ private:
 
     std::vector<Engine::Handle<Engine::SceneObject>> slotsAnchors;   // one for every three slots
     GoldOffer offer;
+    PurchaseGuard guard;
 
     // --- Optional parts, which may be null
     Engine::Handle<ITicketUi> ticketUI;
