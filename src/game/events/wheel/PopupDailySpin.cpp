@@ -33,6 +33,7 @@ namespace {
 
 constexpr double maxSpinSeconds = 8;       // the wheel stops by itself after this time
 constexpr double RedeemGiftDelay = 1.5;
+constexpr double buttonFadeDuration = 0.15;
 constexpr int maxVideoFrames = 60 * 180;   // three minutes
 
 }  // namespace
@@ -95,10 +96,22 @@ void PopupDailySpin::ShowMood(Mood mood) {
     Commands::RunOn(Commands::ShakeTransform(dog), *this);
 }
 
+// Hides all buttons except `shown`. If the popup is already open, they fade out, and can't be pressed meanwhile.
 void PopupDailySpin::ShowButtons(const std::vector<Engine::Handle<Engine::Button>>& shown) {
+    buttonFades.Stop();
+    CommandLibrary::CommandList fades;
     for (const auto& button : GetComponentsInChildren<Engine::Button>(true)) {
-        button->GetObject().SetActive(std::ranges::find(shown, button) != shown.end());
+        const auto group = button->GetComponent<Engine::CanvasGroup>();
+        group->isInteractable = std::ranges::find(shown, button) != shown.end();
+        if (!group->isInteractable && button->GetObject().IsActive()) {
+            fades.push_back(Commands::Sequence(Commands::AlphaTo(group, 0, buttonFadeDuration),
+                                               Commands::SetActive(button->GetObject(), false)));
+        } else {
+            group->alpha = 1;
+            button->GetObject().SetActive(group->isInteractable);
+        }
     }
+    if (!fades.empty()) buttonFades = Commands::RunOn(Commands::Parallel(std::move(fades)), *this);
 }
 
 // --- Spinning
@@ -131,10 +144,9 @@ CommandEnumerator PopupDailySpin::TurnWheels() {
     co_yield Commands::WaitWhile([=, this] { return !isStopped && Engine::Clock::GetTime() < end; });
 
     for (const auto& each : wheels) each->StopSpin();
-    ReportTurn("Stop");
-    co_yield Commands::AlphaTo(stopButton->GetComponent<Engine::CanvasGroup>(), 0, 0.15);
     ShowButtons({});
-    co_yield Commands::WaitForSeconds(0.35);   // so that a double tap on the stop button doesn't fast-forward
+    ReportTurn("Stop");
+    co_yield Commands::WaitForSeconds(0.5);   // so that a double tap on the stop button doesn't fast-forward
     const CommandLibrary::Token fastForward = OfferFastForward(*this);
     co_yield Commands::WaitWhile([wheels] { return std::ranges::any_of(wheels, [](auto& each) { return each->IsTurning(); }); });
     for (const auto& each : wheels) each->Celebrate();

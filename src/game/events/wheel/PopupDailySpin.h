@@ -75,6 +75,7 @@ private:
 
     std::shared_ptr<void> day;
     Engine::RunningRoutine turning;
+    Engine::RunningRoutine buttonFades;
     bool isStopped = false;
     enum class Respin { Open, Won, Declined } respin = Respin::Open;
 };

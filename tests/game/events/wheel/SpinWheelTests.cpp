@@ -243,7 +243,7 @@ TEST_F(SpinWheelTest, LateGoldenSpinIsKeptUntilItIsUsed) {
     }
     auto ticket = GetConfiguration().GetBundleById("goldenSpin");   // the second purchase arrives
     GetPlayer().GetConsumables().UpdateVirtualGoods({}, &*ticket);
-    Pass(0.1);
+    Pass(0.5);
     EXPECT_TRUE(IsShown("PopupDailySpinGolden/Panel/Spin"));
     EXPECT_FALSE(IsShown("PopupDailySpinGolden/Panel/CloseButton"));
 
