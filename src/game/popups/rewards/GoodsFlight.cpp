@@ -43,8 +43,8 @@ void GoodsFlight::Begin(const std::vector<Passenger>& passengers) {
 // Moves a good to its counter. If the current screen has no counter for this good, the good shrinks and disappears instead.
 CommandEnumerator GoodsFlight::Fly(Passenger passenger, double delay) {
     Engine::Transform& place = passenger.reward->GetTransform();
+    const Vector3 size = place.GetLocalScale();
     co_yield Commands::WaitForSeconds(delay);
-    const Vector3 size = place.GetLocalScale();   // the good may have grown in the meantime
     const IconType type = passenger.reward->GetIconType();
     if (GoodsCounter::Find(type)) {
         const Ref<Vector3> end([type, place = Handle(&place)] {   // the counter may be replaced during the flight
