@@ -53,6 +53,7 @@ void PopupDailySpin::OnCreate() {
     spinHelpButton->clicked.Add(*this, [] { PopupManager::GetInstance().ShowPU<SpinWheelHelpPU>(); });
 }
 
+// Chooses the prize, and makes the wheel ready. The seed belongs to the day, so opening the popup again doesn't change the prize.
 void PopupDailySpin::UpdatePopup(const PopupData&) {
     const LuckyWheel* current = GetSetting().GetCurrentConfig();
     const LuckyWheel* own = GetWheel() == Wheel::Normal ? current : GetSetting().GetGoldenConfig();
@@ -120,6 +121,7 @@ void PopupDailySpin::Turn() {
     if (!IsTurning()) turning = Commands::RunOn(TurnAndWin(), *this);
 }
 
+// Turns the wheel, and gives the player the prize, or a second spin if they watch a video for it.
 CommandEnumerator PopupDailySpin::TurnAndWin() {
     co_yield TurnWheels();
     co_yield OfferRespin();
@@ -133,6 +135,7 @@ CommandEnumerator PopupDailySpin::TurnAndWin() {
     Leave();
 }
 
+// Turns the wheels until the player stops them, and shows what they have won.
 CommandEnumerator PopupDailySpin::TurnWheels() {
     const auto wheels = GetWheels();
     isStopped = false;
@@ -158,8 +161,10 @@ CommandEnumerator PopupDailySpin::TurnWheels() {
 // prize.
 CommandEnumerator PopupDailySpin::OfferRespin() {
     const bool hasVideo = adLoader && adLoader->GetAdLoadingState() == RewardedAdLaodingState::Loaded;
-    if (std::exchange(respin, Respin::Declined) != Respin::Open || !record.respinEnable || !hasVideo) co_return;
-    if (wheel->GetDraw().respinIndex < 0) co_return;
+    const bool hasPrizeForRespin = wheel->GetDraw().respinIndex >= 0;
+    const bool wasOffered = respin != Respin::Open;
+    respin = Respin::Declined;   // until the player has watched the video
+    if (wasOffered || !record.respinEnable || !hasVideo || !hasPrizeForRespin) co_return;
 
     adLoader->OnAdButtonReady(AdPlacement::MainMenu, RewardedVideoType::Respin);
     const auto wantsVideo = std::make_shared<bool>(false);
@@ -175,6 +180,7 @@ CommandEnumerator PopupDailySpin::OfferRespin() {
     }, maxVideoFrames);
 }
 
+// Lets the prize fly from its wedge to the counters. The player already owns it.
 CommandEnumerator PopupDailySpin::ShowPrize(Bundle prize) {
     wheel->GetHighlight()->UpdateAmount(prize);   // an inner wheel may have multiplied the prize
     PopupSpinWheelRewardsAnimationData data;

@@ -32,6 +32,7 @@ namespace {
 
 constexpr double loseDelay = 1.2;   // seconds until the items disappear, so that the player can see them first
 
+// Tells whether the player falls back in the lighthouse event if they lose this level.
 bool IsStreakAtStake(StreakEventSetting& streak, const LosingContent& content) {
     const bool isRunning = streak.CanClimb() && streak.TryValidate() && !streak.GetNoFallBack();
     return isRunning && (content.isTileSetMode || content.level->IsLevelNeverCompletedBefore());
@@ -46,7 +47,7 @@ void ShowWatermark(const Engine::Handle<Engine::Image>& icon) {
     if (event) ShowSkinPicture(icon, MicroEventAddressable(event->skin).GetEventLoseLevelWatermarkSpriteAddress());
 }
 
-// Shows the globe that the player would have won. Its base shows the number of attempts.
+// Shows the globe that the player would have won in the tournament of first wins. Its base shows the number of attempts.
 void ShowGlobe(const Engine::Handle<Engine::Image>& icon, int retryCount) {
     const auto globe = icon->GetComponentInChildren<SnowGlobeItem>(true);
     icon->SetEnabled(false);
@@ -71,6 +72,7 @@ void LosingContentArea::Describe(Engine::Fields& fields) {
     AUTHORED(fields, itemTemplate, firstRow, secondRow);
 }
 
+// Lists what the player loses together with a level, in the order in which it is shown.
 std::vector<LosingContentArea::Item> LosingContentArea::GetItems(const LosingContent& content) {
     if (!content.level || !content.levelContext) return {};
     UserProgress& progress = GetPlayer().GetProgress();
@@ -80,19 +82,21 @@ std::vector<LosingContentArea::Item> LosingContentArea::GetItems(const LosingCon
     const bool hasBattlePass = !DataFramework::Get<BattlePassManager>()->HasEnded();
     const SuperBoosterSetting& superBooster = progress.GetEvent<SuperBoosterSetting>();
     const auto showGlobe = [tries = content.snowGlobeRetryCount.value_or(0)](auto& icon) { ShowGlobe(icon, tries); };
+    const char* const boosterSprite =
+        superBooster.GetCurrentBoosterType() == "Storm" ? "super_boosters/storm" : "super_boosters/bomb";
 
-    const std::pair<bool, Item> all[] = {
-        {isLuckyLevel, {"level/lost_luck", content.luckyStreakLevel}},
-        {content.snowGlobeRetryCount.has_value(), {"snow_globe/globe", 0, true, showGlobe}},
+    const std::pair<bool, Item> all[] = {   // whether the item is at stake, and the item
+        {isLuckyLevel, {.sprite = "level/lost_luck", .amount = content.luckyStreakLevel}},
+        {content.snowGlobeRetryCount.has_value(), {.sprite = "snow_globe/globe", .dress = showGlobe}},
         {hasBattlePass && content.lostBattlePassPoints >= 1,
-         {"level/lost_pass", -content.lostBattlePassPoints, true, ShowPassCurrency}},
-        {isEndless && content.lostEOCPoints > 0, {"level/lost_flower", content.lostEOCPoints}},
-        {content.collectedWatermarks >= 1, {"level/lost_mark", -content.collectedWatermarks, false, ShowWatermark}},
+         {.sprite = "level/lost_pass", .amount = -content.lostBattlePassPoints, .dress = ShowPassCurrency}},
+        {isEndless && content.lostEOCPoints > 0, {.sprite = "level/lost_flower", .amount = content.lostEOCPoints}},
+        {content.collectedWatermarks >= 1,
+         {.sprite = "level/lost_mark", .amount = -content.collectedWatermarks, .isProgress = false, .dress = ShowWatermark}},
         {IsStreakAtStake(progress.GetEvent<StreakEventSetting>(), content),
-         {"level/lost_streak", StreakEventSetting::strikeToLose}},
-        {superBooster.IsActive() && superBooster.GetShowLosingBooster(),
-         {superBooster.GetCurrentBoosterType() == "Storm" ? "super_boosters/storm" : "super_boosters/bomb"}},
-        {DataFramework::Get<MiniTournamentManager>()->CanLoseInLevel(), {"level/lost_race"}},
+         {.sprite = "level/lost_streak", .amount = StreakEventSetting::strikeToLose}},
+        {superBooster.IsActive() && superBooster.GetShowLosingBooster(), {.sprite = boosterSprite}},
+        {DataFramework::Get<MiniTournamentManager>()->CanLoseInLevel(), {.sprite = "level/lost_race"}},
     };
     std::vector<Item> items;
     for (const auto& [isAtStake, item] : all) {
@@ -104,6 +108,7 @@ std::vector<LosingContentArea::Item> LosingContentArea::GetItems(const LosingCon
 // Up to four items are in one row. More items are in two rows, and the second row is never shorter than the first.
 int LosingContentArea::GetFirstRowCount(int count) { return count < 5 ? count : count == 5 ? 2 : 3; }
 
+// Fills the rows. The area is hidden if there is nothing to lose.
 void LosingContentArea::Prepare(const LosingContent& content, bool isFailPu) {
     for (const auto& item : items) item->GetObject().Destroy();
     items.clear();

@@ -59,12 +59,13 @@ constexpr double openingDuration = 0.2;      // seconds until the price can be r
 constexpr double fadeDuration = 0.15;
 constexpr float lockDuration = 0.5;
 
+// How the popup offers each type of power-up. `header` and `text` are the keys of translated texts.
 struct Look {
     SpecialType type;
     const char* picture;
     const char* header;
     const char* text;
-    PopupShopReason reason;
+    PopupShopReason reason;   // reported if the shop opens because the player doesn't have enough gold
 };
 constexpr Look looks[] = {
     {SpecialType::Bomb, "level/continue_bomb", "game_outOfMoves", "ftue_continue_bomb", PopupShopReason::ContinueBomb},
@@ -93,6 +94,7 @@ void PopupContinue::OnCreate() {
     });
 }
 
+// Shows which power-up can save the level, what it costs, what is left to do, and what the player loses otherwise.
 void PopupContinue::UpdatePopup(const PopupData& newData) {
     data = Expect<ContinuePUData>(newData);
     if (!data) throw std::invalid_argument("PopupContinue needs ContinuePUData");
@@ -109,8 +111,8 @@ void PopupContinue::UpdatePopup(const PopupData& newData) {
     ShowStakes();
 
     const auto duration = GetConfiguration().ui.continuePopup.continueShowDuration.GetTimeSpan();
-    remainingTime = std::chrono::duration<double>(duration).count();
-    StartFTUE();
+    const bool isTeaching = StartFTUE();
+    remainingTime = isTeaching ? 0 : std::chrono::duration<double>(duration).count();   // no countdown during a tutorial
     countdownGO->SetActive(remainingTime > 0);
     ShowOffer();
     guard.ShowPrice(openingDuration);
@@ -139,26 +141,26 @@ void PopupContinue::OnFocus(bool hasFocus) {
     if (hasFocus && !closing) ShowStakes();
 }
 
-// Starts the tutorial about continuing with this type of power-up, unless the player has already seen it. The tutorial gives the
-// player a shuffle for free, or a bomb if they haven't seen the tutorial about hints yet.
-void PopupContinue::StartFTUE() {
-    isFtue = false;
+// Starts the tutorial about continuing with this type of power-up, unless the player has already seen it. Returns true if it has
+// started. The tutorial gives the player a shuffle for free, or a bomb if they haven't seen the tutorial about hints yet.
+bool PopupContinue::StartFTUE() {
+    isFree = false;
     const std::string type = Engine::ToName(data->specialType);
     FTUEManager& tutorials = *FTUEManager::GetInstance();
-    if (tutorials.HasPlayedFTUE<ContinueFTUE>(type)) return;
-    const bool isFree = data->specialType == SpecialType::Shuffle ||
-                        (data->specialType == SpecialType::Bomb && !tutorials.HasPlayedFTUE<HintFTUE>());
+    if (tutorials.HasPlayedFTUE<ContinueFTUE>(type)) return false;
+    const bool givesPowerUp = data->specialType == SpecialType::Shuffle ||
+                              (data->specialType == SpecialType::Bomb && !tutorials.HasPlayedFTUE<HintFTUE>());
     const bool hasBegun = tutorials.TryStartFTUE<ContinueFTUE>(
-        [&](ContinueFTUE& tutorial) { tutorial = {continueButton, data->specialType, isFree}; }, type);
-    if (!hasBegun) return;
-    isFtue = isFree;
-    remainingTime = 0;
+        [&](ContinueFTUE& tutorial) { tutorial = {continueButton, data->specialType, givesPowerUp}; }, type);
+    isFree = hasBegun && givesPowerUp;
+    return hasBegun;
 }
 
+// Describes the offer for analytics.
 AnalyticsContinueData PopupContinue::MakeRecord() const {
     AnalyticsContinueData record;
     record.SetType(Engine::ToName(data->specialType)).SetUsedCount(data->continueUsedCount).SetShownCount(data->continueShownCount);
-    record.SetPowerUpAmount(GetStock()).SetCosts(shown ? shown->price : 0).SetFTUEMode(isFtue);
+    record.SetPowerUpAmount(GetStock()).SetCosts(shown ? shown->price : 0).SetFTUEMode(isFree);
     if (ComesWithBoosters()) GetBoosters().AddAnalyticsData(record);   // may replace the price that was set above
     record.SetTilesLeft(data->tilesLeft)
         .SetMatchGoalTilesLeft(data->matchGoalTilesLeft)
@@ -197,6 +199,7 @@ std::optional<Bundle> PopupContinue::FindBundle() const {
     return idOnSale.empty() ? powerUp->GetBundle() : GetConfiguration().GetBundleById(idOnSale);
 }
 
+// Returns what the player can buy now to continue, with its price.
 std::optional<GoldOffer> PopupContinue::GetOffer() const {
     auto bundle = FindBundle();
     const Product* product = bundle ? GetConfiguration().GetProductById(bundle->productId) : nullptr;
@@ -220,11 +223,12 @@ int PopupContinue::GetPrice(const Bundle& bundle, const Product& product) const 
     return ActiveMicroEvents::GetPrice(bundle, product.price, isOnSale);
 }
 
+// Shows how many power-ups the player has, or what they would buy. The button shows the price, or "Continue" if it costs no gold.
 bool PopupContinue::ShowOffer() {
     const auto before = std::exchange(shown, HasToBuy() ? GetOffer() : std::nullopt);
     const auto good = UserConsumables::GetPowerUpGoodType(data->specialType);
     const auto describe = [](int amount) { return amount > 0 ? fmt::format("x{}", amount) : ""; };
-    amountText->SetText(describe(isFtue ? 1 : GetStock()));
+    amountText->SetText(describe(isFree ? 1 : GetStock()));
     soldText->SetText(describe(shown && good ? shown->bundle[*good] : 0));
     soldText->GetTransform().GetParent()->GetObject().SetActive(!soldText->GetText().empty());
     continueText->SetText(shown && shown->price > 0 ? Extension::StringExtensions::AsGoldCoinString(shown->price, true)
@@ -234,6 +238,7 @@ bool PopupContinue::ShowOffer() {
     return hasChanged;
 }
 
+// Counts down. If the player doesn't decide in time, the level is lost.
 void PopupContinue::OnUpdate() {
     guard.Update();
     // True if another popup is open above this popup, for example the shop.
@@ -251,20 +256,25 @@ void PopupContinue::OnPowerUpButtonPressed() {
     if (hasChanged) return;
     closing = true;
     if (HasToBuy()) Buy();
-    else TriggerPowerUp(false);
+    else TriggerPowerUp(/*isBought=*/false);
 }
 
+// Buys the power-up and continues the level. If the player doesn't have enough gold, the shop opens, and this popup stays open.
 void PopupContinue::Buy() {
-    closing = !shown || DataFramework::Get<VirtualGoodsHandler>()->BuyOrShowShop(
-                            *shown, ItemReceivedReason::BuyPowerUp, GetLook(data->specialType).reason, data->watermarksInLevel);
-    if (closing) TriggerPowerUp(true);
+    bool isPaid = true;   // without an offer in the configuration, continuing is free
+    if (shown) {
+        isPaid = DataFramework::Get<VirtualGoodsHandler>()->BuyOrShowShop(
+            *shown, ItemReceivedReason::BuyPowerUp, GetLook(data->specialType).reason, data->watermarksInLevel);
+    }
+    closing = isPaid;
+    if (isPaid) TriggerPowerUp(/*isBought=*/true);
 }
 
 // Uses the power-up and continues the level. The next purchase may be more expensive.
 void PopupContinue::TriggerPowerUp(bool isBought) {
     closing = true;
     const auto used = shown ? shown : GetOffer();   // analytics need a price even if the player already had the power-up
-    if (!isFtue && GetStock() > 0) {
+    if (!isFree && GetStock() > 0) {
         const auto reason = isBought ? ItemReceivedReason::ContinueBuyPowerUp : ItemReceivedReason::ContinueConsumePowerUp;
         AnalyticsItemReceivedData record(ItemAction::Use, reason, ItemReceivedReasonGroup::ContinuePU);
         if (data->watermarksInLevel >= 1) record.SetMEWatermarksInLevel(data->watermarksInLevel);
@@ -274,8 +284,8 @@ void PopupContinue::TriggerPowerUp(bool isBought) {
     int usedCount = data->continueUsedCount + 1;   // only used for extra time; power-ups have a count of their own
     if (const auto powerUp = GetPowerUp()) {
         usedCount = ++powerUp->continueUseCount;
-        if (!isFtue) powerUp->SetBoughtCount(powerUp->GetBoughtCount() + 1);
-        powerUp->SetAmount(powerUp->GetAmount());
+        if (!isFree) powerUp->SetBoughtCount(powerUp->GetBoughtCount() + 1);
+        powerUp->SetAmount(powerUp->GetAmount());   // updates the button in the bar of power-ups
     }
     offerRecord->SetCosts(used ? used->price : 0).SetUsedCount(usedCount).SetPowerUpAmount(GetStock());
     AddUsage(*offerRecord);
@@ -287,10 +297,14 @@ void PopupContinue::TriggerPowerUp(bool isBought) {
     Close();
 }
 
+// Called when the player wants to give up. They may be asked once more.
 void PopupContinue::OnDeclined() {
-    if (!closing && !HasToWait() && !ShowFinalWarning()) CloseNoContinue();
+    if (closing || HasToWait()) return;
+    const bool isAskedAgain = ShowFinalWarning();
+    if (!isAskedAgain) CloseNoContinue();
 }
 
+// The level is lost, because the player has given up or hasn't decided in time.
 void PopupContinue::CloseNoContinue() {
     if (std::exchange(closing, true)) return;
     DataFramework::Get<AnalyticsDataDispatcher>()->FireContinueDeclined(*offerRecord);
@@ -319,6 +333,8 @@ void PopupContinueNoShuffle::UpdatePopup(const PopupData& newData) {
     LiftIntoView(GetTransform(), look->GetTransform(), GetData().immediateOfferGroups.empty() ? 0 : offersHeight);
 }
 
+// The first screen hides the list of losses, because offers may be in its place. It shows the heart only if the player would lose
+// nothing else. Then no second screen follows.
 void PopupContinueNoShuffle::ShowStakes() {
     PopupContinue::ShowStakes();
     heart->costsLife = GetData().costsLife;
@@ -337,6 +353,7 @@ void PopupContinueNoShuffle::AddUsage(AnalyticsContinueData& record) const {
     record.SetShuffleAcceptance(isSecondScreen ? 2 : 1);
 }
 
+// Players who would lose more than a life see the list of losses first, and have to give up a second time.
 bool PopupContinueNoShuffle::ShowFinalWarning() {
     if (isSecondScreen || !losingContentArea->HasProgress()) return false;
     isSecondScreen = true;

@@ -77,12 +77,12 @@ private:
     Engine::Handle<PowerUpBase> GetPowerUp() const;   // the button in the bar of power-ups; null for extra time
     std::optional<Bundle> FindBundle() const;
     std::optional<GoldOffer> GetOffer() const;   // empty if the configuration has no offer; continuing is then free
-    bool HasToBuy() const { return !isFtue && GetStock() < 1; }
+    bool HasToBuy() const { return !isFree && GetStock() < 1; }
     int GetPrice(const Bundle& bundle, const Product& product) const;
     int GetOwnPrice() const;   // price of a shuffle with extra boosters; 0 if the usual price applies
     bool ComesWithBoosters() const;
     void ShowGoals();
-    void StartFTUE();
+    bool StartFTUE();
     bool ShowOffer();   // returns true if the offer has changed
     AnalyticsDataDispatching::AnalyticsContinueData MakeRecord() const;
     void OnPowerUpButtonPressed();
@@ -105,7 +105,7 @@ private:
     std::function<void()> answer;
     std::optional<GoldOffer> shown;   // the displayed offer; empty if the player doesn't have to buy anything
     PurchaseGuard guard;
-    bool isFtue = false;        // a tutorial gives the power-up for free
+    bool isFree = false;        // a tutorial gives the power-up for free
     double remainingTime = 0;   // seconds until the popup closes by itself; 0 if it doesn't
 };
 

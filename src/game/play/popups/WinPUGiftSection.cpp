@@ -68,6 +68,7 @@ void WinPUGiftSection::OnCreate() {
     ASSERT_PRESENT(giftTemplate, giftsAnchor, selectText, buyText);
 }
 
+// Prepares the gift boxes of a won level. They are still invisible; Begin() lets them fall in.
 void WinPUGiftSection::InjectData(GiftsData data, PopupBase& popup, Engine::Handle<Engine::Canvas> canvas) {
     giftData = std::move(data);
     gifts = WonGifts(giftData.winPUData);
@@ -81,17 +82,15 @@ void WinPUGiftSection::InjectData(GiftsData data, PopupBase& popup, Engine::Hand
     if (won.IsOfMap()) souvenirs->InjectData(won.level->worldLevelIndex);
     tileSetsProgressPanel->SetActive(won.IsOfTileSet());
     if (won.IsOfTileSet()) tileSetsProgressPanel->GetComponent<ITileSetsProgressPanel>()->InjectData({{won.playedTileSetId, 0}});
-    CountMissingSouvenirs(&ProgressStruct::missingSouvenireCountOld);
-    won.progress.missingSouvenireCountNew = won.progress.missingSouvenireCountOld;
-    won.progress.piggyBankCoinsOld = won.progress.piggyBankCoinsNew =
-        GetPlayer().GetConsumables().GetPiggyBankGold();
+
+    // The boxes will change the new values. The level map then shows the difference to the old ones.
+    ProgressStruct& progress = won.progress;
+    if (won.IsOfMap()) progress.missingSouvenireCountOld = souvenirs->GetMissingSouvenirsCount();
+    progress.missingSouvenireCountNew = progress.missingSouvenireCountOld;
+    progress.piggyBankCoinsOld = progress.piggyBankCoinsNew = GetPlayer().GetConsumables().GetPiggyBankGold();
 
     selectText->SetText(Translate(SelectGiftLocTag));
     contButton->SetInteractable(false);
-}
-
-void WinPUGiftSection::CountMissingSouvenirs(int ProgressStruct::*count) {
-    if (giftData.winPUData->IsOfMap()) giftData.winPUData->progress.*count = souvenirs->GetMissingSouvenirsCount();
 }
 
 void WinPUGiftSection::OnEnable() {
@@ -123,18 +122,21 @@ int WinPUGiftSection::GetLevelNumberOnMap() const {
     return won.IsOfMap() ? won.level->absoluteLevelNumber : std::numeric_limits<int>::max();
 }
 
-// In the tile set event, the boxes contain parts of a tile set. Players who already own this set don't need more of them.
+// Tells whether the player can buy one of the closed boxes. The first box is free.
 bool WinPUGiftSection::CanBuy() const {
     const WinPuData& won = *giftData.winPUData;
     const int opened = GetOpenedCount();
-    return 0 < opened && opened < giftData.giftCount &&
-           GetLevelNumberOnMap() > GetConfiguration().ui.giftPopup.minimumLevelIndexToBuy &&
-           !(won.IsOfTileSet() && GetPlayer().GetProgress().HasTileSet(won.playedTileSetId));
+    const bool hasClosedBoxes = 0 < opened && opened < giftData.giftCount;
+    const bool isUnlocked = GetLevelNumberOnMap() > GetConfiguration().ui.giftPopup.minimumLevelIndexToBuy;
+    // In the tile set event, the boxes contain parts of a tile set. Players who already own this set don't need them.
+    const bool isUseless = won.IsOfTileSet() && GetPlayer().GetProgress().HasTileSet(won.playedTileSetId);
+    return hasClosedBoxes && isUnlocked && !isUseless;
 }
 
+// Closed boxes look more valuable after each box that the player opens, because the next one has better content.
 GiftType WinPUGiftSection::GetNextLook() const {
-    const int better = std::min(GetOpenedCount(), 2);
-    return static_cast<GiftType>(static_cast<int>(giftData.giftType) + better);
+    const int level = std::min(GetOpenedCount(), 2);   // there are three looks
+    return static_cast<GiftType>(static_cast<int>(giftData.giftType) + level);
 }
 
 void WinPUGiftSection::Begin() {
@@ -151,6 +153,7 @@ GiftBox& WinPUGiftSection::MakeBox(Engine::Vector2 place) {
     return box;
 }
 
+// Creates the gift boxes. The returned command lets them fall in one after another, with rising sounds.
 CommandDelegate WinPUGiftSection::CreateGifts() {
     for (int i = 0; i < giftData.giftCount; ++i) {
         GiftBox& box = MakeBox({(i - (giftData.giftCount - 1) * 0.5f) * DistanceBetweenItems, 0});
@@ -160,20 +163,22 @@ CommandDelegate WinPUGiftSection::CreateGifts() {
         giftBoxes.push_back(box);
     }
     return Commands::ForEachSequence(giftBoxes, [](const auto& box, int i) {
+        const float pitch = 1 + 0.1f * static_cast<float>(i);
         return Commands::Sequence(Commands::SetActive(box->GetObject(), true),
-                                  Commands::PlayAudio(SoundEffectType::GiftFallDown, 1 + 0.1f * i, 0, 0.6f),
+                                  Commands::PlayAudio(SoundEffectType::GiftFallDown, pitch, /*index=*/0, /*volume=*/0.6f),
                                   Commands::WaitForSeconds(0.2));
     });
 }
 
+// Called at the start, and after each box that has opened. Shows whether the player can open another box, and for how much.
 void WinPUGiftSection::UpdateContent() {
     const int opened = GetOpenedCount();
-    nextBox = CanBuy() ? FindExtraGift(opened - 1) : std::nullopt;
+    nextBox = CanBuy() ? FindExtraGift(opened - 1) : std::nullopt;   // the first box that is for sale has the number 0
     for (int i = 0; i < std::ssize(giftBoxes); ++i) {
         GiftBox& box = *giftBoxes[i];
         if (giftIndexOpened[i]) continue;
         if (nextBox || opened == 0) {
-            box.IncreaseTo(GetNextLook());
+            box.ChangeLookTo(GetNextLook());
         } else {
             box.GetGoldButton()->GetObject().SetActive(false);
             box.StayClosed();
@@ -206,6 +211,7 @@ void WinPUGiftSection::EndSale() {
     guard.HidePrice();
 }
 
+// Shows the player's gold as soon as the first box can be bought.
 void WinPUGiftSection::ShowCurrencyBar() {
     const auto show = [this] {
         currencyBar->GetObject().SetActive(true);
@@ -233,6 +239,7 @@ void WinPUGiftSection::EndOffers() {
 
 // --- Opening a box
 
+// Called when the player taps a box. The first one is free.
 void WinPUGiftSection::OnGiftClicked(int index) {
     if (GetOpenedCount() == 0) {
         TriggerGift(index);
@@ -241,6 +248,7 @@ void WinPUGiftSection::OnGiftClicked(int index) {
     }
 }
 
+// Called when the player taps a price, or a box that has one. If they don't have enough gold, the shop opens instead.
 void WinPUGiftSection::OnBuyButtonClicked(int index) {
     Assert::IsFalse(giftIndexOpened[index], fmt::format("giftIndexOpened[{}]==false", index));
     if (giftIndexOpened[index] || !nextBox || !guard.IsIntended()) return;
@@ -248,22 +256,22 @@ void WinPUGiftSection::OnBuyButtonClicked(int index) {
     if (shop->BuyOrShowShop(*nextBox, ItemReceivedReason::BuyGift, PopupShopReason::GiftBox)) TriggerGift(index);
 }
 
+// Opens a box that is free, or that the player has just paid for. If it contains gold for the piggy bank, also shows the piggy bank.
 void WinPUGiftSection::TriggerGift(int index) {
     Assert::IsFalse(giftIndexOpened[index], fmt::format("giftIndexOpened[{}]==false", index));
     if (giftIndexOpened[index]) return;
+    GiftBox& box = *giftBoxes[index];
     GiftData gift = gifts.Make(GetOpenedCount());
-    if (GetOpenedCount() == 0) firstOpened = giftBoxes[index];
+    if (GetOpenedCount() == 0) firstOpened = box;
     giftIndexOpened[index] = true;
-    const int saved = GetPlayer().GetConsumables().GetPiggyBankGold(), added = gift.goods[GoodType::PiggyGold];
-    OpenBox(*giftBoxes[index], std::move(gift));
-    if (added > 0) piggyBank->Show(*giftBoxes[index], saved, added);
-}
-
-void WinPUGiftSection::OpenBox(GiftBox& box, GiftData gift) {
+    const int piggyGoldBefore = GetPlayer().GetConsumables().GetPiggyBankGold();
+    const int addedPiggyGold = gift.goods[GoodType::PiggyGold];
     GrantGifts(gift);
     ShowGifts(box, std::move(gift));
+    if (addedPiggyGold > 0) piggyBank->Show(box, piggyGoldBefore, addedPiggyGold);
 }
 
+// Lets a gift fly out of its box. No button reacts meanwhile, and a tap only hurries the animation.
 void WinPUGiftSection::ShowGifts(GiftBox& box, GiftData gift) {
     fastForward = OfferFastForward(*basePU);
     box.RemoveClickTarget();
@@ -282,9 +290,11 @@ void WinPUGiftSection::ShowGifts(GiftBox& box, GiftData gift) {
                   .isLevelGift = true},
                  [self = Engine::Handle(this)] { Commands::RunOn(self->EndOpening(), *self); });
     };
-    if (!Engine::Guard(open, "while opening a gift box")) Commands::RunOn(EndOpening(), *this);
+    const bool isOpening = Engine::Guard(open, "while opening a gift box");
+    if (!isOpening) Commands::RunOn(EndOpening(), *this);   // the player must be able to leave the popup
 }
 
+// Gives the player the content of a box, before the box opens. So nothing is lost if the game ends during the animation.
 void WinPUGiftSection::GrantGifts(GiftData& gift) {
     if (gifts.CountsAsSouvenir(gift)) MicroEventSetting::ProgressFor(MicroEvent::Goal::EarnSouvenirs, 1);
     const int gold = gift.goods[GoodType::Gold];
@@ -293,13 +303,14 @@ void WinPUGiftSection::GrantGifts(GiftData& gift) {
     consumables.UpdateVirtualGoods(
         AnalyticsItemReceivedData(ItemAction::Bonus, giftData.giftReason, ItemReceivedReasonGroup::WinGift), &gift.goods);
     if (gold > 0) MicroEventSetting::ProgressFor(MicroEvent::Goal::EarnGold, gold);
-    giftData.winPUData->progress.piggyBankCoinsNew = consumables.GetPiggyBankGold();
-    CountMissingSouvenirs(&ProgressStruct::missingSouvenireCountNew);
+    WinPuData& won = *giftData.winPUData;
+    won.progress.piggyBankCoinsNew = consumables.GetPiggyBankGold();
+    if (won.IsOfMap()) won.progress.missingSouvenireCountNew = souvenirs->GetMissingSouvenirsCount();
     GetPlayer().SaveInBackground();
 }
 
-// Enables the buttons after a box has opened. Touches that began earlier should only hurry the box, so they mustn't close the popup or
-// start a video. Players often tap several times, so this also waits until they pause, but for at most maxHurryFrames.
+// Enables the buttons after a box has opened. Touches that began earlier should only hurry the box, so they mustn't close the popup
+// or start a video. Players often tap several times, so this also waits until they pause, but for at most maxHurryFrames.
 CommandEnumerator WinPUGiftSection::EndOpening() {
     fastForward = nullptr;
     co_yield Commands::WaitWhile([this] { return guard.GetSecondsSinceLastTouch() < hurryPause; }, maxHurryFrames);

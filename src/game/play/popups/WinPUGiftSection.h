@@ -81,11 +81,9 @@ private:
     void OnGiftClicked(int index);
     void OnBuyButtonClicked(int index);
     void TriggerGift(int index);
-    void OpenBox(GiftBox& box, GiftData gift);
     CommandLibrary::CommandEnumerator EndOpening();
 
     void GrantGifts(GiftData& gift);
-    void CountMissingSouvenirs(int ProgressStruct::*count);
 
     Engine::Handle<WinPUCollectionContainer> souvenirs;
     Engine::Handle<Engine::SceneObject> tileSetsProgressPanel;   // replaces the souvenirs in levels of the tile set event
@@ -106,7 +104,7 @@ private:
     std::vector<bool> giftIndexOpened;
     std::optional<GoldOffer> nextBox;   // offer for the next box, no matter which one the player chooses
     Engine::RunningRoutine saleDelay;   // until the boxes show their price
-    PurchaseGuard guard;                // prevents that the player buys a box while they only want to hurry another one
+    PurchaseGuard guard;                // so that taps that should hurry a box don't buy the next one
     std::vector<Engine::Handle<GiftBox>> videoBoxes;
     Engine::Handle<GiftBox> firstOpened;
     CommandLibrary::Token fastForward;   // held while a box opens

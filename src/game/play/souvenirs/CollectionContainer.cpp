@@ -51,13 +51,14 @@ CollectionSetting& CollectionContainer::GetCollection() {
     return GetPlayer().GetProgress().GetWorld(GetSelectedWorldId()).GetCollection();
 }
 
+// Shows the souvenirs for the next closed gate, and the price of those that are missing.
 void CollectionContainer::OnEnable() {
     const City* city = GetCurrentCity();
     if (!city) return;
     if (currencyBar) StartRoutine(PlayCurrencyBarIntroAnimation());
     int gate = GetCollection().GetCurrentGateIndex(*city);
     Assert::IsTrue(gate != -1, "gateIndex is -1 in " + city->cityName);
-    if (gate == -1) gate = city->GetGateCount() - 1;
+    if (gate == -1) gate = city->GetGateCount() - 1;   // all gates are open, so show the last one
     collectables = city->GetCollectableIndicesForGate(gate);
     UpdateSlots();
     RefreshTicket();
@@ -85,13 +86,15 @@ void CollectionContainer::RefreshTicket() {
     if (ticketUI) ticketUI->OnProgessChanged();
 }
 
+// Shows each souvenir in its own slot, and hides the remaining slots and rows.
 void CollectionContainer::UpdateSlots() {
+    constexpr int slotsPerRow = 3;
     const int count = static_cast<int>(std::ssize(collectables));
     for (int i = 0; i < std::ssize(souvenirSlots); ++i) {
         if (i < count) UpdateSlot(*souvenirSlots[i], collectables[i]);
         souvenirSlots[i]->GetObject().SetActive(i < count);
     }
-    for (int i = 0; i < std::ssize(slotsAnchors); ++i) slotsAnchors[i]->SetActive(3 * i < count);
+    for (int i = 0; i < std::ssize(slotsAnchors); ++i) slotsAnchors[i]->SetActive(slotsPerRow * i < count);
 }
 
 void CollectionContainer::UpdateSlot(SouvenirSlot& slot, int collectableIndex) {
@@ -120,6 +123,7 @@ int CollectionContainer::GetPriceForMissingSouvenirs() const {
     return GetMissingSouvenirsCount() * GetConfiguration().pricePerSouvenir;
 }
 
+// Creates a bundle with all missing souvenirs.
 GoldOffer CollectionContainer::MakeOffer() const {
     GoldOffer all = {.price = GetPriceForMissingSouvenirs()};
     all.bundle.id = fmt::format("GetAll x {}", GetMissingSouvenirsCount());
@@ -128,6 +132,7 @@ GoldOffer CollectionContainer::MakeOffer() const {
     return all;
 }
 
+// Shows the current price of all missing souvenirs. The configuration may have changed it.
 bool CollectionContainer::ShowOffer() {
     const GoldOffer before = std::exchange(offer, MakeOffer());
     if (buySection) buySection->SetActive(offer.price > 0);
@@ -168,9 +173,9 @@ CommandEnumerator CollectionContainer::ShowBought() {
     bought();
 }
 
-// Shakes the gold counter before the shop opens.
+// Opens the shop, because the player doesn't have enough gold. The gold counter shakes first.
 CommandEnumerator CollectionContainer::OpenShop() {
-    const Zuzivaz::ButtonHold taps;
+    const Zuzivaz::ButtonHold blockedButtons;
     if (currencyBar) currencyBar->PlayWiggleAnimation(offer.price);
     co_yield Commands::WaitWhile([bar = currencyBar] { return bar && bar->IsAnimating(); });
     DataFramework::Get<Popup::IShop>()->ShowShopPopup(PopupShopReason::Souvenirs, {});

@@ -49,14 +49,14 @@ constexpr Vector2 idleSeconds = {1.5f, 5};
 constexpr float scatter = 30;                 // maximum random offset of the start of each flight, and of its highest point
 constexpr float mouthHeight = 37;
 constexpr float levelGiftRise = 210, giftRise = 330;
-constexpr double startOfItems = 0.001, startOfItemsAfterSpecial = 0.251;
+constexpr double startOfItems = 0.001, startOfSpecialReward = 0.181, startOfItemsAfterSpecial = 0.251;   // in seconds
 constexpr Vector3 specialPlace = {0, 110, 0};
 constexpr int assetRetries = 3;
 
-// A flying item can stand for several goods, so that a large gift doesn't need hundreds of items. If more than `rest`
-// goods are left, the next item stands for `amount` goods.
+// A flying item can stand for several goods, so that a large gift doesn't need hundreds of items. If more than `moreThan` goods are
+// left, the next item stands for `amount` of them.
 struct Portion {
-    int rest, amount;
+    int moreThan, amount;
 };
 constexpr Portion countPortions[] = {{1000, 500}, {100, 50}, {10, 5}, {5, 3}, {0, 1}};
 constexpr Portion goldPortions[] = {{1000, 1000}, {100, 100}, {10, 10}, {0, 1}};
@@ -65,6 +65,7 @@ constexpr Portion goldPortions[] = {{1000, 1000}, {100, 100}, {10, 10}, {0, 1}};
 // item then stands for all remaining goods.
 constexpr std::size_t maxItems = 200;
 
+// Splits a number of equal goods into the items that fly out of the box. Returns how many goods each item stands for.
 std::vector<int> Split(int count, std::span<const Portion> portions) {
     std::vector<int> amounts;
     while (count > 0) {
@@ -72,7 +73,7 @@ std::vector<int> Split(int count, std::span<const Portion> portions) {
             amounts.push_back(count);
             break;
         }
-        const auto portion = std::ranges::find_if(portions, [=](const Portion& each) { return count > each.rest; });
+        const auto portion = std::ranges::find_if(portions, [=](const Portion& each) { return count > each.moreThan; });
         amounts.push_back(portion->amount);
         count -= portion->amount;
     }
@@ -115,6 +116,7 @@ void GiftBox::Describe(Engine::Fields& fields) {
     fields.Method("ShowRewards", &GiftBox::ShowRewards);
 }
 
+// Checks that the template has exactly one look for each type of box, and all its other parts.
 void GiftBox::OnCreate() {
     for (auto& [type, name] : Engine::GetEnumNames<GiftType>()) {
         if (type == GiftType::None || type == GiftType::RandomColoredGift) continue;
@@ -135,6 +137,7 @@ void GiftBox::OnStart() {
     Commands::RunOn(Idle(), *this);
 }
 
+// Lets the closed box hop now and then, so that the player notices it.
 CommandEnumerator GiftBox::Idle() {
     while (true) {
         co_yield Commands::WaitForSeconds(Engine::Random::Range(idleSeconds.x, idleSeconds.y));
@@ -156,7 +159,8 @@ const GiftBox::GiftSprites* GiftBox::FindLook(GiftType type) const {
     return look == giftSpritesList.end() ? nullptr : &*look;
 }
 
-void GiftBox::ChangeTo(GiftBoxImages& target, GiftType type) {
+// Shows a type of box in one of the three sets of pictures that overlap each other; see GiftBox.h.
+void GiftBox::ShowLook(GiftBoxImages& target, GiftType type) {
     const GiftSprites* look = FindLook(type);
     if (!look) look = FindLook(GiftType::SimpleBox);
     if (!look) return;
@@ -167,23 +171,24 @@ void GiftBox::ChangeTo(GiftBoxImages& target, GiftType type) {
 
 void GiftBox::SetGiftType(GiftType type) {
     giftType = ResolveRandomColor(type);
-    ChangeTo(mainBox, giftType);
-    ChangeTo(rgbBox, giftType);
+    ShowLook(mainBox, giftType);
+    ShowLook(rgbBox, giftType);
 }
 
-void GiftBox::IncreaseTo(GiftType type) {
+void GiftBox::ChangeLookTo(GiftType type) {
     type = ResolveRandomColor(type);
     if (type == giftType) return;
     giftType = type;
     Commands::RunOn(GrowInto(type), *this);
 }
 
+// The closed box grows, gleams, and becomes another type of box.
 CommandEnumerator GiftBox::GrowInto(GiftType type) {
     animator->SetTrigger(IncreaseTrigger);
-    ChangeTo(animHelperBox, type);
+    ShowLook(animHelperBox, type);
     co_yield Commands::WaitForSeconds(growthBeforeNewLook);
-    ChangeTo(mainBox, type);
-    ChangeTo(rgbBox, type);
+    ShowLook(mainBox, type);
+    ShowLook(rgbBox, type);
 }
 
 void GiftBox::EndGlow() {
@@ -209,6 +214,7 @@ void GiftBox::EnableAdMode() {
 
 // --- Contents
 
+// Creates an item for everything in the gift, and opens the lid. The animation then calls ShowRewards(), which lets the items fly.
 void GiftBox::Open(Bundle newGoods, Showing newShowing, std::function<void()> afterEffectAction) {
     goods = std::move(newGoods);
     showing = std::move(newShowing);
@@ -226,7 +232,7 @@ void GiftBox::Open(Bundle newGoods, Showing newShowing, std::function<void()> af
     }
 
     const int specialAmount = showing.specialGoodType ? goods[*showing.specialGoodType] : 0;
-    if (specialAmount > 0) goods.Set(*showing.specialGoodType, 0);
+    if (specialAmount > 0) goods.Set(*showing.specialGoodType, 0);   // doesn't fly to a counter like the other goods
     if (goods.grantGateCollectables) {
         CreateRewardItem(GetGateTicketIcon(), 1);
     } else {
@@ -251,30 +257,29 @@ IconType GiftBox::GetGateTicketIcon() {
     return static_cast<IconType>(static_cast<int>(IconType::Gate1Ticket) + std::max(gate, 0));
 }
 
+// Creates the souvenirs. Their pictures may still have to be loaded.
 void GiftBox::CreateSouvenirs() {
     BundleContents::FillCollectables(goods, GetPlayer().GetProgress());
     for (auto& [cityId, souvenirs] : goods.collectables) {
         const RuntimeCityAddressable city(GetConfiguration().GetCityName(cityId));
         for (auto& [index, amount] : souvenirs.collectables) {
             if (amount < 1) continue;
-            const Handle item = CreateRewardItem(IconType::Souvenier, amount, index);
-            const auto showPicture = [item, counter = collectionItems.back(), index = index](const auto& assets) {
-                const auto& picture = assets->GetSouvenier(index).collectedAsset;
-                if (item) item->SetSprite(picture);
-                if (counter) counter->SetSprite(picture);
+            const FlyingItem souvenir = CreateRewardItem(IconType::Souvenier, amount, index);
+            const auto showPicture = [souvenir, index = index](const auto& assets) {
+                souvenir.SetSprite(assets->GetSouvenier(index).collectedAsset);
             };
             city.GetAssetsAsync(showPicture, {}, assetRetries);
         }
     }
 }
 
+// Creates everything except souvenirs and gate tickets.
 void GiftBox::CreateGoods() {
     for (const GoodKind& kind : GoodKind::GetAll()) {
         const int count = goods[kind.good];
         if (count < 1 || !kind.icon) continue;
         if (kind.group == GoodKind::Group::Time) {   // a single item that shows the duration
-            CreateRewardItem(*kind.icon, 1);
-            collectionItems.back()->SetDuration(std::chrono::minutes(count));
+            CreateRewardItem(*kind.icon, 1).counter->SetDuration(std::chrono::minutes(count));
         } else {
             CreateItems(kind.good == GoodType::Gold ? SplitGold(count) : SplitCount(count), *kind.icon);
         }
@@ -282,23 +287,24 @@ void GiftBox::CreateGoods() {
     const auto* battlePass = GetPlayer().GetProgress().GetEvent<BattlePassSetting>().GetCurrentConfig();
     if (battlePass && goods.id == battlePass->goldenPassBundleId) CreateRewardItem(IconType::BattlePassTicket, 1);
     if (!goods.pictureIds.empty()) {
-        CreateRewardItem(IconType::Avatar, 1).SetBPAvatarSprite(goods.pictureIds.front());
-        collectionItems.back()->SetBPAvatarSprite(goods.pictureIds.front());
+        const FlyingItem picture = CreateRewardItem(IconType::Avatar, 1);
+        picture.item->SetBPAvatarSprite(goods.pictureIds.front());
+        picture.counter->SetBPAvatarSprite(goods.pictureIds.front());
     }
     if (!goods.profileBorderSpriteIds.empty()) {
-        CreateRewardItem(IconType::Frame, 1).SetBPFrameSprite(goods.profileBorderSpriteIds.front());
-        collectionItems.back()->SetBPFrameSprite(goods.profileBorderSpriteIds.front());
+        const FlyingItem frame = CreateRewardItem(IconType::Frame, 1);
+        frame.item->SetBPFrameSprite(goods.profileBorderSpriteIds.front());
+        frame.counter->SetBPFrameSprite(goods.profileBorderSpriteIds.front());
     }
     CreateTileSets();
 }
 
+// Creates the tile sets, and parts of tile sets, that players collect in the tile set event. Their pictures may still have to be
+// loaded.
 void GiftBox::CreateTileSets() {
     const auto create = [this](int tileSetId, int amount) {
-        const Handle item = CreateRewardItem(IconType::TileSetTile, amount, tileSetId);
-        const auto showPicture = [item, counter = collectionItems.back()](const auto& picture) {
-            if (item) item->SetSprite(picture);
-            if (counter) counter->SetSprite(picture);
-        };
+        const FlyingItem tile = CreateRewardItem(IconType::TileSetTile, amount, tileSetId);
+        const auto showPicture = [tile](const auto& picture) { tile.SetSprite(picture); };
         std::string name = GetConfiguration().GetTileSetName(tileSetId);
         // If the configuration doesn't contain this tile set any more, show the icon of the selected tile set.
         if (name.empty()) name = GetConfiguration().GetSelectedTileSetName();
@@ -317,16 +323,22 @@ void GiftBox::CreateItems(const std::vector<int>& amounts, IconType type) {
     for (const int amount : amounts) CreateRewardItem(type == IconType::Gold ? GetGoldIcon(amount) : type, amount);
 }
 
-// Creates an item that will fly out of the box. Each item is drawn behind the items that fly before it.
-InterfaceReward& GiftBox::CreateRewardItem(IconType type, int amount, int index) {
+// The item or its counter may be gone by the time its picture has been loaded.
+void GiftBox::FlyingItem::SetSprite(const Engine::SpriteRef& sprite) const {
+    if (item) item->SetSprite(sprite);
+    if (counter) counter->SetSprite(sprite);
+}
+
+// Creates an item that will fly out of the box to a counter. Items of the same kind share a counter; for souvenirs and tile sets,
+// `index` tells them apart. Each item is drawn behind the items that fly before it.
+GiftBox::FlyingItem GiftBox::CreateRewardItem(IconType type, int amount, int index) {
     InterfaceReward& item = Engine::SceneObject::Instantiate(iconTemplate, &rewardCollection->GetTransform());
     item.SetIconType(type);
     item.SetAmount(amount);
     item.GetTransform().SetAsFirstSibling();
     item.SetActive(false);
-    rewardsItems.push_back(item);
-    collectionItems.push_back(rewardCollection->GetOrCreateItem(GetCounterIcon(type), index));
-    return item;
+    flyingItems.push_back({item, rewardCollection->GetOrCreateItem(GetCounterIcon(type), index)});
+    return flyingItems.back();
 }
 
 // Creates the item that rises above the box and stays there, instead of flying to a counter.
@@ -359,6 +371,7 @@ std::vector<Handle<InterfaceReward>> GiftBox::GetKeepsakes() const {
 
 // --- Opening
 
+// Called by the animation when the lid is open. Lets everything fly out, and then tells the owner of the box.
 void GiftBox::ShowRewards() {
     if (!isOpen || !rewardCollection) return;
     AudioController::GetInstance().PlayAudio(giftType == GiftType::StreakEventFinal
@@ -367,23 +380,24 @@ void GiftBox::ShowRewards() {
     CommandList flights;
     if (specialReward) flights.push_back(RaiseSpecialReward());
     const double start = specialReward ? startOfItemsAfterSpecial : startOfItems;
-    for (int i = 0; i < std::ssize(rewardsItems); ++i) flights.push_back(Fly(i, start));
-    Commands::RunOn(Commands::Sequence(Commands::Parallel(std::move(flights)), Commands::Do([this] {
-                                           if (const auto action = std::exchange(callback, nullptr)) action();
-                                       }),
+    for (int i = 0; i < std::ssize(flyingItems); ++i) flights.push_back(Fly(i, start));
+    const auto notify = [this] {
+        if (const auto action = std::exchange(callback, nullptr)) action();
+    };
+    // Without Try(), an error during a flight would leave the player in a popup without working buttons.
+    Commands::RunOn(Commands::Sequence(Commands::Try(Commands::Parallel(std::move(flights))), Commands::Do(notify),
                                        Commands::Defer([this] { return MoveCollectables(); })),
                     *this);
 }
 
 // Moves an item up out of the box, and then down to its counter.
 CommandDelegate GiftBox::Fly(int number, double start) {
-    const Handle<InterfaceReward> item = rewardsItems[number], counter = collectionItems[number];
+    const auto [item, counter] = flyingItems[number];
     const double pace = showing.animationSpeedFactor;
     const Vector2 target = counter->GetTargetPos();
     const auto random = [] { return Engine::Random::Range(-scatter, scatter); };
-    const Vector2 top = showing.isPiggyGift ? target
-                                            : Vector2(target.x / 2.5f, (showing.isLevelGift ? levelGiftRise : giftRise) +
-                                                                           random());
+    Vector2 top = target;   // gold from a piggy bank flies straight to its counter
+    if (!showing.isPiggyGift) top = {target.x / 2.5f, (showing.isLevelGift ? levelGiftRise : giftRise) + random()};
     item->GetTransform().SetLocalScale(Vector3(0.2f));
     item->GetTransform().SetAnchoredPosition({random(), mouthHeight});
 
@@ -396,16 +410,18 @@ CommandDelegate GiftBox::Fly(int number, double start) {
         Commands::Do([this, item, counter] { CountIn(*item, *counter); }));
 }
 
+// Called when an item has arrived at its counter.
 void GiftBox::CountIn(InterfaceReward& item, InterfaceReward& counter) {
     counter.SetAmount(counter.GetAmount() + item.GetAmount());
     counter.Bounce();
     item.GetObject().Destroy();
 }
 
+// Lets the special reward rise above the box, where it stays.
 CommandDelegate GiftBox::RaiseSpecialReward() {
     const double pace = showing.animationSpeedFactor;
     return Commands::Delayed(
-        0.181,
+        startOfSpecialReward,
         Commands::Parallel(
             Commands::Do([this] { specialReward->SetActive(true); }), Commands::Delayed(0.3 * pace, [this] {
                 flareAnimator->GetObject().SetActive(true);
@@ -416,7 +432,7 @@ CommandDelegate GiftBox::RaiseSpecialReward() {
             Commands::MoveTo(specialReward, specialPlace, 0.6 * pace, Ease::OutBack(0.2), true)));
 }
 
-// Moves the souvenirs to their slots. The remaining items then fill the gaps.
+// Moves the souvenirs from above the box to their slots. The remaining counters then fill the gaps.
 CommandDelegate GiftBox::MoveCollectables() {
     if (!showing.souvenirs) return Commands::None();
     GetTransform().SetAsLastSibling();
@@ -429,6 +445,7 @@ CommandDelegate GiftBox::MoveCollectables() {
     return Commands::Parallel(std::move(moves));
 }
 
+// Moves a souvenir to its slot, which counts up and bounces. `number` is the souvenir's place in the order of departure.
 CommandDelegate GiftBox::MoveSouvenir(Handle<InterfaceReward> souvenir, int number) {
     const double duration = 1.55 * showing.animationSpeedFactor;
     const Handle slot = showing.souvenirs->GetSouvenierTarget(*souvenir);
@@ -444,6 +461,7 @@ CommandDelegate GiftBox::MoveSouvenir(Handle<InterfaceReward> souvenir, int numb
         Commands::Do(arrive), Commands::ScaleTo(slot, 1.2f, 0.1, Ease::InSin()), Commands::ScaleTo(slot, 1, 0.1));
 }
 
+// Moves the remaining counters closer together after the souvenirs have left.
 CommandDelegate GiftBox::FillGaps() {
     std::vector<Handle<InterfaceReward>> staying;
     for (const auto& item : rewardCollection->GetItems()) {

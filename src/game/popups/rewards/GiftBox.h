@@ -38,7 +38,7 @@ public:
 
     GiftType GetGiftType() const { return giftType; }
     void SetGiftType(GiftType type);
-    void IncreaseTo(GiftType type);   // animates the change to another appearance
+    void ChangeLookTo(GiftType type);   // animates the change to another appearance
 
     struct Showing {
         // Slots to which the souvenirs fly after the box has opened; may be null.
@@ -65,7 +65,6 @@ public:
     const Engine::Handle<Engine::Button>& GetButton() const { return button; }
     const Engine::Handle<Engine::Button>& GetGoldButton() const { return goldButton; }
     const Engine::Handle<Engine::Text>& GetGoldPriceText() const { return goldPriceText; }
-    const std::vector<Engine::Handle<InterfaceReward>>& GetRewardsItems() const { return rewardsItems; }
     // Finds the item above the open box that shows this good. Returns null if there is none.
     Engine::Handle<InterfaceReward> FindCounter(GoodType good) const;
     // Returns the items above the open box that FindCounter() can't find: souvenirs, gate tickets, tiles, pictures and so on.
@@ -87,8 +86,14 @@ protected:
 private:
     using CommandDelegate = CommandLibrary::CommandDelegate;
 
+    struct FlyingItem {   // flies out of the box to its counter above the box
+        Engine::Handle<InterfaceReward> item, counter;
+
+        void SetSprite(const Engine::SpriteRef& sprite) const;
+    };
+
     const GiftSprites* FindLook(GiftType type) const;
-    void ChangeTo(GiftBoxImages& target, GiftType type);
+    void ShowLook(GiftBoxImages& target, GiftType type);
     CommandLibrary::CommandEnumerator GrowInto(GiftType type);
     CommandLibrary::CommandEnumerator Idle();
     void SetParticles(bool areOn);
@@ -97,7 +102,7 @@ private:
     void CreateGoods();
     void CreateTileSets();
     void CreateItems(const std::vector<int>& amounts, IconType type);
-    InterfaceReward& CreateRewardItem(IconType type, int amount, int index = 0);
+    FlyingItem CreateRewardItem(IconType type, int amount, int index = 0);
     void CreateSpecialReward(GoodType type, int amount);
 
     void ShowRewards();   // called by an event in the animation
@@ -121,7 +126,7 @@ private:
     std::vector<Engine::Handle<Engine::SceneObject>> objectsToDisableForLevelGifts;
     Engine::Handle<RewardCollection> ownRewardCollection, ownRewardCollectionLevelGift;
     Engine::Handle<Engine::SceneObject> buyObj, freeObj;
-    // mainBox is the visible box. While IncreaseTo() runs, animHelperBox shows the new appearance. rgbBox draws the gleam.
+    // mainBox is the visible box. While ChangeLookTo() runs, animHelperBox shows the new appearance. rgbBox draws the gleam.
     GiftBoxImages mainBox, animHelperBox, rgbBox;
     std::vector<GiftSprites> giftSpritesList;
 
@@ -131,8 +136,7 @@ private:
     Showing showing;
     std::function<void()> callback;
     Engine::Handle<RewardCollection> rewardCollection;             // ownRewardCollection or ownRewardCollectionLevelGift
-    std::vector<Engine::Handle<InterfaceReward>> rewardsItems;     // items that fly out of the box
-    std::vector<Engine::Handle<InterfaceReward>> collectionItems;  // the counter of each element in rewardsItems
+    std::vector<FlyingItem> flyingItems;
     Engine::Handle<InterfaceReward> specialReward;
 };
 

@@ -27,6 +27,7 @@ constexpr double flightDuration = 0.55;
 bool GoodsFlight::IsUnderWay() { return instance && instance->GetTransform().GetChildCount() > 0; }
 bool GoodsFlight::IsWatched() { return IsUnderWay() || GoodsCounter::IsAnyCounting(); }
 
+// Lets goods leave their popup one after another. They are moved to an object that stays visible when the popup closes.
 void GoodsFlight::Begin(const std::vector<Passenger>& passengers) {
     if (!instance) return;
     double delay = firstDelay;
@@ -41,6 +42,7 @@ void GoodsFlight::Begin(const std::vector<Passenger>& passengers) {
 }
 
 // Moves a good to its counter. If the current screen has no counter for this good, the good shrinks and disappears instead.
+// `passenger` has a token that keeps the good out of the counter. The counter counts up when this function ends and releases it.
 CommandEnumerator GoodsFlight::Fly(Passenger passenger, double delay) {
     Engine::Transform& place = passenger.reward->GetTransform();
     const Vector3 size = place.GetLocalScale();
@@ -59,7 +61,7 @@ CommandEnumerator GoodsFlight::Fly(Passenger passenger, double delay) {
         co_yield Commands::ScaleTo(place, 0, flightDuration / 2, Ease::InBack());
     }
     place.GetObject().Destroy();
-    co_yield Commands::WaitWhile([type] {   // waits until the counter is visible, so that the player sees it count up
+    co_yield Commands::WaitWhile([type] {   // until the counter is visible, so that the player sees it count up
         const auto counter = GoodsCounter::Find(type);
         return counter && !counter->IsSeen();
     });

@@ -54,6 +54,7 @@ void PopUpNewHearts::OnCreate() {
     });
 }
 
+// Shows the price of a refill, and what the store offers for free. The panel grows with the number of free offers.
 void PopUpNewHearts::UpdatePopup(const PopupData& newData) {
     isClosing = shopOpened = isTeaching = false;
     data = Expect<HeartsPuData>(newData);
@@ -96,6 +97,7 @@ void PopUpNewHearts::OnCloseButton() {
     if (!IsInLesson()) ClosePU();
 }
 
+// Shows the time until the next life. As soon as the player has a life, closes the popup, which then starts the level.
 void PopUpNewHearts::OnUpdate() {
     guard.Update();
     const int lives = GetPlayer().GetConsumables().GetHearts();
@@ -104,20 +106,25 @@ void PopUpNewHearts::OnUpdate() {
     if (data && !shopOpened && interactable && lives > 0 && !isClosing) ClosePU();
 }
 
+// Buys as many lives as the player can have. If they don't have enough gold, the shop opens instead.
 void PopUpNewHearts::OnRefill() {
     if (!refill || !guard.IsIntended() || GetPlayer().GetConsumables().HasMaxHearts()) return;
     const auto reason = AnalyticsDataDispatching::ItemReceivedReason::HeartRefill;
-    const auto goOn = [self = Engine::Handle(this)] {
+    const auto onShopClosed = [self = Engine::Handle(this)] {
         if (self) self->shopOpened = false;
     };
-    const bool isBought =
-        DataFramework::Get<VirtualGoodsHandler>()->BuyOrShowShop(*refill, reason, PopupShopReason::Heart, 0, goOn);
-    if (isBought) return ShowLives();
-    shopOpened = true;   // don't close if the player gets a life while the shop is open
+    const bool isBought = DataFramework::Get<VirtualGoodsHandler>()->BuyOrShowShop(
+        *refill, reason, PopupShopReason::Heart, /*watermarksInLevel=*/0, onShopClosed);
+    if (isBought) {
+        GetPlayer().GetConsumables().RefillHearts();
+        ShowLives();
+    } else {
+        shopOpened = true;   // don't close if the player gets a life while the shop is open
+    }
 }
 
+// Lets the bought lives appear on the button, and fly to the counter of this popup.
 void PopUpNewHearts::ShowLives() {
-    GetPlayer().GetConsumables().RefillHearts();
     InterfaceReward& lives = Engine::SceneObject::Instantiate(livesTemplate, &refillButton->GetTransform());
     lives.SetIconType(IconType::Heart);
     lives.SetAmount(GetPlayer().GetConsumables().GetHearts());
@@ -135,6 +142,7 @@ void PopUpNewHearts::OpenShop() {
     });
 }
 
+// Closes the popup. Then starts the level if the player has a life, or leaves it.
 void PopUpNewHearts::ClosePU() {
     if (std::exchange(isClosing, true)) return;
     if (IsInLesson()) FTUEManager::GetInstance()->EndFTUE();   // the tutorial explains a video that is no longer needed

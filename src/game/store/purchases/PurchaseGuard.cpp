@@ -16,8 +16,8 @@ constexpr double reactionTime = 0.3;   // seconds that the player needs to notic
 
 }  // namespace
 
-// Records when touches begin. A long frame only counts as 0.1 seconds. The taps that the player made during that frame are handled in
-// the next frames, so they would seem to have begun much later than they did.
+// Records when touches begin. A long frame only counts as 0.1 seconds. The taps that the player made during that frame are handled
+// in the next frames, so they would seem to have begun much later than they did.
 void PurchaseGuard::Update() {
     constexpr double longestFrame = 0.1;
     now += std::min(Engine::Clock::GetUnscaledDelta(), longestFrame);
@@ -28,8 +28,8 @@ void PurchaseGuard::Update() {
 
 void PurchaseGuard::ShowPrice(double fadeDuration) { firstStart = now + fadeDuration + reactionTime; }
 
-// A click happens in the frame in which its finger leaves the screen. If two fingers leave in the same frame, both touches must have
-// begun late enough.
+// A click happens in the frame in which its finger leaves the screen. If two fingers leave in the same frame, both touches must
+// have begun late enough.
 bool PurchaseGuard::IsIntended() const {
     const auto isTooEarly = [this](const Touch& touch) {
         const auto start = starts.find(touch.id);

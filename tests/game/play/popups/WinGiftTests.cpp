@@ -75,7 +75,7 @@ TEST_F(WinGiftTest, OneGiftBoxIsFreeHoweverOftenItIsTapped) {
     TapBox(boxes[1]);
     const int after = consumables.GetGold();   // the gold is granted before the animation
     EXPECT_EQ(after - before, won);
-    EXPECT_FALSE(boxes[1]->GetRewardsItems().empty());
+    EXPECT_EQ(static_cast<bool>(boxes[1]->FindCounter(GoodType::Gold)), won > 0);
     for (const auto& box : {boxes[1], boxes[0], boxes[1], boxes[2]}) TapBox(box);
     Step(5);
     EXPECT_EQ(CountOpen(), 1);

@@ -184,7 +184,7 @@ TEST_F(GiftEffectTest, BoxDoesNotHopWhileItGrows) {
     GiftBox& box = *Show("<object name='Box' extends='GiftBox' active='true'/>").Find("Box")->GetComponent<GiftBox>();
     Wait(1);
     box.SetGiftType(GiftType::BlueGift);
-    box.IncreaseTo(GiftType::PurpleGift);
+    box.ChangeLookTo(GiftType::PurpleGift);
     Wait(0.4);
     box.GetComponent<Engine::Animator>()->SetTrigger("IdleJump");
     Wait(2);
