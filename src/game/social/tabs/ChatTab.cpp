@@ -136,10 +136,7 @@ void ChatTab::Hide() {
     chatInputField->Deselect();
     const auto newest = std::ranges::max_element(allFetchables, {}, &Fetchable::GetTimestamp);
     if (newest != allFetchables.end()) GetClubs().SetLastMessageSeenTimestamp(newest->GetTimestamp());
-    if (!newMessagesGO) return;
-    newMessagesGO->Destroy();
-    newMessagesGO = nullptr;
-    RebuildView(false, false);   // closes the gap now, because the player sees the feed again while the page slides in
+    PrepareNextVisit();
 }
 
 void ChatTab::OnClose() {
@@ -147,21 +144,28 @@ void ChatTab::OnClose() {
     chatInputField->GetObject().SetActive(false);
 }
 
-// Scrolls to new entries only if the player was at the end, so that they can read older entries undisturbed. Also updates the feed
-// between two visits, because it is visible while the page slides in. Before the first visit, only the header is filled.
+// Arranges the feed while the page is out of view, in the same way as Show() will. The player sees the feed as soon as the page
+// slides in, but Show() is only called when the page has arrived. Without this, all entries would jump then.
+void ChatTab::PrepareNextVisit() {
+    const bool isOtherTabOpen = !GetToggle()->IsOn();
+    if (isOtherTabOpen) return;   // the feed is invisible until Show() is called
+    order.Clear();
+    persistentItems.clear();
+    RebuildView(/*scrollToEnd=*/true, /*isFirstTime=*/true);
+}
+
+// Scrolls to new entries only if the player was at the end, so that they can read older entries undisturbed. Before the
+// player's first visit, only the header is filled, because it is visible while the page slides in.
 void ChatTab::OnClubInfoUpdated() {
-    const ClubSettings::Club club = GetClubs().GetClubProfile();
-    if (!isShown && fetchableItems.empty()) {
-        if (club) ShowHeader(club);
+    if (!isShown) {
+        const ClubSettings::Club club = GetClubs().GetClubProfile();
+        const bool hasBeenShown = !fetchableItems.empty();
+        if (hasBeenShown) PrepareNextVisit();
+        else if (club) ShowHeader(club);
         return;
     }
-    if (!isShown) {
-        if (!GetObject().IsActive()) return;   // the player sees another tab
-        order.Clear();                         // sorts the feed as it will be during the next visit
-        persistentItems.clear();
-    }
     const bool wasAtEnd = chatScrollView->IsAtEnd();
-    if (RebuildView(false, !isShown) && wasAtEnd) chatScrollView->ScrollToEnd(!isShown);
+    if (RebuildView(false, false) && wasAtEnd) chatScrollView->ScrollToEnd(false);
 }
 
 // --- The feed

@@ -42,6 +42,7 @@ protected:
     void OnUpdate() override;
 
 private:
+    void PrepareNextVisit();
     void OnClubInfoUpdated();
 
     void ShowHeader(const ClubSettings::Club& club);
