@@ -31,18 +31,15 @@ REGISTER_COMPONENT(PopupAskFriends)
 
 namespace {
 
-AskFriendsData MakeData(State state, const char* header, const char* message) {
+AskFriendsData MakeData(State state, const char* headerKey, const char* messageKey) {
     AskFriendsData data;
     data.state = state;
-    data.headerText = Translate(header);
-    data.message = Translate(message);
+    data.headerText = Translate(headerKey);
+    data.message = Translate(messageKey);
     return data;
 }
 
-LambdaCallbacks<void> ShowErrors(std::function<void()> onResult = {}) {
-    return {.onResult = std::move(onResult),
-            .onFailure = [](const ComposedErrorCode& failure) { PopupManager::GetInstance().ShowServerUnreachablePU(failure); }};
-}
+void ShowFailure(const ComposedErrorCode& failure) { PopupManager::GetInstance().ShowServerUnreachablePU(failure); }
 
 }  // namespace
 
@@ -76,6 +73,8 @@ void PopupAskFriends::OnCreate() {
     DataFramework::Get<FBHandler>()->friendsUpdated.Add(this, &PopupAskFriends::OnFriendsChanged);
 }
 
+// Prepares the popup for one of its three purposes. If the player invites friends, a picture replaces the list, because these
+// friends don't play yet.
 void PopupAskFriends::UpdatePopup(const PopupData& newData) {
     data = Expect<AskFriendsData>(newData);
     if (!data) throw std::invalid_argument("PopupAskFriends was opened without AskFriendsData");
@@ -98,12 +97,13 @@ void PopupAskFriends::Hide() {
 
 // --- Friend list
 
+// Fills the list with the player's Facebook friends. All of them are selected at first.
 void PopupAskFriends::InitFriendList() {
     for (const auto& item : itemListFriends) item->GetObject().DestroyImmediately();
     itemListFriends.clear();
-    for (const auto& each : DataFramework::Get<FBHandler>()->GetFriends()) {
+    for (const FBHandler::Friend& facebookFriend : DataFramework::Get<FBHandler>()->GetFriends()) {
         InterfaceFBSelectionItem& item = Engine::SceneObject::Instantiate(friendSelectionTemplate, scrollView.Get());
-        item.SetFriend(each);
+        item.SetFriend(facebookFriend);
         item.SetSelected(true);
         item.selectionCallback = [this] { OnFriendSelectionChanged(); };
         itemListFriends.emplace_back(&item);
@@ -140,6 +140,8 @@ void PopupAskFriends::OnFriendSelectionChanged() {
 
 // --- Sending
 
+// Closes the popup, and then asks the selected friends for lives, sends lives to them, or shares an invitation to the game. Without
+// a network, the popup stays open, so that the player keeps their selection.
 void PopupAskFriends::OnSendButtonPressed() {
     if (!Engine::Platform::IsNetworkReachable()) {
         PopupManager::GetInstance().ShowServerUnreachablePU(ErrorCodes::internetIsUnreachable);
@@ -156,25 +158,31 @@ void PopupAskFriends::OnSendButtonPressed() {
     else FriendsInviteSharer::ShareInvite();
 }
 
-void PopupAskFriends::SendHeartRequests(const std::vector<std::string>& ids) {
-    const std::string me = DataFramework::Get<FBHandler>()->GetMe().facebookId;
-    if (FBHandler::IsLoggedIn() && !me.empty()) {
-        DataFramework::Get<AWSCognitoLambda>()->AskFriendsAsync(ids, me, ShowErrors());
+// Asks friends for lives. The popup has closed by now, so a short message tells the player that the request was sent.
+void PopupAskFriends::SendHeartRequests(const std::vector<std::string>& friendIds) {
+    const bool isLoggedIn = FBHandler::IsLoggedIn();
+    const std::string ownId = DataFramework::Get<FBHandler>()->GetMe().facebookId;
+    if (!isLoggedIn || ownId.empty()) {
+        PopupManager::GetInstance().ShowServerUnreachablePU(isLoggedIn ? ErrorCodes::facebookIdIsNull
+                                                                       : ErrorCodes::notLoggedIntoFacebook);
         return;
     }
-    PopupManager::GetInstance().ShowServerUnreachablePU(FBHandler::IsLoggedIn() ? ErrorCodes::facebookIdIsNull
-                                                                                : ErrorCodes::notLoggedIntoFacebook);
+    // Players without friends can press "Send", too. Don't tell them that anybody was asked.
+    const auto confirm = [hasAskedAnybody = !friendIds.empty()] {
+        if (hasAskedAnybody) PopupManager::GetInstance().ShowToast(Translate("fb_requestHeart_sent"));
+    };
+    DataFramework::Get<AWSCognitoLambda>()->AskFriendsAsync(friendIds, ownId, {.onResult = confirm, .onFailure = ShowFailure});
 }
 
-void PopupAskFriends::SendGifts(const std::vector<std::string>& ids) {
-    const auto report = [ids] {
-        for (const std::string& id : ids) {
+void PopupAskFriends::SendGifts(const std::vector<std::string>& friendIds) {
+    const auto reportGifts = [friendIds] {
+        for (const std::string& id : friendIds) {
             DataFramework::Get<AnalyticsDataDispatcher>()->FireHeartSent(AnalyticsGiftingData().SetFriendFBId(id));
         }
     };
     AudioController::GetInstance().PlayAudio(SoundEffectType::SendHeart);
-    DataFramework::Get<AWSCognitoLambda>()->SendHeartAsync(ids, DataFramework::Get<FBHandler>()->GetMe().facebookId,
-                                                           ShowErrors(report));
+    const std::string ownId = DataFramework::Get<FBHandler>()->GetMe().facebookId;
+    DataFramework::Get<AWSCognitoLambda>()->SendHeartAsync(friendIds, ownId, {.onResult = reportGifts, .onFailure = ShowFailure});
 }
 
 }  // namespace Corvex::Zuzivaz

@@ -41,8 +41,8 @@ private:
     void OnSelectAllToggle();
     void OnFriendSelectionChanged();
     void OnSendButtonPressed();
-    static void SendHeartRequests(const std::vector<std::string>& ids);
-    static void SendGifts(const std::vector<std::string>& ids);
+    static void SendHeartRequests(const std::vector<std::string>& friendIds);
+    static void SendGifts(const std::vector<std::string>& friendIds);
 
     Engine::Handle<InterfaceFBSelectionItem> friendSelectionTemplate;
     Engine::Handle<Engine::Transform> scrollView;   // parent of the list items

@@ -65,7 +65,9 @@ TEST_F(AskFriendsTest, ChosenFriendsSendLives) {
     EXPECT_TRUE(isSendable());
     EXPECT_FALSE(Play::IsShown("PopupAskFriends/Panel/Friends/All/Check"));
     Play::Tap("PopupAskFriends/Panel/Send");
-    Play::For(3);
+    Play::For(2);
+    EXPECT_TRUE(PopupManager::GetInstance().IsShowingToast()) << "nothing says that the friends were asked";
+    Play::For(5);
     EXPECT_TRUE(PopupManager::GetInstance().IsClear());
 
     Engine::Clock::Advance(11 * 60);
