@@ -44,12 +44,13 @@ void ChoiceInputField::SetIndex(int index) {
     UpdateValue();
 }
 
+// Called when the player taps an arrow. `direction` is 1 for the next value, and -1 for the previous one.
 void ChoiceInputField::ChangeSelection(int direction) {
     const int next = currentIndex + direction;
     if (!maxIndex) {
         currentIndex = std::max(0, next);
     } else {
-        currentIndex = next < 0 ? *maxIndex : next > *maxIndex ? 0 : next;
+        currentIndex = next < 0 ? *maxIndex : next > *maxIndex ? 0 : next;   // the first value follows the last one
     }
     UpdateValue();
     selectionChange();

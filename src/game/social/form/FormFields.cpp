@@ -11,7 +11,7 @@ namespace Corvex::Zuzivaz {
 
 namespace {
 
-void EndWithLine(Engine::InputField& field) {
+void DeselectAfterEnter(Engine::InputField& field) {
     field.submitted.Add(field, [&field](const std::string&) { field.Deselect(); });
 }
 
@@ -21,14 +21,16 @@ void KeepFreeOfEmojis(Engine::InputField& field) {
     field.changed.Add(field, [&field](const std::string&) {
         field.SetText(Extension::StringExtensions::RemoveEmojis(field.GetText()));
     });
-    EndWithLine(field);
+    DeselectAfterEnter(field);
 }
 
 void KeepLevelWithin(Engine::InputField& field, std::function<int()> getHighest) {
     field.changed.Add(field, [&field, getHighest = std::move(getHighest)](const std::string&) {
-        if (const auto level = ReadLevel(field)) field.SetText(std::to_string(std::clamp(*level, 0, std::max(0, getHighest()))));
+        const auto level = ReadLevel(field);
+        const int highest = std::max(0, getHighest());
+        if (level) field.SetText(std::to_string(std::clamp(*level, 0, highest)));
     });
-    EndWithLine(field);
+    DeselectAfterEnter(field);
 }
 
 std::optional<int> ReadLevel(const Engine::InputField& field) {

@@ -58,21 +58,23 @@ void UpdateClubBehaviour::OnCreate() {
     KeepLevelWithin(*requiredLevelInputField, [this] { return GetHighestLevel() + 1; });
     clubNameInputField->changed.Add(*this, [this](const std::string&) { RefreshAcceptButton(); });
     badgeSelectionButton->clicked.Add(this, &UpdateClubBehaviour::OpenBadgeSelection);
-    acceptButton->SetYieldListener([this] { return OnAcceptButtonPressed(); }, false);
+    acceptButton->SetYieldListener([this] { return OnAcceptButtonPressed(); }, /*unlockAfterAction=*/false);
 }
 
 // --- Contents
 
+// Resets the form to an open club in the first region. The texts and the badge stay as they are.
 void UpdateClubBehaviour::Init(SuccessCallback newSuccessCallback) {
     successCallback = std::move(newSuccessCallback);
     RefreshAcceptButton();
     teamTypeInput = std::make_unique<BoolChoiceTextField>(*teamTypeInputBehaviour, Translate("club_update_closed"),
                                                           Translate("club_update_open"));
-    teamTypeInput->SetIndex(1);
+    teamTypeInput->SetIndex(1);   // open
     regionInput = std::make_unique<StringChoiceTextField>(*regionInputBehaviour, GetRegionNames());
     regionInput->SetIndex(0);
 }
 
+// Shows the club that the player wants to change, and the price on the button. Without a club, the form is for a new one.
 void UpdateClubBehaviour::UpdateContent(const ClubData* clubData) {
     isCreate = !clubData;
     shown = clubData ? *clubData : ClubData();
@@ -80,9 +82,10 @@ void UpdateClubBehaviour::UpdateContent(const ClubData* clubData) {
     const auto& prices = GetConfiguration().ui.club;
     costs = isCreate ? prices.createClubCosts : prices.updateClubCosts;
     buttonText->SetText(fmt::format("{} <size=80%>{}</size>", Translate(isCreate ? "club_update_create" : "club_update_update"),
-                                    SpriteAssetExtensions::AsShopCoinString(costs, false)));
+                                    SpriteAssetExtensions::AsShopCoinString(costs, /*inFront=*/false)));
 }
 
+// Fills the form with a club's data. Remembers what the form returns for it, to find out later what the player has changed.
 void UpdateClubBehaviour::ShowClub(const ClubData& club) {
     UpdateSelectedBadge(club.clubBadgeId);
     teamTypeInput->SetIndex(club.clubIsPublic ? 1 : 0);
@@ -90,7 +93,7 @@ void UpdateClubBehaviour::ShowClub(const ClubData& club) {
     regionInput->SetIndex(static_cast<int>(club.clubRegion));
     clubNameInputField->SetText(club.clubName);
     descriptionInputField->SetText(club.clubMotto);
-    shown = ReadClub();
+    shown = ReadClub();   // differs from `club` if ReadClub() corrects a value, for example by trimming a text
 }
 
 void UpdateClubBehaviour::UpdateSelectedBadge(int newBadgeId) {
@@ -116,13 +119,14 @@ int UpdateClubBehaviour::GetHighestLevel() const {
     return std::max(GetPlayer().GetProgress().GetMaxEngagedLevel(), shown.clubMinLevelIndex + 1);
 }
 
+// Returns the club that the player has entered.
 ClubData UpdateClubBehaviour::ReadClub() const {
-    const auto level = ReadLevel(*requiredLevelInputField);   // 0 if everybody may join
+    const auto requiredLevel = ReadLevel(*requiredLevelInputField);   // level numbers start at 1
     return {.clubName = std::string(Engine::Trim(clubNameInputField->GetText())),
             .clubBadgeId = badgeId,
             .clubMotto = std::string(Engine::Trim(descriptionInputField->GetText())),
             .clubIsPublic = teamTypeInput->GetValue(),
-            .clubMinLevelIndex = level ? std::min(*level, GetHighestLevel()) - 1 : 0,
+            .clubMinLevelIndex = requiredLevel ? std::min(*requiredLevel, GetHighestLevel()) - 1 : 0,
             .clubRegion = static_cast<Clubs::ClubRegion>(regionInput->GetCurrentIndex())};
 }
 
@@ -145,18 +149,22 @@ ClubData UpdateClubBehaviour::ChangeClub(const ClubData& present) const {
 
 // --- Saving
 
+// Creates or changes the club, which costs gold. If the player hasn't changed anything, they don't pay.
 Engine::Routine UpdateClubBehaviour::OnAcceptButtonPressed() {
     const auto self = Engine::Handle(this);
     const ClubSettings::Club present = isCreate ? nullptr : GetClubs().GetClubProfile();
     const ClubData club = present ? ChangeClub(present->clubData) : ReadClub();
-    if (!present || club != present->clubData) {
+    const bool isUnchanged = present && club == present->clubData;
+    if (!isUnchanged) {
         co_await Submit(club);
     } else if (successCallback) {
-        successCallback(*present);   // nothing has changed, so the player doesn't have to pay
+        successCallback(*present);
     }
     if (self) RefreshAcceptButton();
 }
 
+// Sends the club to the server, after it has checked the club's texts. The order is saved before, so that the player pays exactly
+// once even if the response is lost. Players without enough gold see the shop instead.
 Engine::Routine UpdateClubBehaviour::Submit(ClubData club) {
     if (GetPlayer().GetConsumables().GetGold() < costs) {
         const auto reason = isCreate ? PopupShopReason::ClubCreationFee : PopupShopReason::ClubUpdateFee;
@@ -170,7 +178,7 @@ Engine::Routine UpdateClubBehaviour::Submit(ClubData club) {
         CommandLibrary::Token spinner = PopupManager::GetInstance().ShowSpinner();
         const auto decency = AskModeration(question, text);
         co_await Engine::Until{[decency] { return decency->has_value(); }};
-        spinner = nullptr;
+        spinner = nullptr;   // hides the spinner
         if (*decency == Decency::Indecent) ShowError(Translate("ErrorCodes/messageFoulmouthed"));
         if (*decency != Decency::Decent) co_return;
     }

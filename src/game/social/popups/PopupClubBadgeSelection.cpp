@@ -37,6 +37,7 @@ void PopupClubBadgeSelection::OnDisable() {
     PopupBase::OnDisable();
 }
 
+// Lists all badges, and selects the one that the club has now.
 void PopupClubBadgeSelection::UpdatePopup(const PopupData& newData) {
     data = Expect<ClubBadgeSelectionData>(newData);
     if (!data) return;
@@ -53,9 +54,11 @@ void PopupClubBadgeSelection::UpdatePopup(const PopupData& newData) {
     }
 }
 
+// Makes the badges so large that a row fills the width of the popup.
 void PopupClubBadgeSelection::FitCells() {
-    const float gaps = (AmountOfColumns - 1) * badgesGrid->spacing.x + badgesGrid->padding.x + badgesGrid->padding.z;
-    const float size = (badgeArea->GetSize().x - gaps) / AmountOfColumns;
+    const float margins = badgesGrid->padding.x + badgesGrid->padding.z;
+    const float gaps = (AmountOfColumns - 1) * badgesGrid->spacing.x;
+    const float size = (badgeArea->GetSize().x - margins - gaps) / AmountOfColumns;
     badgesGrid->columns = AmountOfColumns;
     badgesGrid->cellSize = {size, size};
     badgesGrid->MarkChanged();

@@ -54,8 +54,8 @@ void PopupClubInfo::Describe(Engine::Fields& fields) {
 void PopupClubInfo::OnCreate() {
     PopupBase::OnCreate();
     editButton->clicked.Add(this, &PopupClubInfo::OnEditButtonPressed);
-    leaveButton->SetYieldListener([this] { return OnLeaveButtonPressed(); }, true);
-    joinButton->SetYieldListener([this] { return OnJoinButtonPressed(); }, true);
+    leaveButton->SetYieldListener([this] { return OnLeaveButtonPressed(); }, /*unlockAfterAction=*/true);
+    joinButton->SetYieldListener([this] { return OnJoinButtonPressed(); }, /*unlockAfterAction=*/true);
     GetClubs().clubInfoUpdated.Add(this, &PopupClubInfo::OnClubInfoUpdated);
 }
 
@@ -82,7 +82,7 @@ void PopupClubInfo::OnClubInfoUpdated() {
 
 void PopupClubInfo::ShowClub() {
     const BasicClubProfile& club = *data->clubProfile;
-    clubInfoItem->SetClubProfile(data->clubProfile, false, false, false);
+    clubInfoItem->SetClubProfile(data->clubProfile);
     const std::string& motto = club.clubData.clubMotto;
     clubMottoText->SetPlainText(Engine::Trim(motto).empty() ? Translate("club_update_motto") : motto);
     ShowValues(club);
@@ -90,14 +90,17 @@ void PopupClubInfo::ShowClub() {
 }
 
 void PopupClubInfo::ShowValues(const BasicClubProfile& club) {
+    const std::int64_t requiredLevel = std::int64_t{club.clubData.clubMinLevelIndex} + 1;   // the index may be INT_MAX
     scoreInfo->SetValue(Extension::StringExtensions::AsGoldString(club.clubScore));
     membersInfo->SetValue(fmt::format("{}/{}", club.clubMembersCount, club.clubMaxMembers));
     countryInfo->SetValue(GetRegionName(club.clubData.clubRegion));
-    levelRequiredInfo->SetValue(std::to_string(club.clubData.clubMinLevelIndex + std::int64_t(1)));
+    levelRequiredInfo->SetValue(std::to_string(requiredLevel));
     statusInfo->SetValue(Translate(club.clubData.clubIsPublic ? "pu_club_public" : "pu_club_private"));
     weeklyDonationsInfo->SetValue(std::to_string(club.clubWeeklyDonations));
 }
 
+// Shows the buttons that the player can use: members can leave, leaders can also edit the club, and everybody else can join it or
+// ask to join.
 void PopupClubInfo::ShowButtons(const BasicClubProfile& club) {
     const bool isMine = club.IsMine();
     editButton->GetObject().SetActive(isMine && GetClubs().IsLeader());
@@ -110,6 +113,8 @@ void PopupClubInfo::ShowButtons(const BasicClubProfile& club) {
 
 // --- Buttons
 
+// Opens the form for the club's data. When the player has saved the club, this popup shows the new data, unless it shows another
+// club by then.
 void PopupClubInfo::OnEditButtonPressed() {
     EditClubPopupData edit;
     edit.clubData = data->clubProfile->clubData;
@@ -120,8 +125,9 @@ void PopupClubInfo::OnEditButtonPressed() {
     ShowClubPopup("PopupEditClub", edit);
 }
 
-// The player may have left the club even if the request has failed. So the game asks the server for the current state,
-// and keeps the club until then.
+// Asks the player whether they really want to leave, tells the server, and closes the popup. If the request fails, the player may
+// have left the club nevertheless, because the response can get lost. So the game asks the server for the current state, and keeps
+// the club until then.
 Engine::Routine PopupClubInfo::OnLeaveButtonPressed() {
     const auto self = Engine::Handle(this);
     const auto shown = data;
@@ -150,6 +156,7 @@ Engine::Routine PopupClubInfo::OnLeaveButtonPressed() {
     if (self && self->data == shown) ClosePU();
 }
 
+// Joins the club, or asks for admission if it is closed. The popup closes when the player has become a member.
 Engine::Routine PopupClubInfo::OnJoinButtonPressed() {
     const auto onJoined = [self = Engine::Handle(this), shown = data](const ClubSettings::Club& club) {
         shown->clubProfile = club;

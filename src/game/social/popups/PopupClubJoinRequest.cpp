@@ -28,13 +28,13 @@ void PopupClubJoinRequest::Describe(Engine::Fields& fields) {
 void PopupClubJoinRequest::OnCreate() {
     PopupBase::OnCreate();
     KeepFreeOfEmojis(*messageField);
-    acceptButton->SetYieldListener([this] { return OnAcceptButtonPressed(); }, false);
+    acceptButton->SetYieldListener([this] { return OnAcceptButtonPressed(); }, /*unlockAfterAction=*/false);
 }
 
 void PopupClubJoinRequest::UpdatePopup(const PopupData& newData) {
     data = Expect<ClubJoinRequestPopupData>(newData);
     if (!data || !data->clubProfile) return;
-    clubInfoItem->SetClubProfile(data->clubProfile, false, false, false);
+    clubInfoItem->SetClubProfile(data->clubProfile);
     messageField->SetText(Translate(DefaultMessageLocTag));
     acceptButton->SetLock(false);
 }
@@ -44,41 +44,44 @@ void PopupClubJoinRequest::OnLeaving() {
     if (data && data->joinProcessEnded) data->joinProcessEnded(false);
 }
 
+// Sends the player's request to join, with their message, after the server has checked the message. If that fails, the player can
+// try again. By the time the server answers, the popup may show another club; `request` remembers this one.
 Engine::Routine PopupClubJoinRequest::OnAcceptButtonPressed() {
     const auto self = Engine::Handle(this);
-    const auto asked = data;
+    const auto request = data;
     const std::string message(Engine::Trim(messageField->GetText()));
     const bool isDefaultMessage = messageField->GetText() == Translate(DefaultMessageLocTag);
     const auto decency = AskModeration(&ProfanityFilterService::CheckChatMessage, message);
     co_await Engine::Until{[decency] { return decency->has_value(); }};
     if (*decency == Decency::Indecent) ShowError(Translate("ErrorCodes/messageFoulmouthed"));
-    const auto letTryAgain = [self, asked] {
-        if (self && self->data == asked) self->acceptButton->SetLock(false);
+    const auto unlock = [self, request] {
+        if (self && self->data == request) self->acceptButton->SetLock(false);
     };
     if (*decency != Decency::Decent) {
-        letTryAgain();
+        unlock();
         co_return;
     }
 
-    const auto end = [asked, letTryAgain](bool succeeded) {
-        if (!succeeded) letTryAgain();
-        if (asked->joinProcessEnded) asked->joinProcessEnded(succeeded);
+    const auto finish = [request, unlock](bool succeeded) {
+        if (!succeeded) unlock();
+        if (request->joinProcessEnded) request->joinProcessEnded(succeeded);
     };
     const auto call = DataFramework::Get<AWSCognitoLambda>()->RequestInvite(
-        asked->clubProfile->clubId, message, isDefaultMessage,
+        request->clubProfile->clubId, message, isDefaultMessage,
         {.onResult =
-             [self, asked, end](const Clubs::ClubInviteRequest&) {
-                 if (self && self->data == asked) self->OnSent();
-                 end(true);
+             [self, request, finish](const Clubs::ClubInviteRequest&) {
+                 if (self && self->data == request) self->OnSent();
+                 finish(/*succeeded=*/true);
              },
          .onFailure =
-             [end](const ComposedErrorCode& failure) {
+             [finish](const ComposedErrorCode& failure) {
                  ClubPage::HandleClubsApiError(failure);
-                 end(false);
+                 finish(/*succeeded=*/false);
              }});
     co_await CloudFrountRequestExtension::Wait(call);
 }
 
+// Tells the player that the request was sent. This popup closes together with the message.
 void PopupClubJoinRequest::OnSent() {
     MessageData notice;
     notice.messageType = PopupMessageType::Notice;

@@ -24,6 +24,7 @@ void PopupClubSearchFilter::Describe(Engine::Fields& fields) {
              searchButton);
 }
 
+// Enter starts the search, like the button.
 void PopupClubSearchFilter::OnCreate() {
     PopupBase::OnCreate();
     KeepFreeOfEmojis(*clubNameInputField);
@@ -64,6 +65,7 @@ void PopupClubSearchFilter::OnClubNameChanged() {
     searchButton->SetInteractable(length == 0 || length >= MinimumSearchLength);
 }
 
+// Closes the popup, and passes the player's criteria to the page that has opened it.
 void PopupClubSearchFilter::OnSearchButtonClicked() {
     ClosePU();
     const bool isAnyCountry = selectedCountryCode == PopupCountrySelection::AllCountriesCode;

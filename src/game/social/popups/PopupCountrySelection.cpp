@@ -15,7 +15,7 @@ REGISTER_COMPONENT(PopupCountrySelection)
 
 namespace {
 
-const std::string category = "Countries/";
+const std::string countryKeys = "Countries/";   // start of the translation keys of all countries; the country's code follows
 
 }  // namespace
 
@@ -32,17 +32,18 @@ void PopupCountrySelection::Describe(Engine::Fields& fields) {
 }
 
 std::string PopupCountrySelection::GetCountryName(const std::string& countryCode) {
-    return Translate(countryCode == AllCountriesCode ? countryCode : category + countryCode);
+    return Translate(countryCode == AllCountriesCode ? countryCode : countryKeys + countryCode);
 }
 
+// Creates the list when the popup opens for the first time. "All countries" comes first, and then the player's own country.
 void PopupCountrySelection::UpdatePopup(const PopupData& newData) {
     data = Expect<CountrySelectionData>(newData);
     if (!countryItems.empty()) return;
     AddCountry(AllCountriesCode, GetCountryName(AllCountriesCode));
-    auto countries = FindTexts(category);
-    const std::string own = category + GetConfiguration().country;
-    std::ranges::stable_partition(countries, [&](const auto& country) { return country.first == own; });
-    for (const auto& [term, name] : countries) AddCountry(term.substr(category.size()), name);
+    auto countries = FindTexts(countryKeys);   // pairs of key and name
+    const std::string ownKey = countryKeys + GetConfiguration().country;
+    std::ranges::stable_partition(countries, [&](const auto& country) { return country.first == ownKey; });
+    for (const auto& [key, name] : countries) AddCountry(key.substr(countryKeys.size()), name);
 }
 
 void PopupCountrySelection::AddCountry(const std::string& countryCode, const std::string& name) {

@@ -13,6 +13,7 @@ void PopupEditClub::Describe(Engine::Fields& fields) {
     AUTHORED(fields, updateClubBehaviour);
 }
 
+// Fills the form with the club. When the club is saved, the popup passes it on and closes.
 void PopupEditClub::UpdatePopup(const PopupData& newData) {
     const auto data = Expect<EditClubPopupData>(newData);
     if (!data) return;

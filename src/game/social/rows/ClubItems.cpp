@@ -23,6 +23,8 @@ REGISTER_COMPONENT(JoinClubItem)
 
 namespace {
 
+constexpr int otherClubStyle = 0, ownClubStyle = 1;   // styles of the TextColorOverriders in a ranking
+
 std::string CountMembers(const BasicClubProfile& club) { return fmt::format("{}/{}", club.clubMembersCount, club.clubMaxMembers); }
 
 template <class Value>
@@ -36,15 +38,15 @@ void ClubInfoItem::Describe(Engine::Fields& fields) {
     AUTHORED(fields, clubBadge, nameText, scoreText, leagueText, infoButton);
 }
 
-void ClubInfoItem::SetClubProfile(SharedClub newClub, bool showInfoButton, bool showScore, bool showLeague) {
+void ClubInfoItem::SetClubProfile(SharedClub newClub, Options options) {
     clubProfile = std::move(newClub);
-    clubBadge->SetClubProfile(clubProfile.get(), true);
+    clubBadge->SetClubProfile(clubProfile.get(), /*canShowLaurelWreath=*/true);
     if (!clubProfile) return;
     nameText->SetPlainText(clubProfile->clubData.clubName);
     infoButton->clicked.Remove(std::exchange(infoListener, 0));
-    if (showInfoButton) infoListener = infoButton->clicked.Add(*this, [this] { OnInfoButtonTriggered(); });
-    scoreText->SetText(showScore ? Label("club_score", StringExtensions::AsGoldString(clubProfile->clubScore)) : "");
-    if (leagueText) leagueText->GetObject().SetActive(showLeague);
+    if (options.hasInfoButton) infoListener = infoButton->clicked.Add(*this, [this] { OnInfoButtonTriggered(); });
+    scoreText->SetText(options.hasScore ? Label("club_score", StringExtensions::AsGoldString(clubProfile->clubScore)) : "");
+    if (leagueText) leagueText->GetObject().SetActive(options.hasLeague);
 }
 
 void ClubInfoItem::OnInfoButtonTriggered() { ShowClubInfo(clubProfile); }
@@ -60,14 +62,15 @@ void ClubItem::OnCreate() {
     infoButton->clicked.Add(*this, [this] { ShowClubInfo(clubProfile); });
 }
 
+// Shows a club with its rank. The player's own club has a background and other colors.
 void ClubItem::SetClubProfile(SharedClub newClub, int rankIndex) {
     clubProfile = std::move(newClub);
     const bool isMine = clubProfile->IsMine();
     backgroundGO->SetActive(isMine);
-    for (const auto& text : textColorOverriders) text->SetMaterial(isMine ? 1 : 0);
+    for (const auto& text : textColorOverriders) text->SetMaterial(isMine ? ownClubStyle : otherClubStyle);
     membersText->SetText(CountMembers(*clubProfile));
-    rankBadge->SetRank(rankIndex, false);
-    clubBadge->SetClubProfile(clubProfile.get(), true);
+    rankBadge->SetRank(rankIndex, /*showNegativeRank=*/false);
+    clubBadge->SetClubProfile(clubProfile.get(), /*canShowLaurelWreath=*/true);
     nameText->SetPlainText(clubProfile->clubData.clubName);
     scoreText->SetText(StringExtensions::AsGoldString(clubProfile->clubScore));
 }
@@ -79,17 +82,19 @@ void JoinClubItem::Describe(Engine::Fields& fields) {
 }
 
 void JoinClubItem::OnCreate() {
-    joinButton->SetYieldListener([this] { return OnJoinButtonPressed(); }, true);
+    joinButton->SetYieldListener([this] { return OnJoinButtonPressed(); }, /*unlockAfterAction=*/true);
     infoButton->clicked.Add(*this, [this] { ShowClubInfo(clubProfile); });
 }
 
+// Shows a club with what new members need and get: free places, the required level, and how often its members help each other.
 void JoinClubItem::SetClubProfile(const BasicClubProfile& newClub) {
+    const std::int64_t requiredLevel = std::int64_t{newClub.clubData.clubMinLevelIndex} + 1;   // the index may be INT_MAX
     clubProfile = std::make_shared<BasicClubProfile>(newClub);
-    clubBadge->SetClubProfile(clubProfile.get(), true);
+    clubBadge->SetClubProfile(clubProfile.get(), /*canShowLaurelWreath=*/true);
     nameText->SetPlainText(clubProfile->clubData.clubName);
     membersText->SetText(CountMembers(*clubProfile));
     donationsText->SetText(Label("pu_club_info_helps", clubProfile->clubWeeklyDonations));
-    requiredLevelText->SetText(Label("club_update_level_required", clubProfile->clubData.clubMinLevelIndex + std::int64_t(1)));
+    requiredLevelText->SetText(Label("club_update_level_required", requiredLevel));
     joinButtonText->SetText(Translate(clubProfile->clubData.clubIsPublic ? "club_join" : "club_request"));
     RefreshButtons();
 }
@@ -99,6 +104,8 @@ void JoinClubItem::SetCanJoinClub(bool canJoin) {
     RefreshButtons();
 }
 
+// Locks the buttons while the player is joining a club from the list. The button for joining also needs the player to have reached
+// the club's required level.
 void JoinClubItem::RefreshButtons() {
     infoButton->SetInteractable(canJoinClub);
     const bool isFarEnough =
@@ -106,16 +113,20 @@ void JoinClubItem::RefreshButtons() {
     joinButton->SetLock(!canJoinClub || !isFarEnough || !GetPlayer().GetSettings().GetClubSettings().HasClubsAccess());
 }
 
+// Joins the club, or asks for admission if it is closed. Tells the list when this begins and ends, so that the player can't join a
+// second club meanwhile.
 Engine::Routine JoinClubItem::OnJoinButtonPressed() {
     joinPressed();
     const auto self = Engine::Handle(this);
-    const auto hasEnded = std::make_shared<bool>(false);
+    const auto hasReportedEnd = std::make_shared<bool>(false);
+    const auto reportEnd = [self, hasReportedEnd](bool succeeded) {
+        *hasReportedEnd = true;
+        if (self) self->joinProcessEnded(succeeded);
+    };
     co_await CommandLibrary::Commands::WaitTillFinished(
-        GetPlayer().GetSettings().GetClubSettings().TryToJoinClub(clubProfile, {}, [self, hasEnded](bool succeeded) {
-            *hasEnded = true;
-            if (self) self->joinProcessEnded(succeeded);
-        }));
-    if (self && !*hasEnded) joinProcessEnded(false);   // there is no callback if the player isn't allowed to join
+        GetPlayer().GetSettings().GetClubSettings().TryToJoinClub(clubProfile, {}, reportEnd));
+    const bool wasRefusedAtOnce = !*hasReportedEnd;   // the game hasn't asked the server, and hasn't called reportEnd()
+    if (wasRefusedAtOnce) reportEnd(/*succeeded=*/false);
 }
 
 }  // namespace Corvex::Zuzivaz

@@ -15,10 +15,14 @@ namespace Corvex::Zuzivaz {
 
 using SharedClub = std::shared_ptr<const Clubs::BasicClubProfile>;
 
-// A header with a club's badge and name, and optionally its score and league.
+// A header with a club's badge and name, and optionally more.
 class ClubInfoItem : public Engine::Component {
 public:
-    void SetClubProfile(SharedClub newClub, bool showInfoButton, bool showScore, bool showLeague);
+    struct Options {
+        bool hasInfoButton = false, hasScore = false, hasLeague = false;
+    };
+    void SetClubProfile(SharedClub newClub, Options options);
+    void SetClubProfile(SharedClub newClub) { SetClubProfile(std::move(newClub), Options()); }
 
     void Describe(Engine::Fields& fields) override;
 

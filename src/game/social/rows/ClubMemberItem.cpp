@@ -32,8 +32,9 @@ ClubSettings& GetClubs() { return GetPlayer().GetSettings().GetClubSettings(); }
 
 bool Leads(ClubMemberState state) { return state == ClubMemberState::leader || state == ClubMemberState::coleader; }
 
+// Returns a record for analytics about another member of the player's club.
 template <class Record>
-Record About(const std::string& userId) {
+Record DescribeMember(const std::string& userId) {
     Record data;
     data.SetClubId(GetClubs().GetClubId());
     data.SetTargetUserId(userId);
@@ -41,7 +42,7 @@ Record About(const std::string& userId) {
 }
 
 // Stores the club's new data from a response of the server, unless the player has left the club since the request.
-void TakeResponse(const Clubs::PrivateClubProfile& club) {
+void StoreClub(const Clubs::PrivateClubProfile& club) {
     if (GetClubs().GetClubId() == club.clubId) GetClubs().HandleNewUsersClub(std::make_shared<Clubs::PrivateClubProfile>(club));
 }
 
@@ -57,9 +58,9 @@ void ClubMemberItem::Describe(Engine::Fields& fields) {
 void ClubMemberItem::OnCreate() {
     RankedUserItem::OnCreate();
     seeProfileButton->clicked.Add(*this, [this] { ShowFacebookProfile(userProfile); });
-    promoteButton->SetYieldListener([this] { return PromoteTo(ClubMemberState::coleader); }, true);
-    demoteButton->SetYieldListener([this] { return PromoteTo(ClubMemberState::member); }, true);
-    kickButton->SetYieldListener([this] { return OnKickButtonPressed(); }, true);
+    promoteButton->SetYieldListener([this] { return PromoteTo(ClubMemberState::coleader); }, /*unlockAfterAction=*/true);
+    demoteButton->SetYieldListener([this] { return PromoteTo(ClubMemberState::member); }, /*unlockAfterAction=*/true);
+    kickButton->SetYieldListener([this] { return OnKickButtonPressed(); }, /*unlockAfterAction=*/true);
 }
 
 void ClubMemberItem::SetMemberProfile(const ClubMemberProfile& memberProfile, int newRankIndex, SortingTypes newSortingType) {
@@ -74,6 +75,7 @@ bool ClubMemberItem::RefreshUserProfile() {
     return true;
 }
 
+// Returns the value by which the list of members is sorted, with its name.
 std::string ClubMemberItem::GetSortingTerm() const {
     const auto label = [](const char* key, const auto& value) { return fmt::format("{}: {}", Translate(key), value); };
     switch (sortingType) {
@@ -85,21 +87,22 @@ std::string ClubMemberItem::GetSortingTerm() const {
     }
 }
 
-// Updates the icon for the member's role, and the buttons that the player's own role allows.
+// Updates the icon for the member's role, and the buttons that the player's own role allows. Leaders and co-leaders can promote and
+// remove members. Only the leader can demote and remove co-leaders.
 void ClubMemberItem::UpdateUserRank() {
-    const ClubMemberState target = userProfile.state, mine = GetClubs().GetMyUserRole();
+    const ClubMemberState role = userProfile.state, ownRole = GetClubs().GetMyUserRole();
     const std::string icon =
-        target == ClubMemberState::leader     ? SpriteAssetExtensions::AsRichTextString(SpriteAsset::ClubLeader)
-        : target == ClubMemberState::coleader ? SpriteAssetExtensions::AsRichTextString(SpriteAsset::ClubColeader)
-                                              : "";
+        role == ClubMemberState::leader     ? SpriteAssetExtensions::AsRichTextString(SpriteAsset::ClubLeader)
+        : role == ClubMemberState::coleader ? SpriteAssetExtensions::AsRichTextString(SpriteAsset::ClubColeader)
+                                            : "";
     nameText->SetText(icon + Engine::Text::Escape(GetClubs().GetUserName(userProfile)));
 
     const bool isOther = !IsMine() && userProfile.clubId == GetClubs().GetClubId();
-    const bool isBelowMe = isOther && Leads(mine) && !Leads(target);
-    const bool isMyDeputy = isOther && mine == ClubMemberState::leader && target == ClubMemberState::coleader;
-    kickButton->GetObject().SetActive(isBelowMe || (isOther && mine == ClubMemberState::leader));
-    promoteButton->GetObject().SetActive(isBelowMe);
-    demoteButton->GetObject().SetActive(isMyDeputy);
+    const bool isPlayerLeader = ownRole == ClubMemberState::leader;
+    const bool canPromote = isOther && Leads(ownRole) && !Leads(role);
+    promoteButton->GetObject().SetActive(canPromote);
+    demoteButton->GetObject().SetActive(isOther && isPlayerLeader && role == ClubMemberState::coleader);
+    kickButton->GetObject().SetActive(canPromote || (isOther && isPlayerLeader));
 }
 
 void ClubMemberItem::OnInfoButtonTriggered() {
@@ -107,23 +110,26 @@ void ClubMemberItem::OnInfoButtonTriggered() {
     adminButtonSelected(*this);
 }
 
-void ClubMemberItem::DoShowAdminPanel(bool doShow) {
-    if (adminPanel) adminPanel->SetActive(doShow);
+void ClubMemberItem::ShowAdminPanel(bool isShown) {
+    if (adminPanel) adminPanel->SetActive(isShown);
 }
 
+// Removes the member from the club.
 Engine::Routine ClubMemberItem::OnKickButtonPressed() {
     const auto self = Engine::Handle(this);
     const auto call = DataFramework::Get<AWSCognitoLambda>()->KickUser(
-        userProfile.userId, {.onResult =
-                                 [self, userId = userProfile.userId](const Clubs::PrivateClubProfile& club) {
-                                     TakeResponse(club);
-                                     if (self) self->kickButtonSelected(*self);
-                                     DataFramework::Get<AnalyticsDataDispatcher>()->FireClubLeft(About<AnalyticsClubData>(userId));
-                                 },
-                             .onFailure = ClubPage::HandleClubsApiError});
+        userProfile.userId,
+        {.onResult =
+             [self, userId = userProfile.userId](const Clubs::PrivateClubProfile& club) {
+                 StoreClub(club);
+                 if (self) self->kickButtonSelected(*self);
+                 DataFramework::Get<AnalyticsDataDispatcher>()->FireClubLeft(DescribeMember<AnalyticsClubData>(userId));
+             },
+         .onFailure = ClubPage::HandleClubsApiError});
     co_await CloudFrountRequestExtension::Wait(call);
 }
 
+// Gives the member another role in the club.
 Engine::Routine ClubMemberItem::PromoteTo(ClubMemberState newState) {
     const auto self = Engine::Handle(this);
     const auto call = DataFramework::Get<AWSCognitoLambda>()->PromoteUser(
@@ -134,14 +140,14 @@ Engine::Routine ClubMemberItem::PromoteTo(ClubMemberState newState) {
                      self->userProfile.state = newState;
                      self->UpdateUserRank();
                  }
-                 TakeResponse(club);
-                 auto data = About<AnalyticsClubPromotionData>(userId);
+                 StoreClub(club);
+                 auto data = DescribeMember<AnalyticsClubPromotionData>(userId);
                  data.SetNewMemberState(std::string(Engine::ToName(newState)));
                  DataFramework::Get<AnalyticsDataDispatcher>()->FireClubPromoted(data);
              },
          .onFailure = ClubPage::HandleClubsApiError});
     co_await CloudFrountRequestExtension::Wait(call);
-    if (self) DoShowAdminPanel(false);
+    if (self) ShowAdminPanel(false);
 }
 
 // --- Join requests
@@ -184,7 +190,7 @@ Engine::Routine InviteRequestItem::OnInvitationButtonPressed(ClubInviteRequestAc
         {.onResult =
              [self, action, userId = inviteRequest.cognitoId] {
                  if (action == ClubInviteRequestAction::accept) {
-                     DataFramework::Get<AnalyticsDataDispatcher>()->FireClubJoined(About<AnalyticsClubData>(userId));
+                     DataFramework::Get<AnalyticsDataDispatcher>()->FireClubJoined(DescribeMember<AnalyticsClubData>(userId));
                  }
                  if (self) self->inviteAction(*self, action);
              },

@@ -12,7 +12,7 @@ enum class SortingTypes { Score, Score7Days, Helps7Days, LastOnline };
 class ClubMemberItem : public RankedUserItem<Clubs::ClubMemberProfile> {
 public:
     void SetMemberProfile(const Clubs::ClubMemberProfile& memberProfile, int newRankIndex, SortingTypes newSortingType);
-    void DoShowAdminPanel(bool doShow);
+    void ShowAdminPanel(bool isShown);
     bool IsAdminPanelShown() const { return adminPanel && adminPanel->IsActiveSelf(); }
     bool RefreshUserProfile() override;
     void OnInfoButtonTriggered() override;

@@ -34,8 +34,8 @@ REGISTER_COMPONENT(ChatTab)
 
 namespace {
 
-constexpr float BaseScrollOffsetWithoutPinMessage = 25, BaseScrollOffsetWithPinMessage = 110;
-constexpr float PinnedMessageAnchorWithEdit = 100, PinnedMessageAnchorWithoutEdit = 35;
+constexpr float BaseScrollOffsetWithoutPinMessage = 25, BaseScrollOffsetWithPinMessage = 110;   // space above the feed
+constexpr float PinnedMessageAnchorWithEdit = 100, PinnedMessageAnchorWithoutEdit = 35;         // space beside the text
 constexpr std::int64_t onlineMilliseconds = 5 * 60 * 1000;
 
 ClubSettings& GetClubs() { return GetPlayer().GetSettings().GetClubSettings(); }
@@ -45,12 +45,14 @@ bool IsNew(const Fetchable& record) {
     return message && GetClubs().IsNewMessage(*message);
 }
 
-// Calls goOn if other players may see the text, and giveUp otherwise.
-void IfDecent(const std::string& text, std::function<void()> goOn, std::function<void(Decency)> giveUp) {
+// Asks the server whether other players may see the text. Calls `refuse` if they may not, and `fail` if the check doesn't work at
+// the moment. In both cases, the player sees an error message.
+void CheckText(const std::string& text, std::function<void()> accept, std::function<void()> refuse, std::function<void()> fail) {
     AskModeration(&ProfanityFilterService::CheckChatMessage, text, [=](Decency decency) {
-        if (decency == Decency::Decent) return goOn();
-        if (decency == Decency::Indecent) ShowError(Translate("ErrorCodes/messageFoulmouthed"));
-        giveUp(decency);
+        if (decency == Decency::Decent) return accept();
+        if (decency == Decency::Unknown) return fail();
+        ShowError(Translate("ErrorCodes/messageFoulmouthed"));
+        refuse();
     });
 }
 
@@ -77,12 +79,17 @@ void ChatTab::OnCreate() {
     ClubTab::OnCreate();
     GetClubs().clubInfoUpdated.Add(this, &ChatTab::OnClubInfoUpdated);
     GetClubs().GetChatEnabled().changed.Add(*this, [this](Setting<>&) {
-        if (isShown) RebuildView(true, false);
+        if (isShown) RebuildView(/*scrollToEnd=*/true, /*beginsVisit=*/false);
     });
     heartRequestButton->requested.Add(*this, [this](const ClubDonationRequest& request) {
         Add(request, &PrivateClubProfile::donationRequests, &ClubDonationRequest::requestId);
     });
+    ListenToChatField();
+    ListenToPinnedField();
+}
 
+// Connects the input field for chat messages. The field is only visible while the player types.
+void ChatTab::ListenToChatField() {
     chatButton->clicked.Add(*this, [this] {
         chatInputField->GetObject().SetActive(true);
         chatInputField->Select();
@@ -97,10 +104,14 @@ void ChatTab::OnCreate() {
         RestoreMessage();
     });
     chatInputField->deselected.Add(*this, [this] { chatInputField->GetObject().SetActive(false); });
+}
 
+// Connects the field with the club's pinned message, which leaders can edit.
+void ChatTab::ListenToPinnedField() {
     pinnedMessageInputField->selected.Add(*this, [this] {
-        const Unsent again = std::exchange(notPinned, {});
-        if (!again.text.empty() && again.clubId == GetClubs().GetClubId()) pinnedMessageInputField->SetText(again.text);
+        const Unsent failed = std::exchange(failedPinnedMessage, {});
+        const bool canTryAgain = !failed.text.empty() && failed.clubId == GetClubs().GetClubId();
+        if (canTryAgain) pinnedMessageInputField->SetText(failed.text);
     });
     pinnedMessageInputField->changed.Add(*this, [this](const std::string& text) {
         pinnedMessageInputField->SetText(StringExtensions::RemoveEmojis(text));
@@ -120,27 +131,33 @@ void ChatTab::OnUpdate() {
 
 void ChatTab::OnOpen() {
     if (spinnerGO) spinnerGO->SetActive(true);
+    ForgetVisit();
+}
+
+// Entries keep their places during a visit, and requests for lives stay visible even if they are complete. This ends both.
+void ChatTab::ForgetVisit() {
     order.Clear();
-    persistentItems.clear();
+    heartRequestsOfVisit.clear();
 }
 
 void ChatTab::Show() {
     isShown = true;
     chatInputField->GetObject().SetActive(false);   // the player may have been removed from the club while they wrote a message
-    RebuildView(true, true);
+    RebuildView(/*scrollToEnd=*/true, /*beginsVisit=*/true);
     GetClubs().GetUpdatedClubInformation(ClubPage::HandleClubsApiError);
 }
 
+// Called when the player leaves the page or chooses another tab. Everything in the feed counts as read then.
 void ChatTab::Hide() {
     isShown = false;
     chatInputField->Deselect();
-    const auto newest = std::ranges::max_element(allFetchables, {}, &Fetchable::GetTimestamp);
-    if (newest != allFetchables.end()) GetClubs().SetLastMessageSeenTimestamp(newest->GetTimestamp());
+    const auto newest = std::ranges::max_element(feed, {}, &Fetchable::GetTimestamp);
+    if (newest != feed.end()) GetClubs().SetLastMessageSeenTimestamp(newest->GetTimestamp());
     PrepareNextVisit();
 }
 
 void ChatTab::OnClose() {
-    for (const auto& [id, item] : fetchableItems) item->GetObject().SetActive(false);
+    for (const auto& [id, item] : feedItems) item->GetObject().SetActive(false);
     chatInputField->GetObject().SetActive(false);
 }
 
@@ -149,9 +166,8 @@ void ChatTab::OnClose() {
 void ChatTab::PrepareNextVisit() {
     const bool isOtherTabOpen = !GetToggle()->IsOn();
     if (isOtherTabOpen) return;   // the feed is invisible until Show() is called
-    order.Clear();
-    persistentItems.clear();
-    RebuildView(/*scrollToEnd=*/true, /*isFirstTime=*/true);
+    ForgetVisit();
+    RebuildView(/*scrollToEnd=*/true, /*beginsVisit=*/true);
 }
 
 // Scrolls to new entries only if the player was at the end, so that they can read older entries undisturbed. Before the
@@ -159,45 +175,49 @@ void ChatTab::PrepareNextVisit() {
 void ChatTab::OnClubInfoUpdated() {
     if (!isShown) {
         const ClubSettings::Club club = GetClubs().GetClubProfile();
-        const bool hasBeenShown = !fetchableItems.empty();
+        const bool hasBeenShown = !feedItems.empty();
         if (hasBeenShown) PrepareNextVisit();
         else if (club) ShowHeader(club);
         return;
     }
     const bool wasAtEnd = chatScrollView->IsAtEnd();
-    if (RebuildView(false, false) && wasAtEnd) chatScrollView->ScrollToEnd(false);
+    const bool hasChanged = RebuildView(/*scrollToEnd=*/false, /*beginsVisit=*/false);
+    if (hasChanged && wasAtEnd) chatScrollView->ScrollToEnd(/*immediately=*/false);
 }
 
 // --- The feed
 
-bool ChatTab::RebuildView(bool scrollToEnd, bool isFirstTime) {
+// Shows the club as last received from the server: its name, its pinned message and its feed.
+bool ChatTab::RebuildView(bool scrollToEnd, bool beginsVisit) {
     if (spinnerGO) spinnerGO->SetActive(false);
     const ClubSettings::Club club = GetClubs().GetClubProfile();
     if (!club) return false;
-    if (const std::string last = std::exchange(persistentItemsClubId, club->clubId); last != club->clubId) {
-        order.Clear();   // IDs are only unique within a club
-        persistentItems.clear();
-        if (!last.empty()) chatInputField->SetText("");   // the text was meant for the previous club
+    const std::string previousClubId = std::exchange(shownClubId, club->clubId);
+    if (previousClubId != club->clubId) {
+        ForgetVisit();   // IDs are only unique within a club
+        if (!previousClubId.empty()) chatInputField->SetText("");   // the text was meant for the previous club
     }
     ShowHeader(club);
     ShowPinnedMessage(*club);
     heartRequestButton->Refresh();
 
     WeeklyStatsTrace::TracePosts(*club);
-    allFetchables = GatherFeed(club);
-    bool hasChanged = RemoveOldItems(allFetchables, club);
-    order.Sort(allFetchables);
-    hasChanged |= ShowRecords(isFirstTime);
-    chatScrollView->ResizeContent(false);
-    if (scrollToEnd) chatScrollView->ScrollToEnd(true);
-    return hasChanged;
+    feed = GatherFeed(club);
+    KeepHeartRequests(club);
+    const bool hasRemoved = RemoveOldItems();
+    order.Sort(feed);
+    const bool hasAdded = ShowFeed(beginsVisit);
+    chatScrollView->ResizeContent(/*immediately=*/false);
+    if (scrollToEnd) chatScrollView->ScrollToEnd(/*immediately=*/true);
+    return hasRemoved || hasAdded;
 }
 
 void ChatTab::ShowHeader(const ClubSettings::Club& club) {
-    if (myClubItem) myClubItem->SetClubProfile(club, true, false, false);
+    if (myClubItem) myClubItem->SetClubProfile(club, {.hasInfoButton = true});
     if (onlineText) onlineText->SetText(GetOnlineText(*club));
 }
 
+// Shows the club's pinned message above the feed. Leaders also see the field if it is empty, because they can edit it.
 void ChatTab::ShowPinnedMessage(const PrivateClubProfile& club) {
     const bool canEdit = GetClubs().IsLeader();
     const float inset = canEdit ? PinnedMessageAnchorWithEdit : PinnedMessageAnchorWithoutEdit;
@@ -207,9 +227,9 @@ void ChatTab::ShowPinnedMessage(const PrivateClubProfile& club) {
         Extension::RectTransformExtensions::SetLeftAnchor(*pinnedMessageTextArea, inset);
         Extension::RectTransformExtensions::SetRightAnchor(*pinnedMessageTextArea, inset);
     }
-    const bool isShown = canEdit || !Engine::Trim(club.pinnedMessage).empty();
-    chatScrollView->baseOffsetY = isShown ? BaseScrollOffsetWithPinMessage : BaseScrollOffsetWithoutPinMessage;
-    pinnedMessageGO->SetActive(isShown);
+    const bool isVisible = canEdit || !Engine::Trim(club.pinnedMessage).empty();
+    chatScrollView->baseOffsetY = isVisible ? BaseScrollOffsetWithPinMessage : BaseScrollOffsetWithoutPinMessage;
+    pinnedMessageGO->SetActive(isVisible);
     ShowPinnedText();
 }
 
@@ -221,48 +241,59 @@ void ChatTab::ShowPinnedText() {
     pinnedMessageInputField->SetText(messageToPin.empty() ? club->pinnedMessage : messageToPin);
 }
 
-// Removes items whose records don't exist any more. Requests for hearts stay visible until the end of the visit, even
-// if they are complete, so their records are added to `records` again.
-bool ChatTab::RemoveOldItems(std::vector<Fetchable>& records, const ClubSettings::Club& club) {
-    std::set<std::string> ids;
-    for (const Fetchable& record : records) ids.insert(record.GetId());
-    const auto hasAskedAgain = [&](const ClubDonationRequest& old) {
-        return std::ranges::any_of(club->donationRequests, [&](const ClubDonationRequest& request) {
-            return request.cognitoId == old.cognitoId && request.requestId != old.requestId && !request.expired;
+// Adds requests for lives to the feed that were visible during this visit, but are complete or expired by now. They stay visible
+// until the end of the visit, with their latest state. A request counts as expired if the same member has asked again.
+void ChatTab::KeepHeartRequests(const ClubSettings::Club& club) {
+    std::set<std::string> listedIds;
+    for (const Fetchable& entry : feed) listedIds.insert(entry.GetId());
+    for (auto& [id, entry] : heartRequestsOfVisit) {
+        if (listedIds.contains(id)) continue;
+        const auto latest = std::ranges::find(club->donationRequests, id, &ClubDonationRequest::requestId);
+        if (latest != club->donationRequests.end()) entry = std::shared_ptr<ClubDonationRequest>(club, &*latest);
+        const auto request = entry.As<ClubDonationRequest>();
+        const bool hasAskedAgain = std::ranges::any_of(club->donationRequests, [&](const ClubDonationRequest& other) {
+            return other.cognitoId == request->cognitoId && other.requestId != request->requestId && !other.expired;
         });
-    };
-    return std::erase_if(fetchableItems, [&](const decltype(fetchableItems)::value_type& each) {
-        const auto& [id, item] = each;
-        if (ids.contains(id)) return false;
-        if (const auto kept = persistentItems.find(id); kept != persistentItems.end()) {
-            const auto listed = std::ranges::find(club->donationRequests, id, &ClubDonationRequest::requestId);
-            if (listed != club->donationRequests.end()) kept->second = std::shared_ptr<ClubDonationRequest>(club, &*listed);
-            const auto request = kept->second.As<ClubDonationRequest>();
-            if (hasAskedAgain(*request)) request->expired = true;
-            records.push_back(kept->second);
-            return false;
-        }
-        if (item->finishedShowAnimation == false) return false;
-        item->GetObject().Destroy();
-        return true;
-    }) > 0;
+        if (hasAskedAgain) request->expired = true;
+        feed.push_back(entry);
+    }
 }
 
-bool ChatTab::ShowRecords(bool isFirstTime) {
-    bool hasChanged = false, isLinePlaced = false;
-    chatScrollView->ResetCurrentOffset();
-    for (const Fetchable& record : allFetchables) {
-        if (!isLinePlaced && IsNew(record)) {
-            isLinePlaced = true;
-            PlaceNewMessagesLine(isFirstTime);
-        }
-        hasChanged |= UpdateFetchable(record);
+// Removes items whose entries aren't in the feed any more. Returns true if there were any.
+bool ChatTab::RemoveOldItems() {
+    std::set<std::string> currentIds;
+    for (const Fetchable& entry : feed) currentIds.insert(entry.GetId());
+    bool hasRemoved = false;
+    for (auto next = feedItems.begin(); next != feedItems.end();) {
+        const auto current = next++;
+        const auto& [id, item] = *current;
+        const bool isStillAppearing = item->finishedShowAnimation == false;
+        if (currentIds.contains(id) || isStillAppearing) continue;
+        item->GetObject().Destroy();
+        feedItems.erase(current);
+        hasRemoved = true;
     }
-    if (newMessagesGO && !isLinePlaced) {   // the new messages have been hidden or removed
+    return hasRemoved;
+}
+
+// Shows all entries of the feed from top to bottom, with a line above the first message that is new to the player. Only creates
+// this line at the beginning of a visit. Returns true if an item was added.
+bool ChatTab::ShowFeed(bool beginsVisit) {
+    bool hasAdded = false, isLinePlaced = false;
+    chatScrollView->ResetCurrentOffset();
+    for (const Fetchable& entry : feed) {
+        if (!isLinePlaced && IsNew(entry)) {
+            isLinePlaced = true;
+            PlaceNewMessagesLine(/*mayCreate=*/beginsVisit);
+        }
+        const bool isAdded = ShowEntry(entry);
+        hasAdded = hasAdded || isAdded;
+    }
+    if (newMessagesGO && !isLinePlaced) {   // the new messages have been read, hidden or removed
         newMessagesGO->Destroy();
         newMessagesGO = nullptr;
     }
-    return hasChanged;
+    return hasAdded;
 }
 
 void ChatTab::PlaceNewMessagesLine(bool mayCreate) {
@@ -273,11 +304,12 @@ void ChatTab::PlaceNewMessagesLine(bool mayCreate) {
     if (newMessagesGO) chatScrollView->SetItemPosition(newMessagesGO->GetTransform());
 }
 
-Engine::Handle<FetchableItem> ChatTab::GetTemplate(const Fetchable& record) const {
-    if (record.As<ClubDonationRequest>()) return donationRequestTemplate;
-    if (record.As<ClubWeeklyStats>()) return weeklyStatsTemplate;
-    if (const auto box = record.As<ClubGiftBox>()) return box->boxType == GiftBoxType::shellBox ? eocGiftBoxTemplate : nullptr;
-    const auto message = record.As<ClubChatMessage>();
+// Returns the template for an entry's item, or null if the feed doesn't show entries of this kind.
+Engine::Handle<FetchableItem> ChatTab::GetTemplate(const Fetchable& entry) const {
+    if (entry.As<ClubDonationRequest>()) return donationRequestTemplate;
+    if (entry.As<ClubWeeklyStats>()) return weeklyStatsTemplate;
+    if (const auto box = entry.As<ClubGiftBox>()) return box->boxType == GiftBoxType::shellBox ? eocGiftBoxTemplate : nullptr;
+    const auto message = entry.As<ClubChatMessage>();
     if (message->ownerType == ClubChatMessageOwnerType::user) return userChatMessageTemplate;
     if (message->ownerType != ClubChatMessageOwnerType::system) return nullptr;
     switch (message->type) {
@@ -289,32 +321,35 @@ Engine::Handle<FetchableItem> ChatTab::GetTemplate(const Fetchable& record) cons
     return nullptr;
 }
 
-bool ChatTab::UpdateFetchable(const Fetchable& record) {
-    const auto [place, isNew] = fetchableItems.try_emplace(record.GetId());
+// Shows an entry below those that were already placed. Returns true if it had no item before.
+bool ChatTab::ShowEntry(const Fetchable& entry) {
+    Engine::Handle<FetchableItem> item;
+    const auto known = feedItems.find(entry.GetId());
+    const bool isNew = known == feedItems.end();
     if (isNew) {
-        const auto original = GetTemplate(record);
-        if (!original) {
-            fetchableItems.erase(place);
-            return false;
-        }
-        place->second = Engine::SceneObject::Instantiate(original, &chatScrollView->GetItemAnchor());
-        itemsToAnimate.insert(record.GetId());
+        const auto original = GetTemplate(entry);
+        if (!original) return false;
+        item = Engine::SceneObject::Instantiate(original, &chatScrollView->GetItemAnchor());
+        feedItems.emplace(entry.GetId(), item);
+    } else {
+        item = known->second;
     }
-    if (record.As<ClubDonationRequest>()) persistentItems.insert_or_assign(record.GetId(), record);
-    const auto& item = place->second;
-    item->SetFetchableData(record);
+    if (entry.As<ClubDonationRequest>()) heartRequestsOfVisit.insert_or_assign(entry.GetId(), entry);
+    item->SetFetchableData(entry);
     item->GetObject().SetActive(true);
     chatScrollView->SetItemPosition(*item);
     return isNew;
 }
 
+// Shows a message or request that the player has just sent, and adds it to `list` in the club's profile. The next response of the
+// server will contain it, too.
 template <class Record>
 void ChatTab::Add(const Record& own, std::vector<Record> PrivateClubProfile::*list, std::string Record::*id) {
-    const Fetchable record(std::make_shared<Record>(own));
-    if (fetchableItems.contains(record.GetId())) return;   // a refresh of the club has already added this record
-    UpdateFetchable(record);
-    if (itemsToAnimate.erase(record.GetId()) > 0) {
-        const auto& item = fetchableItems[record.GetId()];
+    const Fetchable entry(std::make_shared<Record>(own));
+    if (feedItems.contains(entry.GetId())) return;   // a refresh of the club has already added this entry
+    const bool isAdded = ShowEntry(entry);
+    if (isAdded) {
+        const auto& item = feedItems[entry.GetId()];
         item->finishedShowAnimation = false;
         itemsQueue.Enqueue(item->ShowItemAdded());
     }
@@ -323,7 +358,7 @@ void ChatTab::Add(const Record& own, std::vector<Record> PrivateClubProfile::*li
         // While the chat was closed, a refresh of the club may have added the record already.
         if (std::ranges::find(records, own.*id, id) == records.end()) records.push_back(own);
     });
-    chatScrollView->ScrollToEnd(false);
+    chatScrollView->ScrollToEnd(/*immediately=*/false);
 }
 
 // --- Writing
@@ -331,40 +366,41 @@ void ChatTab::Add(const Record& own, std::vector<Record> PrivateClubProfile::*li
 // Sends messages one after another, so that they arrive in the right order.
 void ChatTab::PushChatMessage(const std::string& message) {
     unsent->push_back({GetClubs().GetClubId(), message});
-    if (unsent->size() == 1) PushNext(this, unsent);
+    const bool isSending = unsent->size() > 1;
+    if (!isSending) SendNext(this, unsent);
 }
 
-// Only sends a message if the player is still in the club for which it was written.
-void ChatTab::PushNext(Engine::Handle<ChatTab> self, const std::shared_ptr<std::deque<Unsent>>& unsent) {
-    const std::string message = unsent->front().text;
-    const auto isStillThere = [clubId = unsent->front().clubId] { return GetClubs().GetClubId() == clubId; };
-    const auto end = [=] {
-        unsent->pop_front();
-        if (!unsent->empty()) PushNext(self, unsent);
+// Sends the first message in the queue if the player is still in the club for which they wrote it. Then continues with the next
+// message. `tab` may have been destroyed by then.
+void ChatTab::SendNext(Engine::Handle<ChatTab> tab, const std::shared_ptr<std::deque<Unsent>>& queue) {
+    if (queue->empty()) return;
+    const Unsent message = queue->front();
+    const auto isStillInClub = [clubId = message.clubId] { return GetClubs().GetClubId() == clubId; };
+    const auto goOn = [=] {
+        queue->pop_front();
+        SendNext(tab, queue);
     };
     // Returns this message and all queued messages to the player, who can send them again in the same order. The order matters if
     // the server has already received this message: it only detects the repetition if no other message has arrived in between.
-    const auto restore = [=] {
-        if (!self || !isStillThere()) return end();
-        self->failedMessages.insert(self->failedMessages.end(), unsent->begin(), unsent->end());
-        self->canRestore = false;
-        unsent->clear();
+    const auto returnToPlayer = [=] {
+        if (!tab || !isStillInClub()) return goOn();
+        tab->failedMessages.insert(tab->failedMessages.end(), queue->begin(), queue->end());
+        tab->canRestore = false;
+        queue->clear();
+    };
+    const auto onSent = [=](const ClubChatMessage& sent) {
+        if (tab && isStillInClub()) tab->OnSent(sent);
+        goOn();
+    };
+    const auto onFailure = [=](const ComposedErrorCode& failure) {
+        ClubPage::HandleClubsApiError(failure);
+        returnToPlayer();
     };
     const auto send = [=] {
-        if (!isStillThere()) return end();
-        DataFramework::Get<AWSCognitoLambda>()->PushChatMessage(
-            message, {.onResult =
-                          [=](const ClubChatMessage& sent) {
-                              if (self && isStillThere()) self->OnSent(sent);
-                              end();
-                          },
-                      .onFailure =
-                          [=](const ComposedErrorCode& failure) {
-                              ClubPage::HandleClubsApiError(failure);
-                              restore();
-                          }});
+        if (!isStillInClub()) return goOn();
+        DataFramework::Get<AWSCognitoLambda>()->PushChatMessage(message.text, {.onResult = onSent, .onFailure = onFailure});
     };
-    IfDecent(message, send, [=](Decency decency) { decency == Decency::Unknown ? restore() : end(); });
+    CheckText(message.text, /*accept=*/send, /*refuse=*/goOn, /*fail=*/returnToPlayer);
 }
 
 // Restores the next failed message to the input field, unless the player has begun a new one.
@@ -381,30 +417,35 @@ void ChatTab::OnSent(const ClubChatMessage& message) {
     DataFramework::Get<AnalyticsDataDispatcher>()->FireChatMessageSent(AnalyticsClubData().SetClubId(GetClubs().GetClubId()));
 }
 
+// Changes the club's pinned message. The player sees the new text at once, and the old one again if the server refuses it. If the
+// server can't be reached, the new text is kept until the player selects the field again.
 void ChatTab::PushPinnedMessage(const std::string& message) {
     if (message.empty()) return;
     messageToPin = message;
-    const auto end = [self = Engine::Handle(this), message](const Unsent& notPinned = {}) {
-        if (!self || self->messageToPin != message) return;
-        self->messageToPin.clear();
-        self->notPinned = notPinned;
-        self->ShowPinnedText();
-    };
     const std::string clubId = GetClubs().GetClubId();
+    const auto finish = [tab = Engine::Handle(this), message](const Unsent& failed) {
+        const bool isLatest = tab && tab->messageToPin == message;   // the player may have submitted another text since
+        if (!isLatest) return;
+        tab->messageToPin.clear();
+        tab->failedPinnedMessage = failed;
+        tab->ShowPinnedText();
+    };
+    const auto finishWithoutRetry = [=] { finish({}); };
+    const auto finishWithRetry = [=] { finish({clubId, message}); };
     const auto onResult = [=] {
         if (GetClubs().GetClubId() == clubId) {
             GetClubs().ChangeClub([&](PrivateClubProfile& club) { club.pinnedMessage = message; });
         }
-        end();
+        finishWithoutRetry();
     };
     const auto onFailure = [=](const ComposedErrorCode& failure) {
         ClubPage::HandleClubsApiError(failure);
-        end({clubId, message});
+        finishWithRetry();
     };
     const auto pin = [=] {
         DataFramework::Get<AWSCognitoLambda>()->UpdateClubPinnedMessage(message, {.onResult = onResult, .onFailure = onFailure});
     };
-    IfDecent(message, pin, [=](Decency decency) { end(decency == Decency::Unknown ? Unsent{clubId, message} : Unsent()); });
+    CheckText(message, /*accept=*/pin, /*refuse=*/finishWithoutRetry, /*fail=*/finishWithRetry);
 }
 
 }  // namespace Corvex::Zuzivaz

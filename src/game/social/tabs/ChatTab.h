@@ -31,7 +31,7 @@ public:
     void OnClose() override;
     void Hide() override;
 
-    bool RebuildView(bool scrollToEnd, bool isFirstTime);   // returns true if an item was added or removed
+    bool RebuildView(bool scrollToEnd, bool beginsVisit);   // returns true if an item was added or removed
     void PushChatMessage(const std::string& message);
     void PushPinnedMessage(const std::string& message);
 
@@ -42,24 +42,30 @@ protected:
     void OnUpdate() override;
 
 private:
+    struct Unsent {
+        std::string clubId, text;
+    };
+
+    void ListenToChatField();
+    void ListenToPinnedField();
+
+    void ForgetVisit();
     void PrepareNextVisit();
     void OnClubInfoUpdated();
 
     void ShowHeader(const ClubSettings::Club& club);
     void ShowPinnedMessage(const Clubs::PrivateClubProfile& club);
     void ShowPinnedText();
-    bool RemoveOldItems(std::vector<Fetchable>& records, const ClubSettings::Club& club);
-    bool ShowRecords(bool isFirstTime);
+    void KeepHeartRequests(const ClubSettings::Club& club);
+    bool RemoveOldItems();
+    bool ShowFeed(bool beginsVisit);
     void PlaceNewMessagesLine(bool mayCreate);
-    Engine::Handle<FetchableItem> GetTemplate(const Fetchable& record) const;
-    bool UpdateFetchable(const Fetchable& record);   // returns true if an item was created
-    // Shows the player's own entry immediately, and adds it to `list` in the club's profile.
+    Engine::Handle<FetchableItem> GetTemplate(const Fetchable& entry) const;
+    bool ShowEntry(const Fetchable& entry);
     template <class Record>
     void Add(const Record& own, std::vector<Record> Clubs::PrivateClubProfile::*list, std::string Record::*id);
-    struct Unsent {
-        std::string clubId, text;
-    };
-    static void PushNext(Engine::Handle<ChatTab> self, const std::shared_ptr<std::deque<Unsent>>& unsent);
+
+    static void SendNext(Engine::Handle<ChatTab> tab, const std::shared_ptr<std::deque<Unsent>>& queue);
     void RestoreMessage();
     void OnSent(const Clubs::ClubChatMessage& message);
 
@@ -76,23 +82,21 @@ private:
     Engine::Handle<Engine::SceneObject> pinnedMessageGO, editPinMessageGO;
     Engine::Handle<Engine::RectTransform> pinnedMessageTextArea;
     Engine::Handle<HeartRequestButton> heartRequestButton;
-    // Shared, so that messages are still sent if this tab is destroyed.
+    // Messages that are waiting to be sent. Shared, so that they are still sent if this tab is destroyed.
     const std::shared_ptr<std::deque<Unsent>> unsent = std::make_shared<std::deque<Unsent>>();
     std::deque<Unsent> failedMessages;   // the player can send them again, see RestoreMessage()
     bool canRestore = false;   // false after a failure until the player selects the input field, because they may still be typing
     std::string messageToPin;   // the new pinned message, until the server has responded
     // A pinned message that couldn't be sent. It appears again when the player selects the input field.
-    Unsent notPinned;
+    Unsent failedPinnedMessage;
 
-    // True while the player sees this tab; the feed isn't built at other times.
-    bool isShown = false;
-    std::vector<Fetchable> allFetchables;
-    std::map<std::string, Engine::Handle<FetchableItem>> fetchableItems;
-    std::set<std::string> itemsToAnimate;                 // IDs of new items
+    bool isShown = false;   // true during a visit: while the player sees this tab and its page doesn't move
+    std::string shownClubId;
+    std::vector<Fetchable> feed;   // all entries, from top to bottom
+    std::map<std::string, Engine::Handle<FetchableItem>> feedItems;   // by the IDs of their entries
     FeedOrder order;
-    std::map<std::string, Fetchable> persistentItems;     // requests for hearts that were shown on this visit
-    std::string persistentItemsClubId;
-    CommandLibrary::CommandQueue itemsQueue;
+    std::map<std::string, Fetchable> heartRequestsOfVisit;   // requests for lives that were visible during this visit, by ID
+    CommandLibrary::CommandQueue itemsQueue;                 // animations of new items
 };
 
 std::string GetOnlineText(const Clubs::PrivateClubProfile& club);   // for example "5 of 20 online"

@@ -108,7 +108,7 @@ void MyClubTab::RebuildView() {
     const bool isLeader = GetClubs().IsLeader();
     const auto pending = GetPendingInviteRequests(*club);
     const int waiting = CountJoinRequests();
-    myClubItem->SetClubProfile(club, true, true, false);
+    myClubItem->SetClubProfile(club, {.hasInfoButton = true, .hasScore = true});
     onlineText->SetText(GetOnlineText(*club));
     if (joinRequestsIndicator->GetCurrentAmount() != waiting) joinRequestsIndicator->SetAmount(waiting, false);
 
@@ -156,8 +156,8 @@ void MyClubTab::RebuildRequests(const std::vector<ClubInviteRequest>& pending) {
 void MyClubTab::SelectMember(ClubMemberItem& item) {
     const bool wasOpen = item.IsAdminPanelShown();
     const auto last = std::exchange(selectedMember, item);
-    if (last) last->DoShowAdminPanel(false);
-    item.DoShowAdminPanel(!wasOpen);
+    if (last) last->ShowAdminPanel(false);
+    item.ShowAdminPanel(!wasOpen);
 }
 
 void MyClubTab::OnInviteAction(const ClubInviteRequest& request, ClubInviteRequestAction action) {
