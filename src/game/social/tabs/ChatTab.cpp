@@ -1,6 +1,7 @@
 #include "game/social/tabs/ChatTab.h"
 
 #include <algorithm>
+#include <ranges>
 
 #include "engine/core/Clock.h"
 #include "engine/core/Strings.h"
@@ -15,6 +16,7 @@
 #include "game/foundation/extensions/Visible.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/foundation/scene/RectExtensions.h"
+#include "game/foundation/scene/TransformExtension.h"
 #include "game/popups/messages/PopupMessage.h"
 #include "game/social/ClubPage.h"
 #include "game/social/Moderation.h"
@@ -39,6 +41,9 @@ constexpr float PinnedMessageAnchorWithEdit = 100, PinnedMessageAnchorWithoutEdi
 constexpr std::int64_t onlineMilliseconds = 5 * 60 * 1000;
 
 ClubSettings& GetClubs() { return GetPlayer().GetSettings().GetClubSettings(); }
+
+// Returns how far below the top of the feed an item is.
+float GetDepth(const FetchableItem& item) { return -item.GetTransform().GetAnchoredPosition().y; }
 
 bool IsNew(const Fetchable& record) {
     const auto message = record.As<ClubChatMessage>();
@@ -170,6 +175,33 @@ void ChatTab::PrepareNextVisit() {
     RebuildView(/*scrollToEnd=*/true, /*beginsVisit=*/true);
 }
 
+// Returns the entries that the player sees at the moment, from top to bottom.
+std::vector<ChatTab::EntryPlace> ChatTab::GetVisibleEntries() const {
+    const Engine::RectTransform& content = chatScrollView->GetItemAnchor();
+    const float top = content.GetAnchoredPosition().y, bottom = top + content.GetParent()->GetSize().y;
+    std::vector<EntryPlace> visible;
+    for (const Fetchable& entry : feed) {
+        const auto item = feedItems.find(entry.GetId());
+        if (item == feedItems.end()) continue;
+        const float depth = GetDepth(*item->second);
+        if (depth >= top && depth < bottom) visible.push_back({entry.GetId(), depth});
+    }
+    return visible;
+}
+
+// Call this after the feed has changed. Scrolls without an animation, so that the player still sees the same entries at the same
+// place. Otherwise, the whole feed would jump when the server drops the oldest entries.
+void ChatTab::KeepInPlace(const std::vector<EntryPlace>& seenEntries) {
+    for (const auto& [id, oldDepth] : seenEntries | std::views::reverse) {
+        const auto item = feedItems.find(id);
+        if (item == feedItems.end()) continue;
+        Engine::RectTransform& content = chatScrollView->GetItemAnchor();
+        const float distance = GetDepth(*item->second) - oldDepth;
+        Extension::TransformExtension::SetAnchorY(content, content.GetAnchoredPosition().y + distance);
+        return;
+    }
+}
+
 // Scrolls to new entries only if the player was at the end, so that they can read older entries undisturbed. Before the
 // player's first visit, only the header is filled, because it is visible while the page slides in.
 void ChatTab::OnClubInfoUpdated() {
@@ -181,7 +213,9 @@ void ChatTab::OnClubInfoUpdated() {
         return;
     }
     const bool wasAtEnd = chatScrollView->IsAtEnd();
+    const std::vector<EntryPlace> seenEntries = GetVisibleEntries();
     const bool hasChanged = RebuildView(/*scrollToEnd=*/false, /*beginsVisit=*/false);
+    KeepInPlace(seenEntries);
     if (hasChanged && wasAtEnd) chatScrollView->ScrollToEnd(/*immediately=*/false);
 }
 

@@ -45,12 +45,18 @@ private:
     struct Unsent {
         std::string clubId, text;
     };
+    struct EntryPlace {
+        std::string id;
+        float depth = 0;   // distance from the top of the feed
+    };
 
     void ListenToChatField();
     void ListenToPinnedField();
 
     void ForgetVisit();
     void PrepareNextVisit();
+    std::vector<EntryPlace> GetVisibleEntries() const;
+    void KeepInPlace(const std::vector<EntryPlace>& seenEntries);
     void OnClubInfoUpdated();
 
     void ShowHeader(const ClubSettings::Club& club);
