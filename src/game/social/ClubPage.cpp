@@ -51,8 +51,8 @@ bool ClubPage::CanUseClubs() {
 
 void ClubPage::Open() {
     if (CanUseClubs()) {
-        tabsGroup->UnlockClubs(false);
-        tabsGroup->OnOpen();
+        tabsGroup->ShowAvailableTabs(/*selectsDefaultTab=*/false);
+        tabsGroup->OnOpen();   // selects the default tab
     }
     FetchUpdatedData();
 }
@@ -63,20 +63,26 @@ void ClubPage::FetchUpdatedData() {
     if (GetClubs().IsInClub()) {
         GetClubs().GetUpdatedClubInformation();
     } else {
-        tabsGroup->UnlockClubs(false);
+        tabsGroup->ShowAvailableTabs(/*selectsDefaultTab=*/false);
     }
 }
 
-void ClubPage::OnClubInfoUpdated() { tabsGroup->UnlockClubs(GetClubs().GetWasInClub() != GetClubs().IsInClub()); }
+void ClubPage::OnClubInfoUpdated() {
+    const bool hasJoinedOrLeft = GetClubs().GetWasInClub() != GetClubs().IsInClub();
+    tabsGroup->ShowAvailableTabs(/*selectsDefaultTab=*/hasJoinedOrLeft);
+}
 
 // --- Errors
 
 std::string ClubPage::GetMaintenanceEnd() {
     const auto until = DataFramework::Get<AWSCognitoLambda>()->GetClubsMaintenanceUntil();
     if (!until || *until <= Clock::GetUnixMilliseconds()) return {};
-    return "<u>" + Engine::Text::Escape(DateTimeExtension::ToCultureString(Int64Extension::ToDateTime(*until, false))) + "</u>";
+    const Engine::UtcTime end = Int64Extension::ToDateTime(*until, /*asLocal=*/false);
+    return "<u>" + Engine::Text::Escape(DateTimeExtension::ToCultureString(end)) + "</u>";
 }
 
+// Tells the player why a request about clubs has failed. During maintenance, the message says when clubs return. Other errors are
+// only shown if no message is open yet.
 void ClubPage::HandleClubsApiError(const ComposedErrorCode& failure) {
     const bool hasBackendRefused = !failure.originJsonData.is_null();
     // The backend may have refused the request because the club has changed, or because the player was removed from the
@@ -91,6 +97,8 @@ void ClubPage::HandleClubsApiError(const ComposedErrorCode& failure) {
     if (!popups.GetPopup<PopupMessage>()) popups.ShowServerUnreachablePU(failure);
 }
 
+// Called when the player can't join a club at once. Opens a popup that tells them why, or in which they can ask for admission to a
+// closed club. The code that has asked for the dialog waits until `dialog.show` ends.
 void ClubPage::ShowJoinDialog(ClubSettings::JoinDialog& dialog) {
     if (!dialog.closedClub) {
         MessageData data;

@@ -12,23 +12,25 @@ using Vantor::ProfanityFilterSdk::ProfanityFilterService;
 using Vantor::ProfanityFilterSdk::ValidationResult;
 using Vantor::ProfanityFilterSdk::ValidationResultType;
 
+// Calls `answered` once: with the server's answer, or with Decency::Unknown if the check fails or takes too long.
 void AskModeration(ModerationQuestion question, const std::string& text, std::function<void(Decency)> answered) {
     constexpr int timeoutMilliseconds = 15'000;
     if (text.empty()) return answered(Decency::Decent);
-    const auto end = [answered = std::move(answered), isOpen = std::make_shared<bool>(true)](Decency decency) {
-        if (!std::exchange(*isOpen, false)) return;
+    const auto finish = [answered = std::move(answered), isFinished = std::make_shared<bool>(false)](Decency decency) {
+        if (*isFinished) return;
+        *isFinished = true;
         if (decency == Decency::Unknown) ClubPage::HandleClubsApiError(ComposedErrorCode(ErrorCodes::profanityFilterError));
         answered(decency);
     };
     const bool isAsked = Engine::Guard([&] {
-        EngineCommonService::GetServices()->executor->Execute(timeoutMilliseconds, [end] { end(Decency::Unknown); });
+        EngineCommonService::GetServices()->executor->Execute(timeoutMilliseconds, [finish] { finish(Decency::Unknown); });
         (ProfanityFilterService::GetService().*question)(text)
-            .Then([end](const ValidationResult& result) {
-                end(result.result == ValidationResultType::Valid ? Decency::Decent : Decency::Indecent);
+            .Then([finish](const ValidationResult& result) {
+                finish(result.result == ValidationResultType::Valid ? Decency::Decent : Decency::Indecent);
             })
-            .Catch([end](const std::exception_ptr&) { end(Decency::Unknown); });
+            .Catch([finish](const std::exception_ptr&) { finish(Decency::Unknown); });
     }, "while a text is moderated");
-    if (!isAsked) end(Decency::Unknown);
+    if (!isAsked) finish(Decency::Unknown);
 }
 
 std::shared_ptr<const std::optional<Decency>> AskModeration(ModerationQuestion question, const std::string& text) {

@@ -69,6 +69,7 @@ void UserChatMessageItem::Describe(Engine::Fields& fields) {
     AUTHORED(fields, myMessageSprite, friendMessageSprite, bubble, nameText, dateText, playerImage);
 }
 
+// Shows a message with the picture of its author. The player's own messages are on the right.
 void UserChatMessageItem::Show(ClubChatMessage& message) {
     const bool isMine = IsMe(message.ownerId);
     dateText->SetText(Extension::Int64Extension::AsTimeAgo(message.timestamp));
@@ -127,7 +128,7 @@ void EOCWinChatMessageItem::Show(ClubChatMessage& message) {
     playerImage->SetProfile(user.id, GetClubs().GetClubProfile().get());
     userNameText->SetText(NameOf(user));
     scoreText->SetText(
-        SpriteAssetExtensions::AsAssetString(std::to_string(user.data.score.value_or(0)), SpriteAsset::EOCScore, true));
+        SpriteAssetExtensions::AsAssetString(std::to_string(user.data.score.value_or(0)), SpriteAsset::EOCScore, /*inFront=*/true));
 }
 
 void EOCRunnerUserItem::Describe(Engine::Fields& fields) {
@@ -151,12 +152,14 @@ void EOCEndChatMessageItem::Describe(Engine::Fields& fields) {
     AUTHORED(fields, runnerTemplate, runnersParent);
 }
 
+// Lists the results of all members who took part in the tournament. The item is as high as the list.
 void EOCEndChatMessageItem::Show(ClubChatMessage& message) {
     for (std::size_t i = 0; i < message.users.size(); ++i) {
         const UserChatMessageProfile& user = message.users[i];
         auto& row = userItems[user.id];
         if (!row) row = Engine::SceneObject::Instantiate(runnerTemplate, runnersParent.Get());
-        row->SetLeagueUserProfile(user.data.leagueUserProfile.value_or(RankingUserProfile()), i + 1 < message.users.size());
+        const bool isLast = i + 1 == message.users.size();
+        row->SetLeagueUserProfile(user.data.leagueUserProfile.value_or(RankingUserProfile()), /*showSeparator=*/!isLast);
         row->GetObject().SetActive(true);
     }
     GetTransform().SetHeight(runnerTemplate->GetTransform().GetSize().y * message.users.size() + BaseSize);

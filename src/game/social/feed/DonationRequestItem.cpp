@@ -57,9 +57,10 @@ void DonationRequestItem::Describe(Engine::Fields& fields) {
 }
 
 void DonationRequestItem::OnCreate() {
-    helpButton->SetYieldListener([this] { return OnHelpButtonPressed(); }, false);
+    helpButton->SetYieldListener([this] { return OnHelpButtonPressed(); }, /*unlockAfterAction=*/false);
 }
 
+// Shows who asks for lives, and how many members have helped. The player's own request is on the right and has no button.
 void DonationRequestItem::Show(ClubDonationRequest& request) {
     const bool isMine = IsMe(request.cognitoId);
     const ClubSettings& clubs = GetPlayer().GetSettings().GetClubSettings();
@@ -85,12 +86,17 @@ void DonationRequestItem::RecordHelp(ClubDonationRequest& request) {
     if (!HasHelped(request)) request.contributions.push_back(GetConfiguration().myLinkedCognitoId);
 }
 
+// Sends a life to the member who has asked for it. The player gets a little gold for this. Another item may already be sending a
+// life for the same request, because the feed can be rebuilt meanwhile. This function then waits for that result, and only tries
+// again if it failed.
 Engine::Routine DonationRequestItem::OnHelpButtonPressed() {
     const Request request = record;
-    if (const auto running = donationRequestsInHandling.find(request->requestId); running != donationRequestsInHandling.end()) {
-        const auto result = running->second;
-        co_await Engine::Until{[result] { return result->has_value(); }};
-        if (**result) {
+    const auto running = donationRequestsInHandling.find(request->requestId);
+    if (running != donationRequestsInHandling.end()) {
+        const auto earlierResult = running->second;
+        co_await Engine::Until{[earlierResult] { return earlierResult->has_value(); }};
+        const bool hasSucceeded = **earlierResult;
+        if (hasSucceeded) {
             RecordHelp(*request);
             if (!IsDestroyed()) ShowProgress();
             co_return;
@@ -103,6 +109,7 @@ Engine::Routine DonationRequestItem::OnHelpButtonPressed() {
     const auto finish = [request, result, self = Engine::Handle(this)](bool succeeded) {
         if (succeeded) {
             RecordHelp(*request);
+            // The club's data may have been replaced since the player pressed the button. It then has another copy of the request.
             GetPlayer().GetSettings().GetClubSettings().ChangeClub([&](Clubs::PrivateClubProfile& club) {
                 const auto listed = std::ranges::find(club.donationRequests, request->requestId, &ClubDonationRequest::requestId);
                 if (listed != club.donationRequests.end()) RecordHelp(*listed);
@@ -112,24 +119,22 @@ Engine::Routine DonationRequestItem::OnHelpButtonPressed() {
         donationRequestsInHandling.erase(request->requestId);
         if (self) self->ShowProgress();
     };
-    const auto pay = [request, goods, finish, gold = GetConfiguration().ui.club.requestHeartHelpGold](bool wasNeeded) {
+    const auto payPlayer = [request, goods, finish, gold = GetConfiguration().ui.club.requestHeartHelpGold](bool wasLifeNeeded) {
         goods.GrantGold(ItemReceivedReason::DonationRequestSend, gold);
         AudioController::GetInstance().PlayAudio(SoundEffectType::GoldCard);
-        finish(true);
-        ReportHelp(*request, wasNeeded);
+        finish(/*succeeded=*/true);
+        ReportHelp(*request, wasLifeNeeded);
+    };
+    const auto onFailure = [payPlayer, finish, goods](const ComposedErrorCode& failure) {
+        const bool wereOthersQuicker = failure.Is(ErrorCodes::donationCompleted);
+        if (wereOthersQuicker) return payPlayer(/*wasLifeNeeded=*/false);
+        goods.Refuse(failure);
+        finish(/*succeeded=*/false);
+        ClubPage::HandleClubsApiError(failure);
     };
     AudioController::GetInstance().PlayAudio(SoundEffectType::SendHeart);
     const auto call = DataFramework::Get<AWSCognitoLambda>()->HandleDonationRequest(
-        request->requestId,
-        {.onResult = [pay] { pay(true); },
-         .onFailure =
-             [pay, finish, goods](const ComposedErrorCode& failure) {
-                 const bool wereOthersQuicker = failure.Is(ErrorCodes::donationCompleted);
-                 if (wereOthersQuicker) return pay(false);   // the player gets the gold even if other members were quicker
-                 goods.Refuse(failure);
-                 finish(false);
-                 ClubPage::HandleClubsApiError(failure);
-             }});
+        request->requestId, {.onResult = [payPlayer] { payPlayer(/*wasLifeNeeded=*/true); }, .onFailure = onFailure});
     co_await CloudFrountRequestExtension::Wait(call);
 }
 

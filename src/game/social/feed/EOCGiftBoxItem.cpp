@@ -28,11 +28,12 @@ namespace {
 
 std::string GetActionId(const ClubGiftBox& box) { return "box:" + box.id; }
 
+// Opens a popup with the contents of a gift box. The boxes look like in the feed: `spriteId` counts from GiftType::Friendship1.
 void ShowGift(const ClubGiftBox& box) {
-    constexpr int lastSprite = static_cast<int>(GiftType::Friendship3) - static_cast<int>(GiftType::Friendship1);
+    constexpr int firstType = static_cast<int>(GiftType::Friendship1), lastType = static_cast<int>(GiftType::Friendship3);
     GiftEffectData data;
     data.gift.goods = box.bundle;
-    data.gift.giftType = static_cast<GiftType>(static_cast<int>(GiftType::Friendship1) + std::clamp(box.spriteId, 0, lastSprite));
+    data.gift.giftType = static_cast<GiftType>(firstType + std::clamp(box.spriteId, 0, lastType - firstType));
     Popup::PopupManager::GetInstance().ShowPU<GiftEffect>(Popup::OpenFlags::None, data);
 }
 
@@ -43,14 +44,17 @@ void EOCGiftBoxItem::Describe(Engine::Fields& fields) {
 }
 
 void EOCGiftBoxItem::OnCreate() {
-    claimButton->SetYieldListener([this] { return ClaimGift(); }, false);
+    claimButton->SetYieldListener([this] { return ClaimGift(); }, /*unlockAfterAction=*/false);
 }
 
+// Shows who has given the box to the club, and whether the player can still claim their share. If the server has recorded the
+// claim, but its response with the goods was lost, the player can claim the box again.
 void EOCGiftBoxItem::Show(ClubGiftBox& giftBox) {
     const ClubSettings& clubs = GetPlayer().GetSettings().GetClubSettings();
     const bool isGifter = IsMe(giftBox.gifter.id);
-    const auto mine = giftBox.allowedClaimers.find(GetConfiguration().myLinkedCognitoId);
-    ShowClaimed(mine != giftBox.allowedClaimers.end() && mine->second && !OwedGoods::IsOwed(GetActionId(giftBox)));
+    const auto claimer = giftBox.allowedClaimers.find(GetConfiguration().myLinkedCognitoId);   // {ID, whether they have claimed}
+    const bool isClaimRecorded = claimer != giftBox.allowedClaimers.end() && claimer->second;
+    ShowClaimed(isClaimRecorded && !OwedGoods::IsOwed(GetActionId(giftBox)));
     if (isGifter) {
         claimButton->GetObject().SetActive(false);
         claimedText->SetActive(false);
@@ -67,23 +71,26 @@ void EOCGiftBoxItem::ShowClaimed(bool isClaimed) {
     claimedText->SetActive(isClaimed);
 }
 
+// Asks the server for the player's share of the box. The goods are granted when the server responds. If there is no response, the
+// player only gets the button back, without a message.
 Engine::Routine EOCGiftBoxItem::ClaimGift() {
     const auto box = record;
     const OwedGoods goods(GetActionId(*box));
     const auto self = Engine::Handle(this);
-    const auto take = [self, box, goods](const ClubGiftBox& claimed) {
+    const auto onResult = [self, box, goods](const ClubGiftBox& claimed) {
         goods.Grant(ItemReceivedReason::EOCFriendshipBox, claimed.bundle, ItemAction::SocialGift);
         box->allowedClaimers[GetConfiguration().myLinkedCognitoId] = true;
         ShowGift(claimed);
         if (self) self->ShowClaimed(true);
     };
-    const auto fail = [self, goods](const ComposedErrorCode& failure) {
+    const auto onFailure = [self, goods](const ComposedErrorCode& failure) {
         goods.Refuse(failure);
         if (self) self->claimButton->SetLock(false);
-        if (failure.errorType == LambdaErrorType::Error) ClubPage::HandleClubsApiError(failure);
+        const bool hasServerRefused = failure.errorType == LambdaErrorType::Error;
+        if (hasServerRefused) ClubPage::HandleClubsApiError(failure);
     };
     const auto call = DataFramework::Get<AWSCognitoLambda>()->ClaimGiftBox(
-        box->id, {.onResult = take, .onFailure = fail});
+        box->id, {.onResult = onResult, .onFailure = onFailure});
     co_await CloudFrountRequestExtension::Wait(call);
 }
 

@@ -25,6 +25,8 @@ OwedGoods::OwedGoods(std::string actionId) : actionId(std::move(actionId)), wasO
 
 bool OwedGoods::IsOwed(const std::string& actionId) { return GetClubs().IsOwed(actionId); }
 
+// Grants the goods for an action, unless an earlier response has already done so. Saves at once, so that they can't be granted
+// twice.
 void OwedGoods::Grant(ItemReceivedReason reason, Bundle goods, ItemAction action) const {
     if (!IsOwed(actionId)) return;
     GetPlayer().GetConsumables().UpdateVirtualGoods({action, reason, ItemReceivedReasonGroup::Clubs}, &goods);

@@ -47,6 +47,8 @@ ClubWeeklyStats::TopUser& TopWeeklyUserItem::GetUser(ClubWeeklyStats& weeklyStat
     return userType == ClubWeeklyStatsUserType::topDonator ? weeklyStats.topDonator : weeklyStats.topPlayer;
 }
 
+// Shows the best member of the last week, and the button that rewards them. Each player can press it once. The button stays
+// available if the player still has to get the gold for it, because an earlier response was lost.
 void TopWeeklyUserItem::Init(ClubWeeklyStats& weeklyStats) {
     const auto& top = GetUser(weeklyStats);
     const ClubSettings& clubs = GetPlayer().GetSettings().GetClubSettings();
@@ -59,7 +61,8 @@ void TopWeeklyUserItem::Init(ClubWeeklyStats& weeklyStats) {
     topUserText->SetText(Translate(key) + "\n<size=125%>" + Engine::Text::Escape(clubs.GetUserName(top)) + "</size>");
     rewardTopUserButton->GetObject().SetActive(!IsMe(top.id));
     const bool canReward = !HasRewarded(top) && !weeklyStats.expired;
-    rewardTopUserButton->SetLock(!canReward && !OwedGoods::IsOwed(GetActionId(weeklyStats, userType)));
+    const bool isGoldOwed = OwedGoods::IsOwed(GetActionId(weeklyStats, userType));
+    rewardTopUserButton->SetLock(!canReward && !isGoldOwed);
     WeeklyStatsTrace::TraceReward(weeklyStats, userType, *rewardTopUserButton);
     playerImage->SetProfile(top.id, clubs.GetClubProfile().get());
 }
@@ -71,10 +74,12 @@ void WeeklyStatsItem::OnCreate() {
     firstRow = topPlayer->GetTransform().GetAnchoredPosition().y;
     rowHeight = firstRow - topDonator->GetTransform().GetAnchoredPosition().y;
     for (const auto& user : {topPlayer, topDonator}) {
-        user->GetRewardTopUserButton().SetYieldListener([this, user] { return OnRewardPlayerButton(user); }, false);
+        user->GetRewardTopUserButton().SetYieldListener([this, user] { return OnRewardPlayerButton(user); },
+                                                        /*unlockAfterAction=*/false);
     }
 }
 
+// Shows the best members who are still in the club, in rows below each other. The item's height fits the number of rows.
 void WeeklyStatsItem::Show(ClubWeeklyStats& weeklyStats) {
     topPlayer->Init(weeklyStats);
     topDonator->Init(weeklyStats);
@@ -83,25 +88,26 @@ void WeeklyStatsItem::Show(ClubWeeklyStats& weeklyStats) {
     TransformExtension::SetSizeDeltaY(GetTransform(), height - (2 - rows) * rowHeight);
 }
 
+// Rewards one of the best members. The player gets a little gold for this, even if that member has just left the club.
 Engine::Routine WeeklyStatsItem::OnRewardPlayerButton(Engine::Handle<TopWeeklyUserItem> rewardedUser) {
     const auto stats = record;
     const ClubWeeklyStatsUserType type = rewardedUser->GetUserType();
     const OwedGoods goods(GetActionId(*stats, type));
-    const auto pay = [stats, type, goods, gold = GetConfiguration().ui.club.contributeToWeeklyStat] {
-        const bool isPlayer = type == ClubWeeklyStatsUserType::topPlayer;
+    const auto payPlayer = [stats, type, goods, gold = GetConfiguration().ui.club.contributeToWeeklyStat] {
+        const bool isTopPlayer = type == ClubWeeklyStatsUserType::topPlayer;
         goods.GrantGold(
-            isPlayer ? ItemReceivedReason::WeeklyStatContributeTopPlayer : ItemReceivedReason::WeeklyStatContributeTopDonator,
+            isTopPlayer ? ItemReceivedReason::WeeklyStatContributeTopPlayer : ItemReceivedReason::WeeklyStatContributeTopDonator,
             gold);
-        auto& user = isPlayer ? stats->topPlayer : stats->topDonator;
+        auto& user = isTopPlayer ? stats->topPlayer : stats->topDonator;
         if (!HasRewarded(user)) user.contributors.push_back(GetConfiguration().myLinkedCognitoId);
     };
     const auto call = DataFramework::Get<AWSCognitoLambda>()->HandleWeeklyContribution(
         stats->messageId, type,
-        {.onResult = pay,
+        {.onResult = payPlayer,
          .onFailure =
-             [pay, rewardedUser, goods](const ComposedErrorCode& failure) {
-                 const bool hasLeft = failure.Is(ErrorCodes::weeklyStatRequesterLeft);
-                 if (hasLeft) return pay();
+             [payPlayer, rewardedUser, goods](const ComposedErrorCode& failure) {
+                 const bool hasMemberLeft = failure.Is(ErrorCodes::weeklyStatRequesterLeft);
+                 if (hasMemberLeft) return payPlayer();
                  goods.Refuse(failure);
                  if (rewardedUser) rewardedUser->GetRewardTopUserButton().SetLock(false);
                  ClubPage::HandleClubsApiError(failure);

@@ -28,6 +28,7 @@ void PopupWithCheck::OnCreate() {
     dontNag->clicked.Add(this, &PopupWithCheck::ToggleDontNag);
 }
 
+// If the popup has opened by itself, makes room for the check box "Don't show again".
 void PopupWithCheck::UpdatePopup(const PopupData&) {
     constexpr float heightOfCheck = 74;
     dontShowCheck->SetActive(false);
@@ -54,6 +55,7 @@ void PopupConnectNow::OnCreate() {
     connectButton->clicked.Add(this, &PopupConnectNow::OnConnect);
 }
 
+// Shows how much gold the player gets for connecting the game with Facebook.
 void PopupConnectNow::UpdatePopup(const PopupData& data) {
     PopupWithCheck::UpdatePopup(data);
     const auto connect = data.As<PopupConnectNowData>();
@@ -64,14 +66,16 @@ void PopupConnectNow::UpdatePopup(const PopupData& data) {
     amountText->SetText(std::to_string(gold));
 }
 
+// Logs the player in with Facebook, closes the popup, and continues with what they wanted to do. Players who are already logged in
+// continue at once.
 void PopupConnectNow::OnConnect() {
-    const auto follow = [action = connectAction] {
+    const auto continueAction = [action = connectAction] {
         if (action) action();
     };
-    if (FBHandler::IsLoggedIn()) return follow();
-    LogInWithFacebook([self = Engine::Handle(this), follow] {
+    if (FBHandler::IsLoggedIn()) return continueAction();
+    LogInWithFacebook([self = Engine::Handle(this), continueAction] {
         if (self) self->ClosePU();
-        follow();
+        continueAction();
     });
 }
 

@@ -46,10 +46,11 @@ std::string MakeFileName() {
     return fmt::format("{:%Y-%m-%d-%H%M%S}.png", fmt::gmtime(local));
 }
 
+// Closes the popup while bushes cover the screen. Then shows an error message if the selfie couldn't be taken or shared.
 CommandEnumerator CloseBehindTransition(Engine::Handle<PopupSelfie> popup, bool errorOccured) {
     PopupManager& popups = PopupManager::GetInstance();
-    const CommandLibrary::Token way = popups.HoldTransition();
-    popups.SetPlaneLayerToPu(true);
+    const CommandLibrary::Token transitionHold = popups.HoldTransition();
+    popups.SetPlaneLayerToPu(true);   // draws the transition above all popups
     co_yield popups.WaitForTransitionIn(Popup::TransitionType::Bushes);
     if (popup) popup->Close();
     co_yield popups.WaitForTransitionOut();
@@ -76,6 +77,7 @@ void PopupSelfie::OnCreate() {
     backButton->clicked.Add(this, &PopupSelfie::OnBackButtonClicked);
 }
 
+// Shows the landmark in front of the camera's picture. Without data, there is no landmark.
 void PopupSelfie::UpdatePopup(const PopupData& newData) {
     const auto data = newData ? Expect<SelfieData>(newData) : nullptr;
     onBackButton = [this] { OnBackButtonClicked(); };
@@ -94,12 +96,13 @@ void PopupSelfie::OnDisable() {
 
 // --- The camera
 
+// Shows the latest picture from the camera.
 void PopupSelfie::OnUpdate() {
     const auto& camera = IFrontCamera::instance;
     if (!camera) return;
     if (!camera->IsPlaying()) {
         // Closes the popup if the camera doesn't start in time, for example because another app is using it.
-        if (takingMode->IsActive() && Engine::Clock::GetUnscaledTime() >= cameraDueAt) Leave(true);
+        if (takingMode->IsActive() && Engine::Clock::GetUnscaledTime() >= cameraDueAt) Leave(/*errorOccured=*/true);
         return;
     }
     selfieRawImage->SetSprite(camera->GetPicture());
@@ -122,10 +125,11 @@ void PopupSelfie::OnTakeSelfieButtonClicked() {
 
 // --- Sharing
 
+// Saves the screen as a picture, lets the player choose an app to share it, and closes the popup.
 Engine::Routine PopupSelfie::Share() {
     if (isLeaving) co_return;
     isLeaving = true;
-    blendOutGO->SetActive(false);
+    blendOutGO->SetActive(false);   // the picture has no buttons
     co_await Engine::NextFrame{};
     co_await Engine::EndOfFrame{};
     const bool isShared = Engine::Guard([] {

@@ -29,13 +29,15 @@ void ClubTabsGroup::UpdateActiveState(const ClubTab& tab, bool isInClub) {
     tab.GetToggle()->GetObject().SetActive(isOpen);
 }
 
-void ClubTabsGroup::UnlockClubs(bool shouldShowFirstPage) {
+// Shows the tabs for members, or those for players without a club.
+void ClubTabsGroup::ShowAvailableTabs(bool selectsDefaultTab) {
     const bool isInClub = IsInClub();
     for (const auto& tab : tabs) UpdateActiveState(*tab, isInClub);
-    if (shouldShowFirstPage) ShowDefaultTab();
+    if (selectsDefaultTab) ShowDefaultTab();
     clubInfoGO->SetActive(isInClub);
-    if (joinRequestsIndicator->GetCurrentAmount() != CountJoinRequests()) {
-        joinRequestsIndicator->SetAmount(CountJoinRequests(), false);
+    const int joinRequests = CountJoinRequests();
+    if (joinRequestsIndicator->GetCurrentAmount() != joinRequests) {
+        joinRequestsIndicator->SetAmount(joinRequests, /*isForced=*/false);
     }
     Extension::TransformExtension::SetAnchorY(*tabsContainerRectTransform,
                                               isInClub ? TabsYOffsetWithClub : TabsYOffsetWithoutClub);

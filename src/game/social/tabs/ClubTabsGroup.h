@@ -9,7 +9,7 @@ namespace Corvex::Zuzivaz {
 // The tabs of the club screen. Members see their chat and their club. Other players can join or create a club.
 class ClubTabsGroup : public UI::TabsGroup<ClubTabType, ClubTab> {
 public:
-    void UnlockClubs(bool shouldShowFirstPage);   // shows the tabs that the player can use now
+    void ShowAvailableTabs(bool selectsDefaultTab);
     void ShowDefaultTab() override;
 
     void Describe(Engine::Fields& fields) override;

@@ -18,6 +18,9 @@ using namespace Clubs;
 
 namespace {
 
+// Messages are hidden if more members have reported them or their author.
+constexpr int maxReportsOfMessage = 1, maxReportsOfAuthor = 2;
+
 const std::string& GetMyId() { return GetConfiguration().myLinkedCognitoId; }
 ClubSettings& GetClubs() { return GetPlayer().GetSettings().GetClubSettings(); }
 
@@ -32,14 +35,17 @@ bool IsShown(const ClubWeeklyStats& stats) {
     return GetClubs().FindMember(stats.topDonator.id) || GetClubs().FindMember(stats.topPlayer.id);
 }
 
+// Hides messages about the Lantern Festival if its tournament is disabled. Hides members' messages if the player has switched off
+// the chat, or if members have reported the message or its author.
 bool IsShown(const ClubChatMessage& message) {
     if (message.ownerType == ClubChatMessageOwnerType::system) {
         return message.type == ClubSystemChatMessageType::info || GetConfiguration().ui.eocTournaments.show;
     }
     if (message.ownerType != ClubChatMessageOwnerType::user) return true;
     const auto* author = GetClubs().FindMember(message.ownerId);
-    const bool isFlagged = message.flaggers.size() > 1 || std::ranges::any_of(message.flaggers, IsMe);
-    return GetClubs().GetChatEnabled().GetValue() && !isFlagged && !(author && author->chatFlagCount > 2);
+    const bool isReported = message.flaggers.size() > maxReportsOfMessage || std::ranges::any_of(message.flaggers, IsMe);
+    const bool isAuthorReported = author && author->chatFlagCount > maxReportsOfAuthor;
+    return GetClubs().GetChatEnabled().GetValue() && !isReported && !isAuthorReported;
 }
 
 bool IsShown(const ClubGiftBox& box) {
@@ -48,19 +54,24 @@ bool IsShown(const ClubGiftBox& box) {
     return box.availableUntilTimestamp >= Engine::Clock::GetUnixMilliseconds() && isForMe && !isHidden;
 }
 
-int GetPriority(const Fetchable& record) {
-    if (const auto request = record.As<ClubDonationRequest>()) {
-        return !IsComplete(*request) && std::ranges::none_of(request->contributions, IsMe) ? 1 : 0;
+// Entries with a higher value are further down in the feed, where the player sees them first. These are requests for lives that the
+// player can still help with, and gift boxes that they can still claim.
+int GetPriority(const Fetchable& entry) {
+    constexpr int normal = 0, canHelp = 1, canClaim = 2;
+    if (const auto request = entry.As<ClubDonationRequest>()) {
+        const bool hasHelped = std::ranges::any_of(request->contributions, IsMe);
+        return IsComplete(*request) || hasHelped ? normal : canHelp;
     }
-    if (const auto box = record.As<ClubGiftBox>()) {
-        const auto mine = box->allowedClaimers.find(GetMyId());
-        return mine != box->allowedClaimers.end() && !mine->second ? 2 : 0;
+    if (const auto box = entry.As<ClubGiftBox>()) {
+        const auto claimer = box->allowedClaimers.find(GetMyId());   // {ID, whether they have claimed}
+        return claimer != box->allowedClaimers.end() && !claimer->second ? canClaim : normal;
     }
-    return 0;
+    return normal;
 }
 
 }  // namespace
 
+// Two entries with the same ID would share an item in the feed, so only the first of them is returned.
 std::vector<Fetchable> GatherFeed(const std::shared_ptr<PrivateClubProfile>& club) {
     std::vector<Fetchable> records;
     std::set<std::string> ids;
@@ -80,19 +91,20 @@ std::vector<Fetchable> GatherFeed(const std::shared_ptr<PrivateClubProfile>& clu
     return records;
 }
 
-void FeedOrder::Sort(std::vector<Fetchable>& records) {
-    // Entries from the first Sort() keep their positions, and new entries are sorted by their timestamps. All timestamps are
-    // higher than the positions, so new entries come last.
-    if (!sortedItems.empty()) {
-        std::ranges::stable_sort(records, {}, [this](const Fetchable& record) {
-            const auto place = sortedItems.find(record.GetId());
-            return place == sortedItems.end() ? record.GetTimestamp() : place->second;
-        });
+// Entries from the first Sort() keep their positions, and new entries are sorted by their timestamps. All timestamps are higher
+// than the positions, so new entries come last.
+void FeedOrder::Sort(std::vector<Fetchable>& entries) {
+    const bool isFirstTime = positions.empty();
+    if (isFirstTime) {
+        std::ranges::stable_sort(entries, {},
+                                 [](const Fetchable& entry) { return std::tuple(GetPriority(entry), entry.GetTimestamp()); });
+        for (const Fetchable& entry : entries) positions.emplace(entry.GetId(), std::ssize(positions));
         return;
     }
-    std::ranges::stable_sort(records, {},
-                             [](const Fetchable& record) { return std::tuple(GetPriority(record), record.GetTimestamp()); });
-    for (const Fetchable& record : records) sortedItems.emplace(record.GetId(), std::ssize(sortedItems));
+    std::ranges::stable_sort(entries, {}, [this](const Fetchable& entry) {
+        const auto known = positions.find(entry.GetId());
+        return known == positions.end() ? entry.GetTimestamp() : known->second;
+    });
 }
 
 }  // namespace Corvex::Zuzivaz

@@ -15,11 +15,11 @@ std::vector<Fetchable> GatherFeed(const std::shared_ptr<Clubs::PrivateClubProfil
 // After the first Sort(), all entries keep their positions, and new entries are added at the end.
 class FeedOrder {
 public:
-    void Sort(std::vector<Fetchable>& records);
-    void Clear() { sortedItems.clear(); }
+    void Sort(std::vector<Fetchable>& entries);
+    void Clear() { positions.clear(); }
 
 private:
-    std::map<std::string, std::int64_t> sortedItems;   // positions after the first Sort()
+    std::map<std::string, std::int64_t> positions;   // after the first Sort(), by the IDs of the entries
 };
 
 }  // namespace Corvex::Zuzivaz

@@ -39,9 +39,10 @@ void HeartRequestButton::Describe(Engine::Fields& fields) {
 }
 
 void HeartRequestButton::OnCreate() {
-    requestFreePlayButton->SetYieldListener([this] { return OnRequestFreePlayButtonPressed(); }, true);
+    requestFreePlayButton->SetYieldListener([this] { return OnRequestFreePlayButtonPressed(); }, /*unlockAfterAction=*/true);
 }
 
+// Unlocks the button if the player can ask for lives. Otherwise, the button shows the time until then.
 void HeartRequestButton::Refresh() {
     if (requestFreePlayButton->IsYielding()) return;
     const auto secondsLeft = static_cast<std::int64_t>(std::ceil(GetClubs().GetHelpRequestSecondsLeft()));
@@ -52,6 +53,7 @@ void HeartRequestButton::Refresh() {
     requestFreePlayButtonTextField->SetText(isReady ? Translate("chat_freeplay_request") : GetTimeLeft(secondsLeft));
 }
 
+// Asks the player's club for lives. Players who have too many lives in their inbox have to use them first.
 Engine::Routine HeartRequestButton::OnRequestFreePlayButtonPressed() {
     const auto inbox = DataFramework::Find<IHeartRequests>();
     if (inbox && !inbox->CanMakeHeartDonationRequests()) {

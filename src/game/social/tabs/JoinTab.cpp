@@ -27,6 +27,7 @@ void JoinTab::Describe(Engine::Fields& fields) {
     AUTHORED(fields, joinClubItemTemplate, searchButton, noClubsFoundGO, loadingIndicator, scrollView);
 }
 
+// Connects the button for a search. If there was no network when the tab opened, the tab loads its clubs as soon as there is one.
 void JoinTab::OnCreate() {
     ClubTab::OnCreate();
     searchButton->clicked.Add(*this, [this] {
@@ -54,41 +55,49 @@ void JoinTab::ShowLoading() {
     searchButton->SetInteractable(false);
 }
 
-// Requests clubs that suit the player. If the request fails, the player can still search for clubs.
-void JoinTab::FetchSuggestions() {
-    const auto giveUp = [this, self = Engine::Handle(this), request = ++requestCount](const ComposedErrorCode& why) {
-        if (!self || request != requestCount) return;
-        loadingIndicator->SetActive(false);
-        searchButton->SetInteractable(true);
-        if (currentJoinClubItems.empty()) ShowNotice(why.Localize(true));
-    };
-    DataFramework::Get<AWSCognitoLambda>()->FetchSuitableClubs(
-        {.onResult =
-             [this, self = Engine::Handle(this), request = requestCount](const ClubList& clubs) {
-                 if (self && request == requestCount) RebuildView(clubs);
-             },
-         .onFailure = giveUp});
+// Call this before each request for clubs. Returns a function that tells whether the response may be shown: this tab still exists,
+// and there is no later request.
+std::function<bool()> JoinTab::BeginRequest() {
+    const int request = ++requestCount;
+    return [this, self = Engine::Handle(this), request] { return self && request == requestCount; };
 }
 
+// Requests clubs that suit the player. If the request fails, the player can still search for clubs.
+void JoinTab::FetchSuggestions() {
+    const auto isLatest = BeginRequest();
+    const auto onResult = [this, isLatest](const ClubList& clubs) {
+        if (isLatest()) RebuildView(clubs);
+    };
+    const auto onFailure = [this, isLatest](const ComposedErrorCode& failure) {
+        if (!isLatest()) return;
+        loadingIndicator->SetActive(false);
+        searchButton->SetInteractable(true);
+        if (currentJoinClubItems.empty()) ShowNotice(failure.Localize(/*useLongDescription=*/true));
+    };
+    DataFramework::Get<AWSCognitoLambda>()->FetchSuitableClubs({.onResult = onResult, .onFailure = onFailure});
+}
+
+// Searches for clubs. Without any criteria, or if the search fails, the tab suggests clubs instead.
 void JoinTab::OnSearchButtonPressed(const SearchFilter& filter) {
-    const bool wasSearching = std::exchange(isSearching, !filter.IsEmpty());
+    const bool wasSearching = isSearching;
+    isSearching = !filter.IsEmpty();
     if (isSearching || wasSearching) ClearItems();
     ShowLoading();
     if (!isSearching) return FetchSuggestions();
 
-    const auto self = Engine::Handle(this);
-    const auto suggest = [this, self, request = ++requestCount](const ComposedErrorCode& failure) {
-        ClubPage::HandleClubsApiError(failure);
-        if (self && request == requestCount) FetchSuggestions();
+    const auto isLatest = BeginRequest();
+    const auto onResult = [this, isLatest](const ClubList& clubs) {
+        if (isLatest()) RebuildView(clubs);
     };
-    DataFramework::Get<AWSCognitoLambda>()->SearchClubs(
-        filter, {.onResult =
-                     [this, self, request = requestCount](const ClubList& clubs) {
-                         if (self && request == requestCount) RebuildView(clubs);
-                     },
-                 .onFailure = suggest});
+    const auto onFailure = [this, isLatest](const ComposedErrorCode& failure) {
+        ClubPage::HandleClubsApiError(failure);
+        if (isLatest()) FetchSuggestions();
+    };
+    DataFramework::Get<AWSCognitoLambda>()->SearchClubs(filter, {.onResult = onResult, .onFailure = onFailure});
 }
 
+// Shows the clubs that the server has sent. Suggested clubs are in random order, except those that the player has already seen.
+// While the player joins one of the clubs, they can't join another.
 void JoinTab::RebuildView(ClubList clubs) {
     if (clubs.empty()) ShowNotice(Translate("club_search_none"));
     if (!isSearching) {
@@ -104,7 +113,7 @@ void JoinTab::RebuildView(ClubList clubs) {
         item.SetCanJoinClub(canJoin);
         item.SetClubProfile(club);
     };
-    scrollView->GenerateItems(clubs, currentJoinClubItems, joinClubItemTemplate, show, false);
+    scrollView->GenerateItems(clubs, currentJoinClubItems, joinClubItemTemplate, show, /*lockMyItem=*/false);
     loadingIndicator->SetActive(false);
     searchButton->SetInteractable(true);
 }
@@ -114,13 +123,15 @@ void JoinTab::KeepOrder(ClubList& clubs) {
     std::erase_if(clubsCachedIndices, [&](const auto& place) {
         return std::ranges::find(clubs, place.first, &BasicClubProfile::clubId) == clubs.end();
     });
-    int next = 0;
-    for (const auto& [id, place] : clubsCachedIndices) next = std::max(next, place + 1);
+    int nextPosition = 0;
+    for (const auto& [id, position] : clubsCachedIndices) nextPosition = std::max(nextPosition, position + 1);
     for (const BasicClubProfile& club : clubs) {
-        if (clubsCachedIndices.emplace(club.clubId, next).second) ++next;
+        const bool isNew = clubsCachedIndices.emplace(club.clubId, nextPosition).second;
+        if (isNew) ++nextPosition;
     }
     std::ranges::stable_sort(clubs, {}, [this](const BasicClubProfile& club) {
-        return std::pair(club.clubMembersCount >= club.clubMaxMembers, clubsCachedIndices[club.clubId]);
+        const bool isFull = club.clubMembersCount >= club.clubMaxMembers;
+        return std::pair(isFull, clubsCachedIndices[club.clubId]);
     });
 }
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <map>
 #include <string>
 #include <vector>
@@ -30,6 +31,7 @@ private:
     using ClubList = std::vector<Clubs::BasicClubProfile>;
 
     void ShowLoading();
+    std::function<bool()> BeginRequest();
     void FetchSuggestions();
     void RebuildView(ClubList clubs);
     void ShowNotice(const std::string& text);   // shows a text instead of the list of clubs

@@ -102,15 +102,18 @@ void MyClubTab::GetUpdatedClubProfile() {
 
 // --- The lists
 
+// Shows the club's members. Leaders of a closed club can switch to the players who want to join.
 void MyClubTab::RebuildView() {
     const ClubSettings::Club club = GetClubs().GetClubProfile();
     if (!club) return;
     const bool isLeader = GetClubs().IsLeader();
     const auto pending = GetPendingInviteRequests(*club);
-    const int waiting = CountJoinRequests();
+    const int joinRequests = CountJoinRequests();
     myClubItem->SetClubProfile(club, {.hasInfoButton = true, .hasScore = true});
     onlineText->SetText(GetOnlineText(*club));
-    if (joinRequestsIndicator->GetCurrentAmount() != waiting) joinRequestsIndicator->SetAmount(waiting, false);
+    if (joinRequestsIndicator->GetCurrentAmount() != joinRequests) {
+        joinRequestsIndicator->SetAmount(joinRequests, /*isForced=*/false);
+    }
 
     const bool showsRequests = isLeader && showInviteRequestsToggle->IsOn();
     if (!showsRequests && isShowingInviteRequests) SetView(false);   // the player isn't a leader any more
@@ -125,6 +128,7 @@ void MyClubTab::RebuildView() {
     loadingSpinner->SetActive(false);
 }
 
+// Shows the members as a ranking, in the order that the player has chosen. The player's own row is always visible.
 void MyClubTab::RebuildMembers(const PrivateClubProfile& club) {
     auto members = club.clubMembers;
     std::erase_if(members, [](const ClubMemberProfile& member) { return member.userId.empty(); });
@@ -134,9 +138,10 @@ void MyClubTab::RebuildMembers(const PrivateClubProfile& club) {
         item.adminButtonSelected.Clear();
         item.adminButtonSelected.Add(*this, [this](ClubMemberItem& selected) { SelectMember(selected); });
     };
-    myClubScrollView->GenerateItems(members, currentClubMemberItems, clubMemberItemTemplate, show, true);
+    myClubScrollView->GenerateItems(members, currentClubMemberItems, clubMemberItemTemplate, show, /*lockMyItem=*/true);
 }
 
+// Shows the players who want to join. Those with the most stars come first.
 void MyClubTab::RebuildRequests(const std::vector<ClubInviteRequest>& pending) {
     auto requests = pending;
     std::ranges::stable_sort(requests, std::greater(),
@@ -148,18 +153,21 @@ void MyClubTab::RebuildRequests(const std::vector<ClubInviteRequest>& pending) {
             OnInviteAction(handled.GetInviteRequest(), action);
         });
     };
-    joinRequestsScrollView->GenerateItems(requests, currentInviteRequestItems, inviteRequestItemTemplate, show, false);
+    joinRequestsScrollView->GenerateItems(requests, currentInviteRequestItems, inviteRequestItemTemplate, show,
+                                          /*lockMyItem=*/false);
 }
 
 // --- Actions of leaders
 
 void MyClubTab::SelectMember(ClubMemberItem& item) {
     const bool wasOpen = item.IsAdminPanelShown();
-    const auto last = std::exchange(selectedMember, item);
-    if (last) last->ShowAdminPanel(false);
+    if (selectedMember) selectedMember->ShowAdminPanel(false);
+    selectedMember = item;
     item.ShowAdminPanel(!wasOpen);
 }
 
+// Called when the player has accepted or rejected somebody who wants to join. Updates the lists at once, and then requests the
+// club's latest data.
 void MyClubTab::OnInviteAction(const ClubInviteRequest& request, ClubInviteRequestAction action) {
     // Captures a copy of `request`, because ChangeClub() destroys the row that contains the original.
     GetClubs().ChangeClub([=](PrivateClubProfile& club) {
