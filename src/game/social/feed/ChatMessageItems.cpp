@@ -122,6 +122,7 @@ void EOCWinChatMessageItem::Describe(Engine::Fields& fields) {
     AUTHORED(fields, playerImage, userNameText, scoreText);
 }
 
+// Announces the member who has won the tournament, with their score.
 void EOCWinChatMessageItem::Show(ClubChatMessage& message) {
     if (message.users.empty()) return;
     const UserChatMessageProfile& user = message.users.front();

@@ -69,6 +69,7 @@ void TopWeeklyUserItem::Init(ClubWeeklyStats& weeklyStats) {
 
 void WeeklyStatsItem::Describe(Engine::Fields& fields) { AUTHORED(fields, topPlayer, topDonator); }
 
+// Reads the layout from the template, because Show() changes it.
 void WeeklyStatsItem::OnCreate() {
     height = GetTransform().GetSizeDelta().y;
     firstRow = topPlayer->GetTransform().GetAnchoredPosition().y;

@@ -29,6 +29,7 @@ const char* ToText(bool value) { return value ? "True" : "False"; }
 
 }  // namespace
 
+// Logs the statistics that the server has sent, with the members who have already given a reward.
 void TracePosts(const Clubs::PrivateClubProfile& club) {
     if (club.weeklyStats.empty() || !IsTraced(club.clubId)) return;
     for (std::size_t i = 0; i < club.weeklyStats.size(); ++i) {
@@ -39,6 +40,7 @@ void TracePosts(const Clubs::PrivateClubProfile& club) {
     }
 }
 
+// Logs why a member's button for giving a reward is locked or not.
 void TraceReward(const ClubWeeklyStats& stats, ClubWeeklyStatsUserType type, const UI::YieldButton& rewardButton) {
     if (!IsTraced(GetPlayer().GetSettings().GetClubSettings().GetClubId())) return;
     const ClubWeeklyStats::TopUser& user = type == ClubWeeklyStatsUserType::topDonator ? stats.topDonator : stats.topPlayer;

@@ -24,6 +24,7 @@ void KeepFreeOfEmojis(Engine::InputField& field) {
     DeselectAfterEnter(field);
 }
 
+// While the player types a level number, replaces it if it is higher than `getHighest` allows.
 void KeepLevelWithin(Engine::InputField& field, std::function<int()> getHighest) {
     field.changed.Add(field, [&field, getHighest = std::move(getHighest)](const std::string&) {
         const auto level = ReadLevel(field);

@@ -80,6 +80,7 @@ void PopupClubInfo::OnClubInfoUpdated() {
 
 // --- Contents
 
+// Shows the latest data of the club. Also called when a leader has changed it, or when the player has joined.
 void PopupClubInfo::ShowClub() {
     const BasicClubProfile& club = *data->clubProfile;
     clubInfoItem->SetClubProfile(data->clubProfile);

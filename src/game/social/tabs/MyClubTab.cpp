@@ -83,6 +83,7 @@ void MyClubTab::OnSortByButtonClicked() {
     myClubScrollView->ScrollToTop();   // shows the members who are first in the new order
 }
 
+// Shows either the members, or the players who want to join.
 void MyClubTab::SetView(bool showInviteRequests) {
     isShowingInviteRequests = showInviteRequests;
     noJoinRequestsGO->SetActive(false);
