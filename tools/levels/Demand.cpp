@@ -18,6 +18,7 @@ constexpr struct {
     {60, {82, 4, 0.74}},   {120, {98, 5, 0.64}},  {180, {110, 5.5, 0.56}}, {240, {120, 6, 0.5}},
 };
 
+// How the levels of a wave differ from the interpolated values: a factor for the number of tiles, and a change of the win chance.
 constexpr struct {
     double size;
     double ease;
@@ -32,21 +33,25 @@ bool IsHard(const PlannedLevel& plan) {
     return plan.number >= firstHardLevel && plan.number % static_cast<int>(std::size(waves)) == 0;
 }
 
+// Returns how large and how difficult a level should be. This depends on its number, and on its place in a wave of ten levels.
+// Levels that introduce a new kind of tiles are small and easy.
 Demand GetDemand(const PlannedLevel& plan) {
-    const auto next = std::ranges::find_if(milestones + 1, std::end(milestones) - 1,
-                                           [&](const auto& milestone) { return milestone.number >= plan.number; });
-    const auto& [number, before] = next[-1];
-    const auto& after = next->demand;
-    const double share = (plan.number - number) / (next->number - number);
+    const auto nextMilestone = std::ranges::find_if(milestones + 1, std::end(milestones) - 1,
+                                                    [&](const auto& milestone) { return milestone.number >= plan.number; });
+    const auto& [startNumber, start] = nextMilestone[-1];
+    const auto& [endNumber, end] = *nextMilestone;
+    const double progress = (plan.number - startNumber) / (endNumber - startNumber);
     const auto& [size, ease] = waves[(plan.number - 1) % std::size(waves)];
-    const bool isNew = !plan.newKinds.empty();
+    const bool hasNewKind = !plan.newKinds.empty();
     return {
-        .tileCount = std::lerp(before.tileCount, after.tileCount, share) * (isNew ? 0.8 : size),
-        .layers = std::lerp(before.layers, after.layers, share),
-        .winChance = isNew ? 1 : std::min(std::lerp(before.winChance, after.winChance, share) + ease, 1.0),
+        .tileCount = std::lerp(start.tileCount, end.tileCount, progress) * (hasNewKind ? 0.8 : size),
+        .layers = std::lerp(start.layers, end.layers, progress),
+        .winChance = hasNewKind ? 1 : std::min(std::lerp(start.winChance, end.winChance, progress) + ease, 1.0),
     };
 }
 
+// Distributes the tiles among the suits, which are groups of faces such as dots and winds. Large suits fill the board. Small suits
+// join them when the player has reached certain levels.
 TilesDefinition ChooseSuits(int tileCount, const PlannedLevel& plan) {
     using T = TilesDefinition;
     constexpr struct {
@@ -67,14 +72,18 @@ TilesDefinition ChooseSuits(int tileCount, const PlannedLevel& plan) {
         if (plan.number >= fromLevel && !IsHard(plan)) suits.*count += tiles;
     }
 
-    // The first suit gets half of the tiles. It changes with each level, so that players see all faces over time.
+    // Each suit gets half of the remaining tiles, and the last one gets the rest. The order changes with each level, so that
+    // players see all faces over time.
     const int largeCount = plan.number < 4 ? 2 : 3;
-    const int quartets = static_cast<int>(std::lround((1 - GetDemand(plan).winChance) * 6));
+    // In these suits, each face occurs four times. Players then have to decide which two tiles to match, so the level is harder.
+    const int suitsWithQuartets = static_cast<int>(std::lround((1 - GetDemand(plan).winChance) * 6));
     for (int i = 0; i < largeCount; ++i) {
         const auto& [count, forceQuartets] = largeSuits[(plan.number + i) % largeCount];
         const int tilesLeft = tileCount - suits.GetTotalFaces();
-        suits.*count = i + 1 == largeCount ? tilesLeft : tilesLeft / 8 * 4;
-        suits.*forceQuartets = i < quartets;
+        const int halfInQuartets = tilesLeft / 8 * 4;
+        const bool isLast = i + 1 == largeCount;
+        suits.*count = isLast ? tilesLeft : halfInQuartets;
+        suits.*forceQuartets = i < suitsWithQuartets;
     }
     return suits;
 }

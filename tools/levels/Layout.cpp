@@ -22,6 +22,7 @@ bool IsPlain(const TileData& tile) {
 }
 bool IsDealt(const TileData& tile) { return tile.type == TileType::Face && tile.faceType == FaceType::Random; }
 
+// Returns the sides on which the tile has neighbours.
 NeighbourFlags GetSides(const Tiles& tiles, const TileData& tile) {
     auto sides = None;
     for (const TileData& other : tiles) sides |= tile.bounds.FindSideOf(other.bounds);
@@ -46,17 +47,20 @@ bool IsAny(const Tiles&, const TileData&) { return true; }
 bool HoldsRow(const TileData& tile) {
     return tile.type == TileType::Block || TileData::IsEnvelopeStoneType(tile.stoneType);
 }
+// Returns true if neither the tile nor any tile that is connected to it from side to side holds the row.
 bool IsRowOpen(const Tiles& tiles, const TileData& tile) {
-    std::vector<const TileData*> row = {&tile};
+    std::vector<const TileData*> row = {&tile};   // grows while the loop finds more neighbours
     for (std::size_t i = 0; i < row.size(); ++i) {
         if (HoldsRow(*row[i])) return false;
         for (const TileData& other : tiles) {
             const bool isBeside = (row[i]->bounds.FindSideOf(other.bounds) & (Left | Right)) != None;
-            if (isBeside && std::ranges::find(row, &other) == row.end()) row.push_back(&other);
+            const bool isKnown = std::ranges::find(row, &other) != row.end();
+            if (isBeside && !isKnown) row.push_back(&other);
         }
     }
     return true;
 }
+// Returns true if there is neither a block nor an envelope in the tile's row, or directly above or below the tile.
 bool IsOpenAllAround(const Tiles& tiles, const TileData& tile) {
     const bool isNextToHolder = std::ranges::any_of(tiles, [&](const TileData& other) {
         return HoldsRow(other) && (tile.bounds.FindSideOf(other.bounds) & (Top | Bottom)) != None;
@@ -132,6 +136,9 @@ TileData* Layout::Find(TilePosition position) {
     return tile == tiles.end() ? nullptr : &*tile;
 }
 
+// Returns the tiles that another kind can replace. Each tile is in a group with its mirror image, so that the layout stays
+// symmetric. Conspicuous parts of the picture come first, then tiles that players have to free. Apart from that, the order is
+// random.
 std::vector<Layout::Group> Layout::GetPlainGroups() {
     std::vector<Group> groups;
     for (const TileData& tile : tiles) {
@@ -140,7 +147,7 @@ std::vector<Layout::Group> Layout::GetPlainGroups() {
         if (!IsPlain(tile) || (image && !IsPlain(*image))) continue;
         if (!image || image == &tile) {
             groups.push_back({{x, y, z}});
-        } else if (x < image->bounds.position.x) {
+        } else if (x < image->bounds.position.x) {   // tiles on the right are already in the group of their mirror image
             groups.push_back({{x, y, z}, image->bounds.position});
         }
     }
@@ -152,12 +159,13 @@ std::vector<Layout::Group> Layout::GetPlainGroups() {
     return groups;
 }
 
-// Replaces plain tiles by this kind. Begins with conspicuous parts of the picture, and continues with tiles that are covered
-// or blocked, so that players have to free them first.
+// Replaces plain tiles by this kind, and returns how many. Begins with conspicuous parts of the picture, and continues with tiles
+// that are covered or blocked, so that players have to free them first. Luggage also gets its trunks.
 int Layout::Put(Kind kind, int count, bool isNew) {
     if (kind == Kind::BigTeddy) {
+        const TileData teddy({{}, {4, 4, 1}}, TileType::Teddy, StoneType::None);
         int done = 0;
-        while (done < count && PutLarge(2, 2, true, {{{}, {4, 4, 1}}, TileType::Teddy, StoneType::None})) ++done;
+        while (done < count && PutLarge(2, 2, /*isHigh=*/true, teddy)) ++done;
         return done;
     }
     const std::vector<LuggageType> trunks = kind == Kind::Trunk       ? std::vector{LuggageType::All}
@@ -166,22 +174,22 @@ int Layout::Put(Kind kind, int count, bool isNew) {
     for (const LuggageType luggage : trunks) {
         TileData trunk({{}, {2, 2, 1}}, TileType::Trunk, StoneType::None);
         trunk.luggageType = luggage;
-        if (!PutLarge(3, 2, false, trunk)) throw std::runtime_error("no place for a trunk");
+        if (!PutLarge(3, 2, /*isHigh=*/false, trunk)) throw std::runtime_error("no place for a trunk");
     }
     const Rule& rule = rules.at(kind);
     int done = 0;
     for (const Group& group : GetPlainGroups()) {
         if (done + std::ssize(group) > count) continue;
         const std::vector<TileData> before = tiles;
-        int index = done;
-        const bool fits = std::ranges::all_of(group, [&](TilePosition position) {
+        int replaced = 0;
+        for (const TilePosition position : group) {
             TileData& tile = *Find(position);
-            if (!rule.fits(tiles, tile) || (isNew && !rule.fitsNew(tiles, tile))) return false;
-            rule.change(tile, index++);
-            return true;
-        });
-        if (fits) {
-            done = index;
+            if (!rule.fits(tiles, tile) || (isNew && !rule.fitsNew(tiles, tile))) break;
+            rule.change(tile, done + replaced);   // the tile's mirror image may no longer fit after this
+            ++replaced;
+        }
+        if (replaced == std::ssize(group)) {
+            done += replaced;
         } else {
             tiles = before;
         }
@@ -189,8 +197,8 @@ int Layout::Put(Kind kind, int count, bool isNew) {
     return done;
 }
 
-// Replaces several plain tiles by a large one. Prefers conspicuous parts of the picture, and then places near the middle. If
-// `isHigh` is false, it only uses the lowest layer.
+// Replaces `columns` times `rows` plain tiles by the tile `large`. Prefers conspicuous parts of the picture, and then places near
+// the middle. If `isHigh` is false, it only uses the lowest layer. Returns false if there is no place.
 bool Layout::PutLarge(int columns, int rows, bool isHigh, const TileData& large) {
     const auto getParts = [=](TilePosition corner) {
         std::vector<TilePosition> parts;
@@ -209,8 +217,9 @@ bool Layout::PutLarge(int columns, int rows, bool isHigh, const TileData& large)
             return each && IsPlain(*each);
         });
         const auto isAccent = [this](TilePosition part) { return std::ranges::find(accents, part) != accents.end(); };
-        const int value = 1000 + 100 * static_cast<int>(std::ranges::count_if(parts, isAccent)) -
-                          std::abs(2 * corner.x + 2 * columns - width);
+        const int accentCount = static_cast<int>(std::ranges::count_if(parts, isAccent));
+        const int distanceFromMiddle = std::abs(2 * corner.x + 2 * columns - width);
+        const int value = 1000 + 100 * accentCount - distanceFromMiddle;   // always positive
         if (!fits || value <= bestValue) continue;
         best = corner;
         bestValue = value;
@@ -223,12 +232,15 @@ bool Layout::PutLarge(int columns, int rows, bool isHigh, const TileData& large)
     return true;
 }
 
+// Faces are dealt in pairs. If their number is odd, this removes a tile from an upper layer, or adds one if there is only one
+// layer. Prefers the middle column, where the layout stays symmetric.
 void Layout::MakeFacesEven() {
-    if (std::ranges::count_if(tiles, IsDealt) % 2 == 0) return;
+    const bool isEven = std::ranges::count_if(tiles, IsDealt) % 2 == 0;
+    if (isEven) return;
     const auto getValue = [this](const TileData& tile) {
         const auto [x, y, z] = tile.bounds.position;
         const bool isInMiddle = 2 * x + 2 == width;
-        return IsPlain(tile) && IsSeen(tiles, tile) ? 1 + z + 100 * isInMiddle : 0;
+        return IsPlain(tile) && IsSeen(tiles, tile) ? 1 + z + (isInMiddle ? 100 : 0) : 0;
     };
     const auto best = std::ranges::max_element(tiles, {}, getValue);
     if (best->bounds.position.z > 0) {

@@ -23,8 +23,10 @@ namespace {
 using namespace Corvex::Zuzivaz;
 
 constexpr double maxRelief = 2.1;   // maximum number of tiles per visible tile. With more, players couldn't see enough.
-constexpr float secondsForTile = 3;
-constexpr int timeSpecials = 2, scatteredOfKind = 2, dealtDogs = 4;
+constexpr float secondsForTile = 3;       // in levels with a time limit
+constexpr int timeSpecials = 2;           // in levels with a time limit
+constexpr int scatteredOfKind = 2;        // bombs, and as many hints
+constexpr int dealtDogs = 4;
 
 // How many tiles of a kind a level has: one for every `tilesForOne` tiles, within these limits.
 struct Amount {
@@ -43,23 +45,27 @@ const std::map<Kind, Amount> amounts = {
 
 bool Contains(const std::vector<Kind>& kinds, Kind kind) { return std::ranges::find(kinds, kind) != kinds.end(); }
 
-// Adds the planned kinds of tiles. The first one is placed on the picture's accents. Returns false if there is too little
-// room.
+// Adds the planned kinds of tiles. The first one covers all accents of the picture, such as its eyes, unless there are far too
+// many. Returns false if there is too little room.
 bool AddKinds(const PlannedLevel& plan, Layout& layout) {
     const int tileCount = static_cast<int>(layout.GetTiles().size());
-    int accents = layout.CountAccents();
+    int accentsLeft = layout.CountAccents();
     for (const Kind kind : plan.kinds) {
         if (!amounts.contains(kind)) continue;   // this kind is added when the board is built
         const auto& [tilesForOne, minCount, maxCount] = amounts.at(kind);
-        const int count = std::max(std::clamp(tileCount / tilesForOne, minCount, maxCount), accents > 2 * maxCount ? 0 : accents);
-        if (layout.Put(kind, count / 2 * 2, Contains(plan.newKinds, kind)) < minCount) return false;
-        accents = 0;
+        int count = std::clamp(tileCount / tilesForOne, minCount, maxCount);
+        if (accentsLeft <= 2 * maxCount) count = std::max(count, accentsLeft);
+        const int evenCount = count / 2 * 2;
+        if (layout.Put(kind, evenCount, Contains(plan.newKinds, kind)) < minCount) return false;
+        accentsLeft = 0;
     }
     layout.MakeFacesEven();
     return true;
 }
 
-std::optional<LevelData> Try(const PlannedLevel& plan, const Picture& picture, Random& random) {
+// Creates a level from the picture. Each call gives another result, depending on `random`. Returns nothing if the planned kinds of
+// tiles don't fit.
+std::optional<LevelData> TryToMake(const PlannedLevel& plan, const Picture& picture, Random& random) {
     const Demand demand = GetDemand(plan);
     const double tileCount = std::min(demand.tileCount, maxRelief * static_cast<double>(picture.columns.size()));
     const int layers = static_cast<int>(std::lround(demand.layers));
@@ -82,6 +88,7 @@ std::optional<LevelData> Try(const PlannedLevel& plan, const Picture& picture, R
         level.specialDefinition.timeSpecials = timeSpecials;
         level.timeToClear = std::ceil(static_cast<float>(level.tileData.size()) * secondsForTile / 10) * 10;
     }
+    // Some special tiles and dogs aren't in the layout. They replace ordinary faces when the board is built.
     int faces = count(&TileData::type, TileType::Face) - count(&TileData::faceType, FaceType::Bunny) -
                 level.specialDefinition.timeSpecials;
     if (Contains(plan.kinds, Kind::Scattered)) {
@@ -117,30 +124,34 @@ bool ShowsGoals(const GameModel& board) {
 // before the first move.
 bool IsGood(const LevelData& level) {
     constexpr int boards = 10, gamesOnBoard = 10;
-    const Sampling::DumbSamplerLogic player;
+    const Sampling::DumbSamplerLogic simplePlayer;
     int solvable = 0, won = 0;
     for (int seed = 1; seed <= boards; ++seed) {
         LevelData copy = level;
         const GameModel board(copy, {.seed = seed});
-        if (board.GetAvailableTiles().size() != level.tileData.size() || !ShowsGoals(board)) return false;
+        const bool isComplete = board.GetAvailableTiles().size() == level.tileData.size();
+        if (!isComplete || !ShowsGoals(board)) return false;
         solvable += board.IsSolvable();
-        won += Sampling::Sampler(level, player, true).Sample(seed, gamesOnBoard).winAmount;
+        won += Sampling::Sampler(level, simplePlayer, /*createSolvableConfiguration=*/true).Sample(seed, gamesOnBoard).winAmount;
     }
     return solvable >= boards * 3 / 4 && won > 0;
 }
 
 }  // namespace
 
+// Makes levels at random until one of them is good. Throws if no attempt succeeds.
 LevelData MakeLevel(const PlannedLevel& plan, const Gallery& gallery) {
     constexpr int attempts = 100;
     const Picture picture = gallery.Compose(plan.picture);
     Random random(static_cast<std::int32_t>(Hash(plan.name)));
     std::string reason = "there is too little room";
-    for (int i = 0; i < attempts; ++i) try {
-        const auto level = Try(plan, picture, random);
-        if (level && IsGood(*level)) return *level;
-    } catch (const std::runtime_error& error) {   // for example if tiles block each other forever
-        reason = error.what();
+    for (int i = 0; i < attempts; ++i) {
+        try {
+            const auto level = TryToMake(plan, picture, random);
+            if (level && IsGood(*level)) return *level;
+        } catch (const std::runtime_error& error) {   // for example if tiles block each other forever
+            reason = error.what();
+        }
     }
     throw std::runtime_error(fmt::format("{}, \"{}\": {}", plan.name, plan.picture, reason));
 }

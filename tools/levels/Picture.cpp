@@ -17,6 +17,7 @@ using Engine::Split;
 constexpr int gapBeside = 2;
 constexpr int gapBelow = 1;
 
+// Adds a line of a drawing to the picture. Gallery describes the format.
 void ReadRow(std::string_view row, int y, Picture& picture) {
     for (std::size_t x = 0; x < row.size(); ++x) {
         const char symbol = row[x];
@@ -28,7 +29,8 @@ void ReadRow(std::string_view row, int y, Picture& picture) {
                 fmt::format("column {}: a tile needs two equal characters, 1 to 6 or a to f: \"{}\"", x + 1, row));
         }
         const int height = isAccent ? symbol - 'a' + 1 : symbol - '0';
-        picture.columns.push_back({static_cast<int>(x++), y, height, isAccent});
+        picture.columns.push_back({static_cast<int>(x), y, height, isAccent});
+        ++x;   // skips the second half of the tile
     }
 }
 
@@ -72,9 +74,10 @@ Gallery::Gallery(const std::filesystem::path& folder) {
     for (auto& [name, picture] : pictures) picture.Trim();
 }
 
+// Reads all pictures of a text file. Errors name the file and the line.
 void Gallery::Read(const std::filesystem::path& path) {
     std::ifstream file(path);
-    Picture* picture = nullptr;
+    Picture* picture = nullptr;   // null between two pictures
     int y = 0, number = 0;
     for (std::string line; std::getline(file, line);) {
         ++number;
@@ -90,11 +93,12 @@ void Gallery::Read(const std::filesystem::path& path) {
             } catch (const std::exception& error) {
                 throw std::runtime_error(fmt::format("{}, line {}, {}", path, number, error.what()));
             }
-            y += 2;
+            y += 2;   // coordinates are in half tiles
         }
     }
 }
 
+// Combines pictures. For example, "sun / bell + bell" has a sun, and two bells side by side below it. "<fish" is a mirrored fish.
 Picture Gallery::Compose(std::string_view description) const {
     std::vector<Picture> rows;
     int width = 0;

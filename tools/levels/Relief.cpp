@@ -41,6 +41,7 @@ public:
         }
     }
 
+    // Puts a layer of tiles on all places where tiles of the layer below are free. Each free stretch of a row gets its own tiles.
     void AddLayer(int z, const Style& style) {
         int row = 0;
         // Higher layers are drawn further up, and must not leave the screen.
@@ -75,6 +76,8 @@ private:
         places.push_back(place);
     }
 
+    // Returns true if the style allows a tile here: this cell and the cell below it have the same height, and belong to one or two
+    // rows of tiles, as the style wants.
     bool IsFree(int x, int y, int z, const Style& style) const {
         const Cell& upper = cells[y][x];
         const Cell& lower = cells[y + 1][x];
@@ -82,10 +85,12 @@ private:
         return isFlat && (upper.row == lower.row) != style.isBetweenRows;
     }
 
-    // If half a tile stays free, it is on the outer side, so that the picture remains symmetric.
+    // Puts tiles into the middle of a stretch of free cells. If half a tile stays free, it is on the outer side, so that the
+    // picture remains symmetric.
     void FillRow(int begin, int end, int y, int z, int maxCount) {
         int count = (end - begin) / 2;
-        if (count > maxCount) count = maxCount - (count - maxCount) % 2;
+        const int surplus = count - maxCount;
+        if (surplus > 0) count = maxCount - surplus % 2;   // leaves the same number of tiles free on both sides
         const int spare = end - begin - 2 * count;
         const bool isOnLeft = begin + end < width;
         const int first = begin + (spare + isOnLeft) / 2;
@@ -106,6 +111,7 @@ public:
     Search(int tileCount, int maxLayers, Random& random)
         : tileCount(tileCount), maxLayers(maxLayers), random(random) {}
 
+    // Compares the terrain with the best one so far, and then tries all styles for the next layer, `z`.
     void Try(const Terrain& terrain, int z) {
         const int count = static_cast<int>(terrain.GetPlaces().size());
         // The random part makes levels of the same size different.
