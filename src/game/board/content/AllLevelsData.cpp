@@ -22,7 +22,11 @@ using InternalLevelData = AllLevelsData::InternalLevelData;
 
 constexpr int drawsPerChance = 1000;
 
-constexpr std::pair<LevelData::FeatureFlags, BoardTutorial> taughtFeatures[] = {
+// Features that players learn in a tutorial.
+constexpr struct {
+    LevelData::FeatureFlags feature;
+    BoardTutorial tutorial;
+} taughtFeatures[] = {
     {Teddy, BoardTutorial::Teddy},
     {Gold, BoardTutorial::Gold},
     {BlockTile, BoardTutorial::Block},
@@ -34,17 +38,23 @@ constexpr std::pair<LevelData::FeatureFlags, BoardTutorial> taughtFeatures[] = {
     {Bunny, BoardTutorial::DogTile},
 };
 
-bool IsKnown(const InternalLevelData& level) {
+// Returns true if the player has passed the tutorials for all features of the level.
+bool KnowsFeatures(const InternalLevelData& level) {
     const IBoardHost* host = IBoardHost::Get();
-    return !host || std::ranges::none_of(taughtFeatures, [&](const auto& taught) {
-        return (level.features & taught.first) != None &&
-               host->GetHighestLevel() <= host->GetTutorialLevel(taught.second);
-    });
+    if (!host) return true;
+    for (const auto& [feature, tutorial] : taughtFeatures) {
+        const bool hasFeature = (level.features & feature) != None;
+        const bool isLearnt = host->GetHighestLevel() > host->GetTutorialLevel(tutorial);
+        if (hasFeature && !isLearnt) return false;
+    }
+    return true;
 }
 
-int GetFirst(int usual) {
+// Returns the index of the first level that events can choose. Players in the experiment "onboarding phase 2" only get late levels.
+int GetFirstLevel(int usualIndex) {
+    constexpr int indexInOnboardingPhase2 = 180;
     const IBoardHost* host = IBoardHost::Get();
-    return host && host->IsInOnboardingPhase2() ? 180 : usual;
+    return host && host->IsInOnboardingPhase2() ? indexInOnboardingPhase2 : usualIndex;
 }
 
 // Returns a random level from the given range, or from all levels if the range is empty.
@@ -66,6 +76,7 @@ std::vector<InternalLevelData> FindPlayable(const std::vector<InternalLevelData>
 
 }  // namespace
 
+// Creates the catalogue's entry for a level.
 InternalLevelData InternalLevelData::Describe(const LevelData& level, WorldLevelIndex index) {
     InternalLevelData entry = {level.GetFeatures(), index, {}, level.isHard, level.isMarkedHard};
     for (const SeedInterval& interval : level.seedIntervals.intervals) {
@@ -79,9 +90,11 @@ bool InternalLevelData::HasWinChanceIntervalEnoughSeeds(float winChance) const {
            SeedIntervals::GetMinSeedsPerBucket();
 }
 
-int AllLevelsData::GetMinLevel() const { return GetFirst(30); }
-int AllLevelsData::GetMinEOCLevel() const { return GetFirst(50); }
+int AllLevelsData::GetMinLevel() const { return GetFirstLevel(30); }
+int AllLevelsData::GetMinEOCLevel() const { return GetFirstLevel(50); }
 
+// Draws levels at random until one is suitable. If there is none for this chance to win, tries lower chances. In the end, any level
+// will do, so that the event can go on.
 WorldLevelIndex AllLevelsData::FetchRandomLevel(float targetChance) const {
     Random random(static_cast<std::int32_t>(std::random_device()()));
     const auto draw = [&]() -> const InternalLevelData& {
@@ -91,25 +104,28 @@ WorldLevelIndex AllLevelsData::FetchRandomLevel(float targetChance) const {
         for (int i = 0; i < drawsPerChance; ++i) {
             const InternalLevelData& level = draw();
             const bool isTimed = (level.features & Time) != None;
-            if (!isTimed && level.HasWinChanceIntervalEnoughSeeds(chance) && IsKnown(level)) return level.index;
+            if (!isTimed && level.HasWinChanceIntervalEnoughSeeds(chance) && KnowsFeatures(level)) return level.index;
         }
         if (chance == targetChance) {
             Logger::Log(Logger::LogCode::TileSetEventNoLevelFoundForWinChance, "Level not found",
                         fmt::format("Winchance: {}", targetChance));
         }
-        if (chance < 0.1f) return draw().index;
+        const bool isLowest = chance < 0.1f;
+        if (isLowest) return draw().index;
     }
 }
 
+// Returns the player's next level after the end of content, which is the Lantern Festival after the last city. All players of a
+// tournament get the same levels in the same order.
 WorldLevelIndex AllLevelsData::FetchRandomEOCLevel() const {
     const IBoardHost* host = IBoardHost::Get();
-    const int last = host ? host->GetConfiguration().GetLastAbsoluteLevelIndex(true) : 0;
+    const int last = host ? host->GetConfiguration().GetLastAbsoluteLevelIndex(/*releasedContentOnly=*/true) : 0;
     const std::vector<InternalLevelData> playable = FindPlayable(levels);
     const int end = std::min(last, static_cast<int>(playable.size()));
 
     Random random(host ? host->GetEndOfContentTournamentId() : 0);
     const int stage = host ? host->GetEndOfContentLevelIndex() : 0;
-    // Skips the levels of the earlier stages. All players draw the same sequence, because the tournament's ID is the seed.
+    // The tournament's ID is the seed, so all players draw the same sequence. This skips the levels of the earlier stages.
     for (int i = 0; i < stage; ++i) Draw(playable, GetMinEOCLevel(), end, random);
     return Draw(playable, GetMinEOCLevel(), end, random).index;
 }
@@ -117,8 +133,8 @@ WorldLevelIndex AllLevelsData::FetchRandomEOCLevel() const {
 AllLevelsData LoadAllLevels() {
     const auto text = Engine::Resources::ReadText("worlds/all_levels.json");
     if (!text) throw Engine::JsonError("missing file worlds/all_levels.json");
-    const Engine::Json json = Engine::Json::parse(*text, nullptr, false);
-    auto catalogue = Engine::FromJson<AllLevelsData>(json);
+    const Engine::Json json = Engine::Json::parse(*text, nullptr, /*allow_exceptions=*/false);
+    auto catalogue = Engine::FromJson<AllLevelsData>(json);   // throws a JsonError if the file is invalid
     // FromJson() can't read numbers that combine several flags, so set `features` here.
     for (std::size_t i = 0; i < catalogue.levels.size(); ++i) {
         const int features = json["levels"][i].value("features", 0);

@@ -21,6 +21,8 @@ int LevelData::CountTiles(TileType type) const {
     return static_cast<int>(std::ranges::count(tileData, type, &TileData::type));
 }
 
+// Returns what the player has to remove. Some special tiles are only placed when the board is built, and replace face tiles then.
+// So the layout has more faces than the player can match.
 GoalDefinition LevelData::GetGoalDefinition() const {
     return {
         .faceTilesToClear =
@@ -38,15 +40,17 @@ int LevelData::GetUserPlayableTileCount() const {
 
 bool LevelData::HasTag(LevelDataTag tag) const { return std::ranges::find(tags, tag) != tags.end(); }
 
+// Returns everything besides ordinary tiles that the level contains. Events only choose levels whose features the player knows.
 LevelData::FeatureFlags LevelData::GetFeatures() const {
     using enum FeatureFlags;
-    static constexpr FeatureFlags byTile[] = {None, Gold, Teddy, None, BlockTile, None, Luggage};
-    static constexpr FeatureFlags byStone[] = {None,          Stone,          SuperStone,
-                                               FriendlyStone, OpaqueEnvelope, OpaqueSuperEnvelope};
+    // In the order of TileType and of StoneType.
+    static constexpr FeatureFlags featureOfTile[] = {None, Gold, Teddy, None, BlockTile, None, Luggage};
+    static constexpr FeatureFlags featureOfStone[] = {None,          Stone,          SuperStone,
+                                                      FriendlyStone, OpaqueEnvelope, OpaqueSuperEnvelope};
 
     FeatureFlags features = timeToClear > 0 ? Time : None;
     for (const TileData& tile : tileData) {
-        features |= byTile[static_cast<int>(tile.type)] | byStone[static_cast<int>(tile.stoneType)];
+        features |= featureOfTile[static_cast<int>(tile.type)] | featureOfStone[static_cast<int>(tile.stoneType)];
         if (tile.type == TileType::Face && tile.faceType == FaceType::Bunny) features |= Bunny;
     }
     return features;
@@ -57,6 +61,8 @@ bool LevelData::IsLevelNeverCompletedBefore() const {
     return !host || host->GetWinCount(worldLevelIndex) == 0;
 }
 
+// Returns true if the player can make progress with a daily challenge here, for example because the level has teddies. `starCount`
+// is how many of the level's three stars they already have.
 bool LevelData::HasGoal(int starCount, ChallengeType goal) const {
     const IBoardHost* host = IBoardHost::Get();
     if (host && absoluteLevelNumber <= host->GetMinDailyChallengesLevel()) return false;
@@ -72,6 +78,7 @@ bool LevelData::HasGoal(int starCount, ChallengeType goal) const {
     }
 }
 
+// Returns the basic score, from which the scores for stars are calculated. Faces count as pairs, and all other tiles one by one.
 float LevelData::GetMinScore() const {
     const GoalDefinition goals = GetGoalDefinition();
     return static_cast<float>(
@@ -80,18 +87,22 @@ float LevelData::GetMinScore() const {
         CountTiles(TileType::Luggage) * GameModel::BaseLuggageScore);
 }
 
+// Returns the scores that are needed for one, two and three stars. Usually, each winner gets the first star, and combos bring the
+// others. If the multiplier leaves too little room for that, the lowest possible score is enough for three stars.
 std::array<float, 3> LevelData::GetStarScores() const {
-    const float score = GetMinScore();
-    const bool isFlat = threeStarScoreMultiplier <= 1.1f;
-    const float first = isFlat ? score * 0.5f : score;
-    const float third = isFlat ? score : score * threeStarScoreMultiplier;
-    return {first, first + (third - first) * 0.5f, third};
+    constexpr float minMultiplier = 1.1f;
+    const float minScore = GetMinScore();
+    const bool needsCombos = threeStarScoreMultiplier > minMultiplier;
+    const float first = needsCombos ? minScore : minScore * 0.5f;
+    const float third = needsCombos ? minScore * threeStarScoreMultiplier : minScore;
+    const float second = first + (third - first) * 0.5f;
+    return {first, second, third};
 }
 
 void LevelData::SetTargetPercentileName(const std::string& percentile) {
     targetPercentileName = percentile;
-    const std::size_t place = std::ranges::find(percentileNames, percentile) - percentileNames.begin();
-    if (place < percentileThreeStarScoreMultipliers.size()) threeStarScoreMultiplier = percentileThreeStarScoreMultipliers[place];
+    const std::size_t index = std::ranges::find(percentileNames, percentile) - percentileNames.begin();
+    if (index < percentileThreeStarScoreMultipliers.size()) threeStarScoreMultiplier = percentileThreeStarScoreMultipliers[index];
 }
 
 int LevelData::GetStarsForScore(int reachedScore) const {

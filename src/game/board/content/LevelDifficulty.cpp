@@ -1,5 +1,7 @@
 #include <algorithm>
 
+#include <fmt/format.h>
+
 #include "engine/core/Random.h"
 #include "game/board/content/LevelData.h"
 #include "game/board/model/IBoardHost.h"
@@ -38,6 +40,9 @@ void LevelData::ApplyConfiguration() {
     }
 }
 
+// Decides how likely the player should be to win. Hard levels can begin with boards that nobody won in tests, until the player has
+// lost often enough or has won the level. The "zero bucket" contains such boards, too: any level can use it with a certain
+// probability.
 TargetWinChance LevelData::GetTargetWinChanceForLevel(bool retryThresholdReached, bool alreadyWon,
                                                       bool useZeroBucketProbability) {
     ApplyConfiguration();
@@ -59,12 +64,13 @@ TargetWinChance LevelData::GetTargetWinChanceForLevel(bool retryThresholdReached
     return target;
 }
 
+// Chooses the seed for a level on the map. The caller has already computed a target, with its own random draw of the zero bucket.
+// `zeroBucketDrawn` is the result of that draw, and is only reported in analytics.
 LevelSeed LevelData::GetSeedForLevel(bool retryThresholdReached, bool alreadyWon, bool useZeroBucketProbability,
                                      bool zeroBucketDrawn) {
     const TargetWinChance target =
         GetTargetWinChanceForLevel(retryThresholdReached, alreadyWon, useZeroBucketProbability);
-    const auto write = [](bool isDrawn) { return isDrawn ? "1" : "0"; };
-    LevelSeed result = {.zeroBucketDraws = std::string(write(zeroBucketDrawn)) + ',' + write(target.isZeroBucketDrawn),
+    LevelSeed result = {.zeroBucketDraws = fmt::format("{:d},{:d}", zeroBucketDrawn, target.isZeroBucketDrawn),
                         .targetWinChance = target.winChance};
     if (HasLevelSeedsAdjustment()) {
         const auto adjustment =

@@ -49,9 +49,16 @@ void ForEachPlainField(Level& level, Visit&& visit) {
     visit("tags", level.tags);
 }
 
+// Reads a description from the legend, such as "Face Normal" or "Teddy 4x4". Each word sets one field of the tile.
 TileData ReadTile(const std::string& description) {
     TileData tile;
     tile.bounds.size = {2, 2, 1};
+    const auto readSize = [&](const std::string& word) {
+        return std::sscanf(word.c_str(), "%dx%d", &tile.bounds.size.width, &tile.bounds.size.height) == 2;
+    };
+    const auto readAnchor = [&](const std::string& word) {
+        return std::sscanf(word.c_str(), "Anchor%d", &tile.softAnchorIndex) == 1;
+    };
     std::istringstream words(description);
     for (std::string word; words >> word;) {
         if (const auto type = FromName<TileType>(word)) {
@@ -65,8 +72,7 @@ TileData ReadTile(const std::string& description) {
             tile.stoneType = *stone;
         } else if (const auto luggage = FromName<LuggageType>(word)) {
             tile.luggageType = *luggage;
-        } else if (std::sscanf(word.c_str(), "%dx%d", &tile.bounds.size.width, &tile.bounds.size.height) != 2 &&
-                   std::sscanf(word.c_str(), "Anchor%d", &tile.softAnchorIndex) != 1) {
+        } else if (!readSize(word) && !readAnchor(word)) {
             throw JsonError("unknown word in \"" + description + '"');
         }
     }
@@ -74,6 +80,7 @@ TileData ReadTile(const std::string& description) {
     return tile;
 }
 
+// Writes the tile's description for the legend, in the format that ReadTile() reads. Leaves out what is usual.
 std::string DescribeTile(const TileData& tile) {
     const bool isFixed = tile.type == TileType::Face && tile.faceType != FaceType::Random;
     std::string words = isFixed                          ? ToName(tile.faceType)
@@ -90,8 +97,10 @@ std::string DescribeTile(const TileData& tile) {
 // Returns the size of the tile on the board. For trunks, `tile.bounds` is smaller than that.
 TileSize GetDrawnSize(const TileData& tile) { return TileModel::Create(tile)->GetBounds().size; }
 
+// Adds the tiles of a drawn layer to `tiles`. Erases each tile from the rows (which are a copy) as soon as it is read, so that the
+// next symbol always belongs to a new tile.
 void ReadLayer(Layer rows, int z, const std::map<char, TileData>& legend, std::vector<TileData>& tiles) {
-    const auto take = [&](std::size_t x, std::size_t y, char symbol) {
+    const auto erase = [&](std::size_t x, std::size_t y, char symbol) {
         if (y >= rows.size() || x >= rows[y].size() || rows[y][x] != symbol) return false;
         rows[y][x] = noTile;
         return true;
@@ -106,7 +115,7 @@ void ReadLayer(Layer rows, int z, const std::map<char, TileData>& legend, std::v
             const TilePosition position = {static_cast<int>(x), static_cast<int>(y), z};
             const TileSize size = GetDrawnSize(tile->second);
             for (int i = 0; i < size.width * size.height; ++i) {
-                if (take(x + i % size.width, y + i / size.width, symbol)) continue;
+                if (erase(x + i % size.width, y + i / size.width, symbol)) continue;
                 throw JsonError(fmt::format("layer {}, row {}, column {}: not a whole tile", z, y, x));
             }
             tiles.push_back(tile->second.MakeCopy({position, tile->second.bounds.size}));
@@ -154,9 +163,10 @@ std::string WriteInterval(const SeedInterval& interval) {
     return fmt::format("{}", fmt::join(seeds, ", "));
 }
 
+// Draws the level's layers with characters, and lists in the legend what each character means. ReadLayer() does the opposite.
 Drawing Draw(const LevelData& level) {
     Drawing drawing;
-    std::map<std::string, char> symbols;
+    std::map<std::string, char> symbols;   // by the description of the tile
     TileSize size;
     for (const TileData& tile : level.tileData) {
         const TileBounds covered(tile.bounds.position, GetDrawnSize(tile));
@@ -178,6 +188,7 @@ Drawing Draw(const LevelData& level) {
     return drawing;
 }
 
+// Writes a JSON array with one item per line.
 std::string Indent(const std::vector<std::string>& lines, int depth) {
     const std::string space(2 * depth, ' ');
     return fmt::format("[\n{0}  {1}\n{0}]", space, fmt::join(lines, ",\n  " + space));
@@ -185,6 +196,7 @@ std::string Indent(const std::vector<std::string>& lines, int depth) {
 
 }  // namespace
 
+// Reads the plain fields first, and then the drawn layers with their legend, and the seeds.
 LevelData ReadLevel(std::string_view text) {
     const Json json = Engine::ParseJson(text);
     const auto drawing = Engine::FromJson<Drawing>(json);
@@ -204,6 +216,8 @@ LevelData ReadLevel(std::string_view text) {
     return level;
 }
 
+// Formats the JSON by hand, so that the layers look like drawings and each interval of seeds has its own line. Leaves out fields
+// that have their default values.
 std::string WriteLevel(const LevelData& level) {
     std::vector<std::string> members;
     const auto add = [&](std::string_view name, const std::string& value) {

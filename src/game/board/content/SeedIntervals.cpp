@@ -40,6 +40,7 @@ int SeedIntervals::GetFilledIntervalIndexForWinChance(float winChance) const {
     return -1;
 }
 
+// Returns one of the seeds whose chance to win is nearest to `winChance`. In an experiment, some seeds are on a blacklist.
 Seed SeedIntervals::GetRandomSeedForWinChance(float winChance) const {
     const int index = GetFilledIntervalIndexForWinChance(winChance);
     if (index < 0) {
@@ -50,7 +51,7 @@ Seed SeedIntervals::GetRandomSeedForWinChance(float winChance) const {
     std::vector<Seed> allowed = all;
     const IBoardHost* host = IBoardHost::Get();
     if (host && host->UsesBlacklist()) std::erase_if(allowed, [](const Seed& seed) { return seed.isBlacklisted; });
-    return Extension::GenericEnumerableExtensions::Random(allowed.empty() ? all : allowed);
+    return Extension::GenericEnumerableExtensions::Random(allowed.empty() ? all : allowed);   // the player needs some board
 }
 
 Seed SeedIntervals::GetSeed(std::int32_t seed) const {

@@ -45,6 +45,7 @@ using Assertions::Assert;
 using Engine::Json;
 using Engine::SpriteRef;
 
+// Returns the picture for a face, a special tile or a shadow. If there is none, reports that and returns null.
 template <class Type>
 SpriteRef FindSprite(const std::map<Type, SpriteRef>& definitions, Type type) {
     const auto definition = definitions.find(type);
@@ -57,6 +58,7 @@ SpriteRef FindSprite(const std::map<Type, SpriteRef>& definitions, Type type) {
 constexpr bool HasPicture(auto type) { return type != decltype(type)(); }
 constexpr bool HasPicture(FaceType face) { return face != FaceType::Random && face != FaceType::Count; }
 
+// Reports values of the enum `Type` for which the tile set has no picture.
 template <class Type>
 void CheckDefinitions(const std::map<Type, SpriteRef>& definitions) {
     Assert::AreEqual(Engine::GetEnumNames<Type>().size(), definitions.size());
@@ -105,8 +107,8 @@ SpriteRef TileSetData::GetSpriteForShadowType(ShadowType shadowType) const {
 }
 
 SpriteRef TileSetData::GetSpriteForLuggageType(LuggageType luggageType) const {
-    Assert::IsTrue(luggageType != LuggageType::All, "A luggage tile cannot be of type ALL");
-    const auto index = static_cast<std::size_t>(luggageType) - 1;
+    Assert::IsTrue(luggageType != LuggageType::All, "A luggage tile cannot be of type ALL");   // only trunks can be
+    const auto index = static_cast<std::size_t>(luggageType) - 1;   // the list has no picture for LuggageType::All
     return index < luggageSprites.size() ? luggageSprites[index] : nullptr;
 }
 
@@ -123,10 +125,11 @@ Json Read(const std::string& name) {
     return Engine::CheckType(Engine::ParseJson(*text), Json::value_t::object);
 }
 
-// Uses the pictures in `folder` for faces and shadows. All other pictures are shared with the original tile set.
-void TakePictures(const std::string& folder, Json& part) {
+// Replaces the names of pictures in the description of another tile set, so that faces and shadows come from `folder`. All other
+// pictures are shared with that tile set. `part` is the description, or any value in it.
+void UseOwnPictures(const std::string& folder, Json& part) {
     if (part.is_structured()) {
-        for (Json& each : part) TakePictures(folder, each);
+        for (Json& each : part) UseOwnPictures(folder, each);
     } else if (part.is_string()) {
         const std::string name = part;
         const bool isOwn = name.starts_with("tiles/face_") || name.starts_with("tiles/shadow_");
@@ -136,12 +139,13 @@ void TakePictures(const std::string& folder, Json& part) {
 
 }  // namespace
 
+// Tile sets that players can collect extend the original one: their files only name a folder with their own faces and shadows.
 TileSetData LoadTileSet(const std::string& name) {
     Json description = Read(name);
     if (description.contains("extends")) {
         const std::string folder = Engine::ReadText(description["pictures"]);
         description = Read(Engine::ReadText(description["extends"]));
-        TakePictures(folder, description);
+        UseOwnPictures(folder, description);
     }
     auto tileSet = Engine::FromJson<TileSetData>(description);
     tileSet.CheckAsserts();

@@ -9,6 +9,7 @@
 namespace Corvex::Zuzivaz {
 namespace {
 
+// Returns a line for each level for which `isWrong` returns true.
 template <class Test>
 std::string ListLevels(const WorldData& world, Test isWrong, std::string_view reason) {
     std::string lines;
