@@ -87,8 +87,8 @@ float LevelData::GetMinScore() const {
         CountTiles(TileType::Luggage) * GameModel::BaseLuggageScore);
 }
 
-// Returns the scores that are needed for one, two and three stars. Usually, each winner gets the first star, and combos bring the
-// others. If the multiplier leaves too little room for that, the lowest possible score is enough for three stars.
+// Returns the scores that are needed for one, two and three stars. Usually, the minimum score is enough for the first star, and
+// players need combos for the others. If the multiplier is too small for that, the minimum score is enough for three stars.
 std::array<float, 3> LevelData::GetStarScores() const {
     constexpr float minMultiplier = 1.1f;
     const float minScore = GetMinScore();

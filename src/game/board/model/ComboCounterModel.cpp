@@ -16,6 +16,7 @@ constexpr float ComboModeDuration = 5;
 constexpr float DurationPerMatchInComboMode = 5;
 constexpr float SpecialModeDuration = 30;   // used if there is no configuration
 
+// Returns how many seconds the player has for the next match. The higher the multiplier, the less time they get.
 float GetComboWindow(int multiplier) {
     return std::pow(0.9f, static_cast<float>(multiplier - 1)) * DurationPerMatchInComboMode;
 }
@@ -25,34 +26,41 @@ float GetComboWindow(int multiplier) {
 ComboCounterModel::ComboCounterModel(bool withLuckyStreakBoost)
     : baseMultiplier(withLuckyStreakBoost ? 4 : 1), multiplier(baseMultiplier) {}
 
+// Counts a match. The first matches only fill the meter. As soon as it is full, the combo begins, and every further match raises
+// the multiplier.
 ComboCounterResult ComboCounterModel::AddMatch() {
     Drain();
     UpdateLastMatchAt();
     if (isInSpecialMode) return {multiplier, duration, duration / fullSpecialDuration};
 
-    if (multiplier > 1) {
+    const bool hasComboBegun = multiplier > 1;
+    if (hasComboBegun) {
         duration = GetComboWindow(multiplier);
         if (multiplier < MaxMultiplier) ++multiplier;
         return {multiplier, duration, 1};
     }
     duration += DurationPerMatch;
-    if (duration <= DurationUntilComboMode) return {multiplier, duration, duration / DurationUntilComboMode};
+    const bool isMeterFull = duration > DurationUntilComboMode;
+    if (!isMeterFull) return {multiplier, duration, duration / DurationUntilComboMode};
 
     duration = ComboModeDuration;
     ++multiplier;
     return {multiplier, duration, 1};
 }
 
+// The effect of a combo tile: for some time, all scores are multiplied by the highest value.
 ComboCounterResult ComboCounterModel::ActivateSpecialMode() {
     const IBoardHost* host = Sampling::Sampler::IsSampling() ? nullptr : IBoardHost::Get();
-    duration = fullSpecialDuration =
+    fullSpecialDuration =
         host ? host->GetConfiguration().consumablesConfiguration.boostScore.secondsActive : SpecialModeDuration;
+    duration = fullSpecialDuration;
     isInSpecialMode = true;
     multiplier = MaxMultiplier;
     UpdateLastMatchAt();
     return {multiplier, duration, 1};
 }
 
+// Takes back one step of the multiplier, because the player has undone a match.
 ComboCounterResult ComboCounterModel::ApplyUndoOnCombo() {
     Drain();
     --multiplier;
@@ -73,12 +81,12 @@ void ComboCounterModel::ResetCounter() {
 
 void ComboCounterModel::Freeze() {
     isFrozen = true;
-    freezeDifference = lastMatchAt ? Engine::Clock::GetTime() - *lastMatchAt : 0;
+    secondsBeforeFreeze = lastMatchAt ? Engine::Clock::GetTime() - *lastMatchAt : 0;
 }
 
 void ComboCounterModel::UnFreeze() {
     isFrozen = false;
-    if (lastMatchAt) lastMatchAt = Engine::Clock::GetTime() - freezeDifference;
+    if (lastMatchAt) lastMatchAt = Engine::Clock::GetTime() - secondsBeforeFreeze;
 }
 
 void ComboCounterModel::UpdateLastMatchAt() { lastMatchAt = Engine::Clock::GetTime(); }
@@ -92,8 +100,9 @@ void ComboCounterModel::UpdateDuration(float deltaTime) {
 
 void ComboCounterModel::Drain() {
     if (!lastMatchAt) return;
-    UpdateDuration(static_cast<float>(isFrozen ? freezeDifference : Engine::Clock::GetTime() - *lastMatchAt));
-    freezeDifference = 0;
+    const double passedSeconds = isFrozen ? secondsBeforeFreeze : Engine::Clock::GetTime() - *lastMatchAt;
+    UpdateDuration(static_cast<float>(passedSeconds));
+    secondsBeforeFreeze = 0;
     if (lastMatchAt) UpdateLastMatchAt();
 }
 

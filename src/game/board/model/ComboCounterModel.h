@@ -45,7 +45,7 @@ private:
     bool isInSpecialMode = false;
     float fullSpecialDuration = 0;
     bool isFrozen = false;
-    double freezeDifference = 0;
+    double secondsBeforeFreeze = 0;   // between the last match and Freeze()
 };
 
 }  // namespace Corvex::Zuzivaz

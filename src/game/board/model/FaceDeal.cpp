@@ -26,6 +26,8 @@ FaceDeal::FaceDeal(GameModel& board, const LevelData& levelData, const BoardOpti
                    std::vector<TileTypeTuple> pairs, Helper::Random& random)
     : board(board), levelData(levelData), options(options), pairs(std::move(pairs)), random(random) {}
 
+// Plays the board to the end, as if its tiles had no faces yet, and deals a pair of faces in each move. Returns the face for each
+// position.
 std::unordered_map<TilePosition, FaceType> FaceDeal::Play() {
     if (options.IsShuffle()) {   // in a shuffle, tiles with a fixed face have no partner
         for (const auto& tile : ToList(board.GetTiles<FaceTileModel>())) {
@@ -35,7 +37,7 @@ std::unordered_map<TilePosition, FaceType> FaceDeal::Play() {
     while (true) {
         RemoveUnpairedTiles();
         if (std::ranges::empty(board.GetInteractableTiles())) break;
-        const bool isStuck = std::ranges::distance(board.GetPlayableTiles()) == 1;
+        const bool isStuck = std::ranges::distance(board.GetPlayableTiles()) == 1;   // no pair is free
         if (isStuck && options.createSolvableConfiguration && !options.IsShuffle()) isSolvable = false;
         RemovePair();
     }
@@ -53,11 +55,12 @@ std::unordered_map<TilePosition, FaceType> FaceDeal::Play() {
 // Removes all tiles that don't need a partner to leave the board, for example teddies. Don't change the conditions `< 1` and
 // `< 2`. Otherwise the seeds that are stored in the levels would produce different boards.
 void FaceDeal::RemoveUnpairedTiles() {
-    const auto remove = [this](auto find, bool counts) {
+    // Removes tiles until `find` returns no more, and returns how often it did return some.
+    const auto remove = [this](auto find, bool countsAsRemovable) {
         int passes = 0;
         for (auto tiles = find(); !tiles.empty(); tiles = find()) {
             for (const auto& tile : tiles) board.ClearTile(tile);
-            if (counts && isSolvable) removableTiles += static_cast<int>(tiles.size());
+            if (countsAsRemovable && isSolvable) removableTiles += static_cast<int>(tiles.size());
             ++passes;
         }
         return passes;
@@ -81,7 +84,7 @@ void FaceDeal::RemoveUnpairedTiles() {
     };
 
     for (bool isDone = false; !isDone;) {
-        isDone = remove(findSpecials, true) < 1;
+        isDone = remove(findSpecials, /*countsAsRemovable=*/true) < 1;
         isDone &= remove(findTeddies, false) < 1;
         isDone &= remove(findLuggage, false) < 2;
         isDone &= remove(findAnchored, true) < 1;
@@ -89,27 +92,29 @@ void FaceDeal::RemoveUnpairedTiles() {
     }
 }
 
+// Makes a random move, and gives the two tiles a pair of faces that match. As long as the board is solvable, both tiles must be
+// free. After too many attempts without a free pair, the board counts as unsolvable, and blocked tiles can be matched.
 void FaceDeal::RemovePair() {
     MatchableTileRef tile, partner;
     for (int attempt = 1; !partner; ++attempt) {
-        const bool isFreePair =
+        const bool mustBeFree =
             isSolvable && (options.createSolvableConfiguration || removableTiles < options.minRemovableTiles);
-        const auto candidates = isFreePair ? ToList(board.GetFreeTiles<MatchableTileModel>())
+        const auto candidates = mustBeFree ? ToList(board.GetFreeTiles<MatchableTileModel>())
                                            : ToList(board.GetTiles<MatchableTileModel>());
         if (candidates.empty()) {
             throw std::runtime_error(fmt::format(
                 "Level: {} optionsForTile1.Any() - Case{} - PlayableTiles.Count: {} AvailableTiles.Count: {}",
-                levelData.name, isFreePair ? 1 : 2, std::ranges::distance(board.GetPlayableTiles()),
+                levelData.name, mustBeFree ? 1 : 2, std::ranges::distance(board.GetPlayableTiles()),
                 board.GetAvailableTiles().size()));
         }
         tile = GenericEnumerableExtensions::Random(candidates, random);
 
         const FaceLookup& lookup = board.GetFaceLookupTable();
         const auto partners =
-            isFreePair ? ToList(lookup.PlayableMatchingTiles(*tile)) : ToList(lookup.MatchingTiles(*tile));
+            mustBeFree ? ToList(lookup.PlayableMatchingTiles(*tile)) : ToList(lookup.MatchingTiles(*tile));
         if (!partners.empty()) {
             partner = GenericEnumerableExtensions::Random(partners, random);
-        } else if (!isFreePair) {
+        } else if (!mustBeFree) {
             throw std::runtime_error("Sampling error. No matchable tile found!");
         }
         if (attempt > maxFreePairAttempts) isSolvable = false;

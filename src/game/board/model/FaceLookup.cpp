@@ -24,6 +24,7 @@ void FaceLookup::RemoveTile(const MatchableTileModel& tile) {
     if (found != tiles.end()) tiles.erase(found);
 }
 
+// Returns all possible matches: a group of free tiles for each face of which at least two are free.
 std::vector<FaceLookup::Tiles> FaceLookup::AllPlayableMatchingTilesWithMatches() const {
     std::vector<Tiles> groups;
     for (const Tiles& tiles : table) {

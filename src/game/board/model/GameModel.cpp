@@ -18,7 +18,7 @@ using enum NeighbourFlags;
 void GameModel::AddTile(TileRef tile) {
     const TilePosition position = tile->GetBounds().position;
     Assert::IsTrue(IsValidTilePosition(position));
-    if (!Sampler::IsSampling()) {
+    if (!Sampler::IsSampling()) {   // these checks are slow
         Assert::IsFalse(HasTile(position));
         Assert::IsTrue(std::ranges::find(availableTiles, tile) == availableTiles.end());
     }
@@ -27,6 +27,7 @@ void GameModel::AddTile(TileRef tile) {
     availableTiles.push_back(std::move(tile));
 }
 
+// Updates the board after `tile` has got new bounds.
 void GameModel::MoveTile(const TileBounds& oldBounds, const TileRef& tile) {
     const TilePosition position = tile->GetBounds().position;
     Assert::IsTrue(IsValidTilePosition(position));
@@ -56,6 +57,7 @@ void GameModel::RemoveTile(const TileData& tileData) {
     if (found != availableTiles.end()) RemoveTile(*found);
 }
 
+// Finds the neighbours of all tiles again, for example after tiles were added.
 void GameModel::UpdateTileNeighbours() {
     for (const auto& tile : availableTiles) {
         tile->ResetNeighbours();
@@ -82,11 +84,12 @@ bool GameModel::TileBoundsIntersectWithTile(const TileBounds& tileBounds, const 
     return tile && !tile->IsCleared() && tile->GetBounds().Intersects(tileBounds);
 }
 
+// Returns true if any tile overlaps the given bounds. Ignores the tiles in `except`, and free tiles if `onlyBlocked` is true.
 bool GameModel::TileBoundsIntersectWithAnyTileGroup(const TileBounds& tileBounds, bool onlyBlocked,
                                                     const TileList& except) const {
     return std::ranges::any_of(availableTiles, [&](const TileRef& tile) {
-        return (tile->IsBlocked() || !onlyBlocked) && TileBoundsIntersectWithTile(tileBounds, tile.get()) &&
-               std::ranges::find(except, tile) == except.end();
+        const bool counts = tile->IsBlocked() || !onlyBlocked;
+        return counts && TileBoundsIntersectWithTile(tileBounds, tile.get()) && std::ranges::find(except, tile) == except.end();
     });
 }
 
@@ -100,9 +103,10 @@ const TileRef& GameModel::operator[](TilePosition tilePosition) const {
     return tilesByPosition.at(tilePosition);
 }
 
+// Returns true if other tiles hide the whole tile. Positions are in half tiles, so this checks each quarter of the tile.
 bool GameModel::IsTileCompletelyCovered(TilePosition tilePosition) const {
     const TileBounds& bounds = (*this)[tilePosition]->GetBounds();
-    const auto isCovered = [&](int x, int y) {
+    const auto isQuarterCovered = [&](int x, int y) {
         for (int z = bounds.GetTopZ(); z < depth; ++z) {
             if (TileBoundsIntersectWithAnyTile({x, y, z, 1, 1, 1})) return true;
         }
@@ -110,7 +114,7 @@ bool GameModel::IsTileCompletelyCovered(TilePosition tilePosition) const {
     };
     for (int x = bounds.position.x; x < bounds.GetRightX(); ++x) {
         for (int y = bounds.position.y; y < bounds.GetBottomY(); ++y) {
-            if (!isCovered(x, y)) return false;
+            if (!isQuarterCovered(x, y)) return false;
         }
     }
     return true;

@@ -42,14 +42,16 @@ std::map<FaceType, int> CountTilesToDeal(const LevelData& levelData) {
     return counts;
 }
 
-// Returns a random face of the suit that isn't in usedFaces, but never the suit's last face. If nine attempts fail, returns a
-// face that is already used.
+// Returns a random face of the suit that isn't in usedFaces, and adds it there. If nine attempts fail, returns a face that is
+// already used. Never returns the suit's last face, because Next() excludes its upper limit. Keep it like this: the stored seeds
+// depend on it.
 FaceType DrawUnusedFace(Helper::Random& random, FaceType suit, std::set<FaceType>& usedFaces) {
     const auto [first, last] = FaceTypeExtensions::GetRange(suit);
     FaceType face = first;
     for (int attempt = 0; attempt < 9; ++attempt) {
         face = static_cast<FaceType>(random.Next(static_cast<int>(first), static_cast<int>(last)));
-        if (usedFaces.insert(face).second) break;
+        const bool isUnused = usedFaces.insert(face).second;
+        if (isUnused) break;
     }
     return face;
 }
@@ -58,11 +60,11 @@ FaceType DrawUnusedFace(Helper::Random& random, FaceType suit, std::set<FaceType
 int CountBoostTiles(BoostTypes booster) {
     const GameConfigurationWrapper& configuration = IBoardHost::Get()->GetConfiguration();
     const ConsumablesConfiguration& consumables = configuration.consumablesConfiguration;
-    const PlbSegmentation* segment = configuration.GetPLBSegmented();
+    const PlbSegmentation* otherBombs = configuration.GetPLBSegmented();   // some players get another number of bombs
     switch (booster) {
         case BoostTypes::ScoreMultiplier: return consumables.boostScore.tileCount;
         case BoostTypes::TwoAdditionalBombs:
-            return segment ? 2 * segment->numberofPairReplaced : consumables.boostBombs.tileCount;
+            return otherBombs ? 2 * otherBombs->numberofPairReplaced : consumables.boostBombs.tileCount;
         case BoostTypes::Bunny: return consumables.boostBunny.tileCount;
         case BoostTypes::LuckyStreakBomb:
         case BoostTypes::LuckyStreakHint: return 2;
@@ -74,6 +76,7 @@ int CountBoostTiles(BoostTypes booster) {
 // with another kind of tile.
 std::optional<std::pair<BoostReplacement, BoostReplacement>> TakeTwo(std::deque<BoostReplacement>& functions,
                                                                      const FaceTileModel& tile) {
+    // All other boosters create special tiles, which have no face.
     const auto makesDog = [&](const BoostReplacement& function) { return function(tile)->Is<FaceTileModel>(); };
     while (functions.size() > 1) {
         const BoostReplacement first = functions[0], second = functions[1];
@@ -87,6 +90,7 @@ std::optional<std::pair<BoostReplacement, BoostReplacement>> TakeTwo(std::deque<
 
 }  // namespace
 
+// Builds the board of a level. Boosters and watermarks (fireflies on tiles) need the running game, so tools leave them out.
 GameModel::GameModel(const LevelData& levelData, const BoardOptions& options)
     : goals(levelData.GetGoalDefinition()),
       boosters(options.boosters),
@@ -106,6 +110,8 @@ GameModel::GameModel(const LevelData& levelData, const BoardOptions& options)
     levelWatermarkCount = options.watermarkCount;
 }
 
+// Not a real copy: starts a new game with the same tiles. The tiles now belong to this board, so the other one can't be used any
+// more.
 GameModel::GameModel(const GameModel& model)
     : Object(),
       width(model.width),
@@ -125,6 +131,7 @@ GameModel::GameModel(const GameModel& model)
     UpdateBoard();
 }
 
+// Sets everything that changes during a game to its value at the start.
 void GameModel::ResetLevel() {
     matchGoalTilesLeft = goals.faceTilesToClear;
     teddyGoalTilesLeft = goals.teddyTilesToClear;
@@ -132,8 +139,8 @@ void GameModel::ResetLevel() {
     trunksLeft = goals.trunksToPack;
     timedSecondsLeft = goals.timedSecondsToClear;
 
-    const auto extraCombo = std::ranges::find(boosters, BoostTypes::LuckyStreakUniqueExtraCombo);
-    comboCounter = ComboCounterModel(extraCombo != boosters.end());
+    const bool hasExtraCombo = std::ranges::find(boosters, BoostTypes::LuckyStreakUniqueExtraCombo) != boosters.end();
+    comboCounter = ComboCounterModel(hasExtraCombo);
     matchesDone = 0;
     gameScore = 0;
     gameState = GameState::Ongoing;
@@ -149,6 +156,7 @@ void GameModel::InitSizes(const std::vector<TileData>& levelTiles) {
     }
 }
 
+// Places the tiles. Most of them get their faces only now, and some become special tiles.
 void GameModel::ConstructLevel(const LevelData& levelData, const BoardOptions& options) {
     std::vector<TileData> tiles = levelData.tileData;
     PlaceTiles(tiles, {});
@@ -177,6 +185,7 @@ void GameModel::ClearAllTiles() {
     faceLookup = {};
 }
 
+// Replaces all tiles of the board. `faces` has the faces of tiles whose layout doesn't fix one, by position.
 void GameModel::PlaceTiles(const std::vector<TileData>& tileData,
                            const std::unordered_map<TilePosition, FaceType>& faces) {
     ClearAllTiles();
@@ -192,6 +201,7 @@ void GameModel::PlaceTiles(const std::vector<TileData>& tileData,
     }
 }
 
+// Returns the faces to deal, as matching pairs. Throws if they don't fit the level's layout.
 std::vector<TileTypeTuple> GameModel::CreatePossibleTilePairs(const LevelData& levelData) const {
     std::vector<TileData> tiles;
     for (const auto& tile : availableTiles) tiles.push_back(tile->GetTileData());
@@ -200,6 +210,8 @@ std::vector<TileTypeTuple> GameModel::CreatePossibleTilePairs(const LevelData& l
     return levelData.tilesDefinition.GetTilePairs(availableTiles, levelData);
 }
 
+// Turns random tiles into the special tiles that the level asks for, besides those in its layout. In the level with the tutorial
+// about special tiles, the player must be able to tap the first bomb.
 void GameModel::PlaceSpecialTiles(Random random, const LevelData& levelData, bool isShuffle) {
     auto candidates = ToList(SelectTiles<FaceTileModel>(availableTiles, [isShuffle](const FaceTileModel& tile) {
         return tile.IsRandomFace() && (isShuffle || tile.GetAnchorIndex() == 0);
@@ -209,7 +221,7 @@ void GameModel::PlaceSpecialTiles(Random random, const LevelData& levelData, boo
 
     const IBoardHost* host = IBoardHost::Get();
     const bool isTaught = host && host->HasTutorial(BoardTutorial::SpecialTiles, levelData.worldLevelIndex);
-    if (isTaught && !kinds.empty() && kinds.front() == SpecialType::Bomb) {   // the player must be able to tap the first bomb
+    if (isTaught && !kinds.empty() && kinds.front() == SpecialType::Bomb) {
         UpdateTileNeighbours();
         auto free = candidates;
         std::erase_if(free, [](const auto& tile) { return tile->IsBlocked(); });
@@ -248,7 +260,8 @@ std::vector<SpecialType> GameModel::ChooseSpecials(const LevelData& levelData) {
     }
     for (int i = 0; i < wanted.randomSpecials; ++i) {
         const SpecialType kind = randomKinds[levelConstructRandom.Next(0, static_cast<int>(randomKinds.size()))];
-        ++counts[kind == SpecialType::Combo && !knowsCombos ? SpecialType::Hint : kind];
+        const bool isUnknown = kind == SpecialType::Combo && !knowsCombos;   // for players who play later levels first
+        ++counts[isUnknown ? SpecialType::Hint : kind];
     }
 
     std::vector<SpecialType> kinds;
@@ -298,6 +311,7 @@ bool GameModel::CanHold(const LevelData& levelData, BoostTypes booster) {
     return CountBoostTiles(booster) <= std::ranges::count_if(levelData.tileData, isDealt) - others;
 }
 
+// Places the tiles of all boosters that the player has taken into the level.
 void GameModel::PlaceBoosters(int levelNumber) {
     const auto place = [&](BoostTypes booster, SpecialType special) {
         PlaceBoostTiles(CountBoostTiles(booster), levelNumber, [special](const FaceTileModel& tile) {
@@ -321,6 +335,7 @@ void GameModel::PlaceBoosters(int levelNumber) {
     }
 }
 
+// Replaces `count` tiles by a booster's tiles, and reports if the board has too few.
 void GameModel::PlaceBoostTiles(int count, int levelNumber, const BoostReplacement& replacementFunction) {
     // Without a limit, a huge count in the configuration would fill the memory.
     const int room = static_cast<int>(availableTiles.size());
@@ -332,12 +347,14 @@ void GameModel::PlaceBoostTilesForOOM(std::deque<BoostReplacement> replacementFu
     ReplacePairs(std::move(replacementFunctions));
 }
 
-// Replaces tiles in matching pairs, so that all other tiles still have a partner. Dogs aren't replaced.
+// Lets each function replace a tile, and returns how many were replaced. Replaces tiles in matching pairs, so that all other tiles
+// still have a partner. Keeps dogs.
 int GameModel::ReplacePairs(std::deque<BoostReplacement> replacementFunctions) {
     std::map<int, std::vector<std::shared_ptr<FaceTileModel>>> tilesByNumber;
     for (const auto& tile : GetTiles<FaceTileModel>()) {
-        const bool isReplaceable = tile->isChangeableByBoost && !tile->stormAffected && !tile->isDarted;
-        if (isReplaceable && tile->GetFaceType() != FaceType::Bunny) tilesByNumber[tile->GetLookupNumber()].push_back(tile);
+        const bool isDog = tile->GetFaceType() == FaceType::Bunny;
+        const bool isReplaceable = tile->isChangeableByBoost && !tile->stormAffected && !tile->isDarted && !isDog;
+        if (isReplaceable) tilesByNumber[tile->GetLookupNumber()].push_back(tile);
     }
     auto groups = ToList(tilesByNumber | std::views::values);
     GenericEnumerableExtensions::Shuffle(groups);
@@ -354,6 +371,7 @@ int GameModel::ReplacePairs(std::deque<BoostReplacement> replacementFunctions) {
     return replaced;
 }
 
+// Puts a booster's tile in the place of another one. The view shows the old tile until the booster's animation has replaced it.
 void GameModel::PlaceBoostTile(const std::shared_ptr<FaceTileModel>& oldTile, const TileRef& newTile) {
     ReplaceTile(oldTile, newTile);
     oldTile->isOldTile = true;
@@ -361,6 +379,7 @@ void GameModel::PlaceBoostTile(const std::shared_ptr<FaceTileModel>& oldTile, co
     if (newTile->Is<SpecialTileModel>()) --matchGoalTilesLeft;
 }
 
+// Puts watermarks on random tiles. They are fireflies, which players collect for a small task by matching these tiles.
 void GameModel::PlaceWatermarks(int count, int levelNumber) {
     auto tiles = ToList(SelectTiles<FaceTileModel>(availableTiles, [](const FaceTileModel& tile) {
         return tile.GetFaceType() != FaceType::Golden && !tile.IsRandomFace();
@@ -370,9 +389,10 @@ void GameModel::PlaceWatermarks(int count, int levelNumber) {
 
     count = std::min(count, static_cast<int>(tiles.size()));
     while (count > 0) {   // in each pass, every face gets at most one watermark
-        std::set<int> marked;
+        std::set<int> markedFaces;
         for (const auto& tile : tiles) {
-            if (count == 0 || tile->watermark || !marked.insert(tile->GetLookupNumber()).second) continue;
+            if (count == 0 || tile->watermark || markedFaces.contains(tile->GetLookupNumber())) continue;
+            markedFaces.insert(tile->GetLookupNumber());
             tile->watermark = true;
             --count;
         }

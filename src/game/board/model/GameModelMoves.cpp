@@ -20,6 +20,7 @@ void Append(List& list, Items&& items) {
 
 }  // namespace
 
+// The player taps a tile. This selects or matches it, or uses a special tile.
 TapResult GameModel::SelectTileAt(TilePosition tilePosition) {
     const TileRef tile = (*this)[tilePosition];
     Assert::IsFalse(tile->IsBlocked(), "tile.IsBlocked");
@@ -48,7 +49,8 @@ TapResult GameModel::HandleMatchableTile(const MatchableTileRef& tile) {
 TapResult GameModel::HandleSpecialTile(const std::shared_ptr<SpecialTileModel>& tile) {
     ClearTile(tile);
     UpdateBoardResult updateResult = UpdateBoard();
-    return SpecialTileResult{{tile}, ExecuteSpecial(tile->GetSpecialType(), true), std::move(updateResult)};
+    SpecialResult effect = ExecuteSpecial(tile->GetSpecialType(), /*byTile=*/true);
+    return SpecialTileResult{{tile}, std::move(effect), std::move(updateResult)};
 }
 
 std::optional<DeselectTileResult> GameModel::DeselectTile() {
@@ -56,6 +58,8 @@ std::optional<DeselectTileResult> GameModel::DeselectTile() {
     return DeselectTileResult{{std::exchange(selectedTile, nullptr)}};
 }
 
+// Removes two matching tiles, and counts the score and the combo. If a dart has hit the first tile, the second one can still be
+// blocked. Then it stays on the board until it is free, and leaves by itself.
 MatchResultRef GameModel::MatchTiles(MatchableTileRef first, MatchableTileRef second, bool isDarting) {
     if (!first->Matches(*second)) {
         Assert::IsTrue(false, "first.Matches(second) first: " + first->ToString() + "second:" + second->ToString());
@@ -73,9 +77,9 @@ MatchResultRef GameModel::MatchTiles(MatchableTileRef first, MatchableTileRef se
 
     DeselectTile();
     ClearTile(first);
-    if (isDarting && second->IsBlocked()) {   // the tile stays until it is free, but if it is golden, its goal is updated now
+    if (isDarting && second->IsBlocked()) {
         second->isDarted = true;
-        if (second->Is<GoldenTileModel>()) --goldGoalTilesLeft;
+        if (second->Is<GoldenTileModel>()) --goldGoalTilesLeft;   // golden tiles count at once
     } else {
         ClearTile(second);
     }
@@ -83,9 +87,11 @@ MatchResultRef GameModel::MatchTiles(MatchableTileRef first, MatchableTileRef se
     return result;
 }
 
+// Removes a tile for good, and updates the goal to which it belongs.
 void GameModel::ClearTile(TileRef tileToClear) {
     RemoveTile(tileToClear);
-    for (auto& tile : tileToClear->Clear()) blockUpdateResults.push_back({{std::move(tile)}});
+    const TileList freedNeighbours = tileToClear->Clear();
+    for (const auto& tile : freedNeighbours) blockUpdateResults.push_back({{tile}});
     if (int* goal = FindGoalCounter(*tileToClear)) --*goal;
 }
 
@@ -94,9 +100,11 @@ void GameModel::ReaddTile(const TileModel& tileToClear) {
     if (tileToClear.watermark && !tileToClear.isDarted) collectedWatermarks = std::max(collectedWatermarks - 1, 0);
 }
 
+// Returns the counter that changes when this tile leaves the board or comes back. Null if the tile belongs to no goal.
 int* GameModel::FindGoalCounter(const TileModel& tile) {
     switch (tile.GetType()) {
         case TileType::Face: return &matchGoalTilesLeft;
+        // MatchTiles() has already counted the gold of a tile with a dart in it.
         case TileType::Golden: return tile.isDarted ? &matchGoalTilesLeft : &goldGoalTilesLeft;
         case TileType::Teddy: return &teddyGoalTilesLeft;
         case TileType::Trunk: return &trunksLeft;
@@ -104,6 +112,8 @@ int* GameModel::FindGoalCounter(const TileModel& tile) {
     }
 }
 
+// Lets all tiles leave that do so by themselves as soon as they are free, such as teddies. Each of them can free others, so this
+// repeats until nothing changes any more. Opened trunks don't count as a change, because opening one frees no tile.
 UpdateBoardResult GameModel::UpdateBoard() {
     UpdateBoardResult result;
     for (bool isSettled = false; !isSettled;) {
@@ -145,14 +155,18 @@ std::vector<FreeDartResult> GameModel::FreeDartedTiles() {
     return results;
 }
 
+// Opens the trunks on which nothing lies any more.
 std::vector<TrunkResult> GameModel::OpenTrunks() {
     std::vector<TrunkResult> results;
     for (const auto& trunk : GetOpenTrunksTiles()) {
-        if (!std::exchange(trunk->isOpen, true)) results.push_back({{trunk}});
+        if (trunk->isOpen) continue;
+        trunk->isOpen = true;
+        results.push_back({{trunk}});
     }
     return results;
 }
 
+// Puts free luggage into open trunks that accept it.
 std::vector<PackedLuggageResult> GameModel::PackTrunks() {
     std::vector<PackedLuggageResult> results;
     const auto trunks = ToList(GetOpenTrunksTiles());
@@ -166,6 +180,7 @@ std::vector<PackedLuggageResult> GameModel::PackTrunks() {
     return results;
 }
 
+// Removes open trunks for which no more luggage is on the board.
 std::vector<TrunkResult> GameModel::CloseTrunks() {
     std::vector<TrunkResult> results;
     for (const auto& trunk : ToList(GetOpenTrunksTiles())) {
@@ -183,12 +198,14 @@ int GameModel::AddScore(int points) {
     return points;
 }
 
+// The player throws a dart at a tile. Tiles with a face leave together with a partner, even if that is blocked. Teddies and luggage
+// become free.
 DartSpecialResult GameModel::SelectTileToDart(TilePosition tilePosition) {
     const TileRef tile = (*this)[tilePosition];
     DartSpecialResult result;
     if (tile->Is<MatchableTileModel>()) {
         const auto target = std::static_pointer_cast<MatchableTileModel>(tile);
-        result.matchResult = MatchTiles(target, FindPartnerOfDarted(*target), true);
+        result.matchResult = MatchTiles(target, FindPartnerOfDarted(*target), /*isDarting=*/true);
     } else if (tile->Is<TeddyTileModel>() || tile->Is<LuggageTileModel>()) {
         tile->ReleaseTileWithDart();
         result.boardResult = UpdateBoard();
@@ -214,6 +231,8 @@ bool GameModel::UpdateTimeLeft(float passedTime) {
     return timedSecondsLeft <= 0;
 }
 
+// Finds out whether the game is won or lost. A win also brings a score for all tiles that are left, and the remaining watermarks,
+// which are fireflies on tiles.
 void GameModel::CheckGameState() {
     if (HasWon()) {
         Assert::IsTrue(gameState != GameState::Won, "GameState != GameState.Won");

@@ -22,14 +22,16 @@ namespace {
 
 constexpr double maxSearchSeconds = 4;
 
+// Returns a value for comparisons: better boards have larger ones.
 auto GetQuality(const GameModel& board) {
     return std::tuple(board.IsSolvable(), !board.ContainsSelfBlockingTiles(), board.GetMinimumRemovableTiles());
 }
 
+// Returns true if the player can go on, and can remove as many tiles as `wanted` asks for.
 bool IsGoodEnough(const GameModel& board, const BoardOptions& wanted) {
     const int removableTiles = board.GetMinimumRemovableTiles();
-    return !board.ContainsSelfBlockingTiles() && removableTiles > 0 &&
-           (wanted.createSolvableConfiguration ? board.IsSolvable() : removableTiles >= wanted.minRemovableTiles);
+    if (board.ContainsSelfBlockingTiles() || removableTiles <= 0) return false;
+    return wanted.createSolvableConfiguration ? board.IsSolvable() : removableTiles >= wanted.minRemovableTiles;
 }
 
 // Returns null if the faces can't be distributed.
@@ -51,8 +53,9 @@ void ChooseDifficulty(BoardOptions& options, int tilesOnBoard, int absoluteLevel
     const int lowest = configuration.minPlayableTilesAfterShuffle;
     const int highest =
         std::min(tilesOnBoard - configuration.minTilesLeftOnBoard, configuration.maxPlayableTilesAfterShuffle);
-    options.createSolvableConfiguration = Engine::Random::Value() <= winChance || highest < lowest;
-    options.minRemovableTiles = highest < lowest ? 0 : Engine::Random::Range(lowest, highest);
+    const bool hasTooFewTiles = highest < lowest;   // then the whole board must be solvable
+    options.createSolvableConfiguration = Engine::Random::Value() <= winChance || hasTooFewTiles;
+    options.minRemovableTiles = hasTooFewTiles ? 0 : Engine::Random::Range(lowest, highest);
 }
 
 // Removes the faces from the tiles, and returns these faces as pairs. A tile without a partner keeps its face.
@@ -65,8 +68,8 @@ std::vector<TileTypeTuple> TakeFaces(LevelData& levelData) {
     for (const auto& [number, tiles] : groups) {
         Assertions::Assert::IsTrue(tiles.size() % 2 == 0, "g.Count % 2 == 0");
         for (std::size_t i = 0; i + 1 < tiles.size(); i += 2) {
-            pairs.push_back({std::exchange(tiles[i]->faceType, FaceType::Random),
-                             std::exchange(tiles[i + 1]->faceType, FaceType::Random)});
+            pairs.push_back({tiles[i]->faceType, tiles[i + 1]->faceType});
+            tiles[i]->faceType = tiles[i + 1]->faceType = FaceType::Random;   // gets a face when the new board is built
         }
     }
     return pairs;
@@ -81,6 +84,8 @@ UpdateBoardResult GameModel::ClearDartedTiles() {
     return UpdateBoard();
 }
 
+// Shuffles the board. Treats the remaining tiles as a level of their own, whose faces are dealt again. If no board is good enough
+// in time, takes the best one. `useCount` is how many shuffles the player has used in this level.
 CommandLibrary::CommandEnumerator GameModel::ExecuteShuffle(int currentAbsoluteLevelIndex, int useCount) {
     lastShuffleResult = {};
     DeselectTile();
@@ -100,7 +105,7 @@ CommandLibrary::CommandEnumerator GameModel::ExecuteShuffle(int currentAbsoluteL
     const double start = Engine::Clock::GetRealtime();
     std::shared_ptr<GameModel> best;
     for (bool isFound = false; !isFound && Engine::Clock::GetRealtime() - start <= maxSearchSeconds;) {
-        co_yield nullptr;
+        co_yield nullptr;   // waits for the next frame, because building a board is slow
         options.seed = levelConstructRandom.Next();
         const auto board = BuildBoard(levelData, options);
         if (!board) continue;
@@ -115,12 +120,13 @@ CommandLibrary::CommandEnumerator GameModel::ExecuteShuffle(int currentAbsoluteL
     blockUpdateResults.clear();
     for (std::size_t i = 0; i < std::min(oldTiles.size(), availableTiles.size()); ++i) {
         const TileRef& tile = availableTiles[i];
-        blockUpdateResults.push_back({{tile}});
+        blockUpdateResults.push_back({{tile}});   // each tile may have become free or blocked
         lastShuffleResult.shuffledPositions.push_back({oldTiles[i]->GetBounds().position, tile->GetBounds().position});
     }
     CheckGameState();
 }
 
+// Replaces all tiles by those of the shuffled board. Logs if that board isn't as good as `wanted`.
 void GameModel::AdoptTiles(const GameModel& shuffled, const BoardOptions& wanted) {
     if (wanted.createSolvableConfiguration && !IsGoodEnough(shuffled, wanted)) {
         Logger::Log(Logger::LogCode::SolvableConfigNotFound, "No solvable board was found for a shuffle");

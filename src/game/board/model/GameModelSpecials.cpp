@@ -67,6 +67,7 @@ std::optional<Pair> FindPairFromTop(const Tiles& tiles, Test isPreferred) {
     return {};
 }
 
+// Returns how many pairs a bomb removes. Bombs on the board (`byTile`) and the power-up below it have different strengths.
 int GetBombPairs(bool byTile) {
     const IBoardHost* host = IBoardHost::Get();
     if (Sampler::IsSampling() || !host) return SpecialTileModel::BombAmount;
@@ -75,8 +76,8 @@ int GetBombPairs(bool byTile) {
     if (booster) return byTile ? booster->superSpecialTile : booster->superILB;
     const ConsumablesConfiguration& consumables = host->GetConfiguration().consumablesConfiguration;
     if (!byTile) return consumables.powerUpBomb.blastedPairs;
-    const PlbSegmentation* segment = host->GetConfiguration().GetPLBSegmented();
-    return segment ? segment->numberofPairsMatched : consumables.boostBombs.blastedPairs;
+    const PlbSegmentation* otherBombs = host->GetConfiguration().GetPLBSegmented();   // some players have bombs of another strength
+    return otherBombs ? otherBombs->numberofPairsMatched : consumables.boostBombs.blastedPairs;
 }
 
 std::size_t CountStormAffected(const Tiles& tiles) {
@@ -101,6 +102,8 @@ constexpr auto isStormAffected = [](const TileModel& tile) { return tile.stormAf
 
 }  // namespace
 
+// Applies the effect of a special tile or a power-up. After special tiles, SelectTileAt() checks whether the game is over. After
+// power-ups, this function does.
 SpecialResult GameModel::ExecuteSpecial(SpecialType specialType, bool byTile) {
     Assert::IsTrue(specialType != SpecialType::None, "type != SpecialType.None");
     Assert::IsTrue(specialType != SpecialType::Shuffle, "Shuffle must be called via ExecuteShuffle!");
@@ -125,9 +128,10 @@ FaceLookup::Tiles GameModel::GetUndartedTiles() const {
         SelectTiles<MatchableTileModel>(availableTiles, [](const TileModel& tile) { return !tile.isDarted; }));
 }
 
+// Removes some pairs, even if their tiles are blocked. Begins with tiles on which nothing lies.
 BombSpecialResult GameModel::ExecuteBomb(bool byTile) {
     BombSpecialResult result;
-    for (int pairs = GetBombPairs(byTile); pairs > 0; --pairs) {
+    for (int pairsLeft = GetBombPairs(byTile); pairsLeft > 0; --pairsLeft) {
         const auto pair = FindPairFromTop(GetUndartedTiles(), isAny);
         if (!pair) break;
         result.matchResults.push_back(MatchTiles(pair->first, pair->second, false));
@@ -138,14 +142,14 @@ BombSpecialResult GameModel::ExecuteBomb(bool byTile) {
 // The storm spares one teddy or piece of luggage, and the tiles that block it. Otherwise the storm could win a level before
 // the player's first move.
 StormSpecialResult GameModel::ExecuteStorm() {
-    const auto last = std::ranges::find_if(availableTiles, [](const TileRef& tile) {
+    const auto blockedGoal = std::ranges::find_if(availableTiles, [](const TileRef& tile) {
         return tile->IsBlocked() && (tile->Is<TeddyTileModel>() || tile->Is<LuggageTileModel>());
     });
-    const auto kept = last != availableTiles.end() ? FindBlockingTiles(**last) : TileModel::Neighbours();
+    const auto sparedTiles = blockedGoal != availableTiles.end() ? FindBlockingTiles(**blockedGoal) : TileModel::Neighbours();
     StormSpecialResult result;
-    for (auto affected = CountStormAffected(GetUndartedTiles()); affected > 1; affected -= 2) {
+    for (auto affectedCount = CountStormAffected(GetUndartedTiles()); affectedCount > 1; affectedCount -= 2) {
         Tiles tiles = GetUndartedTiles();
-        std::erase_if(tiles, [&](const auto& tile) { return IsAmong(Engine::Handle<TileModel>(*tile), kept); });
+        std::erase_if(tiles, [&](const auto& tile) { return IsAmong(Engine::Handle<TileModel>(*tile), sparedTiles); });
         const auto pair = FindPairFromTop(tiles, isStormAffected);
         if (!pair) break;
         result.matchResults.push_back(MatchTiles(pair->first, pair->second, false));
@@ -153,15 +157,18 @@ StormSpecialResult GameModel::ExecuteStorm() {
     return result;
 }
 
+// Marks the pairs that the storm booster will remove when the level starts. If it would leave fewer than `stormPreserveMatches`
+// pairs, it removes that many pairs fewer.
 void GameModel::MarkStormBoostAffectedTiles() {
     const SuperBooster* booster = IBoardHost::Get()->GetSuperBooster();
     if (!booster) return;
 
-    const float pairs = static_cast<float>(GetUndartedTiles().size()) * 0.5f;
-    const float preserved = static_cast<float>(booster->stormPreserveMatches);
-    const float cleared = booster->stormClearPercentage * pairs;
-    const float target = pairs - cleared < preserved ? cleared - preserved : cleared;
-    for (int marked = 0; static_cast<float>(marked) < target; ++marked) {
+    const float pairCount = static_cast<float>(GetUndartedTiles().size()) * 0.5f;
+    const float preservedPairs = static_cast<float>(booster->stormPreserveMatches);
+    const float affectedPairs = booster->stormClearPercentage * pairCount;
+    const bool leavesTooFew = pairCount - affectedPairs < preservedPairs;
+    const float pairsToMark = leavesTooFew ? affectedPairs - preservedPairs : affectedPairs;
+    for (int marked = 0; static_cast<float>(marked) < pairsToMark; ++marked) {
         Tiles tiles = GetUndartedTiles();
         std::erase_if(tiles, [](const auto& tile) { return tile->stormAffected; });
         const auto pair = FindPairFromTop(tiles, isAny);
@@ -170,13 +177,15 @@ void GameModel::MarkStormBoostAffectedTiles() {
     }
 }
 
+// Free tiles come first, then tiles that are only covered, then those that have neighbours at their sides.
 MatchableTileRef GameModel::SelectSmartTileForBomb(const Tiles& tilesToSelectFrom) {
     Assert::IsFalse(tilesToSelectFrom.empty(), "tilesToSelectFrom.IsNullOrEmpty_NewImplementation()");
-    const auto countObstacles = [](const MatchableTileRef& tile) {
-        const bool hasSides = tile->HasNeighbour(NeighbourFlags::Left | NeighbourFlags::Right);
-        return tile->IsBlocked() ? 1 + 2 * hasSides + tile->IsCovered() : 0;
+    const auto getRank = [](const MatchableTileRef& tile) {   // the lower, the better
+        if (!tile->IsBlocked()) return 0;
+        const bool hasNeighbourAtSide = tile->HasNeighbour(NeighbourFlags::Left | NeighbourFlags::Right);
+        return 1 + (hasNeighbourAtSide ? 2 : 0) + (tile->IsCovered() ? 1 : 0);
     };
-    const auto easiest = std::ranges::min_element(tilesToSelectFrom, {}, countObstacles);
+    const auto easiest = std::ranges::min_element(tilesToSelectFrom, {}, getRank);
     return easiest == tilesToSelectFrom.end() ? nullptr : *easiest;
 }
 
@@ -192,9 +201,10 @@ TimeSpecialResult GameModel::ExecuteTime() {
     return {SpecialTileModel::SecondsWon};
 }
 
+// Returns true if a power-up would change anything now. A hint needs tiles that aren't highlighted yet.
 bool GameModel::CanExecute(SpecialType specialType, const TileList& currentlyHintedTiles) const {
     switch (specialType) {
-        case SpecialType::Bomb: return GetBombPairs(false) > 0 && HasPair(GetUndartedTiles());
+        case SpecialType::Bomb: return GetBombPairs(/*byTile=*/false) > 0 && HasPair(GetUndartedTiles());
         case SpecialType::Hint: return !FindHintableGroups(currentlyHintedTiles).empty();
         case SpecialType::Shuffle: return CanShuffle();
         case SpecialType::Dart: return !GetDartableTiles().empty();
@@ -220,6 +230,8 @@ TileList GameModel::RequestRandomGroupOfHintableTiles(const TileList& currentlyH
     return groups.empty() ? TileList() : GenericEnumerableExtensions::Random(groups);
 }
 
+// Returns the possible matches that a hint can show, except those that are already highlighted. Special tiles are only shown if
+// there is no match.
 std::vector<TileList> GameModel::FindHintableGroups(const TileList& currentlyHintedTiles) const {
     const auto isHinted = [&](const TileRef& tile) { return IsAmong(tile, currentlyHintedTiles); };
     std::vector<TileList> groups;

@@ -61,17 +61,21 @@ NeighbourFlags TileModel::GetNeighbourFlags() const {
     return flags;
 }
 
+// Returns all tiles that can keep this tile from being free: those that lie on it, and those at its sides. Friendly tiles need no
+// free sides, and tiles in a super envelope need four.
 TileModel::Neighbours TileModel::GetNeighborsBlockingThisTile() const {
     Neighbours blocking = GetNeighbours(UpperLayer);
     const auto add = [&](NeighbourFlags side) {
         blocking.insert(blocking.end(), GetNeighbours(side).begin(), GetNeighbours(side).end());
     };
-    if (stoneType == StoneType::Friendly) return blocking;
-    add(Left);
-    add(Right);
-    if (!TileData::IsSuperEnvelopeStoneType(stoneType)) return blocking;
-    add(Top);
-    add(Bottom);
+    if (stoneType != StoneType::Friendly) {
+        add(Left);
+        add(Right);
+    }
+    if (TileData::IsSuperEnvelopeStoneType(stoneType)) {
+        add(Top);
+        add(Bottom);
+    }
     return blocking;
 }
 
@@ -89,6 +93,7 @@ void TileModel::AddNeighbour(NeighbourFlags side, TileModel& tile) {
     UpdateStatus();
 }
 
+// Called when a neighbour leaves the board. Returns true if this tile may have become free.
 bool TileModel::RemoveNeighbour(NeighbourFlags side, TileModel& tile) {
     Neighbours& list = neighbours[GetIndex(side)];
     const auto found = std::ranges::find(list, &tile);
@@ -97,15 +102,18 @@ bool TileModel::RemoveNeighbour(NeighbourFlags side, TileModel& tile) {
 
     const bool wasBlocked = isBlocked;
     UpdateStatus();
-    return wasBlocked && side != LowerLayer;
+    const bool canBlock = side != LowerLayer;   // tiles below never block this tile
+    return wasBlocked && canBlock;
 }
 
+// Removes this tile from the lists of its neighbours, and returns those that may have become free.
 TileList TileModel::Clear() {
     TileList freed;
     for (const auto& [side, opposite] : oppositeSides) {
         for (const auto& neighbour : GetNeighbours(side)) {
-            if (neighbour && neighbour->RemoveNeighbour(opposite, *this))
-                freed.push_back(Engine::Hold(neighbour.Get()));
+            if (!neighbour) continue;
+            const bool mayBeFree = neighbour->RemoveNeighbour(opposite, *this);
+            if (mayBeFree) freed.push_back(Engine::Hold(neighbour.Get()));
         }
     }
     isCleared = true;
@@ -117,16 +125,19 @@ void TileModel::ChangeStoneTypeDarting(StoneType newStoneType) {
     UpdateStatus();
 }
 
+// Recalculates what depends on the neighbours. A tile is free if nothing lies on it, and its left or right side is free. Friendly
+// tiles need no free side. An envelope holds its tile until both sides are free, and a super envelope until all four are.
 void TileModel::UpdateStatus() {
     const auto has = [this](NeighbourFlags side) { return !GetNeighbours(side).empty(); };
+    const bool isFriendly = stoneType == StoneType::Friendly;
     isCovered = has(UpperLayer);
     isCovering = has(LowerLayer);
-    isBlocked = isCovered || (stoneType != StoneType::Friendly && has(Left) && has(Right));
-    hasStoneProperty = stoneType == StoneType::Friendly;
+    isBlocked = isCovered || (!isFriendly && has(Left) && has(Right));
+    hasStoneProperty = isFriendly;
     if (!TileData::IsEnvelopeStoneType(stoneType)) return;
 
-    hasStoneProperty = isCovered || has(Left) || has(Right) ||
-                       (TileData::IsSuperEnvelopeStoneType(stoneType) && (has(Top) || has(Bottom)));
+    const bool isSuper = TileData::IsSuperEnvelopeStoneType(stoneType);
+    hasStoneProperty = isCovered || has(Left) || has(Right) || (isSuper && (has(Top) || has(Bottom)));
     isBlocked |= hasStoneProperty;
 }
 

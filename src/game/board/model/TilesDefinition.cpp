@@ -41,11 +41,13 @@ constexpr Suit suits[] = {
 };
 constexpr Suit dogs = {"Dogs", Bunny, Bunny, &T::dogs};
 
+// Adds `count` tiles of the suit: a pair of each face, or with `forceQuartets` two equal pairs of each face, as long as there are
+// enough tiles.
 void AddEqualPairs(Pairs& pairs, const Suit& suit, int count, bool forceQuartets) {
-    const int quartets = forceQuartets ? count / 4 : 0;
-    for (int i = 0; i < quartets; ++i) pairs.insert(pairs.end(), 2, {suit.GetFace(i), suit.GetFace(i)});
-    const int single = (count - 4 * quartets) / 2;
-    for (int i = quartets; i < quartets + single; ++i) pairs.push_back({suit.GetFace(i), suit.GetFace(i)});
+    const int quartetCount = forceQuartets ? count / 4 : 0;
+    for (int i = 0; i < quartetCount; ++i) pairs.insert(pairs.end(), 2, {suit.GetFace(i), suit.GetFace(i)});
+    const int pairCount = (count - 4 * quartetCount) / 2;
+    for (int i = quartetCount; i < quartetCount + pairCount; ++i) pairs.push_back({suit.GetFace(i), suit.GetFace(i)});
 }
 
 // All flowers match each other, and so do all seasons. So their pairs can have two different faces.
@@ -73,6 +75,8 @@ void RemoveHardAnchoredPairs(Pairs& pairs, const std::vector<FaceType>& fixed) {
 
 }  // namespace
 
+// Returns the faces that the board deals to the tiles of the layout, as matching pairs. Tiles whose face is fixed in the layout
+// don't need one. If the layout has fixed dogs, no further dogs are added.
 std::vector<TileTypeTuple> TilesDefinition::GetTilePairs(const TileList& availableTiles,
                                                          const LevelData& levelData) const {
     std::vector<FaceType> faces;
@@ -92,10 +96,13 @@ std::vector<TileTypeTuple> TilesDefinition::GetTilePairs(const TileList& availab
         RemoveHardAnchoredPairs(pairs, fixed);
     }
     const bool hasDogs = std::ranges::find(faces, Bunny) != faces.end();
-    if (!hasDogs && levelData.HasTag(LevelDataTag::NewDogTile)) AddEqualPairs(pairs, Zuzivaz::dogs, dogs, false);
+    if (!hasDogs && levelData.HasTag(LevelDataTag::NewDogTile)) {
+        AddEqualPairs(pairs, Zuzivaz::dogs, dogs, /*forceQuartets=*/false);
+    }
     return pairs;
 }
 
+// Checks that the layout doesn't have more tiles with a fixed face than the level has of that suit.
 std::string TilesDefinition::CheckErrors(const std::vector<TileData>& tiles) const {
     const auto count = [&](const Suit& suit) {
         return std::ranges::count_if(tiles, [&](const TileData& tile) { return suit.Contains(tile.faceType); });

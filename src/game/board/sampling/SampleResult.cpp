@@ -10,6 +10,7 @@ namespace Corvex::Zuzivaz::Sampling {
 
 using Assertions::Assert;
 
+// Adds more games on the same board, with the same strategy.
 void SampleResult::AddResult(const SampleResult& other) {
     Assert::IsTrue(seedNo == other.seedNo, "SeedNo == other.SeedNo");
     Assert::IsTrue(levelName == other.levelName, "LevelName == other.LevelName");

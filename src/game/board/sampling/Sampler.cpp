@@ -10,7 +10,7 @@
 namespace Corvex::Zuzivaz::Sampling {
 namespace {
 
-struct SamplingScope {
+struct SamplingScope {   // Sampler::IsSampling() returns true as long as this exists
     SamplingScope() { Sampler::isSampling = true; }
     ~SamplingScope() { Sampler::isSampling = false; }
 };
@@ -33,6 +33,7 @@ void Sampler::Play(GameModel& game, const SamplerLogic& samplerLogic) {
     }
 }
 
+// Plays the seed's board several times, and counts the wins. For lost games, also notes which share of the tiles was removed.
 SampleResult Sampler::Sample(std::int32_t seed, int samplingAmount) const {
     const SamplingScope scope;
     LevelData level = levelData;

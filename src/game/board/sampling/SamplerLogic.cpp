@@ -46,6 +46,8 @@ std::optional<TileDataTuple> FindLargest(const std::vector<TileDataTuple>& pairs
 
 }  // namespace
 
+// Returns a random pair of free tiles that match. At least one of the two is among the given tiles. Returns nothing if there is no
+// such pair.
 std::optional<TileDataTuple> SamplerLogic::PlayMatch(std::vector<MatchableTileRef> tiles, const GameModel& model) {
     while (!tiles.empty()) {
         const auto tile = GenericEnumerableExtensions::TakeRandom(tiles);
@@ -60,10 +62,12 @@ SelectResult SamplerLogic::Require(std::optional<TileDataTuple> pair) {
     return {.pairToTake = std::move(pair)};
 }
 
+// Chooses a random special tile or a random pair. Uses special tiles in half of all moves, and if no pair is left.
 SelectResult DumbSamplerLogic::Pick(const GameModel& model) {
     const auto specials = ToList(model.GetFreeTiles<SpecialTileModel>());
     const auto takeSpecial = [&] { return SelectResult{GenericEnumerableExtensions::Random(specials)}; };
-    if (Engine::Random::Value() <= 0.5f && !specials.empty()) return takeSpecial();
+    const bool prefersSpecial = Engine::Random::Value() <= 0.5f;
+    if (prefersSpecial && !specials.empty()) return takeSpecial();
 
     auto pair = PlayMatch(ToList(model.GetFreeTiles<MatchableTileModel>()), model);
     return !pair && !specials.empty() ? takeSpecial() : Require(std::move(pair));
@@ -75,6 +79,7 @@ SelectResult NotSoDumbSamplerLogic::Select(const GameModel& model) const {
     return Require(std::move(pair));
 }
 
+// Prefers tiles with a neighbour at a side or below, because that neighbour may become free.
 std::optional<TileDataTuple> NotSoDumbSamplerLogic::ChoosePair(const GameModel& model) const {
     using enum NeighbourFlags;
     auto useful = ToList(model.GetFreeTiles<MatchableTileModel>());
