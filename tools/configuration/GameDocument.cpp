@@ -29,6 +29,7 @@ using City = ContentContainer::City;
 
 // --- Tasks
 
+// Reports small tasks and daily tasks that players could never finish.
 void CheckTasks(AuthoredJson& authored, const GameConfigurationData& document) {
     using Goal = MicroEvent::Goal;
     constexpr Goal uncounted[] = {Goal::WinHardLevels, Goal::WinHardLevelsWithoutLosing, Goal::MakeClubDonations,
@@ -36,65 +37,70 @@ void CheckTasks(AuthoredJson& authored, const GameConfigurationData& document) {
     for (std::size_t i = 0; i < document.microEvents.size(); ++i) {
         const auto& goal = document.microEvents[i].goal;
         if (!goal || !goal->goal) continue;
-        const bool isMissing = goal->goal == Goal::CollectWatermarks && document.watermarks.empty();
-        if (isMissing || std::ranges::find(uncounted, *goal->goal) != std::end(uncounted)) {
-            authored.Report(fmt::format("microEvents.{}.goal.goal", i),
-                            isMissing ? "there are no watermarks to collect" : "the game never counts this goal");
+        const std::string goalPath = fmt::format("microEvents.{}.goal.goal", i);
+        const bool isCounted = std::ranges::find(uncounted, *goal->goal) == std::end(uncounted);
+        if (!isCounted) authored.Report(goalPath, "the game never counts this goal");
+        if (goal->goal == Goal::CollectWatermarks && document.watermarks.empty()) {
+            authored.Report(goalPath, "there are no watermarks to collect");
         }
         if (goal->target <= 0) authored.Report(fmt::format("microEvents.{}.goal.target", i), "must be greater than 0");
     }
     const std::size_t cities = document.contentContainer->cities.size();
     for (std::size_t i = 0; i < document.dynamicChallenges.size(); ++i) {
         const DynamicChallenge& task = document.dynamicChallenges[i];
-        const std::string row = fmt::format("dynamicChallenges.{}", i);
-        if (task.goals.size() < 3) authored.Report(row + ".goals", "needs at least 3 goals, one for each task of the day");
+        const std::string path = fmt::format("dynamicChallenges.{}", i);
+        if (task.goals.size() < 3) authored.Report(path + ".goals", "needs at least 3 goals, one for each task of the day");
         if (task.minWorld > static_cast<int>(cities)) {
-            authored.Report(row + ".minWorld", fmt::format("there are only {} cities", cities));
+            authored.Report(path + ".minWorld", fmt::format("there are only {} cities", cities));
         }
     }
 }
 
 // --- Looks
 
-// Checks that there are pictures for all skins, tile sets and cities.
+// Checks that there are pictures for all skins, tile sets and cities. `path` is the place in the configuration that needs them.
 class Looks {
 public:
     explicit Looks(AuthoredJson& authored) : authored(authored) {}
 
-    void Check(const std::string& row, const BaseAddressable& look) {
+    void Check(const std::string& path, const BaseAddressable& look) {
         const std::string folder = look.GetAddress() + '/';
-        const auto first = catalog.entries.lower_bound(folder);
-        if (first == catalog.entries.end() || !first->first.starts_with(folder)) Report(row, look.GetAddress());
+        const auto firstInFolder = catalog.entries.lower_bound(folder);   // the entries are sorted by their address
+        const bool exists = firstInFolder != catalog.entries.end() && firstInFolder->first.starts_with(folder);
+        if (!exists) Report(path, look.GetAddress());
     }
-    void CheckEvent(const std::string& row, const CorvexEvent& event) {
+    void CheckEvent(const std::string& path, const CorvexEvent& event) {
         if (const auto* theme = dynamic_cast<const Theme*>(&event)) {
-            Check(row + ".addressableName", ThemeAddressable(theme->addressableName));
+            Check(path + ".addressableName", ThemeAddressable(theme->addressableName));
         } else if (const auto* pass = dynamic_cast<const BattlePass*>(&event)) {
-            Check(row + ".skin", BattlePassAddressable(pass->skin));
+            Check(path + ".skin", BattlePassAddressable(pass->skin));
         } else if (const auto* tower = dynamic_cast<const StreakEvent*>(&event)) {
-            const bool isUsual = tower->skin.empty() || tower->skin == "lighthouse";
-            if (!isUsual && !Resources::Find("art/streak_" + tower->skin + "/base.svg")) Report(row + ".skin", tower->skin);
+            const bool isDefault = tower->skin.empty() || tower->skin == "lighthouse";   // these pictures are part of the game
+            if (!isDefault && !Resources::Find("art/streak_" + tower->skin + "/base.svg")) Report(path + ".skin", tower->skin);
         }
     }
-    void CheckCity(const std::string& row, const City& city) {
+    // Checks that the city has a map, and as many levels and souvenirs as the configuration says.
+    void CheckCity(const std::string& path, const City& city) {
         const CityAddressable content(city.cityName);
-        Check(row + ".cityName", content);
+        Check(path + ".cityName", content);
         const Json world = Read("worlds/", content.GetCityDataAssetAddress());
-        const Json pictures = Read("souvenirs/", content.GetCityAssetsAssetAddress());
-        if (world.is_null() || pictures.is_null()) return;
-        const auto check = [&](const char* key, std::size_t needed, const char* things, const char* folder, const Json& drawn) {
-            if (needed <= drawn.size()) return;
-            authored.Report(row + key, fmt::format("needs {} {}, but the city's file in assets/{} has {}", needed, things, folder,
-                                                   drawn.size()));
+        const Json souvenirs = Read("souvenirs/", content.GetCityAssetsAssetAddress());
+        if (world.is_null() || souvenirs.is_null()) return;
+        const auto requireAtLeast = [&](std::size_t needed, const Json& existing, const char* key, const char* things,
+                                        const char* folder) {
+            if (needed <= existing.size()) return;
+            authored.Report(path + key, fmt::format("needs {} {}, but the city's file in assets/{} has {}", needed, things, folder,
+                                                    existing.size()));
         };
-        std::size_t souvenirs = 0;
-        for (const auto& gate : city.gates) souvenirs += gate.usedCollectablesAmount;
-        check(".levelCount", city.levelCount, "levels", "worlds", world["levels"]);
-        check(".gates", souvenirs, "souvenirs", "souvenirs", pictures);
+        std::size_t neededSouvenirs = 0;
+        for (const auto& gate : city.gates) neededSouvenirs += gate.usedCollectablesAmount;
+        requireAtLeast(city.levelCount, world["levels"], ".levelCount", "levels", "worlds");
+        requireAtLeast(neededSouvenirs, souvenirs, ".gates", "souvenirs", "souvenirs");
     }
 
 private:
-    void Report(const std::string& row, const std::string& look) { authored.Report(row, "no pictures of " + look); }
+    void Report(const std::string& path, const std::string& look) { authored.Report(path, "no pictures of " + look); }
+    // Reads the file that belongs to an address in the catalog. Null if the address doesn't exist.
     Json Read(const std::string& folder, const std::string& address) const {
         const auto entry = catalog.entries.find(address);
         return entry != catalog.entries.end() ? Json::parse(*Resources::ReadText(folder + entry->second.asset + ".json")) : Json();
@@ -104,6 +110,7 @@ private:
     const ContentCatalog catalog = ContentCatalog::ListOwnFiles();
 };
 
+// Reports everything in the configuration for which there are no pictures.
 void CheckLooks(AuthoredJson& authored, const GameConfigurationData& document) {
     Looks looks(authored);
     for (std::size_t i = 0; i < document.offers.size(); ++i) {
@@ -156,7 +163,8 @@ void CheckPackLayouts(AuthoredJson& authored, const GameConfigurationData& docum
     for (std::size_t i = 0; i < products.size(); ++i) {
         const std::string& id = products[i].bundlePackGoodsLayoutId;
         const bool isPack = products[i].productType == UserInterface::ProductType::Bundle;
-        if (!isPack || std::ranges::count(document.bundlePackGoodsLayout, id, &BundlePackGoodsLayout::layoutId)) continue;
+        const bool hasLayout = std::ranges::count(document.bundlePackGoodsLayout, id, &BundlePackGoodsLayout::layoutId) > 0;
+        if (!isPack || hasLayout) continue;
         authored.Report(fmt::format("ui.shopPopup.products.{}.bundlePackGoodsLayoutId", i),
                         fmt::format("no such layout: \"{}\"", id));
     }
@@ -169,6 +177,7 @@ void CheckLives(AuthoredJson& authored) {
 
 }  // namespace
 
+// Stops after each group of checks that finds mistakes, because the next group relies on them.
 void CheckGameDocument(AuthoredJson& authored) {
     authored.Check(Engine::GetJsonType<GameConfigurationData>());
     if (!authored.GetMistakes().empty()) return;

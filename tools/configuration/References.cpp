@@ -20,8 +20,10 @@ using Engine::Json;
 
 namespace {
 
+// Returns true if the value of a field is right.
 using Test = std::function<bool(const std::string& text)>;
 
+// Tests that one of the records has this id.
 Test IsIdIn(const Json& records, const char* key = "id") {
     std::set<std::string> ids;
     for (const Json& record : records) ids.insert(record.at(key));
@@ -33,6 +35,7 @@ bool IsNameOf(const std::string& text) {
     return Engine::FromName<E>(text).has_value();
 }
 
+// Tests that the game has a text with this key. The configuration leaves out the beginning of the key.
 Test IsText(const std::string& keyStart) {
     return [keyStart](const std::string& text) { return Corvex::Translate(keyStart + text) != keyStart + text; };
 }
@@ -48,6 +51,7 @@ const std::set<std::string> reports = {
 #include "game/analytics/hub/AnalyticsEvents.inc"
 };
 
+// Returns true if there is a text or a positive number anywhere in the value.
 bool HoldsSomething(const Json& value) {
     if (value.is_structured()) return std::ranges::any_of(value, HoldsSomething);
     return value.is_string() || value > 0;
@@ -55,13 +59,13 @@ bool HoldsSomething(const Json& value) {
 
 // Tests that a bundle isn't empty. Bundles that don't exist pass this test, because another rule reports them.
 Test IsFilled(const Json& bundles) {
-    std::set<std::string> empty;
-    for (Json bundle : bundles) {
-        const std::string id = bundle["id"];
-        for (const char* key : {"id", "productId"}) bundle.erase(key);
-        if (!HoldsSomething(bundle)) empty.insert(id);
+    std::set<std::string> emptyIds;
+    for (Json contents : bundles) {
+        const std::string id = contents["id"];
+        for (const char* key : {"id", "productId"}) contents.erase(key);
+        if (!HoldsSomething(contents)) emptyIds.insert(id);
     }
-    return [empty](const std::string& text) { return !empty.contains(text); };
+    return [emptyIds](const std::string& text) { return !emptyIds.contains(text); };
 }
 
 bool IsSchedule(const std::string& text) {
@@ -84,16 +88,19 @@ Json ReadStore(Engine::AuthoredJson& authored) {
     return catalogue.GetMistakes().empty() ? catalogue.Get().at("products") : Json();
 }
 
+// What texts at certain places in the configuration must be. A path has the keys and indices that lead to a value, for example
+// "offers.3.bundleIds.0".
 struct Rule {
-    std::regex keys;
-    const char* mistake;
+    std::regex paths;
+    const char* mistake;   // is reported if the test fails
     Test isRight;
 };
 
+// Lists the fields that refer to something, such as a bundle, or that have a special format.
 std::vector<Rule> GetRules(const Json& document, const Json& store) {
     const Test isProduct = IsIdIn(document.at("products")), isBundle = IsIdIn(document.at("bundles"));
     const Test isRule = IsIdIn(document.at("core").at("segmentations"));
-    const std::string bundles =
+    const std::string pathsOfBundleIds =
         R"(((ui|contentContainer)\..*([pP]roductIds?(\.\d+)?|tier\d_id|final|ByType\.\w+)|bundles\..*clubBundleId)"
         R"(|(?!bundles\.).*(bundleId|BundleId|undleIds\.\d+|tier\dId|onusBundles\.\w+))"
         R"(|events\..*(rewardBundles|consolationPrize|goldenRewardActivation)))";
@@ -106,8 +113,8 @@ std::vector<Rule> GetRules(const Json& document, const Json& store) {
         {std::regex(R"(.*Duration\.time)"), "not a duration such as 00:30:00", IsDuration},
         {std::regex(R"(bundles\.\d+\.productId|baseProductIds\..*|ui\.(piggyBank|tileSetEvent)\..*ProductId)"),
          "no such product", isProduct},
-        {std::regex(bundles), "no such bundle", isBundle},
-        {std::regex(exceptOfFeatures + bundles), "the bundle is empty", IsFilled(document.at("bundles"))},
+        {std::regex(pathsOfBundleIds), "no such bundle", isBundle},
+        {std::regex(exceptOfFeatures + pathsOfBundleIds), "the bundle is empty", IsFilled(document.at("bundles"))},
         {std::regex(R"(.*cityLocaTag)"), "no such text", IsText("worldName_")},
         {std::regex(R"(.*tileSetLocaTag)"), "no such text", IsText("tileSet_")},
         {std::regex(R"(.*(tagLocId|LocTag|LocalTag|textTopTag|textBottomTag|rewardTag|buttonTag|DesLoc|HeaderLoc))"),
@@ -123,6 +130,7 @@ std::vector<Rule> GetRules(const Json& document, const Json& store) {
     };
 }
 
+// Applies the rules to a value of the configuration, and to everything in it. Also reports keys that have no effect.
 void Check(Engine::AuthoredJson& authored, const std::vector<Rule>& rules, const Json& json, const std::string& path) {
     if (json.is_structured()) {
         for (const auto& [key, value] : json.items()) {
@@ -137,7 +145,7 @@ void Check(Engine::AuthoredJson& authored, const std::vector<Rule>& rules, const
     if (!json.is_string() || json.get_ref<const std::string&>().empty()) return;
     const std::string text = json;
     for (const Rule& rule : rules) {
-        if (std::regex_match(path, rule.keys) && !rule.isRight(text)) {
+        if (std::regex_match(path, rule.paths) && !rule.isRight(text)) {
             authored.Report(path, fmt::format("{}: \"{}\"", rule.mistake, text));
         }
     }
@@ -149,7 +157,7 @@ void CheckEvents(Engine::AuthoredJson& authored) {
     const auto report = [&](const std::string& path, const std::string& mistake) { authored.Report(path, mistake); };
     const Json& document = authored.Get();
     // The ids of events, by type and numericId. A player's progress is saved under that number, so it must be unique.
-    std::map<std::pair<const Engine::JsonType*, Json>, Json> owners;
+    std::map<std::pair<const Engine::JsonType*, Json>, Json> idsByNumber;
     for (std::size_t i = 0; i < document.at("events").size(); ++i) {
         const Json& event = document["events"][i];
         const std::string path = fmt::format("events.{}", i);
@@ -158,11 +166,11 @@ void CheckEvents(Engine::AuthoredJson& authored) {
             const auto record = authored.GetMistakes().empty() ? Corvex::CorvexEvent::Read(event) : nullptr;
             if (const char* fault = record ? record->FindFault() : nullptr) report(path, std::string("the event ") + fault);
             const Json number = event.value("numericId", Json()), id = event.value("id", Json());
-            const auto [owner, isOwn] = owners.try_emplace({type, number}, id);
+            const auto [firstUser, isUnused] = idsByNumber.try_emplace({type, number}, id);
             if (number.is_null()) {
                 report(path, "the event needs a numericId");
-            } else if (!isOwn) {
-                report(path + ".numericId", fmt::format("already used by the event {}", owner->second.dump()));
+            } else if (!isUnused) {
+                report(path + ".numericId", fmt::format("already used by the event {}", firstUser->second.dump()));
             }
         } else {
             authored.Report(path + ".type", "no such event");
@@ -188,6 +196,7 @@ void CheckThatAllDiffer(Engine::AuthoredJson& authored, const std::string& path,
     }
 }
 
+// Reports duplicates in all lists whose records must differ.
 void CheckThatAllDiffer(Engine::AuthoredJson& authored) {
     const Json& document = authored.Get();
     for (const char* list : {"bundles", "products"}) CheckThatAllDiffer(authored, list, document.at(list), {"id"});
@@ -197,6 +206,7 @@ void CheckThatAllDiffer(Engine::AuthoredJson& authored) {
     }
 }
 
+// Reports segmentation rules that no other part of the configuration mentions.
 void CheckThatRulesAreUsed(Engine::AuthoredJson& authored) {
     const Json& rules = authored.Get()["core"]["segmentations"];
     const std::string text = authored.Get().dump();

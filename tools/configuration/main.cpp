@@ -21,6 +21,7 @@ using namespace Engine;
 
 namespace {
 
+// Joins all texts of a folder into one document.
 AuthoredJson ReadTexts(const std::string& folder) {
     AuthoredJson authored;
     for (const std::string& path : Resources::List("config/" + folder, ".json")) {
@@ -29,6 +30,7 @@ AuthoredJson ReadTexts(const std::string& folder) {
     return authored;
 }
 
+// Writes the document to an encrypted file. If it has mistakes, prints them instead, and returns false.
 bool Build(const AuthoredJson& authored, const std::filesystem::path& file) {
     for (const std::string& mistake : authored.GetMistakes()) std::fprintf(stderr, "%s\n", mistake.c_str());
     if (!authored.GetMistakes().empty()) return false;

@@ -47,6 +47,7 @@ constexpr Season seasons[] = {{"themes/", "theme-", "theme_"},
                               {"streakevents/", "streak-", "streak_"},
                               {"microeventsinfo/", "info-", "MicroEventsInfo"}};
 
+// Returns true if packages contain this picture.
 bool IsOfContent(const std::string& picture) {
     const std::string folder = picture.substr(0, picture.find('/'));
     return std::ranges::find(contentPictures, folder) != std::end(contentPictures) || folder.starts_with("tiles_") ||
@@ -54,13 +55,15 @@ bool IsOfContent(const std::string& picture) {
            Resources::Find("worlds/" + folder + ".json");
 }
 
+// Returns everything in quotation marks. Some of these texts are the names of pictures or levels that a file needs.
 std::vector<std::string> GetQuoted(const std::string& text) {
     std::vector<std::string> quoted;
-    for (std::size_t from = 0; (from = text.find('"', from)) != text.npos;) {
-        const std::size_t end = text.find('"', from + 1);
+    std::size_t begin = text.find('"');
+    while (begin != text.npos) {
+        const std::size_t end = text.find('"', begin + 1);
         if (end == text.npos) break;
-        quoted.push_back(text.substr(from + 1, end - from - 1));
-        from = end + 1;
+        quoted.push_back(text.substr(begin + 1, end - begin - 1));
+        begin = text.find('"', end + 1);
     }
     return quoted;
 }
@@ -84,7 +87,7 @@ std::string JoinTexts() {
 // The content of a package: files, and the pictures that they mention.
 class Content {
 public:
-    const std::string& Add(const std::string& path) {
+    const std::string& Add(const std::string& path) {   // adds a file, and returns its text
         const auto text = Resources::ReadText(path);
         if (!text) throw std::runtime_error(path + " is missing");
         const auto [file, isNew] = files.emplace(path, *text);
@@ -108,6 +111,7 @@ public:
     std::set<std::string> pictures;
 };
 
+// Adds all files and pictures that belong to an entry of the catalog. This depends on the entry's type.
 void Content::AddAsset(const ContentCatalog::Entry& entry) {
     const std::string& name = entry.asset;
     if (entry.type == "WorldData") {
@@ -138,7 +142,7 @@ void Content::AddAsset(const ContentCatalog::Entry& entry) {
 
 // Returns the name of the package that contains an address. A city's sign and its levels have their own packages, because
 // they are also needed without the rest of the city.
-std::string GetPackageName(std::string address) {
+std::string GetPackageName(std::string address) {   // for example "cities/Lisbon/CitySign.prefab"
     const std::size_t slash = address.find('/'), end = address.find('/', slash + 1);
     if (slash == address.npos) return address;
     const std::string part = end == address.npos ? std::string() : address.substr(end + 1);
@@ -153,6 +157,7 @@ std::string GetPackageName(std::string address) {
     return name;
 }
 
+// Runs another program and waits for its end. Throws if it fails.
 void Run(const std::vector<std::string>& command) {
     const pid_t child = fork();
     if (child == 0) {
@@ -160,7 +165,7 @@ void Run(const std::vector<std::string>& command) {
         for (const std::string& part : command) arguments.push_back(const_cast<char*>(part.c_str()));
         arguments.push_back(nullptr);
         execv(arguments[0], arguments.data());
-        _exit(127);
+        _exit(127);   // only reached if the program can't be started
     }
     int status = 0;
     waitpid(child, &status, 0);
@@ -169,18 +174,19 @@ void Run(const std::vector<std::string>& command) {
 
 // Packs the package's pictures into texture pages of their own. The game's pages have the same pictures, but are much
 // larger, because they also have others.
-void AddPages(Content& content, const fs::path& assets, const std::string& tool, const fs::path& folder) {
+void AddPages(Content& content, const fs::path& assets, const std::string& picturesTool, const fs::path& folder) {
     if (content.pictures.empty()) return;
     std::string names;
     for (const std::string& picture : content.pictures) names += picture + '\n';
     fs::create_directories(folder);
     Engine::Files::Write(folder / "names.txt", names);
-    Run({tool, assets / "art", folder / "pictures", folder / "names.txt"});
+    Run({picturesTool, assets / "art", folder / "pictures", folder / "names.txt"});
     for (const auto& page : fs::directory_iterator(folder / "pictures")) {
         content.files["pictures/" + page.path().filename().string()] = Engine::Files::Read(page.path()).value();
     }
 }
 
+// Packages whose content the game needs before the first download.
 constexpr std::string_view ownPackages[] = {"lisbon", "lisbon-levels", "lisbon-sign", "tiles-basic2"};
 constexpr std::string_view sources[] = {"art", "config", "sounds"};   // not copied, because the build has converted these folders
 
@@ -208,19 +214,19 @@ void MakeServerFolder(const std::map<std::string, Content>& packages, const fs::
     }
 }
 
-// Creates the game's own assets. Pictures that are only in packages are left out, unless a template of the game mentions
-// them.
+// Creates the game's own assets. Leaves out files and pictures that players download later in a package, unless a template of the
+// game mentions them. `built` is the folder with the assets that the build has converted.
 void MakeAssets(const std::map<std::string, Content>& packages, const fs::path& assets, const fs::path& built,
-                const std::string& tool, const fs::path& folder) {
-    std::set<std::string> comingPictures, comingFiles, ownPictures;
+                const std::string& picturesTool, const fs::path& folder) {
+    std::set<std::string> laterPictures, laterFiles, ownPictures;
     for (const auto& [name, content] : packages) {
-        comingPictures.insert(content.pictures.begin(), content.pictures.end());
-        for (const auto& [path, text] : content.files) comingFiles.insert(path);
+        laterPictures.insert(content.pictures.begin(), content.pictures.end());
+        for (const auto& [path, text] : content.files) laterFiles.insert(path);
     }
     for (const auto& [name, content] : packages | std::views::filter(IsOwn)) {
         ownPictures.insert(content.pictures.begin(), content.pictures.end());
-        for (const std::string& picture : content.pictures) comingPictures.erase(picture);
-        for (const auto& [path, text] : content.files) comingFiles.erase(path);
+        for (const std::string& picture : content.pictures) laterPictures.erase(picture);
+        for (const auto& [path, text] : content.files) laterFiles.erase(path);
     }
     fs::create_directories(folder);
     for (const auto& part : fs::directory_iterator(folder)) {
@@ -230,11 +236,11 @@ void MakeAssets(const std::map<std::string, Content>& packages, const fs::path& 
     for (const auto& entry : fs::recursive_directory_iterator(assets)) {
         const fs::path path = fs::relative(entry.path(), assets);
         const bool isSource = std::ranges::find(sources, path.begin()->string()) != std::end(sources);
-        if (!entry.is_regular_file() || isSource || comingFiles.contains(path.string())) continue;
+        if (!entry.is_regular_file() || isSource || laterFiles.contains(path.string())) continue;
         fs::create_directories((folder / path).parent_path());
         fs::copy_file(entry.path(), folder / path);
         if (path.extension() != ".xml") continue;
-        for (const std::string& name : GetQuoted(Engine::Files::Read(entry.path()).value())) comingPictures.erase(name);
+        for (const std::string& name : GetQuoted(Engine::Files::Read(entry.path()).value())) laterPictures.erase(name);
     }
     for (const char* part : {"Data", "sounds"}) fs::copy(built / part, folder / part, fs::copy_options::recursive);
 
@@ -242,11 +248,12 @@ void MakeAssets(const std::map<std::string, Content>& packages, const fs::path& 
     for (const std::string& path : Resources::List("art", ".svg")) {
         const std::string picture = path.substr(4, path.size() - 8);
         const bool isUnused = picture.starts_with("backgrounds/") && !ownPictures.contains(picture);
-        if (!isUnused && !comingPictures.contains(picture)) names += picture + '\n';
+        if (!isUnused && !laterPictures.contains(picture)) names += picture + '\n';
     }
     const fs::path list = folder.string() + ".txt";
+    const std::string compressionLevel = "19";   // slow, but players have less to download
     Engine::Files::Write(list, names);
-    Run({tool, assets / "art", folder / "pictures", list, "19"});
+    Run({picturesTool, assets / "art", folder / "pictures", list, compressionLevel});
     fs::remove(list);
 }
 
@@ -260,6 +267,8 @@ void WriteIfNew(const fs::path& path, const std::string& content) {
     if (Engine::Files::Read(path) != content) Engine::Files::Write(path, content);
 }
 
+// Returns when the last commit was made. The catalog has this time instead of the current one, so that the same sources always give
+// the same catalog.
 std::int64_t GetTimeOfSources(const fs::path& built) {
     const auto manifest = Engine::Files::Read(built / "Data/build.json");
     return manifest ? Engine::ParseJson(*manifest).value("committed", std::int64_t(0)) : 0;
@@ -271,7 +280,7 @@ using Packages = std::map<std::string, Content>;
 Packages FindContent(const fs::path& assets, ContentCatalog& catalog) {
     Resources::SetFolders({assets});
     Packages packages;
-    std::map<std::string, std::set<std::string>> bases;   // package names by city, tile set or skin
+    std::map<std::string, std::set<std::string>> packagesOfBase;   // by the address of a city, a tile set or a skin
     for (auto [address, entry] : ContentCatalog::ListOwnFiles().entries) {
         if (entry.type == "Package") continue;
         const bool isPicture = entry.type == "Background" || entry.type == "Sprite";
@@ -281,12 +290,13 @@ Packages FindContent(const fs::path& assets, ContentCatalog& catalog) {
         entry.packages = {name};
         catalog.entries[address] = entry;
         const std::size_t slash = address.find('/');
-        if (slash != address.npos) bases[address.substr(0, address.find('/', slash + 1))].insert(name);
+        if (slash != address.npos) packagesOfBase[address.substr(0, address.find('/', slash + 1))].insert(name);
     }
-    for (const auto& [address, names] : bases) catalog.entries[address] = {"Package", "", {names.begin(), names.end()}};
+    for (const auto& [address, names] : packagesOfBase) catalog.entries[address] = {"Package", "", {names.begin(), names.end()}};
     return packages;
 }
 
+// Writes all packages and their catalog. Removes packages of earlier versions.
 void MakePackages(const fs::path& assets, const fs::path& built, const std::string& picturesTool, const fs::path& output) {
     ContentCatalog catalog;
     catalog.made = GetTimeOfSources(built);
@@ -312,6 +322,7 @@ void MakePackages(const fs::path& assets, const fs::path& built, const std::stri
     WriteIfNew(output / "catalog_v1.hash", Package::GetHashOf(text));
 }
 
+// Creates the assets of the game for stores, and the folder that stands in for the server. `made` is the output of MakePackages().
 void MakeDownload(const fs::path& assets, const fs::path& built, const std::string& picturesTool, const fs::path& made,
                   const fs::path& download) {
     ContentCatalog catalog;
