@@ -142,7 +142,7 @@ void Content::AddAsset(const ContentCatalog::Entry& entry) {
 
 // Returns the name of the package that contains an address. A city's sign and its levels have their own packages, because
 // they are also needed without the rest of the city.
-std::string GetPackageName(std::string address) {   // for example "cities/Lisbon/CitySign.prefab"
+std::string GetPackageName(std::string address) {   // for example "cities/lisbon/CitySign.prefab"
     const std::size_t slash = address.find('/'), end = address.find('/', slash + 1);
     if (slash == address.npos) return address;
     const std::string part = end == address.npos ? std::string() : address.substr(end + 1);

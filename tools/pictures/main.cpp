@@ -89,13 +89,14 @@ std::string Compress(const Pixels& pixels) {
     return packed;
 }
 
+// Calls `work` for each item, and returns when all calls have ended. Several threads each take the next item, until none is left.
 template <class T, class F>
 void InParallel(std::vector<T>& items, const F& work) {
     std::atomic<std::size_t> next = 0;
-    std::vector<std::jthread> threads;
+    std::vector<std::jthread> threads;   // their destructors wait
     for (unsigned i = 0; i < std::max(std::thread::hardware_concurrency() / 2, 1u); ++i) {
         threads.emplace_back([&] {
-            for (std::size_t at; (at = next++) < items.size();) work(items[at]);
+            for (std::size_t index = next++; index < items.size(); index = next++) work(items[index]);
         });
     }
 }
@@ -119,6 +120,7 @@ Pixels ToTextureOrder(cairo_surface_t* surface, int width, int height) {
     return pixels;
 }
 
+// Reads the rendered picture from the cache.
 Pixels ReadPixels(const Picture& picture) {
     const std::string packed = ReadFile(picture.cached);
     Pixels pixels(std::size_t(4) * picture.width * picture.height);
@@ -127,11 +129,43 @@ Pixels ReadPixels(const Picture& picture) {
     return pixels;
 }
 
-// Finds opaque rectangles. The engine doesn't draw what is behind them. The first rectangle is the largest one. Each of the
-// next ones covers as many of the remaining opaque pixels as possible, and stays near them.
+struct Rectangle {
+    int x = 0, y = 0, right = 0, top = 0;
+    int gain = 0;   // number of opaque pixels in it that no earlier rectangle covers
+};
+
+// Returns the rectangle with the highest gain among those that only contain usable pixels.
 //
-// To find the largest rectangle, the loop goes through the rows. For each column, `heights` has the number of successive opaque
-// pixels that end in the current row. `steps` has the rectangles that may still become wider.
+// The loop goes through the rows. For each column, `heights` has the number of successive usable pixels that end in the current
+// row. `steps` has the rectangles that may still become wider.
+template <class Test, class Count>
+Rectangle FindBestRectangle(int width, int height, const Test& isUsable, const Count& countGain) {
+    struct Step {
+        int from, height;
+    };
+    Rectangle best;
+    std::vector<Step> steps;
+    std::vector<int> heights(width + 1, 0);   // the last column is always empty, so that all rectangles end there
+    for (int y = 0; y < height; ++y) {
+        for (int x = 0; x <= width; ++x) {
+            heights[x] = x < width && isUsable(x, y) ? heights[x] + 1 : 0;
+            int from = x;
+            while (!steps.empty() && steps.back().height >= heights[x]) {
+                from = steps.back().from;
+                const int low = y + 1 - steps.back().height;
+                const int gain = countGain(from, low, x, y + 1);
+                if (gain > best.gain) best = {from, low, x, y + 1, gain};
+                steps.pop_back();
+            }
+            if (heights[x] > 0) steps.push_back({from, heights[x]});
+        }
+        steps.clear();
+    }
+    return best;
+}
+
+// Finds opaque rectangles, and returns them as lines of the index. The engine doesn't draw what is behind them. The first rectangle
+// is the largest one. Each of the next ones covers as many of the remaining opaque pixels as possible, and stays near them.
 std::string FindSolids(const Picture& picture) {
     const int width = picture.width, height = picture.height;
     const Pixels pixels = ReadPixels(picture);
@@ -151,34 +185,16 @@ std::string FindSolids(const Picture& picture) {
                 sum(x + 1, y + 1) = isUncovered[std::size_t(y) * width + x] + sum(x, y + 1) + sum(x + 1, y) - sum(x, y);
             }
         }
-        const auto isNearUncovered = [&](int x, int y) {
-            const int from = std::max(x - overlap, 0), to = std::min(x + overlap, width);
-            const int low = std::max(y - overlap, 0), high = std::min(y + overlap, height);
-            return sum(to, high) - sum(from, high) - sum(to, low) + sum(from, low) > 0;
+        const auto countUncovered = [&](int x, int y, int right, int top) {
+            return sum(right, top) - sum(x, top) - sum(right, y) + sum(x, y);
         };
-        struct Part {
-            int x = 0, y = 0, right = 0, top = 0, gain = 0;
-        } best;
-        struct Step {
-            int from, height;
+        const auto isUsable = [&](int x, int y) {
+            if (!isSolid(x, y)) return false;
+            const int uncoveredNearby = countUncovered(std::max(x - overlap, 0), std::max(y - overlap, 0),
+                                                       std::min(x + overlap, width), std::min(y + overlap, height));
+            return uncoveredNearby > 0;
         };
-        std::vector<Step> steps;
-        std::vector<int> heights(width + 1, 0);
-        for (int y = 0; y < height; ++y) {
-            for (int x = 0; x <= width; ++x) {
-                heights[x] = x < width && isSolid(x, y) && isNearUncovered(x, y) ? heights[x] + 1 : 0;
-                int from = x;
-                while (!steps.empty() && steps.back().height >= heights[x]) {
-                    from = steps.back().from;
-                    const int low = y + 1 - steps.back().height;
-                    const int gain = sum(x, y + 1) - sum(from, y + 1) - sum(x, low) + sum(from, low);
-                    if (gain > best.gain) best = {from, low, x, y + 1, gain};
-                    steps.pop_back();
-                }
-                if (heights[x] > 0) steps.push_back({from, heights[x]});
-            }
-            steps.clear();
-        }
+        Rectangle best = FindBestRectangle(width, height, isUsable, countUncovered);
         if (best.gain < minSolidSize * minSolidSize) break;
         for (int y = best.y; y < best.top; ++y) {
             std::fill_n(&isUncovered[std::size_t(y) * width + best.x], best.right - best.x, 0);
@@ -236,43 +252,47 @@ void Render(Picture& picture, const fs::path& cache) {
     picture.solids = ReadFile(solids);
 }
 
-// Places pictures side by side in rows, beginning with the tallest ones.
+// Distributes the pictures of a folder among pages. Places them side by side in rows, beginning with the tallest ones. Large
+// pictures get their own pages, without a margin.
 std::vector<Page> Pack(const std::string& group, std::vector<Picture*> pictures) {
     std::ranges::sort(pictures,
                       [](auto a, auto b) { return std::tie(b->height, a->name) < std::tie(a->height, b->name); });
     const int pageSize = group.starts_with("tiles") ? tilesPage : smallPage;
     std::vector<Page> pages;
-    int x = 0, shelf = 0, shelfHeight = 0;
-    bool isShared = false;
+    std::vector<Picture*> largePictures;
+    int x = 0, rowStart = 0, rowHeight = 0;
     for (Picture* picture : pictures) {
         const int width = picture->width + 2 * margin, height = picture->height + 2 * margin;
-        if (picture->width * picture->height >= pageSize * pageSize / alone || width > pageSize || height > pageSize) continue;
+        const bool coversMuch = picture->width * picture->height >= pageSize * pageSize / alone;
+        if (coversMuch || width > pageSize || height > pageSize) {
+            largePictures.push_back(picture);
+            continue;
+        }
         if (x + width > pageSize) {
             x = 0;
-            shelf += shelfHeight;
-            shelfHeight = 0;
+            rowStart += rowHeight;
+            rowHeight = 0;
         }
-        if (!std::exchange(isShared, true) || shelf + height > pageSize) {
+        if (pages.empty() || rowStart + height > pageSize) {
             pages.push_back({group});
-            x = shelf = shelfHeight = 0;
+            x = rowStart = rowHeight = 0;
         }
         picture->x = x + margin;
-        picture->y = shelf + margin;
+        picture->y = rowStart + margin;
         x += width;
-        shelfHeight = std::max(shelfHeight, height);
+        rowHeight = std::max(rowHeight, height);
         Page& page = pages.back();
         page.width = std::max(page.width, x);
-        page.height = std::max(page.height, shelf + height);
+        page.height = std::max(page.height, rowStart + height);
         page.pictures.push_back(picture);
     }
-    for (Picture* picture : pictures) {
-        const bool isOnPage =
-            std::ranges::any_of(pages, [&](const Page& page) { return std::ranges::count(page.pictures, picture); });
-        if (!isOnPage) pages.push_back({group, picture->width, picture->height, {picture}});
-    }
-    const auto round = [](int length) { return (length + pageStep - 1) / pageStep * pageStep; };
+    const auto roundUp = [](int length) { return (length + pageStep - 1) / pageStep * pageStep; };
     for (Page& page : pages) {
-        if (page.pictures[0]->x > 0) page.width = round(page.width), page.height = round(page.height);
+        page.width = roundUp(page.width);
+        page.height = roundUp(page.height);
+    }
+    for (Picture* picture : largePictures) pages.push_back({group, picture->width, picture->height, {picture}});
+    for (Page& page : pages) {
         std::uint64_t hash = Hash(pageVersion);
         for (const Picture* picture : page.pictures) hash = Hash(picture->name + std::to_string(picture->hash), hash);
         page.name = fmt::format("{}-{:016x}", group, hash);
@@ -280,6 +300,7 @@ std::vector<Page> Pack(const std::string& group, std::vector<Picture*> pictures)
     return pages;
 }
 
+// Copies a picture to its place on the page. Repeats the pixels at its edge in the margin around it.
 void Paste(const Picture& picture, Page& page, Pixels& pixels) {
     const Pixels source = ReadPixels(picture);
     for (int y = std::max(picture.y - margin, 0); y < std::min(picture.y + picture.height + margin, page.height); ++y) {
@@ -300,6 +321,7 @@ void Write(Page& page, const fs::path& folder) {
     for (const Picture* picture : page.pictures) Paste(*picture, page, level);
     Pixels all = level;
     for (int width = page.width, height = page.height; width > 1 || height > 1;) {
+        // Each pixel is the average of four. If the previous level has only one row or column, that counts twice.
         const int fromWidth = width, stepX = width > 1 ? 1 : 0, stepY = height > 1 ? 1 : 0;
         width = std::max(width / 2, 1);
         height = std::max(height / 2, 1);
@@ -321,6 +343,7 @@ void Write(Page& page, const fs::path& folder) {
     WriteFile(folder / page.name, Compress(all));
 }
 
+// Lists the pictures to render: those in the file `names`, or all SVGs if there is no such file.
 std::vector<Picture> FindPictures(const fs::path& art, const char* names) {
     std::vector<Picture> pictures;
     if (names) {
@@ -355,7 +378,7 @@ int main(int count, char** arguments) {
 
     std::vector<Picture> pictures =
         fs::exists(art) ? FindPictures(art, count > 3 ? arguments[3] : nullptr) : std::vector<Picture>();
-    const auto guard = [](const std::string& what, const auto& work) {
+    const auto printErrors = [](const std::string& what, const auto& work) {   // returns false if there was an error
         try {
             work();
             return true;
@@ -366,7 +389,7 @@ int main(int count, char** arguments) {
     };
     InParallel(pictures, [&](Picture& each) {
         // If a picture can't be rendered, the game still gets the other pictures.
-        each.isReady = guard(each.file.string(), [&] { Render(each, cache); });
+        each.isReady = printErrors(each.file.string(), [&] { Render(each, cache); });
     });
 
     // This level is only for pages. Pictures in the cache are compressed with the default level.
@@ -377,15 +400,16 @@ int main(int count, char** arguments) {
     }
     std::vector<Page> pages;
     for (auto& [group, members] : groups) std::ranges::move(Pack(group, members), std::back_inserter(pages));
-    std::atomic<bool> isWhole = true;
+    std::atomic<bool> areAllWritten = true;
     InParallel(pages, [&](Page& page) {
-        if (!guard(page.name, [&] { Write(page, output); })) isWhole = false;
+        const bool isWritten = printErrors(page.name, [&] { Write(page, output); });
+        if (!isWritten) areAllWritten = false;
     });
 
     std::string index;
-    std::set<std::string> used = {"index.txt"};
+    std::set<std::string> neededFiles = {"index.txt"};
     for (const Page& page : pages) {
-        used.insert(page.name);
+        neededFiles.insert(page.name);
         index += fmt::format("page {} {} {}\n", page.name, page.width, page.height);
         for (const Picture* each : page.pictures) {
             index += fmt::format("{} {} {} {} {} {} {} {} {}\n", each->name, each->x, each->y,
@@ -396,7 +420,7 @@ int main(int count, char** arguments) {
     }
     WriteFile(output / "index.txt", index);
     for (const auto& entry : fs::directory_iterator(output)) {
-        if (!used.contains(entry.path().filename().string())) fs::remove(entry.path());
+        if (!neededFiles.contains(entry.path().filename().string())) fs::remove(entry.path());
     }
-    return isWhole ? 0 : 1;
+    return areAllWritten ? 0 : 1;
 }

@@ -21,9 +21,10 @@ constexpr Kind kinds[] = {
     {"loop", -20, 0},
 };
 constexpr float maxPeak = 0.89f;
-constexpr float silence = 0.0005f;
-constexpr std::size_t fade = sampleRate / 50;
+constexpr float silence = 0.0005f;               // quieter samples can't be heard
+constexpr std::size_t fade = sampleRate / 50;   // number of samples at the end of a sound that fade out
 
+// A second-order filter with its usual coefficients, and the last two inputs and outputs.
 struct Filter {
     double b0, b1, b2, a1, a2;
     double x1 = 0, x2 = 0, y1 = 0, y2 = 0;
@@ -97,6 +98,7 @@ void StartAtQuietestPoint(Samples& loop) {
     std::rotate(loop.begin(), loop.begin() + static_cast<std::ptrdiff_t>(best), loop.end());
 }
 
+// Removes the silence at the end, and fades the last samples out.
 void Trim(Samples& samples) {
     const auto isHeard = [](const Frame& frame) { return std::max(std::abs(frame[0]), std::abs(frame[1])) > silence; };
     const auto last = std::find_if(samples.rbegin(), samples.rend(), isHeard).base();
@@ -108,6 +110,7 @@ void Trim(Samples& samples) {
 
 }  // namespace
 
+// The loudness depends on the kind of the sound. Loops keep their length.
 void Finish(const Recipe& recipe, Samples& samples) {
     const bool loops = recipe.loop > 0;
     const auto kind = std::ranges::find(kinds, loops ? "loop" : recipe.kind, &Kind::name);
@@ -120,6 +123,9 @@ void Finish(const Recipe& recipe, Samples& samples) {
     }
     Limit(samples);
     const bool isMusic = recipe.name.starts_with("music/");   // must start on its first beat, and is faded in
-    if (!loops) Trim(samples);
-    else if (!isMusic) StartAtQuietestPoint(samples);
+    if (!loops) {
+        Trim(samples);
+    } else if (!isMusic) {
+        StartAtQuietestPoint(samples);
+    }
 }

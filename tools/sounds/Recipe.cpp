@@ -11,17 +11,20 @@ namespace {
 
 using Chord = std::vector<float>;   // pitches
 
+// A value that changes evenly from the first note to the last.
 struct Span {
     float from = 0, to = 0;
     float At(float share) const { return from + (to - from) * share; }
 };
 
+// Returns the parts between the separators, but no empty ones. Each character of `separators` is one.
 std::vector<std::string> Split(const std::string& text, const std::string& separators) {
     std::vector<std::string> parts;
-    for (std::size_t at = 0; (at = text.find_first_not_of(separators, at)) != std::string::npos;) {
-        const auto end = std::min(text.find_first_of(separators, at), text.size());
-        parts.push_back(text.substr(at, end - at));
-        at = end;
+    std::size_t begin = text.find_first_not_of(separators);
+    while (begin != std::string::npos) {
+        const std::size_t end = std::min(text.find_first_of(separators, begin), text.size());
+        parts.push_back(text.substr(begin, end - begin));
+        begin = text.find_first_not_of(separators, end);
     }
     return parts;
 }
@@ -43,14 +46,15 @@ Span ReadSpan(const std::string& text) {
     return {ReadNumber(numbers.front()), ReadNumber(numbers.back())};
 }
 
-// Reads a note such as "F#5".
+// Reads a note such as "F#5", and returns its pitch in semitones.
 float ReadPitch(const std::string& name) {
-    constexpr std::string_view letters = "C D EF G A B";
-    const auto letter = letters.find(name[0]);
-    const std::size_t sign = name.size() > 1 && (name[1] == '#' || name[1] == 'b');
-    Require(letter != std::string_view::npos && name[0] != ' ', '"' + name + "\" isn't a note");
-    const float shift = !sign ? 0 : name[1] == '#' ? 1 : -1;
-    return 12 * (ReadNumber(name.substr(1 + sign)) + 1) + static_cast<float>(letter) + shift;
+    constexpr std::string_view letters = "C D EF G A B";   // the position of each letter is its distance from C in semitones
+    const auto semitones = letters.find(name[0]);
+    Require(semitones != std::string_view::npos && name[0] != ' ', '"' + name + "\" isn't a note");
+    const bool isSharp = name.size() > 1 && name[1] == '#';
+    const bool isFlat = name.size() > 1 && name[1] == 'b';
+    const float octave = ReadNumber(name.substr(isSharp || isFlat ? 2 : 1));
+    return 12 * (octave + 1) + static_cast<float>(semitones) + (isSharp ? 1 : isFlat ? -1 : 0);
 }
 
 // Notes that start at the same time, and the number of steps for which they are held.
@@ -59,15 +63,16 @@ struct Step {
     int length = 1;
 };
 
+// Adds the steps of a score such as "D5+A5 - . D6". `readTone` returns the pitch of each tone.
 template <class F>
 void ReadSteps(const std::string& text, const F& readTone, std::vector<Step>& steps) {
-    std::size_t sounding = steps.size();
+    std::size_t lastNote = steps.size();   // "-" makes this note longer
     for (const std::string& word : Split(text, " |\n\t")) {
         steps.emplace_back();
         if (word == "-") {
-            ++steps[sounding].length;
+            ++steps[lastNote].length;
         } else if (word != ".") {
-            sounding = steps.size() - 1;
+            lastNote = steps.size() - 1;
             for (const std::string& tone : Split(word, "+")) steps.back().chord.push_back(readTone(tone));
         }
     }
@@ -90,6 +95,7 @@ struct Row {
     float loose;          // notes start up to this many seconds too early or too late
 };
 
+// Reads a sound's element, and turns the scores of its instruments into single notes.
 class ScoreReader {
 public:
     ScoreReader(pugi::xml_node sound, const Instruments& instruments)
@@ -131,6 +137,7 @@ private:
         return row;
     }
 
+    // Reads the attribute `notes`, or plays the `figure` with each of the sound's chords.
     std::vector<Step> ReadRowSteps(pugi::xml_node part) const {
         std::vector<Step> steps;
         ReadSteps(part.attribute("notes").value(), ReadPitch, steps);
@@ -144,6 +151,7 @@ private:
         return steps;
     }
 
+    // Adds the notes of an instrument to the recipe.
     void Play(const Row& row) {
         float at = row.start;
         for (std::size_t i = 0; i < row.count; ++i) {
@@ -157,7 +165,7 @@ private:
                     .length = every * static_cast<float>(step.length) * beat,
                     .pitch = pitch,
                     .glide = row.glide,
-                    .level = std::pow(10.0f, (row.level.At(share) + Vary(row.loose > 0 ? 2 : 0)) / 20),
+                    .level = ToFactor(row.level.At(share) + Vary(row.loose > 0 ? 2 : 0)),
                     .pan = row.pan.At(share),
                 });
             }
@@ -165,6 +173,9 @@ private:
         }
     }
 
+    static float ToFactor(float decibels) { return std::pow(10.0f, decibels / 20); }
+
+    // Returns a random number between -by and by.
     float Vary(float by) { return by * (static_cast<float>(random()) / static_cast<float>(random.max()) * 2 - 1); }
 
     const Instruments& instruments;
@@ -173,13 +184,16 @@ private:
     float beat = 1;            // in seconds
 };
 
+// Reads an instrument's tones or noises, separated by semicolons. Each has its frequency, its level and its length. Noises also
+// have a width.
 std::vector<Partial> ReadPartials(const std::string& text, bool isNoise) {
     std::vector<Partial> partials;
     for (const auto& each : Split(text, ";")) {
         auto words = Split(each, " \n\t");
         Require(words.size() == (isNoise ? 4 : 3), '"' + each + "\" has too few numbers, or too many");
         Partial partial;
-        if ((partial.isFixed = words[0].ends_with("Hz"))) words[0].resize(words[0].size() - 2);
+        partial.isFixed = words[0].ends_with("Hz");
+        if (partial.isFixed) words[0].resize(words[0].size() - 2);
         partial.frequency = ReadNumber(words[0]);
         partial.level = ReadNumber(words[1]);
         partial.seconds = ReadNumber(words[2]);
@@ -216,8 +230,8 @@ void ReadEach(const std::filesystem::path& path, const F& read) {
 Instruments ReadInstruments(const std::filesystem::path& file) {
     Instruments instruments;
     ReadEach(file, [&](pugi::xml_node each) {
-        Instrument instrument{.partials = ReadPartials(each.attribute("tones").value(), false)};
-        std::ranges::copy(ReadPartials(each.attribute("noises").value(), true),
+        Instrument instrument{.partials = ReadPartials(each.attribute("tones").value(), /*isNoise=*/false)};
+        std::ranges::copy(ReadPartials(each.attribute("noises").value(), /*isNoise=*/true),
                           std::back_inserter(instrument.partials));
         instrument.attack = each.attribute("attack").as_float(instrument.attack);
         instrument.release = each.attribute("release").as_float(instrument.release);
@@ -226,6 +240,7 @@ Instruments ReadInstruments(const std::filesystem::path& file) {
     return instruments;
 }
 
+// Reads all sounds of a file. A sound with the attribute `on` becomes several recipes, which only differ in their pitch.
 std::vector<Recipe> ReadRecipes(const std::filesystem::path& file, const Instruments& instruments) {
     std::vector<Recipe> recipes;
     ReadEach(file, [&](pugi::xml_node each) {

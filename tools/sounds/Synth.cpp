@@ -10,12 +10,13 @@ namespace {
 constexpr int blockSize = 32;    // number of samples between two changes of the frequency
 constexpr float tail = 0.7f;     // seconds until the reverb is silent
 
+// A sine wave. A point moves around a circle, which is faster than calculating the sine of each sample.
 class Oscillator {
 public:
     void SetFrequency(float hertz) {
         const double angle = 2 * std::numbers::pi * hertz / sampleRate;
         turnX = std::cos(angle), turnY = std::sin(angle);
-        const double length = std::hypot(x, y);
+        const double length = std::hypot(x, y);   // rounding errors slowly move the point away from the circle
         x /= length, y /= length;
     }
 
@@ -71,16 +72,18 @@ float ToHertz(float pitch) { return 440 * std::exp2((pitch - 69) / 12); }
 // The loudness of a partial during a note.
 class Envelope {
 public:
+    // A partial either rings out by itself, like a bell, or sounds until the note ends, like an organ. Lower notes ring longer.
     Envelope(const Note& note, const Partial& partial) : attack(note.instrument->attack) {
-        const float ringing = partial.seconds * (partial.isFixed ? 1 : std::sqrt(440 / ToHertz(note.pitch)));
-        decay = ringing;
-        hold = ringing > 0 ? 0 : std::max(note.length, attack);
-        end = ringing > 0 ? attack + ringing : hold + note.instrument->release;
+        decay = partial.seconds * (partial.isFixed ? 1 : std::sqrt(440 / ToHertz(note.pitch)));
+        const bool ringsOut = decay > 0;
+        hold = ringsOut ? 0 : std::max(note.length, attack);
+        end = ringsOut ? attack + decay : hold + note.instrument->release;
     }
 
     float At(float time) const {
         const float rise = Smooth(time / attack);
-        if (decay > 0) return rise * std::pow(10.0f, -3 * time / decay) * std::max(1 - time / end, 0.0f);
+        const bool ringsOut = decay > 0;
+        if (ringsOut) return rise * std::pow(10.0f, -3 * time / decay) * std::max(1 - time / end, 0.0f);
         return rise * Smooth((end - time) / (end - hold));
     }
     float GetEnd() const { return end; }
@@ -94,6 +97,8 @@ private:
     float attack, decay, hold, end;
 };
 
+// Mixes a tone or a band of noise into the samples. `source` creates its wave. In a loop, what is left at the end continues at the
+// beginning.
 template <class Source>
 void AddPartial(const Note& note, const Partial& partial, Source source, Samples& samples) {
     const Envelope envelope(note, partial);
@@ -120,10 +125,14 @@ void AddPartial(const Note& note, const Partial& partial, Source source, Samples
 // Reverb with eight echoes that feed each other. Each echo loses high frequencies.
 class Room {
 public:
+    // Takes a frame of the original sound, and returns the frame of the reverb for the same moment.
     Frame Next(const Frame& in) {
         float sum = 0;
         std::array<float, 8> heard;
-        for (std::size_t i = 0; i < echoes.size(); ++i) sum += heard[i] = echoes[i].samples[echoes[i].at];
+        for (std::size_t i = 0; i < echoes.size(); ++i) {
+            heard[i] = echoes[i].samples[echoes[i].at];
+            sum += heard[i];
+        }
         Frame out = {0, 0};
         for (std::size_t i = 0; i < echoes.size(); ++i) {
             Echo& echo = echoes[i];
@@ -140,15 +149,16 @@ private:
         explicit Echo(std::size_t length)
             : samples(length), kept(std::pow(10.0f, -3 * static_cast<float>(length) / (tail * sampleRate))) {}
 
-        std::vector<float> samples;
-        float kept;
+        std::vector<float> samples;   // the last samples; the oldest one is heard next
+        float kept;                   // how much of the volume is left after each round
         std::size_t at = 0;
-        float dull = 0;
+        float dull = 0;               // the sound without its high frequencies
     };
     std::array<Echo, 8> echoes = {Echo(389), Echo(467),  Echo(601),  Echo(719),
                                   Echo(887), Echo(1061), Echo(1277), Echo(1523)};
 };
 
+// Returns when the last note has ended, in seconds.
 float GetEnd(const Recipe& recipe) {
     float end = 0;
     for (const Note& note : recipe.notes) {
@@ -161,6 +171,7 @@ float GetEnd(const Recipe& recipe) {
 
 }  // namespace
 
+// Mixes all notes, and then adds the reverb.
 Samples Play(const Recipe& recipe) {
     const float seconds = recipe.loop > 0 ? recipe.loop : GetEnd(recipe) + tail;
     Samples samples(static_cast<std::size_t>(std::lround(seconds * sampleRate)));

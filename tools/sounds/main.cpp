@@ -33,20 +33,21 @@ void Write(const fs::path& folder, const std::string& name, const Samples& sampl
     sf_close(file);
 }
 
-void Make(const std::vector<Recipe>& recipes, const fs::path& output) {
+// Creates the files of all clips. Several threads each take the next recipe, until none is left.
+void MakeClips(const std::vector<Recipe>& recipes, const fs::path& output) {
     std::atomic<std::size_t> next = 0;
-    const auto play = [&] {
-        for (std::size_t at; (at = next++) < recipes.size();) {
-            Samples samples = Play(recipes[at]);
-            Finish(recipes[at], samples);
-            Write(output, recipes[at].name, samples);
+    const auto makeSome = [&] {
+        for (std::size_t index = next++; index < recipes.size(); index = next++) {
+            Samples samples = Play(recipes[index]);
+            Finish(recipes[index], samples);
+            Write(output, recipes[index].name, samples);
         }
     };
-    std::vector<std::future<void>> players;
+    std::vector<std::future<void>> workers;
     for (unsigned i = 0; i < std::max(std::thread::hardware_concurrency() / 2, 1u); ++i) {
-        players.push_back(std::async(std::launch::async, play));
+        workers.push_back(std::async(std::launch::async, makeSome));
     }
-    for (auto& player : players) player.get();
+    for (auto& worker : workers) worker.get();   // rethrows errors
 }
 
 }  // namespace
@@ -62,7 +63,7 @@ int main(int count, char** arguments) {
             for (Recipe& recipe : ReadRecipes(entry.path(), instruments)) recipes.push_back(std::move(recipe));
         }
         fs::remove_all(output);
-        Make(recipes, output);
+        MakeClips(recipes, output);
     } catch (const std::exception& error) {
         std::fprintf(stderr, "%s\n", error.what());
         return 1;
