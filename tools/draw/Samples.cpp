@@ -106,6 +106,8 @@
 
 using namespace Corvex::Zuzivaz;
 
+// Each function Make…() returns the data of a popup, and first brings the player into a situation in which the game would open it.
+// Template parameters choose between several situations. The list `samples` at the end has all of them.
 namespace {
 
 Corvex::UserProgress& GetProgress() { return Corvex::DataFramework::Get<Corvex::UserDataBehaviour>()->GetProgress(); }
@@ -121,7 +123,7 @@ std::shared_ptr<LevelData> MakeLevel() {
     return level;
 }
 
-const LevelResultData result{.score = 5200, .starScores = {2000, 4000, 6000}, .starCount = 2, .isNewStar = true};
+const LevelResultData twoStarResult{.score = 5200, .starScores = {2000, 4000, 6000}, .starCount = 2, .isNewStar = true};
 
 PopupData MakeMessage() {
     MessageData data;
@@ -143,6 +145,7 @@ PopupData MakeMaintenance() {
     return PopupData();
 }
 
+// The player wants to open a landmark, but has too few stars.
 PopupData MakeMissingLandmarkStars() {
     GetMoreStarsPUData data;
     data.collectedAmountString = "118/125";
@@ -153,7 +156,8 @@ PopupData MakeMissingLandmarkStars() {
 
 constexpr int sea = 101, garden = 102;
 
-// Creates the context of a level. Some types of context also need a tile set, or the number of a level after the last city.
+// Creates the context of a level, which tells why the level is played. Some types also need a tile set, or the number of a level
+// after the last city.
 template <class Context>
 std::shared_ptr<Context> MakeContext() {
     const auto context = std::make_shared<Context>();
@@ -162,18 +166,20 @@ std::shared_ptr<Context> MakeContext() {
     return context;
 }
 
+// The player has won a level. `Context` is the type of its context: a level on the map, for a tile set, or after the last city.
 template <class Context>
 PopupData MakeWin() {
     WinPuData data;
     data.level = MakeLevel();
     data.levelContext = MakeContext<Context>();
     data.playedTileSetId = garden;
-    data.levelResult = result;
+    data.levelResult = twoStarResult;
     data.winCount = 1;
     Corvex::DataFramework::Get<Corvex::UserDataBehaviour>()->GetConsumables().SetGold(150);   // enough to buy another gift
     return data;
 }
 
+// The player has one tile set, and some pieces of another.
 PopupData MakeTileSets() {
     Corvex::UserProgress& progress = Corvex::DataFramework::Get<Corvex::UserDataBehaviour>()->GetProgress();
     progress.GetTileSet(sea).SetOwned(true);
@@ -185,6 +191,7 @@ PopupData MakeTileSetProgress() {
     return TileSetProgressData(garden);
 }
 
+// The player has bought several goods for money.
 PopupData MakeGift() {
     using Corvex::GoodType;
     GiftEffectData data;
@@ -194,6 +201,7 @@ PopupData MakeGift() {
     return data;
 }
 
+// One of the goods stays above the box, instead of flying to a counter.
 PopupData MakeSpecialGift() {
     using Corvex::GoodType;
     GiftEffectData data;
@@ -203,6 +211,7 @@ PopupData MakeSpecialGift() {
     return data;
 }
 
+// The player has bought the gold in the piggy bank, and gets a quarter more.
 PopupData MakePigGift() {
     GiftEffectDataPiggy data;
     data.gift.giftType = Corvex::GiftType::Pig;
@@ -222,6 +231,7 @@ void Begin(Corvex::EventSetting& setting) {
     if (event && !setting.IsAssigned()) manager->ActivateEvent(setting, *event, Corvex::Placements::DebugMenu, "", true);
 }
 
+// The piggy bank contains this much gold.
 template <int gold, bool isOnSale = false>
 PopupData MakePiggyBank() {
     const auto backend = Corvex::DataFramework::Get<Corvex::AWSCognitoLambda>();
@@ -229,9 +239,9 @@ PopupData MakePiggyBank() {
     Corvex::GetPlayer().GetConsumables().SetPiggyBankGold(gold);
     Corvex::FTUEManager::GetInstance()->SaveAsPlayed("PiggyBankFTUE", false);
     if (isOnSale) Begin(GetProgress().GetEvent<Corvex::PiggySaleSetting>());
-    // If the piggy bank is full, the popup offers a video. It must be loaded first.
+    constexpr bool isFull = gold == 5000;   // then the popup offers a video, which must be loaded first
     auto& ads = Corvex::DataFramework::Get<Corvex::Ads::IAdProvider>()->GetRewarded();
-    while (gold == 5000 && !ads.IsLoaded()) Engine::World::Get().Step(0.05);
+    while (isFull && !ads.IsLoaded()) Engine::World::Get().Step(0.05);
     return {};
 }
 
@@ -257,14 +267,16 @@ PopupData MakeContinue() {
     return data;
 }
 
+// The player has lost a level. In tile set mode, it belongs to the event in which players collect tile sets.
 template <bool isTileSetMode = false>
 PopupData MakeFail() {
     auto data = MakeLostLevel<FailPUData>();
-    data.levelResult = result;
+    data.levelResult = twoStarResult;
     data.isTileSetMode = isTileSetMode;
     return data;
 }
 
+// The player wants to leave a level. The text says what they would lose.
 template <bool costsLife = true, bool isTileSetMode = false>
 PopupData MakeAbort() {
     auto data = MakeLostLevel<AbortLevelPUData>();
@@ -277,6 +289,7 @@ PopupData MakeAbort() {
     return data;
 }
 
+// The player is about to start a level, has some boosters, and has won two levels in a row.
 template <class Context>
 PopupData MakePlay() {
     PlayPUData data;
@@ -310,6 +323,7 @@ PopupData MakeLighthouse() {
     return {};
 }
 
+// The super booster's event. It becomes active after some wins.
 template <int wins>
 PopupData MakeSuperBooster() {
     auto& booster = Corvex::DataFramework::Get<Corvex::UserDataBehaviour>()->GetProgress().GetEvent<Corvex::SuperBoosterSetting>();
@@ -367,16 +381,17 @@ PopupData MakeTicketSale() {
     return data;
 }
 
-// Finds a seed with which the wheel stops at the jackpot, or at another prize if `isJackpot` isn't set.
-template <Corvex::LuckyWheelSetting::Wheel of, bool isJackpot, bool isPaid = false>
+// The daily wheel. It will stop at the jackpot, or at another prize if `isJackpot` isn't set. For this, draws seeds until one fits.
+template <Corvex::LuckyWheelSetting::Wheel kind, bool isJackpot, bool isPaid = false>
 PopupData MakeWheel() {
     Corvex::LuckyWheelSetting& wheel = GetProgress().GetEvent<Corvex::LuckyWheelSetting>();
     Begin(wheel);
     wheel.UpdateDailySpin();
-    const bool isGolden = of == Corvex::LuckyWheelSetting::Wheel::Golden;
+    const bool isGolden = kind == Corvex::LuckyWheelSetting::Wheel::Golden;
     const Corvex::LuckyWheel& record = isGolden ? *wheel.GetGoldenConfig() : *wheel.GetCurrentConfig();
-    do wheel.ResetDailySpin();
-    while (Corvex::SpinDraw(record, wheel.GetSeed(of)).IsJackpot() != isJackpot);
+    do {
+        wheel.ResetDailySpin();   // draws another seed
+    } while (Corvex::SpinDraw(record, wheel.GetSeed(kind)).IsJackpot() != isJackpot);
     wheel.SetStarsForSpinCollected(10);
     if (isPaid) Corvex::DataFramework::Get<Corvex::UserDataBehaviour>()->GetConsumables().SetUnspunGoldenSpins(1);
     while (!Corvex::IAPHandler::IsInitialized()) Engine::World::Get().Step(0.02);
@@ -396,6 +411,7 @@ PopupData MakeRespin() {
     return data;
 }
 
+// Shows what is in a gift box: `count` kinds of goods.
 template <int count>
 PopupData MakeBoxPreview() {
     using enum Corvex::GoodType;
@@ -414,12 +430,14 @@ PopupData MakeTaskBox() {
     return data;
 }
 
+// New players can choose between two tile sets if they are in an experiment.
 PopupData MakeChoice() {
     Corvex::DataFramework::Get<Corvex::GameConfigBehaviour>()->GetExperimentConfiguration().UpdateContent(R"({"experiments": [
         {"experimentName": "003_ChooseTileset", "experimentGroup": "B", "configurationDelta": {"startTileSetId": 102}}]})");
     return {};
 }
 
+// The daily tasks: one is finished, and two are half done.
 PopupData MakeTasks() {
     auto& progress = Corvex::DataFramework::Get<Corvex::UserDataBehaviour>()->GetProgress();
     const std::tuple<const char*, int, int> tasks[] = {{"Matches", 60, 60}, {"Teddies", 7, 4}, {"UseGold", 200, 130}};
@@ -443,6 +461,7 @@ PopupData MakeSuperBoosterEnd() {
     return data;
 }
 
+// Gifts for players who come back every day. The player has already taken the gifts of `days` days.
 template <int days>
 PopupData MakeLadderOfGifts() {
     auto& ladder = GetProgress().GetEvent<Corvex::ComebackSetting>();
@@ -468,11 +487,11 @@ template <int days>
 PopupData MakeWeek() {
     auto& week = GetProgress().GetEvent<Corvex::WelcomeWeekSetting>();
     Begin(week);
-    Engine::Json claimed;
-    for (int day = 0; day < 7; ++day) claimed[std::to_string(day)] = day < days;
+    Engine::Json claimedDays;
+    for (int day = 0; day < 7; ++day) claimedDays[std::to_string(day)] = day < days;
     auto state = week.GetJsonDataLocally();
     state["claimedAmount"] = days;
-    state["claimedDays"] = claimed;
+    state["claimedDays"] = claimedDays;
     week.SetFromJsonDataLocally(state);
     while (!Corvex::DataFramework::Get<Corvex::Ads::IAdProvider>()->GetRewarded().IsLoaded()) Engine::World::Get().Step(0.05);
     return {};
@@ -498,6 +517,7 @@ PopupData MakeBundles() {
     return data;
 }
 
+// The player has opened a landmark, and the city's sign gets its third stamp.
 PopupData MakeStamp() {
     const auto sign = Engine::SceneObject::Instantiate("LisbonSign").GetComponent<Corvex::CitySign>();
     sign->Init(0, 0);
@@ -509,6 +529,7 @@ PopupData MakeStamp() {
     return data;
 }
 
+// Goods fly to their counters at the edge of the screen.
 PopupData MakeFlyingRewards() {
     using Corvex::GoodType;
     PopupRewardsFlyData data;
@@ -526,6 +547,7 @@ PopupData MakeFlyingHearts() {
     return data;
 }
 
+// Gold flies from the wheel to its counter.
 PopupData MakeWheelPrize() {
     PopupSpinWheelRewardsAnimationData data;
     data.bundle.emplace().Set(Corvex::GoodType::Gold, 800);
@@ -535,6 +557,7 @@ PopupData MakeWheelPrize() {
     return data;
 }
 
+// The player has different progress on this phone and in the cloud.
 PopupData MakeProgressSelection() {
     ProgressSelectPuData data;
     data.choice = {.local = {.maxLevel = 23, .gold = 1240, .blueStars = 12, .clubName = "Night Owls & Co"},
@@ -583,6 +606,7 @@ PopupData MakeBadges() {
     return data;
 }
 
+// Waits until the store has sent its prices.
 PopupData MakeShop() {
     const auto products = Corvex::DataFramework::Get<Corvex::ShopProductManager>();
     Corvex::DataFramework::Get<Corvex::UserDataBehaviour>()->GetConsumables().SetPiggyBankGold(1250);
@@ -590,7 +614,8 @@ PopupData MakeShop() {
     return ShopPopupData();
 }
 
-// Shows an offer from the configuration. The player has already bought some of its bundles.
+// Shows an offer from the configuration. The player has already bought some of its bundles. `change` can change the offer before
+// that.
 PopupData MakeOffer(std::string_view id, int bought = 0, const std::function<void(Corvex::CorvexOffer&)>& change = {}) {
     const auto content = Corvex::DataFramework::Get<Corvex::AddressableManager>();
     while (!Corvex::IAPHandler::IsInitialized() || !content->IsInitialized()) Engine::World::Get().Step(0.02);
@@ -615,6 +640,7 @@ PopupData MakeOffer(std::string_view id, int bought = 0, const std::function<voi
     return data;
 }
 
+// An offer with two to four bundles side by side.
 template <int bundles>
 PopupData MakeWeekend() {
     return MakeOffer("weekend", 0, [](Corvex::CorvexOffer& offer) {
@@ -624,6 +650,7 @@ PopupData MakeWeekend() {
     });
 }
 
+// Returns a copy of a small task from the configuration, which is available now and ends in two days.
 std::shared_ptr<Corvex::MicroEvent> FindTask(std::string_view id) {
     while (!Corvex::DataFramework::Get<Corvex::AddressableManager>()->IsInitialized()) Engine::World::Get().Step(0.02);
     const auto& tasks = Corvex::DataFramework::Get<Corvex::GameConfigBehaviour>()->GetGameConfiguration()->microEvents;
@@ -655,6 +682,7 @@ PopupData MakeTaskInfo(std::string_view id) {
     return data;
 }
 
+// The player has finished the last step of a small task.
 PopupData MakeTaskReward() {
     PopupBundleData data;
     data.config = FindTask("journey3");
@@ -692,6 +720,7 @@ PopupData MakeContinueWithCityPass(std::initializer_list<std::string_view> ids) 
     return MakeContinueWithOffers(ids);
 }
 
+// The player has bought everything in an offer with several steps.
 PopupData MakeLadderEnd(std::string_view id) {
     PopupLadderOfferCompleteData data;
     const auto ladder = MakeOffer(id, 5).As<OfferData>();
@@ -732,6 +761,7 @@ PopupData MakeHearts() {
     return HeartsPuData();
 }
 
+// A list of the player's friends, for which they have to log in first. `make` creates the data for the popup.
 template <AskFriendsData (*make)()>
 PopupData MakeFriends() {
     const auto wait = [] {
@@ -760,9 +790,9 @@ Engine::Routine FillInbox() {
         {"type": "FacebookConnect", "redeemCode": "6", "giftId": "Facebook", "descriptionLocTag": "inbox_gift_firstLogin"},
         {"type": "ClubMessage", "redeemCode": "7", "descriptionLocTag": "inbox_club_answer", "buttonLocTag": "inbox_club_read"},
         {"type": "Donation", "redeemCode": "8", "descriptionLocTag": "inbox_club_heart"}])");
-    Corvex::InboxHelper::Requests read;
-    for (const auto& request : requests) read.push_back(Corvex::UnclaimedRequest::Read(request));
-    Corvex::InboxHelper::onRequestsReceived(read);
+    Corvex::InboxHelper::Requests messages;
+    for (const auto& request : requests) messages.push_back(Corvex::UnclaimedRequest::Read(request));
+    Corvex::InboxHelper::onRequestsReceived(messages);
 }
 
 PopupData MakeInbox() {
@@ -775,6 +805,7 @@ PopupData MakeTerms() { return TermsPopupData(); }
 PopupData MakeDeletion() { return Corvex::AccountDeletion::GetSteps(); }
 PopupData MakeFarewell() { return Corvex::AccountDeletion::GetFarewell(); }
 
+// Another player's profile.
 PopupData MakeProfile() {
     Corvex::FacebookUserProfile profile;
     profile.profileName = "Captain%20Nora";
@@ -789,6 +820,7 @@ PopupData MakeProfile() {
     return data;
 }
 
+// The end of a tournament of the Lantern Festival. The best rank is 0.
 template <int rank>
 PopupData MakeTournamentEnd() {
     PopupEOCEndData data;
@@ -802,6 +834,7 @@ PopupData MakeTournamentEnd() {
     return data;
 }
 
+// Some phones ask whether the game may track the player. The game explains that first.
 PopupData MakeTrackingQuestion() {
     struct Prompt : Corvex::ITrackingPrompt {
         TrackingStatus GetStatus() const override { return TrackingStatus::NotDetermined; }
@@ -931,7 +964,7 @@ PopupData MakeLostRace() {
     return nullptr;
 }
 
-// The tournament after the last city, in which the player has the rank `ownRank`.
+// The tournament after the last city, in which the player has the rank `ownRank`. Last week's winner takes part again.
 template <int ownRank>
 PopupData MakeSeaWeek() {
     Corvex::BackendTroubles::Get().refused = 1;
@@ -963,6 +996,7 @@ PopupData MakeSeaWeek() {
     tournament.UpdateStateWithForceRefresh();
     return nullptr;
 }
+// The player has taken the first place from another player.
 PopupData MakeNewLeader() {
     MakeSeaWeek<0>();
     const auto& ranks = Corvex::DataFramework::Get<Corvex::LeaderboardBehaviour>()
@@ -1077,17 +1111,19 @@ const std::map<std::string, PopupData (*)()> samples = {
 
 Corvex::Ads::IAdProvider& GetAds() { return *Corvex::DataFramework::Get<Corvex::Ads::IAdProvider>(); }
 
+// Shows an ad as soon as one is loaded. `Integration` is for one kind of ads, such as videos with a reward.
 template <class Integration>
 void ShowAd(Integration& ads) {
     while (!ads.IsLoaded()) Engine::World::Get().Step(0.05);
     ads.ShowAd("Picture", {});
 }
 
-void OpenDesk() {
+void OpenSupport() {   // ShowSupport() returns false until the support screen is ready
     while (!Corvex::DataFramework::Get<Corvex::HelpshiftBehaviour>()->ShowSupport()) Engine::World::Get().Step(0.05);
 }
 
-void Remind() {
+// Shows a message of the phone, which reminds the player that their lives are back.
+void ShowReminder() {
     Corvex::LNS::LocalNotification reminder{.title = Corvex::Translate("ln_refilled_title"),
                                             .message = Corvex::Translate("ln_refilled_message"),
                                             .fireDate = Engine::Clock::GetUtc()};
@@ -1103,8 +1139,8 @@ const std::map<std::string, void (*)()> partnerScreens = {
      }},
     {"AdTimeOut", [] { Corvex::DataFramework::Get<Corvex::AdTimeOutHelper>()->StartListeningForTimeOut(nullptr); }},
     {"ConsentScreen", [] { Corvex::IConsentPlatform::instance->ShowFirstLayer({}, [](auto&) {}); }},
-    {"SupportScreen", OpenDesk},
-    {"Reminder", Remind},
+    {"SupportScreen", OpenSupport},
+    {"Reminder", ShowReminder},
     {"WebPage", [] { Engine::Platform::OpenUrl("https://lanternharbor.example/terms"); }},
 };
 

@@ -82,18 +82,24 @@ struct Tap {
     int frame;
 };
 
+// Drags a finger from one place to another.
 struct Swipe {
     static constexpr int length = 15;   // in frames
 
     Vector2 from{}, to{};
     int frame = 0;
 
-    void Update(int now, float height) const {
+    // Call this in each frame. `now` is its number.
+    void Update(int now, float screenHeight) const {
         const int step = now - frame;
         if (step < 0 || step > length) return;
         Vector2 place = glm::mix(from, to, static_cast<float>(step) / length);
-        place.y = height - place.y;
-        step == 0 ? Input::Press(place) : Input::Move(place);
+        place.y = screenHeight - place.y;   // the options count from the top, the game from the bottom
+        if (step == 0) {
+            Input::Press(place);
+        } else {
+            Input::Move(place);
+        }
         if (step == length) Input::Release(place);
     }
 };
@@ -116,13 +122,15 @@ struct Options {
     std::vector<Swipe> swipes;
 };
 
-// Reads texts such as "1080x2400" or "375,600@30".
+// Reads numbers that are separated by single characters, such as "1080x2400" or "375,600@30". Returns false if the text doesn't
+// consist of exactly these numbers.
 template <class... T>
 bool ReadParts(std::string_view text, T&... parts) {
     const char* at = text.data();
     const char* const end = at + text.size();
     const auto read = [&](auto& part) {
-        if (at != text.data() && at != end) ++at;
+        const bool isFirst = at == text.data();
+        if (!isFirst && at != end) ++at;   // skips the separator
         const auto result = std::from_chars(at, end, part);
         at = result.ptr;
         return result.ec == std::errc();
@@ -130,6 +138,7 @@ bool ReadParts(std::string_view text, T&... parts) {
     return (read(parts) && ...) && at == end;
 }
 
+// Reads the command line. Returns false if it has mistakes.
 bool Read(int count, char** arguments, Options& options) {
     if (count < 3) return false;
     options.name = arguments[1];
@@ -162,7 +171,8 @@ bool Read(int count, char** arguments, Options& options) {
             return false;
         }
     }
-    return count % 2 == 1;
+    const bool hasAllValues = count % 2 == 1;   // each option has a value
+    return hasAllValues;
 }
 
 void AddCamera() {
@@ -182,6 +192,8 @@ Corvex::UserDataBehaviour& LoadPlayer() {
     return *Corvex::DataFramework::Get<Corvex::UserDataBehaviour>();
 }
 
+// Makes the player reach a level: all levels before it are won, and tutorials that they have seen by then don't start again. If the
+// level comes after a gate, that gate is still closed.
 void Reach(int levelNumber) {
     auto& progress = LoadPlayer().GetProgress();
     auto& config = *Corvex::DataFramework::Get<Corvex::GameConfigBehaviour>()->GetGameConfiguration();
@@ -190,11 +202,12 @@ void Reach(int levelNumber) {
     progress.SetMaxLevel(level.levelIndex);
     progress.SetMaxEngagedLevel(levelNumber);
     progress.UnlockAllProgressBelowMaxLevel();
-    auto known = progress.GetPlayedFTUEs();
-    if (levelNumber > 13) known.insert("PiggyBankFTUE");
-    if (levelNumber > 40) known.insert({"DogBoostFTUE", "BombBoostFTUE", "HighlightPrelevelBoostFTUE"});
-    progress.SetPlayedFTUEs(known);
-    if (levelNumber - 1 > config.GetLastAbsoluteLevelIndex(true)) {   // the player has won all levels
+    auto playedTutorials = progress.GetPlayedFTUEs();
+    if (levelNumber > 13) playedTutorials.insert("PiggyBankFTUE");
+    if (levelNumber > 40) playedTutorials.insert({"DogBoostFTUE", "BombBoostFTUE", "HighlightPrelevelBoostFTUE"});
+    progress.SetPlayedFTUEs(playedTutorials);
+    const bool hasWonAllLevels = levelNumber - 1 > config.GetLastAbsoluteLevelIndex(/*releasedContentOnly=*/true);
+    if (hasWonAllLevels) {
         progress.GetLevel(level).Won(1000, 1, levelNumber - 1, false);
         return progress.GetWorld(level.worldIndex).GetCollection().SetNextWorldClaimed(true);
     }
@@ -203,6 +216,7 @@ void Reach(int levelNumber) {
     if (level.levelIndex == 39) progress.GetWorld(level.worldIndex).GetCollection().SetSecondGateClaimed(false);
 }
 
+// Starts a level such as "lisbon/05". The player has `stock` of each power-up. `isStormy` adds the storm booster.
 void ShowLevel(const std::string& name, int stock, bool isStormy) {
     using namespace Corvex::Zuzivaz;
     Corvex::UserDataBehaviour& player = LoadPlayer();
@@ -281,6 +295,7 @@ void Show(const std::string& name, int stock) {
         .SetActive(true);
 }
 
+// Uses the testers' button that ends the level.
 void LoseLevel() {
     constexpr const char* testing = "LANTERN_HARBOR_DEVELOPMENT";   // OnLoseButtonTriggered() only works in development runs
     const bool isTesting = getenv(testing);
@@ -290,6 +305,7 @@ void LoseLevel() {
     if (!isTesting) unsetenv(testing);
 }
 
+// Gives the player goods of different kinds, as if they had bought them.
 void GiveGift() {
     using enum Corvex::GoodType;
     Corvex::Zuzivaz::GiftEffectData data;
@@ -312,19 +328,25 @@ bool Save(const std::string& file) {
     return false;
 }
 
+// Lets a simulated player tap through the start of the game, until the map is open and no popup follows. Returns false if that
+// takes more than five minutes.
 bool OpenMap() {
     constexpr int maxFrames = 5 * 60 * 60;
     Player player([] {});
-    bool isCalm = false;
-    player.playsOn = [&] { return !(isCalm = true); };
-    for (int frame = 0; !isCalm && frame < maxFrames; ++frame) {
+    bool isMapReady = false;
+    player.playsOn = [&] {   // is called when the player could start a level
+        isMapReady = true;
+        return false;
+    };
+    for (int frame = 0; !isMapReady && frame < maxFrames; ++frame) {
         player.Update();
         World::Get().Step(1.0 / 60);
     }
-    if (!isCalm) fmt::print(stderr, "The game hasn't reached the map.\n");
-    return isCalm;
+    if (!isMapReady) fmt::print(stderr, "The game hasn't reached the map.\n");
+    return isMapReady;
 }
 
+// Runs the frames with all taps and other actions that the options ask for, and saves the last one as a picture.
 bool Play(const Options& options) {
     const std::filesystem::path file = options.file;
     int frame = 0;
