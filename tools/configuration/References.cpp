@@ -68,6 +68,7 @@ Test IsFilled(const Json& bundles) {
     return [emptyIds](const std::string& text) { return !emptyIds.contains(text); };
 }
 
+// Returns true if the text is a cron schedule, such as "0 8 * * 1".
 bool IsSchedule(const std::string& text) {
     try {
         Engine::CronSchedule schedule(text);
@@ -221,6 +222,7 @@ void CheckThatRulesAreUsed(Engine::AuthoredJson& authored) {
 
 }  // namespace
 
+// Stops after mistakes in the store's catalogue, because the rules for products rely on it.
 void CheckReferences(Engine::AuthoredJson& authored) {
     const Json store = ReadStore(authored);
     if (!authored.GetMistakes().empty()) return;

@@ -32,6 +32,7 @@ constexpr Style styles[] = {
 // The uppermost tile in each cell, as seen from above.
 class Terrain {
 public:
+    // Begins with the stacks of tiles that the picture has drawn.
     explicit Terrain(const Picture& picture)
         : width(picture.GetWidth()), spareHeight(Picture::MaxHeight - picture.GetHeight()) {
         for (const Column& column : picture.columns) {

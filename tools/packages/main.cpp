@@ -87,7 +87,8 @@ std::string JoinTexts() {
 // The content of a package: files, and the pictures that they mention.
 class Content {
 public:
-    const std::string& Add(const std::string& path) {   // adds a file, and returns its text
+    // Adds a file together with all pictures that it mentions, and returns its text.
+    const std::string& Add(const std::string& path) {
         const auto text = Resources::ReadText(path);
         if (!text) throw std::runtime_error(path + " is missing");
         const auto [file, isNew] = files.emplace(path, *text);

@@ -116,6 +116,7 @@ public:
     Recipe recipe;
 
 private:
+    // Reads the element of an instrument, with its notes and how they are played.
     Row ReadRow(pugi::xml_node part) const {
         CheckAttributes(part, {"notes", "figure", "every", "at", "until", "glide", "level", "pan", "loose"});
         const auto instrument = instruments.find(part.name());
@@ -227,6 +228,7 @@ void ReadEach(const std::filesystem::path& path, const F& read) {
 
 }  // namespace
 
+// Each instrument is a mixture of tones and noises.
 Instruments ReadInstruments(const std::filesystem::path& file) {
     Instruments instruments;
     ReadEach(file, [&](pugi::xml_node each) {

@@ -130,6 +130,7 @@ WorldLevelIndex AllLevelsData::FetchRandomEOCLevel() const {
     return Draw(playable, GetMinEOCLevel(), end, random).index;
 }
 
+// Reads the catalogue that tools/levels writes.
 AllLevelsData LoadAllLevels() {
     const auto text = Engine::Resources::ReadText("worlds/all_levels.json");
     if (!text) throw Engine::JsonError("missing file worlds/all_levels.json");

@@ -142,6 +142,7 @@ Json WriteSeed(const Seed& seed) {
     return values;
 }
 
+// Reads an array with the fields of a seed. The last fields may be missing.
 Seed ReadSeed(const Json& values) {
     Seed seed;
     std::size_t index = 0;

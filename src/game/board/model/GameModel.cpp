@@ -15,6 +15,7 @@ using Assertions::Assert;
 using Sampling::Sampler;
 using enum NeighbourFlags;
 
+// Puts a tile on the board, and into all lists by which tiles are found.
 void GameModel::AddTile(TileRef tile) {
     const TilePosition position = tile->GetBounds().position;
     Assert::IsTrue(IsValidTilePosition(position));
@@ -39,6 +40,7 @@ void GameModel::MoveTile(const TileBounds& oldBounds, const TileRef& tile) {
     tilesByPosition[position] = tile;
 }
 
+// Takes a tile off the board. Neither counts it for a goal nor tells its neighbours: ClearTile() does both.
 void GameModel::RemoveTile(TileRef tile) {
     const TilePosition position = tile->GetBounds().position;
     const auto found = std::ranges::find(availableTiles, tile);

@@ -146,6 +146,7 @@ void GameModel::ResetLevel() {
     gameState = GameState::Ongoing;
 }
 
+// Sets the size of the board. It is one column and one row larger than the tiles need.
 void GameModel::InitSizes(const std::vector<TileData>& levelTiles) {
     Assert::IsFalse(levelTiles.empty(), "levelTiles.IsNullOrEmpty_NewImplementation()");
     width = height = depth = 0;

@@ -36,10 +36,12 @@ TapResult GameModel::SelectTileAt(TilePosition tilePosition) {
     return result;
 }
 
+// The player taps a tile with a face. If it matches the selected tile, both leave. Otherwise, it becomes the selected tile. A
+// second tap on the selected tile deselects it.
 TapResult GameModel::HandleMatchableTile(const MatchableTileRef& tile) {
     if (tile == selectedTile) return *DeselectTile();
     if (selectedTile && selectedTile->Matches(*tile)) {
-        return MatchTileResult{{tile}, MatchTiles(selectedTile, tile, false)};
+        return MatchTileResult{{tile}, MatchTiles(selectedTile, tile, /*isDarting=*/false)};
     }
     SelectTileResult result{{tile}, DeselectTile()};
     selectedTile = tile;
@@ -136,6 +138,7 @@ UpdateBoardResult GameModel::UpdateBoard() {
     return result;
 }
 
+// Removes free teddies, which need no tap.
 std::vector<FreeTeddyResult> GameModel::FreeTeddyTiles() {
     std::vector<FreeTeddyResult> results;
     for (const auto& teddy : ToList(GetFreeTiles<TeddyTileModel>())) {
@@ -145,6 +148,7 @@ std::vector<FreeTeddyResult> GameModel::FreeTeddyTiles() {
     return results;
 }
 
+// Removes tiles whose partner was hit by a dart, and that have become free since then.
 std::vector<FreeDartResult> GameModel::FreeDartedTiles() {
     std::vector<FreeDartResult> results;
     const auto isDarted = [](const auto& tile) { return tile->isDarted; };
@@ -250,6 +254,7 @@ bool GameModel::HasWon() const {
            (!HasTeddyTileGoal() || teddyGoalTilesLeft <= 0);
 }
 
+// The player has lost if there is neither a free pair nor a free special tile. The time limit doesn't count here.
 bool GameModel::HasLost() const {
     return std::ranges::none_of(availableTiles, [this](const auto& tile) {
         if (tile->IsBlocked()) return false;

@@ -17,6 +17,7 @@ struct SamplingScope {   // Sampler::IsSampling() returns true as long as this e
 
 }  // namespace
 
+// Lets an automatic player make moves until the level is won or lost.
 void Sampler::Play(GameModel& game, const SamplerLogic& samplerLogic) {
     game.CheckGameState();
     try {
@@ -25,7 +26,7 @@ void Sampler::Play(GameModel& game, const SamplerLogic& samplerLogic) {
             if (move.specialToTake) {
                 game.SelectTileAt(move.specialToTake->GetBounds().position);
             } else {
-                game.MatchTiles(move.pairToTake->item1, move.pairToTake->item2, false);
+                game.MatchTiles(move.pairToTake->item1, move.pairToTake->item2, /*isDarting=*/false);
                 game.CheckGameState();
             }
         }
