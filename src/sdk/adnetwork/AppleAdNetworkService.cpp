@@ -48,6 +48,7 @@ void AppleAdNetworkAnalytics::RegisterAttribution() {
         AppleSkAdNetwork{.callMethod = AppleSkAdNetworkCallMethod::RegisterAppForAdNetworkAttribution});
 }
 
+// Tells analytics that this player's score has changed in Apple's service, which measures which ads bring new players.
 void AppleAdNetworkAnalytics::UpdateConversionScore(int conversionScore, const std::string& conversionScoreReason) {
     AnalyticsService::GetService().Send(AppleSkAdNetwork{
         .callMethod = AppleSkAdNetworkCallMethod::UpdateConversionScore,

@@ -23,7 +23,7 @@ const AnalyticsSettings::IdTypes advertisingIds = {AppleIdfa, GoogleAdvertisingI
 
 AnalyticsIdentifiers::AnalyticsIdentifiers(const Parts& parts)
     : parts(parts), accumulator(parts.executor), isAppInitialized(parts.settings->legacyAppInit),
-      mayRefresh(static_cast<bool>(parts.getOwn)) {}
+      canChange(static_cast<bool>(parts.getGameIdentifiers)) {}
 
 AnalyticsIdentifiers::~AnalyticsIdentifiers() { parts.platform->identifiersChanged.Remove(platformChanging); }
 
@@ -33,12 +33,13 @@ void AnalyticsIdentifiers::Start() {
     RefreshPlatform();
 }
 
+// Reads the two ids that are saved between starts. A damaged value is deleted, without affecting the other one.
 void AnalyticsIdentifiers::ReadStored() {
-    const auto read = [&](const char* key, auto take) {
+    const auto read = [&](const char* key, auto use) {
         const auto text = parts.storage->Get(key);
         if (!text) return;
         try {
-            take(Engine::Json::parse(*text).get<std::string>());
+            use(Engine::Json::parse(*text).get<std::string>());
         } catch (...) {
             log.Warn(std::current_exception(), std::string("Dropping a damaged ") + key);
             parts.storage->Remove(key);
@@ -52,33 +53,36 @@ void AnalyticsIdentifiers::ReadStored() {
     read(fingerprintKey, [&](const std::string& text) { configFingerprint = text; });
 }
 
+// Requests the phone's own ids: one for advertising, and one for the device. Their types have the same names in `IdType`.
 void AnalyticsIdentifiers::RefreshPlatform() {
-    const auto set = [this](const auto& platformId) {
+    const auto setIdentifier = [this](const auto& platformId) {
         if (const auto type = Engine::FromName<IdType>(Engine::ToName(platformId.GetType()))) {
             SetIdentifier(*type, platformId.GetId());
         }
     };
-    parts.platform->GetPlatformIdentifiers().Then([weak = weak_from_this(), set](const CommonSdk::PlatformIdentifiers& ids) {
-        const auto self = weak.lock();
+    const auto setBoth = [weak = weak_from_this(), setIdentifier](const CommonSdk::PlatformIdentifiers& ids) {
+        const auto self = weak.lock();   // setIdentifier() needs this object
         if (!self) return;
-        set(ids.advertisingId);
-        set(ids.deviceId);
-    });
+        setIdentifier(ids.advertisingId);
+        setIdentifier(ids.deviceId);
+    };
+    parts.platform->GetPlatformIdentifiers().Then(setBoth);
 }
 
+// Sets an id for all later events. If `id` is empty, the game or a provider may still have an id of this type.
 void AnalyticsIdentifiers::SetIdentifier(IdType type, const std::optional<std::string>& id) {
     if (id) {
-        setIdentifiers[type] = *id;
+        assignedIdentifiers[type] = *id;
     } else {
-        setIdentifiers.erase(type);
+        assignedIdentifiers.erase(type);
     }
-    mustRefresh = true;
+    isOutdated = true;
 }
 
 void AnalyticsIdentifiers::RemoveIdentifierProvider(const Accumulator::Token& token) {
     if (!hasProviders) return;
     accumulator.RemoveProvider(token);
-    mayRefresh = mustRefresh = true;
+    isOutdated = true;
 }
 
 void AnalyticsIdentifiers::SetRestrictedDeviceId(const std::optional<std::string>& id) {
@@ -87,13 +91,15 @@ void AnalyticsIdentifiers::SetRestrictedDeviceId(const std::optional<std::string
 
 // --- Collecting the ids
 
+// Collects the ids again if any of them may have changed. Some providers need time. Until they have responded, events contain
+// the old ids.
 void AnalyticsIdentifiers::TryRefresh() {
-    if (!mustRefresh) return;
+    if (!isOutdated) return;
     if (!hasProviders) return Rebuild({});
     const std::weak_ptr weak = weak_from_this();
-    accumulator.AccumulateFuture(true)
-        .Then([weak](const Dictionary& gathered) {
-            if (const auto self = weak.lock()) self->Rebuild(gathered);
+    accumulator.AccumulateFuture(/*recompute=*/true)
+        .Then([weak](const Dictionary& providedIdentifiers) {
+            if (const auto self = weak.lock()) self->Rebuild(providedIdentifiers);
         })
         .Catch([weak](const std::exception_ptr& error) {
             const auto self = weak.lock();
@@ -103,16 +109,19 @@ void AnalyticsIdentifiers::TryRefresh() {
         });
 }
 
-void AnalyticsIdentifiers::Rebuild(const Dictionary& gathered) {
-    mustRefresh = false;
-    Dictionary all = setIdentifiers;
-    all.insert(gathered.begin(), gathered.end());   // insert() keeps the ids from SetIdentifier()
-    if (isAppInitialized && parts.getOwn) all.merge(parts.getOwn());
+// Merges the ids from all sources. If several sources have an id of the same type, the first source wins.
+void AnalyticsIdentifiers::Rebuild(const Dictionary& providedIdentifiers) {
+    isOutdated = false;
+    Dictionary all = assignedIdentifiers;
+    all.insert(providedIdentifiers.begin(), providedIdentifiers.end());   // insert() and merge() never replace an id
+    if (isAppInitialized && parts.getGameIdentifiers) all.merge(parts.getGameIdentifiers());
     identifiers = std::move(all);
 }
 
 // --- Selecting an id
 
+// Returns the first known id in the order of `precedence`, which the game can configure. Types that aren't in `valid` are skipped,
+// for example the id of a player in the list for devices.
 std::optional<Identifier> AnalyticsIdentifiers::Find(const AnalyticsSettings::IdTypes& precedence,
                                                      const AnalyticsSettings::IdTypes& valid) {
     TryRefresh();
@@ -133,6 +142,7 @@ std::optional<Identifier> AnalyticsIdentifiers::GetAdvertisingId() {
     return restrictedDeviceId ? std::nullopt : Find(parts.settings->advertisingIdPrecedence, advertisingIds);
 }
 
+// Returns all ids of the device and the player. For children, this is only the restricted device id.
 std::optional<std::vector<Identifier>> AnalyticsIdentifiers::GetIdentifiers() {
     if (restrictedDeviceId) return std::vector{*restrictedDeviceId};
     TryRefresh();
@@ -144,6 +154,7 @@ std::optional<std::vector<Identifier>> AnalyticsIdentifiers::GetIdentifiers() {
 
 // --- Saved values
 
+// Saves the id as JSON text, in Base64. An empty id deletes the saved one.
 void AnalyticsIdentifiers::SetOptimizationEvaluationUuid(const std::optional<UUID>& uuid) {
     optimizerUuid = uuid && !uuid->IsEmpty() ? uuid : std::nullopt;
     if (!optimizerUuid) {
@@ -154,6 +165,7 @@ void AnalyticsIdentifiers::SetOptimizationEvaluationUuid(const std::optional<UUI
     parts.storage->Set(optimizerKey, Engine::Json(Engine::ToBase64(bytes)).dump());
 }
 
+// Sets the id of the game's configuration for all later events, and saves it for the next start.
 void AnalyticsIdentifiers::SetConfigFingerprint(const std::optional<std::string>& fingerprint) {
     configFingerprint = fingerprint;
     if (fingerprint) {

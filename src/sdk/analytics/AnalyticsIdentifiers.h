@@ -19,7 +19,7 @@ public:
 
     struct Parts {
         std::shared_ptr<const AnalyticsSettings> settings;
-        AnalyticsCallbacks::Getter<Dictionary> getOwn;   // returns the game's own ids; can be empty
+        AnalyticsCallbacks::Getter<Dictionary> getGameIdentifiers;   // can be empty if the game has no ids of its own
         std::shared_ptr<CommonSdk::PlatformIdentifiersFactory> platform;
         std::shared_ptr<CommonSdk::FileSystemStorageDictionary> storage;
         std::shared_ptr<CommonSdk::IExecutor> executor;
@@ -28,17 +28,22 @@ public:
     ~AnalyticsIdentifiers();
     void Start();
 
-    void AppInitialized() { isAppInitialized = true; }   // from now on, the ids from `Parts::getOwn` are included
+    void AppInitialized() { isAppInitialized = true; }   // from now on, the ids from `Parts::getGameIdentifiers` are included
 
     void SetIdentifier(IdType type, const std::optional<std::string>& id);
+    // `provide` returns a dictionary of ids, or a future of a dictionary. It is called again when ids may have changed.
     template <class F>
-    Accumulator::Token AddIdentifierProvider(F provide) {   // `provide` returns a dictionary of ids, or a future of it
+    Accumulator::Token AddIdentifierProvider(F provide) {
         const auto token = accumulator.AddProvider(std::move(provide));
-        hasProviders = mayRefresh = mustRefresh = true;
+        hasProviders = true;
+        canChange = true;
+        isOutdated = true;
         return token;
     }
     void RemoveIdentifierProvider(const Accumulator::Token& token);
-    void RefreshIdentifiers() { mustRefresh |= mayRefresh; }
+    void RefreshIdentifiers() {   // collects the ids again before the next event
+        if (canChange) isOutdated = true;
+    }
     void SetRestrictedDeviceId(const std::optional<std::string>& id);   // while this is set, events contain no other ids
 
     std::optional<Identifier> GetDeviceId();
@@ -56,19 +61,20 @@ private:
     void ReadStored();
     void RefreshPlatform();
     void TryRefresh();
-    void Rebuild(const Dictionary& gathered);
+    void Rebuild(const Dictionary& providedIdentifiers);
     std::optional<Identifier> Find(const AnalyticsSettings::IdTypes& precedence, const AnalyticsSettings::IdTypes& valid);
 
     const Parts parts;
     Accumulator accumulator;
     CommonSdk::Event<>::Token platformChanging = 0;
 
-    Dictionary setIdentifiers;
+    Dictionary assignedIdentifiers;   // from SetIdentifier()
     std::optional<Identifier> restrictedDeviceId;
     std::optional<Dictionary> identifiers;   // the result of the last collection; empty before that
     bool isAppInitialized;
-    bool mayRefresh;   // false if there are neither providers nor ids of the game; RefreshIdentifiers() does nothing then
-    bool mustRefresh = false, hasProviders = false;
+    bool canChange;            // false if all ids come from SetIdentifier(), so that RefreshIdentifiers() has nothing to do
+    bool isOutdated = false;   // true if the ids must be collected again before the next event
+    bool hasProviders = false;
 
     std::optional<vn::analytics::event::UUID> optimizerUuid;
     std::optional<std::string> configFingerprint;

@@ -12,8 +12,9 @@ const Logger& log = LoggerManager::GetLogger("Vantor.AnalyticsSdk.AnalyticsSende
 // These events aren't sent to the collector. Only listeners of AnalyticsService::onEventSent get them.
 constexpr std::string_view filteredSubjects[] = {"AnalyticsEvent.SocialConnect-value"};
 
+// Tells whether an exception is an E, or derived from E.
 template <class E>
-bool Is(const std::exception_ptr& error) {
+bool IsException(const std::exception_ptr& error) {
     try {
         std::rethrow_exception(error);
     } catch (const E&) {
@@ -25,6 +26,7 @@ bool Is(const std::exception_ptr& error) {
 
 }  // namespace
 
+// A message box contains several events, which are saved and sent together.
 AnalyticsSender::AnalyticsSender(const Parts& parts)
     : parts(parts), maxMessageBoxBytes(parts.prefs.maxBytesPerMessageBox.bytes), messageStore(parts.versionInfo),
       queue(parts.folder,
@@ -47,48 +49,53 @@ void AnalyticsSender::Start() {
     TrySendNextMessageBox();
 }
 
+// Adds an event to the current message box. The box is sent later, together with the events that follow soon.
 void AnalyticsSender::SendEvent(const SentEvent& event) {
     if (event.bytes.size() > maxMessageBoxBytes) {
         const std::string message = fmt::format(
             "An analytics event of type {} has size of {} bytes which exceeded the maximum size allowed of {} bytes.",
             event.recordName, event.bytes.size(), maxMessageBoxBytes);
         onSenderError(nullptr, message);
-        log.Warn(message);
+        log.Warn(message);   // the event is sent anyway, and only dropped if that takes too long, see OnFailure()
     }
     CancelTimer(idleTimer);
-    if (messageStore.GetMessageBytes() + MessageStore::GetMessageBytes(event.bytes) > maxMessageBoxBytes) PrepareMessageBox();
-    if (std::ranges::find(filteredSubjects, event.subject) == std::end(filteredSubjects)) {
-        messageStore.EnqueueMessage(event.uuid, event.schemaId, event.subject, event.bytes);
-    }
-    if (messageStore.GetQueuedMessagesCount() > 0) ResetTimers();
+    const std::size_t newBoxBytes = messageStore.GetMessageBytes() + MessageStore::GetMessageBytes(event.bytes);
+    if (newBoxBytes > maxMessageBoxBytes) PrepareMessageBox();   // the event goes into a new box
+    const bool isFiltered = std::ranges::find(filteredSubjects, event.subject) != std::end(filteredSubjects);
+    if (!isFiltered) messageStore.EnqueueMessage(event.uuid, event.schemaId, event.subject, event.bytes);
+    if (messageStore.GetQueuedMessagesCount() > 0) StartTimers();
 }
 
-void AnalyticsSender::ResetTimers() {
-    const auto cutAfter = [&](std::chrono::milliseconds time) {
+// Starts the timers that close and send the current message box: some time after its first event, or soon after its last event.
+void AnalyticsSender::StartTimers() {
+    const auto closeBoxAfter = [&](std::chrono::milliseconds time) {
         return IFuture<>(parts.executor->Execute(time.count(), [weak = weak_from_this()] {
             if (const auto self = weak.lock()) self->PrepareMessageBox();
         }));
     };
-    if (!maxTimer) maxTimer = cutAfter(parts.prefs.maxTimeBetweenSend);
-    if (!idleTimer) idleTimer = cutAfter(parts.prefs.idleSendTimeout);
+    if (!maxTimer) maxTimer = closeBoxAfter(parts.prefs.maxTimeBetweenSend);
+    if (!idleTimer) idleTimer = closeBoxAfter(parts.prefs.idleSendTimeout);
 }
 
 void AnalyticsSender::CancelTimer(IFuture<>& timer) {
     if (const auto running = std::exchange(timer, {})) running.Cancel();
 }
 
-void AnalyticsSender::PrepareMessageBox(bool requeue) {
+// Closes the current message box, and adds it to the queue of boxes to send. The queue saves it on disk.
+void AnalyticsSender::PrepareMessageBox(bool sendAnyway) {
     CancelTimer(idleTimer);
     CancelTimer(maxTimer);
     if (const Box box = messageStore.CreateMessageBox(maskIpAddress)) {
         queue.Enqueue(box);
         onMessageBoxQueued();
-    } else if (!requeue) {
-        return;
+    } else if (!sendAnyway) {
+        return;   // there is nothing new to send
     }
     TrySendNextMessageBox();
 }
 
+// Sends the first message box of the queue, unless it is already being sent. The box stays in the queue until the server has
+// received it.
 void AnalyticsSender::TrySendNextMessageBox() {
     const Box box = queue.Peek();
     if (!box || box->isInflight) return;
@@ -101,7 +108,7 @@ void AnalyticsSender::TrySendNextMessageBox() {
         .body = box->avroBytes,
         .isLoggingDisabled = true,   // boxes can contain push tokens and receipts
     };
-    if (parts.mode == AnalyticsCollectorMode::Pink) request.headers["X-Vantor-Collector"] = "pink";
+    if (parts.mode == AnalyticsCollectorMode::Pink) request.headers["X-Vantor-Collector"] = "pink";   // marks test events
     const std::weak_ptr weak = weak_from_this();
     parts.httpService->Request(request)
         .Then([weak, box](const HttpResponse<>& response) {
@@ -112,16 +119,17 @@ void AnalyticsSender::TrySendNextMessageBox() {
         });
 }
 
-void AnalyticsSender::OnAnswer(const Box& box, int answer) {
-    const bool isDelivered = answer >= 200 && answer < 300, isRefused = answer >= 400 && answer < 500;
+// Handles the server's response to a message box. A refused box is dropped, because the server would refuse it again.
+void AnalyticsSender::OnAnswer(const Box& box, int statusCode) {
+    const bool isDelivered = statusCode >= 200 && statusCode < 300, isRefused = statusCode >= 400 && statusCode < 500;
     if (!isDelivered && !isRefused) {
-        log.Trace([&] { return fmt::format("MessageBox {} not sent: {}!", box->id, answer); });
+        log.Trace([&] { return fmt::format("MessageBox {} not sent: {}!", box->id, statusCode); });
         return Requeue(box);
     }
     box->isInflight = false;
     if (isRefused) {
         log.Warn(fmt::format("Analytics bad request: MessageBox {} of size {} bytes, status {}", box->id,
-                             box->avroBytes->size(), answer));
+                             box->avroBytes->size(), statusCode));
     } else {
         log.Trace([&] { return "MessageBox " + box->id + " successfully delivered!"; });
     }
@@ -130,10 +138,13 @@ void AnalyticsSender::OnAnswer(const Box& box, int answer) {
     TrySendNextMessageBox();
 }
 
+// Runs if a message box couldn't be sent, for example because the phone is offline. The box is sent again
+// later, unless it is too large to be sent in time.
 void AnalyticsSender::OnFailure(const Box& box, const std::exception_ptr& error) {
     if (!box->isInflight) return;   // OnAnswer() has already handled the box, but threw an error after that
     log.Trace([&] { return fmt::format("MessageBox {} not sent: {}!", box->id, Engine::DescribeError(error)); });
-    const bool isTimeout = Is<HttpServiceTimeoutException>(error) && !Is<HttpServiceOfflineException>(error);
+    // Being offline counts as a timeout, too, but says nothing about the size of the box.
+    const bool isTimeout = IsException<HttpServiceTimeoutException>(error) && !IsException<HttpServiceOfflineException>(error);
     if (isTimeout && box->avroBytes->size() > maxMessageBoxBytes) {
         log.Warn(fmt::format("MessageBox of size {} timed-out on send. It is being dropped because it exceeds the maximum "
                              "MessageBox size of {}.", box->avroBytes->size(), maxMessageBoxBytes));

@@ -36,9 +36,9 @@ public:
 
     void Start();                                 // sends the boxes that earlier runs of the game have left
     void SendEvent(const SentEvent& event);
-    // Closes the current box, and sends the next box in the queue. If the current box is empty, this does nothing,
-    // unless `requeue` is true.
-    void PrepareMessageBox(bool requeue = false);
+    // Closes the current box, and sends the next box in the queue. If the current box is empty, this does nothing, unless
+    // `sendAnyway` is true.
+    void PrepareMessageBox(bool sendAnyway = false);
 
     bool maskIpAddress = false;                   // only applies to boxes that are closed later
     AnalyticsStatus status;
@@ -49,10 +49,10 @@ public:
 private:
     using Box = MessageBoxQueue::Box;
 
-    void ResetTimers();
+    void StartTimers();
     void CancelTimer(CommonSdk::IFuture<>& timer);
     void TrySendNextMessageBox();
-    void OnAnswer(const Box& box, int status);
+    void OnAnswer(const Box& box, int statusCode);
     void OnFailure(const Box& box, const std::exception_ptr& error);
     void Requeue(const Box& box);
 

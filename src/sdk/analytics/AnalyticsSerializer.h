@@ -39,9 +39,10 @@ class AvroWriter {
 public:
     std::string bytes;
 
+    // Appends a value in Avro's binary format. The format contains no types and no names: readers need the schema.
     template <class T>
     void Write(const T& value) {
-        if constexpr (std::same_as<T, std::monostate>) {
+        if constexpr (std::same_as<T, std::monostate>) {   // null takes no bytes
         } else if constexpr (std::same_as<T, bool>) {
             bytes += static_cast<char>(value);
         } else if constexpr (std::integral<T> || std::is_enum_v<T>) {
@@ -58,7 +59,7 @@ public:
         } else if constexpr (Engine::isOptional<T>) {
             WriteNumber(value.has_value());
             if (value) Write(*value);
-        } else if constexpr (Engine::isList<T>) {
+        } else if constexpr (Engine::isList<T>) {   // a block of items with their number, then an empty block as the end
             if (!value.empty()) WriteNumber(static_cast<std::int64_t>(value.size()));
             for (auto& item : value) WriteItem(item);
             WriteNumber(0);
@@ -83,6 +84,7 @@ private:
     }
 };
 
+// Returns a record in Avro's binary format.
 template <class Record>
 std::string Serialize(const Record& record) {
     AvroWriter writer;
@@ -102,6 +104,7 @@ public:
 private:
     using Json = Engine::Json;
 
+    // Returns the schema of type T.
     template <class T>
     Json Describe() {
         if constexpr (std::same_as<T, std::monostate>) {
@@ -127,10 +130,12 @@ private:
         }
     }
 
+    // Returns the schema of a record, an enum, or a type of fixed size. If T was described before, only returns its name.
     template <class T>
     Json DescribeNamed() {
         const std::string name = GetRecordName<T>();
-        if (!known.insert(name).second) return name;
+        const bool isNew = describedTypes.insert(name).second;
+        if (!isNew) return name;
         Json type;
         type["type"] = std::is_enum_v<T> ? "enum" : isFixed<T> ? "fixed" : "record";
         type["name"] = name;
@@ -147,9 +152,10 @@ private:
         }
         return type;
     }
+    // Adds the fields of a record. The header's fields are added as if they belonged to the event itself.
     template <class T>
     void AddFields(Json& fields) {
-        const T record{};
+        const T record{};   // ForEachField() needs an object, although only names and types matter here
         Engine::ForEachField(record, [&]<class Field>(std::string_view fieldName, const Field&) {
             if constexpr (isHeader<Field>) {
                 AddFields<Field>(fields);
@@ -159,7 +165,7 @@ private:
         });
     }
 
-    std::set<std::string> known;
+    std::set<std::string> describedTypes;
 };
 
 // Fields that are masked in logs, because others could use them to impersonate the player or repeat their purchases.

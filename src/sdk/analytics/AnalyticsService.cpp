@@ -27,6 +27,7 @@ public:
           callbacks(std::move(callbacks)) {}
 
 protected:
+    // Starts the service. In development, events can be logged, and what EventValidator finds in them.
     void PostInit() override {
         if (services->settings->runtimeEnvironment == RuntimeEnvironment::Development) {
             if (serviceSettings->prefs.eventLogging) LoggerManager::AddCategory(eventLogCategory, LogLevel::Debug);
@@ -38,11 +39,12 @@ protected:
     }
 
 private:
+    // Creates the service with the settings of the game, and with the parts that all SDKs share.
     std::shared_ptr<AnalyticsService> MakeService() const {
         const auto folder = services->settings->applicationDataPath / "Vantor.AnalyticsSdk";
         const auto identifiers = std::make_shared<AnalyticsIdentifiers>(AnalyticsIdentifiers::Parts{
             .settings = serviceSettings,
-            .getOwn = callbacks.identifiers,
+            .getGameIdentifiers = callbacks.identifiers,
             .platform = *services->platformIdentifiersFactory,
             .storage = services->storageDictionaryFactory->Create("Vantor.AnalyticsSdk.AnalyticsIdentifiers"),
             .executor = *services->executor,
@@ -92,10 +94,11 @@ AnalyticsService::~AnalyticsService() {
     parts.appBehavior->onResume.Remove(resuming);
 }
 
+// Starts the first session, and sends the events that earlier runs of the game have left.
 void AnalyticsService::Start() {
     parts.sender->onMessageBoxQueued.Add([ids = parts.identifiers] { ids->RefreshIdentifiers(); });
     parts.sender->onSenderError.Add([this](const std::exception_ptr& error, const std::string& message) {
-        if (isSendingClientErrors) return;
+        if (isSendingClientErrors) return;   // otherwise, reporting an error could cause errors forever
         const std::string stack = error ? Engine::DescribeError(error) : "";
         clientErrors.push_back({parts.timeFunctions->GetCurrentTimeMillis(), message, stack});
     });
@@ -116,6 +119,7 @@ void AnalyticsService::Start() {
 
 // --- Sending
 
+// Fills in what all events report: the game, the device, the player, the time, the session. Throws if the settings name no game.
 void AnalyticsService::FillHeader(EventHeader& header) {
     const auto& common = *parts.settings->commonSettings;
     Assign(header.game, parts.settings->GetGame());
@@ -133,11 +137,12 @@ void AnalyticsService::LogEvent(const std::string& name, const LogText& json) {
     log.Debug([&] { return name + '\n' + json.Get(); }, "SendEvent");
 }
 
+// Serializes and sends an event. Errors are only logged, so that they never reach the game's own code.
 void AnalyticsService::SendBytes(SentEvent event, const std::function<std::string()>& serialize) {
     try {
         event.bytes = serialize();
         parts.sender->SendEvent(event);
-        Follow(event);
+        AfterSending(event);
         onEventSent(event);
         SendClientErrors();
     } catch (...) {
@@ -145,21 +150,21 @@ void AnalyticsService::SendBytes(SentEvent event, const std::function<std::strin
     }
 }
 
-void AnalyticsService::Follow(const SentEvent& event) {
-    const int started = parts.settings->legacyAppInit ? AppForegroundedAndInit::schemaId : AppInit::schemaId;
-    switch (event.schemaId) {
-        case ItemAction::schemaId:
-            lastItemAction = event.uuid;
-            if (!lastItemActionBeforeRoundStart) lastItemActionBeforeRoundStart = lastItemAction;
-            break;
-        case RoundStart::schemaId: lastItemActionBeforeRoundStart = lastItemAction; break;
-        case Transaction::schemaId:
-        case AppBackgrounded::schemaId: parts.sender->PrepareMessageBox(); break;   // saves the event on disk at once
-        default:
-            if (event.schemaId == started) parts.sender->PrepareMessageBox();
+// ItemAction events contain the player's balances, and later events refer to them, so this function remembers their ids. Purchases,
+// and when the player starts or leaves the game, are saved on disk at once instead of seconds later.
+void AnalyticsService::AfterSending(const SentEvent& event) {
+    const int appStartId = parts.settings->legacyAppInit ? AppForegroundedAndInit::schemaId : AppInit::schemaId;
+    const bool isImportant = event.schemaId == Transaction::schemaId || event.schemaId == AppBackgrounded::schemaId ||
+                             event.schemaId == appStartId;
+    if (isImportant) parts.sender->PrepareMessageBox();   // saves the event
+    if (event.schemaId == ItemAction::schemaId) {
+        lastItemAction = event.uuid;
+        if (!lastItemActionBeforeRoundStart) lastItemActionBeforeRoundStart = lastItemAction;   // no round has started yet
     }
+    if (event.schemaId == RoundStart::schemaId) lastItemActionBeforeRoundStart = lastItemAction;
 }
 
+// Reports errors of the sender as events of their own. They are collected until the next event is sent.
 void AnalyticsService::SendClientErrors() {
     if (isSendingClientErrors || clientErrors.empty()) return;
     isSendingClientErrors = true;   // errors while reporting errors aren't reported, to avoid an endless loop
@@ -178,8 +183,11 @@ void AnalyticsService::AppInitialized() {
     if (!parts.settings->legacyAppInit) Initialize();
 }
 
+// Runs once, when the game has loaded: from now on, it can provide the player's balances. Games that never call AppInitialized()
+// (`legacyAppInit`) count as loaded when the service starts.
 void AnalyticsService::Initialize() {
-    if (std::exchange(isAppInitialized, true)) return;
+    if (isAppInitialized) return;
+    isAppInitialized = true;
     parts.identifiers->RefreshIdentifiers();
     AppForeground();
     ItemAction balances{.action = Action::NoChange};
@@ -193,19 +201,22 @@ void AnalyticsService::Initialize() {
     Send(event);
 }
 
+// Begins a new session if the player was away for too long. Runs when the game starts, and when it returns to the foreground.
 void AnalyticsService::CheckSession() {
     const std::int64_t now = parts.timeFunctions->GetCurrentTimeMillis();
     const bool isOver = backgroundedAt && now - *backgroundedAt > parts.settings->prefs.sessionTimeout.count();
-    if (std::exchange(mustBeginSession, false) || isOver) {
+    if (mustBeginSession || isOver) {
+        mustBeginSession = false;
         const UUID ended = std::exchange(sessionUuid, UUID::Create());
         log.Debug([&] { return "Ending session " + ended.ToString(); });
         log.Debug([&] { return "Starting session " + sessionUuid.ToString(); });
         GetStatus().BeginSession();
     }
     backgroundedAt.reset();
-    sessionStart = Engine::Clock::GetRealtime();
+    foregroundSince = Engine::Clock::GetRealtime();
 }
 
+// Sets the fields about the phone, and the versions of all SDKs and other libraries.
 template <class Record>
 void AnalyticsService::DescribeDevice(Record& event) const {
     const auto& common = *parts.settings->commonSettings;
@@ -218,14 +229,16 @@ void AnalyticsService::DescribeDevice(Record& event) const {
     AnalyticsCallbacks::Texts versions = parts.settings->libraryVersions;
     for (auto& [name, library] : parts.libraries) {
         std::string key = name;
-        std::ranges::replace(key, '.', '_');
+        std::ranges::replace(key, '.', '_');   // for example "Vantor_AuthSdk"
         versions[key] = library.version;
     }
     event.libraryVersions = ToMap(versions);
 }
 
+// Reports that the player has returned to the game, or that the game has loaded.
 void AnalyticsService::AppForeground() {
-    if (!isAppInitialized || !std::exchange(isBackgrounded, false)) return;
+    if (!isAppInitialized || !isBackgrounded) return;
+    isBackgrounded = false;
     CheckSession();
     AppForegroundedAndInit event;
     event.header.customData = ToMap(parts.callbacks.sessionStartCustomData());
@@ -237,13 +250,14 @@ void AnalyticsService::AppForeground() {
     });
 }
 
+// Reports that the player has left the game, and for how long it was in the foreground.
 void AnalyticsService::AppBackground() {
-    if (isAppInitialized && isBackgrounded) return;
+    if (isAppInitialized && isBackgrounded) return;   // while the game is loading, isBackgrounded is always true
     isBackgrounded = true;
     backgroundedAt = parts.timeFunctions->GetCurrentTimeMillis();
     AppBackgrounded event;
     event.sessionDurationMS = static_cast<std::int32_t>(
-        std::min<double>((Engine::Clock::GetRealtime() - sessionStart) * 1000, std::numeric_limits<std::int32_t>::max()));
+        std::min<double>((Engine::Clock::GetRealtime() - foregroundSince) * 1000, std::numeric_limits<std::int32_t>::max()));
     DescribeDevice(event);
     if (isAppInitialized) {
         event.header.customData = ToMap(parts.callbacks.sessionEndCustomData());
@@ -260,6 +274,7 @@ void AnalyticsService::AppBackground() {
 
 // --- Privacy
 
+// Reports the player's age class if it is known, and lets the analytics collector mask the IP addresses of children.
 void AnalyticsService::SetAgeState(OptionalAge ageClass, OptionalAge previousAgeClass) {
     if (ageClass) {
         AgeGateResult event{.reportedAgeClass = ageClass, .previousAgeClass = previousAgeClass};
@@ -269,21 +284,25 @@ void AnalyticsService::SetAgeState(OptionalAge ageClass, OptionalAge previousAge
     parts.sender->maskIpAddress = ageClass == AgeClass::Child;
 }
 
+// Hides all ids of a child, except for `id`. If `id` is empty, events contain all ids again.
 void AnalyticsService::SetRestrictedDeviceId(const std::optional<std::string>& id, OptionalAge ageClass,
                                              OptionalAge previousAgeClass) {
     if (!isBackgrounded) {
         if (ageClass) SetAgeState(ageClass, previousAgeClass);
         if (id) {
-            AppBackground();
-            mustBeginSession = true;
+            AppBackground();           // reports the end of the session while events still contain the other ids
+            mustBeginSession = true;   // even if the player leaves the game only briefly
         }
     }
     parts.identifiers->SetRestrictedDeviceId(id);
-    parts.sender->maskIpAddress = id.has_value();
+    parts.sender->maskIpAddress = id.has_value();   // replaces what SetAgeState() has set
 }
 
 GeoDistanceEmbeddedPoint AnalyticsService::EmbedGeoDistancePoint(const Coordinate& coordinate) {
-    if (!geoDistanceEmbedder) geoDistanceEmbedder.emplace(AnalyticsGeoDistanceEmbedder::LoadSeed(parts.folder), 10, 2);
+    constexpr int dimension = 10, pointsPerDimension = 2;
+    if (!geoDistanceEmbedder) {
+        geoDistanceEmbedder.emplace(AnalyticsGeoDistanceEmbedder::LoadSeed(parts.folder), dimension, pointsPerDimension);
+    }
     return {geoDistanceEmbedder->GetEmbedderDigest(), geoDistanceEmbedder->Embed(coordinate)};
 }
 

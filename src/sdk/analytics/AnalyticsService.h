@@ -79,6 +79,7 @@ private:
         std::string message, stack;
     };
 
+    // Gives the event an id and the fields that all events have, then calls `fill` for the others, and sends the event.
     template <class Record, class F>
     UUID SendEvent(Record& event, const F& fill) {
         static const std::string name = GetRecordName<Record>(), subject = GetSubject<Record>();
@@ -96,7 +97,7 @@ private:
     void FillHeader(vn::analytics::event::EventHeader& header);
     static void LogEvent(const std::string& name, const CommonSdk::LogText& json);
     void SendBytes(SentEvent event, const std::function<std::string()>& serialize);
-    void Follow(const SentEvent& event);   // remembers the last ItemAction, and saves important events at once
+    void AfterSending(const SentEvent& event);   // remembers the last ItemAction, and saves important events at once
     void SendClientErrors();
 
     void Initialize();
@@ -112,7 +113,8 @@ private:
 
     bool isAppInitialized = false, isBackgrounded = true, isPushRestricted = false;
     UUID sessionUuid;
-    double sessionStart = 0;                       // from Clock::GetRealtime(), because the date can change during a session
+    // When the game last started or came to the foreground. From Clock::GetRealtime(), because the date can change after that.
+    double foregroundSince = 0;
     std::optional<std::int64_t> backgroundedAt;
     bool mustBeginSession = true;
 
@@ -150,6 +152,8 @@ void Assign(T& field, std::optional<T> value) {
 template <class T>
 void Assign(std::optional<T>& field, std::optional<T> value) { field = std::move(value); }
 
+// Sets the fields for which the game or this class has the values, such as the player's balances. Which of them exist depends on
+// the event. If a required value is missing, Assign() throws, and the event isn't sent.
 template <class Record>
 void AnalyticsService::Fill(Record& event) {
     // Missing lists and maps are sent as empty lists and maps.
@@ -164,8 +168,9 @@ void AnalyticsService::Fill(Record& event) {
 
     if constexpr (requires { event.identifiers; }) Assign(event.identifiers, GetIdentifiers().GetIdentifiers());
     if constexpr (requires { event.preBalanceUUID; }) {
-        const bool isRound = requires { event.roundDurationMs; };
-        Assign(event.preBalanceUUID, isRound ? lastItemActionBeforeRoundStart : lastItemAction);
+        // ItemAction events contain the player's balances. RoundEnd refers to the balances before the round.
+        const bool isRoundEnd = requires { event.roundDurationMs; };
+        Assign(event.preBalanceUUID, isRoundEnd ? lastItemActionBeforeRoundStart : lastItemAction);
     }
     if constexpr (requires { event.balances; }) Assign(event.balances, parts.callbacks.gameBalances());
     if constexpr (requires { event.playerState; }) event.playerState = parts.callbacks.playerState();

@@ -21,6 +21,7 @@ struct ValidatorResults {
     std::vector<ValidatorResult> results;
 };
 
+// Logs the problems that the validation service has found in an event.
 void LogFindings(const std::string& reply, const std::string& eventName) {
     for (const auto& result : Engine::FromJson<ValidatorResults>(Engine::Json::parse(reply)).results) {
         const LogLevel level = Engine::FromName<LogLevel>(result.severity).value_or(LogLevel::None);
@@ -30,21 +31,22 @@ void LogFindings(const std::string& reply, const std::string& eventName) {
 
 }  // namespace
 
+// Sends a copy of each event to the validation service, in the same binary format that the analytics collector gets.
 void EventValidator::Init(const std::string& endpoint) {
     if (!LoggerManager::GetCategories().contains(logCategory)) LoggerManager::AddCategory(logCategory, LogLevel::Debug);
-    const auto mayWarn = std::make_shared<bool>(true);   // logs only one warning until the service responds again
+    const auto mayWarn = std::make_shared<bool>(true);   // false after a warning, until the service responds again
     AnalyticsService::GetService().onEventSent.Add([endpoint, mayWarn](const SentEvent& event) {
         const auto request = Engine::WebRequest::Make("POST", endpoint + "/event/validate");
         request->body = event.bytes;
         request->timeout = 60;
         request->headers["Content-Type"] = fmt::format("x-vantor-avro/{}", event.schemaId);
         request->Send([mayWarn, name = event.recordName](const Engine::WebRequest& done) {
-            const bool isAnswered = done.GetStatus() >= 200 && done.GetStatus() < 300;
-            if (isAnswered) LogFindings(done.GetResponse(), name);
-            if (!isAnswered && *mayWarn) {
+            const bool isSuccess = done.GetStatus() >= 200 && done.GetStatus() < 300;
+            if (isSuccess) LogFindings(done.GetResponse(), name);
+            if (!isSuccess && *mayWarn) {
                 Engine::Log::Warning("Analytics event validation service is not responding: {}", done.GetStatus());
             }
-            *mayWarn = isAnswered;
+            *mayWarn = isSuccess;
         });
     });
 }

@@ -34,7 +34,7 @@ protected:
         service.reset();
         server = std::make_shared<ManualHttpService>(executor);
         identifiers = std::make_shared<AnalyticsIdentifiers>(AnalyticsIdentifiers::Parts{
-            .settings = settings, .getOwn = callbacks.identifiers,
+            .settings = settings, .getGameIdentifiers = callbacks.identifiers,
             .platform = std::make_shared<PlatformIdentifiersFactory>(std::make_shared<IPlatformIdentifiersNative>(), executor),
             .storage = stores.Create("ids"), .executor = executor});
         identifiers->Start();
