@@ -14,10 +14,12 @@ IFuture<HttpResponse<>> SendSigned(IHttpService& service, HttpRequest<> request,
 
 }  // namespace
 
+// Sends a request with the player's access token. If the server rejects the token, gets a new token and sends the request once
+// more. If that fails, too, the player is logged out.
 IFuture<HttpResponse<>> AuthHttpService::Request(const HttpRequest<>& request) {
     const auto auth = authService.lock();
     if (!auth) throw HttpServiceUnauthorizedException();
-    const auto sendAgain = [auth, service = service, request](const std::string& token) {
+    const auto sendAgain = [service = service, request](const std::string& token) {
         return SendSigned(*service, request, token).Then([](const HttpResponse<>& response) {
             if (response.statusCode == 401) throw HttpServiceUnauthorizedException();
             return response;
@@ -26,13 +28,14 @@ IFuture<HttpResponse<>> AuthHttpService::Request(const HttpRequest<>& request) {
     const auto send = [auth, service = service, request, sendAgain](const std::string& token) {
         return SendSigned(*service, request, token).Then([auth, sendAgain](const HttpResponse<>& response) {
             if (response.statusCode != 401) return ExecutorExtensions::CompletedFuture(*auth->parts.executor, response);
-            return auth->Refresh().Then(sendAgain).Catch([auth](std::exception_ptr error) -> HttpResponse<> {
+            const auto logOut = [auth](std::exception_ptr error) -> HttpResponse<> {
                 auth->SetAccessToken("");
                 std::rethrow_exception(error);
-            });
+            };
+            return auth->Refresh().Then(sendAgain).Catch(logOut);
         });
     };
-    return auth->Authenticated(queue).Then([auth] { return auth->GetCurrentToken(); }).Then(send);
+    return auth->Authenticated(waitsForLogin).Then([auth] { return auth->GetCurrentToken(); }).Then(send);
 }
 
 }  // namespace Vantor::AuthSdk

@@ -7,15 +7,16 @@ namespace Vantor::AuthSdk {
 // Sends requests with the player's access token. If the server rejects the token, the request is repeated once with a new token.
 class AuthHttpService : public CommonSdk::IHttpService {
 public:
-    AuthHttpService(std::shared_ptr<CommonSdk::IHttpService> service, std::weak_ptr<AuthService> authService, bool queue)
-        : service(std::move(service)), authService(std::move(authService)), queue(queue) {}
+    // If nobody is logged in, requests fail, or wait for a login if `waitsForLogin` is true.
+    AuthHttpService(std::shared_ptr<CommonSdk::IHttpService> service, std::weak_ptr<AuthService> authService, bool waitsForLogin)
+        : service(std::move(service)), authService(std::move(authService)), waitsForLogin(waitsForLogin) {}
 
     CommonSdk::IFuture<CommonSdk::HttpResponse<>> Request(const CommonSdk::HttpRequest<>& request) override;
 
 private:
     const std::shared_ptr<CommonSdk::IHttpService> service;
     const std::weak_ptr<AuthService> authService;
-    const bool queue;
+    const bool waitsForLogin;
 };
 
 }  // namespace Vantor::AuthSdk

@@ -5,6 +5,7 @@
 
 namespace Vantor::AuthSdk {
 
+// Returns the name of an account type in the URLs of the auth service, for example "googlePlay".
 std::string GetPath(AccountType type) {
     if (type == AccountType::PlayFab) return "playfab";
     std::string name = Engine::ToName(type);

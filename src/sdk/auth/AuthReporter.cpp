@@ -17,6 +17,7 @@ using vn::analytics::event::PlayerAuthentication;
 
 bool HasAnalytics() { return CommonSdk::ScopedService::IsInitialized<AnalyticsService>(); }
 
+// Sends an analytics event about a login, or about an account that was added to the player or removed.
 void Send(const std::string& playerId, AccountType type, AuthenticationOperation operation, AuthenticationResult result) {
     if (!HasAnalytics()) return;
     AnalyticsService::GetService().Send(PlayerAuthentication{

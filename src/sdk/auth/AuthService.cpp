@@ -27,6 +27,7 @@ public:
         : ConfigurableServiceInjector(std::move(settings), [this] { return MakeService(); }) {}
 
 protected:
+    // Tells analytics and the other SDKs who the player is, now and whenever that changes.
     void PostInit() override {
         const auto setPlayer = [context = *services->commonContext](const PlayerInfoPointer& player) {
             AuthReporter::Identify(player);
@@ -39,6 +40,7 @@ protected:
     }
 
 private:
+    // Creates the service with the settings of the game, and with the parts that all SDKs share.
     std::shared_ptr<AuthService> MakeService() const {
         return AuthService::Create({
             .endpoint = serviceSettings->GetServiceEndpoint(),
@@ -97,6 +99,7 @@ struct PlayerMappings {
     std::vector<Player> playerMappings;
 };
 
+// Converts a player from the format of the server's response.
 PlayerInfo ToPlayerInfo(const PlayerMappings::Player& player) {
     return {.playerId = player.playerId,
             .accountIds = {{AccountType::Guest, player.guestAccountIds},
@@ -110,29 +113,30 @@ PlayerInfo ToPlayerInfo(const PlayerMappings::Player& player) {
             .orbixs = player.orbixs};
 }
 
-// Sends requests with up to `partitionSize` ids each, and joins the results in the order of the ids.
+// Looks up accounts or players by their ids. The server accepts only `partitionSize` ids at a time, so this function can send
+// several requests. It joins their results in the order of the ids.
 template <class Reply, class Item>
 IFuture<std::vector<Item>> Lookup(JsonHttpService& http, IExecutor& executor, const Uri& address,
                                   const std::vector<std::string>& ids, const char* idName, int partitionSize,
-                                  std::function<std::vector<Item>(const Reply&)> read) {
+                                  std::function<std::vector<Item>(const Reply&)> getItems) {
     using Items = std::vector<Item>;
     if (ids.empty()) {
         return ExecutorExtensions::FailedFuture<Items>(
             executor, std::make_exception_ptr(std::invalid_argument(std::string("Must supply at least one ") + idName)));
     }
-    std::vector<IFuture<Items>> answers;
+    const auto readResponse = [getItems](const HttpResponse<Reply>& response) {
+        if (response.statusCode != 200) FailStatus(response, "player mappings");
+        return getItems(response.body.value_or(Reply()));
+    };
+    std::vector<IFuture<Items>> results;
     for (auto& chunk : Partition(ids, partitionSize)) {
         Uri uri = address;
         for (auto& id : chunk) uri = uri.AddQueryParam("ids", id);
-        answers.push_back(http.Request<Reply>(HttpRequest<>{.uri = uri, .isLoggingDisabled = true})
-                              .Then([read](const HttpResponse<Reply>& response) {
-                                  if (response.statusCode != 200) FailStatus(response, "player mappings");
-                                  return read(response.body.value_or(Reply()));
-                              }));
+        results.push_back(http.Request<Reply>(HttpRequest<>{.uri = uri, .isLoggingDisabled = true}).Then(readResponse));
     }
-    auto joined = answers[0];
-    for (std::size_t i = 1; i < answers.size(); ++i) {
-        joined = ExecutorExtensions::Fold(joined, answers[i], [](const Items& first, const Items& second) {
+    auto joined = results[0];
+    for (std::size_t i = 1; i < results.size(); ++i) {
+        joined = ExecutorExtensions::Fold(joined, results[i], [](const Items& first, const Items& second) {
             Items both = first;
             both.insert(both.end(), second.begin(), second.end());
             return both;
@@ -149,6 +153,7 @@ struct AuthService::TokenReply {
 
 // A token that calls `onExpiring` shortly before it expires.
 struct AuthService::AuthToken {
+    // Calls `onExpiring` a few minutes before the token expires, so that it can be renewed in time.
     AuthToken(const std::string& token, const Parts& parts, std::function<void()> onExpiring) : jwt(token) {
         const std::int64_t delay =
             jwt.GetExpiration() - parts.timeFunctions->GetCurrentTimeMillis() - parts.prefs.tokenRefreshOffset.count();
@@ -182,6 +187,7 @@ AuthService::AuthService(const Parts& parts)
     : parts(parts), persister(parts.folder), loginHttpService(WithRetries(parts, parts.httpService)),
       loginNoRetryHttpService(parts.httpService) {}
 
+// Creates the services that send requests with the player's access token, and listens to events that affect logins.
 void AuthService::Start() {
     const std::weak_ptr weak = weak_from_this();
     authHttpService = std::make_shared<AuthHttpService>(parts.httpService, weak, parts.prefs.httpServiceQueue);
@@ -193,7 +199,8 @@ void AuthService::Start() {
     });
     networking = parts.networkState->onNetworkStateChange.Add([weak](bool isOnline) {
         const auto self = weak.lock();
-        if (self && isOnline && self->playerInfoFuture && !self->GetAuthenticatedPlayer()) self->onResumeOnline();
+        if (!self || !isOnline || !self->playerInfoFuture) return;   // without this future, nothing has needed a login yet
+        if (!self->GetAuthenticatedPlayer()) self->onResumeOnline();
     });
     onAuthenticated.Add([this](const PlayerInfoPointer& player) { LinkOrbix(player); });
 }
@@ -209,21 +216,24 @@ HttpRequest<Json> AuthService::MakeRequest(std::vector<std::string> path, const 
     return {.method = HttpRequestMethod::POST, .uri = uri, .body = body, .timeout = timeout, .isLoggingDisabled = true};
 }
 
-void AuthService::Fill(AuthCredentials& credentials) const {
-    const bool isDevice = !credentials.type;
+// Guests and devices have no password. Instead, they prove who they are by signing their id with a secret of the game. Accounts of
+// other types already have a proof.
+void AuthService::SignGuestOrDevice(AuthCredentials& credentials) const {
+    const bool isDevice = !credentials.type;   // all accounts have a type
     if (!isDevice && *credentials.type != AccountType::Guest) return;
     const std::string id = isDevice ? parts.getOrbix() : GetGuestId(parts.folder);
     credentials.proof = {{"deviceId", id}, {"credential", Sign(id, parts.sharedSecret)}};
 }
 
+// Logs the player in with an account. If the server accepts the credentials, it returns the tokens for all further requests.
 IFuture<LoginResult> AuthService::Login(AuthCredentials credentials, bool retry, Timeout timeout) {
-    Fill(credentials);
+    SignGuestOrDevice(credentials);
     log.Debug([&] { return "Login attempt with " + credentials.Describe(); });
     auto path = credentials.path;
     path.insert(path.begin(), "auth");
     path.push_back("login");
     const auto request = MakeRequest(path, credentials.proof, timeout.value_or(parts.prefs.timeout.count()));
-    const auto read = [self = shared_from_this(), type = credentials.type](const HttpResponse<TokenReply>& response) {
+    const auto readResponse = [self = shared_from_this(), type = credentials.type](const HttpResponse<TokenReply>& response) {
         LogOutcome("Login", response.statusCode);
         if (response.statusCode == 400) return LoginResult{LoginResultStatus::InvalidCredentials};
         if (response.statusCode != 200) FailStatus(response);
@@ -235,23 +245,26 @@ IFuture<LoginResult> AuthService::Login(AuthCredentials credentials, bool retry,
         if (type) self->parts.analytics->SendLogin(self->GetPlayerId(), *type, LoginResultStatus::Success);
         return LoginResult{LoginResultStatus::Success, self->GetAuthenticatedPlayer()};
     };
-    return (retry ? loginHttpService : loginNoRetryHttpService).Request<TokenReply>(request).Then(read);
+    return (retry ? loginHttpService : loginNoRetryHttpService).Request<TokenReply>(request).Then(readResponse);
 }
 
+// Adds another account, or this device, to the player who is logged in. If it already belongs to another player, the server only
+// moves it if `force` is true.
 IFuture<LinkResult> AuthService::Link(AuthCredentials credentials, bool force, Timeout timeout) {
-    Fill(credentials);
+    SignGuestOrDevice(credentials);
     log.Debug([&] { return "Link attempt with " + credentials.Describe(); });
     credentials.proof["force"] = force;
     auto path = credentials.path;
     path.insert(path.begin(), "auth");
     path.push_back("link");
     const auto request = MakeRequest(path, credentials.proof, timeout.value_or(parts.prefs.timeout.count()));
-    const auto read = [self = shared_from_this(), type = credentials.type, force](const HttpResponse<TokenReply>& response) {
+    const auto readResponse = [self = shared_from_this(), type = credentials.type,
+                               force](const HttpResponse<TokenReply>& response) {
         LogOutcome("Link", response.statusCode);
         LinkResult result{LinkResultStatus::InvalidCredentials};
         if (response.statusCode == 200) {
             const TokenReply reply = response.body.value_or(TokenReply());
-            result = {LinkResultStatus::Success, reply.conflictingPlayer};
+            result = {.status = LinkResultStatus::Success, .conflictingPlayerId = reply.conflictingPlayer};
             if (reply.result == "ACCOUNT_LINKED_TO_ANOTHER_PLAYER") result.status = LinkResultStatus::AccountLinkedToAnotherPlayer;
             if (reply.result == "InvalidCredentials") result.status = LinkResultStatus::InvalidCredentials;
             if (!reply.accessToken.empty()) result.playerInfo = self->SetAccessToken(reply.accessToken);
@@ -262,13 +275,16 @@ IFuture<LinkResult> AuthService::Link(AuthCredentials credentials, bool force, T
         if (type) self->parts.analytics->SendLink(self->GetPlayerId(), *type, result.status, force);
         return result;
     };
-    return linkHttpService->Request<TokenReply>(request).Then(read);
+    return linkHttpService->Request<TokenReply>(request).Then(readResponse);
 }
 
+// Sends a request that removes an account from the player. The server can refuse to remove the last account. It then responds with
+// HTTP status 409, "conflict", which only has this meaning if `conflictMeansLastAccount` is true.
 template <class Report>
-IFuture<UnlinkResult> AuthService::Unlink(const HttpRequest<Json>& request, bool knowsLastAccount, Report report) {
-    const auto read = [self = shared_from_this(), knowsLastAccount, report](const HttpResponse<TokenReply>& response) {
-        const bool isLastAccount = response.statusCode == 409 && knowsLastAccount;
+IFuture<UnlinkResult> AuthService::Unlink(const HttpRequest<Json>& request, bool conflictMeansLastAccount, Report report) {
+    const auto readResponse = [self = shared_from_this(), conflictMeansLastAccount,
+                               report](const HttpResponse<TokenReply>& response) {
+        const bool isLastAccount = response.statusCode == 409 && conflictMeansLastAccount;
         if (isLastAccount) {
             log.Debug("Unlink failed, last account cannot be unlinked.", "Unlink");
         } else {
@@ -288,11 +304,12 @@ IFuture<UnlinkResult> AuthService::Unlink(const HttpRequest<Json>& request, bool
         report(result.status);
         return result;
     };
-    return linkHttpService->Request<TokenReply>(request).Then(read);
+    return linkHttpService->Request<TokenReply>(request).Then(readResponse);
 }
 
+// Removes an account from the player. The credentials prove that the account is theirs.
 IFuture<UnlinkResult> AuthService::Unlink(AuthCredentials credentials, Timeout timeout) {
-    Fill(credentials);
+    SignGuestOrDevice(credentials);
     log.Debug([&] { return "Unlink attempt with " + credentials.Describe(); });
     auto path = credentials.path;
     path.insert(path.begin(), "auth");
@@ -300,18 +317,21 @@ IFuture<UnlinkResult> AuthService::Unlink(AuthCredentials credentials, Timeout t
     const auto report = [self = shared_from_this(), type = credentials.type](UnlinkResultStatus result) {
         if (type) self->parts.analytics->SendUnlink(self->GetPlayerId(), *type, result);
     };
-    return Unlink(MakeRequest(path, credentials.proof, timeout.value_or(parts.prefs.timeout.count())), true, report);
+    const auto request = MakeRequest(path, credentials.proof, timeout.value_or(parts.prefs.timeout.count()));
+    return Unlink(request, /*conflictMeansLastAccount=*/true, report);
 }
 
+// Removes an account from the player by its id. Unlike Unlink(), this needs no proof that the account is theirs.
 IFuture<UnlinkResult> AuthService::UnlinkId(const AuthIdentity& identity, Timeout timeout) {
     log.Debug([&] { return "Unlink attempt with an id of " + GetPath(identity.type); });
     std::vector<std::string> path = {"auth", GetPath(identity.type), "unlinkId"};
-    if (identity.type == AccountType::Facebook) path.insert(path.end() - 1, "classic");
+    if (identity.type == AccountType::Facebook) path = {"auth", "facebook", "classic", "unlinkId"};
     const auto report = [self = shared_from_this(), type = identity.type](UnlinkResultStatus result) {
         self->parts.analytics->SendUnlink(self->GetPlayerId(), type, result);
     };
     const Json body = {{"accountId", identity.accountId}};
-    return Unlink(MakeRequest(path, body, timeout.value_or(parts.prefs.timeout.count())), false, report);
+    const auto request = MakeRequest(path, body, timeout.value_or(parts.prefs.timeout.count()));
+    return Unlink(request, /*conflictMeansLastAccount=*/false, report);
 }
 
 void AuthService::Logout() {
@@ -320,12 +340,14 @@ void AuthService::Logout() {
     persister.Clear();
 }
 
-// Adds this device to the player's account, so that the services know whose device it is.
+// Adds this device to the player's account, so that the services know whose device it is. An ORBIX is the id of a device.
 void AuthService::LinkOrbix(const PlayerInfoPointer& player) {
     const std::string orbix = parts.getOrbix();
-    if (!player || orbix.empty() || std::ranges::find(player->orbixs, orbix) != player->orbixs.end()) return;
+    if (!player || orbix.empty()) return;
+    const bool isLinked = std::ranges::find(player->orbixs, orbix) != player->orbixs.end();
+    if (isLinked) return;
     log.Debug("Linking ORBIX");
-    const auto link = Link(AuthCredentials::Device(), true);
+    const auto link = Link(AuthCredentials::Device(), /*force=*/true);
     link.Then([](const LinkResult& result) { log.Debug("ORBIX Link Result: " + Engine::ToName(result.status), "LinkOrbix"); });
     link.Catch([](std::exception_ptr error) { log.Info("Error linking ORBIX " + GetMessage(error), "LinkOrbix"); });
 }
@@ -338,7 +360,7 @@ PlayerInfoPointer AuthService::GetAuthenticatedPlayer() const {
 PlayerInfoPointer AuthService::GetPlayerInfo() {
     if (auto player = GetAuthenticatedPlayer()) return player;
     const auto& stored = persister.Load();
-    return stored ? std::make_shared<const PlayerInfo>(stored->GetPlayer(false)) : nullptr;
+    return stored ? std::make_shared<const PlayerInfo>(stored->GetPlayer(/*isAuthenticated=*/false)) : nullptr;
 }
 
 std::string AuthService::GetPlayerId() {
@@ -346,35 +368,38 @@ std::string AuthService::GetPlayerId() {
     return player ? player->playerId : "";
 }
 
+// Logs the player in with a token from the server, renews their token, or logs them out if the token is empty. Everything that
+// needs a player waits for `playerInfoFuture`, which completes at the login. After a logout, a new future waits for the next login.
 PlayerInfoPointer AuthService::SetAccessToken(const std::string& token) {
     const auto makeFuture = [this] { return parts.executor->CreateSettableFuture<PlayerInfoPointer>(); };
-    const auto before = GetAuthenticatedPlayer();
+    const auto previousPlayer = GetAuthenticatedPlayer();
     if (!playerInfoFuture) playerInfoFuture = makeFuture();
     if (!token.empty()) {
         accessToken = std::make_unique<AuthToken>(token, parts, [weak = weak_from_this()] {
             if (const auto self = weak.lock()) self->Refresh();
         });
-        const auto player = std::make_shared<const PlayerInfo>(accessToken->jwt.GetPlayer(true));
+        const auto player = std::make_shared<const PlayerInfo>(accessToken->jwt.GetPlayer(/*isAuthenticated=*/true));
         persister.Save(accessToken->jwt);
         log.Debug("Access Token set.");
         if (playerInfoFuture.IsDone()) playerInfoFuture = makeFuture();
         const auto future = playerInfoFuture;   // a copy, because a callback can log out, which replaces the member
         future.SetValue(player);
-        if (!before || before->playerId != player->playerId) onAuthenticated(player);
+        if (!previousPlayer || previousPlayer->playerId != player->playerId) onAuthenticated(player);
     } else {
         accessToken.reset();
         log.Debug("Access Token reset to null!");
-        if (before) {
+        if (previousPlayer) {
             playerInfoFuture = makeFuture();
             onUnauthenticated();
         } else {
-            Unblock();
+            Unblock();   // the login has failed, so everything that waits for it fails, too
         }
     }
     onAccessTokenUpdated(token);
     return GetAuthenticatedPlayer();
 }
 
+// Sets the token with which expired access tokens are renewed. Without it, the player must log in again.
 void AuthService::SetRefreshToken(const std::string& token) {
     if (token.empty()) {
         refreshToken.reset();
@@ -386,12 +411,15 @@ void AuthService::SetRefreshToken(const std::string& token) {
     });
 }
 
+// Everything that needs the player to be logged in waits for the future that this function returns. The first call asks the game to
+// log in.
 IFuture<PlayerInfoPointer> AuthService::Authenticated(std::optional<bool> wait) {
     if (!playerInfoFuture) {
         playerInfoFuture = parts.executor->CreateSettableFuture<PlayerInfoPointer>();
         onUnauthenticated();
     }
-    if (wait.value_or(parts.prefs.httpServiceQueue) || playerInfoFuture.IsDone()) return playerInfoFuture;
+    const bool mayWait = wait.value_or(parts.prefs.httpServiceQueue);
+    if (mayWait || playerInfoFuture.IsDone()) return playerInfoFuture;
     return ExecutorExtensions::FailedFuture<PlayerInfoPointer>(
         *parts.executor, std::make_exception_ptr(HttpServiceUnauthorizedException()));
 }
@@ -406,7 +434,8 @@ IFuture<std::string> AuthService::GetCurrentToken() {
     throw HttpServiceUnauthorizedException();
 }
 
-// Requests a new access token. If such a request is already in progress, returns its future.
+// Requests a new access token if the old one is about to expire, or was rejected. If such a request is already in progress, returns
+// its future.
 IFuture<std::string> AuthService::Refresh() {
     if (refreshRequest) return refreshRequest;
     if (!refreshToken) {
@@ -414,11 +443,11 @@ IFuture<std::string> AuthService::Refresh() {
         throw HttpServiceUnauthorizedException();
     }
     log.Debug("Refresh attempt");
-    const auto request = MakeRequest({"auth", "refresh"}, {{"refreshToken", refreshToken->jwt.GetToken()}}, {});
-    const auto read = [self = shared_from_this()](const HttpResponse<TokenReply>& response) {
+    const auto request = MakeRequest({"auth", "refresh"}, {{"refreshToken", refreshToken->jwt.GetToken()}}, /*timeout=*/{});
+    const auto readResponse = [self = shared_from_this()](const HttpResponse<TokenReply>& response) {
         self->refreshRequest = {};
         const bool isRefused = response.statusCode == 400 || response.statusCode == 401;
-        LogOutcome("Refresh", isRefused ? 400 : response.statusCode);
+        LogOutcome("Refresh", isRefused ? 400 : response.statusCode);   // the log then says "invalid credentials"
         if (isRefused) {
             self->SetRefreshToken("");
             throw HttpServiceUnauthorizedException();
@@ -427,7 +456,7 @@ IFuture<std::string> AuthService::Refresh() {
         self->SetAccessToken(response.body->accessToken);
         return response.body->accessToken;
     };
-    const auto future = loginHttpService.Request<TokenReply>(request).Then(read);
+    const auto future = loginHttpService.Request<TokenReply>(request).Then(readResponse);
     if (!future.IsDone()) refreshRequest = future;
     future.Catch([weak = weak_from_this()](std::exception_ptr) {
         if (const auto self = weak.lock()) self->refreshRequest = {};
@@ -435,13 +464,15 @@ IFuture<std::string> AuthService::Refresh() {
     return future;
 }
 
+// Runs when the player returns to the game. If a token has expired while they were away, they must log in again.
 void AuthService::Resume() {
-    const auto isOver = [this](const auto& token) { return token && token->IsExpired(*parts.timeFunctions); };
-    const bool isRefreshOver = isOver(refreshToken);
-    if (isRefreshOver || isOver(accessToken)) SetAccessToken("");
-    if (isRefreshOver) SetRefreshToken("");
+    const auto isExpired = [this](const auto& token) { return token && token->IsExpired(*parts.timeFunctions); };
+    const bool isRefreshTokenExpired = isExpired(refreshToken);
+    if (isRefreshTokenExpired || isExpired(accessToken)) SetAccessToken("");
+    if (isRefreshTokenExpired) SetRefreshToken("");
 }
 
+// Finds out to which players some accounts belong, for example those of the player's friends.
 IFuture<std::vector<AuthService::AccountMapping>> AuthService::LookupAccounts(AccountType type,
                                                                               const std::vector<std::string>& ids) {
     const Uri address = parts.endpoint.AddPathPart("auth").AddPathPart(GetPath(type)).AddPathPart("accountMapping");
@@ -450,6 +481,7 @@ IFuture<std::vector<AuthService::AccountMapping>> AuthService::LookupAccounts(Ac
                                                    [](const AccountMappings& reply) { return reply.accountMappings; });
 }
 
+// Returns the accounts and devices of some players.
 IFuture<std::vector<PlayerInfo>> AuthService::LookupPlayers(const std::vector<std::string>& playerIds) {
     const Uri address = parts.endpoint.AddPathPart("auth").AddPathPart("player").AddPathPart("mapping");
     return Lookup<PlayerMappings, PlayerInfo>(*queryHttpService, *parts.executor, address, playerIds, "playerId",

@@ -87,11 +87,11 @@ private:
     explicit AuthService(const Parts& parts);
     void Start();
 
-    void Fill(AuthCredentials& credentials) const;
+    void SignGuestOrDevice(AuthCredentials& credentials) const;
     CommonSdk::HttpRequest<Engine::Json> MakeRequest(std::vector<std::string> path, const Engine::Json& body,
                                                      Timeout timeout) const;
     template <class Report>
-    CommonSdk::IFuture<UnlinkResult> Unlink(const CommonSdk::HttpRequest<Engine::Json>& request, bool knowsLastAccount,
+    CommonSdk::IFuture<UnlinkResult> Unlink(const CommonSdk::HttpRequest<Engine::Json>& request, bool conflictMeansLastAccount,
                                             Report report);
     void LinkOrbix(const PlayerInfoPointer& player);
 

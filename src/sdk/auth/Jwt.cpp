@@ -30,10 +30,11 @@ constexpr std::pair<const char*, AccountType> idClaims[] = {
     {"googleSignInIds", AccountType::GoogleSignIn}, {"appleGameCenterIds", AccountType::AppleGameCenter},
 };
 
+// Decodes the variant of Base64 that tokens use: without padding, and with two characters that are allowed in URLs.
 std::string DecodeBase64Url(std::string text) {
     std::ranges::replace(text, '-', '+');
     std::ranges::replace(text, '_', '/');
-    text.resize((text.size() + 3) / 4 * 4, '=');
+    text.resize((text.size() + 3) / 4 * 4, '=');   // adds the padding, which makes the length a multiple of 4
     return Engine::FromBase64(text);
 }
 
@@ -51,13 +52,17 @@ void MakePrivate(const fs::path& folder) {
 
 }  // namespace
 
+// A token has three parts, separated by dots. The second part contains the claims: what the token says about the player, as JSON.
 // Error messages must not quote the token, because it is secret.
 JwtPayload::JwtPayload(const std::string& newToken) : token(newToken) {
     const auto begin = token.find('.'), end = token.find('.', begin + 1);
     if (begin == token.npos || end == token.npos) throw std::invalid_argument("not a token");
     try {
         claims = Engine::ParseJson(DecodeBase64Url(token.substr(begin + 1, end - begin - 1)));
-        if (claims.is_object()) GetPlayer(false), GetExpiration();   // called only because they throw if a claim has the wrong type
+        if (claims.is_object()) {   // these functions throw if a claim has the wrong type
+            GetPlayer(/*isAuthenticated=*/false);
+            GetExpiration();
+        }
     } catch (const std::exception&) {
         throw std::invalid_argument("can't decode the token");
     }
@@ -65,20 +70,22 @@ JwtPayload::JwtPayload(const std::string& newToken) : token(newToken) {
 }
 
 std::string JwtPayload::GetSubject() const { return GetClaim<std::string>(claims, "sub"); }
-std::int64_t JwtPayload::GetExpiration() const { 
+std::int64_t JwtPayload::GetExpiration() const {
     constexpr double latest = 1e12;
     return static_cast<std::int64_t>(std::clamp(GetClaim<double>(claims, "exp"), 0.0, latest) * 1000);
 }
 
+// Returns what the token says about its player: the player's id, accounts and devices.
 PlayerInfo JwtPayload::GetPlayer(bool isAuthenticated) const {
     PlayerInfo player{isAuthenticated, GetSubject()};
     for (auto& [claim, type] : idClaims) {
         if (claims.contains(claim)) player.accountIds[type] = GetClaim<std::vector<std::string>>(claims, claim);
     }
-    player.orbixs = GetClaim<std::vector<std::string>>(claims, "orbixs");
+    player.orbixs = GetClaim<std::vector<std::string>>(claims, "orbixs");   // the ids of the devices
     return player;
 }
 
+// Saves the player's token. At the next start of the game, it tells which player it was, even before the login.
 void JwtPayloadPersister::Save(const JwtPayload& payload) {
     try {
         MakePrivate(folder);
@@ -89,6 +96,7 @@ void JwtPayloadPersister::Save(const JwtPayload& payload) {
     }
 }
 
+// Returns the token of the last player, or an empty optional if there is none. A damaged file is deleted.
 const std::optional<JwtPayload>& JwtPayloadPersister::Load() {
     if (cached) return cached;
     try {
@@ -101,6 +109,7 @@ const std::optional<JwtPayload>& JwtPayloadPersister::Load() {
     return cached;
 }
 
+// Deletes the saved token, because the player has logged out.
 void JwtPayloadPersister::Clear() {
     std::error_code error;
     fs::remove(GetFile(), error);
@@ -108,6 +117,7 @@ void JwtPayloadPersister::Clear() {
     log.Warn(fmt::format("Could not delete token file {}: {}", GetFile().string(), error.message()));
 }
 
+// Returns the id of this device's guest account. It is created once, and then read from the file.
 std::string GetGuestId(const fs::path& folder) {
     const fs::path file = folder / "guest-id";
     std::string id;

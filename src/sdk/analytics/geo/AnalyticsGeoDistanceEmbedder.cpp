@@ -40,19 +40,26 @@ std::string GetDigest(const std::string& text) {
 
 }  // namespace
 
+// Returns the distance in kilometers along the earth's surface, with Vincenty's formula for a sphere.
 double Coordinate::GetDistance(const Coordinate& other) const {
-    constexpr double radians = std::numbers::pi / 180;
-    const double from = latitude * radians, to = other.latitude * radians, east = (other.longitude - longitude) * radians;
-    const double across = std::hypot(std::cos(to) * std::sin(east),
-                                     std::cos(from) * std::sin(to) - std::sin(from) * std::cos(to) * std::cos(east));
-    const double along = std::sin(from) * std::sin(to) + std::cos(from) * std::cos(to) * std::cos(east);
-    return std::atan2(across, along) * earthRadius;
+    constexpr double radiansPerDegree = std::numbers::pi / 180;
+    const double latitude1 = latitude * radiansPerDegree, latitude2 = other.latitude * radiansPerDegree;
+    const double longitudeDifference = (other.longitude - longitude) * radiansPerDegree;
+    const double sine = std::hypot(
+        std::cos(latitude2) * std::sin(longitudeDifference),
+        std::cos(latitude1) * std::sin(latitude2) - std::sin(latitude1) * std::cos(latitude2) * std::cos(longitudeDifference));
+    const double cosine =
+        std::sin(latitude1) * std::sin(latitude2) + std::cos(latitude1) * std::cos(latitude2) * std::cos(longitudeDifference);
+    return std::atan2(sine, cosine) * earthRadius;
 }
 
+// Chooses random reference points all over the earth. Positions are later described only by their distances to these points, so
+// that nobody can tell where they are. The same seed always leads to the same points.
 AnalyticsGeoDistanceEmbedder::AnalyticsGeoDistanceEmbedder(const std::string& uniqueSeed, int dimension, int size)
     : referenceSets(dimension, std::vector<Coordinate>(size)),
       digest(GetDigest(fmt::format("{}|{}|{}", uniqueSeed, dimension, size))) {
-    PseudoRandom random(static_cast<std::uint32_t>(std::stoul(GetDigest(uniqueSeed).substr(0, 8), nullptr, 16)));
+    const std::string firstDigits = GetDigest(uniqueSeed).substr(0, 8);
+    PseudoRandom random(static_cast<std::uint32_t>(std::stoul(firstDigits, nullptr, 16)));
     for (auto& set : referenceSets) {
         for (Coordinate& point : set) {
             point.latitude = random.Uniform(lowest.latitude, highest.latitude);
@@ -61,6 +68,7 @@ AnalyticsGeoDistanceEmbedder::AnalyticsGeoDistanceEmbedder(const std::string& un
     }
 }
 
+// Returns one number for each set of reference points: the distance to the nearest point of the set, in kilometers.
 std::vector<double> AnalyticsGeoDistanceEmbedder::Embed(const Coordinate& place) const {
     std::vector<double> distances;
     for (auto& set : referenceSets) {
@@ -71,12 +79,13 @@ std::vector<double> AnalyticsGeoDistanceEmbedder::Embed(const Coordinate& place)
     return distances;
 }
 
+// Returns the random seed of this device. It is created once, and then read from the file.
 std::string AnalyticsGeoDistanceEmbedder::LoadSeed(const std::filesystem::path& folder) {
     const auto file = folder / "geoDistanceEmbedderSeed";
     try {
-        constexpr std::string_view mark = "\uFEFF";
+        constexpr std::string_view byteOrderMark = "\uFEFF";
         std::string seed = Engine::Files::Read(file).value_or("");
-        if (seed.starts_with(mark)) seed.erase(0, mark.size());
+        if (seed.starts_with(byteOrderMark)) seed.erase(0, byteOrderMark.size());
         if (CommonSdk::IsGuid(seed)) return seed;
         if (!seed.empty()) log.Warn("Dropping a damaged seed");
     } catch (...) {

@@ -17,6 +17,7 @@ namespace {
 
 const CommonSdk::Logger& log = CommonSdk::LoggerManager::GetLogger("Vantor.AnalyticsSdk.Store.MessageBoxPersistence");
 
+// A message box is a file with several analytics events, which are sent together. `total` is the size of all files.
 void LogBox(const char* what, const AvroMessageBox& box, std::uint64_t total) {
     log.Trace([&] {
         return fmt::format("{} MessageBox {} of size {} bytes. Total persisted {} bytes.", what, box.id,
@@ -62,6 +63,7 @@ bool Touch(const fs::path& file) {
 MessageBoxPersistence::MessageBoxPersistence(const fs::path& folder, std::uint64_t maxStorageBytes)
     : folder(folder / "boxes"), maxStorageBytes(maxStorageBytes) {}
 
+// Returns the ids of the message boxes that earlier runs of the game couldn't send, oldest first.
 std::deque<std::string> MessageBoxPersistence::Start() {
     const bool isMade = Try("An error occurred creating directory ", folder, [&] { fs::create_directories(folder); });
     if (!isMade) return {};
@@ -69,9 +71,10 @@ std::deque<std::string> MessageBoxPersistence::Start() {
     Try("There was a problem retrieving list of MessageBox id from storage ", folder, [&] {
         files = ListFiles(folder);
         std::erase_if(files, [&](const File& file) {
-            if (CommonSdk::IsGuid(file.name) && file.size > 0) return false;
+            const bool isMessageBox = CommonSdk::IsGuid(file.name) && file.size > 0;
+            if (isMessageBox) return false;
             std::error_code error;
-            fs::remove_all(folder / file.name, error);   // a file that was only partly written
+            fs::remove_all(folder / file.name, error);   // for example a file that was only partly written
             return true;
         });
     });
@@ -84,18 +87,23 @@ std::deque<std::string> MessageBoxPersistence::Start() {
     return ids;
 }
 
+// Saves a message box, so that its events survive the end of the game. Returns false if there is no space left, or after a disk
+// error.
 bool MessageBoxPersistence::Store(AvroMessageBox& box) {
     if (!isEnabled) return false;
     const fs::path file = folder / box.id;
-    if (box.isPersisted && Touch(file)) {
+    const bool isAlreadyStored = box.isPersisted && Touch(file);   // its new time moves the file to the end of the queue
+    if (isAlreadyStored) {
         LogBox("Repersisting", box, storageBytesUsed);
         return true;
     }
-    if (std::exchange(box.isPersisted, false)) {   // the file doesn't exist any more, so subtract its size
+    if (box.isPersisted) {   // the file doesn't exist any more, so subtract its size
+        box.isPersisted = false;
         SetStorageBytesUsed(storageBytesUsed - std::min<std::uint64_t>(storageBytesUsed, box.avroBytes->size()));
     }
     if (storageBytesUsed >= maxStorageBytes) {
-        if (std::exchange(isStorageFull, true)) return false;
+        const bool isReported = std::exchange(isStorageFull, true);
+        if (isReported) return false;
         LogBox("Storage full, not persisting", box, storageBytesUsed);
         onPersistenceFull(true);
         return false;
@@ -109,6 +117,7 @@ bool MessageBoxPersistence::Store(AvroMessageBox& box) {
     });
 }
 
+// Reads a message box from its file. Returns null if the file doesn't exist or can't be read.
 std::shared_ptr<AvroMessageBox> MessageBoxPersistence::Retrieve(const std::string& id) {
     if (!isEnabled) return nullptr;
     const fs::path file = folder / id;
@@ -124,7 +133,8 @@ std::shared_ptr<AvroMessageBox> MessageBoxPersistence::Retrieve(const std::strin
 }
 
 void MessageBoxPersistence::Delete(AvroMessageBox& box) {
-    if (!std::exchange(box.isPersisted, false)) return;
+    if (!box.isPersisted) return;
+    box.isPersisted = false;
     const fs::path file = folder / box.id;
     Try("An error occurred deleteing MessageBox file ", file, [&] { fs::remove(file); });
     SetStorageBytesUsed(storageBytesUsed - std::min<std::uint64_t>(storageBytesUsed, box.avroBytes->size()));
@@ -139,16 +149,17 @@ void MessageBoxPersistence::Clear() {
     SetStorageBytesUsed(0);
 }
 
+// Runs `work`, which reads or writes files. After the first error, nothing is read or written until the next start of the game.
 template <class F>
-bool MessageBoxPersistence::Try(const std::string& mistake, const fs::path& path, const F& work) {
+bool MessageBoxPersistence::Try(const std::string& errorMessage, const fs::path& path, const F& work) {
     try {
         work();
         return true;
     } catch (...) {
         isEnabled = false;
         const auto error = std::current_exception();
-        log.Error(error, mistake + path.string());
-        onPersistenceError(error, mistake + path.string());
+        log.Error(error, errorMessage + path.string());
+        onPersistenceError(error, errorMessage + path.string());
         return false;
     }
 }

@@ -33,7 +33,7 @@ public:
 private:
     // Runs `work`. If it throws, logs the error, stops all reading and writing, and returns false.
     template <class F>
-    bool Try(const std::string& mistake, const std::filesystem::path& path, const F& work);
+    bool Try(const std::string& errorMessage, const std::filesystem::path& path, const F& work);
     void SetStorageBytesUsed(std::uint64_t bytes);
 
     const std::filesystem::path folder;

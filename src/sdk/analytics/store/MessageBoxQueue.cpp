@@ -9,6 +9,7 @@ namespace {
 
 const CommonSdk::Logger& log = CommonSdk::LoggerManager::GetLogger("Vantor.AnalyticsSdk.Store.MessageBoxQueue");
 
+// A message box contains several analytics events, which are sent together.
 void LogBox(const char* what, const AvroMessageBox& box, std::size_t queued, std::size_t cached) {
     log.Trace([&] {
         return fmt::format("{} MesssageBox {} of size {} bytes.\nQueue size {}, cache size {}", what, box.id,
@@ -18,6 +19,7 @@ void LogBox(const char* what, const AvroMessageBox& box, std::size_t queued, std
 
 }  // namespace
 
+// `persistence` saves the queue on disk. If that fails, the queue passes the error on, and keeps new boxes in memory only.
 MessageBoxQueue::MessageBoxQueue(const std::filesystem::path& folder, const Limits& limits, AnalyticsStatus& status)
     : limits(limits), status(status), persistence(folder, limits.maxStorageBytes) {
     persistence.onPersistenceError.Add([this](const std::exception_ptr& error, const std::string& message) {
@@ -31,6 +33,8 @@ MessageBoxQueue::MessageBoxQueue(const std::filesystem::path& folder, const Limi
 
 void MessageBoxQueue::Start() { ids = persistence.Start(); }
 
+// Adds a box of analytics events to the end of the queue, or moves it there if it couldn't be sent. All boxes are saved on disk.
+// The cache also keeps some in memory, which is the only copy if the disk is full or damaged.
 void MessageBoxQueue::Enqueue(const Box& box) {
     std::erase(ids, box->id);
     std::erase(cache, box);
@@ -38,7 +42,7 @@ void MessageBoxQueue::Enqueue(const Box& box) {
     if (!persistence.IsEnabled()) {   // after a disk error, boxes that aren't in the cache can't be read until the next start
         std::erase_if(ids, [&](const std::string& id) { return std::ranges::find(cache, id, &AvroMessageBox::id) == cache.end(); });
     }
-    const bool isCached = ids.size() < limits.cacheSize;
+    const bool isCached = ids.size() < limits.cacheSize;   // if the queue is longer, Reload() reads the box later
     if (isStored || isCached) ids.push_back(box->id);
     if (isCached) cache.push_back(box);
     LogBox("Enqueuing", *box, ids.size(), cache.size());
@@ -50,17 +54,20 @@ MessageBoxQueue::Box MessageBoxQueue::Peek() {
     return cache.empty() ? nullptr : cache.front();
 }
 
+// Reads the first boxes of the queue from disk. Runs when the cache is empty, so its size is the index of the next box to read.
 void MessageBoxQueue::Reload() {
     while (cache.size() < std::min(limits.reloadLimit, ids.size())) {
-        if (const Box box = persistence.Retrieve(ids[cache.size()])) {
+        const std::size_t next = cache.size();
+        if (const Box box = persistence.Retrieve(ids[next])) {
             cache.push_back(box);
         } else {   // the box can't be read
-            ids.erase(ids.begin() + static_cast<std::ptrdiff_t>(cache.size()));
+            ids.erase(ids.begin() + static_cast<std::ptrdiff_t>(next));
         }
     }
     UpdateStatus();
 }
 
+// Removes a box of events from memory and disk, because the server has received it or never will.
 void MessageBoxQueue::Remove(const Box& box) {
     std::erase(ids, box->id);
     std::erase(cache, box);

@@ -13,6 +13,7 @@ const CommonSdk::Logger& log = CommonSdk::LoggerManager::GetLogger("Vantor.Analy
 
 }  // namespace
 
+// Keeps an event in memory until CreateMessageBox() packs it.
 void MessageStore::EnqueueMessage(const UUID& eventId, int schemaId, const std::string& subject, const std::string& bytes) {
     log.Trace([&] {
         return fmt::format("Enqueuing Message {}, subject {}, size {} bytes", eventId.ToString(), subject, bytes.size());
@@ -22,6 +23,7 @@ void MessageStore::EnqueueMessage(const UUID& eventId, int schemaId, const std::
     messageBytes += GetMessageBytes(bytes);
 }
 
+// Packs all events that were added since the last call into one message box, the unit in which they are saved and sent.
 std::shared_ptr<AvroMessageBox> MessageStore::CreateMessageBox(bool maskIpAddress) {
     if (messages.empty()) return nullptr;
     const MessageBox record{std::exchange(messages, {}), versionInfo, maskIpAddress};
