@@ -29,6 +29,7 @@ protected:
     void PostInit() override { service->SetIds(ids); }
 
 private:
+    // Creates the service, which asks a web service whether the privacy law of California (CCPA) allows to show ads to the player.
     std::shared_ptr<CcpaService> MakeService() const {
         return std::make_shared<CcpaService>(CcpaService::Parts{
             .endpoint = fmt::format("https://ccpa.{}/v1/honeypot", ServiceHosts::Get().serviceDomain),
@@ -57,40 +58,46 @@ CcpaService& CcpaService::GetService() { return ScopedService::Get<CcpaService>(
 CcpaService::CcpaService(const Parts& parts)
     : parts(parts), http(parts.httpService), backoff(parts.minRetryBackOff, parts.maxRetryBackOff) {}
 
+// Returns the last decision of the web service. Ads are shown until there is one.
 bool CcpaService::ShouldShowAds() {
     const auto stored = parts.storage->Get(showAdKey);
-    const std::string answer = Engine::ToLower(Engine::Trim(stored.value_or("True")));
-    if (answer == "true") return true;
-    if (answer == "false") return false;
+    const std::string decision = Engine::ToLower(Engine::Trim(stored.value_or("True")));
+    if (decision == "true") return true;
+    if (decision == "false") return false;
     log.Error(fmt::format("Bad showAds value in local storage '{}'", *stored));
     parts.storage->Remove(showAdKey);
     return true;
 }
 
+// Asks the web service again whether ads may be shown if the player's ids have changed.
 void CcpaService::SetIds(const Ids& newIds) {
     if (newIds == ids) return;
     ids = newIds;
-    if (std::exchange(isQuerying, true)) return;   // Query() sends the new ids after the current request
+    if (isQuerying) return;   // Query() sends the new ids after the current request
+    isQuerying = true;
     backoff.Reset();
     Query();
 }
 
+// Adds all ids of the player and of the phone to the address of the web service.
 Uri CcpaService::MakeAddress(const PlatformIdentifiers& platform) const {
     Ids all = *ids;
     all.insert({platform.deviceId.GetId().value_or(""), platform.advertisingId.GetId().value_or(""), parts.getOrbix()});
-    all.erase("");
+    all.erase("");   // the result of an unknown id
     Uri address = parts.endpoint;
     for (auto& id : all) address = address.AddQueryParam("id", id);
     return address;
 }
 
+// Asks the web service whether ads may be shown to the player, and saves its decision. If the player's ids change during the
+// request, another request follows.
 void CcpaService::Query() {
     const auto self = shared_from_this();
-    const auto ask = [self](const PlatformIdentifiers& platform) {
+    const auto sendRequest = [self](const PlatformIdentifiers& platform) {
         self->sentIds = self->ids;
         return self->http.Request<Reply>(HttpRequest<>{.uri = self->MakeAddress(platform)});
     };
-    const auto take = [self](const HttpResponse<Reply>& response) {
+    const auto saveDecision = [self](const HttpResponse<Reply>& response) {
         if (!response.IsSuccess()) {
             throw CcpaException(
                 fmt::format("CCPA request response code {}: {} ", response.statusCode, response.GetBytes()));
@@ -101,11 +108,12 @@ void CcpaService::Query() {
         self->ccpaStateChange(self->ShouldShowAds());
         if (hasNewIds) self->Query();
     };
-    parts.identifiers->GetPlatformIdentifiers().Then(ask).Then(take).Catch([self](std::exception_ptr error) {
-        self->Retry(error);
-    });
+    const auto retry = [self](std::exception_ptr error) { self->Retry(error); };
+    parts.identifiers->GetPlatformIdentifiers().Then(sendRequest).Then(saveDecision).Catch(retry);
 }
 
+// Repeats a failed request after a pause. The pause only grows if the web service itself reports errors (CcpaException), not if the
+// phone is offline, for example.
 void CcpaService::Retry(const std::exception_ptr& error) {
     log.Warn(GetMessage(error));
     std::int64_t delay = parts.minRetryBackOff;

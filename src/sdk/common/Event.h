@@ -16,18 +16,20 @@ public:
     using Listener = std::function<void(Args...)>;
     using Token = std::uint64_t;
 
+    // Returns a token for Remove(). Replaces the list of listeners with a new one, because the event may be using the old one.
     Token Add(Listener listener) {
         std::scoped_lock lock(mutex);
-        auto changed = *listeners;
-        changed.emplace(++lastToken, std::move(listener));
-        listeners = std::make_shared<const Listeners>(std::move(changed));
+        auto newListeners = *listeners;
+        newListeners.emplace(++lastToken, std::move(listener));
+        listeners = std::make_shared<const Listeners>(std::move(newListeners));
         return lastToken;
     }
+    // Also replaces the list, like Add().
     void Remove(Token token) {
         std::scoped_lock lock(mutex);
-        auto changed = *listeners;
-        changed.erase(token);
-        listeners = std::make_shared<const Listeners>(std::move(changed));
+        auto newListeners = *listeners;
+        newListeners.erase(token);
+        listeners = std::make_shared<const Listeners>(std::move(newListeners));
     }
 
     // Calls all listeners that were registered when the call began, in the order in which they were added.

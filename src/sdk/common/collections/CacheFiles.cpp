@@ -31,17 +31,20 @@ bool Attempt(F work, std::string_view what) {
     }
 }
 
-std::vector<fs::path> ListCompanions(const fs::path& file) {
-    std::vector<fs::path> companions;
+// An entry of the cache can consist of several files: "NAME", and extra files such as ".NAME.SUFFIX". This function returns the
+// extra files of the entry `file`.
+std::vector<fs::path> ListExtraFiles(const fs::path& file) {
+    std::vector<fs::path> extraFiles;
     const std::string beginning = '.' + file.filename().string() + '.';
     for (auto& entry : fs::directory_iterator(file.parent_path())) {
-        if (entry.path().filename().string().starts_with(beginning)) companions.push_back(entry.path());
+        if (entry.path().filename().string().starts_with(beginning)) extraFiles.push_back(entry.path());
     }
-    return companions;
+    return extraFiles;
 }
 
 }  // namespace
 
+// Creates the folder of the cache. Its files are only read on first use. Old files are deleted at regular intervals.
 CacheFiles::CacheFiles(const Path& folder, std::shared_ptr<IExecutor> executor, const CacheLimits& limits,
                        std::chrono::milliseconds pruneFrequency, bool useLastAccessTime)
     : root(folder), limits(limits), useLastAccessTime(useLastAccessTime),
@@ -55,8 +58,9 @@ CacheFiles::CacheFiles(const Path& folder, std::shared_ptr<IExecutor> executor, 
     }
 }
 
+// Adds an entry to the cache, or replaces it. If it can't be written completely, it is deleted again.
 void CacheFiles::Write(const std::string& key, const std::function<std::uint64_t(const Path& file)>& write) {
-    if (!IsReady()) return;
+    if (!Prepare()) return;
     const Digest digest = ToMd5(key);
     const Path file = GetFile(digest);
     log.Debug([&] { return fmt::format("Cache Put for key '{}', file {}", key, file.string()); }, "Put");
@@ -69,8 +73,10 @@ void CacheFiles::Write(const std::string& key, const std::function<std::uint64_t
     if (!Attempt(save, fmt::format("writing a cache entry for key '{}' to", key))) Delete(key);
 }
 
+// Calls `read` with the file of a cached entry. Returns false if there is no such entry, or if it is too old or can't be read. Such
+// an entry is deleted.
 bool CacheFiles::Read(const std::string& key, const std::function<void(const Path& file)>& read) {
-    if (!IsReady()) return false;
+    if (!Prepare()) return false;
     const Digest digest = ToMd5(key);
     const Entry* found = entries.Find(digest);
     if (found) {
@@ -79,7 +85,7 @@ bool CacheFiles::Read(const std::string& key, const std::function<void(const Pat
         const bool isExpired = limits.maxAge && entry.time + limits.maxAge->count() < GetNow();
         const auto load = [&] {
             read(file);
-            if (!useLastAccessTime) return;
+            if (!useLastAccessTime) return;   // the age of an entry then depends on when it was written
             TouchFile(file);
             Put(digest, {GetNow(), entry.size});
         };
@@ -93,18 +99,19 @@ bool CacheFiles::Read(const std::string& key, const std::function<void(const Pat
     return false;
 }
 
-bool CacheFiles::Contains(const std::string& key) { return IsReady() && entries.Find(ToMd5(key)); }
+bool CacheFiles::Contains(const std::string& key) { return Prepare() && entries.Find(ToMd5(key)); }
 
-int CacheFiles::GetCount() { return IsReady() ? entries.GetCount() : 0; }
+int CacheFiles::GetCount() { return Prepare() ? entries.GetCount() : 0; }
 
 void CacheFiles::Delete(const std::string& key) {
-    if (!IsReady()) return;
+    if (!Prepare()) return;
     log.Debug([&] { return fmt::format("Cache invalidate for key '{}'", key); }, "Invalidate");
     Attempt([&] { Remove(ToMd5(key)); }, fmt::format("invalidating a cache entry with key {} from", key));
 }
 
+// Empties the cache by replacing its whole folder.
 void CacheFiles::DeleteAll() {
-    if (!IsReady()) return;
+    if (!Prepare()) return;
     log.Debug("Cache Invalidate All", "InvalidateAll");
     entries.Clear();
     totalSize = 0;
@@ -115,36 +122,40 @@ void CacheFiles::DeleteAll() {
     Attempt(clear, "invalidating all cache entries from");
 }
 
+// Deletes the oldest entries until the cache keeps all of its limits. Runs at regular intervals.
 void CacheFiles::Prune() {
-    if (!IsReady()) return;
-    const std::int64_t oldest = limits.maxAge ? GetNow() - limits.maxAge->count() : 0;
-    const auto mustRemove = [&] {
+    if (!Prepare()) return;
+    const std::int64_t expiration = limits.maxAge ? GetNow() - limits.maxAge->count() : 0;   // entries before this are too old
+    const auto mustRemoveOldest = [&] {
         const bool areTooMany = limits.maxSize > 0 && entries.GetCount() > limits.maxSize;
         const bool areTooLarge = limits.maxBytes > 0 && totalSize > limits.maxBytes;
-        return areTooMany || areTooLarge || entries.GetOldest().second.time < oldest;
+        return areTooMany || areTooLarge || entries.GetOldest().second.time < expiration;
     };
     const int count = entries.GetCount();
     const auto remove = [&] {
-        while (entries.GetCount() > 0 && mustRemove()) Remove(Digest(entries.GetOldest().first));
+        while (entries.GetCount() > 0 && mustRemoveOldest()) Remove(Digest(entries.GetOldest().first));
     };
     Attempt(remove, "pruning cache entry values from");
     log.Debug([&] { return fmt::format("Cache pruned from {} to {} files.", count, entries.GetCount()); });
 }
 
-bool CacheFiles::IsReady() {
-    if (root.empty() || isScanned) return !root.empty();
-    isScanned = true;
+// All functions call this first. The first call lists the files in the folder of the cache, or deletes them if their format isn't the
+// current one. Returns false if the cache is disabled, because its folder couldn't be created.
+bool CacheFiles::Prepare() {
+    if (root.empty()) return false;
+    if (isPrepared) return true;
+    isPrepared = true;
     const Path versionFile = root.parent_path() / ('.' + root.filename().string() + ".version");
-    const auto check = [&] {
+    const auto checkVersion = [&] {
         if (Engine::Files::Read(versionFile) == version) return;
         DeleteAll();
         const Path draft = root / ".version";   // in `root`, so that the next DeleteAll() removes the draft if renaming fails
         Engine::Files::Write(draft, version);
         fs::rename(draft, versionFile);
     };
-    if (Attempt(check, "checking the version of the cache in") && Attempt([&] { Scan(); }, "listing the cache in")) {
-        job.Start(std::chrono::milliseconds(1));
-    }
+    const bool isUsable = Attempt(checkVersion, "checking the version of the cache in") &&
+                          Attempt([&] { Scan(); }, "listing the cache in");
+    if (isUsable) job.Start(std::chrono::milliseconds(1));   // calls Prune() soon, and then at regular intervals
     return true;
 }
 
@@ -152,23 +163,23 @@ bool CacheFiles::IsReady() {
 // killed while it wrote or deleted an entry.
 void CacheFiles::Scan() {
     std::map<std::string, Entry> found;
-    std::vector<Path> companions;
+    std::vector<Path> extraFiles;
     for (auto& file : fs::recursive_directory_iterator(root)) {
         if (!file.is_regular_file()) continue;
         const std::string name = file.path().filename();
         if (name.starts_with('.')) {
-            companions.push_back(file.path());
+            extraFiles.push_back(file.path());
         } else {
             found[name] = {GetWriteTime(file.path()), file.file_size()};
         }
     }
-    for (auto& companion : companions) {
-        const std::string name = companion.filename().string().substr(1);
+    for (auto& extraFile : extraFiles) {
+        const std::string name = extraFile.filename().string().substr(1);
         const auto owner = found.find(name.substr(0, name.find('.')));
         if (owner == found.end()) {
-            fs::remove(companion);
+            fs::remove(extraFile);
         } else {
-            owner->second.size += fs::file_size(companion);
+            owner->second.size += fs::file_size(extraFile);
         }
     }
     std::vector<std::pair<Digest, Entry>> sorted(found.begin(), found.end());
@@ -182,14 +193,15 @@ void CacheFiles::Put(const Digest& digest, const Entry& entry) {
     entries.Put(digest, entry);
 }
 
+// Deletes an entry of the cache, with all its files.
 void CacheFiles::Remove(const Digest& digest) {
     const Entry* entry = entries.Find(digest);
     const Path file = GetFile(digest);
     if (entry) totalSize -= entry->size;
     entries.Remove(digest);
     if (!fs::exists(file.parent_path())) return;
-    fs::remove(file);   // delete this file first: if the program is killed now, Scan() deletes the companions
-    for (auto& companion : ListCompanions(file)) fs::remove(companion);
+    fs::remove(file);   // delete this file first: if the program is killed now, Scan() deletes the extra files
+    for (auto& extraFile : ListExtraFiles(file)) fs::remove(extraFile);
 }
 
 }  // namespace Vantor::CommonSdk

@@ -39,7 +39,7 @@ private:
     };
     using Digest = std::string;
 
-    bool IsReady();   // reads the folder on the first call; false if the cache is disabled
+    bool Prepare();
     void Scan();
     Path GetFile(const Digest& digest) const { return root / digest.substr(0, 2) / digest; }
     void Put(const Digest& digest, const Entry& entry);
@@ -48,7 +48,7 @@ private:
     Path root;   // empty if the folder couldn't be created, which disables the cache
     const CacheLimits limits;
     const bool useLastAccessTime;
-    bool isScanned = false;
+    bool isPrepared = false;   // true after the first call of Prepare()
     RecencyMap<Digest, Entry> entries;
     std::uint64_t totalSize = 0;
     PruneJob job;

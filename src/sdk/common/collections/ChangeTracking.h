@@ -35,7 +35,9 @@ protected:
             if (element) listening.emplace_back(element, element->changed.Add([this] { changed(); }));
         }
     }
-    void StopListening(const T& element) {   // removes only one listener if the element was added several times
+    // Stops reporting the changes of an element that leaves the collection. If the element was added several times, removes only
+    // one of its listeners.
+    void StopListening(const T& element) {
         if constexpr (reportsChanges) {
             const auto found = std::ranges::find(listening, element, &Listening::first);
             if (found == listening.end()) return;
@@ -67,7 +69,7 @@ public:
         this->changed();
     }
     void Set(std::size_t index, T item) {
-        items.at(index) = item;
+        items.at(index) = item;   // changes of the old item are still reported, see the base class
         this->Listen(item);
         this->changed();
     }
@@ -116,11 +118,11 @@ public:
         this->changed();
     }
     void Set(const Key& key, T value) {
-        entries[key] = value;
+        entries[key] = value;   // changes of the old value are still reported, see the base class
         this->Listen(value);
         this->changed();
     }
-    bool Remove(const Key& key) {
+    bool Remove(const Key& key) {   // returns false if there is no such key
         const auto entry = entries.extract(key);
         if (!entry) return false;
         this->StopListening(entry.mapped());

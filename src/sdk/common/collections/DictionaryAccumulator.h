@@ -22,6 +22,7 @@ struct DictionaryAccumulatorError {
 
 std::string ToLogText(const std::string& text);
 std::string ToLogText(const Engine::Json& value);
+// Returns the name of an enum value, or the digits of a number.
 template <class T>
     requires(std::is_enum_v<T> || std::is_arithmetic_v<T>)
 std::string ToLogText(T value) {
@@ -53,7 +54,7 @@ public:
     template <class F>
     Token AddProvider(F provide) {
         constexpr bool isFuture = std::is_base_of_v<AnyFuture, std::invoke_result_t<F&>>;
-        const Token token(!isFuture, ++lastToken);
+        const Token token(!isFuture, ++lastToken);   // providers are sorted by token, so those that return futures come first
         if constexpr (isFuture) {
             providers[token] = std::move(provide);
         } else {
@@ -73,7 +74,7 @@ public:
     IFuture<Dictionary> AccumulateFuture(bool recompute) {
         if (last && !recompute) return last;
         FutureCollector<Dictionary> collector(*executor);
-        for (auto& [token, provide] : std::map(providers)) {
+        for (auto& [token, provide] : std::map(providers)) {   // a copy, because providers can add or remove others
             Attempt([&] {
                 if (const auto dictionary = provide()) collector.Add(dictionary);
             }, "Problem executing provider");
@@ -92,6 +93,7 @@ private:
         static const Logger& log = LoggerManager::GetLogger("Vantor.CommonSdk.Collections.DictionaryAccumulator");
         return log;
     }
+    // Runs `work`. If it throws, logs the error and continues.
     template <class F>
     static void Attempt(F work, std::string_view what) {
         try {
@@ -102,6 +104,7 @@ private:
         }
     }
 
+    // Joins the dictionaries of all providers, and lets the validators check the result. Their errors are only reported.
     Dictionary Merge(const std::vector<Dictionary>& dictionaries) {
         Errors found;
         Dictionary merged;
@@ -122,6 +125,7 @@ private:
         if (errorHandler) errorHandler(errors);
         return merged;
     }
+    // Checks one entry if there is a validator for its key. Adds the error to `found`.
     void Validate(const Key& key, const Value& value, Errors& found) {
         const auto validator = keyValidators.find(key);
         if (validator == keyValidators.end() || !validator->second) return;
@@ -148,6 +152,7 @@ public:
     DictionaryAccumulatorValidationLogger(const std::string& prefix, LogLevel defaultLogLevel, const Logger& logger)
         : prefix(prefix.empty() ? "" : prefix + ":"), defaultLogLevel(defaultLogLevel), logger(&logger) {}
 
+    // Logs the errors that validators have found, for example "Validation error for key 'a', value '1': too small".
     void operator()(const std::vector<DictionaryAccumulatorError<Key, Value>>& errors) const {
         for (auto& [key, value, error, level] : errors) {
             if (!error) continue;

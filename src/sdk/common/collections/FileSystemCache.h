@@ -20,7 +20,7 @@ public:
 template <class Value>
 class DefaultCachePersister : public ICachePersister<Value> {
 public:
-    std::uint64_t Write(const std::filesystem::path& file, const Value& value) override {
+    std::uint64_t Write(const std::filesystem::path& file, const Value& value) override {   // returns the size of the file
         std::string bytes;
         if constexpr (std::same_as<Value, std::string>) {
             bytes = value;

@@ -28,6 +28,7 @@ std::string FromFileName(std::string name) {
     return Engine::FromBase64(name);
 }
 
+// Runs `work`, which changes files. If it throws, logs the error and continues.
 template <class F>
 void Attempt(F work) {
     try {
@@ -61,6 +62,7 @@ void FileSystemStorageDictionary::Set(const std::string& key, const std::string&
     Attempt([&] { Engine::Files::Write(folder / ToFileName(key), value); });
 }
 
+// Deletes a value and its file. Returns false if there is no such key.
 bool FileSystemStorageDictionary::Remove(const std::string& key) {
     Load();
     if (entries.erase(key) == 0) return false;
@@ -73,10 +75,12 @@ void FileSystemStorageDictionary::Clear() {
     while (!entries.empty()) Remove(std::string(entries.begin()->first));
 }
 
-// Files with invalid names are deleted. Files that can't be read stay, because reading them may work the next time.
+// Reads all values on first use. Each file contains one value, and its name is the key in Base64. Files with invalid names are
+// deleted. Files that can't be read stay, because reading them may work the next time.
 void FileSystemStorageDictionary::Load() {
-    if (std::exchange(isLoaded, true)) return;
-    TouchFile(folder / versionFile);
+    if (isLoaded) return;
+    isLoaded = true;
+    TouchFile(folder / versionFile);   // creates the file, which marks folders with names in Base64
     std::error_code error;
     const fs::directory_iterator files(folder, error);
     if (error) log.Error("Unable to read directory " + folder.string());
@@ -103,6 +107,7 @@ bool FileSystemStorageDictionaryFactory::Exists(const std::string& nspace) const
     return fs::exists(root / ToFileName(nspace), error);
 }
 
+// Deletes the folder of a dictionary, with all its values.
 void FileSystemStorageDictionaryFactory::Delete(const std::string& nspace) const {
     std::error_code error;
     const auto count = fs::remove_all(root / ToFileName(nspace), error);

@@ -32,12 +32,12 @@ public:
         if (const Entry* old = entries.Find(key)) bytes -= GetSize(old->value);
         bytes += GetSize(value);
         entries.Put(key, {std::move(value), GetExpiration()});
-        Count();
+        PruneIfDue();
     }
 
     // Expired entries are still returned until the next Prune().
     std::optional<Value> Get(const Key& key) override {
-        if (limits.maxAge) Count();
+        if (limits.maxAge) PruneIfDue();   // without a maximum age, only Put() can exceed the limits
         if (const Entry* entry = entries.Find(key)) return entry->value;
         if (!valueProvider) return std::nullopt;
         Value value = valueProvider(key);
@@ -45,15 +45,15 @@ public:
         return value;
     }
     bool ContainsKey(const Key& key) override {
-        if (limits.maxAge) Count();
+        if (limits.maxAge) PruneIfDue();
         return entries.Find(key) != nullptr;
     }
     int GetCount() override {
-        Count();
+        PruneIfDue();
         return entries.GetCount();
     }
     std::vector<Value> GetValues() {   // oldest first
-        Count();
+        PruneIfDue();
         std::vector<Value> values;
         for (auto& [key, entry] : entries) values.push_back(entry.value);
         return values;
@@ -72,16 +72,18 @@ public:
         onKeysDeleted(keys);
     }
 
+    // Removes the oldest entries until the cache keeps all of its limits.
     void Prune() {
-        changes = 0;
+        callsSincePrune = 0;
         const std::int64_t now = timeFunctions->GetCurrentTimeMillis();
-        const auto isOver = [&] {
+        const auto mustRemoveOldest = [&] {
             const bool isExpired = entries.GetOldest().second.expiration < now;
             const bool areTooMany = limits.maxSize > 0 && entries.GetCount() > limits.maxSize;
-            return isExpired || areTooMany || (limits.maxBytes > 0 && bytes > limits.maxBytes);
+            const bool areTooLarge = limits.maxBytes > 0 && bytes > limits.maxBytes;
+            return isExpired || areTooMany || areTooLarge;
         };
         std::vector<Key> removed;
-        while (entries.GetCount() > 0 && isOver()) {
+        while (entries.GetCount() > 0 && mustRemoveOldest()) {
             removed.push_back(entries.GetOldest().first);
             Remove(removed.back());
         }
@@ -104,8 +106,8 @@ private:
         bytes -= GetSize(entries.Find(key)->value);
         entries.Remove(key);
     }
-    void Count() {
-        if (++changes < pruneEvery) return;
+    void PruneIfDue() {   // checks the limits only on every `pruneEvery`th call
+        if (++callsSincePrune < pruneEvery) return;
         job.Reset();
         Prune();
     }
@@ -113,7 +115,7 @@ private:
     const std::shared_ptr<const ITimeFunctions> timeFunctions;
     RecencyMap<Key, Entry> entries;
     std::uint64_t bytes = 0;
-    int changes = 0;
+    int callsSincePrune = 0;
     PruneJob job;   // must be the last member, so that it stops before the other members are destroyed
 };
 

@@ -19,7 +19,7 @@ public:
         const auto found = places.find(key);
         return found == places.end() ? nullptr : &found->second->second;
     }
-    bool Remove(const Key& key) {
+    bool Remove(const Key& key) {   // returns false if there is no such key
         const auto found = places.find(key);
         if (found == places.end()) return false;
         order.erase(found->second);

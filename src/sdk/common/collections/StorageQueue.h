@@ -63,7 +63,7 @@ public:
     explicit StorageQueueCache(const FileSystemStorageDictionaryFactory& factory)
         : storage(factory.Create("Vantor.CommonSdk.Collections.StorageQueueCache")) {}
 
-    // Returns null if this queue was first requested with another item type.
+    // Returns the queue with this name, and creates it on first use. Returns null if it was first requested with another item type.
     template <class T>
     std::shared_ptr<IQueue<T>> Get(const std::string& queueId) {
         std::any& queue = queues[queueId];

@@ -9,6 +9,7 @@ namespace {
 
 const Logger& log = LoggerManager::GetLogger("Vantor.CommonSdk.Collections.DictionaryAccumulatorValidationLogger");
 
+// Returns the name that the publisher's services use for an app store, for example "amazon".
 std::string GetStore(AnalyticsMarket market) {
     if (market == AnalyticsMarket::Google) return "android";
     if (market == AnalyticsMarket::Apple) return "ios";
@@ -17,11 +18,13 @@ std::string GetStore(AnalyticsMarket market) {
     return name;
 }
 
+// Returns an error for each fact that the publisher's services require, but that is unknown.
 std::vector<DictionaryAccumulatorError<std::string, Engine::Json>> FindMissing(const CommonContext::Values& context) {
     std::vector<DictionaryAccumulatorError<std::string, Engine::Json>> errors;
     for (auto& [key, name] : Engine::GetEnumNames<CommonContextKey>()) {
         const auto found = context.find(Externalize(key));
-        if (!IsRequired(key) || (found != context.end() && !found->second.is_null())) continue;
+        const bool isKnown = found != context.end() && !found->second.is_null();
+        if (isKnown || !IsRequired(key)) continue;
         errors.push_back({.key = Externalize(key), .error = "Missing required context key", .logLevel = LogLevel::Error});
     }
     return errors;
@@ -40,6 +43,8 @@ bool IsRequired(CommonContextKey key) {
            key != CommonContextKey::AnalyticsMarket && key != CommonContextKey::PlayerId;
 }
 
+// Collects what is known at the start about the game and the phone. The SDKs attach these facts to what they send to their
+// services.
 CommonContext::CommonContext(const CommonSettings& settings, const PlatformIdentifiersFactory& identifiers,
                              std::shared_ptr<IExecutor> newExecutor)
     : executor(std::move(newExecutor)),
@@ -64,9 +69,10 @@ CommonContext::CommonContext(const CommonSettings& settings, const PlatformIdent
     }
     addText(CommonContextKey::DeviceId, identifiers.GetDeviceId().GetId().value_or(""));
     if (!settings.facebookId.empty()) AddProvider(SocialId, "fb" + settings.facebookId);
-    accumulator.AddProvider([this] { return values; });
+    accumulator.AddProvider([this] { return values; });   // if others provide several facts at once, they are merged with these
 }
 
+// Sets a fact that doesn't change by itself. It replaces a function for the same key. Null removes the fact.
 void CommonContext::AddProvider(const Key& key, const Engine::Json& value) {
     functions.erase(key);
     if (value.is_null()) {

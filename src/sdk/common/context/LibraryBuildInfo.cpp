@@ -35,6 +35,7 @@ VantorBuildInfo::VantorBuildInfo(const std::string& name, const std::string& ver
     GetRegistered()[name] = {.name = name, .version = version, .buildTime = buildTime};
 }
 
+// Returns the names and versions of all SDKs in the program. They are read from a file if this version of the game has saved them.
 const LibraryBuildInfo::Libraries& LibraryBuildInfo::Get() {
     if (list) return *list;
     const fs::path file = storePath / ".library-versions.json";
@@ -46,6 +47,7 @@ const LibraryBuildInfo::Libraries& LibraryBuildInfo::Get() {
     return *list;
 }
 
+// Reads the list of SDKs that was saved earlier. Returns an empty optional if another version of the game has saved it.
 std::optional<LibraryBuildInfo::Libraries> LibraryBuildInfo::Read(const fs::path& file) const {
     try {
         const auto text = Engine::Files::Read(file);
@@ -60,6 +62,7 @@ std::optional<LibraryBuildInfo::Libraries> LibraryBuildInfo::Read(const fs::path
     }
 }
 
+// Saves the list of SDKs, together with the version of the game for which it is right.
 void LibraryBuildInfo::Write(const fs::path& file) const {
     try {
         fs::create_directories(storePath);

@@ -23,7 +23,7 @@ public:
         std::optional<std::map<std::string, std::string>> dependencies, optionalDependencies;
 
         template <class Fields>
-        void Describe(Fields&& fields) {
+        void Describe(Fields&& fields) {   // the names of the fields in JSON
             fields("Name", name);
             fields("Version", version);
             fields("BuildTime", buildTime);
