@@ -139,8 +139,8 @@ void CacheFiles::Prune() {
     log.Debug([&] { return fmt::format("Cache pruned from {} to {} files.", count, entries.GetCount()); });
 }
 
-// All functions call this first. The first call lists the files in the folder of the cache, or deletes them if their format isn't the
-// current one. Returns false if the cache is disabled, because its folder couldn't be created.
+// All functions call this first. The first call lists the files in the folder of the cache, or deletes them if their format isn't
+// the current one. Returns false if the cache is disabled, because its folder couldn't be created.
 bool CacheFiles::Prepare() {
     if (root.empty()) return false;
     if (isPrepared) return true;

@@ -14,6 +14,7 @@ const Logger& log = LoggerManager::GetLogger("mirex.data.Data");
 
 std::string ToText(const Json& json) { return json.dump(-1, ' ', false, Json::error_handler_t::replace); }
 
+// Returns a path as text, for example "a.b[2]". A subscript is a key of an object, or an index of a list.
 std::string Describe(const std::vector<Path::Subscript>& subscripts) {
     std::string text;
     for (auto& subscript : subscripts) {
@@ -26,49 +27,54 @@ std::string Describe(const std::vector<Path::Subscript>& subscripts) {
     return text;
 }
 
-// Removes an index such as "2]" from the beginning of `rest`, and returns it. The closing bracket is optional.
-int TakeIndex(std::string_view& rest, std::string_view whole) {
-    const auto refuse = [whole] { throw DataError("Invalid path", std::string(whole)); };
+// Removes an index such as "2]" from the beginning of `rest`, and returns it. The closing bracket is optional. `rest` is what is
+// left of `path`, which only appears in error messages.
+int TakeIndex(std::string_view& rest, std::string_view path) {
+    const auto fail = [path] { throw DataError("Invalid path", std::string(path)); };
     const auto digits = rest.substr(0, rest.find_first_not_of("0123456789"));
-    if (digits.empty()) refuse();
+    if (digits.empty()) fail();
     int index = 0;
     if (std::from_chars(digits.data(), digits.data() + digits.size(), index).ec != std::errc()) {
         throw std::overflow_error("index too large: " + std::string(digits));
     }
     rest.remove_prefix(digits.size());
     if (rest.starts_with(']')) rest.remove_prefix(1);
-    if (!rest.empty() && !rest.starts_with('.') && !rest.starts_with('[')) refuse();
+    if (!rest.empty() && !rest.starts_with('.') && !rest.starts_with('[')) fail();
     return index;
 }
 
-void Split(std::string_view text, std::vector<Path::Subscript>& into) {
-    std::string_view rest = text;
+// Splits a path such as "a.b[2]" into its keys and indices, and appends them to `subscripts`. A backslash makes the next character
+// part of a key.
+void Split(std::string_view path, std::vector<Path::Subscript>& subscripts) {
+    std::string_view rest = path;
     while (true) {
         std::string key;
         while (!rest.empty() && rest[0] != '.' && rest[0] != '[') {
             if (rest[0] == '\\') rest.remove_prefix(1);
-            if (rest.empty()) throw DataError("Invalid path", std::string(text));
+            if (rest.empty()) throw DataError("Invalid path", std::string(path));
             key += rest[0];
             rest.remove_prefix(1);
         }
-        into.emplace_back(key);
+        subscripts.emplace_back(key);
         while (rest.starts_with('[')) {
             rest.remove_prefix(1);
-            into.emplace_back(TakeIndex(rest, text));
+            subscripts.emplace_back(TakeIndex(rest, path));
         }
         if (rest.empty()) return;
-        rest.remove_prefix(1);
+        rest.remove_prefix(1);   // the dot before the next key
     }
 }
 
+// Returns an item of a list or a member of an object, or null if it doesn't exist.
 template <class J>   // J is `Json` or `const Json`
 J* FindWithin(J& container, const Path::Subscript& subscript) {
     if (const int* index = std::get_if<int>(&subscript)) {
         const bool isThere = container.is_array() && *index >= 0 && *index < std::ssize(container);
         return isThere ? &container[static_cast<std::size_t>(*index)] : nullptr;
     }
-    const auto found = container.is_object() ? container.find(std::get<std::string>(subscript)) : container.end();
-    return container.is_object() && found != container.end() ? &*found : nullptr;
+    if (!container.is_object()) return nullptr;
+    const auto found = container.find(std::get<std::string>(subscript));
+    return found == container.end() ? nullptr : &*found;
 }
 
 void CheckDocument(const Json& document, const Path& path, const char* access) {
@@ -76,6 +82,7 @@ void CheckDocument(const Json& document, const Path& path, const char* access) {
     throw DataError(fmt::format("Non-Dictionary {} access: {}", access, document.type_name()), path.ToText());
 }
 
+// Returns true for numbers that JSON text can't contain, such as infinity.
 bool IsInvalidNumber(const Json& value) { return value.is_number_float() && !std::isfinite(value.get<double>()); }
 
 // Returns true if the value hasn't changed. If the types differ, `old` is converted to the type of `now` first. So the
@@ -93,30 +100,34 @@ bool AreEqual(const Json& old, const Json& now) {
     }
 }
 
+// Finds the changes between two documents. They are listed as steps: ["path", value] sets a value, ["path"] deletes it.
 class DeltaBuilder {
 public:
     Json delta = Json::array();
 
-    // Adds one step to the delta for each changed member. If that takes as many steps as a flat object has members, adds a
-    // single step that replaces the whole object instead.
+    // Adds one step to the delta for each changed member. If that takes as many steps as the object has members, and none of them
+    // is an object or list itself, adds a single step that replaces the whole object instead.
     void CompareObjects(const Json& from, const Json& to, const std::string& path) {
-        const auto first = delta.size();
-        const std::string beginning = path.empty() ? "" : path + '.';
-        bool wentDeeper = false;
+        const auto oldSteps = delta.size();
+        const std::string parent = path.empty() ? "" : path + '.';
+        bool isNested = false;
         for (auto& [key, old] : from.items()) {
             const auto found = to.find(key);
-            wentDeeper |= Compare(&old, found == to.end() ? nullptr : &*found, beginning + EscapeKey(key));
+            isNested |= Compare(&old, found == to.end() ? nullptr : &*found, parent + EscapeKey(key));
         }
         for (auto& [key, now] : to.items()) {
-            if (!from.contains(key)) Compare(nullptr, &now, beginning + EscapeKey(key));
+            if (!from.contains(key)) Compare(nullptr, &now, parent + EscapeKey(key));
         }
-        if (wentDeeper || path.empty() || from.size() <= 1 || delta.size() - first < from.size()) return;
-        delta.erase(delta.begin() + static_cast<std::ptrdiff_t>(first), delta.end());
+        const auto newSteps = delta.size() - oldSteps;
+        const bool isRoot = path.empty();   // a step can't replace the whole document
+        if (isNested || isRoot || from.size() <= 1 || newSteps < from.size()) return;
+        delta.erase(delta.begin() + static_cast<std::ptrdiff_t>(oldSteps), delta.end());
         delta.push_back({path, to});
     }
 
 private:
-    // Adds the steps from `old` to `now` to the delta. Returns true if both are objects, or both are lists.
+    // Adds the steps from `old` to `now` to the delta. A value is null if the document doesn't contain `path`. Returns true if both
+    // values are objects, or both are lists.
     bool Compare(const Json* old, const Json* now, const std::string& path) {
         static const Json none;
         if (old && IsInvalidNumber(*old)) {
@@ -124,9 +135,10 @@ private:
             old = &none;
         }
         const bool wasNull = !old || old->is_null(), isNull = !now || now->is_null();
-        if ((wasNull && isNull) || (now && IsInvalidNumber(*now))) return false;
+        if (wasNull && isNull) return false;
+        if (now && IsInvalidNumber(*now)) return false;   // keeps the old value, because the delta can't contain the new one
         if (!now) {
-            delta.push_back(Json::array({path}));
+            delta.push_back(Json::array({path}));   // deletes the value
         } else if (old && old->is_object() && now->is_object()) {
             CompareObjects(*old, *now, path);
             return true;
@@ -139,16 +151,18 @@ private:
         return false;
     }
 
-    // Additional items in `to` are changes even if they are null, because they make the list longer.
+    // Adds one step to the delta for each changed item. Additional items in `to` are changes even if they are null, because they
+    // make the list longer.
     void CompareLists(const Json& from, const Json& to, const std::string& path) {
         for (std::size_t i = 0; i < to.size(); ++i) {
-            const std::string place = fmt::format("{}[{}]", path, i);
+            const std::string itemPath = fmt::format("{}[{}]", path, i);
             if (i < from.size()) {
-                Compare(&from[i], &to[i], place);
+                Compare(&from[i], &to[i], itemPath);
             } else if (!IsInvalidNumber(to[i])) {
-                delta.push_back({place, to[i]});
+                delta.push_back({itemPath, to[i]});
             }
         }
+        // Deleting an item also deletes all items after it.
         if (to.size() < from.size()) delta.push_back(Json::array({fmt::format("{}[{}]", path, to.size())}));
     }
 };
@@ -161,20 +175,23 @@ bool IsDelta(const Json& list) {
 
 }  // namespace
 
-Path::Path(std::initializer_list<Subscript> keys) {
-    if (keys.size() == 0) throw DataError("At least one element must be used as key or path");
-    if (keys.begin()->index() != 0) throw DataError("The initial key or path must be a string");
-    for (auto& key : keys) {
-        if (const auto* text = std::get_if<std::string>(&key)) {
-            Split(*text, subscripts);
+// Joins paths and list indices to one path, for example {"a.b", 2, "c"} to "a.b[2].c".
+Path::Path(std::initializer_list<Subscript> elements) {
+    if (elements.size() == 0) throw DataError("At least one element must be used as key or path");
+    const bool beginsWithText = std::holds_alternative<std::string>(*elements.begin());
+    if (!beginsWithText) throw DataError("The initial key or path must be a string");
+    for (auto& element : elements) {
+        if (const auto* path = std::get_if<std::string>(&element)) {
+            Split(*path, subscripts);
         } else {
-            subscripts.push_back(key);
+            subscripts.push_back(element);
         }
     }
 }
 
 std::string Path::ToText() const { return Describe(subscripts); }
 
+// Adds a backslash before each character that has a special meaning in paths, such as the dot.
 std::string EscapeKey(std::string_view key) {
     std::string escaped;
     for (char letter : key) {
@@ -184,45 +201,50 @@ std::string EscapeKey(std::string_view key) {
     return escaped;
 }
 
+// Returns the value at a path such as "a.b[2]", or null if the document doesn't contain it.
 const Json* Find(const Json& document, const Path& path) {
     CheckDocument(document, path, "Get");
-    const Json* at = &document;
+    const Json* value = &document;
     for (auto& subscript : path.GetSubscripts()) {
-        at = FindWithin(*at, subscript);
-        if (!at) break;
+        value = FindWithin(*value, subscript);
+        if (!value) break;
     }
-    return at;
+    return value;
 }
 
 bool Has(const Json& document, const Path& path) { return document.is_object() && Find(document, path); }
 
+// Sets the value at a path such as "a.b[2]". Objects and lists on the way are created if they are missing, or if there is a value
+// of another type in their place.
 void Set(Json& document, const Path& path, const Json& value) {
     CheckDocument(document, path, "Set");
-    Json* at = &document;
+    Json* target = &document;
     for (auto& subscript : path.GetSubscripts()) {
         if (const int* index = std::get_if<int>(&subscript)) {
             if (*index < 0) throw std::out_of_range(fmt::format("negative list index {}", *index));
-            if (!at->is_array()) *at = Json::array();
-            while (std::ssize(*at) <= *index) at->push_back(nullptr);
-            at = &(*at)[static_cast<std::size_t>(*index)];
+            if (!target->is_array()) *target = Json::array();
+            while (std::ssize(*target) <= *index) target->push_back(nullptr);
+            target = &(*target)[static_cast<std::size_t>(*index)];
         } else {
-            if (!at->is_object()) *at = Json::object();
-            at = &(*at)[std::get<std::string>(subscript)];
+            if (!target->is_object()) *target = Json::object();
+            target = &(*target)[std::get<std::string>(subscript)];
         }
     }
-    *at = value;
+    *target = value;
 }
 
+// Deletes the value at a path such as "a.b". If it is an item of a list, all items after it are deleted, too: this is how deltas
+// make a list shorter.
 void Delete(Json& document, const Path& path) {
     CheckDocument(document, path, "Del");
-    Json* at = &document;
+    Json* parent = &document;
     auto& subscripts = path.GetSubscripts();
-    for (std::size_t i = 0; at && i + 1 < subscripts.size(); ++i) at = FindWithin(*at, subscripts[i]);
-    if (!at || !FindWithin(*at, subscripts.back())) return;
+    for (std::size_t i = 0; parent && i + 1 < subscripts.size(); ++i) parent = FindWithin(*parent, subscripts[i]);
+    if (!parent || !FindWithin(*parent, subscripts.back())) return;
     if (const int* index = std::get_if<int>(&subscripts.back())) {
-        at->erase(at->begin() + *index, at->end());
+        parent->erase(parent->begin() + *index, parent->end());
     } else {
-        at->erase(std::get<std::string>(subscripts.back()));
+        parent->erase(std::get<std::string>(subscripts.back()));
     }
 }
 
@@ -241,17 +263,19 @@ void FailConversion(const Json& document, const Path& path, const Json& value, c
                     path.ToText());
 }
 
+// Returns a copy of `into` with all members of `value`. If both have a member, lists are joined, objects are merged, and other
+// values are replaced.
 Json Merge(const Json& value, const Json& into) {
     Json merged = into;
-    for (auto& [key, mine] : value.items()) {
-        Json& place = merged[key];
-        if (place.is_array()) {
-            const Json items = mine.is_array() ? mine : Json::array({mine});
-            place.insert(place.end(), items.begin(), items.end());
-        } else if (place.is_object() && mine.is_object()) {
-            place = Merge(mine, place);
+    for (auto& [key, newMember] : value.items()) {
+        Json& member = merged[key];
+        if (member.is_array()) {
+            const Json items = newMember.is_array() ? newMember : Json::array({newMember});
+            member.insert(member.end(), items.begin(), items.end());
+        } else if (member.is_object() && newMember.is_object()) {
+            member = Merge(newMember, member);
         } else {
-            place = mine;
+            member = newMember;
         }
     }
     return merged;
@@ -263,40 +287,48 @@ Json GetDelta(const Json& from, const Json& to) {
     return builder.delta;
 }
 
+// Changes the document in steps: ["path", value] sets a value, ["path"] deletes it, and ["path<<", item] appends an item to a list.
 void ApplyDelta(Json& document, const Json& delta) {
-    for (const Json& entry : delta) {
-        std::string path = Engine::CheckType(entry.at(0), Json::value_t::string).get<std::string>();
+    for (const Json& step : delta) {
+        std::string path = Engine::CheckType(step.at(0), Json::value_t::string).get<std::string>();
         if (path.ends_with("<<")) {
             path.resize(path.size() - 2);
             const Json* list = Find(document, path);
             Json items = list && list->is_array() ? *list : Json::array();
-            items.push_back(entry.at(1));
+            items.push_back(step.at(1));
             Set(document, path, items);
-        } else if (entry.size() == 1) {
+        } else if (step.size() == 1) {
             Delete(document, path);
         } else {
-            Set(document, path, entry[1]);
+            Set(document, path, step[1]);
         }
     }
 }
 
+// Returns the paths of all values that the delta changes. Each step of a delta begins with its path.
 std::vector<std::string> GetKeysFromDelta(const Json& delta) {
     std::vector<std::string> keys;
     if (!IsDelta(delta)) return keys;
-    for (const Json& entry : delta) {
-        if (!entry.empty()) keys.push_back(entry[0].get<std::string>());
+    for (const Json& step : delta) {
+        if (!step.empty()) keys.push_back(step[0].get<std::string>());
     }
     return keys;
 }
 
+// Returns the approximate length of the value as JSON text.
 int GetCost(const Json& value) {
-    if (value.is_string()) return Engine::CountUnits(value.get_ref<const std::string&>()) + 2;
+    constexpr int quotes = 2, colon = 1, comma = 1;
+    if (value.is_string()) return Engine::CountUnits(value.get_ref<const std::string&>()) + quotes;
     if (!value.is_structured()) return static_cast<int>(ToText(value).size());
-    int cost = value.is_array() ? static_cast<int>(value.size()) + 1 : 1;
-    for (auto& [key, item] : value.items()) cost += GetCost(item) + (value.is_object() ? Engine::CountUnits(key) + 4 : 0);
+    int cost = 1;   // two brackets, but one comma less than there are items
+    for (auto& [key, item] : value.items()) {
+        cost += GetCost(item) + comma;
+        if (value.is_object()) cost += Engine::CountUnits(key) + quotes + colon;
+    }
     return cost;
 }
 
+// Converts relaxed JSON such as {a: 'x::y'} to strict JSON: {"a": "x:y"}. A colon ends a key, unless it is doubled.
 std::string ToStrict(std::string_view lax) {
     const auto isWordPart = [](char letter) { return std::isalnum(static_cast<unsigned char>(letter)) || letter == '_'; };
     std::string strict;
@@ -319,7 +351,7 @@ std::string ToStrict(std::string_view lax) {
 Json Parse(const std::string& text) {
     try {
         Json json;
-        std::istringstream(text) >> json;
+        std::istringstream(text) >> json;   // unlike Json::parse(), accepts other text after the JSON
         return json;
     } catch (const Json::exception& error) {
         throw std::invalid_argument(fmt::format("Invalid JSON: {}, json: '{}'", error.what(), text));

@@ -28,7 +28,7 @@ public:
     Path(const char* text) : Path(std::string_view(text)) {}
     Path(const std::string& text) : Path(std::string_view(text)) {}
     Path(std::string_view text) : Path({Subscript(std::string(text))}) { isKey = subscripts.size() == 1; }
-    Path(std::initializer_list<Subscript> keys);   // throws a DataError if the path is invalid
+    Path(std::initializer_list<Subscript> elements);   // throws a DataError if the path is invalid
 
     const std::vector<Subscript>& GetSubscripts() const { return subscripts; }
     // True if the path is a single key. For such a path, Get() and Opt() read a null as 0, false or "". For all other
@@ -70,19 +70,21 @@ template <class T>
 T Opt(const Json& document, const Path& path, const T& otherwise) {
     const Json* value = Find(document, path);
     if (!value) return otherwise;
-    if (value->is_null()) return path.IsKey() ? T() : otherwise;
+    if (value->is_null()) return path.IsKey() ? T() : otherwise;   // Path::IsKey() explains the difference
     try {
         return Convert<T>(*value);
     } catch (const Engine::JsonError&) {
         FailConversion(document, path, *value, typeid(T));
     }
 }
+// Returns the value at `path`. Throws a DataError if there is none.
 template <class T>
 T Get(const Json& document, const Path& path) {
     const Json* value = Find(document, path);
     if (!value || (value->is_null() && !path.IsKey())) FailMissing(document, path);
     return Opt<T>(document, path, T());
 }
+// Returns the value at `path`. If there is none, adds `otherwise` to the document and returns it.
 template <class T>
 T GetOrSetDefault(Json& document, const Path& path, const T& otherwise) {
     const Json* value = Find(document, path);

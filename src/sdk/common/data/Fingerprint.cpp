@@ -11,15 +11,17 @@ namespace {
 
 constexpr int degree = std::bit_width(Fingerprint::polynomial.bits) - 1;
 
-// For each value of the highest byte: the bits to XOR when Push() shifts that byte out.
+// Fingerprint::Push() shifts the highest byte of the fingerprint out, and must then replace it with its remainder. For each value
+// of this byte, the table contains the bits that do both if they are combined with XOR.
 const std::array<std::uint64_t, 256>& GetPushTable() {
     static const auto table = [] {
-        std::array<std::uint64_t, 256> made;
-        for (std::uint64_t i = 0; i < made.size(); ++i) {
-            const Polynomial shifted{i << degree};
-            made[i] = (shifted ^ (shifted % Fingerprint::polynomial)).bits;
+        std::array<std::uint64_t, 256> replacements;
+        for (std::uint64_t byte = 0; byte < replacements.size(); ++byte) {
+            const Polynomial shifted{byte << degree};
+            const Polynomial remainder = shifted % Fingerprint::polynomial;
+            replacements[byte] = (shifted ^ remainder).bits;
         }
-        return made;
+        return replacements;
     }();
     return table;
 }
@@ -28,6 +30,8 @@ const std::array<std::uint64_t, 256>& GetPushTable() {
 
 int Polynomial::GetDegree() const { return static_cast<int>(std::bit_width(bits)) - 1; }
 
+// Adds up the other polynomial, once for each power of x in this polynomial. As all coefficients are 0 or 1, XOR is the addition,
+// and a shift multiplies by a power of x.
 Polynomial Polynomial::operator*(Polynomial other) const {
     Polynomial product;
     for (int i = 0; i <= GetDegree(); ++i) {
@@ -36,14 +40,17 @@ Polynomial Polynomial::operator*(Polynomial other) const {
     return product;
 }
 
+// Returns the remainder of the division. Each step subtracts a multiple of the other polynomial that removes the highest power of
+// x. As all coefficients are 0 or 1, XOR is the subtraction.
 Polynomial Polynomial::operator%(Polynomial other) const {
     if (other.bits == 0) throw std::invalid_argument("a polynomial can't be divided by 0");
-    Polynomial rest = *this;
+    Polynomial remainder = *this;
     const int otherDegree = other.GetDegree();
-    while (rest.GetDegree() >= otherDegree) rest.bits ^= other.bits << (rest.GetDegree() - otherDegree);
-    return rest;
+    while (remainder.GetDegree() >= otherDegree) remainder.bits ^= other.bits << (remainder.GetDegree() - otherDegree);
+    return remainder;
 }
 
+// Returns the polynomial in a readable form, for example "x^3 + x^1 + 1".
 std::string Polynomial::ToText() const {
     std::string text;
     for (int i = GetDegree(); i >= 0; --i) {
@@ -57,10 +64,13 @@ Polynomial GetGreatestDivisor(Polynomial a, Polynomial b) {
     return a;
 }
 
+// Appends bytes to the data. The fingerprint is the remainder of dividing all bytes, read as one long polynomial, by a fixed
+// polynomial.
 void Fingerprint::Push(std::string_view bytes) {
     const auto& table = GetPushTable();
     for (const char byte : bytes) {
-        value = table[value >> (degree - 8) & 0xFF] ^ (value << 8 | static_cast<unsigned char>(byte));
+        const auto highestByte = value >> (degree - 8) & 0xFF;
+        value = table[highestByte] ^ (value << 8 | static_cast<unsigned char>(byte));
     }
 }
 

@@ -17,37 +17,47 @@ bool AreSame(const Json& a, const Json& b) { return a.is_number_float() == b.is_
 // The changes from one value to another.
 struct Difference {
     Json overlay = Json::object();
-    bool isAny = false;
-    int cost = 0;   // approximate length of `overlay` minus the length of the new value
+    bool hasChanges = false;
+    // The approximate length of `overlay` minus the length of the new value, in characters of JSON text. If it is negative, the
+    // overlay is shorter, and is stored instead of the new value.
+    int cost = 0;
 
     void SetWhole(const std::string& key, const Json& value) {
         overlay[value.is_object() ? '=' + key : Escape(key)] = value;
-        isAny = true;
+        hasChanges = true;
     }
 };
 
+// Numbers of characters in JSON text, for Difference::cost.
+constexpr int entryCharacters = 4;   // the quotes, colon and comma of `"key":value,`
+constexpr int listCharacters = 6;    // `"-":[]`, without its items
+constexpr int indexCharacters = 3;   // the quotes and colon of `"2":value`
+
 Difference Compare(const Json& from, const Json& to);
 
-// Compares one entry of an object or list. If the entry has changed, adds the change to `whole` and returns true.
-bool AddChange(Difference& whole, const std::string& key, const Json& old, const Json& now) {
+// Compares one entry of an object or list. If the entry has changed, adds the change to `difference` and returns true. Nested
+// objects and lists are compared themselves. Their changes are only stored if that takes less space than the new value.
+bool AddChange(Difference& difference, const std::string& key, const Json& old, const Json& now) {
     const bool isNested = now.is_structured() && old.type() == now.type();
     if (!isNested) {
         if (AreSame(old, now)) return false;
-        whole.SetWhole(key, now);
+        difference.SetWhole(key, now);
         return true;
     }
     const Difference inner = Compare(old, now);
-    if (!inner.isAny) return false;
-    if (inner.cost < 0) {
-        whole.cost += inner.cost;
-        whole.overlay[Escape(key)] = inner.overlay;
-        whole.isAny = true;
+    if (!inner.hasChanges) return false;
+    const bool isShorter = inner.cost < 0;
+    if (isShorter) {
+        difference.cost += inner.cost;
+        difference.overlay[Escape(key)] = inner.overlay;
+        difference.hasChanges = true;
     } else {
-        whole.SetWhole(key, now);
+        difference.SetWhole(key, now);
     }
     return true;
 }
 
+// Returns the changes from one object to another: new and changed members with their values, and a list of deleted keys.
 Difference CompareObjects(const Json& from, const Json& to) {
     Difference difference;
     for (auto& [key, value] : to.items()) {
@@ -58,35 +68,38 @@ Difference CompareObjects(const Json& from, const Json& to) {
         const auto now = to.find(key);
         const int length = Engine::CountUnits(key);
         if (now == to.end()) {
-            difference.cost += length + 1 + (deleted.empty() ? 6 : 0);
+            difference.cost += length + 1;   // the key and a comma
+            if (deleted.empty()) difference.cost += listCharacters;
             deleted.push_back(Escape(key));
         } else if (!AddChange(difference, key, old, *now)) {
-            difference.cost -= length + 4 + GetCost(*now);
+            difference.cost -= length + entryCharacters + GetCost(*now);   // only the new value contains this entry
         } else if (now->is_object() && !old.is_object()) {
             ++difference.cost;   // because the key gets the prefix "="
         }
     }
     if (deleted.empty()) return difference;
     difference.overlay["-"] = deleted;
-    difference.isAny = true;
+    difference.hasChanges = true;
     return difference;
 }
 
+// Returns the changes from one list to another: changed items with their indices, and then either the items to append ("+"), or the
+// length to which the list must be cut ("-").
 Difference CompareLists(const Json& from, const Json& to) {
     Difference difference;
     Json unchanged = Json::array();
     const auto common = std::min(from.size(), to.size());
     for (std::size_t i = 0; i < common; ++i) {
         if (AddChange(difference, std::to_string(i), from[i], to[i])) {
-            difference.cost += 3;
+            difference.cost += indexCharacters;
         } else {
-            unchanged.push_back(to[i]);
+            unchanged.push_back(to[i]);   // only the new value contains this item
         }
     }
     difference.cost -= GetCost(unchanged) - 1;
     if (from.size() == to.size()) return difference;
-    difference.cost += 6;
-    difference.isAny = true;
+    difference.cost += listCharacters;
+    difference.hasChanges = true;
     if (from.size() < to.size()) {
         difference.overlay["+"] = Json(to.begin() + static_cast<std::ptrdiff_t>(common), to.end());
     } else {
@@ -99,6 +112,8 @@ Difference Compare(const Json& from, const Json& to) {
     return to.is_object() ? CompareObjects(from, to) : CompareLists(from, to);
 }
 
+// Applies one change to a list. The key "-" cuts the list to a length, "+" appends items, and all other keys are the index of an
+// item. With the prefix "=", an item is replaced by an object. Without it, the object contains changes to the item.
 void ApplyToList(Json& list, const std::string& key, const Json& value) {
     if (key == "-") {
         const auto length = value.get<std::ptrdiff_t>();
@@ -117,11 +132,13 @@ void ApplyToList(Json& list, const std::string& key, const Json& value) {
     }
 }
 
+// Applies one change to an object. The key "-" deletes members, and all other keys set one. With the prefix "=", a member is
+// replaced by an object. Without it, the object contains changes to the member.
 void ApplyToObject(Json& object, const std::string& key, const Json& value) {
     if (key == "-") {
         for (const Json& deleted : value) object.erase(Unescape(deleted.get<std::string>()));
     } else if (key.starts_with('=')) {
-        object[key.substr(1)] = value;
+        object[key.substr(1)] = value;   // keys with this prefix are never escaped
     } else if (value.is_object() && object.contains(Unescape(key))) {
         ApplyOverlay(object[Unescape(key)], value);
     } else {
@@ -137,6 +154,8 @@ Json ConstructOverlay(const Json& from, const Json& to) {
     return CompareObjects(from, to).overlay;
 }
 
+// Changes a document as the overlay says. An overlay is an object with the new values of some members, and special keys such as
+// "-", which deletes members.
 void ApplyOverlay(Json& document, const Json& overlay) {
     if (!document.is_structured()) return;
     for (auto& [key, value] : overlay.items()) {
