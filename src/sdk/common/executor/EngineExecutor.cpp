@@ -6,6 +6,7 @@ namespace Vantor::CommonSdk {
 
 void EngineExecutor::Run(std::function<void()> work) { thread->ExecuteInUpdate(std::move(work)); }
 
+// Runs `work` on the main thread after a delay. Returns a function that cancels it.
 std::function<void()> EngineExecutor::RunLater(std::int64_t delayMs, std::function<void()> work) {
     const auto task = std::make_shared<EngineTimerTask>(std::move(work), delayMs, thread);
     task->Start();

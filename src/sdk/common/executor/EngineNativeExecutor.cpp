@@ -32,7 +32,8 @@ std::optional<NativeMessage> ReadMessage(std::string_view& text) {
     }
 }
 
-std::optional<NativeMessage> ReadOnlyMessage(std::string_view text) {
+// Returns the message in the text, or an empty optional if there is none, or more than one.
+std::optional<NativeMessage> ReadSingleMessage(std::string_view text) {
     auto message = ReadMessage(text);
     if (ReadMessage(text)) return std::nullopt;
     return message;
@@ -46,16 +47,19 @@ void EngineNativeExecutor::Describe(Engine::Fields& fields) {
 
 void EngineNativeExecutor::OnCreate() { GetObject().KeepAcrossScenes(); }
 
+// Starts a call to native code, such as the phone's own libraries. The reply arrives later in ReceiveNativeMessage(), with the same
+// random key. If there is none in time, the returned future fails.
 IFuture<INativeExecutor::Reply> EngineNativeExecutor::ExecuteAsync(std::int64_t timeoutMs,
                                                                    const AsyncDelegate& asyncDelegate) {
     const auto request = executor->CreateSettableFuture<Reply>();
     const std::string key = Engine::Random::MakeGuid();
     {
         std::scoped_lock lock(mutex);
-        request.SetData(executor->Execute(timeoutMs, [weak = std::weak_ptr(Engine::Hold(this)), key] {
+        const IFuture<> timeout = executor->Execute(timeoutMs, [weak = std::weak_ptr(Engine::Hold(this)), key] {
             const auto self = weak.lock();
             if (self) self->Fail(key, std::make_exception_ptr(NativeExecutorException("The native request timed out!")));
-        }));
+        });
+        request.SetData(timeout);   // Take() cancels it
         pendingAsyncRequests.emplace(key, request);
     }
     try {
@@ -66,8 +70,9 @@ IFuture<INativeExecutor::Reply> EngineNativeExecutor::ExecuteAsync(std::int64_t 
     return request;
 }
 
+// Native code calls this to reply to a request of ExecuteAsync(). The reply contains the key of the request.
 void EngineNativeExecutor::ReceiveNativeMessage(const std::string& message) {
-    const auto reply = ReadOnlyMessage(message);
+    const auto reply = ReadSingleMessage(message);
     if (!reply) return log.Error("Improperly formatted message from native code: " + message);
     const auto request = Take(reply->key);
     if (!request) return log.Warn("Native Function Key " + reply->key + " does not exist!");
@@ -79,6 +84,8 @@ void EngineNativeExecutor::ReceiveNativeMessage(const std::string& message) {
     }
 }
 
+// Removes a request that waits for a reply from native code, so that only the caller can complete it. Returns an empty future if
+// the request has already got its reply, or has timed out.
 ISettableFuture<INativeExecutor::Reply> EngineNativeExecutor::Take(const std::string& key) {
     ISettableFuture<Reply> request;
     {
@@ -88,7 +95,8 @@ ISettableFuture<INativeExecutor::Reply> EngineNativeExecutor::Take(const std::st
         request = found->second;
         pendingAsyncRequests.erase(found);
     }
-    std::any_cast<IFuture<>>(request.GetData()).Cancel();
+    const auto timeout = std::any_cast<IFuture<>>(request.GetData());
+    timeout.Cancel();
     return request;
 }
 

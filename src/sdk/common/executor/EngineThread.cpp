@@ -21,6 +21,7 @@ std::int64_t GetDueTime(std::int64_t now, std::int64_t delayMs) {
     return isTooFar || due < 0 ? never : due;
 }
 
+// Runs an action of the SDKs. If it throws, logs the error, so that the other actions still run.
 void RunLogged(const std::function<void()>& action, const std::string& what) {
     try {
         action();
@@ -32,6 +33,7 @@ void RunLogged(const std::function<void()>& action, const std::string& what) {
 
 }  // namespace
 
+// Creates an object that runs actions and timers in the frames of the game, on the main thread.
 std::shared_ptr<EngineThread> EngineThread::Create(std::shared_ptr<ICommonAppBehavior> app, int framesPerCheck) {
     const std::shared_ptr<EngineThread> thread(new EngineThread(std::move(app), framesPerCheck));
     thread->listening = thread->app->onUpdate.Add([listener = std::weak_ptr(thread)] {
@@ -51,10 +53,14 @@ void EngineThread::ExecuteInUpdate(std::function<void()> action) {
     pendingActions.push_back(std::move(action));
 }
 
+// Adds a timer to the queue, which is sorted by the time when timers are due. If the timer is already waiting, its delay starts
+// again.
 void EngineThread::Start(const std::shared_ptr<EngineTimerTask>& task) {
     std::scoped_lock lock(mutex);
     timers.erase(task->place);
-    task->place = {GetDueTime(time.Follow(Engine::Clock::GetUnixMilliseconds()), task->delayMs), ++started};
+    const std::int64_t now = time.Advance(Engine::Clock::GetUnixMilliseconds());   // unlike the clock, never goes back
+    ++lastNumber;
+    task->place = {.due = GetDueTime(now, task->delayMs), .number = lastNumber};
     timers.emplace(task->place, task);
 }
 
@@ -69,6 +75,7 @@ bool EngineThread::IsWaiting(const EngineTimerTask& task) const {
     return timers.contains(task.place);
 }
 
+// Runs once per frame, but only does its work in every `framesPerCheck`th frame.
 void EngineThread::Update() {
     frameCounter = (frameCounter + 1) % framesPerCheck;
     if (frameCounter != 0) return;
@@ -76,6 +83,7 @@ void EngineThread::Update() {
     RunTimers();
 }
 
+// Runs all actions that were added since the last time. If an action adds another one, that runs the next time.
 void EngineThread::RunActions() {
     std::vector<std::function<void()>> actions;
     {
@@ -85,22 +93,27 @@ void EngineThread::RunActions() {
     for (auto& action : actions) RunLogged(action, "an asynchronous action");
 }
 
+// Runs all timers that are due. If one of them starts another timer, that waits until the next time, even if it has no delay.
 void EngineThread::RunTimers() {
-    std::uint64_t lastNumber;
+    std::uint64_t newestNumber;   // timers are numbered in the order in which they were started
     std::int64_t now;
     {
         std::scoped_lock lock(mutex);
         if (timers.empty()) return;
-        lastNumber = started;
-        now = time.Follow(Engine::Clock::GetUnixMilliseconds());
+        newestNumber = lastNumber;
+        now = time.Advance(Engine::Clock::GetUnixMilliseconds());   // unlike the clock, never goes back
     }
-    while (const auto task = TakeDue(now, lastNumber)) RunLogged(task->action, "a EngineTimerTask");
+    while (const auto task = TakeDue(now, newestNumber)) RunLogged(task->action, "a EngineTimerTask");
 }
 
-std::shared_ptr<EngineTimerTask> EngineThread::TakeDue(std::int64_t now, std::uint64_t lastNumber) {
+// Removes the next timer that is due from the queue and returns it. Skips timers that were started after the one with
+// `newestNumber`. Returns null if there is none.
+std::shared_ptr<EngineTimerTask> EngineThread::TakeDue(std::int64_t now, std::uint64_t newestNumber) {
     std::scoped_lock lock(mutex);
-    for (auto at = timers.begin(); at != timers.end() && at->first.due < now; ++at) {
-        if (at->first.number <= lastNumber) return timers.extract(at).mapped();
+    for (auto timer = timers.begin(); timer != timers.end(); ++timer) {
+        const Place& place = timer->first;
+        if (place.due >= now) break;   // the queue is sorted by `due`
+        if (place.number <= newestNumber) return timers.extract(timer).mapped();
     }
     return nullptr;
 }

@@ -44,7 +44,7 @@ private:
     void Update();
     void RunActions();
     void RunTimers();
-    std::shared_ptr<EngineTimerTask> TakeDue(std::int64_t now, std::uint64_t lastNumber);
+    std::shared_ptr<EngineTimerTask> TakeDue(std::int64_t now, std::uint64_t newestNumber);
 
     const std::shared_ptr<ICommonAppBehavior> app;
     Event<>::Token listening = 0;
@@ -54,7 +54,7 @@ private:
     mutable std::mutex mutex;   // guards the members below, and `place` of all tasks
     std::vector<std::function<void()>> pendingActions;
     std::map<Place, std::shared_ptr<EngineTimerTask>> timers;
-    std::uint64_t started = 0;   // the number of the timer that was started last
+    std::uint64_t lastNumber = 0;   // of the timer that was started last
     MonotonicTime time;
 };
 

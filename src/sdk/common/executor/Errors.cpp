@@ -2,6 +2,7 @@
 
 namespace Vantor::CommonSdk {
 
+// Returns the text of an error, for logs.
 std::string GetMessage(const std::exception_ptr& error) {
     try {
         std::rethrow_exception(error);

@@ -40,11 +40,13 @@ private:
             routine = newRoutine;
             return !isDone;
         }
+        // Stores the result of the future, and continues the coroutine if it is already waiting.
         void End(std::exception_ptr newError, std::optional<Value> newValue = {}) {
             std::coroutine_handle<> waiting;
             {
                 std::scoped_lock lock(mutex);
-                if (std::exchange(isDone, true)) return;
+                if (isDone) return;
+                isDone = true;
                 error = std::move(newError);
                 value = std::move(newValue);
                 waiting = routine;
@@ -69,12 +71,14 @@ public:
         future.SetValue();
         return future;
     }
+    // Returns a future that already has a value.
     template <class T>
     static IFuture<T> CompletedFuture(IExecutor& executor, T value) {
         const auto future = executor.CreateSettableFuture<T>();
         future.SetValue(std::move(value));
         return future;
     }
+    // Returns a future that has already failed.
     template <class T = void>
     static IFuture<T> FailedFuture(IExecutor& executor, std::exception_ptr error) {
         const auto future = executor.CreateSettableFuture<T>();
@@ -102,22 +106,23 @@ public:
         return FutureCollector<T>(executor).Add(futures).Build();
     }
 
-    // Combines the values of two futures. If both fail, the result has the error of `me`.
+    // Waits for two futures, and combines their values with `combine`. If both fail, the result has the error of `first`.
     template <class T, class F>
-    static IFuture<T> Fold(const IFuture<T>& me, const IFuture<T>& other, F func) {
-        return me.Then([other, func = std::move(func)](const T& first) {
-            return other.Then([first, func](const T& second) -> T { return func(first, second); });
+    static IFuture<T> Fold(const IFuture<T>& first, const IFuture<T>& second, F combine) {
+        return first.Then([second, combine = std::move(combine)](const T& firstValue) {
+            return second.Then([firstValue, combine](const T& secondValue) -> T { return combine(firstValue, secondValue); });
         });
     }
 
-    // Calls `act` after `me` has succeeded or failed. If `act` throws after a success, it is called a second time.
+    // Calls `action` after `future` has succeeded or failed. The returned future ends like `future`. If `action` throws after a
+    // success, it is called a second time.
     template <class T>
-    static IFuture<T> OnComplete(const IFuture<T>& me, std::function<void()> act) {
-        const auto passOn = [act](const auto&... value) -> T {
-            act();
+    static IFuture<T> OnComplete(const IFuture<T>& future, std::function<void()> action) {
+        const auto passOn = [action](const auto&... value) -> T {   // there is no value if T is void
+            action();
             return T(value...);
         };
-        return me.Then(passOn).template Catch<T>([act](std::exception_ptr) { act(); });
+        return future.Then(passOn).template Catch<T>([action](std::exception_ptr) { action(); });
     }
 
     template <class T>

@@ -47,6 +47,7 @@ public:
 
     explicit FutureCollector(IExecutor& executor) : state(std::make_shared<State>(executor.CreateSettableFuture<Value>())) {}
 
+    // Adds a future that the combined future waits for.
     FutureCollector& Add(const IFuture<T>& future) {
         {
             std::scoped_lock lock(state->mutex);
@@ -83,10 +84,12 @@ private:
     struct State {
         explicit State(ISettableFuture<Value> joined) : joined(std::move(joined)) {}
 
+        // Completes the combined future if all others are done. Build() calls this, too, in case that they already were.
         void CheckCompleted() {
             {
                 std::scoped_lock lock(mutex);
-                if (!isBuilt || value.CountCompleted() + value.exceptions.size() != total) return;
+                const bool areAllDone = value.CountCompleted() + value.exceptions.size() == total;
+                if (!isBuilt || !areAllDone) return;
             }
             if (value.exceptions.empty()) {   // needs no lock, because `value` no longer changes
                 joined.SetValue(value);

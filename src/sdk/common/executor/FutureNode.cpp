@@ -12,6 +12,7 @@ namespace {
 
 const Logger& log = LoggerManager::GetLogger("Vantor.CommonSdk.Executor.AbstractCommonFuture");
 
+// Calls an action that was passed to Finally(). If it throws, the error is only logged, because the future is already done.
 void RunFinalAction(const std::function<void()>& action) {
     try {
         action();
@@ -32,6 +33,7 @@ void FutureNode::SetException(std::exception_ptr newError) {
     if (newError) Complete({}, std::move(newError));
 }
 
+// Ends the future with a value or an error, and runs everything that waits for it. Only the first call has an effect.
 void FutureNode::Complete(std::any newValue, std::exception_ptr newError) {
     {
         std::scoped_lock lock(mutex);
@@ -44,6 +46,7 @@ void FutureNode::Complete(std::any newValue, std::exception_ptr newError) {
     RunCallbacks();
 }
 
+// Lets the future fail, unless it is already done. Its action doesn't run any more, unless it is already running.
 void FutureNode::Cancel() {
     const auto cancelled = std::make_exception_ptr(FutureCancelledException());
     if (IsSettable()) return SetException(cancelled);
@@ -51,32 +54,36 @@ void FutureNode::Cancel() {
         std::scoped_lock lock(mutex);
         if (error || state == State::Done) return;
         error = cancelled;
-        // A running action can't be stopped. When the action has ended, Finish() passes this error on.
-        if (std::exchange(state, State::Running) == State::Running) return;
+        const bool isRunning = state == State::Running;
+        state = State::Running;   // keeps the action from starting
+        if (isRunning) return;    // when the action has ended, Finish() passes the error on
     }
     Finish({}, nullptr);
 }
 
+// Returns a future that runs `next` when this future has succeeded, and takes over its error if it has failed.
 std::shared_ptr<FutureNode> FutureNode::Then(Action next, bool async) {
     const auto continuation =
         std::make_shared<FutureNode>(async ? Kind::Posted : Kind::Synchronous, executor, std::move(next));
     {
         std::scoped_lock lock(mutex);
         continuation->error = error;
-        if (state != State::Done) continuations.push_back(continuation);
-        if (state != State::Done || error) return continuation;
+        const bool isDone = state == State::Done;
+        if (!isDone) continuations.push_back(continuation);   // RunCallbacks() starts it later
+        if (!isDone || error) return continuation;
     }
     continuation->Start(shared_from_this());
     return continuation;
 }
 
-std::shared_ptr<FutureNode> FutureNode::Catch(Handler handler, Action mirror, bool replaces) {
-    const auto continuation = std::make_shared<FutureNode>(Kind::Synchronous, executor, std::move(mirror));
+// Calls `handler` when this future has failed, or at once if it already has. Returns a future that ends like this one.
+std::shared_ptr<FutureNode> FutureNode::Catch(Handler handler, Action convertValue, bool replacesError) {
+    const auto continuation = std::make_shared<FutureNode>(Kind::Synchronous, executor, std::move(convertValue));
     std::exception_ptr failure;
     {
         std::scoped_lock lock(mutex);
         failure = error;
-        if (!failure && state != State::Done) {
+        if (!failure && state != State::Done) {   // RunCallbacks() calls the handler later
             handlers.push_back(std::move(handler));
             continuations.push_back(continuation);
             return continuation;
@@ -85,10 +92,10 @@ std::shared_ptr<FutureNode> FutureNode::Catch(Handler handler, Action mirror, bo
     if (failure) {
         try {
             handler(failure);
-            failure = GetException();
+            failure = GetException();   // the handler can call ReplaceException()
         } catch (...) {
             failure = std::current_exception();
-            if (replaces) ReplaceException(failure);
+            if (replacesError) ReplaceException(failure);
         }
         continuation->InheritError(failure);
     }
@@ -96,6 +103,7 @@ std::shared_ptr<FutureNode> FutureNode::Catch(Handler handler, Action mirror, bo
     return continuation;
 }
 
+// Calls `finalAction` when this future has succeeded or failed, or at once if it is already done.
 void FutureNode::Finally(std::function<void()> finalAction) {
     {
         std::scoped_lock lock(mutex);
@@ -112,15 +120,18 @@ void FutureNode::InheritError(std::exception_ptr newError) {
     if (state == State::Waiting) error = std::move(newError);
 }
 
+// Runs the action of this future, because the future before it, `source`, has ended.
 void FutureNode::Start(const std::shared_ptr<FutureNode>& source) {
     if (kind == Kind::Synchronous) return Run(source->GetValue());
     if (const auto runner = executor.lock()) {
         runner->Run([self = shared_from_this(), source] { self->Run(source->GetValue()); });
     } else {
-        Cancel();
+        Cancel();   // the executor was destroyed
     }
 }
 
+// Runs the action with the value of the previous future, and ends this future with the result. If the previous future has failed,
+// the action doesn't run, and this future keeps the error that it has inherited.
 void FutureNode::Run(const std::any& input) {
     bool isFailed;
     {
@@ -139,21 +150,24 @@ void FutureNode::Run(const std::any& input) {
     Finish(std::move(result), failure);
 }
 
+// Ends a future whose action has ended or was cancelled, and runs everything that waits for it.
 void FutureNode::Finish(std::any result, std::exception_ptr failure) {
-    const auto self = shared_from_this();
+    const auto self = shared_from_this();   // keeps this object alive until the end, because callbacks can release the future
     {
         std::scoped_lock lock(mutex);
         value = std::move(result);
         if (failure) error = failure;
         state = State::Done;
     }
-    action = nullptr;
+    action = nullptr;   // releases what the action has captured
     RunCallbacks();
     WakeWaitingThreads();
 }
 
+// Runs everything that was waiting for this future: first the handlers of Catch() if it has failed, then the futures that continue
+// with its value or error, and at last the actions of Finally(). A handler can replace the error, or clear it.
 void FutureNode::RunCallbacks() {
-    const auto self = shared_from_this();
+    const auto self = shared_from_this();   // keeps this object alive until the end, because callbacks can release the future
     for (auto& handler : std::exchange(handlers, {})) {
         const auto failure = GetException();
         if (!failure) break;
@@ -197,13 +211,15 @@ const std::any& FutureNode::GetValue() const {
     return state == State::Done && !error ? value : none;
 }
 
+// Blocks the thread until this future is done, and returns its value or throws its error.
 const std::any& FutureNode::Wait(int milliseconds) {
     std::unique_lock lock(mutex);
     // A continuation that was added to a failed future never starts, so it has an error but stays in State::Waiting.
     const auto isOver = [this] { return isReleased || (error && state == State::Waiting); };
     if (!isOver()) {
         if (!waiting) waiting = std::make_unique<std::condition_variable>();
-        if (!waiting->wait_for(lock, std::chrono::milliseconds(milliseconds), isOver)) throw TimeoutException();
+        const bool isInTime = waiting->wait_for(lock, std::chrono::milliseconds(milliseconds), isOver);
+        if (!isInTime) throw TimeoutException();
     }
     if (error) std::rethrow_exception(error);
     return value;

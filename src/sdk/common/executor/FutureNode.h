@@ -41,12 +41,12 @@ public:
     std::shared_ptr<FutureNode> Then(Action action, bool async);
     void Finally(std::function<void()> action);
 
-    // Calls `handler` if this future fails. Returns a future with the same outcome. If this future succeeds, `mirror`
+    // Calls `handler` if this future fails. Returns a future with the same outcome. If this future succeeds, `convertValue`
     // converts its value for the returned future.
     //
     // If the handler throws, both futures get the new exception. But if this future had already failed before the call,
-    // it keeps its old error, unless `replaces` is true.
-    std::shared_ptr<FutureNode> Catch(Handler handler, Action mirror, bool replaces);
+    // it keeps its old error, unless `replacesError` is true.
+    std::shared_ptr<FutureNode> Catch(Handler handler, Action convertValue, bool replacesError);
 
     // Replaces the error of this future. Null clears the error: later continuations then run as if this future had
     // succeeded without a value.

@@ -21,7 +21,7 @@ public:
     auto Execute(F action) {
         const auto start = CreateSettableFuture();
         start.SetValue();
-        return start.Then(std::move(action), true);
+        return start.Then(std::move(action), /*async=*/true);
     }
 
     // Runs `action` after a delay. If the returned future is cancelled before that, the action doesn't run. But an
@@ -29,12 +29,13 @@ public:
     template <class F>
     auto Execute(std::int64_t delayMs, F action) {
         const auto start = CreateSettableFuture();
-        const auto stop = RunLater(delayMs, [start] { start.SetValue(); });
-        const auto end = start.Then(std::move(action));
-        if constexpr (!std::derived_from<std::invoke_result_t<F&>, AnyFuture>) {
-            end.Catch([stop](std::exception_ptr) { stop(); });
+        const auto stopTimer = RunLater(delayMs, [start] { start.SetValue(); });
+        const auto result = start.Then(std::move(action));
+        constexpr bool returnsFuture = std::derived_from<std::invoke_result_t<F&>, AnyFuture>;
+        if constexpr (!returnsFuture) {
+            result.Catch([stopTimer](std::exception_ptr) { stopTimer(); });   // `result` also fails if it is cancelled
         }
-        return end;
+        return result;
     }
 
     template <class T = void>

@@ -21,6 +21,7 @@ template <class T> class ISettableFuture;
 template <class T>
 concept Nullable = std::default_initializable<T> && requires(const T& value) { *value; static_cast<bool>(value); };
 
+// Returns the value of a future, which is stored without its type.
 template <class T>
 const T& Unpack(const std::any& value) {
     if (value.has_value()) return *std::any_cast<T>(&value);
@@ -127,6 +128,7 @@ public:
     void SetException(std::exception_ptr error) const { GetNode().SetException(std::move(error)); }
 
 private:
+    // Null pointers and empty optionals count as no value.
     template <class T>
     static bool HasValue(const std::any& value) {
         if constexpr (Nullable<T>) {
@@ -134,7 +136,8 @@ private:
         } else if constexpr (std::is_class_v<T>) {
             return value.has_value();
         } else {
-            return Unpack<T>(value), true;
+            Unpack<T>(value);   // throws if there is no value
+            return true;
         }
     }
 
@@ -155,6 +158,7 @@ TR CastValue(const T& value) {
     }
 }
 
+// Calls an action that was passed to Then(), with the value of the future if the action takes one.
 template <class T, class F>
 decltype(auto) Continue(F& action, const std::any& value) {
     if constexpr (TakesValue<F, T>) {
@@ -176,23 +180,25 @@ T IFuture<T>::GetValue() const requires(!std::is_void_v<T>) {
     return value.has_value() || node->IsSettable() ? Unpack<T>(value) : T();
 }
 
+// Calls `action` when this future has succeeded. FutureNode does the work, but knows no types: it stores all values as std::any. So
+// this function wraps the action in a lambda that converts its value and its result.
 template <class T>
 template <class F>
 auto IFuture<T>::Then(F action, bool async) const {
     using Result = std::remove_cvref_t<decltype(Continue<T>(action, {}))>;
 
-    if constexpr (std::derived_from<Result, AnyFuture>) {
+    if constexpr (std::derived_from<Result, AnyFuture>) {   // the returned future ends like the future that the action returns
         const ISettableFuture<typename Result::ValueType> result(GetNode().GetExecutor());
         IFuture<>(GetNode().Then([result, action = std::move(action)](const std::any& value) mutable -> std::any {
             result.Follow(Continue<T>(action, value));
-            return true;
+            return true;   // futures without a value store `true`
         }, async)).Catch([result](std::exception_ptr error) { result.SetException(error); });
         return IFuture<typename Result::ValueType>(result);
     } else {
         return IFuture<Result>(GetNode().Then([action = std::move(action)](const std::any& value) mutable -> std::any {
             if constexpr (std::is_void_v<Result>) {
                 Continue<T>(action, value);
-                return true;
+                return true;   // futures without a value store `true`
             } else {
                 return std::any(std::in_place_type<Result>, Continue<T>(action, value));
             }
@@ -200,23 +206,28 @@ auto IFuture<T>::Then(F action, bool async) const {
     }
 }
 
+// Calls `handler` when this future has failed. What the returned future contains depends on the handler and on TR: the value that
+// the handler returns instead of the error, nothing (`IFuture<>`), or the value of this future, converted to TR.
 template <class T>
 template <class TR, class F>
 auto IFuture<T>::Catch(F handler) const {
-    if constexpr (!std::is_void_v<std::invoke_result_t<F&, std::exception_ptr>>) {
+    constexpr bool returnsValue = !std::is_void_v<std::invoke_result_t<F&, std::exception_ptr>>;
+    if constexpr (returnsValue) {
         static_assert(std::is_void_v<TR> && !std::is_void_v<T>, "only a typed future can be given another value");
         return Recover(std::move(handler));
     } else if constexpr (std::is_void_v<TR>) {
-        const auto succeed = [](const std::any&) -> std::any { return true; };
-        return IFuture<>(GetNode().Catch(std::move(handler), succeed, node->IsSettable()));
+        const auto dropValue = [](const std::any&) -> std::any { return true; };   // futures without a value store `true`
+        return IFuture<>(GetNode().Catch(std::move(handler), dropValue, /*replacesError=*/node->IsSettable()));
     } else {
-        const auto repeat = [](const std::any& value) {
+        const auto convertValue = [](const std::any& value) {
             return std::any(std::in_place_type<TR>, CastValue<TR>(Unpack<T>(value)));
         };
-        return IFuture<TR>(GetNode().Catch(std::move(handler), repeat, true));
+        return IFuture<TR>(GetNode().Catch(std::move(handler), convertValue, /*replacesError=*/true));
     }
 }
 
+// Returns a future with the value of this one. If this one fails, `handler` returns another value, or a future of one. If it
+// returns a value, the error of this future is cleared, too.
 template <class T>
 template <class F>
 IFuture<T> IFuture<T>::Recover(F handler) const {
@@ -234,7 +245,7 @@ IFuture<T> IFuture<T>::Recover(F handler) const {
             if constexpr (givesFuture) {
                 result.Follow(handler(error));
             } else {
-                failed->ReplaceException(nullptr);
+                failed->ReplaceException(nullptr);   // later callbacks of this future then run as if it had succeeded
                 result.SetValue(handler(error));
             }
         } catch (...) {

@@ -8,7 +8,7 @@ namespace Vantor::CommonSdk {
 void SystemTimerTask::Start() {
     Stop();
     isCounting = true;
-    timer = std::jthread([this](std::stop_token stop) { Count(std::move(stop)); });
+    timer = std::jthread([this](std::stop_token stop) { WaitAndExecute(std::move(stop)); });
 }
 
 void SystemTimerTask::Stop() {
@@ -16,11 +16,12 @@ void SystemTimerTask::Stop() {
     isCounting = false;
 }
 
-void SystemTimerTask::Count(std::stop_token stop) {
+// Runs on a thread of its own, which Stop() ends early. The executor then runs the action on another thread.
+void SystemTimerTask::WaitAndExecute(std::stop_token stop) {
     std::mutex mutex;
     std::unique_lock lock(mutex);
     std::condition_variable_any stopped;
-    stopped.wait_for(lock, stop, delay, [] { return false; });
+    stopped.wait_for(lock, stop, delay, [] { return false; });   // ends after the delay, or when a stop is requested
     if (stop.stop_requested()) return;
     isCounting = false;
     executor->Execute(action);

@@ -24,7 +24,7 @@ public:
     bool IsEnabled() const { return isCounting; }
 
 private:
-    void Count(std::stop_token stop);
+    void WaitAndExecute(std::stop_token stop);
 
     const std::function<void()> action;
     const std::chrono::milliseconds delay;

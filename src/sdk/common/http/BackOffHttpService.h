@@ -20,7 +20,7 @@ public:
     IFuture<HttpResponse<>> Request(const HttpRequest<>& request) override;
 
 private:
-    std::int64_t GetNow() { return time.Follow(timeFunctions->GetCurrentTimeMillis()); }
+    std::int64_t GetNow() { return time.Advance(timeFunctions->GetCurrentTimeMillis()); }
 
     const std::shared_ptr<IHttpService> service;
     const std::shared_ptr<IExecutor> executor;

@@ -11,7 +11,7 @@ NetworkState::NetworkState(int maxFailures, std::chrono::milliseconds failureWin
 
 bool NetworkState::IsOnline(std::string_view name) {
     if (!Engine::Platform::IsNetworkReachable()) return false;
-    const std::int64_t now = time.Follow(timeFunctions->GetCurrentTimeMillis());
+    const std::int64_t now = time.Advance(timeFunctions->GetCurrentTimeMillis());
     Host& host = Find(name, now);
     if (!host.isOnline && host.offlineAt + backoff < now) {
         host.isOnline = true;
@@ -21,7 +21,7 @@ bool NetworkState::IsOnline(std::string_view name) {
 }
 
 void NetworkState::NetworkFailed(std::string_view name) {
-    const std::int64_t now = time.Follow(timeFunctions->GetCurrentTimeMillis());
+    const std::int64_t now = time.Advance(timeFunctions->GetCurrentTimeMillis());
     Host& host = Find(name, now);
     host.failures.push_back(now);
     if (!host.isOnline || std::ssize(host.failures) < maxFailures) return;

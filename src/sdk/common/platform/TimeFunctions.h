@@ -36,15 +36,16 @@ private:
 // MonotonicTime for delays. If a delay used the clock itself, it would last until the clock has caught up again.
 class MonotonicTime {
 public:
-    std::int64_t Follow(std::int64_t now) {
-        ahead += std::max<std::int64_t>(last - now, 0);
-        last = now;
-        return now + ahead;
+    // Returns the time for the current time of the clock.
+    std::int64_t Advance(std::int64_t clockTime) {
+        ahead += std::max<std::int64_t>(last - clockTime, 0);
+        last = clockTime;
+        return clockTime + ahead;
     }
 
 private:
     std::int64_t last = 0;
-    std::int64_t ahead = 0;
+    std::int64_t ahead = 0;   // how far the clock was set back in total
 };
 
 }  // namespace Vantor::CommonSdk
