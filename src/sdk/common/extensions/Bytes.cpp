@@ -11,6 +11,7 @@
 
 namespace Vantor::CommonSdk {
 
+// Returns the MD5 digest of some bytes as 32 upper-case hexadecimal digits.
 std::string ToMd5(std::string_view bytes) {
     std::array<unsigned char, EVP_MAX_MD_SIZE> digest;
     unsigned size = 0;
@@ -20,6 +21,7 @@ std::string ToMd5(std::string_view bytes) {
     return fmt::format("{:02X}", fmt::join(digest.begin(), digest.begin() + size, ""));
 }
 
+// Tells whether a text has the form of a GUID: 32 hexadecimal digits, with hyphens between certain groups.
 bool IsGuid(std::string_view text) {
     constexpr std::string_view form = "00000000-0000-0000-0000-000000000000";
     return std::ranges::equal(text, form, [](char character, char expected) {
@@ -27,6 +29,7 @@ bool IsGuid(std::string_view text) {
     });
 }
 
+// Converts a GUID such as "00112233-4455-6677-8899-aabbccddeeff" to its 16 bytes, in the same order.
 std::string ToUuidBytes(std::string_view guid) {
     if (!IsGuid(guid)) throw std::invalid_argument("not a GUID: " + std::string(guid));
     std::string digits(guid), bytes;

@@ -5,17 +5,17 @@
 
 namespace Vantor::CommonSdk {
 
-// Copies the entries of `other` into `me`. If both have the same key, the value of `other` replaces the old one, or
-// `resolve` combines both.
+// Copies the entries of `other` into `target`. If both have the same key, the value of `other` replaces the old one.
 template <class Map>
-void Merge(Map& me, const Map& other) {
-    for (auto& [key, value] : other) me.insert_or_assign(key, value);
+void Merge(Map& target, const Map& other) {
+    for (auto& [key, value] : other) target.insert_or_assign(key, value);
 }
+// Copies the entries of `other` into `target`. If both have the same key, `resolve` combines their values.
 template <class Map, class Resolve>
-void Merge(Map& me, const Map& other, Resolve resolve) {
+void Merge(Map& target, const Map& other, Resolve resolve) {
     for (auto& [key, value] : other) {
-        const auto [place, isNew] = me.emplace(key, value);
-        if (!isNew) place->second = resolve(place->second, value);
+        const auto [entry, isNew] = target.emplace(key, value);
+        if (!isNew) entry->second = resolve(entry->second, value);
     }
 }
 

@@ -25,21 +25,24 @@ std::string ToBytes(std::int64_t value) {
 }
 
 struct Writer {
-    std::string text, digested;
+    std::string text;
+    std::string digestedBytes;   // like `text`, but integers are binary, and floating-point numbers are missing
 
     void Write(const std::string& piece) { Write(piece, piece); }
     void Write(const std::string& piece, const std::string& bytes) {
         text += piece;
-        digested += bytes;
+        digestedBytes += bytes;
     }
 
+    // Writes the members of objects in the order of their keys, so that equal documents always have the same text.
     void Write(const Json& json) {
         if (json.is_object()) {
             std::map<std::string, const Json*> sorted;
             for (auto& [key, value] : json.items()) sorted.emplace(key, &value);
             const char* separator = "{";
             for (auto& [key, value] : sorted) {
-                Write(std::exchange(separator, ","));
+                Write(separator);
+                separator = ",";
                 Write(Json(key).dump());
                 Write(":");
                 Write(*value);
@@ -48,14 +51,15 @@ struct Writer {
         } else if (json.is_array()) {
             const char* separator = "[";
             for (auto& value : json) {
-                Write(std::exchange(separator, ","));
+                Write(separator);
+                separator = ",";
                 Write(value);
             }
             Write(json.empty() ? "[]" : "]");
         } else if (json.is_number_integer()) {
             Write(json.dump(), ToBytes(json.get<std::int64_t>()));
         } else if (json.is_number_float()) {
-            Write(fmt::to_string(json.get<float>()), "");
+            Write(fmt::to_string(json.get<float>()), /*bytes=*/"");
         } else {
             Write(json.dump());
         }
@@ -72,6 +76,6 @@ Writer WriteAll(const Json& json) {
 }  // namespace
 
 std::string ToDeterministicText(const Json& json) { return WriteAll(json).text; }
-std::string ToDeterministicMd5(const Json& json) { return ToMd5(WriteAll(json).digested); }
+std::string ToDeterministicMd5(const Json& json) { return ToMd5(WriteAll(json).digestedBytes); }
 
 }  // namespace Vantor::CommonSdk

@@ -8,6 +8,7 @@
 namespace Vantor::CommonSdk {
 namespace {
 
+// Converts UTF-8 to Unicode characters, so that each letter is a single element.
 std::u32string Decode(std::string_view text) {
     const auto units = icu::UnicodeString::fromUTF8({text.data(), static_cast<int32_t>(text.size())});
     std::u32string letters;
@@ -24,6 +25,8 @@ std::string Encode(const std::u32string& letters) {
 
 bool IsSeparator(char32_t letter) { return u_isUWhiteSpace(letter) || letter == '_' || letter == '-'; }
 
+// Splits a name such as "userId", "user_id" or "user 1" into its words. A word ends at a separator, between letters and digits, and
+// before most capitals.
 std::vector<std::u32string> FindWords(std::string_view text) {
     std::u32string letters = Decode(text);
     while (!letters.empty() && u_isUWhiteSpace(letters.back())) letters.pop_back();
@@ -42,13 +45,9 @@ std::vector<std::u32string> FindWords(std::string_view text) {
             continue;
         }
         const bool isDigit = u_isdigit(letters[i]), isUpper = u_isupper(letters[i]);
-        bool isNew = separators > 0 || isDigit != wasDigit;
-        if (isUpper && !wasUpperOrDigit) {
-            isNew = capitalsStartWords = true;
-        } else if (isUpper && capitalsStartWords) {
-            isNew = true;
-        }
-        if (isNew) {
+        if (isUpper && !wasUpperOrDigit) capitalsStartWords = true;
+        const bool isNewWord = separators > 0 || isDigit != wasDigit || (isUpper && capitalsStartWords);
+        if (isNewWord) {
             words.push_back(letters.substr(start, i - separators - start));
             start = i;
         }
@@ -72,21 +71,24 @@ std::vector<std::string> WordBreaks(std::string_view text) {
     return words;
 }
 
-std::string ToCase(std::string_view text, StringCase to) {
-    const bool isSnake =
-        to == StringCase::LowerSnakeCase || to == StringCase::UpperSnakeCase || to == StringCase::CamelSnakeCase;
-    const bool isCamel = to != StringCase::LowerSnakeCase && to != StringCase::UpperSnakeCase;
-    std::u32string whole;
+// Writes a name in another way, for example "userId" as "USER_ID".
+std::string ToCase(std::string_view text, StringCase newCase) {
+    using enum StringCase;
+    const bool hasUnderscores = newCase == LowerSnakeCase || newCase == UpperSnakeCase || newCase == CamelSnakeCase;
+    const bool isCapitalized = newCase == LowerCamelCase || newCase == UpperCamelCase || newCase == CamelSnakeCase;
+    std::u32string name;
     for (auto& word : FindWords(text)) {
-        std::ranges::transform(word, word.begin(), to == StringCase::UpperSnakeCase ? u_toupper : u_tolower);
-        if (isCamel) Capitalize(word);
-        if (isSnake && !whole.empty()) whole += '_';
-        whole += word;
+        std::ranges::transform(word, word.begin(), newCase == UpperSnakeCase ? u_toupper : u_tolower);
+        if (isCapitalized) Capitalize(word);
+        if (hasUnderscores && !name.empty()) name += '_';
+        name += word;
     }
-    if (to == StringCase::LowerCamelCase && !whole.empty()) whole[0] = u_tolower(whole[0]);
-    return Encode(whole);
+    if (newCase == LowerCamelCase && !name.empty()) name[0] = u_tolower(name[0]);
+    return Encode(name);
 }
 
+// Finds out how a name is written, for example "userId" in LowerCamelCase. Returns an empty optional if it fits several cases or
+// none.
 std::optional<StringCase> FindStringCase(std::string_view text) {
     const std::u32string letters = Decode(text);
     bool hasUpper = false, hasLower = false, hasUnderscore = false;

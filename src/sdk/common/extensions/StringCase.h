@@ -20,7 +20,7 @@ enum class StringCase {
 
 // These functions use Unicode's rules for upper and lower case, regardless of the device's language.
 std::vector<std::string> WordBreaks(std::string_view text);   // splits "userId", "user_id" and "user id" into two words
-std::string ToCase(std::string_view text, StringCase to);
+std::string ToCase(std::string_view text, StringCase newCase);
 std::optional<StringCase> FindStringCase(std::string_view text);   // empty if the case is unclear, as in "user" or "USER"
 
 // Convert an enum value to its name and back. The name is written in the given case.
@@ -28,6 +28,7 @@ template <class E>
 std::string WriteEnum(E value, StringCase written) {
     return ToCase(Engine::ToName(value), written);
 }
+// Throws if there is no such value, or if the name is written in another case and `isStrict` is true.
 template <class E>
 E ReadEnum(std::string_view text, StringCase written, bool isStrict = true) {
     if (isStrict && FindStringCase(text) != written) {

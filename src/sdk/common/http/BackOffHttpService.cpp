@@ -10,17 +10,23 @@ BackOffHttpService::BackOffHttpService(std::shared_ptr<IHttpService> service, st
     : service(std::move(service)), executor(std::move(executor)), timeFunctions(std::move(timeFunctions)),
       backoff(std::move(backoff)), responseCodes(responseCodes.empty() ? std::set{503} : std::move(responseCodes)) {}
 
+// Sends a request, unless the server has recently said that it is overloaded. Then all requests fail for a while without being
+// sent.
 IFuture<HttpResponse<>> BackOffHttpService::Request(const HttpRequest<>& request) {
     if (GetNow() < backoffTime) {
         return ExecutorExtensions::FailedFuture<HttpResponse<>>(
             *executor, std::make_exception_ptr(HttpServiceOfflineException()));
     }
     return service->Request(request).Then([self = shared_from_this()](const HttpResponse<>& response) {
-        if (self->responseCodes.contains(response.statusCode)) {
+        const bool isOverloaded = self->responseCodes.contains(response.statusCode);
+        if (isOverloaded) {
             self->backoffTime = self->GetNow() + self->backoff->NextBackOff();
             throw HttpServiceOfflineException();
         }
-        if (std::exchange(self->backoffTime, 0) != 0) self->backoff->Reset();
+        if (self->backoffTime != 0) {   // the server has recovered
+            self->backoffTime = 0;
+            self->backoff->Reset();
+        }
         return response;
     });
 }

@@ -28,10 +28,10 @@ std::optional<std::string> FindHeader(const HttpHeaders& headers, const char* na
     return found == headers.end() ? std::nullopt : std::optional(found->second);
 }
 
-// Parses a header such as "max-age=60, no-store".
+// Parses a header such as "max-age=60, no-store". Returns the names of the directives with their values, which can be empty.
 HttpHeaders ParseCacheControl(std::string_view header) {
     HttpHeaders directives;
-    for (std::string_view piece : Engine::Split(header, ',')) {
+    for (std::string_view piece : Engine::Split(header, ',')) {   // Split() also removes spaces
         if (piece.empty()) continue;
         const auto parts = Engine::Split(piece, '=');
         directives[std::string(parts[0])] = parts.size() > 1 ? parts[1] : "";
@@ -39,7 +39,7 @@ HttpHeaders ParseCacheControl(std::string_view header) {
     return directives;
 }
 
-// Returns -1 if there is no valid "max-age".
+// Returns until when a response can be used, in Unix milliseconds, or -1 if there is no valid "max-age".
 std::int64_t GetExpiration(const HttpHeaders& directives, std::int64_t now) {
     const auto text = FindHeader(directives, "max-age");
     if (!text) return -1;
@@ -68,13 +68,14 @@ void LogEntry(const HttpCacheEntry& entry) {
     log.Trace(describe, "CacheETag");
 }
 
-HttpResponse<> Mark(HttpResponse<> response, const char* origin) {
+// Adds a header that tells whether the response comes from the cache.
+HttpResponse<> WithOrigin(HttpResponse<> response, const char* origin) {
     response.headers[CachedHttpService::cacheHeader] = origin;
     return response;
 }
 
-// Stores the response in the cache if its headers allow that. After status 304 ("not modified"), only updates the
-// expiration of the existing entry.
+// Stores the response in the cache if its headers allow that. `entry` is what the cache contains so far. After status 304 ("not
+// modified"), only updates the expiration of this entry.
 void Store(CachedHttpService::Cache& cache, const HttpResponse<>& response, std::optional<HttpCacheEntry>& entry,
            std::int64_t now) {
     if (!response.request) return;
@@ -90,21 +91,24 @@ void Store(CachedHttpService::Cache& cache, const HttpResponse<>& response, std:
         cache.Put(uri, *entry);
         LogEntry(*entry);
     } else if (response.statusCode == 200 || response.statusCode == 201) {
-        const HttpCacheEntry fresh{FindHeader(response.headers, "ETag"), Mark(response, CachedHttpService::hit), expiration,
-                                   FindHeader(response.headers, "Last-Modified")};
-        if (!mayStore || fresh.IsEmpty()) return cache.Invalidate(uri);
-        cache.Put(uri, fresh);
-        LogEntry(fresh);
+        const HttpCacheEntry newEntry{.eTag = FindHeader(response.headers, "ETag"),
+                                      .response = WithOrigin(response, CachedHttpService::hit),
+                                      .expiration = expiration,
+                                      .lastModified = FindHeader(response.headers, "Last-Modified")};
+        if (!mayStore || newEntry.IsEmpty()) return cache.Invalidate(uri);
+        cache.Put(uri, newEntry);
+        LogEntry(newEntry);
     }
 }
 
 }  // namespace
 
+// Saves a response in two files: its headers as JSON, and its body as it is. Returns their total size.
 std::uint64_t HttpCachePersister::Write(const fs::path& file, const HttpCacheEntry& entry) {
     Json request;
     if (entry.response.request) {
         HttpRequest<> sent = *entry.response.request;
-        sent.headers.erase("Authorization");
+        sent.headers.erase("Authorization");   // contains a secret token
         request = ToStoredJson(sent);
     }
     const Json headers = {
@@ -119,12 +123,13 @@ std::uint64_t HttpCachePersister::Write(const fs::path& file, const HttpCacheEnt
     };
     const std::string text = headers.dump(-1, ' ', false, Json::error_handler_t::replace);
     const std::string& body = entry.response.GetBytes();
-    fs::remove(file);
+    fs::remove(file);   // if the program is killed now, the old headers must not be used with the new body
     Engine::Files::Write(GetBodyFile(file), body);
     Engine::Files::Write(file, text);
     return text.size() + body.size();
 }
 
+// Reads a response that Write() has saved. Throws if a file is missing or damaged.
 HttpCacheEntry HttpCachePersister::Read(const fs::path& file) {
     const Json headers = Json::parse(Engine::Files::Read(file).value());
     const Json& response = headers.at("Response");
@@ -142,6 +147,8 @@ HttpCacheEntry HttpCachePersister::Read(const fs::path& file) {
     return entry;
 }
 
+// Returns the cached response if it hasn't expired. Otherwise asks the server, which can answer that the cached response is still
+// right.
 IFuture<HttpResponse<>> CachedHttpService::Request(const HttpRequest<>& request) {
     if (request.method != HttpRequestMethod::GET) return service->Request(request);
 
@@ -156,17 +163,19 @@ IFuture<HttpResponse<>> CachedHttpService::Request(const HttpRequest<>& request)
         return ExecutorExtensions::CompletedFuture(*executor, entry->response);
     }
     logDebug([&] { return (entry ? "Expired cache hit for " : "Cache miss for ") + uri; });
-    HttpRequest<> question = request;
-    if (entry && entry->eTag) question.headers["If-None-Match"] = *entry->eTag;
-    if (entry && entry->lastModified) question.headers["If-Modified-Since"] = *entry->lastModified;
+    HttpRequest<> conditionalRequest = request;   // the server only sends the body if it has changed
+    if (entry && entry->eTag) conditionalRequest.headers["If-None-Match"] = *entry->eTag;
+    if (entry && entry->lastModified) conditionalRequest.headers["If-Modified-Since"] = *entry->lastModified;
 
-    return service->Request(question).Then([cache = httpCache, time = timeFunctions, entry](const HttpResponse<>& response) {
-        auto known = entry;
-        Store(*cache, response, known, time->GetCurrentTimeMillis());
-        if (response.statusCode != 304 || !known) return Mark(response, miss);
+    const auto takeResponse = [cache = httpCache, time = timeFunctions, entry](const HttpResponse<>& response) {
+        auto cachedEntry = entry;
+        Store(*cache, response, cachedEntry, time->GetCurrentTimeMillis());
+        const bool isUnchanged = response.statusCode == 304 && cachedEntry;
+        if (!isUnchanged) return WithOrigin(response, miss);
         log.Debug("GET returned 304, using cached response.", "Request");
-        return known->response;
-    });
+        return cachedEntry->response;
+    };
+    return service->Request(conditionalRequest).Then(takeResponse);
 }
 
 bool IsFromCache(const HttpResponse<>& response) {

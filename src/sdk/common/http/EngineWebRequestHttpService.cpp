@@ -21,8 +21,9 @@ struct Exchange {
         if (!request->isLoggingDisabled) log.Debug(text, "Request");
     }
 
+    // Runs when the request has ended. Responses with an error status count as responses, not as failures.
     void Finish(const Engine::WebRequest& web) {
-        if (future.IsDone()) return;
+        if (future.IsDone()) return;   // the request has timed out
         timer.Cancel();
         using Engine::WebResult;
         const bool hasResponse = web.GetResult() == WebResult::Success || web.GetResult() == WebResult::ProtocolError;
@@ -49,12 +50,14 @@ struct Exchange {
 
 }  // namespace
 
-IFuture<HttpResponse<>> EngineWebRequestHttpService::Request(const HttpRequest<>& wanted) {
-    if (!wanted.ignoreNetworkState && !networkState->IsOnline(wanted.uri.GetHost())) {
+// Sends a request to the network, with the headers and the timeout that apply to all requests. If the host has recently failed too
+// often, the request fails at once.
+IFuture<HttpResponse<>> EngineWebRequestHttpService::Request(const HttpRequest<>& originalRequest) {
+    if (!originalRequest.ignoreNetworkState && !networkState->IsOnline(originalRequest.uri.GetHost())) {
         return ExecutorExtensions::FailedFuture<HttpResponse<>>(
             *executor, std::make_exception_ptr(HttpServiceOfflineException()));
     }
-    const auto request = std::make_shared<const HttpRequest<>>(WithGlobals(wanted, *globals));
+    const auto request = std::make_shared<const HttpRequest<>>(WithGlobals(originalRequest, *globals));
     const auto exchange = std::make_shared<Exchange>(request, executor->CreateSettableFuture<HttpResponse<>>(), networkState);
     const std::string method = Engine::ToName(request->method);
     const auto body = request->body.Get();
@@ -78,12 +81,14 @@ IFuture<HttpResponse<>> EngineWebRequestHttpService::Request(const HttpRequest<>
     return exchange->future;
 }
 
+// Sends a request. Unlike other services, this one drops the body of responses with an error status, and reports all failures as
+// timeouts.
 IFuture<HttpResponse<>> WebClientHttpService::Request(const HttpRequest<>& request) {
     const auto dropBody = [](HttpResponse<> response) {
         if (!response.IsSuccess()) response.rawBody = nullptr;
         return response;
     };
-    return transport.Request(request).Then(dropBody).Catch([](std::exception_ptr error) -> HttpResponse<> {
+    const auto throwTimeout = [](std::exception_ptr error) -> HttpResponse<> {
         try {
             std::rethrow_exception(error);
         } catch (const HttpServiceTimeoutException&) {
@@ -91,7 +96,8 @@ IFuture<HttpResponse<>> WebClientHttpService::Request(const HttpRequest<>& reque
         } catch (...) {
             throw HttpServiceTimeoutException();
         }
-    });
+    };
+    return transport.Request(request).Then(dropBody).Catch(throwTimeout);
 }
 
 }  // namespace Vantor::CommonSdk

@@ -14,6 +14,8 @@ namespace Vantor::CommonSdk {
 // If a request fails without a response, `act` is never called.
 inline constexpr const char* statusHandledKey = "Vantor.CommonSdk.Http.Extensions.HttpFutureExtensions.StatusHandled";
 
+// Calls `act` with the response if `matches` returns true for its status. Also leaves a note for OnUnhandledStatus() in the
+// response.
 template <class Response, class Test, class Act>
 IFuture<Response> OnStatusThat(const IFuture<Response>& future, Test matches, Act act) {
     return future.Then([matches = std::move(matches), act = std::move(act)](Response response) mutable {
@@ -38,6 +40,7 @@ IFuture<Response> OnStatus(const IFuture<Response>& future, int minStatus, int m
     return OnStatusThat(future, [=](int code) { return code >= minStatus && code < maxStatus; }, std::move(act));
 }
 
+// Calls `act` with the response if none of the functions above has called theirs.
 template <class Response, class Act>
 IFuture<Response> OnUnhandledStatus(const IFuture<Response>& future, Act act) {
     return future.Then([act = std::move(act)](const Response& response) mutable {

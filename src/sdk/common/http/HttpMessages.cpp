@@ -32,13 +32,13 @@ std::string Decode(const std::string& bytes, const std::string& charset) {
     return decoded.isBogus() ? bytes : decoded.toUTF8String(text);
 }
 
-// Returns text as it is, and binary data in Base64.
+// Returns the body of a request or response for logs: text as UTF-8, and binary data in Base64.
 std::string DescribeBody(const std::string& bytes, const HttpHeaders& headers) {
     const auto found = headers.find("Content-Type");
     if (found == headers.end() || found->second.empty() || bytes.empty()) return bytes;
     const auto parts = Engine::Split(found->second, ';');
-    const bool isOctetStream = StartsWith(parts[0], "application/octet-stream") && parts[0].size() == 24;
-    if (isOctetStream || StartsWith(parts[0], "x-")) return Engine::ToBase64(bytes);
+    const bool isBinary = Engine::ToLower(parts[0]) == "application/octet-stream" || StartsWith(parts[0], "x-");
+    if (isBinary) return Engine::ToBase64(bytes);
 
     constexpr std::string_view charset = "charset=";
     for (std::string_view part : parts) {
@@ -50,6 +50,7 @@ std::string DescribeBody(const std::string& bytes, const HttpHeaders& headers) {
     return bytes;
 }
 
+// Returns the headers for logs. The value of the "Authorization" header is secret, and therefore masked.
 std::string Describe(const HttpHeaders& headers) {
     std::string text;
     for (auto& [name, value] : headers) {
@@ -75,6 +76,7 @@ const std::string& HttpResponse<void>::GetBytes() const {
     return rawBody ? *rawBody : nothing;
 }
 
+// Adds the headers and the timeout that apply to all requests, unless the request has its own.
 HttpRequest<> WithGlobals(const HttpRequest<>& request, const HttpGlobals& globals) {
     HttpRequest<> whole = request;
     whole.headers.insert(globals.headers.begin(), globals.headers.end());   // keeps the request's own headers
@@ -86,6 +88,7 @@ HttpRequest<> WithGlobals(const HttpRequest<>& request, const HttpGlobals& globa
     return whole;
 }
 
+// Describes a request for logs.
 std::string ToText(const HttpRequest<>& request) {
     const auto bytes = request.body.Get();
     return fmt::format("{{Method:{},Uri:{},Timeout:{},IgnoreNetworkState:{},LoggingDisabled:{},Headers:{},Body:{}}}",
@@ -112,6 +115,7 @@ HttpHeaders ReadStoredHeaders(const Engine::Json& json) {
     return headers;
 }
 
+// Converts a request to JSON, so that it can be saved in a file and sent later.
 Engine::Json ToStoredJson(const HttpRequest<>& request) {
     const auto bytes = request.body.Get();
     return {
@@ -125,6 +129,7 @@ Engine::Json ToStoredJson(const HttpRequest<>& request) {
     };
 }
 
+// Reads a request that ToStoredJson() has converted. Throws if a field is missing or wrong.
 HttpRequest<> ReadStoredRequest(const Engine::Json& json) {
     HttpRequest<> request{
         .method = static_cast<HttpRequestMethod>(json.at("Method").get<int>()),

@@ -23,6 +23,7 @@ std::string JsonHttpService::ToText(const Engine::Json& json) {
     return json.dump(-1, ' ', false, Engine::Json::error_handler_t::replace);
 }
 
+// Parses the body of a response, and passes it to `read`. If either fails, throws an HttpServiceException.
 void JsonHttpService::Parse(const HttpResponse<>& response, const std::function<void(const Engine::Json&)>& read) {
     const std::string& text = response.GetBytes();
     const bool isSecret = response.request && response.request->isLoggingDisabled;

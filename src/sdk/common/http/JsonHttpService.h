@@ -26,11 +26,11 @@ public:
     template <class Body>
     IFuture<HttpResponse<>> Send(const HttpRequest<Body>& request) {
         if constexpr (std::same_as<Body, std::string>) {
-            return SendBytes(request, false);
+            return SendBytes(request, /*isJson=*/false);
         } else {
             HttpBody<std::string> bytes;
             if (request.body) bytes = [body = request.body] { return ToText(Engine::ToJson(*body.Get())); };
-            return SendBytes(request.WithBody(bytes), true);
+            return SendBytes(request.WithBody(bytes), /*isJson=*/true);
         }
     }
 

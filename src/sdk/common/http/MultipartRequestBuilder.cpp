@@ -42,15 +42,18 @@ MultipartRequestBuilder& MultipartRequestBuilder::FormField(const std::string& n
     return Header("Content-Disposition", "form-data; name=" + Quote(name) + file);
 }
 
+// Sets a header of the part that was added last. Before the first part, sets a header of the request itself.
 MultipartRequestBuilder& MultipartRequestBuilder::Header(const std::string& name, const std::string& value) {
     if (parts.empty()) {
         request.headers[name] = value;
         return *this;
     }
     auto& headers = parts.back().headers;
-    const IgnoringCase isLess;
-    const auto found = std::ranges::find_if(
-        headers, [&](auto& header) { return !isLess(header.first, name) && !isLess(name, header.first); });
+    const auto hasSameName = [&](auto& header) {
+        const IgnoringCase isLess;
+        return !isLess(header.first, name) && !isLess(name, header.first);
+    };
+    const auto found = std::ranges::find_if(headers, hasSameName);
     if (found == headers.end()) {
         headers.emplace_back(name, value);
     } else {
@@ -59,6 +62,8 @@ MultipartRequestBuilder& MultipartRequestBuilder::Header(const std::string& name
     return *this;
 }
 
+// Joins all parts to the body of one request. They are separated by a random text, the boundary, which the header "Content-Type"
+// tells the server.
 HttpRequest<> MultipartRequestBuilder::Build() const {
     const std::string boundary = Engine::Random::MakeGuid();
     std::string body;

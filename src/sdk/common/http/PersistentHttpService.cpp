@@ -28,6 +28,7 @@ std::int64_t GetTicks() {
 
 }  // namespace
 
+// Creates the folder that contains all requests in progress, and sends those that earlier runs of the game haven't finished.
 PersistentHttpService::PersistentHttpService(std::shared_ptr<IHttpService> service, fs::path folder)
     : service(std::move(service)), queueDir(std::move(folder)) {
     try {
@@ -40,6 +41,7 @@ PersistentHttpService::PersistentHttpService(std::shared_ptr<IHttpService> servi
     if (!queueDir.empty()) SendLeftovers();
 }
 
+// Sends the requests that were in progress when the game ended, in their old order.
 void PersistentHttpService::SendLeftovers() {
     std::vector<fs::path> files;
     for (auto& file : fs::directory_iterator(queueDir)) {
@@ -63,14 +65,16 @@ void PersistentHttpService::SendLeftovers() {
     }
 }
 
+// Saves the request before sending it. If the game ends before the request is done, the next start sends it again.
 IFuture<HttpResponse<>> PersistentHttpService::Request(const HttpRequest<>& request) {
-    if (queueDir.empty()) return service->Request(request);
-    lastTicks = std::max(lastTicks + 1, GetTicks());
+    if (queueDir.empty()) return service->Request(request);   // the folder couldn't be created
+    lastTicks = std::max(lastTicks + 1, GetTicks());          // keeps the order, even if the clock was set back
     const fs::path file = queueDir / std::to_string(lastTicks);
     Engine::Files::Write(file, ToStoredJson(request).dump());
     return Send(request, file);
 }
 
+// Sends a request, and deletes its file when the request has succeeded or failed.
 IFuture<HttpResponse<>> PersistentHttpService::Send(const HttpRequest<>& request, const fs::path& file) {
     const auto response = service->Request(request);
     response.Finally([file] {

@@ -7,6 +7,8 @@ QueuedHttpService::QueuedHttpService(std::shared_ptr<IHttpService> service, int 
     if (lanes.empty()) throw std::invalid_argument("concurrency must be at least 1");
 }
 
+// Limits how many requests are sent at the same time: requests are distributed to lanes in turn, and each lane waits for the
+// previous request. If that fails, the requests behind it fail, too, without being sent.
 IFuture<HttpResponse<>> QueuedHttpService::Request(const HttpRequest<>& request) {
     Lane& lane = lanes[position];
     position = (position + 1) % lanes.size();
@@ -14,9 +16,12 @@ IFuture<HttpResponse<>> QueuedHttpService::Request(const HttpRequest<>& request)
     const auto send = [service = service, request] { return service->Request(request); };
     const auto future = lane.last ? lane.last.Then(send) : send();
     lane.last = future;
-    future.Finally([waiting = weak_from_this(), &lane, number = ++lane.count] {
-        const auto self = waiting.lock();
-        if (self && lane.count == number) lane.last = {};
+    ++lane.count;
+    future.Finally([weak = weak_from_this(), &lane, number = lane.count] {
+        const auto self = weak.lock();
+        if (!self) return;   // `lane` was destroyed, too
+        const bool isLast = lane.count == number;
+        if (isLast) lane.last = {};   // the next request must not fail because of this one
     });
     return future;
 }

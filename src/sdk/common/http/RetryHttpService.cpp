@@ -12,31 +12,35 @@ RetryHttpService::RetryHttpService(std::shared_ptr<IHttpService> service, std::s
 IFuture<HttpResponse<>> RetryHttpService::Request(const HttpRequest<>& request) {
     const Call call{request, executor->CreateSettableFuture<HttpResponse<>>()};
     Try(call);
-    return call.end;
+    return call.result;
 }
 
+// Sends a request once. If the server doesn't respond, or responds with an error of its own (5xx), the request is sent again later.
 void RetryHttpService::Try(Call call) {
     ++call.attempts;
     const auto self = shared_from_this();
     const auto response = service->Request(call.request);
     response.Then([self, call](const HttpResponse<>& response) {
-        const auto deliver = [call, response] { call.end.SetValue(response); };
-        if (response.statusCode < 500) return deliver();
-        self->TryAgain(call, deliver);
+        const auto deliver = [call, response] { call.result.SetValue(response); };
+        const bool isServerError = response.statusCode >= 500;
+        if (!isServerError) return deliver();
+        self->TryAgain(call, /*giveUp=*/deliver);
     });
     response.Catch([self, call](std::exception_ptr error) { self->Fail(call, error); });
 }
 
+// Runs after an attempt without a response. If the network has failed (HttpServiceException), the request is sent again later.
+// After all other errors, it fails at once.
 void RetryHttpService::Fail(const Call& call, const std::exception_ptr& error) {
     try {
         std::rethrow_exception(error);
     } catch (const HttpServiceException&) {
-        const auto last = throwLastException ? error
-                                             : std::make_exception_ptr(HttpServiceException(
-                                                   "Maximum number of request attempts exceeded!", error));
-        TryAgain(call, [call, last] { call.end.SetException(last); });
+        const auto finalError = throwLastException ? error
+                                                   : std::make_exception_ptr(HttpServiceException(
+                                                         "Maximum number of request attempts exceeded!", error));
+        TryAgain(call, /*giveUp=*/[call, finalError] { call.result.SetException(finalError); });
     } catch (...) {
-        call.end.SetException(
+        call.result.SetException(
             std::make_exception_ptr(HttpServiceException("An error occured processing a request!", error)));
     }
 }

@@ -20,7 +20,7 @@ public:
 private:
     struct Call {
         HttpRequest<> request;
-        ISettableFuture<HttpResponse<>> end;
+        ISettableFuture<HttpResponse<>> result;   // what the caller of Request() waits for
         int attempts = 0;
     };
     void Try(Call call);

@@ -26,6 +26,8 @@ std::string Normalize(const std::string& text) {
     return copy;
 }
 
+// Escapes characters that a URI can't contain, such as spaces and non-ASCII letters. Escapes that the text already contains stay as
+// they are.
 std::string EscapeIllegal(std::string_view text) {
     std::string escaped;
     for (const char character : text) {
@@ -39,20 +41,23 @@ std::string EscapeIllegal(std::string_view text) {
 
 Uri::Uri(std::string_view text) : text(Normalize(EscapeIllegal(text))) {}
 
+// Returns a URI with another part at the end of its path, before the parameters. Special characters in the part are escaped.
 Uri Uri::AddPathPart(std::string_view part) const {
-    const auto end = std::min(text.find_first_of("?#"), text.size());
+    const auto endOfPath = std::min(text.find_first_of("?#"), text.size());   // find_first_of() returns `npos` if there is neither
     const char* separator = GetPath().ends_with('/') ? "" : "/";
     Uri uri = *this;
-    uri.text.insert(end, separator + Engine::EscapeUrl(part));
+    uri.text.insert(endOfPath, separator + Engine::EscapeUrl(part));
     return uri;
 }
 
+// Returns a URI with another parameter, for example "?id=7", or "&id=7" if it already has parameters.
 Uri Uri::AddQueryParam(std::string_view key, std::optional<std::string_view> value) const {
-    const auto end = std::min(text.find('#'), text.size());
-    std::string param = (text.find('?') < end ? '&' : '?') + Engine::EscapeUrl(key);
+    const auto endOfQuery = std::min(text.find('#'), text.size());   // find() returns `npos` if there is no "#"
+    const bool hasParams = text.find('?') < endOfQuery;
+    std::string param = (hasParams ? '&' : '?') + Engine::EscapeUrl(key);
     if (value) param += '=' + Engine::EscapeUrl(*value);
     Uri uri = *this;
-    uri.text.insert(end, param);
+    uri.text.insert(endOfQuery, param);
     return uri;
 }
 
