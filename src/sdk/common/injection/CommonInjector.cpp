@@ -22,6 +22,7 @@ const std::shared_ptr<const CommonSettings>& GetDefaultSettings() {
     return settings;
 }
 
+// Creates the service that all SDKs use for web requests. It caches responses on disk.
 std::shared_ptr<IHttpService> MakeHttpService(const CommonServices& services) {
     using Cache = FileSystemCache<HttpCacheEntry>;
     const CommonSdkPrefs& prefs = services.settings->prefs;
@@ -35,6 +36,7 @@ std::shared_ptr<IHttpService> MakeHttpService(const CommonServices& services) {
     return std::make_shared<CachedHttpService>(*services.rawHttpService, *services.executor, cache, *services.timeFunctions);
 }
 
+// Creates the writer that sends the log records of all SDKs to the log service.
 std::shared_ptr<ILogWriter> MakeLogServiceWriter(const CommonServices& services) {
     const CommonSdkPrefs& prefs = services.settings->prefs;
     return ServiceLoggerWriter::Create({
@@ -54,6 +56,7 @@ std::shared_ptr<ILogWriter> MakeLogServiceWriter(const CommonServices& services)
     });
 }
 
+// Lists the log levels of all categories, for the log.
 std::string DescribeLevels() {
     std::string text = "Log Levels:\nDefault: " + Engine::ToName(LoggerManager::GetDefaultLogLevel());
     for (auto& [category, level] : LoggerManager::GetCategories()) {
@@ -64,6 +67,7 @@ std::string DescribeLevels() {
 
 }  // namespace
 
+// The services that all SDKs share. Each member is `Lazy`: its lambda creates the service on first use, and can use other services.
 CommonServices::CommonServices(std::shared_ptr<const CommonSettings> newSettings)
     : settings(std::move(newSettings)),
       sceneObject([] { return Engine::Handle(Engine::SceneObject::Create("Vantor.CommonSdk")); }),
@@ -107,6 +111,7 @@ CommonServices::CommonServices(std::shared_ptr<const CommonSettings> newSettings
           return std::make_shared<CommonContext>(*settings, **platformIdentifiersFactory, *executor);
       }) {}
 
+// Returns the object that creates the services that all SDKs share. There is one for each scope, which is a group of SDKs.
 std::shared_ptr<CommonInjector> CommonInjector::Create(std::shared_ptr<const CommonSettings> settings,
                                                        std::shared_ptr<Scope> scope) {
     if (!scope) scope = Scope::GetCurrent();
@@ -115,13 +120,14 @@ std::shared_ptr<CommonInjector> CommonInjector::Create(std::shared_ptr<const Com
     });
 }
 
+// Runs when the first SDK starts. Sets up the log of the SDKs, and checks the settings that they share.
 void CommonInjector::PostInit() {
     const CommonSettings& settings = *services->settings;
     if (!settings.prefs.disablePrefsLogConfig) settings.prefs.SetLoggers(settings.runtimeEnvironment);
     if (settings.logServiceEnabled) LoggerManager::AddWriter(MakeLogServiceWriter(*services));
-    services->executor.Get();
+    services->executor.Get();   // creates the executor, which runs the SDKs' work on the main thread
 
-    if (services->settings->mirexGameId.empty()) {
+    if (settings.mirexGameId.empty()) {
         log.Warn("You should initialize the CommonSettings by call EngineCommonService.Init() before initializing any other "
                  "SDKs. This will be required for some SDKs to function properly in the future.");
     }
@@ -130,6 +136,7 @@ void CommonInjector::PostInit() {
     log.Info([&] { return "Using CommonSettings:\n" + settings.ToText(); });
 }
 
+// Passes the game's settings to all SDKs. Call this before using any of them. A scope is a group of SDKs that share their services.
 void EngineCommonService::Init(std::shared_ptr<const CommonSettings> settings) {
     auto& scope = GetServiceScope();
     if (scope && !scope->IsDisposed()) return;

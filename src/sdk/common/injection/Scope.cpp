@@ -24,8 +24,9 @@ void IInjector::Init() {
     PostInit();
 }
 
+// Ends all SDKs of this scope. If it is the default scope, a new one replaces it.
 void Scope::Dispose() {
-    const auto self = shared_from_this();
+    const auto self = shared_from_this();   // keeps this object alive until the end
     isDisposed = true;
     for (auto& injector : injectors) injector->Dispose();
     injectors.clear();

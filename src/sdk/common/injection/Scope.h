@@ -36,7 +36,7 @@ public:
     // Returns the injector of type T. If there is none, creates and initializes one, or throws if `create` is empty.
     template <class T>
     std::shared_ptr<T> GetInjector(const std::function<std::shared_ptr<T>()>& create = {}) {
-        const Current current(shared_from_this());
+        const Current current(shared_from_this());   // other SDKs that `create` needs are added to this scope, too
         for (auto& injector : injectors) {
             if (auto found = std::dynamic_pointer_cast<T>(injector)) return found;
         }

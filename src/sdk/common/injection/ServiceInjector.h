@@ -42,6 +42,7 @@ protected:
     ConfigurableServiceInjector(std::shared_ptr<Settings> settings, std::function<std::shared_ptr<T>()> makeService)
         : ServiceInjector<T>(std::move(makeService)), serviceSettings(std::move(settings)) {}
 
+    // Gives the SDK's settings access to those that all SDKs share.
     void InternalInit() override {
         if (serviceSettings) {
             serviceSettings->commonSettings = this->services->settings;
@@ -56,13 +57,13 @@ protected:
 // Remembers in which scope each SDK was initialized.
 class ScopedService {
 public:
-    // Does nothing if the SDK is already initialized, and its scope wasn't disposed.
+    // Starts the SDK whose main service is T. Does nothing if it is already initialized, and its scope wasn't disposed.
     template <class T>
     static void Init(const std::function<std::shared_ptr<ServiceInjector<T>>()>& create) {
         auto& scope = GetScopes()[typeid(T)];
         if (scope && !scope->IsDisposed()) return;
         scope = Scope::GetCurrent();
-        const auto current = scope;
+        const auto current = scope;   // keeps the scope alive during the call
         current->GetInjector<ServiceInjector<T>>(create);
     }
 
@@ -72,6 +73,7 @@ public:
         return found != GetScopes().end() && found->second && !found->second->IsDisposed();
     }
 
+    // Returns the main service of an SDK, from the scope in which the SDK was initialized. Throws if it wasn't.
     template <class T>
     static T& Get() {
         const auto found = GetScopes().find(typeid(T));

@@ -23,6 +23,7 @@ std::string FormatLogLine(const LogInfo& info) {
     return line;
 }
 
+// Returns the stack trace of a log record, which is stored as an exception. The result is empty for all other exceptions.
 std::string GetStack(const std::exception_ptr& error) {
     try {
         if (error) std::rethrow_exception(error);
@@ -33,6 +34,7 @@ std::string GetStack(const std::exception_ptr& error) {
     return {};
 }
 
+// Writes a log record of the SDKs to the log of the engine.
 void EngineLoggerWriter::Write(const LogInfo& info) {
     if (info.level == LogLevel::None) return;
     const auto type = info.level == LogLevel::Error  ? Engine::LogType::Error

@@ -7,15 +7,15 @@
 
 namespace Vantor::CommonSdk {
 
+// Passes a log record to all writers that accept its level. The filter always gets it first, even if no writer does.
 void Logger::Log(LogLevel level, const std::exception_ptr& error, const LogText& message, const LogOptions& options,
                  LogPlace place) const {
     LogInfo info{level, category, message, options.context, error, place,
                  TimeFunctions::GetInstance()->GetCurrentTimeMillis(), {}};
-    if (!LoggerManager::Filter(info) || info.level == LogLevel::None || LoggerManager::IsSuppressed(info) ||
-        !LoggerManager::MayTake(*this, info.level)) {
-        return;
-    }
-    const LoggerManager::Busy busy;
+    const bool isKept = LoggerManager::Filter(info);   // can also change the record
+    if (!isKept || info.level == LogLevel::None) return;
+    if (LoggerManager::IsSuppressed(info) || !LoggerManager::MayTake(*this, info.level)) return;
+    const LoggerManager::Busy busy;   // suppresses the records that writing this one would cause
     const auto writers = LoggerManager::GetWriters(*this, info.level, info.place.method);
     if (writers.empty()) return;
 

@@ -17,10 +17,11 @@ struct Settings {
 };
 
 struct State {
+    // At first, there is one writer, which writes to the log of the engine.
     State() {
         settings[std::string(LoggerManager::allWriters)].defaultLevel = LogLevel::Info;
         const auto writer = std::make_shared<EngineLoggerWriter>();
-        settings[writer->GetId()];
+        settings.try_emplace(writer->GetId());   // each writer needs an entry
         writers.push_back(writer);
     }
 
@@ -42,23 +43,24 @@ State& GetState() {
     return state;
 }
 
-// Returns the level of the longest category that is a prefix of `name`.
+// Returns the level of the longest category that is a prefix of `name`. For "Sdk.Login.Start", it looks for this name first, then
+// for "Sdk.Login", and then for "Sdk".
 LogLevel FindLevel(const Settings& settings, std::string_view name, LogLevel otherwise) {
-    while (!settings.categories.empty()) {
+    while (true) {
         const auto found = settings.categories.find(name);
         if (found != settings.categories.end()) return found->second;
         const auto dot = name.rfind('.');
-        if (dot == name.npos) break;
+        if (dot == name.npos) return settings.defaultLevel.value_or(otherwise);
         name = name.substr(0, dot);
     }
-    return settings.defaultLevel.value_or(otherwise);
 }
 
-// Returns the lowest level that `writer` accepts for a class or method.
+// Returns the lowest level that `writer` accepts for a class or method. It accepts a record if either the settings for all writers
+// or its own settings allow it.
 LogLevel GetThreshold(const State& state, const ILogWriter& writer, std::string_view name) {
     const Settings& all = state.ForAll();
     const Settings& own = state.settings.find(writer.GetId())->second;
-    return std::min(FindLevel(all, name, LogLevel::None), FindLevel(own, name, *all.defaultLevel));
+    return std::min(FindLevel(all, name, *all.defaultLevel), FindLevel(own, name, *all.defaultLevel));
 }
 
 // Returns the lowest level that any writer accepts for a class or one of its methods.
@@ -66,10 +68,11 @@ LogLevel GetLowestLevel(const State& state, const std::string& category) {
     LogLevel lowest = LogLevel::None;
     for (auto& writer : state.writers) lowest = std::min(lowest, GetThreshold(state, *writer, category));
     for (auto& [id, settings] : state.settings) {
-        const std::string below = category + '.';
-        for (auto at = settings.categories.lower_bound(below); at != settings.categories.end(); ++at) {
-            if (!at->first.starts_with(below)) break;
-            lowest = std::min(lowest, at->second);
+        const std::string prefix = category + '.';   // the names of the class's methods begin with this
+        for (auto method = settings.categories.lower_bound(prefix); method != settings.categories.end(); ++method) {
+            const auto& [name, level] = *method;
+            if (!name.starts_with(prefix)) break;
+            lowest = std::min(lowest, level);
         }
     }
     return lowest;
@@ -84,6 +87,7 @@ void Change(F change) {
     ++state.version;
 }
 
+// Changes the log levels of a writer. If it doesn't exist, logs an error with a stack trace.
 template <class F>
 void ChangeSettings(std::string_view writerId, F change) {
     bool isKnown = false;
@@ -99,6 +103,7 @@ void ChangeSettings(std::string_view writerId, F change) {
 
 }  // namespace
 
+// Returns the log of a class, and creates it on first use. It is never destroyed, so that callers can keep the reference.
 const Logger& LoggerManager::GetLogger(std::string_view category) {
     State& state = GetState();
     std::scoped_lock lock(state.mutex);
@@ -108,17 +113,19 @@ const Logger& LoggerManager::GetLogger(std::string_view category) {
     return *state.loggers.emplace(name, std::make_unique<Logger>(name)).first->second;
 }
 
+// Adds a destination for log records, or replaces the one with the same id.
 void LoggerManager::AddWriter(std::shared_ptr<ILogWriter> writer) {
     Change([&](State& state) {
         const std::string id = writer->GetId();
-        state.settings[id];
-        for (auto& present : state.writers) {
-            if (present->GetId() == id) return present.swap(writer);
+        state.settings.try_emplace(id);   // each writer needs an entry; if it was added before, keeps its old levels
+        for (auto& existingWriter : state.writers) {
+            if (existingWriter->GetId() == id) return existingWriter.swap(writer);
         }
         state.writers.push_back(std::move(writer));
     });
 }
 
+// Removes a destination for log records.
 void LoggerManager::RemoveWriter(const std::string& id) {
     std::shared_ptr<ILogWriter> removed;   // destroyed after the lock is released, because its destructor may log
     Change([&](State& state) {
@@ -130,6 +137,7 @@ void LoggerManager::RemoveWriter(const std::string& id) {
     });
 }
 
+// Returns the writer with this id, or null if there is none.
 std::shared_ptr<ILogWriter> LoggerManager::GetWriter(const std::string& id) {
     State& state = GetState();
     std::scoped_lock lock(state.mutex);
@@ -153,6 +161,7 @@ void LoggerManager::AddCategory(std::string_view prefix, LogLevel level, std::st
     ChangeSettings(writerId, [&](Settings& settings) { settings.categories[std::string(prefix)] = level; });
 }
 
+// Removes the log level of a category, so that the level of a shorter category or the default level applies again.
 void LoggerManager::RemoveCategory(std::string_view prefix, std::string_view writerId) {
     Change([&](State& state) {
         const auto found = state.settings.find(writerId);
@@ -178,6 +187,8 @@ void LoggerManager::SetLogFilter(LogFilter filter) {
     state.filter = filter ? &state.filters.emplace_back(std::move(filter)) : nullptr;
 }
 
+// Lets the game's filter change or drop a log record. Returns false if the record must be dropped. If the filter throws, the record
+// stays as it was.
 bool LoggerManager::Filter(LogInfo& info) {
     const LogFilter* filter = GetState().filter;
     if (!filter) return true;
@@ -191,30 +202,35 @@ bool LoggerManager::Filter(LogInfo& info) {
     }
 }
 
+// Returns the writers that accept a log record of this level. Levels can be set for a class, or for one of its methods.
 LoggerManager::Writers LoggerManager::GetWriters(const Logger& logger, LogLevel level, std::string_view method) {
     State& state = GetState();
     std::scoped_lock lock(state.mutex);
     std::string name = logger.category;
     if (!method.empty()) name.append(1, '.').append(method);
-    Writers taking;
+    Writers acceptingWriters;
     for (auto& writer : state.writers) {
-        if (level >= GetThreshold(state, *writer, name)) taking.push_back(writer);
+        if (level >= GetThreshold(state, *writer, name)) acceptingWriters.push_back(writer);
     }
-    return taking;
+    return acceptingWriters;
 }
 
 // Returns false if no writer accepts records of this level. Called for every record, so it only locks after the
 // settings have changed.
 bool LoggerManager::MayTake(const Logger& logger, LogLevel level) {
-    constexpr int levelBits = 3;
     State& state = GetState();
-    std::uint64_t taken = logger.takenLevels;
-    if (taken >> levelBits != state.version) {
+    // The lowest level that any writer accepts is cached in the logger, in the lowest bits of a number. The other bits contain the
+    // version of the settings. In a single number, other threads can't see one of them without the other.
+    constexpr int levelBits = 3;
+    std::uint64_t cached = logger.takenLevels;
+    const bool isOutdated = cached >> levelBits != state.version;
+    if (isOutdated) {
         std::scoped_lock lock(state.mutex);
-        taken = state.version << levelBits | static_cast<std::uint64_t>(GetLowestLevel(state, logger.category));
-        logger.takenLevels = taken;
+        cached = state.version << levelBits | static_cast<std::uint64_t>(GetLowestLevel(state, logger.category));
+        logger.takenLevels = cached;
     }
-    return level >= static_cast<LogLevel>(taken & ((1 << levelBits) - 1));
+    const auto lowestLevel = static_cast<LogLevel>(cached & ((1 << levelBits) - 1));
+    return level >= lowestLevel;
 }
 
 LoggerManager::Busy::Busy() { ++GetState().busy; }

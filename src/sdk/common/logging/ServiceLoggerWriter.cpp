@@ -24,6 +24,7 @@ const Logger& engineLog = LoggerManager::GetLogger("Engine");   // its levels de
 constexpr const char* inFlightFile = ".inflight";
 constexpr const char* servicePath = "/logs/submit";
 
+// Converts the level of a record in the engine's log.
 LogLevel GetLevel(LogType type) {
     switch (type) {
         case LogType::Error:
@@ -57,7 +58,7 @@ std::shared_ptr<ServiceLoggerWriter> ServiceLoggerWriter::Create(const Options& 
 ServiceLoggerWriter::ServiceLoggerWriter(const Options& options) : options(options), isSaving(!options.cacheDir.empty()) {
     queue.limits.maxSize = options.maxQueueSize;
     queue.pruneEvery = options.maxQueueSize / 4;
-    pruning = queue.onKeysDeleted.Add([this](auto& keys) { CountPruning(keys); });
+    pruning = queue.onKeysDeleted.Add([this](auto& keys) { OnQueuePruned(keys); });
     queueFolder = options.cacheDir / Engine::Random::MakeGuid();
 }
 
@@ -69,6 +70,8 @@ ServiceLoggerWriter::~ServiceLoggerWriter() {
     }
 }
 
+// Loads the log records that earlier runs of the game have saved, but not sent. From now on, records are saved when the player
+// leaves the game.
 void ServiceLoggerWriter::Start() {
     const std::weak_ptr weak = weak_from_this();
     pausing = options.appBehavior->onPause.Add([weak] {
@@ -86,8 +89,8 @@ void ServiceLoggerWriter::Start() {
     });
 }
 
-// Loads a saved batch. If the batch was being sent when the program ended, it is sent again unchanged. Otherwise its entries
-// are added to the queue, and its files are moved to the queue's folder.
+// Loads a saved batch of log records. If the batch was being sent when the program ended, it is sent again unchanged. Otherwise its
+// entries are added to the queue. The first such folder becomes the queue's folder, and files from other folders are moved there.
 void ServiceLoggerWriter::Load(const Path& folder) {
     const auto batch = std::make_shared<Batch>();
     batch->folder = folder;
@@ -103,19 +106,20 @@ void ServiceLoggerWriter::Load(const Path& folder) {
     if (!batch->entries.empty() && fs::exists(folder / inFlightFile)) return Send(batch);
 
     std::unique_lock lock(mutex);
-    const bool isFirst = queueFiles.empty() && !batch->entries.empty();
-    if (isFirst) queueFolder = folder;
+    const bool becomesQueueFolder = queueFiles.empty() && !batch->entries.empty();
+    if (becomesQueueFolder) queueFolder = folder;
     for (auto& entry : batch->entries) {
         const bool isNew = queueFiles.emplace(entry.GetKey(), entry.guid).second;
         std::error_code error;
-        if (isNew && !isFirst) fs::rename(folder / entry.guid, queueFolder / entry.guid, error);
+        if (isNew && !becomesQueueFolder) fs::rename(folder / entry.guid, queueFolder / entry.guid, error);
     }
     lock.unlock();
     for (auto& entry : batch->entries) Enqueue(entry);
     std::error_code error;
-    if (!isFirst) fs::remove_all(folder, error);
+    if (!becomesQueueFolder) fs::remove_all(folder, error);
 }
 
+// Adds a log record to the queue that is sent to the log service. Copies its texts, because `info` only refers to them.
 void ServiceLoggerWriter::Write(const LogInfo& info) {
     QueueEntry entry{
         .guid = info.id,
@@ -135,6 +139,7 @@ void ServiceLoggerWriter::Write(const LogInfo& info) {
     Enqueue(entry);
 }
 
+// Also sends the records of the engine's log, except for those that the SDKs have written there themselves.
 void ServiceLoggerWriter::CaptureEngineLog(const std::string& message, const std::string& stack, LogType type) {
     static thread_local bool isCapturing = false;   // prevents recursion, because this function calls others that can log
     if (isCapturing || message.starts_with(EngineLoggerWriter::tag)) return;
@@ -154,21 +159,24 @@ void ServiceLoggerWriter::CaptureEngineLog(const std::string& message, const std
     isCapturing = false;
 }
 
+// Adds a log record to the queue. If it already contains an equal record, only increases the count of that one.
 void ServiceLoggerWriter::Enqueue(const QueueEntry& entry) {
     if (entry.level < options.minLogLevel) return;
     std::scoped_lock lock(mutex);
-    const std::string key = entry.GetKey();
-    QueueEntry known = queue.Get(key).value_or(entry);
-    if (known.guid != entry.guid) {
-        known.visits += entry.visits;
-        known.level = std::max(known.level, entry.level);
+    const std::string key = entry.GetKey();   // equal records have the same key
+    QueueEntry queuedEntry = queue.Get(key).value_or(entry);
+    const bool isRepeated = queuedEntry.guid != entry.guid;
+    if (isRepeated) {
+        queuedEntry.visits += entry.visits;
+        queuedEntry.level = std::max(queuedEntry.level, entry.level);
     }
-    queue.Put(key, known);
+    queue.Put(key, queuedEntry);
     StartTimers();
 }
 
+// Sends the queue soon after the newest log record, but at the latest some time after the oldest one.
 void ServiceLoggerWriter::StartTimers() {
-    if (!batches.empty()) return;
+    if (!batches.empty()) return;   // Finish() starts the timers when the batches have arrived
     const auto send = [weak = weak_from_this()] {
         if (const auto self = weak.lock()) self->SendQueue();
     };
@@ -177,6 +185,7 @@ void ServiceLoggerWriter::StartTimers() {
     if (!maxTimer) maxTimer = options.executor->Execute(options.maxLatency, send);
 }
 
+// Sends all log records in the queue as one batch, unless an earlier batch hasn't arrived yet.
 void ServiceLoggerWriter::SendQueue() {
     const auto batch = std::make_shared<Batch>();
     {
@@ -188,14 +197,15 @@ void ServiceLoggerWriter::SendQueue() {
         if (!batches.empty() || batch->entries.empty()) return;
         batch->folder = std::exchange(queueFolder, options.cacheDir / Engine::Random::MakeGuid());
         queueFiles.clear();
-        queue.onKeysDeleted.Remove(pruning);
+        queue.onKeysDeleted.Remove(pruning);   // InvalidateAll() must not count as pruning
         queue.InvalidateAll();
-        pruning = queue.onKeysDeleted.Add([this](auto& keys) { CountPruning(keys); });
+        pruning = queue.onKeysDeleted.Add([this](auto& keys) { OnQueuePruned(keys); });
     }
     options.retryBackoff->Reset();
     Send(batch);
 }
 
+// Sends a batch of log records to the log service. If that fails, sends it again after a pause, until it arrives.
 void ServiceLoggerWriter::Send(const std::shared_ptr<Batch>& batch) {
     {
         std::scoped_lock lock(mutex);
@@ -220,6 +230,8 @@ void ServiceLoggerWriter::Send(const std::shared_ptr<Batch>& batch) {
     end.Finally([busy = std::move(busy)]() mutable { busy.reset(); });
 }
 
+// Sends one request with the log records of a batch. `context` contains facts about the game and the phone. If the queue has become
+// too long since the last batch arrived, the log service is told that records were lost.
 IFuture<HttpResponse<>> ServiceLoggerWriter::Post(const Batch& batch, const CommonContext::Values& context) const {
     Json logs = Json::array();
     for (auto& entry : batch.entries) logs.push_back(ToWire(entry));
@@ -233,16 +245,18 @@ IFuture<HttpResponse<>> ServiceLoggerWriter::Post(const Batch& batch, const Comm
     }
     const Json body = {{"context", context}, {"logs", logs}};
     const Uri& endpoint = options.endpoint;
-    const bool isWhole = endpoint.GetPath().ends_with(servicePath);
+    const bool hasServicePath = endpoint.GetPath().ends_with(servicePath);
     return options.httpService->Request({
         .method = HttpRequestMethod::POST,
-        .uri = isWhole ? endpoint : endpoint.AddPathPart("logs").AddPathPart("submit"),
+        .uri = hasServicePath ? endpoint : endpoint.AddPathPart("logs").AddPathPart("submit"),
         .headers = {{"Accept", "application/json"}, {"Content-Type", "application/json"}},
         .body = body.dump(-1, ' ', false, Json::error_handler_t::replace),
         .timeout = options.httpTimeout,
     });
 }
 
+// Handles the response of the log service. Deletes the batch if the service has accepted it, or will never accept it. Throws if it
+// must be sent again.
 void ServiceLoggerWriter::Finish(const std::shared_ptr<Batch>& batch, int status) {
     if (status == 400) {
         log.Error(fmt::format("Log request was invalid! Dropping the {} records in the request.", batch->entries.size()));
@@ -259,6 +273,7 @@ void ServiceLoggerWriter::Finish(const std::shared_ptr<Batch>& batch, int status
     if (queue.GetCount() > 0) StartTimers();
 }
 
+// Saves all log records that haven't arrived yet. Runs when the player leaves the game, because the phone can end it then.
 void ServiceLoggerWriter::SaveAll() {
     if (!isSaving) return;
     try {
@@ -277,7 +292,8 @@ void ServiceLoggerWriter::SaveAll() {
     }
 }
 
-void ServiceLoggerWriter::CountPruning(const std::vector<std::string>& keys) {
+// Runs when the queue was too long and has dropped its oldest log records. Deletes their files.
+void ServiceLoggerWriter::OnQueuePruned(const std::vector<std::string>& keys) {
     ++logsPruned;
     for (auto& key : keys) {
         const auto file = queueFiles.extract(key);
@@ -286,6 +302,7 @@ void ServiceLoggerWriter::CountPruning(const std::vector<std::string>& keys) {
     }
 }
 
+// Converts a log record to the JSON format of the log service.
 Json ServiceLoggerWriter::ToWire(const QueueEntry& entry) {
     Json json = Engine::ToJson(entry);
     if (entry.guid.empty()) json["guid"] = nullptr;
@@ -301,6 +318,7 @@ ServiceLoggerWriter::QueueEntry ServiceLoggerWriter::ReadFile(const Path& file) 
     return entry;
 }
 
+// Saves a log record in a file of its own, unless that already exists.
 void ServiceLoggerWriter::Save(const QueueEntry& entry, const Path& folder) {
     const Path file = folder / entry.guid;
     if (fs::exists(file)) return;

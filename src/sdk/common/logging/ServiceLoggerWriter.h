@@ -81,7 +81,7 @@ private:
     void Finish(const std::shared_ptr<Batch>& batch, int status);
 
     void SaveAll();
-    void CountPruning(const std::vector<std::string>& keys);
+    void OnQueuePruned(const std::vector<std::string>& keys);
 
     static Engine::Json ToWire(const QueueEntry& entry);
     static QueueEntry ReadFile(const Path& file);

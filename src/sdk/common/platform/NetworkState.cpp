@@ -9,17 +9,22 @@ NetworkState::NetworkState(int maxFailures, std::chrono::milliseconds failureWin
     : maxFailures(maxFailures), failureWindow(failureWindow.count()), backoff(recheckDelay.count()),
       timeFunctions(std::move(timeFunctions)) {}
 
+// Tells whether requests to a host should be sent. A host that has failed too often is offline for a while. After that, this
+// function sets it back online, so that the next request can try it again.
 bool NetworkState::IsOnline(std::string_view name) {
     if (!Engine::Platform::IsNetworkReachable()) return false;
     const std::int64_t now = time.Advance(timeFunctions->GetCurrentTimeMillis());
     Host& host = Find(name, now);
-    if (!host.isOnline && host.offlineAt + backoff < now) {
+    const bool mayTryAgain = !host.isOnline && host.offlineAt + backoff < now;
+    if (mayTryAgain) {
         host.isOnline = true;
         onNetworkStateChange(true);
     }
     return host.isOnline;
 }
 
+// Notes that a host didn't respond. After several failures within a short time, the host counts as offline, and gets no requests
+// for a while.
 void NetworkState::NetworkFailed(std::string_view name) {
     const std::int64_t now = time.Advance(timeFunctions->GetCurrentTimeMillis());
     Host& host = Find(name, now);

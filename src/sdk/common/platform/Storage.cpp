@@ -15,12 +15,13 @@ namespace {
 
 const Logger& log = LoggerManager::GetLogger("Vantor.CommonSdk.Platform.Storage");
 
-std::int64_t GetSpace(const fs::path& path, std::uintmax_t fs::space_info::*part) {
+// Returns the size of the drive that contains `path`, or how much of it is free, depending on `field`. The path needn't exist yet.
+std::int64_t GetSpace(const fs::path& path, std::uintmax_t fs::space_info::*field) {
     std::error_code error;
     fs::path existing = path;
     while (!fs::exists(existing, error) && existing.has_relative_path()) existing = existing.parent_path();
     const fs::space_info space = fs::space(existing, error);
-    if (!error) return static_cast<std::int64_t>(space.*part);
+    if (!error) return static_cast<std::int64_t>(space.*field);
     log.Error("Error fetching filesystem size");
     return 0;
 }
@@ -36,6 +37,7 @@ std::pair<std::int64_t, std::int64_t> GetAccessTime(const fs::path& file) {
 std::int64_t Storage::GetTotal() const { return GetSpace(dataPath, &fs::space_info::capacity); }
 std::int64_t Storage::GetFree() const { return GetSpace(dataPath, &fs::space_info::free); }
 
+// Finds out whether the drive records when a file was last read: writes a file, reads it a little later, and checks its time.
 IFuture<bool> Storage::GetAccessTimeSupport() {
     if (accessTimeSupport) return accessTimeSupport;
     const fs::path file = dataPath / Engine::Random::MakeGuid();
@@ -47,11 +49,12 @@ IFuture<bool> Storage::GetAccessTimeSupport() {
         log.Error(error, fmt::format("Error creating directory {}: {}", dataPath.string(), GetMessage(error)));
         return accessTimeSupport = ExecutorExtensions::CompletedFuture(*executor, false);
     }
-    return accessTimeSupport = executor->Execute(1500, [file, before = GetAccessTime(file)] {
+    constexpr int delayMs = 1500;
+    return accessTimeSupport = executor->Execute(delayMs, [file, timeBefore = GetAccessTime(file)] {
         Engine::Files::Read(file);
-        const bool isNoted = GetAccessTime(file) != before;
+        const bool isRecorded = GetAccessTime(file) != timeBefore;
         fs::remove(file);
-        return isNoted;
+        return isRecorded;
     });
 }
 

@@ -40,6 +40,8 @@ Comparators ExpandCaret(const PartialVersion& from) {
     return {{GreaterThanOrEqual, from.ToZeroVersion()}, {LessThan, end}};
 }
 
+// Converts a range such as "1.2 - 2.3" to comparators. An incomplete last version includes all versions that begin with it, so this
+// range ends before 2.4.0.
 Comparators ExpandHyphen(const PartialVersion& from, const PartialVersion& to) {
     Comparators both = {{GreaterThanOrEqual, from.ToZeroVersion()}};
     if (to.IsFull()) {
@@ -55,17 +57,18 @@ Comparators ExpandX(const PartialVersion& version) {
     return ExpandTilde(version);
 }
 
+// Converts a comparison with a version that can be incomplete. "1.2" stands for all versions that begin with it, so ">1.2" becomes
+// ">=1.3.0". The version "*" stands for all versions.
 Comparator ExpandPrimitive(Comparator::Operator type, const PartialVersion& version) {
     if (version.IsFull()) return {type, version.ToZeroVersion()};
-    if (type == GreaterThan) {
-        return version.major ? Comparator{GreaterThanOrEqual, GetNext(version)} : Comparator{LessThan, {0, 0, 0}};
-    }
-    if (type == LessThanOrEqual) {
-        return version.major ? Comparator{LessThan, GetNext(version)} : Comparator{GreaterThanOrEqual, {0, 0, 0}};
-    }
+    const Comparator everyVersion{GreaterThanOrEqual, {0, 0, 0}}, noVersion{LessThan, {0, 0, 0}};
+    const bool isAny = !version.major;   // "*"
+    if (type == GreaterThan) return isAny ? noVersion : Comparator{GreaterThanOrEqual, GetNext(version)};
+    if (type == LessThanOrEqual) return isAny ? everyVersion : Comparator{LessThan, GetNext(version)};
     return {type, version.ToZeroVersion()};
 }
 
+// Returns the operator before a version, such as ">=". Without one, the version must be equal.
 Comparator::Operator ReadOperator(const std::string& text) {
     static const std::map<std::string, Comparator::Operator> operators = {
         {"", Equal}, {"=", Equal}, {"<", LessThan}, {"<=", LessThanOrEqual}, {">", GreaterThan}, {">=", GreaterThanOrEqual}};
@@ -80,6 +83,7 @@ PartialVersion ReadWithMajor(std::string_view text) {
     return version;
 }
 
+// Returns an empty optional if the text isn't a version.
 std::optional<PartialVersion> TryRead(std::string_view text) {
     try {
         return PartialVersion(text);
@@ -93,15 +97,16 @@ class Parser {
 public:
     explicit Parser(std::string_view text) : whole(text), rest(text) {}
 
+    // Each of the functions below reads one kind of comparator, if it comes next in the text. Otherwise it changes nothing.
     Comparators Parse() {
         while (!rest.empty()) {
-            const auto before = rest.size();
+            const auto oldSize = rest.size();
             ReadHyphen();
             ReadMarked('~', ExpandTilde);
             ReadMarked('^', ExpandCaret);
             ReadX();
             ReadPrimitive();
-            if (rest.size() == before) {
+            if (rest.size() == oldSize) {
                 throw std::invalid_argument(fmt::format("Invalid range specification: \"{}\"", whole));
             }
         }
@@ -109,75 +114,84 @@ public:
     }
 
 private:
-    static std::string_view Take(std::string_view& from, bool (*test)(char)) {
-        const auto end = std::ranges::find_if_not(from, test);
-        const auto taken = from.substr(0, end - from.begin());
-        from.remove_prefix(taken.size());
+    // Removes all characters from the beginning of the text that pass the test, and returns them.
+    static std::string_view Take(std::string_view& text, bool (*test)(char)) {
+        const auto end = std::ranges::find_if_not(text, test);
+        const auto taken = text.substr(0, end - text.begin());
+        text.remove_prefix(taken.size());
         return taken;
     }
-    static std::string_view TakeBlanks(std::string_view& from) {
-        return Take(from, [](char letter) { return blanks.find(letter) != blanks.npos; });
+    static std::string_view TakeBlanks(std::string_view& text) {
+        return Take(text, [](char letter) { return blanks.find(letter) != blanks.npos; });
     }
-    static std::string_view TakeVersion(std::string_view& from) {
-        return Take(from, [](char letter) {
+    // Removes all characters from the beginning of the text that versions can contain, and returns them.
+    static std::string_view TakeVersion(std::string_view& text) {
+        return Take(text, [](char letter) {
             return std::isalnum(static_cast<unsigned char>(letter)) ||
                    std::string_view("-+.*").find(letter) != std::string_view::npos;
         });
     }
-    static bool TakeMark(std::string_view& from, char mark) {
-        TakeBlanks(from);
-        if (!from.starts_with(mark)) return false;
-        from.remove_prefix(1);
-        TakeBlanks(from);
+    // Removes a character such as "~", and the blanks around it. Returns false if the text doesn't begin with it.
+    static bool TakeMark(std::string_view& text, char mark) {
+        TakeBlanks(text);
+        if (!text.starts_with(mark)) return false;
+        text.remove_prefix(1);
+        TakeBlanks(text);
         return true;
     }
 
-    void Accept(std::string_view after, const Comparators& comparators) {
-        TakeBlanks(after);
-        rest = after;
+    // Adds comparators that were read, and continues with the text after them.
+    void Accept(std::string_view textAfter, const Comparators& comparators) {
+        TakeBlanks(textAfter);
+        rest = textAfter;
         found.insert(found.end(), comparators.begin(), comparators.end());
     }
 
+    // Reads a range such as "1.2.3 - 2.3". It must have blanks around the hyphen, which can also be part of a version.
     void ReadHyphen() {
-        auto at = rest;
-        TakeBlanks(at);
-        const auto from = TakeVersion(at);
-        if (from.empty() || TakeBlanks(at).empty() || !at.starts_with('-')) return;
-        at.remove_prefix(1);
-        if (TakeBlanks(at).empty()) return;
-        const auto to = TakeVersion(at);
+        auto text = rest;
+        TakeBlanks(text);
+        const auto from = TakeVersion(text);
+        if (from.empty() || TakeBlanks(text).empty() || !text.starts_with('-')) return;
+        text.remove_prefix(1);
+        if (TakeBlanks(text).empty()) return;
+        const auto to = TakeVersion(text);
         const auto first = TryRead(from), last = TryRead(to);
-        if (!to.empty() && first && last) Accept(at, ExpandHyphen(*first, *last));
+        if (!to.empty() && first && last) Accept(text, ExpandHyphen(*first, *last));
     }
 
+    // Reads a version with a mark before it, such as "~1.2". `expand` converts it to comparators.
     void ReadMarked(char mark, Comparators (*expand)(const PartialVersion&)) {
-        auto at = rest;
-        if (!TakeMark(at, mark)) return;
-        const auto version = TakeVersion(at);
-        if (!version.empty()) Accept(at, expand(ReadWithMajor(version)));
+        auto text = rest;
+        if (!TakeMark(text, mark)) return;
+        const auto version = TakeVersion(text);
+        if (!version.empty()) Accept(text, expand(ReadWithMajor(version)));
     }
 
+    // Reads an incomplete version, such as "1.x" or "=1.2".
     void ReadX() {
-        auto at = rest;
-        TakeMark(at, '=');
-        const auto text = TakeVersion(at);
-        const auto version = TryRead(text);
-        if (!text.empty() && version && !version->IsFull()) Accept(at, ExpandX(*version));
+        auto text = rest;
+        TakeMark(text, '=');
+        const auto versionText = TakeVersion(text);
+        const auto version = TryRead(versionText);
+        if (!versionText.empty() && version && !version->IsFull()) Accept(text, ExpandX(*version));
     }
 
+    // Reads a comparison such as ">=1.2.3", or a version without an operator.
     void ReadPrimitive() {
-        auto at = rest;
-        TakeBlanks(at);
-        const std::string type(Take(at, [](char letter) { return letter == '=' || letter == '<' || letter == '>'; }));
-        TakeBlanks(at);
-        const auto version = TakeVersion(at);
-        if (!version.empty()) Accept(at, {ExpandPrimitive(ReadOperator(type), PartialVersion(version))});
+        auto text = rest;
+        TakeBlanks(text);
+        const std::string type(Take(text, [](char letter) { return letter == '=' || letter == '<' || letter == '>'; }));
+        TakeBlanks(text);
+        const auto version = TakeVersion(text);
+        if (!version.empty()) Accept(text, {ExpandPrimitive(ReadOperator(type), PartialVersion(version))});
     }
 
     std::string_view whole, rest;
     Comparators found;
 };
 
+// Ignores the order of the elements, and how often each of them occurs.
 template <class T>
 bool HaveSameElements(const std::vector<T>& a, const std::vector<T>& b) {
     const auto holdsAll = [](auto& all, auto& wanted) {
@@ -186,6 +200,7 @@ bool HaveSameElements(const std::vector<T>& a, const std::vector<T>& b) {
     return holdsAll(a, b) && holdsAll(b, a);
 }
 
+// Returns an empty optional if the text isn't a version.
 std::optional<Version> TryReadVersion(const std::string& text, bool loose) {
     try {
         return Version(text, loose);
@@ -207,11 +222,14 @@ bool Comparator::IsSatisfied(const Version& candidate) const {
     return false;
 }
 
+// Tells whether a version can satisfy both comparators. A lower bound such as ">1.2" allows greater versions, and an upper bound
+// such as "<1.2" allows smaller ones.
 bool Comparator::Intersects(const Comparator& other) const {
     if (version > other.version) return IsUpper() || other.IsLower();
     if (version < other.version) return IsLower() || other.IsUpper();
     const auto isInclusive = [](const Comparator& each) { return each.type != LessThan && each.type != GreaterThan; };
-    return (isInclusive(*this) && isInclusive(other)) || (IsUpper() && other.IsUpper()) || (IsLower() && other.IsLower());
+    const bool doBothIncludeIt = isInclusive(*this) && isInclusive(other);
+    return doBothIncludeIt || (IsUpper() && other.IsUpper()) || (IsLower() && other.IsLower());
 }
 
 std::string Comparator::ToText() const {
@@ -224,21 +242,26 @@ ComparatorSet::ComparatorSet(std::string_view text) {
     comparators = Parser(trimmed.empty() ? "*" : trimmed).Parse();
 }
 
+// Tells whether a version satisfies all comparators. A pre-release must also belong to a version whose pre-releases the set
+// mentions: ">=1.2.3-alpha" includes 1.2.3-beta, but not 1.3.0-beta.
 bool ComparatorSet::IsSatisfied(const Version& version) const {
-    const auto allowsPreRelease = [&](const Comparator& each) {
+    const bool isInRange = std::ranges::all_of(comparators, [&](auto& each) { return each.IsSatisfied(version); });
+    if (!isInRange) return false;
+    if (!version.GetPreRelease()) return true;
+    return std::ranges::any_of(comparators, [&](const Comparator& each) {
         return each.version.GetPreRelease() && each.version.GetBaseVersion() == version.GetBaseVersion();
-    };
-    return std::ranges::all_of(comparators, [&](auto& each) { return each.IsSatisfied(version); }) &&
-           (!version.GetPreRelease() || std::ranges::any_of(comparators, allowsPreRelease));
+    });
 }
 
+// Returns the set of all versions that satisfy both sets, with at most one lower and one upper bound. The result is empty if there
+// are no such versions.
 std::optional<ComparatorSet> ComparatorSet::Intersect(const ComparatorSet& other) const {
     const Comparator *lower = nullptr, *upper = nullptr, *equal = nullptr;
     for (auto* set : {this, &other}) {
         for (auto& each : set->comparators) {
-            if (each.IsLower()) {
+            if (each.IsLower()) {   // the greatest lower bound counts
                 if (!lower || each.version > lower->version) lower = &each;
-            } else if (each.IsUpper()) {
+            } else if (each.IsUpper()) {   // the smallest upper bound counts
                 if (!upper || each.version < upper->version) upper = &each;
             } else if (!equal) {
                 equal = &each;
@@ -248,14 +271,14 @@ std::optional<ComparatorSet> ComparatorSet::Intersect(const ComparatorSet& other
         }
     }
     if (lower && upper && !lower->Intersects(*upper)) return std::nullopt;
-    Comparators both;
+    Comparators bounds;
     for (auto* bound : {lower, upper}) {
         if (!bound) continue;
         if (equal && !bound->IsSatisfied(equal->version)) return std::nullopt;
-        both.push_back(*bound);
+        bounds.push_back(*bound);
     }
     if (equal) return ComparatorSet({*equal});
-    return both.empty() ? std::nullopt : std::optional(ComparatorSet(both));
+    return bounds.empty() ? std::nullopt : std::optional(ComparatorSet(bounds));
 }
 
 std::string ComparatorSet::ToText() const {
@@ -266,6 +289,7 @@ std::string ComparatorSet::ToText() const {
 
 bool ComparatorSet::operator==(const ComparatorSet& other) const { return HaveSameElements(comparators, other.comparators); }
 
+// Parses a text such as "^1.2.3 || 2.x". Versions must satisfy at least one of the sets between the "||".
 Range::Range(const std::string& newText) : text(newText) {
     std::string_view rest = text;
     while (true) {
@@ -285,6 +309,7 @@ bool Range::IsSatisfied(const std::string& version, bool loose) const {
     return read && IsSatisfied(*read);
 }
 
+// Returns those of the versions that belong to the range. Invalid versions are skipped.
 std::vector<std::string> Range::GetSatisfying(const std::vector<std::string>& versions, bool loose) const {
     std::vector<std::string> satisfying;
     std::ranges::copy_if(versions, std::back_inserter(satisfying),
@@ -298,22 +323,24 @@ std::optional<std::string> Range::GetMaxSatisfying(const std::vector<std::string
     return greatest == satisfying.end() ? std::nullopt : std::optional(*greatest);
 }
 
+// Returns the range of all versions that belong to both ranges. Each range is a list of alternatives, so each set of one range is
+// combined with each set of the other.
 Range Range::Intersect(const Range& other) const {
-    Range both("<0.0.0");   // satisfied by no version
-    std::vector<ComparatorSet> common;
-    std::string names;
-    for (auto& mine : sets) {
-        for (auto& theirs : other.sets) {
-            const auto set = mine.Intersect(theirs);
-            if (!set) continue;
-            names += (names.empty() ? "" : " || ") + set->ToText();
-            common.push_back(*set);
+    Range result("<0.0.0");   // satisfied by no version
+    std::vector<ComparatorSet> commonSets;
+    std::string commonText;
+    for (auto& set : sets) {
+        for (auto& otherSet : other.sets) {
+            const auto commonSet = set.Intersect(otherSet);
+            if (!commonSet) continue;
+            commonText += (commonText.empty() ? "" : " || ") + commonSet->ToText();
+            commonSets.push_back(*commonSet);
         }
     }
-    if (common.empty()) return both;
-    both.text = names;
-    both.sets = std::move(common);
-    return both;
+    if (commonSets.empty()) return result;
+    result.text = commonText;
+    result.sets = std::move(commonSets);
+    return result;
 }
 
 bool Range::operator==(const Range& other) const { return HaveSameElements(sets, other.sets); }

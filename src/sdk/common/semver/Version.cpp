@@ -18,6 +18,7 @@ bool IsWordPart(char letter) { return std::isalnum(static_cast<unsigned char>(le
 struct Reader {
     std::string_view rest;
 
+    // Removes all characters from the beginning of the text that pass the test, and returns them.
     template <class Test>
     std::string_view TakeWhile(Test test) {
         const auto end = std::ranges::find_if_not(rest, test);
@@ -39,9 +40,11 @@ int ToNumber(std::string_view digits) {
     throw std::overflow_error("version number too large: " + std::string(digits));
 }
 
+// A part of a pre-release: "beta.2" consists of a word and a number, which are compared in different ways.
 struct Identifier {
+    // Numbers that are too large count as words.
     explicit Identifier(std::string_view text) : text(text) {
-        if (this->text.starts_with('+') || this->text == "-0") text.remove_prefix(1);
+        if (this->text.starts_with('+') || this->text == "-0") text.remove_prefix(1);   // numbers, too
         const char* end = text.data() + text.size();
         isNumeric = !text.empty() && std::ranges::all_of(text, IsDigit) &&
                     std::from_chars(text.data(), end, number).ec == std::errc();
@@ -53,6 +56,7 @@ struct Identifier {
     int number = 0;
 };
 
+// Splits a pre-release such as "beta.2" at its dots.
 std::vector<Identifier> GetIdentifiers(std::string_view text) {
     std::vector<Identifier> identifiers;
     while (true) {
@@ -76,37 +80,43 @@ std::weak_ordering Compare(const Identifier& a, const Identifier& b) {
 
 }  // namespace
 
+// Parses a version such as "1.2.3-beta.2+build". If `loose` is true, some mistakes are allowed: leading zeros, a "=" at the
+// beginning, and a missing "-" before the pre-release.
 Version::Version(std::string input, bool loose) : text(std::move(input)) {
-    const auto refuse = [&] { throw std::invalid_argument("Invalid version string: " + text); };
+    const auto fail = [&] { throw std::invalid_argument("Invalid version string: " + text); };
     Reader reader{text};
     reader.TakeWhile([loose](char letter) { return IsBlank(letter) || (loose && (letter == 'v' || letter == '=')); });
     if (!loose) reader.Take('v');
     std::string_view numbers[3];
-    for (std::string_view& digits : numbers) {
-        if (&digits != numbers && !reader.Take('.')) refuse();
-        digits = reader.TakeWhile(IsDigit);
-        if (digits.empty() || (!loose && digits.size() > 1 && digits[0] == '0')) refuse();
+    for (int i = 0; i < 3; ++i) {
+        if (i > 0 && !reader.Take('.')) fail();
+        numbers[i] = reader.TakeWhile(IsDigit);
+        const bool hasLeadingZero = numbers[i].size() > 1 && numbers[i][0] == '0';
+        if (numbers[i].empty() || (hasLeadingZero && !loose)) fail();
     }
     const bool hasDash = reader.Take('-');
-    const auto written = reader.TakeWhile(IsWordPart);
-    if (hasDash ? written.empty() : !written.empty() && !loose) refuse();
+    const auto preReleaseText = reader.TakeWhile(IsWordPart);
+    if (hasDash && preReleaseText.empty()) fail();
+    if (!hasDash && !preReleaseText.empty() && !loose) fail();
     if (reader.Take('+')) {
         build = reader.TakeWhile(IsWordPart);
-        if (build->empty()) refuse();
+        if (build->empty()) fail();
     }
     reader.TakeWhile(IsBlank);
-    if (!reader.rest.empty()) refuse();
+    if (!reader.rest.empty()) fail();
 
     major = ToNumber(numbers[0]);
     minor = ToNumber(numbers[1]);
     patch = ToNumber(numbers[2]);
-    if (written.empty()) return;
-    preRelease = Clean(written);
-    if (!loose && *preRelease != written) {
-        throw std::invalid_argument("Invalid pre-release version: " + std::string(written));
+    if (preReleaseText.empty()) return;
+    preRelease = Clean(preReleaseText);   // without leading zeros
+    if (!loose && *preRelease != preReleaseText) {
+        throw std::invalid_argument("Invalid pre-release version: " + std::string(preReleaseText));
     }
 }
 
+// Compares the numbers first, then the build, and then the pre-release. Unlike this function, the semver standard ignores the
+// build.
 std::weak_ordering Version::operator<=>(const Version& other) const {
     for (const auto part : {&Version::major, &Version::minor, &Version::patch}) {
         if (this->*part != other.*part) return this->*part <=> other.*part;
@@ -120,8 +130,9 @@ std::string Version::ToCleanText() const {
                        build ? '+' + *build : "");
 }
 
+// Compares pre-releases such as "beta.2" part by part. If one begins with all parts of the other, the longer one is greater.
 std::weak_ordering ComparePreReleases(const std::optional<std::string>& a, const std::optional<std::string>& b) {
-    if (!a || !b) return !a <=> !b;
+    if (!a || !b) return !a <=> !b;   // a release, which has none, is greater
     const auto first = GetIdentifiers(*a), second = GetIdentifiers(*b);
     for (std::size_t i = 0; i < std::min(first.size(), second.size()); ++i) {
         if (const auto order = Compare(first[i], second[i]); order != 0) return order;
@@ -129,24 +140,27 @@ std::weak_ordering ComparePreReleases(const std::optional<std::string>& a, const
     return first.size() <=> second.size();
 }
 
+// Parses a version whose last numbers can be missing or "x", such as "1.2" or "1.x". An empty text stands for any version.
 PartialVersion::PartialVersion(std::string_view text) {
     if (std::ranges::all_of(text, IsBlank)) return;
-    const auto refuse = [text] { throw std::invalid_argument(fmt::format("Invalid version string: \"{}\"", text)); };
+    const auto fail = [text] { throw std::invalid_argument(fmt::format("Invalid version string: \"{}\"", text)); };
     Reader reader{text};
     reader.TakeWhile([](char letter) { return IsBlank(letter) || letter == 'v' || letter == '='; });
     std::string_view numbers[3];
-    for (std::string_view& digits : numbers) {
-        if (&digits != numbers && !reader.Take('.')) break;
-        digits = reader.TakeWhile(IsDigit);
-        if (digits.empty() && !reader.Take('x') && !reader.Take('X') && !reader.Take('*')) refuse();
-        if (&digits != &numbers[2]) continue;
-        if (reader.rest.starts_with('.')) refuse();
+    for (int i = 0; i < 3; ++i) {
+        if (i > 0 && !reader.Take('.')) break;
+        numbers[i] = reader.TakeWhile(IsDigit);
+        const bool isNumberOrX = !numbers[i].empty() || reader.Take('x') || reader.Take('X') || reader.Take('*');
+        if (!isNumberOrX) fail();
+        if (i < 2) continue;
+        // A pre-release and a build can only follow the third number. The build is ignored.
+        if (reader.rest.starts_with('.')) fail();
         reader.Take('-');
-        const auto written = reader.TakeWhile(IsWordPart);
-        if (!written.empty()) preRelease = written;
+        const auto preReleaseText = reader.TakeWhile(IsWordPart);
+        if (!preReleaseText.empty()) preRelease = preReleaseText;
         if (reader.Take('+')) reader.TakeWhile(IsWordPart);
     }
-    if (!reader.rest.empty()) refuse();
+    if (!reader.rest.empty()) fail();
     std::optional<int>* const parts[] = {&major, &minor, &patch};
     for (int i = 0; i < 3; ++i) {
         if (!numbers[i].empty()) *parts[i] = ToNumber(numbers[i]);

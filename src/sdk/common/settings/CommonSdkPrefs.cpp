@@ -6,6 +6,7 @@
 
 namespace Vantor::CommonSdk {
 
+// Returns the preferences of the SDKs, which are read from their file once.
 const CommonSdkPrefs& CommonSdkPrefs::Get() {
     static const CommonSdkPrefs prefs = [] {
         // An invalid file must not throw here. Otherwise the SDKs wouldn't start, and the player would have no id.
@@ -17,6 +18,7 @@ const CommonSdkPrefs& CommonSdkPrefs::Get() {
     return prefs;
 }
 
+// Sets the log levels: first those for all environments, and then those for this environment, which replace them.
 void CommonSdkPrefs::SetLoggers(RuntimeEnvironment environment) const {
     static const std::map<RuntimeEnvironment, LoggingEnvironment> sections = {
         {RuntimeEnvironment::Development, LoggingEnvironment::Development},

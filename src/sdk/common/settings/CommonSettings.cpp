@@ -15,12 +15,14 @@ namespace {
 
 constexpr const char* folder = "com.vantor.mirex";
 
+// Returns the language that the player has chosen in the game, or else the phone's language. If both are unknown, returns
+// `otherwise`.
 std::string FindLocale(const std::string& otherwise) {
     const std::string preferred = Engine::Preferences::GetText(CommonSettings::gameLocalePref);
     for (const std::string& culture : {preferred, Engine::Platform::GetCulture()}) {
         try {
             if (!culture.empty()) return ParseCulture(culture);
-        } catch (const std::invalid_argument&) {
+        } catch (const std::invalid_argument&) {   // try the next one
         }
     }
     return otherwise;
@@ -28,6 +30,7 @@ std::string FindLocale(const std::string& otherwise) {
 
 }  // namespace
 
+// Fills in what is known about the game and the phone. Everything else has default values, which the game can change.
 CommonSettings::CommonSettings()
     : applicationVersion(Engine::Platform::GetAppVersion()),
       applicationDataPath(ToCanonicalPath(Engine::Files::GetDataFolder() / folder)),
@@ -37,6 +40,8 @@ CommonSettings::CommonSettings()
     LoggerManager::SetDefaultLogLevel(prefs.defaultLogLevel);
 }
 
+// Creates the settings that all SDKs share. `mirexGameId` is the publisher's id of the game, which is part of the services'
+// addresses.
 std::shared_ptr<CommonSettings> CommonSettings::Create(const std::string& mirexGameId) {
     if (mirexGameId.empty()) throw std::invalid_argument("A valid mirexGameId must be specified!");
     const auto settings = std::make_shared<CommonSettings>();
@@ -59,6 +64,7 @@ const std::string& CommonSettings::GetApplicationLocale() const {
 }
 void CommonSettings::SetApplicationLocale(std::string_view culture) { applicationLocale = ParseCulture(culture); }
 
+// Returns the address of the log service. The first call derives it from the environment, unless the game has set an address.
 const Uri& CommonSettings::GetLogServiceEndpoint() const {
     if (logServiceEndpoint.IsEmpty()) {
         const ServiceHosts& hosts = ServiceHosts::Get();
@@ -69,6 +75,7 @@ const Uri& CommonSettings::GetLogServiceEndpoint() const {
     return logServiceEndpoint;
 }
 
+// Returns all settings as JSON, for the log.
 std::string CommonSettings::ToText() const {
     const Engine::Json json = {
         {"mirexGameId", mirexGameId},

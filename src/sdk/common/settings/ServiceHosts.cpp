@@ -7,6 +7,7 @@
 namespace Vantor::CommonSdk {
 namespace {
 
+// Reads the domains of the services. A service without a domain runs inside this program.
 ServiceHosts Read() {
     constexpr const char* file = "settings/services.json";
     Engine::AuthoredJson authored;

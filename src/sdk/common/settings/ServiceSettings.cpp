@@ -6,6 +6,7 @@
 
 namespace Vantor::CommonSdk {
 
+// Returns the address of the SDK's web service. The first call derives it from the environment, unless the game has set an address.
 const Uri& ServiceSettings::GetServiceEndpoint() {
     if (!endpoint.IsEmpty()) return endpoint;
     if (serviceId.empty() || !commonSettings) {
@@ -13,13 +14,15 @@ const Uri& ServiceSettings::GetServiceEndpoint() {
             "ServiceEndpoint must be used with constructor that supports serviceId and servicePath");
     }
     const bool isProduction = commonSettings->runtimeEnvironment == RuntimeEnvironment::Production;
-    const std::string& own = commonSettings->serviceUrlEnvironment;
-    const std::string urlEnvironment =
-        own.empty() ? GetUrlEnvironment(isProduction ? RuntimeEnvironment::Production : RuntimeEnvironment::Staging) : own;
+    std::string urlEnvironment = commonSettings->serviceUrlEnvironment;
+    if (urlEnvironment.empty()) {
+        urlEnvironment = GetUrlEnvironment(isProduction ? RuntimeEnvironment::Production : RuntimeEnvironment::Staging);
+    }
     endpoint = GenerateServiceUrl(serviceId, servicePath, urlEnvironment, commonSettings->mirexGameId);
     return endpoint;
 }
 
+// Returns the name of an environment in the addresses of the services.
 std::string ServiceSettings::GetUrlEnvironment(RuntimeEnvironment environment) {
     switch (environment) {
         case RuntimeEnvironment::Development: return "dev";
@@ -30,6 +33,8 @@ std::string ServiceSettings::GetUrlEnvironment(RuntimeEnvironment environment) {
     return {};
 }
 
+// Returns the address of a service, for example "https://auth-GAME-prd.DOMAIN/v1". In the addresses of some services, the
+// environment ("prd") comes first.
 Uri ServiceSettings::GenerateServiceUrl(const std::string& serviceId, const std::string& servicePath,
                                         const std::string& urlEnvironment, const std::string& mirexGameId) {
     const ServiceHosts& hosts = ServiceHosts::Get();

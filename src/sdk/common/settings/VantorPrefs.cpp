@@ -5,6 +5,7 @@
 
 namespace Vantor::CommonSdk {
 
+// Reads the settings of an SDK from its file, if there is one. `prefs` points to a record of this type.
 void ReadPrefs(const std::string& key, const Engine::JsonType& type, void* prefs) {
     const std::string file = "vn-settings/" + key + ".json";
     const auto text = Engine::Resources::ReadText(file);

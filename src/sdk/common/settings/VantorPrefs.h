@@ -8,6 +8,7 @@ namespace Vantor::CommonSdk {
 // Throws an error with the line number if the file is invalid.
 void ReadPrefs(const std::string& key, const Engine::JsonType& type, void* prefs);
 
+// Returns the settings of an SDK as a record, for example `ReadPrefs<AuthPrefs>("auth")`.
 template <class T>
 T ReadPrefs(const std::string& key) {
     T prefs;
