@@ -19,6 +19,7 @@ constexpr const char* coppaDictionary = "Vantor.CoppaSdk.CoppaPersist";
 
 enum class OldCoppaType { UnknownAge, UnderAge, OfAge };
 
+// Reads the state of an older SDK for COPPA, a law that protects the data of children. It only knew whether the player was a child.
 ComplianceState ReadOldCoppa(const std::string& text) {
     const Json old = Json::parse(text);
     ComplianceState state;
@@ -31,6 +32,8 @@ ComplianceState ReadOldCoppa(const std::string& text) {
 
 }  // namespace
 
+// Prepares the file with the player's age class and privacy choices. Older SDKs saved them in three other places. If one of those
+// still exists, its content is moved to the new file.
 CompliancePersist::CompliancePersist(const fs::path& folder, const OldPlaces& old,
                                      const CommonSdk::FileSystemStorageDictionaryFactory& dictionaries)
     : file(folder / "compliance.json") {
@@ -50,17 +53,19 @@ CompliancePersist::CompliancePersist(const fs::path& folder, const OldPlaces& ol
     };
     if (dictionaries.Exists(coppaDictionary)) {
         import([&] { return dictionaries.Create(coppaDictionary)->Get("state"); }, ReadOldCoppa);
-        dictionaries.Delete(coppaDictionary);
+        dictionaries.Delete(coppaDictionary);   // even if it can't be read
     }
     const auto importFile = [&](const fs::path& from, auto read) {
         if (!fs::exists(from, error)) return;
-        if (import([&] { return Engine::Files::Read(from); }, read)) fs::remove(from, error);
+        const bool isImported = import([&] { return Engine::Files::Read(from); }, read);
+        if (isImported) fs::remove(from, error);
     };
     importFile(old.coppaFolder / "coppa.json", ReadOldCoppa);
     importFile(old.ageGateFolder / "age-state.json",
                [](const std::string& text) { return Engine::FromJson<ComplianceState>(Json::parse(text)); });
 }
 
+// Saves the player's age class and privacy choices. Returns false if that fails.
 bool CompliancePersist::Store(const ComplianceState& state) {
     try {
         Engine::Files::Write(file, Engine::ToJson(state).dump());
@@ -71,6 +76,7 @@ bool CompliancePersist::Store(const ComplianceState& state) {
     }
 }
 
+// Returns the saved age class and privacy choices of the player, or an empty optional if there are none. A damaged file is renamed.
 std::optional<ComplianceState> CompliancePersist::Retrieve() {
     try {
         const auto text = Engine::Files::Read(file);

@@ -26,7 +26,9 @@ void ReportPushRestriction(const ComplianceService& service) {
 
 }  // namespace
 
-void ComplianceReporter::Follow(ComplianceService& service) {
+// From now on, sends an analytics event whenever the player's age class or one of their privacy choices changes. Push
+// notifications can be restricted by these changes, so analytics is told about that, too.
+void ComplianceReporter::ReportChanges(ComplianceService& service) {
     service.onAgeGateSelected.Add([&service](const ComplianceState& state) {
         WithAnalytics([&](AnalyticsService& analytics) {
             analytics.SetAgeState(Translate<Events::AgeClass>(state.ageClass), Translate<Events::AgeClass>(state.previousAgeClass));

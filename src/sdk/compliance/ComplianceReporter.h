@@ -8,7 +8,7 @@ namespace Vantor::ComplianceSdk {
 // no analytics.
 class ComplianceReporter {
 public:
-    static void Follow(ComplianceService& service);
+    static void ReportChanges(ComplianceService& service);
 };
 
 }  // namespace Vantor::ComplianceSdk

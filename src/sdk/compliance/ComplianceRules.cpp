@@ -19,24 +19,27 @@ PermissionValue Find(const Map& values, const Key& key) {
 
 }  // namespace
 
+// Each region is a list of countries with the same minimum ages. One region can have no countries: it applies to all others.
 AgeMap::AgeMap(const Regions& regions) {
     bool hasDefault = false;
     for (const Ages& ages : regions.regions) {
         if (ages.countries.empty()) {
-            if (std::exchange(hasDefault, true)) {
+            if (hasDefault) {
                 throw std::invalid_argument(
                     "More than one default section detected (no countries specified) in age-mapper.json!");
             }
+            hasDefault = true;
             defaultAges = ages;
         }
         for (auto& code : ages.countries) {
-            if (byCountry.emplace(code, ages).second) continue;
+            const bool isNew = byCountry.emplace(code, ages).second;
+            if (isNew) continue;
             throw std::invalid_argument("Country code '" + code +
                                         " is defined in two or more regions in the age-mapper.json file.");
         }
     }
     for (auto& [code, ages] : byCountry) {
-        if (!ages.ageGate) {
+        if (!ages.ageGate) {   // players there aren't asked for their age
             ages.adult = ages.teen = std::nullopt;
         } else {
             if (!ages.adult) ages.adult = defaultAges.adult;
@@ -50,8 +53,9 @@ AgeMap::Ages AgeMap::ForCountry(const std::string& code) const {
     return found == byCountry.end() ? defaultAges : found->second;
 }
 
+// Returns whether a player is an adult, a teen or a child under the minimum ages of their country.
 AgeClass AgeMap::Classify(const Ages& ages, int age) {
-    if (!ages.ageGate) return AgeClass::UnknownAge;
+    if (!ages.ageGate) return AgeClass::UnknownAge;   // the age doesn't matter in this country
     if (ages.adult && age >= *ages.adult) return AgeClass::Adult;
     if (ages.teen && age >= *ages.teen) return AgeClass::Teen;
     return AgeClass::Child;
@@ -63,16 +67,20 @@ Permissions::Permissions(Rules newRules) : rules(std::move(newRules)) {
     }
 }
 
+// Tells whether the game may offer something to the player, such as the chat. If the player has refused an option that this needs,
+// for example the sharing of their data, it is restricted. Otherwise it depends on their age.
 PermissionValue Permissions::Get(PermissionName name, AgeClass ageClass, const ComplianceState::Choices& choices) const {
-    const auto rule = rules.find(name);
-    if (rule == rules.end()) return PermissionValue::Conditional;
-    const bool isRefused = std::ranges::any_of(choices, [&](auto& choice) {
-        return choice.second != PermissionValue::Permitted &&
-               Find(rule->second.compliance, choice.first) == PermissionValue::Restricted;
-    });
-    return isRefused ? PermissionValue::Restricted : Find(rule->second.ageGate, ageClass);
+    const auto found = rules.find(name);
+    if (found == rules.end()) return PermissionValue::Conditional;
+    const Rule& rule = found->second;
+    for (auto& [option, choice] : choices) {
+        const bool isRefused = choice != PermissionValue::Permitted;
+        if (isRefused && Find(rule.compliance, option) == PermissionValue::Restricted) return PermissionValue::Restricted;
+    }
+    return Find(rule.ageGate, ageClass);
 }
 
+// Tells whether a player of any age may do something. Teens may also do what children may do.
 bool Permissions::IsPermittedUnderAge(PermissionName name, const ComplianceState& state) const {
     const auto isPermitted = [&](AgeClass ageClass) {
         return Get(name, ageClass, state.choices) == PermissionValue::Permitted;

@@ -22,12 +22,13 @@ constexpr const char* invalidId = "00000000-0000-0000-0000-000000000000";
 struct ComplianceSettings : ServiceSettings {
     const Uri& GetServiceEndpoint() override {
         const bool isProduction = commonSettings->runtimeEnvironment == RuntimeEnvironment::Production;
-        SetServiceEndpoint(GenerateServiceUrl("compliance", "v1", isProduction ? "prd" : "stg", "main"));
+        SetServiceEndpoint(GenerateServiceUrl("compliance", "v1", isProduction ? "prd" : "stg", /*mirexGameId=*/"main"));
         return ServiceSettings::GetServiceEndpoint();
     }
 };
 
-// Returns an empty table if the file is invalid, because the player's choices must work even then.
+// Reads a table with rules about privacy. Returns an empty table if the file is invalid, because the player's choices must work
+// even then.
 template <class T>
 T ReadTable(const std::string& key) {
     try {
@@ -44,6 +45,7 @@ public:
         : ConfigurableServiceInjector(std::make_shared<ComplianceSettings>(), [this] { return MakeService(); }) {}
 
 private:
+    // Creates the service with the rules of all countries, and with the parts that all SDKs share.
     std::shared_ptr<ComplianceService> MakeService() const {
         const auto& folder = services->settings->applicationDataPath;
         const CompliancePersist::OldPlaces old{folder / "Vantor.AgeGateSdk", Engine::Files::GetDataFolder() / "coppa"};
@@ -64,7 +66,7 @@ private:
         const auto ids = services->platformIdentifiersFactory->GetPlatformIdentifiers().GetValue();
         service->SetIdentifier(IdentifierType::AndroidId, ids.deviceId.GetId().value_or(""));
         service->SetIdentifier(IdentifierType::GoogleAdvertisingId, ids.advertisingId.GetId().value_or(""));
-        ComplianceReporter::Follow(*service);
+        ComplianceReporter::ReportChanges(*service);
         return service;
     }
 };
@@ -81,6 +83,8 @@ ComplianceService& ComplianceService::GetService() {
     return ScopedService::Get<ComplianceService>();
 }
 
+// Loads the player's age class and privacy choices. New players must tell their age (the "age gate") if their country requires
+// that.
 ComplianceService::ComplianceService(const Parts& parts) : parts(parts), http(parts.httpService) {
     SetIdentifier(IdentifierType::Orbix, parts.deviceId);
     if (auto stored = parts.persist->Retrieve()) {
@@ -92,6 +96,8 @@ ComplianceService::ComplianceService(const Parts& parts) : parts(parts), http(pa
     if (parts.ageMap.ForCountry(parts.countryCode).ageGate) state.action = AgeAction::ShowAgeGate;
 }
 
+// Returns the player's age class and privacy choices. If they were saved with another device id, saves them with the current one
+// first.
 const ComplianceState& ComplianceService::GetState() {
     if (state.deviceId != parts.deviceId) {
         state.deviceId = parts.deviceId;
@@ -105,6 +111,7 @@ void ComplianceService::Store() {
     onComplianceStateChanged(state);
 }
 
+// Sets an id by which the privacy service recognizes the player. An empty or invalid id removes the old one.
 void ComplianceService::SetIdentifier(IdentifierType type, const std::string& identifier) {
     const auto found = std::ranges::find(identifiers, type, &std::pair<IdentifierType, std::string>::first);
     const bool isValid = !identifier.empty() && identifier != invalidId;
@@ -117,6 +124,7 @@ void ComplianceService::SetIdentifier(IdentifierType type, const std::string& id
     }
 }
 
+// Returns the address of the player's privacy choices. It contains the id of the device, or else the player's Facebook id.
 Uri ComplianceService::GetEndpoint() const {
     for (const auto type : {IdentifierType::Orbix, IdentifierType::FacebookId}) {
         const auto found = std::ranges::find(identifiers, type, &std::pair<IdentifierType, std::string>::first);
@@ -127,15 +135,17 @@ Uri ComplianceService::GetEndpoint() const {
     throw std::runtime_error("No valid device identifiers for compliance service.");
 }
 
+// Creates the body of a request to the privacy service, which contains the ids that aren't in the address.
 Json ComplianceService::MakeBody() const {
-    Json others = Json::array();
+    Json otherIds = Json::array();
     for (auto& [type, value] : identifiers) {
-        if (type == IdentifierType::Orbix || type == IdentifierType::FacebookId) continue;
-        others.push_back({{"idType", Engine::ToName(type)}, {"value", value}});
+        if (type == IdentifierType::Orbix || type == IdentifierType::FacebookId) continue;   // see GetEndpoint()
+        otherIds.push_back({{"idType", Engine::ToName(type)}, {"value", value}});
     }
-    return {{"identifiers", others}, {"gameName", parts.gameName}};
+    return {{"identifiers", otherIds}, {"gameName", parts.gameName}};
 }
 
+// Applies a privacy choice of the player at once, and sends it to the service.
 ComplianceService::StateFuture ComplianceService::SetComplianceStatus(ComplianceOption option, ComplianceStatus status) {
     state.choices[option] = status == ComplianceStatus::OptIn ? PermissionValue::Permitted : PermissionValue::Restricted;
     state.unsent.insert(option);
@@ -150,6 +160,7 @@ ComplianceService::StateFuture ComplianceService::RefreshComplianceStatus() {
     return state.unsent.empty() ? ask() : SendChoices().Then(ask);
 }
 
+// Sends all privacy choices of the player to the service.
 ComplianceService::StateFuture ComplianceService::SendChoices() {
     Json body = MakeBody();
     for (auto& [option, value] : state.choices) {
@@ -158,28 +169,30 @@ ComplianceService::StateFuture ComplianceService::SendChoices() {
     return Ask(HttpRequestMethod::PUT, body, state.choices);
 }
 
+// Sends a request to the privacy service, and takes over the choices in its response. If the player makes another choice in the
+// meantime, the response is out of date, and ignored.
 ComplianceService::StateFuture ComplianceService::Ask(HttpRequestMethod method, const Json& body,
-                                                      const ComplianceState::Choices& sent) {
+                                                      const ComplianceState::Choices& sentChoices) {
     const HttpRequest<Json> request{.method = method, .uri = GetEndpoint(), .body = body, .isLoggingDisabled = true};
-    return http.Request<Reply>(request).Then([self = shared_from_this(), sent,
-                                              asked = choicesMade](const HttpResponse<Reply>& response) {
+    return http.Request<Reply>(request).Then([self = shared_from_this(), sentChoices,
+                                              choicesMadeBefore = choicesMade](const HttpResponse<Reply>& response) {
         if (response.statusCode != 200 && response.statusCode != 201) {
             const std::string text = fmt::format("Compliance service request failed with status code {}. Body: {}",
                                                  response.statusCode, response.GetBytes());
             log.Error(text, "Request");
             throw std::runtime_error(text);
         }
-        if (asked == self->choicesMade) self->TakeReply(response.body.value_or(Reply()).options, sent);
+        const bool isUpToDate = self->choicesMade == choicesMadeBefore;
+        if (isUpToDate) self->TakeReply(response.body.value_or(Reply()).options, sentChoices);
         return self->state;
     });
 }
 
-void ComplianceService::TakeReply(const std::map<ComplianceOption, bool>& options, const ComplianceState::Choices& sent) {
+// Takes over the privacy choices that the service knows. `sentChoices` have just arrived there. Choices that weren't sent yet stay
+// as they are.
+void ComplianceService::TakeReply(const std::map<ComplianceOption, bool>& options, const ComplianceState::Choices& sentChoices) {
     const auto before = state;
-    for (auto& [option, value] : sent) {
-        // If the player has changed a choice since the request, the new choice must still be sent.
-        if (state.choices[option] == value) state.unsent.erase(option);
-    }
+    for (auto& [option, value] : sentChoices) state.unsent.erase(option);
     for (auto& [option, isPermitted] : options) {
         if (state.unsent.contains(option)) continue;
         state.choices[option] = isPermitted ? PermissionValue::Permitted : PermissionValue::Restricted;
@@ -197,6 +210,7 @@ void ComplianceService::SetAge(int age) {
     ChangeAgeClass(AgeMap::Classify(parts.ageMap.ForCountry(parts.countryCode), age), parts.countryCode);
 }
 
+// Saves whether the player is an adult, a teen or a child. This also answers the age gate, which asks for the player's age.
 void ComplianceService::ChangeAgeClass(AgeClass ageClass, const std::string& countryCode) {
     if (ageClass == state.ageClass) return;
     log.Info([&] {
@@ -211,6 +225,7 @@ void ComplianceService::ChangeAgeClass(AgeClass ageClass, const std::string& cou
     onAgeGateSelected(state);
 }
 
+// Forgets the player's age and privacy choices, so that they are asked again.
 void ComplianceService::Reset() {
     if (state.ageClass != AgeClass::UnknownAge) {
         log.Warn("Compliance SDK state was reset!");
@@ -220,11 +235,12 @@ void ComplianceService::Reset() {
     }
     state.choices.clear();
     state.unsent.clear();
-    ++choicesMade;
+    ++choicesMade;   // lets Ask() ignore the responses to earlier requests
     parts.persist->Clear();
     onComplianceStateChanged(state);
 }
 
+// Requests the current time from the server. Unlike the phone's clock, the player can't change it.
 IFuture<std::int64_t> ComplianceService::GetServerUtcEpochTime() {
     const HttpRequest<> request{.uri = parts.serviceUrl.AddPathPart("serverTime")};
     return http.Request<Reply>(request).Then([](const HttpResponse<Reply>& response) {

@@ -71,8 +71,8 @@ private:
     CommonSdk::Uri GetEndpoint() const;
     Engine::Json MakeBody() const;
     StateFuture SendChoices();
-    StateFuture Ask(CommonSdk::HttpRequestMethod method, const Engine::Json& body, const ComplianceState::Choices& sent);
-    void TakeReply(const std::map<ComplianceOption, bool>& options, const ComplianceState::Choices& sent);
+    StateFuture Ask(CommonSdk::HttpRequestMethod method, const Engine::Json& body, const ComplianceState::Choices& sentChoices);
+    void TakeReply(const std::map<ComplianceOption, bool>& options, const ComplianceState::Choices& sentChoices);
     void ChangeAgeClass(AgeClass ageClass, const std::string& countryCode);
     void Store();
 

@@ -49,9 +49,9 @@ struct ComplianceState {
     bool IsUnderAge() const { return ageClass == AgeClass::Teen || ageClass == AgeClass::Child; }
 
     template <class Fields>
-    void Describe(Fields&& fields) {
+    void Describe(Fields&& fields) {   // the names of the fields in saved files
         fields("ComplianceStatus", choices);
-        fields("PendingClassAge", pendingAgeClass);
+        fields("PendingClassAge", pendingAgeClass);   // misspelt, but existing files contain this name
         fields("CountryCode", countryCode);
         fields("Timestamp", timestamp);
         fields("Action", action);

@@ -66,11 +66,12 @@ Uri ProfanityFilterService::GetAddress(std::initializer_list<std::string_view> p
     return address;
 }
 
+// Asks the moderation service whether other players may read a text. `kind` and `failure` are only used in messages.
 ProfanityFilterService::Check ProfanityFilterService::Ask(const HttpRequest<Json>& request, const std::string& text,
                                                           const char* kind, const char* failure) {
-    HttpRequest<Json> question = request;
-    question.isLoggingDisabled = true;   // the texts of players are private
-    return http.Request<Reply>(question).Then([text, kind, failure](const HttpResponse<Reply>& response) {
+    HttpRequest<Json> privateRequest = request;
+    privateRequest.isLoggingDisabled = true;   // the texts of players are private
+    return http.Request<Reply>(privateRequest).Then([text, kind, failure](const HttpResponse<Reply>& response) {
         CheckStatus(response, failure);
         return ReadResult(response.body.value_or(Reply()), text, kind);
     });
@@ -101,6 +102,7 @@ ProfanityFilterService::Report ProfanityFilterService::Send(std::initializer_lis
     return http.Send(request).Then([failure](const HttpResponse<>& response) { CheckStatus(response, failure); });
 }
 
+// Reports the name of another player to the moderation service.
 ProfanityFilterService::Report ProfanityFilterService::ReportUsername(const std::string& text, const std::string& reason,
                                                                       const std::string& player) {
     Require(text, "text");
@@ -109,6 +111,7 @@ ProfanityFilterService::Report ProfanityFilterService::ReportUsername(const std:
     return Send({"reports", "users", "names"}, {{"text", text}, {"reason", reason}, {"playerId", player}});
 }
 
+// Reports a chat message of another player to the moderation service.
 ProfanityFilterService::Report ProfanityFilterService::ReportChatMessage(const std::string& text, const std::string& reason,
                                                                          const std::string& messageId,
                                                                          const std::string& channelId,
@@ -123,6 +126,7 @@ ProfanityFilterService::Report ProfanityFilterService::ReportChatMessage(const s
                 "Error while checking chat message");
 }
 
+// Reports the name of a guild to the moderation service.
 ProfanityFilterService::Report ProfanityFilterService::ReportGuildName(const std::string& text, const std::string& reason,
                                                                        const std::string& guild) {
     Require(text, "text");
@@ -131,6 +135,7 @@ ProfanityFilterService::Report ProfanityFilterService::ReportGuildName(const std
     return Send({"reports", "guilds", "names"}, {{"text", text}, {"reason", reason}, {"guildId", guild}});
 }
 
+// Reports the description of a guild to the moderation service.
 ProfanityFilterService::Report ProfanityFilterService::ReportGuildDescription(const std::string& text,
                                                                               const std::string& reason,
                                                                               const std::string& guild) {

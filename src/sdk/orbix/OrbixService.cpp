@@ -57,6 +57,8 @@ OrbixService& OrbixService::GetService() {
 OrbixService::OrbixService(std::filesystem::path newFile, std::shared_ptr<IOrbixNative> native)
     : file(std::move(newFile)), native(std::move(native)) {}
 
+// Returns the id by which all services recognize this device (the ORBIX). A new one is only generated if there is none in the file,
+// in the preferences, and in the native plug-in.
 const std::string& OrbixService::GetOrbix() {
     if (!orbix.empty()) return orbix;
     orbix = FindLocal();
@@ -71,12 +73,15 @@ const std::string& OrbixService::GetOrbix() {
     return orbix;
 }
 
+// Returns the device's id from its file, or an empty text if there is none. The preferences contain a backup, in case that the file
+// is damaged, and can contain the id of an older version of the game.
 std::string OrbixService::FindLocal() const {
     std::string saved;
     Engine::Guard([&] { saved = Engine::Files::Read(file).value_or(""); }, "reading the device's id");
     const std::string copy = Engine::Preferences::GetText(copyKey);
     if (!saved.empty() && saved == copy) return saved;
-    if (!saved.empty() && !copy.empty() && CommonSdk::ToMd5(copy) == Engine::Preferences::GetText(copyDigestKey)) {
+    const bool isCopyIntact = !copy.empty() && CommonSdk::ToMd5(copy) == Engine::Preferences::GetText(copyDigestKey);
+    if (!saved.empty() && isCopyIntact) {
         log.Warn("The ORBIX was damaged");
         Save(copy);
         return copy;
@@ -90,6 +95,7 @@ std::string OrbixService::FindLocal() const {
     return legacy;
 }
 
+// Gives this device a new id, so that all services see it as a new device.
 const std::string& OrbixService::GenerateNewOrbixForTestingOnly() {
     orbix = Generate();
     native->PutOrbix(orbix);
@@ -97,7 +103,7 @@ const std::string& OrbixService::GenerateNewOrbixForTestingOnly() {
     return orbix;
 }
 
-// If the id can't be saved, it is only valid until the game ends.
+// Saves the device's id, and a backup with a digest. If that fails, the id is only valid until the game ends.
 void OrbixService::Save(const std::string& id) const {
     Engine::Guard([&] {
         std::filesystem::create_directories(file.parent_path());
