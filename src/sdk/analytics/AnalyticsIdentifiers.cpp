@@ -146,7 +146,7 @@ std::optional<Identifier> AnalyticsIdentifiers::GetAdvertisingId() {
 std::optional<std::vector<Identifier>> AnalyticsIdentifiers::GetIdentifiers() {
     if (restrictedDeviceId) return std::vector{*restrictedDeviceId};
     TryRefresh();
-    if (!identifiers) return {};
+    if (!identifiers) return {};   // they are being collected for the first time
     std::vector<Identifier> list;
     for (auto& [type, value] : *identifiers) list.push_back({type, value});
     return list;
@@ -154,7 +154,7 @@ std::optional<std::vector<Identifier>> AnalyticsIdentifiers::GetIdentifiers() {
 
 // --- Saved values
 
-// Saves the id as JSON text, in Base64. An empty id deletes the saved one.
+// Sets an id that all later events contain, and saves it in Base64 for the next start.
 void AnalyticsIdentifiers::SetOptimizationEvaluationUuid(const std::optional<UUID>& uuid) {
     optimizerUuid = uuid && !uuid->IsEmpty() ? uuid : std::nullopt;
     if (!optimizerUuid) {

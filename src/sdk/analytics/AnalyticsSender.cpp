@@ -26,7 +26,7 @@ bool IsException(const std::exception_ptr& error) {
 
 }  // namespace
 
-// A message box contains several events, which are saved and sent together.
+// Sends events in message boxes. A box contains several events, and is saved on disk until the server has received it.
 AnalyticsSender::AnalyticsSender(const Parts& parts)
     : parts(parts), maxMessageBoxBytes(parts.prefs.maxBytesPerMessageBox.bytes), messageStore(parts.versionInfo),
       queue(parts.folder,
@@ -138,8 +138,8 @@ void AnalyticsSender::OnAnswer(const Box& box, int statusCode) {
     TrySendNextMessageBox();
 }
 
-// Runs if a message box couldn't be sent, for example because the phone is offline. The box is sent again
-// later, unless it is too large to be sent in time.
+// Runs if a message box couldn't be sent, for example because the phone is offline. The box is sent again later, unless it is too
+// large to be sent in time.
 void AnalyticsSender::OnFailure(const Box& box, const std::exception_ptr& error) {
     if (!box->isInflight) return;   // OnAnswer() has already handled the box, but threw an error after that
     log.Trace([&] { return fmt::format("MessageBox {} not sent: {}!", box->id, Engine::DescribeError(error)); });

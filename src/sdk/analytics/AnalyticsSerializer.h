@@ -104,7 +104,7 @@ public:
 private:
     using Json = Engine::Json;
 
-    // Returns the schema of type T.
+    // Returns the Avro schema of type T.
     template <class T>
     Json Describe() {
         if constexpr (std::same_as<T, std::monostate>) {

@@ -298,6 +298,7 @@ void AnalyticsService::SetRestrictedDeviceId(const std::optional<std::string>& i
     parts.sender->maskIpAddress = id.has_value();   // replaces what SetAgeState() has set
 }
 
+// Describes the player's position by its distances to random points, so that the position itself stays secret.
 GeoDistanceEmbeddedPoint AnalyticsService::EmbedGeoDistancePoint(const Coordinate& coordinate) {
     constexpr int dimension = 10, pointsPerDimension = 2;
     if (!geoDistanceEmbedder) {

@@ -412,7 +412,7 @@ void AuthService::SetRefreshToken(const std::string& token) {
 }
 
 // Everything that needs the player to be logged in waits for the future that this function returns. The first call asks the game to
-// log in.
+// log in. If nobody is logged in and `wait` is false, the future fails at once.
 IFuture<PlayerInfoPointer> AuthService::Authenticated(std::optional<bool> wait) {
     if (!playerInfoFuture) {
         playerInfoFuture = parts.executor->CreateSettableFuture<PlayerInfoPointer>();
@@ -472,7 +472,7 @@ void AuthService::Resume() {
     if (isRefreshTokenExpired) SetRefreshToken("");
 }
 
-// Finds out to which players some accounts belong, for example those of the player's friends.
+// Finds out to which players some accounts belong.
 IFuture<std::vector<AuthService::AccountMapping>> AuthService::LookupAccounts(AccountType type,
                                                                               const std::vector<std::string>& ids) {
     const Uri address = parts.endpoint.AddPathPart("auth").AddPathPart(GetPath(type)).AddPathPart("accountMapping");

@@ -29,7 +29,7 @@ protected:
     void PostInit() override { service->SetIds(ids); }
 
 private:
-    // Creates the service, which asks a web service whether the privacy law of California (CCPA) allows to show ads to the player.
+    // Creates the service, which finds out whether ads may be shown to the player under the privacy law of California (CCPA).
     std::shared_ptr<CcpaService> MakeService() const {
         return std::make_shared<CcpaService>(CcpaService::Parts{
             .endpoint = fmt::format("https://ccpa.{}/v1/honeypot", ServiceHosts::Get().serviceDomain),

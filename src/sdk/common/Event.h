@@ -16,7 +16,8 @@ public:
     using Listener = std::function<void(Args...)>;
     using Token = std::uint64_t;
 
-    // Returns a token for Remove(). Replaces the list of listeners with a new one, because the event may be using the old one.
+    // Returns a token for Remove(). Replaces the list of listeners instead of changing it, because the event may just be calling
+    // those in the old list.
     Token Add(Listener listener) {
         std::scoped_lock lock(mutex);
         auto newListeners = *listeners;

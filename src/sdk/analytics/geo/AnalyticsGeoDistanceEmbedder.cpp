@@ -54,7 +54,7 @@ double Coordinate::GetDistance(const Coordinate& other) const {
 }
 
 // Chooses random reference points all over the earth. Positions are later described only by their distances to these points, so
-// that nobody can tell where they are. The same seed always leads to the same points.
+// that nobody can tell where they are. The same seed always leads to the same points: `dimension` sets of `size` points each.
 AnalyticsGeoDistanceEmbedder::AnalyticsGeoDistanceEmbedder(const std::string& uniqueSeed, int dimension, int size)
     : referenceSets(dimension, std::vector<Coordinate>(size)),
       digest(GetDigest(fmt::format("{}|{}|{}", uniqueSeed, dimension, size))) {

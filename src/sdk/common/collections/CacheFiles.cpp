@@ -122,7 +122,7 @@ void CacheFiles::DeleteAll() {
     Attempt(clear, "invalidating all cache entries from");
 }
 
-// Deletes the oldest entries until the cache keeps all of its limits. Runs at regular intervals.
+// Deletes the oldest entries until the cache is within its limits. Runs at regular intervals.
 void CacheFiles::Prune() {
     if (!Prepare()) return;
     const std::int64_t expiration = limits.maxAge ? GetNow() - limits.maxAge->count() : 0;   // entries before this are too old

@@ -48,9 +48,9 @@ public:
     explicit DictionaryAccumulator(std::shared_ptr<IExecutor> executor, ErrorHandler errorHandler = {})
         : executor(std::move(executor)), errorHandler(std::move(errorHandler)) {}
 
+    using Token = std::pair<bool, int>;
     // `provide` returns a dictionary, or a future of a dictionary. The future can be null if there is nothing to add.
     // If several providers return the same key, an error is logged, and the provider that responded last wins.
-    using Token = std::pair<bool, int>;
     template <class F>
     Token AddProvider(F provide) {
         constexpr bool isFuture = std::is_base_of_v<AnyFuture, std::invoke_result_t<F&>>;
@@ -80,7 +80,7 @@ public:
             }, "Problem executing provider");
         }
         return last = collector.Build().Then([this, life = std::weak_ptr(life)](const FutureCollectorValue<Dictionary>& value) {
-            if (life.expired()) throw FutureCancelledException();
+            if (life.expired()) throw FutureCancelledException();   // this object was destroyed
             return Merge(value.completed);
         });
     }

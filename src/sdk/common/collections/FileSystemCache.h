@@ -30,7 +30,7 @@ public:
         Engine::Files::Write(file, bytes);
         return bytes.size();
     }
-    Value Read(const std::filesystem::path& file) override {
+    Value Read(const std::filesystem::path& file) override {   // throws if the file is missing or damaged
         std::string bytes = Engine::Files::Read(file).value();
         if constexpr (std::same_as<Value, std::string>) {
             return bytes;

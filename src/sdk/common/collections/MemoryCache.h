@@ -72,7 +72,7 @@ public:
         onKeysDeleted(keys);
     }
 
-    // Removes the oldest entries until the cache keeps all of its limits.
+    // Removes the oldest entries until the cache is within its limits.
     void Prune() {
         callsSincePrune = 0;
         const std::int64_t now = timeFunctions->GetCurrentTimeMillis();

@@ -348,6 +348,7 @@ std::string ToStrict(std::string_view lax) {
     return strict;
 }
 
+// Parses the first JSON value in a text.
 Json Parse(const std::string& text) {
     try {
         Json json;

@@ -70,7 +70,7 @@ template <class T>
 T Opt(const Json& document, const Path& path, const T& otherwise) {
     const Json* value = Find(document, path);
     if (!value) return otherwise;
-    if (value->is_null()) return path.IsKey() ? T() : otherwise;   // Path::IsKey() explains the difference
+    if (value->is_null()) return path.IsKey() ? T() : otherwise;   // for a single key, null counts as 0, false or ""
     try {
         return Convert<T>(*value);
     } catch (const Engine::JsonError&) {
@@ -81,7 +81,8 @@ T Opt(const Json& document, const Path& path, const T& otherwise) {
 template <class T>
 T Get(const Json& document, const Path& path) {
     const Json* value = Find(document, path);
-    if (!value || (value->is_null() && !path.IsKey())) FailMissing(document, path);
+    const bool isMissing = !value || (value->is_null() && !path.IsKey());   // for a single key, null is a value
+    if (isMissing) FailMissing(document, path);
     return Opt<T>(document, path, T());
 }
 // Returns the value at `path`. If there is none, adds `otherwise` to the document and returns it.

@@ -46,7 +46,7 @@ bool AddChange(Difference& difference, const std::string& key, const Json& old, 
     }
     const Difference inner = Compare(old, now);
     if (!inner.hasChanges) return false;
-    const bool isShorter = inner.cost < 0;
+    const bool isShorter = inner.cost < 0;   // `cost` is the length of the changes minus the length of the new value
     if (isShorter) {
         difference.cost += inner.cost;
         difference.overlay[Escape(key)] = inner.overlay;
@@ -57,7 +57,8 @@ bool AddChange(Difference& difference, const std::string& key, const Json& old, 
     return true;
 }
 
-// Returns the changes from one object to another: new and changed members with their values, and a list of deleted keys.
+// Returns the changes from one object to another: new and changed members with their values, and a list of deleted keys. `cost`
+// becomes the length of the changes minus the length of the new object.
 Difference CompareObjects(const Json& from, const Json& to) {
     Difference difference;
     for (auto& [key, value] : to.items()) {
@@ -72,7 +73,7 @@ Difference CompareObjects(const Json& from, const Json& to) {
             if (deleted.empty()) difference.cost += listCharacters;
             deleted.push_back(Escape(key));
         } else if (!AddChange(difference, key, old, *now)) {
-            difference.cost -= length + entryCharacters + GetCost(*now);   // only the new value contains this entry
+            difference.cost -= length + entryCharacters + GetCost(*now);   // only the new object contains this entry
         } else if (now->is_object() && !old.is_object()) {
             ++difference.cost;   // because the key gets the prefix "="
         }
@@ -93,7 +94,7 @@ Difference CompareLists(const Json& from, const Json& to) {
         if (AddChange(difference, std::to_string(i), from[i], to[i])) {
             difference.cost += indexCharacters;
         } else {
-            unchanged.push_back(to[i]);   // only the new value contains this item
+            unchanged.push_back(to[i]);   // only the new list contains this item, not the changes
         }
     }
     difference.cost -= GetCost(unchanged) - 1;

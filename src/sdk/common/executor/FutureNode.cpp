@@ -214,7 +214,8 @@ const std::any& FutureNode::GetValue() const {
 // Blocks the thread until this future is done, and returns its value or throws its error.
 const std::any& FutureNode::Wait(int milliseconds) {
     std::unique_lock lock(mutex);
-    // A continuation that was added to a failed future never starts, so it has an error but stays in State::Waiting.
+    // WakeWaitingThreads() sets `isReleased`. But a continuation that was added to a failed future never starts, so it has an error
+    // and stays in State::Waiting.
     const auto isOver = [this] { return isReleased || (error && state == State::Waiting); };
     if (!isOver()) {
         if (!waiting) waiting = std::make_unique<std::condition_variable>();

@@ -58,6 +58,7 @@ IFuture<HttpResponse<>> EngineWebRequestHttpService::Request(const HttpRequest<>
             *executor, std::make_exception_ptr(HttpServiceOfflineException()));
     }
     const auto request = std::make_shared<const HttpRequest<>>(WithGlobals(originalRequest, *globals));
+    // Ends with the response or the timeout, whichever comes first.
     const auto exchange = std::make_shared<Exchange>(request, executor->CreateSettableFuture<HttpResponse<>>(), networkState);
     const std::string method = Engine::ToName(request->method);
     const auto body = request->body.Get();

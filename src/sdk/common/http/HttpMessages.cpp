@@ -78,14 +78,14 @@ const std::string& HttpResponse<void>::GetBytes() const {
 
 // Adds the headers and the timeout that apply to all requests, unless the request has its own.
 HttpRequest<> WithGlobals(const HttpRequest<>& request, const HttpGlobals& globals) {
-    HttpRequest<> whole = request;
-    whole.headers.insert(globals.headers.begin(), globals.headers.end());   // keeps the request's own headers
-    whole.timeout = request.timeout.value_or(globals.timeout);
-    if (whole.body && !HasBody(whole.method)) {
-        log.Warn(Engine::ToName(whole.method) + " HttpRequests cannot have a Body. The Body will be ignored.", "Build");
-        whole.body = {};
+    HttpRequest<> completeRequest = request;
+    completeRequest.headers.insert(globals.headers.begin(), globals.headers.end());   // keeps the request's own headers
+    completeRequest.timeout = request.timeout.value_or(globals.timeout);
+    if (request.body && !HasBody(request.method)) {
+        log.Warn(Engine::ToName(request.method) + " HttpRequests cannot have a Body. The Body will be ignored.", "Build");
+        completeRequest.body = {};
     }
-    return whole;
+    return completeRequest;
 }
 
 // Describes a request for logs.

@@ -74,11 +74,11 @@ HttpRequest<> MultipartRequestBuilder::Build() const {
     }
     body += "--" + boundary + "--\r\n";
 
-    HttpRequest<> whole = request;
-    const char* name = subtype == MultipartSubtype::Mixed ? "mixed" : "form-data";
-    whole.headers["Content-Type"] = fmt::format("multipart/{}; boundary={}", name, boundary);
-    whole.body = std::move(body);
-    return whole;
+    HttpRequest<> completeRequest = request;
+    const char* subtypeName = subtype == MultipartSubtype::Mixed ? "mixed" : "form-data";
+    completeRequest.headers["Content-Type"] = fmt::format("multipart/{}; boundary={}", subtypeName, boundary);
+    completeRequest.body = std::move(body);
+    return completeRequest;
 }
 
 }  // namespace Vantor::CommonSdk

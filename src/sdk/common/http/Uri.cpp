@@ -15,14 +15,14 @@ namespace {
 // Returns the URI as curl writes it, so that equal URIs have the same text. Throws if the URI is invalid.
 std::string Normalize(const std::string& text) {
     const std::unique_ptr<CURLU, decltype(&curl_url_cleanup)> parts(curl_url(), &curl_url_cleanup);
-    char* whole = nullptr;
+    char* normalized = nullptr;
     CURLUcode problem = curl_url_set(parts.get(), CURLUPART_URL, text.c_str(), 0);
-    if (problem == CURLUE_OK) problem = curl_url_get(parts.get(), CURLUPART_URL, &whole, 0);
+    if (problem == CURLUE_OK) problem = curl_url_get(parts.get(), CURLUPART_URL, &normalized, 0);
     if (problem != CURLUE_OK) {
         throw std::invalid_argument(fmt::format("Invalid URI '{}': {}", text, curl_url_strerror(problem)));
     }
-    const std::string copy = whole;
-    curl_free(whole);
+    const std::string copy = normalized;
+    curl_free(normalized);
     return copy;
 }
 

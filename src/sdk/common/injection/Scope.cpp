@@ -31,7 +31,7 @@ void Scope::Dispose() {
     for (auto& injector : injectors) injector->Dispose();
     injectors.clear();
     if (GetDefault() == self) GetDefault() = Create();
-    if (GetOverride() == self) GetOverride().reset();
+    if (GetOverride() == self) GetOverride().reset();   // the default scope is the current scope again
 }
 
 Scope::Current::Current(std::shared_ptr<Scope> scope) {

@@ -33,7 +33,8 @@ class Scope : public std::enable_shared_from_this<Scope> {
 public:
     static std::shared_ptr<Scope> Create() { return std::shared_ptr<Scope>(new Scope); }
 
-    // Returns the injector of type T. If there is none, creates and initializes one, or throws if `create` is empty.
+    // Returns the injector of type T, which owns the services of one SDK. If there is none, creates and initializes one, or throws
+    // if `create` is empty.
     template <class T>
     std::shared_ptr<T> GetInjector(const std::function<std::shared_ptr<T>()>& create = {}) {
         const Current current(shared_from_this());   // other SDKs that `create` needs are added to this scope, too

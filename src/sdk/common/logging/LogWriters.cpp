@@ -14,6 +14,7 @@ constexpr std::string_view levelNames[] = {"TRACE", "DEBUG", "INFO", "WARN", "ER
 
 }  // namespace
 
+// Returns a log record as text: a line with its time, level, place and message, and the exception on further lines.
 std::string FormatLogLine(const LogInfo& info) {
     const std::chrono::sys_time time{std::chrono::milliseconds(info.timestamp)};
     std::string line = fmt::format("{:%Y-%m-%dT%H:%M:%SZ} {:>6} {}.{}:{} {}", fmt::gmtime(time),

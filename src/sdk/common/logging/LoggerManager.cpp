@@ -78,7 +78,7 @@ LogLevel GetLowestLevel(const State& state, const std::string& category) {
     return lowest;
 }
 
-// Changes the writers or their settings, and increases `version`.
+// Changes the writers or their settings, and increases `version`, so that loggers notice that their cached levels are out of date.
 template <class F>
 void Change(F change) {
     State& state = GetState();

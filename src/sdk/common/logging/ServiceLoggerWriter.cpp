@@ -55,6 +55,7 @@ std::shared_ptr<ServiceLoggerWriter> ServiceLoggerWriter::Create(const Options& 
     return writer;
 }
 
+// Prepares an empty queue for log records. If it gets too long, it drops its oldest records.
 ServiceLoggerWriter::ServiceLoggerWriter(const Options& options) : options(options), isSaving(!options.cacheDir.empty()) {
     queue.limits.maxSize = options.maxQueueSize;
     queue.pruneEvery = options.maxQueueSize / 4;

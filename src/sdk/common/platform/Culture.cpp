@@ -6,7 +6,8 @@
 
 namespace Vantor::CommonSdk {
 
-// Throws for unknown languages. ICU accepts nearly any text as a locale, but only known languages have a three-letter code.
+// Returns the standard form of a language and country, such as "en-US". Throws for unknown languages: ICU accepts nearly any text
+// as a locale, but only known languages have a three-letter code.
 std::string ParseCulture(std::string_view name) {
     UErrorCode status = U_ZERO_ERROR;
     const auto locale = icu::Locale::createCanonical(std::string(name).c_str());

@@ -32,7 +32,8 @@ Comparators ExpandTilde(const PartialVersion& from) {
     return {{GreaterThanOrEqual, from.ToZeroVersion()}, {LessThan, GetNext(from)}};
 }
 
-// Allows all changes after the first number that isn't 0: "^1.2.3" ends before 2.0.0, and "^0.2.3" before 0.3.0.
+// Converts a range such as "^1.2.3" to comparators. It allows all changes after the first number that isn't 0: "^1.2.3" ends before
+// 2.0.0, and "^0.2.3" before 0.3.0.
 Comparators ExpandCaret(const PartialVersion& from) {
     const bool isMajor = *from.major > 0 || !from.minor;
     const bool isMinor = !isMajor && (*from.minor > 0 || !from.patch);
@@ -211,6 +212,7 @@ std::optional<Version> TryReadVersion(const std::string& text, bool loose) {
 
 }  // namespace
 
+// Tells whether a version satisfies a comparison such as ">=1.2.3".
 bool Comparator::IsSatisfied(const Version& candidate) const {
     switch (type) {
         case Equal: return candidate == version;

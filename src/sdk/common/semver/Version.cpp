@@ -44,7 +44,7 @@ int ToNumber(std::string_view digits) {
 struct Identifier {
     // Numbers that are too large count as words.
     explicit Identifier(std::string_view text) : text(text) {
-        if (this->text.starts_with('+') || this->text == "-0") text.remove_prefix(1);   // numbers, too
+        if (this->text.starts_with('+') || this->text == "-0") text.remove_prefix(1);   // "+7" and "-0" are numbers
         const char* end = text.data() + text.size();
         isNumeric = !text.empty() && std::ranges::all_of(text, IsDigit) &&
                     std::from_chars(text.data(), end, number).ec == std::errc();
