@@ -81,7 +81,7 @@ PermissionValue Permissions::Get(PermissionName name, AgeClass ageClass, const C
 }
 
 // Tells whether a player of any age may do something. Teens may also do what children may do.
-bool Permissions::IsPermittedUnderAge(PermissionName name, const ComplianceState& state) const {
+bool Permissions::IsPermittedForAge(PermissionName name, const ComplianceState& state) const {
     const auto isPermitted = [&](AgeClass ageClass) {
         return Get(name, ageClass, state.choices) == PermissionValue::Permitted;
     };

@@ -43,7 +43,7 @@ public:
     explicit Permissions(Rules rules);        // logs an error for each missing permission
 
     PermissionValue Get(PermissionName name, AgeClass ageClass, const ComplianceState::Choices& choices) const;
-    bool IsPermittedUnderAge(PermissionName name, const ComplianceState& state) const;
+    bool IsPermittedForAge(PermissionName name, const ComplianceState& state) const;
 
 private:
     Rules rules;

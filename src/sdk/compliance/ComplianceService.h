@@ -52,7 +52,7 @@ public:
     PermissionValue GetPermission(PermissionName name) const {
         return parts.permissions.Get(name, state.ageClass, state.choices);
     }
-    bool IsPermittedUnderAge(PermissionName name) const { return parts.permissions.IsPermittedUnderAge(name, state); }
+    bool IsPermittedForAge(PermissionName name) const { return parts.permissions.IsPermittedForAge(name, state); }
 
     using StateFuture = CommonSdk::IFuture<ComplianceState>;
     StateFuture SetComplianceStatus(ComplianceOption option, ComplianceStatus status);

@@ -23,7 +23,7 @@ protected:
     AuthServiceTests() {
         Engine::Clock::Stop();
         Engine::Platform::SetNetworkReachability(Engine::NetworkReachability::ReachableViaLocalAreaNetwork);
-        network->IsOnline("auth.example.com");
+        network->CheckOnline("auth.example.com");
         Start();
     }
     // Breaks a reference cycle: pending requests hold the service, which holds the server.
@@ -154,7 +154,7 @@ TEST_F(AuthServiceTests, PlayerMustLogInAgainIfTheTokenRefreshFails) {
     EXPECT_TRUE(server->waiting.empty());
     network->NetworkFailed("auth.example.com");
     Wait(61);
-    network->IsOnline("auth.example.com");
+    network->CheckOnline("auth.example.com");
     EXPECT_EQ(TakeEvents(), "online ");
     auth->Unblock();
     EXPECT_TRUE(IsError<HttpServiceUnauthorizedException>(waiting.GetException()));

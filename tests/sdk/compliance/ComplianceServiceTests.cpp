@@ -142,8 +142,8 @@ TEST_F(ComplianceServiceTests, PermissionsFollowFromAgeAndChoices) {
     country = "KR";
     Start();
     service->SetAge(14);
-    EXPECT_TRUE(service->IsPermittedUnderAge(PermissionName::Chat));   // the player is a teen, and even children may chat
-    EXPECT_FALSE(service->IsPermittedUnderAge(PermissionName::ClubsTeams));
+    EXPECT_TRUE(service->IsPermittedForAge(PermissionName::Chat));   // the player is a teen, and even children may chat
+    EXPECT_FALSE(service->IsPermittedForAge(PermissionName::ClubsTeams));
 }
 
 TEST_F(ComplianceServiceTests, OldStateIsMigratedOnceAndDamagedFilesAreSetAside) {

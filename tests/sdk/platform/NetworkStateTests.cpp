@@ -16,7 +16,7 @@ protected:
         Engine::Clock::Stop();
         Engine::Platform::SetNetworkReachability(Engine::NetworkReachability::ReachableViaLocalAreaNetwork);
         network.onNetworkStateChange.Add([this](bool isOnline) { changes.push_back(isOnline); });
-        EXPECT_TRUE(network.IsOnline(host));
+        EXPECT_TRUE(network.CheckOnline(host));
     }
 
     void Fail(int times) {
@@ -30,43 +30,43 @@ protected:
 
 TEST_F(NetworkStateTests, FiveFailuresTakeTheHostOfflineForAMinute) {
     Fail(4);
-    EXPECT_TRUE(network.IsOnline(host));
+    EXPECT_TRUE(network.CheckOnline(host));
     Fail(2);
     EXPECT_EQ(changes, (std::vector{true, false}));
     Engine::Clock::Advance(60);
-    EXPECT_FALSE(network.IsOnline(host));
+    EXPECT_FALSE(network.CheckOnline(host));
     Engine::Clock::Advance(0.001);
-    EXPECT_TRUE(network.IsOnline(host));
+    EXPECT_TRUE(network.CheckOnline(host));
     EXPECT_EQ(changes, (std::vector{true, false, true}));
 }
 
 TEST_F(NetworkStateTests, FailingHostDoesNotAffectOtherHosts) {
     Fail(5);
-    EXPECT_FALSE(network.IsOnline(host));
-    EXPECT_TRUE(network.IsOnline("names.example.com"));
+    EXPECT_FALSE(network.CheckOnline(host));
+    EXPECT_TRUE(network.CheckOnline("names.example.com"));
 }
 
 TEST_F(NetworkStateTests, OldFailuresDontCount) {
     Fail(4);
     Engine::Clock::Advance(10.001);
     Fail(4);
-    EXPECT_TRUE(network.IsOnline(host));
+    EXPECT_TRUE(network.CheckOnline(host));
 }
 
 TEST_F(NetworkStateTests, MissingNetworkDoesNotChangeTheHostsState) {
     Engine::Platform::SetNetworkReachability(Engine::NetworkReachability::NotReachable);
-    EXPECT_FALSE(network.IsOnline(host));
+    EXPECT_FALSE(network.CheckOnline(host));
     Engine::Platform::SetNetworkReachability(Engine::NetworkReachability::ReachableViaLocalAreaNetwork);
-    EXPECT_TRUE(network.IsOnline(host));
+    EXPECT_TRUE(network.CheckOnline(host));
     EXPECT_EQ(changes, (std::vector{true}));
 }
 
 TEST_F(NetworkStateTests, HostComesBackOnTimeIfTheClockIsSetBack) {
     Fail(5);
     Engine::Clock::Advance(-5 * 3600);
-    EXPECT_FALSE(network.IsOnline(host));
+    EXPECT_FALSE(network.CheckOnline(host));
     Engine::Clock::Advance(61);
-    EXPECT_TRUE(network.IsOnline(host));
+    EXPECT_TRUE(network.CheckOnline(host));
 }
 
 TEST(TimeFunctionsTests, TimeZoneOffsetsAreTruncatedToSeconds) {

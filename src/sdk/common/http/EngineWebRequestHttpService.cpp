@@ -53,7 +53,7 @@ struct Exchange {
 // Sends a request to the network, with the headers and the timeout that apply to all requests. If the host has recently failed too
 // often, the request fails at once.
 IFuture<HttpResponse<>> EngineWebRequestHttpService::Request(const HttpRequest<>& originalRequest) {
-    if (!originalRequest.ignoreNetworkState && !networkState->IsOnline(originalRequest.uri.GetHost())) {
+    if (!originalRequest.ignoreNetworkState && !networkState->CheckOnline(originalRequest.uri.GetHost())) {
         return ExecutorExtensions::FailedFuture<HttpResponse<>>(
             *executor, std::make_exception_ptr(HttpServiceOfflineException()));
     }

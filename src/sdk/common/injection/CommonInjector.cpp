@@ -120,7 +120,7 @@ std::shared_ptr<CommonInjector> CommonInjector::Create(std::shared_ptr<const Com
     });
 }
 
-// Runs when the first SDK starts. Sets up the log of the SDKs, and checks the settings that they share.
+// Runs before the first SDK starts. Sets up the log of the SDKs, and checks the settings that they share.
 void CommonInjector::PostInit() {
     const CommonSettings& settings = *services->settings;
     if (!settings.prefs.disablePrefsLogConfig) settings.prefs.SetLoggers(settings.runtimeEnvironment);

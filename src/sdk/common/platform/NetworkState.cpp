@@ -11,7 +11,7 @@ NetworkState::NetworkState(int maxFailures, std::chrono::milliseconds failureWin
 
 // Tells whether requests to a host should be sent. A host that has failed too often is offline for a while. After that, this
 // function sets it back online, so that the next request can try it again.
-bool NetworkState::IsOnline(std::string_view name) {
+bool NetworkState::CheckOnline(std::string_view name) {
     if (!Engine::Platform::IsNetworkReachable()) return false;
     const std::int64_t now = time.Advance(timeFunctions->GetCurrentTimeMillis());
     Host& host = Find(name, now);

@@ -17,13 +17,13 @@ class INetworkState {
 public:
     virtual ~INetworkState() = default;
 
-    virtual bool IsOnline(std::string_view host) = 0;
+    virtual bool CheckOnline(std::string_view host) = 0;     // can also set the host back online
     virtual void NetworkFailed(std::string_view host) = 0;   // call this if `host` didn't respond
 
     Event<bool> onNetworkStateChange;   // true if a host came back online, false if it went offline
 };
 
-// A host goes offline after too many failures within a time window. After a delay, the next call of IsOnline() sets it
+// A host goes offline after too many failures within a time window. After a delay, the next call of CheckOnline() sets it
 // back online. Each host has its own state, because some home networks only block analytics, and the other services
 // must still work there. Only use this on the main thread.
 class NetworkState : public INetworkState {
@@ -31,7 +31,7 @@ public:
     NetworkState(int maxFailures, std::chrono::milliseconds failureWindow, std::chrono::milliseconds recheckDelay,
                  std::shared_ptr<const ITimeFunctions> timeFunctions);
 
-    bool IsOnline(std::string_view host) override;
+    bool CheckOnline(std::string_view host) override;
     void NetworkFailed(std::string_view host) override;
 
 private:
