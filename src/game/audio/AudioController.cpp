@@ -25,7 +25,7 @@ using Engine::Clock;
 namespace {
 
 constexpr float musicChangeDuration = 1;
-constexpr double puSoundBlockDuration = 0.3;
+constexpr double popupSoundBlockDuration = 0.3;
 constexpr double minSoundInterval = 0.06;   // sounds that start within this time are heard as one
 constexpr float fastForwardVolume = 0.5f;
 
@@ -71,6 +71,8 @@ void AudioController::Describe(Engine::Fields& fields) {
     AUTHORED(fields, soundsList, musicList, volumeMenu, volumeInGame);
 }
 
+// Prepares the sounds and the music, which the template AudioController.xml lists. While something else silences the game, such as
+// a video with sound, nothing is played.
 void AudioController::OnCreate() {
     instance = this;
     Collect(soundsList, &AudioObject::sounds, soundsToUse);
@@ -80,12 +82,13 @@ void AudioController::OnCreate() {
     SetMusicVolume(volumeMenu);
     silence.changed = [self = Engine::Handle(this)](bool isSilent) {
         if (!self) return;
-        if (self->playingMusic) self->PlayMusic(*self->playingMusic, Audio::GetMusicPosition());
+        if (self->playingMusic) self->PlayMusic(*self->playingMusic, Audio::GetMusicPosition());   // pauses or continues
         if (!isSilent) return;
         for (const PlayingSound& sound : self->playing) Audio::Stop(sound.source);
     };
 }
 
+// Plays a clip of a sound, and skips its first `time` seconds. Returns 0 if nothing is played.
 AudioController::Source AudioController::PlayAudio(SoundEffectType type, float pitch, int index, float volume,
                                                    float time, bool loop) {
     if (!GetSoundEnabled() || silence.IsHeld()) return 0;
@@ -99,6 +102,7 @@ AudioController::Source AudioController::PlayAudio(SoundEffectType type, float p
     return 0;
 }
 
+// Starts a clip. It stays in `playing` until it has ended, so that StopAudio() can find it.
 AudioController::Source AudioController::PlayPitchedAudio(SoundEffectType type, const Engine::AudioClipRef& clip,
                                                           Engine::SoundSettings settings) {
     // In fast forward, sounds that normally follow one another start almost together. So they are quieter, and a clip isn't
@@ -165,16 +169,18 @@ int AudioController::PickClip(SoundEffectType type) const {
     return sounds == soundsToUse.end() ? 0 : Engine::Random::Range(0, static_cast<int>(sounds->second.size()));
 }
 
+// Plays the sound of a button. A popup that opens within the next 0.3 seconds then makes no sound, see PlayPUSound().
 AudioController::Source AudioController::PlayButtonSound(SoundEffectType type, float pitch, int index, float volume,
                                                          float time) {
-    puSoundBlock.Stop();
-    puSoundBlock = Commands::RunOn(Commands::WaitForSeconds(puSoundBlockDuration), *this);
+    popupSoundBlock.Stop();
+    popupSoundBlock = Commands::RunOn(Commands::WaitForSeconds(popupSoundBlockDuration), *this);
     return PlayAudio(type, pitch, index, volume, time);
 }
 
+// Plays the sound of a popup (PU), unless the player has just heard the button that opened it.
 AudioController::Source AudioController::PlayPUSound(SoundEffectType type, float pitch, int index, float volume,
                                                      float time) {
-    return puSoundBlock.IsRunning() ? 0 : PlayAudio(type, pitch, index, volume, time);
+    return popupSoundBlock.IsRunning() ? 0 : PlayAudio(type, pitch, index, volume, time);
 }
 
 void AudioController::FadeInMenuMusic() { ChangeMusic(MusicType::Menu, volumeMenu); }
@@ -188,13 +194,13 @@ void AudioController::FadeInGameMusic() { ChangeMusic(MusicType::Game, volumeInG
 // Fades out the current music if it is different, and then starts the new music. The menu music continues where it was stopped.
 void AudioController::ChangeMusic(MusicType type, float volume) {
     nextMusic.Stop();
-    const bool isOtherHeard = playingMusic && playingMusic != type && musicVolume > 0;
+    const bool isOtherMusicHeard = playingMusic && playingMusic != type && musicVolume > 0;
     const auto begin = [this, type, volume] {
         if (playingMusic != type) SetMusicVolume(0);
         PlayMusic(type, type == MusicType::Menu ? lastMenuPosition : 0);
         StartVolumeChange(volume);
     };
-    if (!isOtherHeard) return begin();
+    if (!isOtherMusicHeard) return begin();
     if (playingMusic == MusicType::Menu) lastMenuPosition = Audio::GetMusicPosition();
     StartVolumeChange(0);
     nextMusic = Commands::RunOn(Commands::Delayed(musicChangeDuration, begin), *this);
@@ -215,6 +221,7 @@ void AudioController::SetMusicVolume(float volume) {
     Audio::SetMusicVolume(volume);
 }
 
+// Fades the music to another volume within a second, and then calls `endAction`. Replaces a change that is still running.
 void AudioController::StartVolumeChange(float target, CommandLibrary::CommandDo endAction) {
     musicVolumeChange.Stop();
     const CommandLibrary::Ref<float> volume([this] { return musicVolume; },

@@ -99,7 +99,7 @@ private:
 
     std::vector<PlayingSound> playing;
     SoundEffectType currentSoundEffectType = SoundEffectType::None;
-    Engine::RunningRoutine puSoundBlock;   // popups make no sound while this is running
+    Engine::RunningRoutine popupSoundBlock;   // popups make no sound while this is running
 
     float musicVolume = 0;
     float lastMenuPosition = 0;   // where the menu music was stopped, in seconds

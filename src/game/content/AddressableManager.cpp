@@ -22,15 +22,16 @@ using Zuzivaz::PoolableEventGroupTags;
 
 // --- Initialization
 
+// Loads the content that comes with the game but can be replaced by a newer download, such as its texts.
 void AddressableManager::OnCreate() {
-    const auto add = [this]<class Kind>(std::unique_ptr<Kind> kind) {
-        const std::string& type = kind->GetAssetName();
-        Engine::Guard([&] { kind->rawAsset = ContentType::Get(type).load(type); }, type);
-        fallbackAddressables[typeid(Kind)] = std::move(kind);
+    const auto addFallback = [this]<class Kind>(std::unique_ptr<Kind> fallback) {
+        const std::string& assetName = fallback->GetAssetName();   // also the name of its type
+        Engine::Guard([&] { fallback->rawAsset = ContentType::Get(assetName).load(assetName); }, assetName);
+        fallbackAddressables[typeid(Kind)] = std::move(fallback);
     };
-    add(std::make_unique<AllLevelsAddressable>());
-    add(std::make_unique<AvatarsProviderAddressable>());
-    add(std::make_unique<LocalizationAddressable>());
+    addFallback(std::make_unique<AllLevelsAddressable>());
+    addFallback(std::make_unique<AvatarsProviderAddressable>());
+    addFallback(std::make_unique<LocalizationAddressable>());
 
     content.transformAddress = [this](std::string address) {
         const auto& [isEnabled, from, to] = internalIdTransform;
@@ -48,6 +49,7 @@ Engine::Routine AddressableManager::Start() {
     co_await NextFrame{};
 }
 
+// Opens the catalog, which lists all content, and waits until the subclass is ready, too. From then on, content can be loaded.
 Engine::Routine AddressableManager::Initialize() {
     const ContentHandle catalogs = content.Initialize();
     co_await Engine::Until{[catalogs] { return catalogs.IsDone(); }};
@@ -56,6 +58,7 @@ Engine::Routine AddressableManager::Initialize() {
     FetchFallbackUpdates();
 }
 
+// Looks for newer versions of the content that comes with the game.
 void AddressableManager::FetchFallbackUpdates() {
     for (const auto& [type, fallback] : fallbackAddressables) {
         if (content.MayRenew(fallback->GetAddressableAddress())) StartRoutine(Renew(*fallback));
@@ -66,14 +69,15 @@ void AddressableManager::FetchFallbackUpdates() {
 // the loaded version.
 Engine::Routine AddressableManager::Renew(FallbackAddressable& fallback) {
     const std::string address = fallback.GetAddressableAddress();
-    const auto take = [&fallback](const ContentHandle& handle) {
-        const std::any fresh = handle.GetResult();
-        const bool hasSameType = !fallback.rawAsset.has_value() || fresh.type() == fallback.rawAsset.type();
-        if (hasSameType) fallback.rawAsset = fresh;
+    const auto replaceAsset = [&fallback](const ContentHandle& handle) {
+        const std::any newAsset = handle.GetResult();
+        const bool hasSameType = !fallback.rawAsset.has_value() || newAsset.type() == fallback.rawAsset.type();
+        if (hasSameType) fallback.rawAsset = newAsset;
         else Engine::Log::Error("{} has the wrong type in its downloaded version", fallback.GetAddressableAddress());
     };
+    const Request request = {.address = address, .instantiates = false, .retryCount = 0, .timeout = DefaultTimeout};
     ReleaseAssets({address});   // otherwise Load() would return the version that is already loaded
-    co_await Load({address, false, 0, DefaultTimeout}, take, {}, {});
+    co_await Load(request, replaceAsset, {}, {});
     const ContentHandle size = content.GetDownloadSize({address});
     co_await Engine::Until{[size] { return size.IsDone(); }};
     if (!size.HasSucceeded() || size.GetResult<std::int64_t>() < 1 || !Engine::Platform::IsOnWifi()) co_return;
@@ -81,25 +85,30 @@ Engine::Routine AddressableManager::Renew(FallbackAddressable& fallback) {
     co_await Engine::Until{[download] { return download.IsDone(); }};
     if (!download.HasSucceeded()) co_return;
     ReleaseAssets({address});
-    co_await Load({address, false, 0, DefaultTimeout}, take, {}, {});
+    co_await Load(request, replaceAsset, {}, {});
 }
 
+// Asks the server for a new catalog of content. `callback` gets None if the catalog hasn't changed.
 void AddressableManager::CheckForCatalogUpdates(std::function<void(ContentStatus)> callback) {
-    if (std::exchange(isCheckingForUpdates, true)) return;
+    if (isCheckingForUpdates) return;
+    isCheckingForUpdates = true;
     content.UpdateCatalog().OnCompleted([this, callback = std::move(callback)](const ContentHandle& check) {
         isCheckingForUpdates = false;
         const bool isNew = check.HasSucceeded() && check.GetResult<bool>();
-        if (callback) callback(check.HasSucceeded() && !isNew ? ContentStatus::None : check.GetStatus());
+        const bool isUnchanged = check.HasSucceeded() && !isNew;
+        if (callback) callback(isUnchanged ? ContentStatus::None : check.GetStatus());
         if (!isNew) return;
         catalogUpdated();
         FetchFallbackUpdates();
     });
 }
 
+// When the player comes back to the game, downloads the content that they need next.
 void AddressableManager::OnFocus(bool hasFocus) {
     if (hasFocus && isInitialized && PreDownloadRequirementsFulfilled()) CacheBundles(GetAddressablesToPreload());
 }
 
+// Called if the phone is short of memory. Releases all content that the game can load again when it is needed.
 void AddressableManager::OnLowMemory() {
     for (const ContentHandle& handle : std::set(handles)) {
         if (handle.IsDone()) ReleaseCompleted(handle);
@@ -113,23 +122,26 @@ void AddressableManager::OnLowMemory() {
     for (const auto& [address, handle] : std::map(prewarmHandles)) ReleasePrewarmed(address);
 }
 
+// Runs all loads and downloads. Cancels those that have taken too long, and forgets handles whose content was released, or whose
+// object was destroyed.
 void AddressableManager::OnUpdate() {
     content.Step();
     const double now = Engine::Clock::GetUnscaledTime();
     const auto timeouts = handleTimeouts;
-    for (const auto& [handle, end] : timeouts) {
-        if (end > now && !handle.IsDone()) continue;
+    for (const auto& [handle, timeoutTime] : timeouts) {
+        if (timeoutTime > now && !handle.IsDone()) continue;
         if (!handle.IsDone()) content.Release(handle);
         handleTimeouts.erase(handle);
     }
-    const auto isOver = [](const ContentHandle& handle) {
+    const auto isGone = [](const ContentHandle& handle) {
         return !handle.IsValid() || ContentSystem::HasLostInstance(handle);
     };
-    std::erase_if(handles, isOver);
-    std::erase_if(assetsHandles, [&](const auto& each) { return isOver(each.second); });
-    std::erase_if(prewarmHandles, [&](const auto& each) { return isOver(each.second); });
+    std::erase_if(handles, isGone);
+    std::erase_if(assetsHandles, [&](const auto& each) { return isGone(each.second); });
+    std::erase_if(prewarmHandles, [&](const auto& each) { return isGone(each.second); });
 }
 
+// Checks the label of a picture in an atlas. For example, the picture "ftues[hand]" has the label "ftues_hand".
 bool AddressableManager::HasAtlasLabelForKey(std::string key) const {
     std::ranges::replace(key, '[', '_');
     key.erase(key.find_last_not_of(']') + 1);
@@ -138,34 +150,44 @@ bool AddressableManager::HasAtlasLabelForKey(std::string key) const {
 
 // --- Loading
 
-Engine::Routine AddressableManager::Load(Request request, Give give, ContentMissing errorCallback,
+// Loads one asset, downloading it first if necessary, and passes it to `onLoaded`. Repeats failed attempts `retryCount` times, or
+// forever if that is -1. Then calls `errorCallback`.
+Engine::Routine AddressableManager::Load(Request request, OnLoaded onLoaded, ContentMissing errorCallback,
                                          ContentHandleAvailable handleAvailableCallback) {
     Assert::IsFalse(request.address.empty(), "an address is missing");
     co_await Engine::Until{[this] { return isInitialized; }};
     for (int attempt = 0;; ++attempt) {
-        const ContentHandle handle = GetHandle(request.address, request.instantiates, request.timeout, false);
+        const ContentHandle handle = GetHandle(request.address, request.instantiates, request.timeout, /*isPrewarming=*/false);
         if (handleAvailableCallback) handleAvailableCallback(handle);
         co_await Engine::Until{[handle] { return handle.IsDone(); }};
         if (handle.HasSucceeded()) {
-            give(handle);
+            onLoaded(handle);
             co_return;
         }
-        if (request.retryCount != -1 && attempt >= request.retryCount) break;
+        const bool canRetry = request.retryCount == -1 || attempt < request.retryCount;
+        if (!canRetry) break;
         co_await NextFrame{};   // prevents an endless loop if an attempt fails immediately
     }
     if (errorCallback) errorCallback();
 }
 
-Engine::Routine AddressableManager::LoadAll(std::vector<std::string> addresses, std::function<void(bool)> callback,
+// Loads assets before they are needed, and tells `callback` whether all of them could be loaded. If `onlyListed` is true, skips
+// assets that no catalog lists.
+Engine::Routine AddressableManager::PreWarm(std::vector<std::string> addresses, std::function<void(bool)> callback,
                                             double timeout, bool onlyListed) {
     co_await Engine::Until{[this] { return isInitialized; }};
     if (onlyListed) std::erase_if(addresses, [this](const std::string& address) { return !HasKey(address); });
     std::set<ContentHandle> all;
-    for (const std::string& address : addresses) all.insert(GetHandle(address, false, timeout, true));
+    for (const std::string& address : addresses) {
+        all.insert(GetHandle(address, /*instantiates=*/false, timeout, /*isPrewarming=*/true));
+    }
     co_await Engine::Until{[all] { return std::ranges::all_of(all, &ContentHandle::IsDone); }};
     if (callback) callback(std::ranges::all_of(all, &ContentHandle::HasSucceeded));
 }
 
+// Returns the handle of an asset, and starts to load the asset if necessary. Assets that were loaded in advance ("prewarmed") wait
+// in `prewarmHandles`, and move to `assetsHandles` when they are used for the first time. If `instantiates` is true, the asset is a
+// template, and the handle contains an object that was made from it.
 ContentHandle AddressableManager::GetHandle(const std::string& address, bool instantiates, double timeout,
                                             bool isPrewarming) {
     const auto loaded = assetsHandles.find(address);
@@ -173,30 +195,25 @@ ContentHandle AddressableManager::GetHandle(const std::string& address, bool ins
         ReleasePrewarmed(address);
         return loaded->second;
     }
-    if (const auto ahead = prewarmHandles.find(address); ahead != prewarmHandles.end() && !instantiates) {
-        const ContentHandle handle = ahead->second;
-        if (handle.IsValid()) {
-            if (!isPrewarming) {
-                prewarmHandles.erase(ahead);
-                assetsHandles[address] = handle;
-            }
-            return handle;
+    const auto prewarmed = prewarmHandles.find(address);
+    if (prewarmed != prewarmHandles.end() && prewarmed->second.IsValid() && !instantiates) {
+        const ContentHandle handle = prewarmed->second;
+        if (!isPrewarming) {
+            prewarmHandles.erase(prewarmed);
+            assetsHandles[address] = handle;
         }
+        return handle;
     }
 
     const ContentHandle handle = instantiates ? content.Instantiate(address) : content.Load(address);
     RegisterTimeout(handle, timeout);
-    if (isPrewarming) {
-        prewarmHandles.insert_or_assign(address, handle);
-    } else {
-        assetsHandles.insert_or_assign(address, handle);
-    }
+    (isPrewarming ? prewarmHandles : assetsHandles).insert_or_assign(address, handle);
     handle.OnCompleted([=, this](const ContentHandle& completed) {
-        if (!completed.HasSucceeded()) {
-            const auto loaded = assetsHandles.find(address);
-            if (loaded != assetsHandles.end() && loaded->second == completed) assetsHandles.erase(loaded);
-            const auto ahead = prewarmHandles.find(address);
-            if (ahead != prewarmHandles.end() && ahead->second == completed) prewarmHandles.erase(ahead);
+        if (!completed.HasSucceeded()) {   // forget the handle, so that the next call tries again
+            for (auto* const handlesByAddress : {&assetsHandles, &prewarmHandles}) {
+                const auto found = handlesByAddress->find(address);
+                if (found != handlesByAddress->end() && found->second == completed) handlesByAddress->erase(found);
+            }
         } else if (!isPrewarming) {
             ReleasePrewarmed(address);   // the prewarmed asset has kept the package in memory until now
         }
@@ -211,13 +228,13 @@ void AddressableManager::RegisterTimeout(const ContentHandle& handle, double tim
 
 void AddressableManager::PreWarmAssets(std::vector<std::string> addresses, std::function<void(bool)> callback,
                                        double timeout) {
-    StartRoutine(LoadAll(std::move(addresses), std::move(callback), timeout, false));
+    StartRoutine(PreWarm(std::move(addresses), std::move(callback), timeout, /*onlyListed=*/false));
 }
 
 void AddressableManager::PreWarmAssets(const Addressables& kinds, std::function<void(bool)> callback) {
     std::vector<std::string> addresses;
     for (const Addressable& kind : kinds) std::ranges::copy(kind->GetAssetAddresses(), std::back_inserter(addresses));
-    StartRoutine(LoadAll(std::move(addresses), std::move(callback), DefaultTimeout, true));
+    StartRoutine(PreWarm(std::move(addresses), std::move(callback), DefaultTimeout, /*onlyListed=*/true));
 }
 
 bool AddressableManager::IsPreWarmed(const std::string& address) const {
@@ -226,18 +243,20 @@ bool AddressableManager::IsPreWarmed(const std::string& address) const {
 
 // --- Release
 
+// Releases an asset that was loaded in advance and that nobody has used yet.
 void AddressableManager::ReleasePrewarmed(const std::string& address) {
-    const auto ahead = prewarmHandles.find(address);
-    if (ahead == prewarmHandles.end()) return;
-    const ContentHandle handle = ahead->second;
-    prewarmHandles.erase(ahead);
+    const auto prewarmed = prewarmHandles.find(address);
+    if (prewarmed == prewarmHandles.end()) return;
+    const ContentHandle handle = prewarmed->second;
+    prewarmHandles.erase(prewarmed);
     content.Release(handle);
 }
 
+// Frees the memory of these assets. Assets that are still loading stay.
 void AddressableManager::ReleaseAssets(const std::vector<std::string>& addresses) {
     for (const std::string& address : addresses) {
-        const auto ahead = prewarmHandles.find(address);
-        if (ahead != prewarmHandles.end() && ahead->second.IsDone()) ReleasePrewarmed(address);
+        const auto prewarmed = prewarmHandles.find(address);
+        if (prewarmed != prewarmHandles.end() && prewarmed->second.IsDone()) ReleasePrewarmed(address);
         const auto loaded = assetsHandles.find(address);
         if (loaded == assetsHandles.end() || !loaded->second.IsDone()) continue;
         const ContentHandle handle = loaded->second;
@@ -251,19 +270,22 @@ void AddressableManager::ReleaseAssets(const Addressables& kinds) {
     for (const Addressable& kind : kinds) kind->OnAssetsReleased();
 }
 
+// Releases atlases and their pictures. For example, the address of the picture "pageassets[header]" starts with its atlas's address
+// "pageassets".
 void AddressableManager::ReleaseAtlasAssets(const std::vector<std::string>& prefixes) {
     std::vector<std::string> addresses;
-    const auto add = [&](const auto& table) {
-        for (const auto& [address, handle] : table) {
-            const auto begins = [&](const std::string& prefix) { return address.starts_with(prefix); };
-            if (std::ranges::any_of(prefixes, begins)) addresses.push_back(address);
+    const auto collectAddresses = [&](const auto& handlesByAddress) {
+        for (const auto& [address, handle] : handlesByAddress) {
+            const auto isPrefixOfAddress = [&](const std::string& prefix) { return address.starts_with(prefix); };
+            if (std::ranges::any_of(prefixes, isPrefixOfAddress)) addresses.push_back(address);
         }
     };
-    add(prewarmHandles);
-    add(assetsHandles);
+    collectAddresses(prewarmHandles);
+    collectAddresses(assetsHandles);
     ReleaseAssets(addresses);
 }
 
+// Destroys an object that was made from a loaded template, and releases the template if this manager has loaded it.
 void AddressableManager::ReleaseInstance(SceneObject& instance) {
     for (const auto& [address, handle] : assetsHandles) {
         if (ContentSystem::GetInstance(handle) == &instance) return content.Release(handle);
@@ -277,7 +299,8 @@ void AddressableManager::ReleaseCompleted(const ContentHandle& handle) {
 
 // --- Packages
 
-std::set<std::string> AddressableManager::GetKnownBundles(const Addressables& kinds) const {
+// Returns the addresses whose packages contain this content. Skips addresses that no catalog lists.
+std::set<std::string> AddressableManager::FindPackageAddresses(const Addressables& kinds) const {
     std::set<std::string> keys;
     for (const Addressable& kind : kinds) {
         keys.insert(kind->GetAddress());
@@ -287,19 +310,24 @@ std::set<std::string> AddressableManager::GetKnownBundles(const Addressables& ki
     return keys;
 }
 
+// Tells `callback` whether the phone already has the current version of all packages for this content. The answer is empty if that
+// is unknown, for example because no catalog lists the content.
 void AddressableManager::AreAllBundlesCached(const Addressables& kinds, std::function<void(std::optional<bool>)> callback,
                                              double timeout) {
-    const auto keys = GetKnownBundles(kinds);
+    const auto keys = FindPackageAddresses(kinds);
     if (keys.empty()) return callback(std::nullopt);
     const ContentHandle size = content.GetDownloadSize(keys);
     handles.insert(size);
     RegisterTimeout(size, timeout);
     size.OnCompleted([=, this](const ContentHandle& completed) {
-        callback(completed.HasSucceeded() ? std::optional(completed.GetResult<std::int64_t>() < 1) : std::nullopt);
+        std::optional<bool> areCached;
+        if (completed.HasSucceeded()) areCached = completed.GetResult<std::int64_t>() < 1;   // no bytes are missing
+        callback(areCached);
         ReleaseCompleted(completed);
     });
 }
 
+// Returns true if a newer version of this content has been downloaded since it was loaded.
 bool AddressableManager::HasNewer(const BaseAddressable& kind) const {
     return std::ranges::any_of(kind.GetAssetAddresses(), [this](const std::string& address) {
         const auto loaded = assetsHandles.find(address);
@@ -307,9 +335,11 @@ bool AddressableManager::HasNewer(const BaseAddressable& kind) const {
     });
 }
 
+// Downloads the packages for this content, but doesn't load anything from them. If `autoRelease` is false, the caller releases the
+// returned handle. Returns an empty value if no catalog lists the content.
 std::optional<ContentHandle> AddressableManager::CacheBundles(const Addressables& kinds, double timeout,
                                                               bool autoRelease) {
-    const auto keys = GetKnownBundles(kinds);
+    const auto keys = FindPackageAddresses(kinds);
     if (keys.empty()) return std::nullopt;
     const ContentHandle download = content.Download(keys);
     handles.insert(download);
@@ -318,6 +348,7 @@ std::optional<ContentHandle> AddressableManager::CacheBundles(const Addressables
     return download;
 }
 
+// Returns the content that must stay loaded and on the phone, even if the game runs out of memory or clears its downloads.
 std::set<std::string> AddressableManager::GetAllAddressesToStay() const {
     std::set<std::string> addresses = GetAddressesToStay();
     for (const auto& [kind, fallback] : fallbackAddressables) addresses.insert(fallback->GetAddressableAddress());
@@ -327,11 +358,12 @@ std::set<std::string> AddressableManager::GetAllAddressesToStay() const {
 
 // Packages stay on the device if any of their content is loaded or must be kept.
 void AddressableManager::ClearCache(const Addressables& kinds, std::function<void()> callback) {
-    const auto keys = GetKnownBundles(kinds);
+    const auto keys = FindPackageAddresses(kinds);
     ReleaseAssets(kinds);
-    Clear(keys, std::move(callback));
+    DeletePackages(keys, std::move(callback));
 }
 
+// Deletes all downloaded packages, except those whose content is still in use.
 void AddressableManager::ClearCache(std::function<void()> callback) {
     const auto toStay = GetAllAddressesToStay();
     std::set<std::string> keys;
@@ -341,10 +373,11 @@ void AddressableManager::ClearCache(std::function<void()> callback) {
         if (!toStay.contains(key)) assets.push_back(key);
     }
     ReleaseAssets(assets);
-    Clear(keys, std::move(callback));
+    DeletePackages(keys, std::move(callback));
 }
 
-void AddressableManager::Clear(const std::set<std::string>& keys, std::function<void()> callback) {
+// Deletes the packages that contain these addresses, unless their content is in use or must stay.
+void AddressableManager::DeletePackages(const std::set<std::string>& keys, std::function<void()> callback) {
     content.ClearCache(keys, GetAllAddressesToStay()).OnCompleted([callback = std::move(callback)](const auto&) {
         if (callback) callback();
     });
@@ -360,6 +393,7 @@ std::optional<ContentHandle> AddressableManager::GetDownloadDependenciesHandle()
     return CacheBundles(GetAddressablesToDownload(), DefaultTimeout, false);
 }
 
+// Starts to find out how many bytes have to be downloaded for this content. The caller releases the handle.
 ContentHandle AddressableManager::GetGetDownloadSizeHandle(const std::string& key, double timeout) {
     const ContentHandle size = content.GetDownloadSize({key});
     handles.insert(size);
@@ -369,44 +403,58 @@ ContentHandle AddressableManager::GetGetDownloadSizeHandle(const std::string& ke
 
 // --- Pictures of popups
 
-std::vector<std::string> AddressableManager::GetPopupAtlases(PoolableEventGroupTags group) {
-    std::vector<std::string> tags = LateSprites::GetTags();
+// Pictures of popups are in atlases such as "PU_Survey", which are only loaded while a popup of the group is open.
+std::vector<std::string> AddressableManager::FindPopupAtlases(PoolableEventGroupTags group) {
+    std::vector<std::string> atlases = LateSprites::GetTags();
     const std::string prefix = "PU_" + Engine::ToName(group);
-    std::erase_if(tags, [&](const std::string& tag) { return !tag.starts_with(prefix); });
-    return tags;
+    std::erase_if(atlases, [&](const std::string& atlas) { return !atlas.starts_with(prefix); });
+    return atlases;
 }
 
-// Calls the callback after all atlases have loaded or failed. If an atlas has failed, the popup opens without those pictures.
+// Loads the pictures of a popup (PU) before it opens. Calls the callback after all atlases have loaded or failed. If an atlas has
+// failed, the popup opens without those pictures.
 void AddressableManager::LoadPUAtlas(PoolableEventGroupTags group, std::string_view, std::function<void()> callback) {
-    const auto tags = GetPopupAtlases(group);
-    if (tags.empty()) return callback ? callback() : void();
-    ++lateAtlasesUsage[group];
-    const auto rest = std::make_shared<std::size_t>(tags.size());
-    const auto pass = [rest, callback = std::move(callback)] {
-        if (--*rest == 0 && callback) callback();
+    const auto atlases = FindPopupAtlases(group);
+    if (atlases.empty()) {
+        if (callback) callback();
+        return;
+    }
+    ++popupAtlasUsage[group];
+    const auto remaining = std::make_shared<std::size_t>(atlases.size());
+    const auto onAtlasDone = [remaining, callback = std::move(callback)] {
+        --*remaining;
+        if (*remaining == 0 && callback) callback();
     };
-    for (const std::string& tag : tags) {
-        const auto bind = [=, this](const std::shared_ptr<const SpriteAtlas>& atlas) {
-            if (lateAtlasesUsage[group] > 0) LateSprites::Bind(tag, atlas->pack.get());
-            pass();
+    for (const std::string& atlas : atlases) {
+        const auto showPictures = [=, this](const std::shared_ptr<const SpriteAtlas>& loadedAtlas) {
+            const bool isPopupStillOpen = popupAtlasUsage[group] > 0;
+            if (isPopupStillOpen) LateSprites::Bind(atlas, loadedAtlas->pack.get());
+            onAtlasDone();
         };
-        LoadAddressableAsset<SpriteAtlas>(Engine::ToLower(tag), bind, pass);
+        LoadAddressableAsset<SpriteAtlas>(Engine::ToLower(atlas), showPictures, onAtlasDone);
     }
 }
 
+// Called when a popup (PU) closes. Releases its pictures, unless another popup of the same group still needs them.
 void AddressableManager::ReleasePUAtlas(PoolableEventGroupTags group, std::string_view) {
-    int& usage = lateAtlasesUsage[group];
-    if (usage == 0 || --usage > 0) return;
-    for (const std::string& tag : GetPopupAtlases(group)) {
-        LateSprites::Bind(tag, nullptr);
-        ReleaseAssets({Engine::ToLower(tag)});
+    int& openPopups = popupAtlasUsage[group];
+    if (openPopups == 0) return;
+    --openPopups;
+    if (openPopups > 0) return;
+    for (const std::string& atlas : FindPopupAtlases(group)) {
+        LateSprites::Bind(atlas, nullptr);
+        ReleaseAssets({Engine::ToLower(atlas)});
     }
 }
 
+// Loads the pictures of tutorials (FTUE: first-time user experience). CompleteFTUEs() releases them.
 void AddressableManager::PrepareFTUEs(std::function<void()> callback) {
     ++ftuesUsage;
     // If no catalog lists the atlas, its pictures are part of the game, and there is nothing to load.
-    if (!HasKey(FTUEsAtlasLabel)) return callback ? callback() : void();
+    if (!HasKey(FTUEsAtlasLabel)) {
+        if (callback) callback();
+        return;
+    }
     LoadAddressableAsset<SpriteAtlas>(FTUEsAtlasLabel, [callback](const auto&) { if (callback) callback(); }, callback);
 }
 

@@ -148,7 +148,7 @@ protected:
     InternalIdTransform internalIdTransform;
 
 private:
-    using Give = std::function<void(const ContentHandle& handle)>;
+    using OnLoaded = std::function<void(const ContentHandle& handle)>;
     struct Request {
         std::string address;
         bool instantiates;
@@ -156,9 +156,9 @@ private:
         double timeout;
     };
 
-    Engine::Routine Load(Request request, Give give, ContentMissing errorCallback,
+    Engine::Routine Load(Request request, OnLoaded onLoaded, ContentMissing errorCallback,
                          ContentHandleAvailable handleAvailableCallback);
-    Engine::Routine LoadAll(std::vector<std::string> addresses, std::function<void(bool)> callback, double timeout,
+    Engine::Routine PreWarm(std::vector<std::string> addresses, std::function<void(bool)> callback, double timeout,
                             bool onlyListed);
     ContentHandle GetHandle(const std::string& address, bool instantiates, double timeout, bool isPrewarming);
     void ReleasePrewarmed(const std::string& address);
@@ -166,9 +166,9 @@ private:
     void FetchFallbackUpdates();
     Engine::Routine Renew(FallbackAddressable& fallback);
     std::set<std::string> GetAllAddressesToStay() const;
-    static std::vector<std::string> GetPopupAtlases(Zuzivaz::PoolableEventGroupTags group);
-    void Clear(const std::set<std::string>& keys, std::function<void()> callback);
-    std::set<std::string> GetKnownBundles(const Addressables& kinds) const;
+    static std::vector<std::string> FindPopupAtlases(Zuzivaz::PoolableEventGroupTags group);
+    void DeletePackages(const std::set<std::string>& keys, std::function<void()> callback);
+    std::set<std::string> FindPackageAddresses(const Addressables& kinds) const;
 
     ContentSystem content;
     bool isInitialized = false, isCheckingForUpdates = false;
@@ -179,7 +179,7 @@ private:
     // meanwhile, or the phone may sleep.
     std::map<ContentHandle, double> handleTimeouts;
     std::set<const IAddressesRegister*> addressesRegisters;
-    std::map<Zuzivaz::PoolableEventGroupTags, int> lateAtlasesUsage;   // number of open popups that use each group
+    std::map<Zuzivaz::PoolableEventGroupTags, int> popupAtlasUsage;   // number of open popups that use each group
     int ftuesUsage = 0;
     std::map<std::type_index, std::unique_ptr<FallbackAddressable>> fallbackAddressables;
 };
@@ -204,7 +204,7 @@ void AddressableManager::LoadAddressableAsset(const std::string& address, Conten
                                               ContentMissing errorCallback, int retryCount, double timeout,
                                               ContentHandleAvailable handleAvailableCallback) {
     constexpr bool isTemplate = std::same_as<T, Engine::SceneObject>;
-    const auto give = [callback = std::move(callback)](const ContentHandle& handle) {
+    const auto onLoaded = [callback = std::move(callback)](const ContentHandle& handle) {
         if (!callback) return;
         if constexpr (isTemplate) {
             callback(*handle.GetResult<Engine::Handle<Engine::SceneObject>>());
@@ -212,7 +212,7 @@ void AddressableManager::LoadAddressableAsset(const std::string& address, Conten
             callback(handle.GetResult<std::shared_ptr<const T>>());
         }
     };
-    StartRoutine(Load({address, isTemplate, retryCount, timeout}, give, std::move(errorCallback),
+    StartRoutine(Load({address, isTemplate, retryCount, timeout}, onLoaded, std::move(errorCallback),
                       std::move(handleAvailableCallback)));
 }
 

@@ -4,6 +4,7 @@
 
 namespace Corvex {
 
+// Runs `work` on another thread. Afterwards, Step() calls `ended` on the main thread, with the exception that `work` has thrown.
 void BackgroundWork::Run(std::function<void()> work, Ended ended) {
     worker.Run([this, work = std::move(work), ended = std::move(ended)] {
         std::exception_ptr error;
@@ -17,15 +18,16 @@ void BackgroundWork::Run(std::function<void()> work, Ended ended) {
     });
 }
 
+// Calls the callbacks of all jobs that have ended since the last frame.
 void BackgroundWork::Step() {
-    if (blocksFrames) worker.Wait();
-    std::vector<Result> now;
+    if (blocksFrames) worker.Wait();   // tests wait for all jobs, so that each run gives the same result
+    std::vector<Result> endedJobs;
     {
         const std::scoped_lock lock(mutex);
-        now.swap(results);
+        endedJobs.swap(results);
     }
-    for (const Result& result : now) {
-        if (result.ended) Engine::Guard([&] { result.ended(result.error); }, "after work in the background");
+    for (const Result& job : endedJobs) {
+        if (job.ended) Engine::Guard([&] { job.ended(job.error); }, "after work in the background");
     }
 }
 

@@ -20,11 +20,13 @@ bool AndroidPermissionsManager::IsPermissionGranted(const std::string& permissio
     return !IPermissionService::instance || IPermissionService::instance->IsPermissionGranted(permission);
 }
 
+// Asks the player for permissions, for example to use the camera. Phones without a permission service need no permissions, so all
+// of them count as granted.
 void AndroidPermissionsManager::RequestPermission(const std::vector<std::string>& permissions, AndroidPermissionCallback callback) {
-    const AndroidPermissionCallback safe{OnMainThread(std::move(callback.onPermissionGranted)),
+    const AndroidPermissionCallback mainThreadCallback{OnMainThread(std::move(callback.onPermissionGranted)),
                                          OnMainThread(std::move(callback.onPermissionDenied))};
-    if (IPermissionService::instance) return IPermissionService::instance->RequestPermissionAsync(permissions, safe);
-    for (const std::string& permission : permissions) safe.onPermissionGranted(permission);
+    if (IPermissionService::instance) return IPermissionService::instance->RequestPermissionAsync(permissions, mainThreadCallback);
+    for (const std::string& permission : permissions) mainThreadCallback.onPermissionGranted(permission);
 }
 
 }  // namespace Corvex

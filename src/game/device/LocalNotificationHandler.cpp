@@ -39,6 +39,8 @@ void LocalNotificationHandler::OnFocus(bool hasFocus) {
     }
 }
 
+// Called when the player leaves the game. Asks all registered functions for notifications that should bring the player back, and
+// passes them to the phone, which shows them at their time.
 void LocalNotificationHandler::ScheduleAllNotifications() {
     const auto localization = DataFramework::Find<LocalizationInitializer>();
     if (!Service::instance || !isAllowed || !localization || !localization->IsInitialized()) return;
@@ -51,7 +53,7 @@ void LocalNotificationHandler::ScheduleAllNotifications() {
             const bool isInFuture = notification.fireDate > Engine::Clock::GetUtc();
             if (!isInFuture || Engine::Trim(notification.title).empty() || Engine::Trim(notification.message).empty()) continue;
             notification.notificationId = ++lastNotificationId;
-            notification.fireDate += Engine::Clock::GetPhoneUtc() - Engine::Clock::GetUtc();
+            notification.fireDate += Engine::Clock::GetPhoneUtc() - Engine::Clock::GetUtc();   // the phone goes by its own clock
             Service::instance->Schedule(Service::ChannelId, notification);
         }
     }

@@ -47,9 +47,10 @@ const Language& GetLanguageOfDevice() {
     return language != std::end(languages) ? *language : english;
 }
 
-const Language& Choose() {
-    const Language* picked = Find(LocalizationInitializer::GetCurrentLanguage());
-    if (picked && IsOffered(*picked)) return *picked;
+// The player's choice, or the language of the device, or English: the first of them for which the game has texts.
+const Language& ChooseLanguage() {
+    const Language* chosenByPlayer = Find(LocalizationInitializer::GetCurrentLanguage());
+    if (chosenByPlayer && IsOffered(*chosenByPlayer)) return *chosenByPlayer;
     const Language& ofDevice = GetLanguageOfDevice();
     return IsOffered(ofDevice) ? ofDevice : english;
 }
@@ -65,8 +66,8 @@ std::vector<std::string> LocalizationInitializer::GetLanguages() {
 }
 
 std::string LocalizationInitializer::GetCultureOfDevice() {
-    const Language& own = GetLanguageOfDevice();
-    return std::string((IsOffered(own) ? own : english).culture);
+    const Language& ofDevice = GetLanguageOfDevice();
+    return std::string((IsOffered(ofDevice) ? ofDevice : english).culture);
 }
 
 std::string LocalizationInitializer::GetCurrentLanguage() {
@@ -75,16 +76,18 @@ std::string LocalizationInitializer::GetCurrentLanguage() {
 
 void LocalizationInitializer::SetCurrentLanguage(const std::string& language) {
     const Language* known = Find(language);
+    // An unsupported language does no harm: ChooseLanguage() ignores it at the next start.
     if (!known || !IsOffered(*known)) Logger::Log(Logger::LogCode::SystemLanguageNotSupported, language);
     Engine::Preferences::SetText(LocalizationPrefsKey, language);
 }
 
 // Sets the language of texts before Start() runs, because the first screens already need it.
-void LocalizationInitializer::OnCreate() { SetTextLanguage(std::string(Choose().culture)); }
+void LocalizationInitializer::OnCreate() { SetTextLanguage(std::string(ChooseLanguage().culture)); }
 
+// Runs during the start of the game. Saves the chosen language, because it may differ from the saved one if that has no texts.
 Engine::Routine LocalizationInitializer::Start() {
     TimeLogger::Log("LocalizationInitializer.Load Start");
-    const Language& language = Choose();
+    const Language& language = ChooseLanguage();
     SetCurrentLanguage(std::string(language.name));
     currentLanguageCode = language.culture;
     std::ranges::replace(currentLanguageCode, '-', '_');

@@ -10,25 +10,28 @@ REGISTER_COMPONENT(NetworkReachabilityChecker)
 
 void NetworkReachabilityChecker::ForceCheck() {
     checks.Stop();
-    checks = StartRoutine(CheckReachability());
+    checks = StartRoutine(CheckRepeatedly());
 }
 
+// Tells whether the backend can be reached. ("Lambdas" are the cloud functions that it consists of.)
 void NetworkReachabilityChecker::SetLastLambdaReached(bool reached) {
-    if (reached == lastLambdaReached) return;
-    lastLambdaReached = reached;
+    if (reached == isBackendReachable) return;
+    isBackendReachable = reached;
     ForceCheck();
 }
 
-Engine::Routine NetworkReachabilityChecker::CheckReachability() {
+Engine::Routine NetworkReachabilityChecker::CheckRepeatedly() {
     for (;;) {
-        Check();
+        ReportChange();
         co_await Engine::RealSeconds{SecondsBetweenChecks};
     }
 }
 
-void NetworkReachabilityChecker::Check() {
+// Raises an event if the network was lost or has come back. While the backend doesn't answer, the game behaves as if there were no
+// network, and each check lets the game try to reach the backend again.
+void NetworkReachabilityChecker::ReportChange() {
     NetworkReachability state = Engine::Platform::GetNetworkReachability();
-    if (!lastLambdaReached) {
+    if (!isBackendReachable) {
         backendRetryDue();
         state = NetworkReachability::NotReachable;
     }
@@ -36,7 +39,7 @@ void NetworkReachabilityChecker::Check() {
     if (initialized && isReachable == IsLastReachable()) return;
     lastState = state;
     initialized = true;
-    networkReachabilityChanged({state, lastLambdaReached});
+    networkReachabilityChanged({state, isBackendReachable});
 }
 
 }  // namespace Corvex

@@ -23,7 +23,7 @@ public:
 
     // While the backend can't be reached, this component reports that there is no network. Each check then raises
     // backendRetryDue, so that GameConfigLoader calls the backend again.
-    bool GetLastLambdaReached() const { return lastLambdaReached; }
+    bool GetLastLambdaReached() const { return isBackendReachable; }
     void SetLastLambdaReached(bool reached);
     Engine::Event<> backendRetryDue;
 
@@ -33,12 +33,12 @@ protected:
     void OnStart() override { ForceCheck(); }
 
 private:
-    Engine::Routine CheckReachability();
-    void Check();
+    Engine::Routine CheckRepeatedly();
+    void ReportChange();   // checks the network, and raises an event if it was lost or has come back
 
     Engine::NetworkReachability lastState = Engine::NetworkReachability::NotReachable;
     bool initialized = false;
-    bool lastLambdaReached = true;
+    bool isBackendReachable = true;
     Engine::RunningRoutine checks;
 };
 

@@ -7,6 +7,8 @@
 
 namespace Corvex::Zuzivaz {
 
+// Returns the first and last face of the suit that `face` belongs to, for example all nine bamboo tiles. Faces after the last suit,
+// such as Golden, have no suit.
 std::pair<FaceType, FaceType> FaceTypeExtensions::GetRange(FaceType face) {
     using enum FaceType;
     static constexpr std::array<std::pair<FaceType, FaceType>, 7> suits = {{

@@ -14,16 +14,18 @@ using Assertions::Assert;
 
 namespace {
 
+// Reports an invalid number and returns 0 instead.
 int ReadIndex(std::string_view text) {
     int index = 0;
     const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), index);
-    const bool parsed = error == std::errc() && end == text.data() + text.size();
-    Assert::IsTrue(parsed, "parsed");
-    return parsed ? index : 0;
+    const bool isNumber = error == std::errc() && end == text.data() + text.size();
+    Assert::IsTrue(isNumber, "parsed");
+    return isNumber ? index : 0;
 }
 
 }  // namespace
 
+// Reads what ToString() has written, for example "2_17" for a level in the city with index 2.
 WorldLevelIndex WorldLevelIndex::Parse(const std::string& text) {
     std::vector<std::string> parts;
     for (const auto part : std::views::split(text, '_')) parts.emplace_back(part.begin(), part.end());
