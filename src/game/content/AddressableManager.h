@@ -191,9 +191,9 @@ std::shared_ptr<const typename Kind::Asset> AddressableManager::GetFallbackAsset
 
 template <class T>
 std::shared_ptr<const T> AddressableManager::FindLoaded(const std::string& address) const {
-    for (const auto* loaded : {&assetsHandles, &prewarmHandles}) {
-        const auto found = loaded->find(address);
-        if (found == loaded->end() || !found->second.HasSucceeded()) continue;
+    for (const auto* handlesByAddress : {&assetsHandles, &prewarmHandles}) {
+        const auto found = handlesByAddress->find(address);
+        if (found == handlesByAddress->end() || !found->second.HasSucceeded()) continue;
         return found->second.template GetResult<std::shared_ptr<const T>>();
     }
     return nullptr;

@@ -15,12 +15,12 @@ using Engine::SpriteRef;
 namespace {
 
 template <class T>
-bool IsWithin(int index, const std::vector<T>& list) {
+bool IsValidIndex(int index, const std::vector<T>& list) {
     return index >= 0 && index < std::ssize(list);
 }
 
 // The sprite "avatars/7" has the id 7.
-bool IsOf(const SpriteRef& sprite, int id) {
+bool HasId(const SpriteRef& sprite, int id) {
     return sprite && sprite->name.substr(sprite->name.rfind('/') + 1) == std::to_string(id);
 }
 
@@ -36,7 +36,8 @@ struct AvatarsFile {
 
 SpriteRef Find(const std::string& name) { return name.empty() ? nullptr : Engine::Sprite::Find(name); }
 
-std::vector<AvatarsProvider::OrderedAvatar> FindAll(const std::vector<AvatarsFile::Group>& groups) {
+// Returns the pictures of all groups in one list.
+std::vector<AvatarsProvider::OrderedAvatar> FindPictures(const std::vector<AvatarsFile::Group>& groups) {
     std::vector<AvatarsProvider::OrderedAvatar> all;
     for (const auto& group : groups) {
         for (const std::string& picture : group.pictures) all.push_back({group.groupId, Find(picture)});
@@ -46,27 +47,30 @@ std::vector<AvatarsProvider::OrderedAvatar> FindAll(const std::vector<AvatarsFil
 
 }  // namespace
 
-bool AvatarsProvider::HasPlayerFrame(int id) const { return IsWithin(id, playerFrames); }
+bool AvatarsProvider::HasPlayerFrame(int id) const { return IsValidIndex(id, playerFrames); }
 
 SpriteRef AvatarsProvider::GetPlayerFrame(int id) const {
-    const auto frame = std::ranges::find_if(playerFrames, [id](const SpriteRef& each) { return IsOf(each, id); });
+    const auto frame = std::ranges::find_if(playerFrames, [id](const SpriteRef& each) { return HasId(each, id); });
     return frame != playerFrames.end() ? *frame : defaultFrame;
 }
 
 bool AvatarsProvider::HasPlayerAvatar(int id) const {
-    return id == FacebookPlayerAvatarId ? FBHandler::IsLoggedIn() : IsWithin(id, ordererAvatars);
+    return id == FacebookPlayerAvatarId ? FBHandler::IsLoggedIn() : IsValidIndex(id, ordererAvatars);
 }
 
+// Returns an avatar, or the default avatar if the id is unknown. If the player uses their Facebook picture instead, returns that
+// picture for the player of this phone, and a placeholder for all others.
 SpriteRef AvatarsProvider::GetPlayerAvatar(int id, bool isOwn) const {
     if (id == FacebookPlayerAvatarId) {
-        const SpriteRef photo = isOwn && FBHandler::IsLoggedIn() ? DataFramework::Get<FBHandler>()->GetMe().GetPicture() : nullptr;
+        const bool canHavePhoto = isOwn && FBHandler::IsLoggedIn();
+        const SpriteRef photo = canHavePhoto ? DataFramework::Get<FBHandler>()->GetMe().GetPicture() : nullptr;
         return photo ? photo : playerFBAvatar;
     }
-    const auto avatar = std::ranges::find_if(ordererAvatars, [id](const auto& each) { return IsOf(each.sprite, id); });
+    const auto avatar = std::ranges::find_if(ordererAvatars, [id](const auto& each) { return HasId(each.sprite, id); });
     return avatar != ordererAvatars.end() ? avatar->sprite : defaultAvatar;
 }
 
-bool AvatarsProvider::HasClubBadge(int id) const { return IsWithin(id, ordererBadges); }
+bool AvatarsProvider::HasClubBadge(int id) const { return IsValidIndex(id, ordererBadges); }
 
 SpriteRef AvatarsProvider::GetClubBadge(int id) const {
     if (ordererBadges.empty()) return nullptr;
@@ -80,6 +84,7 @@ std::vector<AvatarsProvider::Listed> AvatarsProvider::List(const std::vector<Ord
     return list;
 }
 
+// Reads the names of all avatars, frames and club badges, and finds their pictures.
 AvatarsProvider LoadAvatars() {
     const auto text = Engine::Resources::ReadText("avatars.json");
     if (!text) throw Engine::JsonError("avatars.json is missing");
@@ -88,8 +93,8 @@ AvatarsProvider LoadAvatars() {
                              .defaultAvatar = Find(file.defaultAvatar),
                              .defaultFrame = Find(file.defaultFrame),
                              .playerFrames = {},
-                             .ordererAvatars = FindAll(file.avatars),
-                             .ordererBadges = FindAll(file.badges)};
+                             .ordererAvatars = FindPictures(file.avatars),
+                             .ordererBadges = FindPictures(file.badges)};
     for (const std::string& frame : file.playerFrames) provider.playerFrames.push_back(Find(frame));
     return provider;
 }

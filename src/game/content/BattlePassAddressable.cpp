@@ -2,6 +2,7 @@
 
 namespace Corvex {
 
+// Returns the pictures that the skin of this city pass replaces. For all others, the game has its own.
 std::vector<BattlePassAddressableImgType> BattlePassAddressable::GetAvailableKeys(const AddressableManager& manager) const {
     std::vector<ImgType> available;
     for (auto& [type, name] : Engine::GetEnumNames<ImgType>()) {
@@ -10,6 +11,7 @@ std::vector<BattlePassAddressableImgType> BattlePassAddressable::GetAvailableKey
     return available;
 }
 
+// Loads a picture from the skin of this city pass. If the skin doesn't have it, only calls `noKeyAction`.
 void BattlePassAddressable::GetSpriteAsync(AddressableManager& manager, ImgType type, ContentLoaded<Engine::Sprite> callback,
                                            ContentMissing errorCallback, int retryCount, double timeout,
                                            ContentHandleAvailable handleAvailableCallback, ContentMissing noKeyAction) const {

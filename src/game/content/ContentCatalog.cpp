@@ -47,19 +47,20 @@ void AddOfferSkin(const std::filesystem::path& path, const Add& add) {
     const std::string picture = path.stem().string(), skin = path.parent_path().filename().string();
     const std::string folder = path.parent_path().parent_path().filename().string();
     if (!folder.ends_with("Offers")) return;
-    const std::string base = Engine::ToLower(folder + '/' + skin), asset = folder + '/' + skin + '/' + picture;
-    add(base, "Package", skin);
+    const std::string skinAddress = Engine::ToLower(folder + '/' + skin), asset = folder + '/' + skin + '/' + picture;
+    add(skinAddress, "Package", skin);
     if (Resources::Find("templates/offers/" + skin + "Look.xml")) {
         const char* kind = folder == "ImmediateOffers" ? "/Immediate" : "/";
-        add(base + kind + "OfferCustomSkinComposition.prefab", "SceneObject", skin + "Look");
+        add(skinAddress + kind + "OfferCustomSkinComposition.prefab", "SceneObject", skin + "Look");
     }
+    // The code for PageLadderOffers expects their pictures in one atlas, except the icon.
     if (folder != "PageLadderOffers") {
-        add(base + '/' + picture + ".png", "Sprite", asset);
+        add(skinAddress + '/' + picture + ".png", "Sprite", asset);
     } else if (picture == "OfferMenuIcon") {
-        add(base + "/offermenuicon", "Sprite", asset);
+        add(skinAddress + "/offermenuicon", "Sprite", asset);
     } else {
-        add(base + "/pageassets", "SpriteAtlas", folder + '/' + skin);
-        add(base + "/pageassets[" + picture + ']', "Sprite", asset);
+        add(skinAddress + "/pageassets", "SpriteAtlas", folder + '/' + skin);
+        add(skinAddress + "/pageassets[" + picture + ']', "Sprite", asset);
     }
 }
 
@@ -69,9 +70,9 @@ void AddMicroEventSkin(const std::filesystem::path& path, const Add& add) {
     const std::string picture = path.stem().string(), skin = path.parent_path().filename().string();
     const std::string folder = path.parent_path().parent_path().filename().string();
     if (!folder.starts_with("MicroEvents")) return;
-    const std::string base = Engine::ToLower(folder + '/' + skin);
-    add(base, "Package", skin);
-    add(base + '/' + Engine::ToLower(picture), "Sprite", folder + '/' + skin + '/' + picture);
+    const std::string skinAddress = Engine::ToLower(folder + '/' + skin);
+    add(skinAddress, "Package", skin);
+    add(skinAddress + '/' + Engine::ToLower(picture), "Sprite", folder + '/' + skin + '/' + picture);
 }
 
 // The folder "theme_winter" contains the decorations for winter.
@@ -79,9 +80,9 @@ template <class Add>
 void AddTheme(const std::filesystem::path& path, const Add& add) {
     const std::string picture = path.stem().string(), folder = path.parent_path().filename().string();
     if (!folder.starts_with("theme_")) return;
-    const std::string base = "themes/" + folder.substr(6);
-    add(base, "Package", folder);
-    add(base + '/' + picture + ".png", "Sprite", folder + '/' + picture);
+    const std::string themeAddress = "themes/" + folder.substr(6);
+    add(themeAddress, "Package", folder);
+    add(themeAddress + '/' + picture + ".png", "Sprite", folder + '/' + picture);
 }
 
 // The folder "streak_winter" contains the pictures of the lighthouse in winter. StreakEventAddressable lists their addresses.
@@ -89,13 +90,15 @@ template <class Add>
 void AddStreakEventSkin(const std::filesystem::path& path, const Add& add) {
     const std::string picture = path.stem().string(), folder = path.parent_path().filename().string();
     if (!folder.starts_with("streak_")) return;
-    const std::string base = "streakevents/" + folder.substr(7);
+    const std::string skinAddress = "streakevents/" + folder.substr(7);
     std::string name = picture;
     std::erase(name, '_');
-    add(base, "Package", folder);
-    add(base + '/' + name, "Sprite", folder + '/' + picture);
+    add(skinAddress, "Package", folder);
+    add(skinAddress + '/' + name, "Sprite", folder + '/' + picture);
 }
 
+// Adds the content of each city. The shorter version of a city has its own levels, and may have its own map. It uses everything
+// else from the full city.
 template <class Add>
 void AddCities(const Add& add) {
     const CityTemplates templates;
@@ -103,27 +106,29 @@ void AddCities(const Add& add) {
         const std::string file = GetStem(path);   // "hoi_an", or "lisbon_short" for the shorter version of a city
         const auto world = Engine::Json::parse(Resources::ReadText(path).value_or(""), nullptr, false);
         if (!world.is_object() || !world.contains("worldName")) continue;
-        std::string name = Engine::ToLower(world["worldName"].get<std::string>());
-        std::string nameOfFile = name;
-        std::ranges::replace(nameOfFile, ' ', '_');
-        if (nameOfFile != file) name = file;
+        std::string cityName = Engine::ToLower(world["worldName"].get<std::string>());
+        std::string fullCityFile = cityName;
+        std::ranges::replace(fullCityFile, ' ', '_');
+        const bool isShorterVersion = fullCityFile != file;
+        if (isShorterVersion) cityName = file;
 
-        const std::string city = "cities/" + name, harbour = nameOfFile;
+        const std::string city = "cities/" + cityName;
         const auto addTemplate = [&](const char* address, const char* ending) {
-            const std::string own = templates.Find(file, ending);
-            add(city + address, "SceneObject", own.empty() ? templates.Find(harbour, ending) : own);
+            const std::string ownTemplate = templates.Find(file, ending);
+            add(city + address, "SceneObject", ownTemplate.empty() ? templates.Find(fullCityFile, ending) : ownTemplate);
         };
         add(city, "Package", file);
         add(city + "/CityData.asset", "WorldData", file);
-        const bool hasSouvenirs = Resources::Find("souvenirs/" + harbour + ".json").has_value();
-        if (hasSouvenirs) add(city + "/CityAssets.asset", "WorldAssets", harbour);
+        const bool hasSouvenirs = Resources::Find("souvenirs/" + fullCityFile + ".json").has_value();
+        if (hasSouvenirs) add(city + "/CityAssets.asset", "WorldAssets", fullCityFile);
         addTemplate("/CityMap.prefab", "");
         addTemplate("/CitySign.prefab", "sign");
-        add(city + "/CityBackground.prefab", "Background", "backgrounds/" + harbour);
+        add(city + "/CityBackground.prefab", "Background", "backgrounds/" + fullCityFile);
         addTemplate("/CityNewBackground.prefab", "background");
     }
 }
 
+// Adds the pictures that belong to popups, offers, events and themes. The name of their folder tells to what they belong.
 template <class Add>
 void AddPictures(const Add& add) {
     for (const std::string& path : Resources::List("art", ".svg")) {
@@ -139,7 +144,7 @@ void AddPictures(const Add& add) {
     }
 }
 
-// Font styles of offers, see fonts/styles.xml.
+// Adds the font styles that some offers use for their texts, see fonts/styles.xml.
 template <class Add>
 void AddFontStyles(const Add& add) {
     for (const char* skin : {"rescue", "cityPass"}) {
@@ -173,7 +178,7 @@ ContentCatalog ListFilesOfPackages() {
     std::erase_if(catalog.entries, [&](const auto& each) {
         return !std::ranges::all_of(each.second.packages, [&](const auto& name) { return catalog.packages.contains(name); });
     });
-    for (auto& [address, entry] : catalog.entries) entry.packages.clear();
+    for (auto& [address, entry] : catalog.entries) entry.packages.clear();   // no package means that the game has the asset
     return catalog;
 }
 
@@ -181,36 +186,39 @@ ContentCatalog ListFilesOfPackages() {
 // the developer may have changed files since then, or may have checked out an older commit.
 std::int64_t GetTimeOfLastChange() {
     const auto manifest = Engine::Json::parse(Resources::ReadText("Data/build.json").value_or(""), nullptr, false);
-    std::int64_t latest = manifest.is_object() ? manifest.value("committed", std::int64_t(0)) : 0;   // missing without git
+    std::int64_t latestChange = manifest.is_object() ? manifest.value("committed", std::int64_t(0)) : 0;   // missing without git
     std::vector<std::string> paths = Resources::List("texts", ".json");
     paths.insert(paths.end(), {"avatars.json", "worlds/all_levels.json"});
     for (const std::string& path : paths) {
         std::error_code isMissing;   // last_write_time() then returns the earliest possible time
-        const auto written = std::filesystem::last_write_time(Resources::Find(path).value_or(""), isMissing);
-        const auto seconds = std::chrono::floor<std::chrono::seconds>(std::chrono::file_clock::to_sys(written));
-        latest = std::max(latest, std::int64_t(seconds.time_since_epoch().count()));
+        const auto changeTime = std::filesystem::last_write_time(Resources::Find(path).value_or(""), isMissing);
+        const auto seconds = std::chrono::floor<std::chrono::seconds>(std::chrono::file_clock::to_sys(changeTime));
+        latestChange = std::max(latestChange, std::int64_t(seconds.time_since_epoch().count()));
     }
-    return latest;
+    return latestChange;
 }
 
 }  // namespace
 
+// Lists all content of the installed game, so that it can be loaded without a download.
 ContentCatalog ContentCatalog::ListOwnFiles() {
     ContentCatalog catalog = ListFilesOfPackages();
     if (catalog.packages.empty()) catalog.made = GetTimeOfLastChange();
-    const auto add = [&](const std::string& address, const char* type, const std::string& asset) {
+    const auto addEntry = [&](const std::string& address, const char* type, const std::string& asset) {
         if (!asset.empty()) catalog.entries[address] = {type, asset, {}};
     };
-    add("fallbacks/alllevels/AllLevelsData.asset", "AllLevelsData", "all_levels");
-    add("fallbacks/avatarsprovider/AvatarsProvider.asset", "AvatarsProvider", "avatars");
-    add("fallbacks/localization/Localization.asset", "Localization", "texts");
-    AddCities(add);
-    AddPictures(add);
-    AddFontStyles(add);
-    AddTileSets(add);
+    addEntry("fallbacks/alllevels/AllLevelsData.asset", "AllLevelsData", "all_levels");
+    addEntry("fallbacks/avatarsprovider/AvatarsProvider.asset", "AvatarsProvider", "avatars");
+    addEntry("fallbacks/localization/Localization.asset", "Localization", "texts");
+    AddCities(addEntry);
+    AddPictures(addEntry);
+    AddFontStyles(addEntry);
+    AddTileSets(addEntry);
     return catalog;
 }
 
+// Reads a downloaded catalog. Checks the names of packages, because they become names of folders, and checks that each asset has
+// its package.
 ContentCatalog ContentCatalog::Read(const std::string& text) {
     auto catalog = Engine::FromJson<ContentCatalog>(Engine::ParseJson(text));
     for (const auto& [name, package] : catalog.packages) {
@@ -229,6 +237,7 @@ ContentCatalog ContentCatalog::Read(const std::string& text) {
 
 std::string ContentCatalog::Write() const { return Engine::ToJson(*this).dump(1); }
 
+// Returns the packages that contain these addresses. Content without a package is part of the game.
 std::set<std::string> ContentCatalog::GetPackages(const std::set<std::string>& addresses) const {
     std::set<std::string> all;
     for (const std::string& address : addresses) {
@@ -239,7 +248,8 @@ std::set<std::string> ContentCatalog::GetPackages(const std::set<std::string>& a
 }
 
 std::set<std::string> ContentCatalog::GetPackagesOfContent(const std::string& address) const {
-    return GetPackages({address, address.substr(0, address.find('/', address.find('/') + 1))});
+    const auto secondSlash = address.find('/', address.find('/') + 1);
+    return GetPackages({address, address.substr(0, secondSlash)});   // "cities/lisbon/CityMap.prefab" belongs to "cities/lisbon"
 }
 
 }  // namespace Corvex

@@ -39,7 +39,7 @@ public:
 
     std::any GetResult() const { return operation ? operation->result : std::any(); }
     template <class T>
-    T GetResult() const {
+    T GetResult() const {   // throws if the result has another type, or if there is none
         const T* result = operation ? std::any_cast<T>(&operation->result) : nullptr;
         if (!result) throw std::runtime_error("the content has another type than requested");
         return *result;

@@ -24,17 +24,18 @@ using Versions = std::map<std::string, std::vector<std::string>>;
 
 constexpr std::chrono::hours brokenPackageDelay(24);
 
+// Lists the packages on the device, and the versions of each one. The newest version is last.
 Versions ListVersions(const fs::path& folder) {
-    std::vector<std::pair<fs::file_time_type, fs::path>> found;
+    std::vector<std::pair<fs::file_time_type, fs::path>> versionFolders;
     std::error_code error;
     for (const auto& package : fs::directory_iterator(folder, error)) {
         for (const auto& version : fs::directory_iterator(package.path(), error)) {
-            found.emplace_back(version.last_write_time(error), version.path());
+            versionFolders.emplace_back(version.last_write_time(error), version.path());
         }
     }
-    std::ranges::sort(found);
+    std::ranges::sort(versionFolders);
     Versions versions;
-    for (const auto& [time, path] : found) {
+    for (const auto& [time, path] : versionFolders) {
         versions[path.parent_path().filename().string()].push_back(path.filename().string());
     }
     return versions;
@@ -46,6 +47,7 @@ std::string GetBrokenKey(const std::string& name, const ContentCatalog::Package&
     return fmt::format("broken:{}:{}:{}:{}:{}", baseUrl, name, package.hash, package.size, package.unpackedSize);
 }
 
+// Returns true if the package has been damaged twice within the last day, so that it isn't downloaded again.
 bool IsBlocked(const std::string& brokenKey) {
     return !Deadline(DateTimeExtension::FromTicks(Preferences::GetText(brokenKey)), brokenPackageDelay).HasPassed();
 }
@@ -58,7 +60,8 @@ void BlockUntil(const std::string& brokenKey, Engine::UtcTime until) {
 // happened during the download. The second time, blocks the package for a day.
 bool RecordDamage(const std::string& brokenKey) {
     const bool isFirst = !Preferences::Has(brokenKey);
-    BlockUntil(brokenKey, isFirst ? Engine::UtcTime() : Engine::Clock::GetUtc() + brokenPackageDelay);
+    const Engine::UtcTime noBlock;   // only marks the package
+    BlockUntil(brokenKey, isFirst ? noBlock : Engine::Clock::GetUtc() + brokenPackageDelay);
     return isFirst;
 }
 
@@ -66,6 +69,8 @@ bool RecordDamage(const std::string& brokenKey) {
 
 fs::path ContentStore::GetRoot() { return Files::GetDataFolder() / "content"; }
 
+// Reads which packages are on the device, and the last catalog of content. All of this happens in the background, because the disk
+// may be slow.
 void ContentStore::Open(const std::function<void(std::optional<ContentCatalog>)>& opened) {
     struct Found {
         std::optional<ContentCatalog> catalog;
@@ -73,7 +78,7 @@ void ContentStore::Open(const std::function<void(std::optional<ContentCatalog>)>
         Versions versions;
     };
     const auto found = std::make_shared<Found>();
-    const auto look = [found, root = root] {
+    const auto readDisk = [found, root = root] {
         std::error_code error;
         fs::remove_all(root / "aside", error);   // left behind if the game was killed
         found->versions = ListVersions(root / "packages");
@@ -83,7 +88,7 @@ void ContentStore::Open(const std::function<void(std::optional<ContentCatalog>)>
         found->catalog = ContentCatalog::Read(*text);
         found->hash = Corvex::Package::GetHashOf(*text);
     };
-    background.Run(look, [=, this](std::exception_ptr error) {
+    background.Run(readDisk, [=, this](std::exception_ptr error) {
         if (error) Engine::Log::Warning("{}", Engine::DescribeError(error));
         versions = std::move(found->versions);
         catalogHash = found->hash;
@@ -91,6 +96,7 @@ void ContentStore::Open(const std::function<void(std::optional<ContentCatalog>)>
     });
 }
 
+// Saves a downloaded catalog for the next start of the game.
 void ContentStore::KeepCatalog(const std::string& text) {
     catalogHash = Corvex::Package::GetHashOf(text);
     const auto write = [text, root = root] {
@@ -107,19 +113,22 @@ void ContentStore::ForgetCatalog() {
     background.Run([root = root] { fs::remove(root / ContentCatalog::fileName); });
 }
 
+// Returns true if the device has exactly this version of the package.
 bool ContentStore::Has(const std::string& name, const Package& package) const {
-    const auto found = versions.find(name);
-    return found != versions.end() && std::ranges::find(found->second, package.hash) != found->second.end();
+    const auto hashes = versions.find(name);
+    return hashes != versions.end() && std::ranges::find(hashes->second, package.hash) != hashes->second.end();
 }
 
+// Returns the folder of this version. If it isn't on the device, returns the folder of the newest other version.
 std::optional<fs::path> ContentStore::Find(const std::string& name, const Package& package) const {
     const fs::path folder = root / "packages" / name;
     if (Has(name, package)) return folder / package.hash;
-    const auto older = versions.find(name);
-    if (older != versions.end() && !older->second.empty()) return folder / older->second.back();
+    const auto olderVersions = versions.find(name);
+    if (olderVersions != versions.end() && !olderVersions->second.empty()) return folder / olderVersions->second.back();
     return std::nullopt;
 }
 
+// Starts to download a package. If the same package is already being downloaded, returns that download.
 std::shared_ptr<PackageTransfer> ContentStore::Fetch(const std::string& name, const Package& package,
                                                      const std::string& baseUrl) {
     const std::string id = name + '-' + package.hash;
@@ -129,11 +138,11 @@ std::shared_ptr<PackageTransfer> ContentStore::Fetch(const std::string& name, co
                                             .aside = root / "aside" / id,
                                             .folder = root / "packages" / name / package.hash};
     const std::string brokenKey = GetBrokenKey(name, package, baseUrl);
-    const auto add = [this, brokenKey, name, hash = package.hash] {
+    const auto onInstalled = [this, brokenKey, name, hash = package.hash] {
         versions[name].push_back(hash);
         if (Preferences::Has(brokenKey)) Preferences::Delete(brokenKey);
     };
-    const PackageTransfer::Callbacks callbacks = {.installed = add,
+    const PackageTransfer::Callbacks callbacks = {.installed = onInstalled,
                                                   .receivedDamaged = [brokenKey] { return RecordDamage(brokenKey); }};
     auto transfer = std::make_shared<PackageTransfer>(name, package, places, background, callbacks);
     transfers[id] = transfer;
@@ -145,14 +154,17 @@ std::shared_ptr<PackageTransfer> ContentStore::Fetch(const std::string& name, co
     return transfer;
 }
 
+// Lets a package be downloaded again before its day is over, although it was damaged twice. If it is still damaged, it is blocked
+// again.
 void ContentStore::AllowRetry(const std::string& name, const Package& package, const std::string& baseUrl) {
     const std::string brokenKey = GetBrokenKey(name, package, baseUrl);
-    if (IsBlocked(brokenKey)) BlockUntil(brokenKey, {});
+    if (IsBlocked(brokenKey)) BlockUntil(brokenKey, /*until=*/{});
 }
 
+// Continues all downloads, and forgets those that have ended or that nobody waits for any more.
 void ContentStore::Step() {
-    for (const auto& [id, weak] : std::map(transfers)) {
-        const auto transfer = weak.lock();
+    for (const auto& [id, weakTransfer] : std::map(transfers)) {
+        const auto transfer = weakTransfer.lock();
         if (transfer) transfer->Step();
         if (!transfer || transfer->IsDone()) transfers.erase(id);
     }
@@ -167,39 +179,44 @@ void ContentStore::Delete(const std::string& name, const std::string& hash) {
     });
 }
 
+// Deletes all versions of these packages, except those that are in use.
 void ContentStore::Delete(const std::set<std::string>& names, const IsInUse& isInUse) {
     for (const std::string& name : names) {
-        std::erase_if(versions[name], [&](const std::string& hash) {
-            if (isInUse(root / "packages" / name / hash)) return false;
+        for (const std::string& hash : std::vector(versions[name])) {
+            if (isInUse(root / "packages" / name / hash)) continue;
             Delete(name, hash);
-            return true;
-        });
+            std::erase(versions[name], hash);
+        }
     }
 }
 
+// Deletes one version of a package, whose folder is "packages/NAME/HASH".
 void ContentStore::DeleteDamaged(const fs::path& version) {
     const std::string name = version.parent_path().filename().string(), hash = version.filename().string();
-    if (std::erase(versions[name], hash) > 0) Delete(name, hash);
+    const bool wasKnown = std::erase(versions[name], hash) > 0;
+    if (wasKnown) Delete(name, hash);
 }
 
+// Deletes packages that the catalog no longer lists, their older versions, and unfinished downloads of them. If the current version
+// of a package isn't on the device yet, its older versions stay, because the game can use them until then.
 void ContentStore::DeleteOutdated(const ContentCatalog& catalog, const IsInUse& isInUse) {
-    std::set<std::string> wanted;
-    for (const auto& [name, package] : catalog.packages) wanted.insert(name + '-' + package.hash);
-    background.Run([wanted, root = root] {
+    std::set<std::string> currentParts;
+    for (const auto& [name, package] : catalog.packages) currentParts.insert(name + '-' + package.hash);
+    background.Run([currentParts, root = root] {
         std::error_code error;
         for (const auto& part : fs::directory_iterator(root / "parts", error)) {
-            if (!wanted.contains(part.path().filename().string())) fs::remove(part.path(), error);
+            if (!currentParts.contains(part.path().filename().string())) fs::remove(part.path(), error);
         }
     });
     for (auto& [name, hashes] : versions) {
         const auto current = catalog.packages.find(name);
         if (current != catalog.packages.end() && !Has(name, current->second)) continue;
-        std::erase_if(hashes, [&, &name = name](const std::string& hash) {
+        for (const std::string& hash : std::vector(hashes)) {
             const bool isCurrent = current != catalog.packages.end() && current->second.hash == hash;
-            if (isCurrent || isInUse(root / "packages" / name / hash)) return false;
+            if (isCurrent || isInUse(root / "packages" / name / hash)) continue;
             Delete(name, hash);
-            return true;
-        });
+            std::erase(hashes, hash);
+        }
     }
 }
 

@@ -23,11 +23,12 @@ using Engine::WebRequest;
 
 namespace {
 
-constexpr int catalogTimeout = 30, renewalTimeout = 5;   // seconds; `renewalTimeout` is used if the device already has a catalog
+constexpr int catalogTimeout = 30, renewalTimeout = 5;   // seconds; `renewalTimeout` is used if the phone already has a catalog
 constexpr std::size_t maxCatalogBytes = 8 << 20;
 constexpr int maxVersions = 4;   // OpenPackage() gives up after this many damaged versions
 
-std::shared_ptr<WebRequest> Ask(const std::string& url, int timeout) {
+// Sends a request for a small text, such as the catalog. Larger answers are refused, so that a faulty server can't fill the memory.
+std::shared_ptr<WebRequest> RequestText(const std::string& url, int timeout) {
     auto request = WebRequest::Make("GET", url);
     request->timeout = timeout;
     request->accepts = [](const std::string& body) { return body.size() <= maxCatalogBytes; };
@@ -39,22 +40,25 @@ std::shared_ptr<WebRequest> Ask(const std::string& url, int timeout) {
 
 // --- Operations
 
-ContentHandle ContentSystem::Begin(OperationRef operation, Routine routine) {
+// Starts a load, a download or a check. Step() continues its routine in each frame. The returned handle tells when it has ended.
+ContentHandle ContentSystem::RunOperation(OperationRef operation, Routine routine) {
     running.push_back({operation, std::move(routine)});
     return ContentHandle(std::move(operation));
 }
 
+// Calls all functions that wait for the end of this operation.
 void ContentSystem::Complete(const OperationRef& operation) {
     for (const auto& call : std::exchange(operation->completed, {})) {
         Engine::Guard([&] { call(ContentHandle(operation)); }, "in a callback of content");
     }
 }
 
+// Called in every frame. Continues all operations, and reports those that have ended.
 void ContentSystem::Step() {
     background.Step();
     store.Step();
-    for (Running& each : std::exchange(running, {})) {
-        if (each.operation->isReleased) continue;   // destroys the routine
+    for (Running& each : std::exchange(running, {})) {   // callbacks may start new operations meanwhile
+        if (each.operation->isReleased) continue;        // destroys the routine
         if (each.routine.Step()) {
             running.push_back(std::move(each));
             continue;
@@ -71,6 +75,7 @@ void ContentSystem::Step() {
     }
 }
 
+// Frees loaded content, and destroys the object if the content was instantiated. If the operation is still running, cancels it.
 void ContentSystem::Release(const ContentHandle& handle) {
     if (!handle.IsValid()) return;
     handle.operation->isReleased = true;
@@ -81,15 +86,19 @@ void ContentSystem::Release(const ContentHandle& handle) {
     Complete(handle.operation);
 }
 
+// Returns the object that Instantiate() has created, or null if it was destroyed meanwhile, for example with its scene.
 const SceneObject* ContentSystem::GetInstance(const ContentHandle& handle) {
     const auto* instance = handle.operation ? std::any_cast<Handle<SceneObject>>(&handle.operation->result) : nullptr;
     return instance ? instance->Get() : nullptr;
 }
 
+// Returns true if the content was an object in the scene, and that object was destroyed.
 bool ContentSystem::HasLostInstance(const ContentHandle& handle) {
-    return handle.HasSucceeded() && std::any_cast<Handle<SceneObject>>(&handle.operation->result) && !GetInstance(handle);
+    const bool wasInstantiated = handle.HasSucceeded() && std::any_cast<Handle<SceneObject>>(&handle.operation->result);
+    return wasInstantiated && !GetInstance(handle);
 }
 
+// Runs `work` on another thread, and waits until it has ended. If it has thrown, throws the same exception.
 Routine ContentSystem::RunInBackground(std::function<void()> work) {
     struct End {
         bool isReached = false;
@@ -105,14 +114,16 @@ Routine ContentSystem::RunInBackground(std::function<void()> work) {
 
 ContentHandle ContentSystem::Initialize() {
     const auto operation = std::make_shared<Operation>();
-    return Begin(operation, OpenStore(operation));
+    return RunOperation(operation, OpenStore(operation));
 }
 
 ContentHandle ContentSystem::UpdateCatalog() {
     const auto operation = std::make_shared<Operation>();
-    return Begin(operation, FetchCatalog(operation));
+    return RunOperation(operation, FetchCatalog(operation));
 }
 
+// Reads the catalogs at the start of the game: the list of its own content, and the last catalog that was downloaded. Then asks the
+// server for a newer one. The game can start without it.
 Routine ContentSystem::OpenStore(OperationRef operation) {
     const auto isOpen = std::make_shared<bool>(false);
     store.Open([this, isOpen](std::optional<ContentCatalog> last) {
@@ -122,8 +133,8 @@ Routine ContentSystem::OpenStore(OperationRef operation) {
     const auto found = std::make_shared<ContentCatalog>();
     co_await RunInBackground([found] { *found = ContentCatalog::ListOwnFiles(); });
     while (!*isOpen) co_await NextFrame{};
-    own = *found;
-    Use(std::move(catalog));
+    gameContent = *found;
+    UseCatalog(std::move(catalog));   // adds the content of the game
     try {
         co_await FetchCatalog(operation);
     } catch (const std::exception& error) {   // use the last catalog
@@ -131,41 +142,47 @@ Routine ContentSystem::OpenStore(OperationRef operation) {
     }
 }
 
+// Downloads the catalog if it has changed since the last time. The server also has a small file with the catalog's hash, so most
+// checks don't need the catalog itself.
 Routine ContentSystem::FetchCatalog(OperationRef operation) {
     operation->result = false;
-    const std::string usual = fmt::format("https://{}/content/", CredentialsObject::GetData().cloudfrontApiUrl);
-    const std::string url = transformAddress ? transformAddress(usual) : usual;
+    const std::string defaultUrl = fmt::format("https://{}/content/", CredentialsObject::GetData().cloudfrontApiUrl);
+    const std::string url = transformAddress ? transformAddress(defaultUrl) : defaultUrl;
     baseUrl = url;   // packages are downloaded from here, even if there is no new catalog
     if (!Engine::Platform::IsNetworkReachable()) co_return;
     const int timeout = store.GetCatalogHash().empty() ? catalogTimeout : renewalTimeout;
 
-    const auto hash = Ask(url + "catalog_v1.hash", timeout);
-    while (!hash->IsDone()) co_await NextFrame{};
-    if (hash->GetResult() != Engine::WebResult::Success) {
+    const auto hashRequest = RequestText(url + "catalog_v1.hash", timeout);
+    while (!hashRequest->IsDone()) co_await NextFrame{};
+    if (hashRequest->GetResult() != Engine::WebResult::Success) {
         if (catalogMissed) catalogMissed();
         throw std::runtime_error("no catalog of content can be had");
     }
-    const std::string wanted(Engine::Trim(hash->GetResponse()));
-    if (wanted == store.GetCatalogHash()) co_return;
+    const std::string newHash(Engine::Trim(hashRequest->GetResponse()));
+    if (newHash == store.GetCatalogHash()) co_return;
 
-    const auto text = Ask(url + "catalog_v1.json", timeout);
-    while (!text->IsDone()) co_await NextFrame{};
-    if (text->GetResult() != Engine::WebResult::Success) throw std::runtime_error("can't download the catalog of content");
-    const auto read = std::make_shared<ContentCatalog>();
-    co_await RunInBackground([read, wanted, body = text->GetResponse()] {
-        if (Package::GetHashOf(body) != wanted) throw std::runtime_error("the catalog of content is damaged");
-        *read = ContentCatalog::Read(body);
+    const auto catalogRequest = RequestText(url + "catalog_v1.json", timeout);
+    while (!catalogRequest->IsDone()) co_await NextFrame{};
+    if (catalogRequest->GetResult() != Engine::WebResult::Success) {
+        throw std::runtime_error("can't download the catalog of content");
+    }
+    const auto newCatalog = std::make_shared<ContentCatalog>();
+    co_await RunInBackground([newCatalog, newHash, body = catalogRequest->GetResponse()] {
+        if (Package::GetHashOf(body) != newHash) throw std::runtime_error("the catalog of content is damaged");
+        *newCatalog = ContentCatalog::Read(body);
     });
-    store.KeepCatalog(text->GetResponse());
-    Use(std::move(*read));
+    store.KeepCatalog(catalogRequest->GetResponse());
+    UseCatalog(std::move(*newCatalog));
     operation->result = true;
 }
 
-void ContentSystem::Use(ContentCatalog downloaded) {
+// Replaces the catalog, and adds the content of the game to it. Deletes downloaded packages that an update of the game has made
+// superfluous.
+void ContentSystem::UseCatalog(ContentCatalog downloaded) {
     catalog = std::move(downloaded);
-    catalog.entries.insert(own.entries.begin(), own.entries.end());
+    catalog.entries.insert(gameContent.entries.begin(), gameContent.entries.end());
     Addresses replaced;   // downloaded packages that are now part of the installed game
-    for (const auto& [name, package] : own.packages) {
+    for (const auto& [name, package] : gameContent.packages) {
         if (CameWithGame(name)) replaced.insert(name);
     }
     store.Delete(replaced, [this](const auto& folder) { return IsInUse(folder); });
@@ -176,12 +193,13 @@ void ContentSystem::Use(ContentCatalog downloaded) {
 // Returns true if the installed package is at least as new as the version in the catalog. The installed one is newer if the catalog
 // was published before this version of the game.
 bool ContentSystem::CameWithGame(const std::string& package) const {
-    const auto built = own.packages.find(package), wanted = catalog.packages.find(package);
-    if (built == own.packages.end()) return false;
-    return catalog.made < own.made || wanted == catalog.packages.end() || wanted->second.hash == built->second.hash;
+    const auto built = gameContent.packages.find(package), wanted = catalog.packages.find(package);
+    if (built == gameContent.packages.end()) return false;
+    return catalog.made < gameContent.made || wanted == catalog.packages.end() || wanted->second.hash == built->second.hash;
 }
 
-bool ContentSystem::Has(const std::string& package) const {
+// Returns true if the phone has the latest version of the package, either in the installed game or as a download.
+bool ContentSystem::HasLatest(const std::string& package) const {
     return CameWithGame(package) || store.Has(package, catalog.packages.at(package));
 }
 
@@ -189,26 +207,32 @@ bool ContentSystem::Has(const std::string& package) const {
 // only used if all packages that belong together are on the device. Always returns false if the game was started from
 // its source folder, so that developers notice problems with packages.
 bool ContentSystem::IsServedByGame(const std::string& address) const {
-    if (own.packages.empty() || !own.entries.contains(address)) return false;
+    if (gameContent.packages.empty() || !gameContent.entries.contains(address)) return false;
     const auto cameWithGame = [this](const std::string& name) { return CameWithGame(name); };
-    const auto isThere = [this](const std::string& name) {
+    const auto isOnDevice = [this](const std::string& name) {
         return CameWithGame(name) || store.Find(name, catalog.packages.at(name));
     };
-    return std::ranges::all_of(catalog.GetPackages({address}), cameWithGame) ||
-           !std::ranges::all_of(catalog.GetPackagesOfContent(address), isThere);
+    if (std::ranges::all_of(catalog.GetPackages({address}), cameWithGame)) return true;
+    const bool areDownloadsComplete = std::ranges::all_of(catalog.GetPackagesOfContent(address), isOnDevice);
+    return !areDownloadsComplete;
 }
 
+// Returns the folder of the downloaded package that contains this asset. The result is empty if the asset comes from the installed
+// game, or isn't on the phone.
 std::optional<std::filesystem::path> ContentSystem::FindFolder(const std::string& address) const {
     const auto packages = catalog.GetPackages({address});
     if (packages.empty() || IsServedByGame(address)) return std::nullopt;
-    return store.Find(*packages.begin(), catalog.packages.at(*packages.begin()));
+    const std::string& package = *packages.begin();   // assets have only one package
+    return store.Find(package, catalog.packages.at(package));
 }
 
+// Returns true if this content can be loaded without a download. An outdated version is enough.
 bool ContentSystem::IsOnDevice(const std::string& address) const {
-    const auto isThere = [this](const std::string& name) { return store.Find(name, catalog.packages.at(name)).has_value(); };
-    return HasKey(address) && (IsServedByGame(address) || std::ranges::all_of(catalog.GetPackages({address}), isThere));
+    const auto isDownloaded = [this](const std::string& name) { return store.Find(name, catalog.packages.at(name)).has_value(); };
+    return HasKey(address) && (IsServedByGame(address) || std::ranges::all_of(catalog.GetPackages({address}), isDownloaded));
 }
 
+// Returns true if a newer version has been downloaded since this content was loaded.
 bool ContentSystem::HasNewer(const std::string& address, const ContentHandle& loaded) const {
     const auto folder = FindFolder(address);
     return folder && loaded.HasSucceeded() && loaded.operation->folder != *folder;
@@ -218,65 +242,72 @@ bool ContentSystem::HasNewer(const std::string& address, const ContentHandle& lo
 // source folder, the catalog must be newer than all changes there. Otherwise downloads would hide the developer's latest changes.
 bool ContentSystem::MayRenew(const std::string& address) const {
     const auto packages = catalog.GetPackages({address});
-    if (own.packages.empty()) return !packages.empty() && catalog.made > own.made;
+    if (gameContent.packages.empty()) return !packages.empty() && catalog.made > gameContent.made;
     return !std::ranges::all_of(packages, [this](const std::string& name) { return CameWithGame(name); });
 }
 
+// Lets `look` read an asset without loading it. As long as `look` runs, the files of the asset's package can be read like those of
+// the game.
 void ContentSystem::LookInto(const std::string& address, const Look& look) const {
     const auto folder = FindFolder(address);
     const auto pack = folder ? std::make_shared<ResourcePack>(*folder) : nullptr;
     const ResourcePack::Scope scope(pack.get());
-    look((folder ? catalog : own).entries.at(address).asset);
+    look((folder ? catalog : gameContent).entries.at(address).asset);
 }
 
 // --- Assets
 
 ContentHandle ContentSystem::Load(const std::string& address) {
     const auto operation = std::make_shared<Operation>();
-    return Begin(operation, LoadAsset(operation, address, false));
+    return RunOperation(operation, LoadAsset(operation, address, /*instantiates=*/false));
 }
 
 ContentHandle ContentSystem::Instantiate(const std::string& address) {
     const auto operation = std::make_shared<Operation>();
-    return Begin(operation, LoadAsset(operation, address, true));
+    return RunOperation(operation, LoadAsset(operation, address, /*instantiates=*/true));
 }
 
-// If the package can't be downloaded or loaded, uses the version of the asset that is part of the installed game.
+// Loads an asset from its package, or from the installed game if it has the asset, too, and the package can't be downloaded or
+// read. If `instantiates` is true, the asset is a template, and an object is created from it.
 Routine ContentSystem::LoadAsset(OperationRef operation, std::string address, bool instantiates) {
-    const auto found = catalog.entries.find(address), built = own.entries.find(address);
-    if (found == catalog.entries.end()) throw std::runtime_error("Addressable key " + address + " not present");
+    const auto listed = catalog.entries.find(address), inGame = gameContent.entries.find(address);
+    if (listed == catalog.entries.end()) throw std::runtime_error("Addressable key " + address + " not present");
     const bool isServedByGame = IsServedByGame(address);
     if (isServedByGame) DownloadInBackground(catalog.GetPackagesOfContent(address));
-    const ContentCatalog::Entry entry = isServedByGame ? own.entries.at(address) : found->second;
-    const auto installed = built != own.entries.end() ? std::optional(built->second) : std::nullopt;
+    const ContentCatalog::Entry entry = isServedByGame ? gameContent.entries.at(address) : listed->second;
+    const auto fallback = inGame != gameContent.entries.end() ? std::optional(inGame->second) : std::nullopt;
     try {
-        co_await LoadEntry(operation, entry, instantiates, !installed);
+        co_await LoadEntry(operation, entry, instantiates, /*canWaitForDownload=*/!fallback);
         co_return;
     } catch (const std::exception& error) {
-        if (!installed || entry.packages.empty()) throw;
+        if (!fallback || entry.packages.empty()) throw;
         Engine::Log::Warning("{} is loaded from the installed game: {}", address, error.what());
     }
     operation->pack = nullptr;
-    co_await LoadEntry(operation, *installed, instantiates, true);
+    co_await LoadEntry(operation, *fallback, instantiates, /*canWaitForDownload=*/true);
 }
 
-Routine ContentSystem::LoadEntry(OperationRef operation, ContentCatalog::Entry entry, bool instantiates, bool canWait) {
+// Opens the asset's package, if it has one, and creates the asset. The phone may only have an older version of the package, which
+// lacks the asset. Then downloads the latest version, unless `canWaitForDownload` is false.
+Routine ContentSystem::LoadEntry(OperationRef operation, ContentCatalog::Entry entry, bool instantiates, bool canWaitForDownload) {
     if (!entry.packages.empty()) {
         const std::string package = entry.packages.front();
-        co_await OpenPackage(operation, package, canWait);
-        if (canWait && !store.Has(package, catalog.packages.at(package))) {
+        co_await OpenPackage(operation, package, canWaitForDownload);
+        if (canWaitForDownload && !store.Has(package, catalog.packages.at(package))) {   // this is an older version
             try {
                 co_await MakeAsset(operation, entry, instantiates);
                 co_return;
             } catch (const std::exception&) {   // the older version doesn't contain this asset yet
             }
             co_await DownloadPackages(operation, {package});
-            co_await OpenPackage(operation, package, canWait);
+            co_await OpenPackage(operation, package, canWaitForDownload);
         }
     }
     co_await MakeAsset(operation, entry, instantiates);
 }
 
+// Creates the asset from the files of its package, which is open now. Large assets are read on another thread, so that the game
+// doesn't stutter.
 Routine ContentSystem::MakeAsset(OperationRef operation, ContentCatalog::Entry entry, bool instantiates) {
     const ContentType& type = ContentType::Get(entry.type);
     auto* const pack = operation->pack.get();
@@ -289,25 +320,25 @@ Routine ContentSystem::MakeAsset(OperationRef operation, ContentCatalog::Entry e
         operation->result = std::move(*result);
         co_return;
     }
-    std::shared_ptr<SceneObject> copy;
+    std::shared_ptr<SceneObject> object;
     {
         const ResourcePack::Scope scope(pack);
         operation->result = type.load(entry.asset);
         if (!instantiates) co_return;
         const auto* original = std::any_cast<std::shared_ptr<const SceneObject>>(&operation->result);
         if (!original) throw std::runtime_error(entry.asset + " isn't a template");
-        copy = Engine::Templates::Copy(**original);
+        object = Engine::Templates::Copy(**original);
     }
-    // A city's map is large. Copying it and showing it in different frames avoids a long frame.
+    // A city's map is large. Copying it in one frame and showing it in the next avoids one long frame.
     co_await NextFrame{};
     const ResourcePack::Scope scope(pack);
-    operation->result = Handle(Engine::Templates::Place(copy));
+    operation->result = Handle(Engine::Templates::Place(object));
 }
 
 // Opens the package, and downloads it first if it isn't on the device. Checks the files before they are used for the first
 // time, because the disk may have damaged some of them. A damaged version is deleted and downloaded again. Meanwhile, an older
-// version is used. If there is no older version, waits for the download, or throws if `canWait` is false.
-Routine ContentSystem::OpenPackage(OperationRef operation, std::string name, bool canWait) {
+// version is used. If there is no older version, waits for the download, or throws if `canWaitForDownload` is false.
+Routine ContentSystem::OpenPackage(OperationRef operation, std::string name, bool canWaitForDownload) {
     const ContentCatalog::Package package = catalog.packages.at(name);
     for (int attempt = 0; attempt < maxVersions; ++attempt) {
         if (!store.Find(name, package)) co_await DownloadPackages(operation, {name});
@@ -327,18 +358,20 @@ Routine ContentSystem::OpenPackage(OperationRef operation, std::string name, boo
         Engine::Log::Warning("the package {} is damaged on the device, and is downloaded again", name);
         store.DeleteDamaged(*folder);
         DownloadInBackground({name});
-        if (!canWait && !store.Find(name, package)) break;
+        if (!canWaitForDownload && !store.Find(name, package)) break;
     }
     throw std::runtime_error("the package " + name + " isn't on the device");
 }
 
+// Updates these packages for the next load. Does nothing on mobile data, which may cost the player money.
 void ContentSystem::DownloadInBackground(Addresses packages) {
-    std::erase_if(packages, [this](const std::string& name) { return Has(name); });
+    std::erase_if(packages, [this](const std::string& name) { return HasLatest(name); });
     if (packages.empty() || !Engine::Platform::IsOnWifi()) return;
     const auto operation = std::make_shared<Operation>();
-    Begin(operation, DownloadPackages(operation, std::move(packages)));
+    RunOperation(operation, DownloadPackages(operation, std::move(packages)));
 }
 
+// Opens the folder of a package, so that its files can be read. All content from the same folder shares one pack.
 std::shared_ptr<ResourcePack> ContentSystem::OpenPack(const std::filesystem::path& folder) {
     Opened& opened = packs[folder];
     if (auto known = opened.pack.lock()) return known;
@@ -349,10 +382,11 @@ std::shared_ptr<ResourcePack> ContentSystem::OpenPack(const std::filesystem::pat
 
 // --- Packages
 
+// Downloads the packages that aren't on the phone yet, and keeps `operation` informed of the progress. Throws if any of them fails.
 Routine ContentSystem::DownloadPackages(OperationRef operation, std::set<std::string> packages) {
     std::vector<std::shared_ptr<PackageTransfer>> transfers;
     for (const std::string& name : packages) {
-        if (!Has(name)) transfers.push_back(store.Fetch(name, catalog.packages.at(name), baseUrl));
+        if (!HasLatest(name)) transfers.push_back(store.Fetch(name, catalog.packages.at(name), baseUrl));
     }
     for (const auto& transfer : transfers) operation->download.totalBytes += transfer->GetSize();
     while (!std::ranges::all_of(transfers, &PackageTransfer::IsDone)) {
@@ -368,44 +402,47 @@ Routine ContentSystem::DownloadPackages(OperationRef operation, std::set<std::st
     }
 }
 
+// Returns how much has to be downloaded until the phone has the latest version of this content.
 std::int64_t ContentSystem::GetMissingBytes(const Addresses& keys) const {
     std::int64_t size = 0;
     for (const std::string& name : catalog.GetPackages(keys)) {
-        if (!Has(name)) size += catalog.packages.at(name).size;
+        if (!HasLatest(name)) size += catalog.packages.at(name).size;
     }
     return size;
 }
 
-// Fails if no catalog lists any of the keys.
+// Tells through the returned handle how many bytes have to be downloaded. Fails if no catalog lists any of the keys.
 ContentHandle ContentSystem::GetDownloadSize(const Addresses& keys) {
     const auto operation = std::make_shared<Operation>();
     if (std::ranges::none_of(keys, [this](const std::string& key) { return HasKey(key); })) {
-        return Begin(operation, RunInBackground([] { throw std::runtime_error("no catalog lists the requested content"); }));
+        return RunOperation(operation, RunInBackground([] { throw std::runtime_error("no catalog lists the requested content"); }));
     }
     operation->result = GetMissingBytes(keys);
-    return Begin(operation, Routine());
+    return RunOperation(operation, Routine());   // ends in the next frame
 }
 
 ContentHandle ContentSystem::Download(const Addresses& keys) {
     const auto operation = std::make_shared<Operation>();
-    return Begin(operation, DownloadPackages(operation, catalog.GetPackages(keys)));
+    return RunOperation(operation, DownloadPackages(operation, catalog.GetPackages(keys)));
 }
 
 void ContentSystem::AllowRetry(const Addresses& keys) {
     for (const std::string& name : catalog.GetPackages(keys)) store.AllowRetry(name, catalog.packages.at(name), baseUrl);
 }
 
+// Returns true if loaded content still reads files from this folder, which must not be deleted then.
 bool ContentSystem::IsInUse(const std::filesystem::path& folder) const {
     const auto opened = packs.find(folder);
     return opened != packs.end() && !opened->second.files.expired();
 }
 
+// Deletes the downloaded packages of `keys`. Keeps those that also contain content in `toStay`, or that are in use.
 ContentHandle ContentSystem::ClearCache(const Addresses& keys, const Addresses& toStay) {
     auto names = catalog.GetPackages(keys);
     for (const std::string& name : catalog.GetPackages(toStay)) names.erase(name);
     store.Delete(names, [this](const auto& folder) { return IsInUse(folder); });
     const auto operation = std::make_shared<Operation>();
-    return Begin(operation, RunInBackground([] {}));   // background jobs run in order, so this ends after the packages were deleted
+    return RunOperation(operation, RunInBackground([] {}));   // ends after the packages were deleted, because jobs run in order
 }
 
 void ContentSystem::DeleteOutdated() {

@@ -61,30 +61,30 @@ private:
         Engine::Routine routine;
     };
 
-    ContentHandle Begin(OperationRef operation, Engine::Routine routine);
+    ContentHandle RunOperation(OperationRef operation, Engine::Routine routine);
     static void Complete(const OperationRef& operation);
 
     Engine::Routine OpenStore(OperationRef operation);
     Engine::Routine FetchCatalog(OperationRef operation);
     Engine::Routine LoadAsset(OperationRef operation, std::string address, bool instantiates);
-    Engine::Routine LoadEntry(OperationRef operation, ContentCatalog::Entry entry, bool instantiates, bool canWait);
+    Engine::Routine LoadEntry(OperationRef operation, ContentCatalog::Entry entry, bool instantiates, bool canWaitForDownload);
     Engine::Routine MakeAsset(OperationRef operation, ContentCatalog::Entry entry, bool instantiates);
-    Engine::Routine OpenPackage(OperationRef operation, std::string name, bool canWait);
+    Engine::Routine OpenPackage(OperationRef operation, std::string name, bool canWaitForDownload);
     Engine::Routine DownloadPackages(OperationRef operation, std::set<std::string> packages);
     void DownloadInBackground(Addresses packages);
     Engine::Routine RunInBackground(std::function<void()> work);
     std::shared_ptr<Engine::ResourcePack> OpenPack(const std::filesystem::path& folder);
     bool IsInUse(const std::filesystem::path& folder) const;
-    void Use(ContentCatalog downloaded);
+    void UseCatalog(ContentCatalog downloaded);
     bool CameWithGame(const std::string& package) const;   // whether the installed game has the latest version
-    bool Has(const std::string& package) const;            // whether the latest version is on the device
+    bool HasLatest(const std::string& package) const;      // whether the latest version is on the device
     bool IsServedByGame(const std::string& address) const;
     std::optional<std::filesystem::path> FindFolder(const std::string& address) const;
 
     BackgroundWork background;
     ContentStore store{background};
-    ContentCatalog catalog;   // the latest catalog, and the content in `own`
-    ContentCatalog own;       // the content of the installed game
+    ContentCatalog catalog;       // the latest catalog, and the content in `gameContent`
+    ContentCatalog gameContent;   // the content of the installed game
     std::string baseUrl;   // where packages are downloaded from
 
     struct Opened {

@@ -21,13 +21,16 @@ namespace {
 
 using Engine::SceneObject;
 
+constexpr float pixelsPerUnit = 100;   // a picture with 100 pixels is one unit wide in the world
+
 template <class T>
-std::any Share(T content) {
+std::any ShareAsset(T content) {
     return std::shared_ptr<const T>(std::make_shared<T>(std::move(content)));
 }
 
+// Returns `found`, or throws if it is empty.
 template <class T>
-T Require(T found, const std::string& name) {
+T RequireFound(T found, const std::string& name) {
     if (!found) throw std::runtime_error("can't find the content " + name);
     return found;
 }
@@ -35,14 +38,14 @@ T Require(T found, const std::string& name) {
 // Creates an object that shows the picture, with mirrored copies at both sides for wide windows. Starts loading the texture at
 // once, because it is large, and the caller is about to show it.
 std::any LoadBackground(const std::string& picture) {
-    const auto sprite = Require(Engine::Sprite::Find(picture), picture);
+    const auto sprite = RequireFound(Engine::Sprite::Find(picture), picture);
     sprite->texture->Preload();
     const auto object = Engine::Templates::Parse(
         R"(<object name="Background"><SpriteRenderer/>
             <object name="Left"><SpriteRenderer flipX="true"/></object> <object name="Right"><SpriteRenderer flipX="true"/></object>
         </object>)");
     for (const auto& each : object->GetComponentsInChildren<Engine::SpriteRenderer>(true)) each->SetSprite(sprite);
-    const float width = sprite->size.x / 100;   // in world units
+    const float width = sprite->size.x / pixelsPerUnit;
     object->Find("Left")->GetTransform().SetLocalPosition({-width, 0, 0});
     object->Find("Right")->GetTransform().SetLocalPosition({width, 0, 0});
     return std::shared_ptr<const SceneObject>(object);
@@ -51,43 +54,44 @@ std::any LoadBackground(const std::string& picture) {
 // Returns a pointer that doesn't own the template. Templates of the game always stay in memory, and those of a
 // package as long as the package is open.
 std::any FindTemplate(const std::string& name) {
-    return std::shared_ptr<const SceneObject>(std::shared_ptr<void>(), Require(Engine::Templates::Find(name), name));
+    return std::shared_ptr<const SceneObject>(std::shared_ptr<void>(), RequireFound(Engine::Templates::Find(name), name));
 }
 
-std::any FindPicture(const std::string& name) { return Require(Engine::Sprite::Find(name), name); }
+std::any FindPicture(const std::string& name) { return RequireFound(Engine::Sprite::Find(name), name); }
 
-// Without a package, the atlas contains all pictures of the game.
+// Returns the atlas whose package is open now. Without a package, the atlas contains all pictures of the game.
 std::any FindAtlas(const std::string&) {
     SpriteAtlas atlas;
     if (auto* pack = Engine::ResourcePack::GetCurrent()) {
         atlas.pack = pack->shared_from_this();
     } else {
-        const auto index = Require(Engine::Resources::Find("pictures/index.txt"), "pictures");
+        const auto index = RequireFound(Engine::Resources::Find("pictures/index.txt"), "pictures");
         atlas.pack = std::make_shared<Engine::ResourcePack>(index->parent_path().parent_path());
     }
-    return Share(std::move(atlas));
+    return ShareAsset(std::move(atlas));
 }
 
 std::any FindWorld(const std::string& name) {
     return std::shared_ptr<const Zuzivaz::WorldData>(Zuzivaz::LoadWorld(name));
 }
 
+// Reads downloaded translations. The game itself has no such file, because its own texts are in assets/texts.
 std::any LoadTexts(const std::string&) {
     const auto text = Engine::Resources::ReadText("localization.json").value_or("{}");
-    return Share(Engine::FromJson<LanguageTexts>(Engine::Json::parse(text)));
+    return ShareAsset(Engine::FromJson<LanguageTexts>(Engine::Json::parse(text)));
 }
 
 const std::map<std::string, ContentType, std::less<>> types = {
-    {"AllLevelsData", {[](const std::string&) { return Share(Zuzivaz::LoadAllLevels()); }, true}},
-    {"AvatarsProvider", {[](const std::string&) { return Share(LoadAvatars()); }}},
+    {"AllLevelsData", {[](const std::string&) { return ShareAsset(Zuzivaz::LoadAllLevels()); }, true}},
+    {"AvatarsProvider", {[](const std::string&) { return ShareAsset(LoadAvatars()); }}},
     {"Background", {LoadBackground}},
-    {"FontStyle", {[](const std::string& name) { return Share(Engine::FontStyle::Get(name)); }}},
+    {"FontStyle", {[](const std::string& name) { return ShareAsset(Engine::FontStyle::Get(name)); }}},
     {"Localization", {LoadTexts, true}},
     {"SceneObject", {FindTemplate}},
     {"Sprite", {FindPicture}},
     {"SpriteAtlas", {FindAtlas}},
-    {"TileSetData", {[](const std::string& name) { return Share(Zuzivaz::LoadTileSet(name)); }}},
-    {"WorldAssets", {[](const std::string& name) { return Share(Zuzivaz::LoadWorldAssets(name)); }}},
+    {"TileSetData", {[](const std::string& name) { return ShareAsset(Zuzivaz::LoadTileSet(name)); }}},
+    {"WorldAssets", {[](const std::string& name) { return ShareAsset(Zuzivaz::LoadWorldAssets(name)); }}},
     {"WorldData", {FindWorld, true}},
 };
 

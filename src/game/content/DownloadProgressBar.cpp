@@ -20,6 +20,7 @@ void DownloadProgressBar::Describe(Engine::Fields& fields) { AUTHORED(fields, pr
 
 void DownloadProgressBar::OnCreate() { ASSERT_PRESENT(progressText); }
 
+// Shows the progress of a download. Called in every frame until the size of the download is known. The bar stays hidden until then.
 void DownloadProgressBar::UpdateHandle(const ContentHandle& newHandle) {
     if (newHandle == handle) return;
     const std::int64_t total = newHandle.GetDownloadStatus().totalBytes;
@@ -39,10 +40,14 @@ void DownloadProgressBar::UpdateProgress(float downloadedKiloBytes) {
     progressText->SetText(fmt::format("{:.2f} KB / {:.2f} KB", downloadedKiloBytes, totalKiloBytes));
 }
 
+// Only updates the bar every few frames, so that the player can read the numbers.
 void DownloadProgressBar::OnUpdate() {
     if (handle.IsDone()) return Hide();
-    if (currentUpdateInterval++ < UpdateInterval) return;
-    currentUpdateInterval = 0;
+    if (framesSinceUpdate < UpdateInterval) {
+        ++framesSinceUpdate;
+        return;
+    }
+    framesSinceUpdate = 0;
     UpdateProgress(ToKiloBytes(handle.GetDownloadStatus().downloadedBytes));
 }
 

@@ -27,7 +27,7 @@ private:
     Engine::Handle<Engine::Text> progressText;
     ContentHandle handle;
     float totalKiloBytes = 0;
-    int currentUpdateInterval = 0;
+    int framesSinceUpdate = 0;
 };
 
 class ImageDownloadProgressBar : public DownloadProgressBar {

@@ -6,12 +6,14 @@ namespace Corvex {
 
 void EventAddressable::ReleasePopupAssets(AddressableManager& manager) const { manager.ReleaseAssets(GetPopupAddresses()); }
 
+// Returns all pictures of a small task (micro event), so that they are downloaded together.
 std::vector<std::string> MicroEventAddressable::GetAdditionalAddresses() const {
     auto addresses = GetAssetAddresses();
     addresses.push_back(GetEventMenuIconBackSpriteAddress());
     return addresses;
 }
 
+// Returns the pictures of a small task (micro event) that are loaded and released together. The icon's back isn't one of them.
 std::vector<std::string> MicroEventAddressable::GetAssetAddresses() const {
     return {GetEventMenuIconSpriteAddress(),
             GetEventPopupSpriteAddress(),
@@ -27,6 +29,7 @@ std::vector<std::string> MicroEventAddressable::GetPopupAddresses() const {
     return {GetEventPopupSpriteAddress(), GetEventGoalCompleteSpriteAddress()};
 }
 
+// Returns the address of a picture of the lighthouse (streak event). It has no underscores: "event_info" becomes "eventinfo".
 std::string StreakEventAddressable::GetSpriteAddress(std::string_view picture) const {
     std::string name(picture);
     std::erase(name, '_');

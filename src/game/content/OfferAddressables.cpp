@@ -12,7 +12,7 @@ using Addresses = std::vector<std::string>;
 
 namespace {
 
-constexpr int panelCount = 99;   // the first panel is mandatory, all others are optional
+constexpr int maxPanels = 99;   // the first panel is mandatory, all others are optional
 
 Addresses Join(Addresses list, const Addresses& more) {
     list.insert(list.end(), more.begin(), more.end());
@@ -23,9 +23,11 @@ Addresses Join(Addresses list, const Addresses& more) {
 
 Addressable OfferAddressable::Get(const CorvexOffer& offer) { return Get(offer, ""); }
 
+// Returns the addresses of an offer's pictures, which depend on its type and its skin. Returns null for an offer without a skin.
 Addressable OfferAddressable::Get(const CorvexOffer& offer, std::string skin) {
     if (skin.empty() && offer.appearance) skin = offer.appearance->GetSkin();
-    if (skin.find_first_not_of(' ') == std::string::npos) return nullptr;
+    const bool isBlank = skin.find_first_not_of(' ') == std::string::npos;
+    if (isBlank) return nullptr;
     switch (offer.type.value_or(OfferType::Standard)) {
         case OfferType::Immediate:
         case OfferType::CityPassImmediate: return std::make_shared<ImmediateOfferAddressable>(skin);
@@ -66,6 +68,7 @@ std::string ImmediateOfferAddressable::GetPartAddress(Part part) const {
 Addresses ImmediateOfferAddressable::GetMandatoryAddresses() const {
     return Join(OfferAddressable::GetMandatoryAddresses(), {GetPartAddress(Part::OfferPanel)});
 }
+// Returns the pictures and font styles that a skin of this offer may replace. Only the panel is mandatory.
 Addresses ImmediateOfferAddressable::GetOptionalAddresses() const {
     Addresses list = OfferAddressable::GetOptionalAddresses();
     for (const auto& [part, name] : Engine::GetEnumNames<Part>()) {
@@ -86,6 +89,7 @@ Addresses LadderOfferAddressable::GetMandatoryAddresses() const {
                  GetLadderOfferCelebration(), GetLadderOfferKeyFull()});
 }
 
+// Returns the pictures without which this offer can't be shown. Except for the icon, all of them are in one atlas.
 Addresses PageLadderOfferAddressable::GetMandatoryAddresses() const {
     return Join(OfferAddressable::GetMandatoryAddresses(),
                 {GetPageAssetsPath(), GetLadderOfferHeader(), GetLadderOfferActiveButton(),
@@ -94,7 +98,7 @@ Addresses PageLadderOfferAddressable::GetMandatoryAddresses() const {
 }
 Addresses PageLadderOfferAddressable::GetOptionalAddresses() const {
     Addresses list = OfferAddressable::GetOptionalAddresses();
-    for (int panel = 2; panel <= panelCount; ++panel) list.push_back(GetPanel(panel));
+    for (int panel = 2; panel <= maxPanels; ++panel) list.push_back(GetPanel(panel));
     return list;
 }
 void PageLadderOfferAddressable::ReleasePopupAssets(AddressableManager& manager) const {

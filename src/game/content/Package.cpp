@@ -20,7 +20,7 @@ namespace {
 
 namespace fs = std::filesystem;
 
-constexpr int level = 9;
+constexpr int compressionLevel = 9;
 constexpr std::size_t maxLineBytes = 255;       // the usual limit for file names
 constexpr std::size_t maxListBytes = 100'000;   // the package with a city's levels needs about 2,000
 
@@ -34,13 +34,14 @@ std::uint32_t AddToChecksum(std::uint32_t checksum, std::string_view bytes) {
 
 std::string Describe(std::uint32_t checksum, std::int64_t size) { return fmt::format("{:08x} {}", checksum, size); }
 
+// Returns the checksum and the size of a file, as they are written in the list of files.
 std::string DescribeFile(const fs::path& path) {
     std::ifstream file(path, std::ios::binary);
-    std::vector<char> part(1 << 16);
+    std::vector<char> buffer(1 << 16);
     std::uint32_t checksum = 0;
     std::int64_t size = 0;
-    while (file.read(part.data(), static_cast<std::streamsize>(part.size())), file.gcount() > 0) {
-        checksum = AddToChecksum(checksum, {part.data(), static_cast<std::size_t>(file.gcount())});
+    while (file.read(buffer.data(), static_cast<std::streamsize>(buffer.size())), file.gcount() > 0) {
+        checksum = AddToChecksum(checksum, {buffer.data(), static_cast<std::size_t>(file.gcount())});
         size += file.gcount();
     }
     return Describe(checksum, size);
@@ -67,8 +68,9 @@ class Reader {
 public:
     explicit Reader(const fs::path& path) : file(path, std::ios::binary) {}
 
-    std::string_view Read(std::size_t most) {   // returns an empty text at the end of the archive
-        while (at == output.pos) {
+    // Returns the next bytes of the unpacked archive: between 1 and `maxBytes`, or none at its end.
+    std::string_view Read(std::size_t maxBytes) {
+        while (position == output.pos) {   // all unpacked bytes have been returned
             if (input.pos == input.size) {
                 file.read(packed.data(), static_cast<std::streamsize>(packed.size()));
                 input = {packed.data(), static_cast<std::size_t>(file.gcount()), 0};
@@ -76,15 +78,17 @@ public:
                 if (input.size == 0) return {};
             }
             output = {unpacked.data(), unpacked.size(), 0};
-            at = 0;
+            position = 0;
             const std::size_t result = ZSTD_decompressStream(stream.get(), &output, &input);
             if (ZSTD_isError(result)) throw Package::Broken(ZSTD_getErrorName(result));
             isIncomplete = result != 0;
         }
-        const std::size_t count = std::min(most, output.pos - at);
-        return {unpacked.data() + std::exchange(at, at + count), count};
+        const std::string_view next(unpacked.data() + position, std::min(maxBytes, output.pos - position));
+        position += next.size();
+        return next;
     }
 
+    // The archive contains the path and the size of each file as lines of text.
     std::string ReadLine() {
         std::string line;
         for (;;) {
@@ -102,10 +106,12 @@ private:
     std::vector<char> unpacked = std::vector<char>(ZSTD_DStreamOutSize());
     ZSTD_inBuffer input = {};
     ZSTD_outBuffer output = {};
-    std::size_t at = 0;
+    std::size_t position = 0;   // in `unpacked`, after the bytes that Read() has returned
     bool isIncomplete = true;   // the compressed stream hasn't ended yet
 };
 
+// Throws if a path in the archive leads out of the package's folder, or replaces the list of files. The archive comes from a
+// server, and a faulty one must not overwrite other files.
 fs::path CheckPath(const std::string& text) {
     const fs::path path = text;
     const bool isWithin = !path.empty() && path != listName && path.is_relative() && path.has_filename() &&
@@ -125,7 +131,7 @@ void WriteList(const fs::path& folder, const std::string& list) {
 }
 
 // Checks a package that an older version of the game has unpacked without writing a list. Packs the files again, and compares the
-// hash with the name of the folder. If they match, writes the list.
+// hash with the name of the folder. If they match, writes the list, which makes the next check faster.
 bool IsWholeWithoutList(const fs::path& folder) {
     Package::Files files;
     std::string list;
@@ -144,61 +150,67 @@ bool IsWholeWithoutList(const fs::path& folder) {
 
 }  // namespace
 
+// Creates an archive from the files: the path, the size and the content of each one, all compressed together.
 std::string Package::Pack(const Files& files) {
-    std::string all;
-    for (const auto& [path, content] : files) all += fmt::format("{}\n{}\n{}", path, content.size(), content);
-    std::string packed(ZSTD_compressBound(all.size()), '\0');
-    packed.resize(ZSTD_compress(packed.data(), packed.size(), all.data(), all.size(), level));
+    std::string uncompressed;
+    for (const auto& [path, content] : files) uncompressed += fmt::format("{}\n{}\n{}", path, content.size(), content);
+    std::string packed(ZSTD_compressBound(uncompressed.size()), '\0');
+    packed.resize(ZSTD_compress(packed.data(), packed.size(), uncompressed.data(), uncompressed.size(), compressionLevel));
     return packed;
 }
 
-void Package::Unpack(const fs::path& package, const fs::path& folder, std::int64_t size) {
+// Unpacks an archive into a new folder. Also writes a list with the checksum of each file, so that IsWhole() can later find files
+// that the disk has damaged. Throws if the files have more than `maxBytes` bytes together.
+void Package::Unpack(const fs::path& package, const fs::path& folder, std::int64_t maxBytes) {
+    std::int64_t allowedBytes = maxBytes;   // for the rest of the files
     Reader reader(package);
     std::string list;
     for (std::string name; !(name = reader.ReadLine()).empty();) {
         const fs::path path = folder / CheckPath(name);
-        const std::int64_t length = ReadSize(reader.ReadLine());
-        std::int64_t rest = length;
+        const std::int64_t size = ReadSize(reader.ReadLine());
+        std::int64_t missingBytes = size;
         std::uint32_t checksum = 0;
-        if (length < 0 || length > size || list.size() > maxListBytes) throw Package::Broken("the archive is too large");
-        size -= length;
+        if (size < 0 || size > allowedBytes || list.size() > maxListBytes) throw Package::Broken("the archive is too large");
+        allowedBytes -= size;
         std::error_code error;
         fs::create_directories(path.parent_path(), error);
         if (error == std::errc::not_a_directory || fs::exists(path)) throw Package::Broken("the archive repeats a path: " + name);
         std::ofstream file(path, std::ios::binary);
-        while (rest > 0) {
-            const std::string_view part = reader.Read(static_cast<std::size_t>(rest));
+        while (missingBytes > 0) {
+            const std::string_view part = reader.Read(static_cast<std::size_t>(missingBytes));
             if (part.empty()) throw Package::Broken("the archive is incomplete");
             file.write(part.data(), static_cast<std::streamsize>(part.size()));
             checksum = AddToChecksum(checksum, part);
-            rest -= static_cast<std::int64_t>(part.size());
+            missingBytes -= static_cast<std::int64_t>(part.size());
         }
         file.close();
         if (!file) throw std::runtime_error("can't write " + path.string());
-        list += name + '\n' + Describe(checksum, length) + '\n';
+        list += name + '\n' + Describe(checksum, size) + '\n';
     }
     fs::create_directories(folder);
     WriteList(folder, list);
 }
 
+// Returns true if no file of an unpacked package is missing or damaged. Compares the files with the list that Unpack() has written.
+// The first line of the list is its own checksum.
 bool Package::IsWhole(const fs::path& folder) {
     if (!fs::exists(folder / listName)) return IsWholeWithoutList(folder);
     std::istringstream list(Engine::Files::Read(folder / listName).value_or(""));
-    std::string checksum, files;
+    std::string checksum, checkedFiles;
     std::getline(list, checksum);
     for (std::string name, description; std::getline(list, name) && std::getline(list, description);) {
         if (DescribeFile(folder / name) != description) return false;
-        files += name + '\n' + description + '\n';
+        checkedFiles += name + '\n' + description + '\n';
     }
-    return checksum == fmt::format("{:08x}", AddToChecksum(0, files));
+    return checksum == fmt::format("{:08x}", AddToChecksum(0, checkedFiles));
 }
 
 std::string Package::GetHash(const fs::path& path) {
     Hasher hasher;
     std::ifstream file(path, std::ios::binary);
-    std::vector<char> part(1 << 16);
-    while (file.read(part.data(), static_cast<std::streamsize>(part.size())), file.gcount() > 0) {
-        hasher.Add({part.data(), static_cast<std::size_t>(file.gcount())});
+    std::vector<char> buffer(1 << 16);
+    while (file.read(buffer.data(), static_cast<std::streamsize>(buffer.size())), file.gcount() > 0) {
+        hasher.Add({buffer.data(), static_cast<std::size_t>(file.gcount())});
     }
     return hasher.Finish();
 }

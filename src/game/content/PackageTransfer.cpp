@@ -67,12 +67,12 @@ PackageTransfer::~PackageTransfer() {
     WriteReceived();
 }
 
-// `work` must not access this transfer, which may be destroyed before `work` ends.
-void PackageTransfer::Run(std::function<void()> work, void (PackageTransfer::*then)()) {
-    background.Run(std::move(work), [self = weak_from_this(), then](std::exception_ptr failure) {
+// Runs `work` on another thread. If it throws, for example because the disk is full, the transfer fails. `work` must not access
+// this transfer, which may be destroyed before `work` ends.
+void PackageTransfer::RunInBackground(std::function<void()> work) {
+    background.Run(std::move(work), [self = weak_from_this()](std::exception_ptr failure) {
         const auto transfer = self.lock();
-        if (!transfer || transfer->IsDone()) return;
-        if (!failure) return then ? ((*transfer).*then)() : void();
+        if (!failure || !transfer || transfer->IsDone()) return;
         try {
             std::rethrow_exception(failure);
         } catch (const std::exception& reason) {
@@ -81,8 +81,8 @@ void PackageTransfer::Run(std::function<void()> work, void (PackageTransfer::*th
     });
 }
 
-// Checks how much has already arrived, and whether there is enough disk space. Without this check, a download that
-// is too large would fail at the end each time.
+// Begins or continues the download. First checks how much has already arrived, and whether there is enough disk space. Without this
+// check, a download that is too large would fail at the end each time.
 void PackageTransfer::Start() {
     struct Found {
         std::int64_t arrived = 0;
@@ -95,22 +95,23 @@ void PackageTransfer::Start() {
             if (const auto size = fs::file_size(part, error); !error) found->arrived = static_cast<std::int64_t>(size);
             fs::create_directories(part.parent_path(), error);
             const fs::space_info space = fs::space(part.parent_path(), error);
-            const auto rest = std::max<std::int64_t>(package.size - found->arrived, 0) + package.unpackedSize;
-            found->hasRoom = error || space.available >= static_cast<std::uintmax_t>(rest);
+            const auto neededBytes = std::max<std::int64_t>(package.size - found->arrived, 0) + package.unpackedSize;
+            found->hasRoom = error || space.available >= static_cast<std::uintmax_t>(neededBytes);
         },
         [found, self = weak_from_this()](std::exception_ptr) {
             const auto transfer = self.lock();
             if (!transfer) return;
             transfer->arrived = found->arrived;
-            if (found->hasRoom) return transfer->Request();
-            transfer->DropPart();
+            if (found->hasRoom) return transfer->SendRequest();
+            transfer->DeletePart();
             transfer->Fail(diskFull);
         });
 }
 
-void PackageTransfer::Request() {
+// Asks the server for the bytes that are still missing. If all of them have arrived before, unpacks the package.
+void PackageTransfer::SendRequest() {
     if (arrived == package.size) return Install();
-    if (arrived > package.size) DropPart();
+    if (arrived > package.size) DeletePart();
     state = State::Receiving;
     deadline = Clock::GetRealtime() + timeout;
     request = WebRequest::Make("GET", places.url);
@@ -124,13 +125,17 @@ void PackageTransfer::Request() {
     });
 }
 
+// Called for each piece of the package that arrives. Collects the pieces, and writes them to the disk now and then.
 void PackageTransfer::Receive(std::string_view bytes) {
     if (state != State::Receiving || bytes.empty()) return;
-    const bool hasRestarted = request->GetStatus() != partial;
-    if (hasRestarted && request->headers.erase("Range") > 0) DropPart();   // the server ignores ranges, and sends the whole file
+    const bool sendsWholeFile = request->GetStatus() != partial;
+    if (sendsWholeFile && request->headers.contains("Range")) {   // the server has ignored the range, and starts again
+        request->headers.erase("Range");                          // so that the next piece doesn't get here, too
+        DeletePart();
+    }
     arrived += static_cast<std::int64_t>(bytes.size());
     if (arrived > package.size) {
-        DropPart();
+        DeletePart();
         callbacks.receivedDamaged();
         return Fail("it is larger than the catalog says");
     }
@@ -140,45 +145,51 @@ void PackageTransfer::Receive(std::string_view bytes) {
     if (received.size() >= writeSize) WriteReceived();
 }
 
+// Appends the bytes that have arrived since the last call to the unfinished file.
 void PackageTransfer::WriteReceived() {
     if (received.empty() || state == State::Failed) return;
     const auto at = arrived - static_cast<std::int64_t>(received.size());
-    Run([part = places.part, at, bytes = std::exchange(received, {})] { Append(part, at, bytes); }, nullptr);
+    RunInBackground([part = places.part, at, bytes = std::exchange(received, {})] { Append(part, at, bytes); });
 }
 
+// Called when the server's answer has ended, either completely or because the connection was lost.
 void PackageTransfer::EndRequest() {
     if (state != State::Receiving) return;
     const int status = request->GetStatus();
     const std::string reason = request->GetError();
-    const bool isWhole = request->GetResult() == Engine::WebResult::Success && status != partial;
+    const bool hasSentWholeFile = request->GetResult() == Engine::WebResult::Success && status != partial;
     request = nullptr;
     WriteReceived();
     if (arrived == package.size) return Install();
-    if (isWhole || (status == rangeNotSatisfiable && arrived > 0)) {
-        DropPart();
-        return callbacks.receivedDamaged() ? Restart() : Fail("it is smaller than the catalog says");
+    const bool hasNoMoreBytes = hasSentWholeFile || (status == rangeNotSatisfiable && arrived > 0);
+    if (hasNoMoreBytes) {
+        DeletePart();
+        return callbacks.receivedDamaged() ? DownloadAgain() : Fail("it is smaller than the catalog says");
     }
-    TryAgain(status >= 400 ? fmt::format("the server answered with status {}", status) : reason);
+    RetryLater(status >= 400 ? fmt::format("the server answered with status {}", status) : reason);
 }
 
-void PackageTransfer::TryAgain(const std::string& reason) {
-    if (++attempts >= maxAttempts) return Fail(reason.empty() ? "the connection was lost several times" : reason);
+// Repeats the request after a short pause, unless too many attempts in a row have failed.
+void PackageTransfer::RetryLater(const std::string& reason) {
+    ++attempts;
+    if (attempts >= maxAttempts) return Fail(reason.empty() ? "the connection was lost several times" : reason);
     state = State::Waiting;
     deadline = Clock::GetRealtime() + pause;
 }
 
+// Called in every frame. Starts the next attempt after a pause, and ends a request if nothing has arrived for a while.
 void PackageTransfer::Step() {
     if (deadline == 0 || Clock::GetRealtime() < deadline) return;
     if (state == State::Waiting) {
-        Request();
+        SendRequest();
     } else if (state == State::Receiving) {
         deadline = Clock::GetRealtime() + timeout;
         request->Abort();   // the request then ends in the next frame
     }
 }
 
-// Unpacks the package into a temporary folder, and renames the folder at the end. So the package is never incomplete,
-// even if the game is killed meanwhile.
+// Checks and unpacks the downloaded package. Unpacks it into a temporary folder (`aside`), and renames the folder at the end. So
+// the package is never incomplete, even if the game is killed meanwhile.
 void PackageTransfer::Install() {
     state = State::Installing;
     background.Run(
@@ -205,7 +216,7 @@ void PackageTransfer::Install() {
             const auto transfer = self.lock();
             if (!transfer || transfer->IsDone()) return;   // writing the last part has failed meanwhile
             if (isRetrying) {
-                transfer->Restart();
+                transfer->DownloadAgain();
             } else if (failure) {
                 transfer->Fail(Engine::DescribeError(failure));
             } else {
@@ -214,15 +225,16 @@ void PackageTransfer::Install() {
         });
 }
 
-void PackageTransfer::Restart() {
+void PackageTransfer::DownloadAgain() {
     Engine::Log::Warning("the package {} is damaged, and is downloaded again", name);
     arrived = 0;
-    Request();
+    SendRequest();
 }
 
-void PackageTransfer::DropPart() {
+// Deletes what has been downloaded so far, so that the download starts from the beginning.
+void PackageTransfer::DeletePart() {
     arrived = 0;
-    Run([part = places.part] { fs::remove(part); }, nullptr);
+    RunInBackground([part = places.part] { fs::remove(part); });
 }
 
 void PackageTransfer::Fail(const std::string& reason) {

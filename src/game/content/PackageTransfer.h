@@ -45,15 +45,15 @@ public:
 private:
     enum class State { Waiting, Receiving, Installing, Installed, Failed };
 
-    void Run(std::function<void()> work, void (PackageTransfer::*then)());
-    void Request();
+    void RunInBackground(std::function<void()> work);
+    void SendRequest();
     void Receive(std::string_view bytes);
     void EndRequest();
     void WriteReceived();
-    void TryAgain(const std::string& reason);
+    void RetryLater(const std::string& reason);
     void Install();
-    void Restart();
-    void DropPart();
+    void DownloadAgain();
+    void DeletePart();
 
     const std::string name;
     const ContentCatalog::Package package;

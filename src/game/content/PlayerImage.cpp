@@ -25,7 +25,7 @@ namespace {
 std::shared_ptr<const AvatarsProvider> GetAvatars() {
     return DataFramework::Get<AddressableManager>()->GetFallbackAsset<AvatarsProviderAddressable>();
 }
-ProfileSettings& GetMyChoices() { return GetPlayer().GetSettings().GetProfile(); }
+ProfileSettings& GetMyProfileSettings() { return GetPlayer().GetSettings().GetProfile(); }
 FBUser& GetMe() { return DataFramework::Get<FBHandler>()->GetMe(); }
 
 }  // namespace
@@ -36,37 +36,40 @@ void PlayerImage::Describe(Engine::Fields& fields) {
 
 void PlayerImage::SetMyProfile() { SetProfile(GetMe().GetFbUserProfile(), nullptr, true); }
 
+// Shows a player of whom only the id in the backend is known. If they are a member of the club, the club knows their picture.
 void PlayerImage::SetProfile(const std::string& cognitoId, const Clubs::PublicClubProfile* club, bool canShowLaurelWreath) {
     FacebookUserProfile profile;
     profile.userId = cognitoId;
     SetProfile(profile.IsMine() ? GetMe().GetFbUserProfile() : profile, club, canShowLaurelWreath);
 }
 
+// Shows a player. If they are a member of the given club, or else of the own club, shows the picture that the club knows.
 void PlayerImage::SetProfile(const FacebookUserProfile& profile, const Clubs::PublicClubProfile* club,
                              bool canShowLaurelWreath) {
     const auto ownClub = GetPlayer().GetSettings().GetClubSettings().GetClubProfile();
     if (!club) club = ownClub.get();
-    const FacebookUserProfile* known = &profile;
+    const FacebookUserProfile* latestProfile = &profile;
     if (club) {
         const auto member = std::ranges::find(club->clubMembers, profile.userId, &Clubs::ClubMemberProfile::userId);
-        if (member != club->clubMembers.end()) known = &*member;
+        if (member != club->clubMembers.end()) latestProfile = &*member;
     }
-    ++shown;
-    ShowPicture(profile.IsMine() ? profile : *known);   // the club's copy of the player's own profile may be outdated
-    ShowWreath(*known, canShowLaurelWreath);
-    Follow(profile.IsMine());
+    ++generation;
+    ShowPicture(profile.IsMine() ? profile : *latestProfile);   // the club's copy of the player's own profile may be outdated
+    ShowWreath(*latestProfile, canShowLaurelWreath);
+    SetShowsOwnProfile(profile.IsMine());
 }
 
+// Shows the avatar, or the player's Facebook picture, which may have to be downloaded first.
 void PlayerImage::ShowPicture(const FacebookUserProfile& profile) {
     const int frame = profile.profileBorderSpriteId, avatar = profile.profilePictureSpriteId;
     const bool isPhoto =
         avatar == FacebookUserProfile::FacebookProfilePictureId && profile.facebook && !profile.facebook->id.empty();
     if (!isPhoto) {
         SetFrame(frame);
-        return SetAvatar(std::max(avatar, DefaultAvatar), nullptr);
+        return SetAvatar(avatar, nullptr);
     }
-    const auto show = [this, self = Engine::Handle(this), frame, asked = shown](int id, const SpriteRef& photo) {
-        if (!self || asked != shown) return;
+    const auto show = [this, self = Engine::Handle(this), frame, startedFor = generation](int id, const SpriteRef& photo) {
+        if (!self || startedFor != generation) return;   // another player is shown by now
         SetFrame(frame);
         SetAvatar(id, photo);
     };
@@ -76,20 +79,24 @@ void PlayerImage::ShowPicture(const FacebookUserProfile& profile) {
         [show](const std::string&) { show(DefaultAvatar, nullptr); });
 }
 
+// Shows a laurel wreath if the player has won the latest tournament of the Lantern Festival (EOC: end of content).
 void PlayerImage::ShowWreath(const FacebookUserProfile& profile, bool canShowLaurelWreath) {
     const auto& configuration = DataFramework::Get<GameConfigBehaviour>()->GetGameConfiguration();
     const TournamentData* tournament = configuration->GetTournament(TournamentTypes::UserEOC);
-    const std::string last = tournament ? tournament->lastLeaderboardId : "";
-    const bool hasWon = !last.empty() && std::ranges::find(profile.wonLeaderboardIds, last) != profile.wonLeaderboardIds.end();
+    const std::string latestTournamentId = tournament ? tournament->lastLeaderboardId : "";
+    const auto& wonIds = profile.wonLeaderboardIds;
+    const bool hasWon = !latestTournamentId.empty() && std::ranges::find(wonIds, latestTournamentId) != wonIds.end();
     laurelWreathGO->SetActive(canShowLaurelWreath && hasWon && configuration->ui.eocTournaments.show);
 }
 
+// Shows an avatar of the game, or `fbSprite` if the player has chosen their Facebook picture.
 void PlayerImage::SetAvatar(int profilePictureSpriteId, const SpriteRef& fbSprite) {
     const auto avatars = GetAvatars();
     if (!avatars) return;
     const bool isPhoto = profilePictureSpriteId == FacebookUserProfile::FacebookProfilePictureId && fbSprite;
-    avatarImage->SetSprite(
-        avatars->GetPlayerAvatar(isPhoto ? profilePictureSpriteId : std::max(profilePictureSpriteId, DefaultAvatar)));
+    // Without a photo, the id of the Facebook picture (-1) stands for the default avatar.
+    const int avatarId = isPhoto ? profilePictureSpriteId : std::max(profilePictureSpriteId, DefaultAvatar);
+    avatarImage->SetSprite(avatars->GetPlayerAvatar(avatarId));
     avatarMask->SetEnabled(isPhoto);
     facebookImage->SetSprite(fbSprite);
     facebookImage->SetEnabled(isPhoto);
@@ -99,18 +106,21 @@ void PlayerImage::SetFrame(int profileBorderSpriteId) {
     if (const auto avatars = GetAvatars()) frameImage->SetSprite(avatars->GetPlayerFrame(profileBorderSpriteId));
 }
 
+// Shows the picture of this phone's player. The parameters replace what the player has chosen, for a preview.
 void PlayerImage::SetMyFrameAndAvatar(std::optional<int> profileBorderSpriteId, std::optional<int> profilePictureSpriteId) {
-    SetFrame(profileBorderSpriteId.value_or(GetMyChoices().GetBorderSpriteId()));
-    SetAvatar(profilePictureSpriteId.value_or(GetMyChoices().GetPictureSpriteId()), GetMe().GetPicture());
+    SetFrame(profileBorderSpriteId.value_or(GetMyProfileSettings().GetBorderSpriteId()));
+    SetAvatar(profilePictureSpriteId.value_or(GetMyProfileSettings().GetPictureSpriteId()), GetMe().GetPicture());
 }
 
-void PlayerImage::Follow(bool isMine) {
-    if (DataFramework::IsNull() || std::exchange(isFollowing, isMine) == isMine) return;
+// If the image shows the player of this phone, it changes as soon as they choose another picture.
+void PlayerImage::SetShowsOwnProfile(bool isMine) {
+    if (DataFramework::IsNull() || showsOwnProfile == isMine) return;
+    showsOwnProfile = isMine;
     if (isMine) {
-        GetMyChoices().changed.Add(this, &PlayerImage::OnProfileSettingChanged);
+        GetMyProfileSettings().changed.Add(this, &PlayerImage::OnProfileSettingChanged);
         GetMe().pictureChanged.Add(this, &PlayerImage::OnFacebookPictureChanged);
     } else {
-        GetMyChoices().changed.Remove(this, &PlayerImage::OnProfileSettingChanged);
+        GetMyProfileSettings().changed.Remove(this, &PlayerImage::OnProfileSettingChanged);
         GetMe().pictureChanged.Remove(this, &PlayerImage::OnFacebookPictureChanged);
     }
 }

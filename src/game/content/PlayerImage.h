@@ -30,12 +30,12 @@ public:
     void Describe(Engine::Fields& fields) override;
 
 protected:
-    void OnDestroy() override { Follow(false); }
+    void OnDestroy() override { SetShowsOwnProfile(false); }
 
 private:
     void ShowPicture(const FacebookUserProfile& profile);
     void ShowWreath(const FacebookUserProfile& profile, bool canShowLaurelWreath);
-    void Follow(bool isMine);
+    void SetShowsOwnProfile(bool isMine);
     void OnProfileSettingChanged(Setting<>&) { SetMyFrameAndAvatar(); }
     void OnFacebookPictureChanged(const Engine::SpriteRef&) { SetMyFrameAndAvatar(); }
 
@@ -43,8 +43,8 @@ private:
     Engine::Handle<Engine::Mask> avatarMask;
     Engine::Handle<Engine::SceneObject> laurelWreathGO;
 
-    int shown = 0;          // incremented for each shown player; pictures that arrive later for a previous player are ignored
-    bool isFollowing = false;
+    int generation = 0;     // incremented for each shown player; pictures that arrive later for a previous player are ignored
+    bool showsOwnProfile = false;
 };
 
 }  // namespace Corvex::UI

@@ -6,7 +6,7 @@
 
 namespace Corvex {
 
-// Decorations of a seasonal theme. If the theme lacks a decoration, GetSpriteAsync() calls the error callback at once.
+// Decorations of a seasonal theme, such as winter.
 class ThemeAddressable : public BaseAddressable {
 public:
     explicit ThemeAddressable(std::string themeName)
@@ -16,6 +16,7 @@ public:
     std::string GetSpriteAddress(ThemeDecorationType decoration) const {
         return baseAddress + "/Theme" + Engine::ToName(decoration) + ".png";
     }
+    // Loads the picture of a decoration. Calls the error callback at once if the theme doesn't have it.
     void GetSpriteAsync(AddressableManager& manager, ThemeDecorationType decoration, ContentLoaded<Engine::Sprite> callback,
                         ContentMissing errorCallback = {}) const {
         const std::string address = GetSpriteAddress(decoration);

@@ -21,6 +21,7 @@ SpriteRef LeagueAssets::GetBadge(LeagueType league) {
 SpriteRef LeagueAssets::GetUpArrow() { return Sprite::Find("leagues/up"); }
 SpriteRef LeagueAssets::GetDownArrow() { return Sprite::Find("leagues/down"); }
 
+// Returns the pictures for a type of tournament. They are null if the type has none.
 TournamentIcons::IconSet TournamentIcons::GetIconSet(TournamentTypes type) {
     const int index = static_cast<int>(type);
     if (index < 0 || index >= std::ssize(tournaments)) return {};

@@ -6,6 +6,7 @@
 
 namespace Corvex::Zuzivaz {
 
+// Returns the pictures of a souvenir. Reports an invalid index, and returns no pictures then.
 const SouvenirAssets& WorldAssets::GetSouvenier(int index) const {
     static const SouvenirAssets none;
     const bool isThere = index >= 0 && index < std::ssize(souveniers);
@@ -13,6 +14,7 @@ const SouvenirAssets& WorldAssets::GetSouvenier(int index) const {
     return isThere ? souveniers[index] : none;
 }
 
+// Finds the pictures of a city's souvenirs. A file lists their names, in the order in which other data refers to them by index.
 WorldAssets LoadWorldAssets(const std::string& cityName) {
     const auto text = Engine::Resources::ReadText("souvenirs/" + cityName + ".json");
     if (!text) throw std::runtime_error("can't find the souvenirs of " + cityName);

@@ -32,14 +32,14 @@ bool IsOnScreen(std::string_view scene) {
     return DataFramework::Get<ScreenObserver>()->GetCurrentSceneName() == scene;
 }
 
-CityAddressable GetCity(int cityId) { return CityAddressable(GetConfiguration().GetCityName(cityId)); }
+CityAddressable GetCityAddress(int cityId) { return CityAddressable(GetConfiguration().GetCityName(cityId)); }
 
 TileSetAddressable GetUserSelectedTileSet() {
     return TileSetAddressable(GetConfiguration().GetUserSelectedTileSetName());
 }
 
 template <class T>
-Addressable Share(T kind) {
+Addressable ShareAddress(T kind) {
     return std::make_shared<const T>(std::move(kind));
 }
 
@@ -47,6 +47,7 @@ Addressable Share(T kind) {
 
 // --- Catalog
 
+// Opens the catalog of content. After that, looks for a new one whenever the server has sent a new configuration.
 Engine::Routine ZuzivazAddressableManager::Initialize() {
     UpdateInternalIdTransform();
     co_await AddressableManager::Initialize();
@@ -55,6 +56,7 @@ Engine::Routine ZuzivazAddressableManager::Initialize() {
     }
 }
 
+// The configuration can move the catalog and all packages to another address. `internalIdTransform` replaces the built-in one.
 void ZuzivazAddressableManager::UpdateInternalIdTransform() {
     internalIdTransform = {};
     Engine::Guard([this] {
@@ -66,13 +68,20 @@ void ZuzivazAddressableManager::UpdateInternalIdTransform() {
     });
 }
 
+// The configuration may name another address for content, so this is the time to look for updates. Also starts to use translations
+// that were downloaded since the last time.
 void ZuzivazAddressableManager::OnServerConfigurationsLoaded() {
     const auto texts = GetFallbackAsset<LocalizationAddressable>();
-    if (texts && std::exchange(handledTexts, texts) != texts) AddTexts(*texts);
+    if (texts && texts != handledTexts) {
+        handledTexts = texts;
+        AddTexts(*texts);
+    }
     UpdateInternalIdTransform();
     if (IsActiveAndEnabled()) CheckForCatalogUpdates();
 }
 
+// Deletes the catalog on the phone if the configuration asks for it with a higher "purge version" than last time. The game then
+// downloads it again.
 void ZuzivazAddressableManager::ResetCatalog() {
     const auto* configuration = DataFramework::Get<GameConfigBehaviour>().Get();
     const int version = configuration->GetConfigValue(&ConfigurationDelta::catalogPurgeVersion).value_or(0);
@@ -88,14 +97,14 @@ void ZuzivazAddressableManager::ResetCatalog() {
 // Returns true if the city is on the device. An older version of the city is enough, unless the configuration has more levels than
 // that version.
 bool ZuzivazAddressableManager::HasCity(int cityId) const {
-    const CityAddressable address = GetCity(cityId);
+    const CityAddressable address = GetCityAddress(cityId);
     if (!IsOnDevice(address.GetAddress())) return false;
     const auto* city = GetConfiguration().GetCity(cityId);
     if (!city || GetContent().GetMissingBytes({address.GetAddress()}) == 0) return true;
-    int levels = 0;
-    const auto count = [&](const std::string& world) { levels = Zuzivaz::CountLevels(world); };
-    Engine::Guard([&] { GetContent().LookInto(address.GetCityDataAssetAddress(), count); });
-    return levels >= city->levelCount;
+    int levelsOnDevice = 0;
+    const auto countLevels = [&](const std::string& world) { levelsOnDevice = Zuzivaz::CountLevels(world); };
+    Engine::Guard([&] { GetContent().LookInto(address.GetCityDataAssetAddress(), countLevels); });
+    return levelsOnDevice >= city->levelCount;
 }
 
 bool ZuzivazAddressableManager::InitializationRequirementsFulfilled() const { return GetPlayer().IsInitialized(); }
@@ -110,22 +119,24 @@ Addressables ZuzivazAddressableManager::GetAddressablesToDownload() const {
     Addressables missing;
     const int city = GetPlayer().GetProgress().GetMaxWorld();
     // If the player has finished the last city, the configuration has no city with this number.
-    if (GetConfiguration().GetCity(city) && !HasCity(city)) missing.push_back(Share(GetCity(city)));
-    if (!IsOnDevice(GetUserSelectedTileSet().GetAddress())) missing.push_back(Share(GetUserSelectedTileSet()));
+    if (GetConfiguration().GetCity(city) && !HasCity(city)) missing.push_back(ShareAddress(GetCityAddress(city)));
+    if (!IsOnDevice(GetUserSelectedTileSet().GetAddress())) missing.push_back(ShareAddress(GetUserSelectedTileSet()));
     return missing;
 }
 
+// Returns the next city, so that the player can go on there without a download. Returns nothing on mobile data.
 Addressables ZuzivazAddressableManager::GetAddressablesToPreload() const {
     const int next = GetPlayer().GetProgress().GetMaxWorld() + 1;
     if (!GetConfiguration().GetCity(next)) return {};   // the player is already in the last city
     if (!Engine::Platform::IsOnWifi()) return {};
-    return {Share(GetCity(next))};
+    return {ShareAddress(GetCityAddress(next))};
 }
 
 bool ZuzivazAddressableManager::IsLowMemoryReleasableKey(const std::string& key) const {
     return std::ranges::none_of(keptOnLowMemory, [&](std::string_view prefix) { return key.starts_with(prefix); });
 }
 
+// Returns what the player needs now, so it stays in memory: the selected city and tile set, and during a level also its background.
 // The signs of the world map aren't in this list, because WorldMapMenu registers them itself.
 std::set<std::string> ZuzivazAddressableManager::GetAddressesToStay() const {
     if (!DataFramework::Get<GameConfigBehaviour>()->GetGameConfiguration()) return {};
@@ -140,14 +151,16 @@ std::set<std::string> ZuzivazAddressableManager::GetAddressesToStay() const {
                           GetUserSelectedTileSet().GetTileSetIconSpriteAddress()});
         if (isInLevel) addresses.insert(tileSet.GetTileSetBackgroundTemplateAddress());
     }
-    if (const auto& index = GetPlayer().GetNonPersistent().addressableWorldLevelIndex) {
-        addresses.insert(GetCity(index->worldIndex).GetCityDataAssetAddress());
+    // A tile set event borrows levels from other cities.
+    if (const auto& eventLevel = GetPlayer().GetNonPersistent().addressableWorldLevelIndex) {
+        addresses.insert(GetCityAddress(eventLevel->worldIndex).GetCityDataAssetAddress());
     }
     return addresses;
 }
 
 // --- Pictures
 
+// Shows a picture as soon as it is loaded. `canApply` can reject it, for example if the image has to show another one by then.
 void ZuzivazAddressableManager::LoadOnImage(const std::string& address, const Engine::Handle<Engine::Image>& image,
                                             CanApply canApply) {
     if (!image) return;
@@ -157,8 +170,8 @@ void ZuzivazAddressableManager::LoadOnImage(const std::string& address, const En
         image->SetSprite(sprite);
         image->SetEnabled(true);
     };
-    if (const auto loaded = FindLoaded<Engine::Sprite>(address)) show(loaded);
-    LoadAddressableAsset<Engine::Sprite>(address, show);
+    if (const auto loaded = FindLoaded<Engine::Sprite>(address)) show(loaded);   // avoids an empty image in the first frame
+    LoadAddressableAsset<Engine::Sprite>(address, show);                         // also keeps the picture loaded
 }
 
 }  // namespace Corvex
